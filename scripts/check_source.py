@@ -1,0 +1,58 @@
+"""Checks that compilers don't make: includes that point to a higher layer, and habits that this code avoids."""
+import re
+import subprocess
+import sys
+
+LAYERS = ["core", "engine", "platform", "game", "ui", "tools", "app"]
+
+
+def sources(*folders):
+    names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], capture_output=True, text=True)
+    for name in names.stdout.splitlines():
+        if name.endswith((".h", ".cpp")):
+            with open(name, encoding="utf-8") as file:
+                yield name, file.read().splitlines()
+
+
+def may_include(name, included):
+    layer, other = name.split("/")[1], included.split("/")[0]
+    if other not in LAYERS and other != "backend":
+        return True
+    if layer == "backend" or name.startswith("src/game/data/"):
+        return other == "core" or included.startswith("game/data/") or (layer == other == "backend")
+    return other != "backend" and LAYERS.index(other) <= LAYERS.index(layer)
+
+
+def check_layers():
+    for name, lines in sources("src"):
+        for number, line in enumerate(lines, 1):
+            include = re.match(r'#include "([^"]+)"', line)
+            if include and not may_include(name, include[1]):
+                yield f"{name}:{number}: {name.split('/')[1]} can't include {include[1]}"
+
+
+HABITS = [
+    (r"\bstd::(format|cout|ostringstream|stringstream)\b", ("src/",), "texts come from Format and the log"),
+    (r"\bstd::sort\b", ("src/platform", "src/game", "src/ui", "src/tools"), "Sort is safe with comparers that contradict themselves"),
+    (r"\b(rand|srand)\(|std::mt19937|std::random_device", ("src/", "content/"), "random numbers come from Random"),
+    (r"co_await.*\[[^\]]*\]\s*\(", ("src/", "tests/"), "g++ 12 copies closures in a co_await line badly: name the lambda on the line before"),
+]
+
+
+def check_style():
+    for name, lines in sources("src", "content", "tests"):
+        for number, line in enumerate(lines, 1):
+            for pattern, folders, reason in HABITS:
+                if name.startswith(folders) and re.search(pattern, line.split("//")[0]):
+                    if "Until([" in line and "co_await" in pattern:
+                        continue  # Until checks its own closures
+                    yield f"{name}:{number}: {reason}"
+
+
+def main():
+    faults = list({"layers": check_layers, "style": check_style}[sys.argv[1]]())
+    print("\n".join(faults) if faults else f"{sys.argv[1]}: nothing to report")
+    sys.exit(bool(faults))
+
+
+main()

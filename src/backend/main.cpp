@@ -1,0 +1,7 @@
+// The backend's program.
+#include <cstdio>
+
+int main() {
+    std::puts("not built yet: the backend");
+    return 1;
+}

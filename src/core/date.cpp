@@ -1,0 +1,79 @@
+#include "core/date.h"
+
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+
+namespace torvex {
+namespace {
+
+// Reads a number of exactly that many digits from the front of a text.
+bool TakeDigits(std::string_view& text, size_t digits, int& value) {
+    if (text.size() < digits) return false;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + digits, value);
+    if (error != std::errc() || end != text.data() + digits || text[0] == '-') return false;
+    text.remove_prefix(digits);
+    return true;
+}
+
+bool Take(std::string_view& text, char c) {
+    if (!text.starts_with(c)) return false;
+    text.remove_prefix(1);
+    return true;
+}
+
+constexpr int64_t kTicksPerDay = 86'400 * Duration::kTicksPerSecond;
+constexpr int64_t kEpochDay = DateTime::kUnixEpoch / kTicksPerDay;
+
+}  // namespace
+
+std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
+    int year, month, day, hour = 0, minute = 0, second = 0;
+    if (!TakeDigits(text, 4, year) || !Take(text, '-') || !TakeDigits(text, 2, month) || !Take(text, '-') ||
+        !TakeDigits(text, 2, day))
+        return std::nullopt;
+    int64_t fraction = 0;
+    if (Take(text, 'T')) {
+        if (!TakeDigits(text, 2, hour) || !Take(text, ':') || !TakeDigits(text, 2, minute))
+            return std::nullopt;
+        if (Take(text, ':') && !TakeDigits(text, 2, second)) return std::nullopt;
+        if (Take(text, '.')) {
+            int digit, count = 0;
+            for (; TakeDigits(text, 1, digit); ++count)
+                if (count < 7) fraction = fraction * 10 + digit;
+            if (count == 0) return std::nullopt;
+            for (; count < 7; ++count) fraction *= 10;
+        }
+    }
+
+    const std::chrono::year_month_day date{std::chrono::year(year),
+                                           std::chrono::month(static_cast<unsigned>(month)),
+                                           std::chrono::day(static_cast<unsigned>(day))};
+    if (year < 1 || !date.ok() || hour > 23 || minute > 59 || second > 59) return std::nullopt;
+    int64_t ticks = (std::chrono::sys_days(date).time_since_epoch().count() + kEpochDay) * kTicksPerDay +
+                    (hour * 3600LL + minute * 60 + second) * Duration::kTicksPerSecond + fraction;
+
+    if (text.empty()) return DateTime(ticks);
+    if (text == "Z") return DateTime(ticks, Kind::Utc);
+    const int sign = Take(text, '+') ? -1 : Take(text, '-') ? 1 : 0;
+    if (sign == 0 || !TakeDigits(text, 2, hour)) return std::nullopt;
+    minute = 0;
+    if (!text.empty() && ((Take(text, ':'), !TakeDigits(text, 2, minute)) || !text.empty()))
+        return std::nullopt;
+    return DateTime(ticks + sign * (hour * 3600LL + minute * 60) * Duration::kTicksPerSecond, Kind::Utc);
+}
+
+std::string DateTime::ToIso() const {
+    const std::chrono::year_month_day date{
+        std::chrono::sys_days(std::chrono::days(m_ticks / kTicksPerDay - kEpochDay))};
+    const int64_t milliseconds = m_ticks % kTicksPerDay / 10'000;
+    char text[40];
+    std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%03d%s", static_cast<int>(date.year()),
+                  static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()),
+                  static_cast<int>(milliseconds / 3'600'000), static_cast<int>(milliseconds / 60'000 % 60),
+                  static_cast<int>(milliseconds / 1000 % 60), static_cast<int>(milliseconds % 1000),
+                  m_kind == Kind::Utc ? "Z" : "");
+    return text;
+}
+
+}  // namespace torvex

@@ -1,0 +1,46 @@
+// What the program throws when one of its own promises is broken. What happens in normal life (a missing
+// resource, a refused request, a full disk) is returned instead.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+class Error : public std::runtime_error {
+public:
+    explicit Error(const std::string& what) : std::runtime_error(what) {}
+};
+
+// A reference, record or list that should be there is none.
+class NoneError : public Error {
+public:
+    using Error::Error;
+};
+
+// An event or call brought a value of another kind.
+class PayloadError : public Error {
+public:
+    using Error::Error;
+};
+
+// An index or number outside its limits.
+class RangeError : public Error {
+public:
+    using Error::Error;
+};
+
+// A file of the game's content that can't be read as it stands.
+class ContentError : public Error {
+public:
+    using Error::Error;
+};
+
+// "torvex::game::UserCar" of a type, as the compiler writes it.
+template <class T>
+constexpr std::string_view TypeNameOf() {
+    constexpr std::string_view text = __PRETTY_FUNCTION__;
+    constexpr size_t from = text.find("T = ") + 4;
+    return text.substr(from, text.find_first_of(";]", from) - from);
+}
+
+}  // namespace torvex

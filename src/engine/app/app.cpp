@@ -1,0 +1,89 @@
+#include "engine/app/app.h"
+
+#include "engine/app/clock.h"
+#include "engine/app/main_thread.h"
+#include "engine/object/life.h"
+#include "engine/object/scene.h"
+
+namespace torvex {
+namespace {
+
+struct Work {
+    int order;
+    std::function<void()> run;
+};
+std::array<std::vector<Work>, 8> g_work;
+std::optional<int> g_exitCode;
+bool g_isPaused = false;
+
+void Do(FrameStep step) {
+    for (const Work& work : g_work[static_cast<size_t>(step)])
+        Guard(nullptr, "a step of the frame", work.run);
+}
+
+void RunFixedStep() {
+    Clock::SetInFixedStep(true);
+    Do(FrameStep::BeforeFixed);
+    Life::Run(Component::kFixedUpdate, &Component::OnFixedUpdate);
+    Do(FrameStep::Physics);
+    Routines::Run(RoutinePhase::FixedStep);
+    Clock::SetInFixedStep(false);
+}
+
+}  // namespace
+
+void App::On(FrameStep step, int order, std::function<void()> work) {
+    auto& list = g_work[static_cast<size_t>(step)];
+    const auto place = std::upper_bound(list.begin(), list.end(), order,
+                                        [](int o, const Work& other) { return o < other.order; });
+    list.insert(place, {order, std::move(work)});
+}
+
+void App::RunFrame() {
+    Clock::BeginFrame();
+    Do(FrameStep::Outside);
+    MainThread::RunPosted();
+
+    Life::RunStarts();
+    for (int steps = Clock::TakeFixedSteps(); steps > 0; --steps) RunFixedStep();
+    Life::RunStarts();
+
+    Life::Run(Component::kUpdate, &Component::OnUpdate);
+    Routines::Run(RoutinePhase::Frame);
+    Do(FrameStep::Animation);
+    Life::Run(Component::kLateUpdate, &Component::OnLateUpdate);
+    Do(FrameStep::VirtualCameras);
+    Do(FrameStep::Layout);
+    if (!Clock::IsHeadless()) Do(FrameStep::Drawing);
+    Routines::Run(RoutinePhase::EndOfFrame);
+    Do(FrameStep::EndOfFrame);
+
+    Life::EndFrame();
+    Scenes::ChangeIfAsked();
+}
+
+int App::Run() {
+    while (!g_exitCode) RunFrame();
+    Life::TellAll(Component::kAppQuit, [](Component& component) { component.OnAppQuit(); });
+    Life::DestroyChildren(Life::SceneRoot());
+    Life::DestroyChildren(Life::KeptRoot());
+    Life::EndFrame();
+    return *g_exitCode;
+}
+
+void App::Quit(int exitCode) {
+    if (!g_exitCode) g_exitCode = exitCode;
+}
+bool App::IsQuitting() { return g_exitCode.has_value(); }
+
+void App::SetPaused(bool isPaused) {
+    if (g_isPaused == isPaused) return;
+    g_isPaused = isPaused;
+    Life::TellAll(Component::kAppPause, [&](Component& component) { component.OnAppPause(isPaused); });
+}
+bool App::IsPaused() { return g_isPaused; }
+void App::TellLowMemory() {
+    Life::TellAll(Component::kLowMemory, [](Component& component) { component.OnLowMemory(); });
+}
+
+}  // namespace torvex

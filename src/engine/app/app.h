@@ -1,0 +1,37 @@
+// The frame: one list of steps, the same for every part of the engine.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+// What runs in a frame, in this order. Parts of the engine add their work to a step; components get the notices.
+enum class FrameStep : uint8_t {
+    Outside,         // window and input events; then posted work
+    BeforeFixed,     // once per fixed step, before OnFixedUpdate
+    Physics,         // once per fixed step, after OnFixedUpdate
+    Animation,       // timelines, then animators, then their clip events
+    VirtualCameras,  // after OnLateUpdate
+    Layout,          // of the UI, then its meshes
+    Drawing,         // not in a headless run
+    EndOfFrame,
+};
+
+class App {
+public:
+    // Within a step, work with a lower order runs first.
+    static void On(FrameStep step, int order, std::function<void()> work);
+
+    // Runs frames until Quit. The exit code.
+    static int Run();
+    static void RunFrame();
+    static void Quit(int exitCode = 0);
+    static bool IsQuitting();
+
+    // The window went to the background, or came back.
+    static void SetPaused(bool isPaused);
+    static bool IsPaused();
+    static void TellLowMemory();
+};
+
+}  // namespace torvex

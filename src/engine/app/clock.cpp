@@ -1,0 +1,95 @@
+#include "engine/app/clock.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+namespace torvex {
+namespace {
+
+using Steady = std::chrono::steady_clock;
+
+struct State {
+    bool headless = false;
+    int64_t frame = 0;
+    float scale = 1, step = 0, unscaledStep = 0;
+    double time = 0, realTime = 0;
+    double fixedTime = 0;  // game time that fixed steps have covered
+    bool inFixedStep = false;
+    Steady::time_point last = Steady::now();
+    double startUtc = 0;  // Unix seconds
+};
+State g_clock;
+std::atomic<int> g_holds = 0;
+
+double SystemUtc() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+int64_t Clock::Frame() { return g_clock.frame; }
+float Clock::Step() { return g_clock.inFixedStep ? kFixedStep : g_clock.step; }
+double Clock::Time() { return g_clock.inFixedStep ? g_clock.fixedTime : g_clock.time; }
+float Clock::UnscaledStep() { return g_clock.unscaledStep; }
+double Clock::RealTime() { return g_clock.realTime; }
+float Clock::Scale() { return g_clock.scale; }
+void Clock::SetScale(float scale) { g_clock.scale = std::max(0.0f, scale); }
+bool Clock::IsHeadless() { return g_clock.headless; }
+
+DateTime Clock::UtcNow() {
+    return DateTime::FromUnixSeconds(g_clock.headless ? g_clock.startUtc + g_clock.realTime : SystemUtc());
+}
+
+Clock::Hold::Hold() { ++g_holds; }
+Clock::Hold::~Hold() { --g_holds; }
+bool Clock::IsHeld() { return g_holds > 0; }
+
+void Clock::Start(bool headless) {
+    g_clock = {};
+    g_clock.headless = headless;
+    g_clock.startUtc = SystemUtc();
+}
+
+void Clock::BeginFrame() {
+    float length = kHeadlessFrame;
+    if (!g_clock.headless) {
+        const auto now = Steady::now();
+        length = std::chrono::duration<float>(now - g_clock.last).count();
+        g_clock.last = now;
+    } else if (IsHeld()) {
+        // Sleeps in short pieces, so that an answer ends the waiting at once.
+        const auto due =
+            g_clock.last + std::chrono::duration_cast<Steady::duration>(std::chrono::duration<float>(length));
+        while (IsHeld() && Steady::now() < due) std::this_thread::sleep_for(std::chrono::microseconds(200));
+        g_clock.last = Steady::now();
+    } else {
+        g_clock.last = Steady::now();
+    }
+
+    ++g_clock.frame;
+    g_clock.unscaledStep = std::max(length, 0.0001f);
+    g_clock.realTime += g_clock.unscaledStep;
+    g_clock.step = std::min(g_clock.unscaledStep, kLongestStep) * g_clock.scale;
+    g_clock.time += g_clock.step;
+}
+
+int Clock::TakeFixedSteps() {
+    if (g_clock.scale == 0) return 0;
+    // The small share keeps a step from slipping into the next frame by rounding.
+    const int due = static_cast<int>((g_clock.time - g_clock.fixedTime) / kFixedStep + 1e-4);
+    return std::max(due, 0);
+}
+
+void Clock::SetInFixedStep(bool inside) {
+    if (inside) g_clock.fixedTime += kFixedStep;
+    g_clock.inFixedStep = inside;
+}
+
+void Stopwatch::Restart() { m_start = Steady::now().time_since_epoch().count(); }
+double Stopwatch::Seconds() const {
+    return std::chrono::duration<double>(Steady::duration(Steady::now().time_since_epoch().count() - m_start))
+        .count();
+}
+
+}  // namespace torvex

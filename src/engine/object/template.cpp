@@ -1,0 +1,365 @@
+#include "engine/object/template.h"
+
+#include "core/files.h"
+#include "core/log.h"
+#include "engine/app/main_thread.h"
+#include "engine/object/layers.h"
+#include "engine/object/life.h"
+
+namespace torvex {
+
+// A field with its value, ready to be copied. References are wired once the whole tree stands.
+struct FieldValue {
+    size_t offset;  // from the start of the component
+    const Shape* shape;
+    std::shared_ptr<void> value;
+};
+
+struct Wire {
+    size_t offset;
+    Trail trail;  // inside the field
+    const Shape* shape;
+    std::string path;       // of the node
+    std::string component;  // its type; empty when the field's own type tells
+    int line;
+};
+
+struct Template::Part {
+    const Type* type = nullptr;
+    bool isEnabled = true;
+    std::vector<FieldValue> fields;
+    std::vector<Wire> wires;
+};
+
+struct Template::Item {
+    std::string name, tag;
+    int layer = 0;
+    bool hasLayer = false, isActive = true;
+    std::optional<Vector3> position, scale;
+    std::optional<Quaternion> rotation;
+    std::vector<Part> parts;
+    std::vector<Item> children;
+
+    Shared<Template> nested;                            // this node is another template, with changes
+    std::vector<std::pair<std::string, Part>> changes;  // node path, and fields of one component there
+    std::string file;
+};
+
+namespace {
+
+using Item = Template::Item;
+using Part = Template::Part;
+
+struct Parser {
+    std::string file;
+    Template::Report report;
+
+    void Fault(const Yaml& at, const std::string& what) const { report(file, at.line, what); }
+
+    template <class T>
+    std::optional<T> ReadAs(const Yaml& from) const {
+        T value{};
+        YamlReader reader([&](int line, const std::string& what) { report(file, line, what); });
+        return reader.Read(from, ShapeOf<T>(), &value) ? std::optional(value) : std::nullopt;
+    }
+
+    // "Glow/CarLights.EnableHeadlights": node path, component and operation.
+    static std::array<std::string, 3> SplitCall(std::string_view text) {
+        const size_t dot = text.rfind('.');
+        const std::string_view target = text.substr(0, dot == text.npos ? 0 : dot);
+        const size_t slash = target.rfind('/');
+        const size_t from = slash == target.npos ? 0 : slash + 1;
+        return {std::string(target.substr(0, slash == target.npos ? 0 : std::max<size_t>(slash, 1))),
+                std::string(target.substr(from)), std::string(text.substr(dot == text.npos ? 0 : dot + 1))};
+    }
+
+    void ReadAction(const Yaml& from, Action& action,
+                    const std::function<void(std::string path, std::string component)>& wire) const {
+        const Yaml* call = from.IsText() ? &from : from.Find("call");
+        if (!call)
+            return Fault(from, "an action is written as Component.Operation, or as {call: …, with: …}");
+        const auto [path, component, operation] = SplitCall(call->text);
+        const Type* type = FindType(component);
+        if (!type) return Fault(*call, "there is no component " + component + MeantType(component));
+        const Operation* known = type->FindOperation(operation);
+        if (!known) {
+            std::vector<std::string> names;
+            for (const Type* t = type; t; t = t->base)
+                for (const Operation& o : t->operations) names.push_back(o.name);
+            const auto nearest = NearestName(operation, names);
+            return Fault(
+                *call, component + " has no operation " + operation + (nearest ? "; " + *nearest + "?" : ""));
+        }
+        action.m_operation = operation;
+        if (const Yaml* with = from.Find("with")) {
+            if (!known->argument) return Fault(*with, component + "." + operation + " takes nothing");
+            const std::shared_ptr<void> value = known->argument->make();
+            YamlReader reader([&](int line, const std::string& what) { report(file, line, what); });
+            if (reader.Read(*with, *known->argument, value.get()))
+                action.m_argument = known->argument->box(value.get());
+        }
+        wire(path, component);
+    }
+
+    static std::string MeantType(const std::string& wanted) {
+        std::vector<std::string> names;
+        for (const Type* type : AllTypes())
+            if (type->makeObject) names.push_back(type->name);
+        const auto nearest = NearestName(wanted, names);
+        return nearest ? "; " + *nearest + "?" : "";
+    }
+
+    void ReadField(const Yaml& name, const std::string& key, const Yaml& from, Part& part) const {
+        if (key == "enabled") {
+            part.isEnabled = ReadAs<bool>(from).value_or(true);
+            return;
+        }
+        const size_t kOrigin = 4096;  // any address: only the distance counts
+        void* owner = reinterpret_cast<void*>(kOrigin);
+        const Field* field = part.type->FindField(key, &owner);
+        if (!field) {
+            std::vector<std::string> names;
+            for (const Type* t = part.type; t; t = t->base)
+                for (const Field& known : t->fields) names.push_back(known.name);
+            const auto nearest = NearestName(key, names);
+            return Fault(name,
+                         part.type->name + " has no field " + key + (nearest ? "; " + *nearest + "?" : ""));
+        }
+        FieldValue value{reinterpret_cast<size_t>(field->In(owner)) - kOrigin, field->shape,
+                         field->shape->make()};
+        if (IsActions(*field->shape)) {
+            ReadActions(from, value, part);
+        } else {
+            YamlReader reader([&](int line, const std::string& what) { report(file, line, what); });
+            reader.onReference = [&](const Yaml& at, const Shape& shape, const Trail& trail) {
+                if (!at.text.empty())
+                    part.wires.push_back({value.offset, trail, &shape, at.text, "", at.line});
+            };
+            if (!reader.Read(from, *field->shape, value.value.get())) return;
+        }
+        part.fields.push_back(std::move(value));
+    }
+
+    static bool IsActions(const Shape& shape) {
+        return &shape == &ShapeOf<Action>() || &shape == &ShapeOf<std::vector<Action>>();
+    }
+    void ReadActions(const Yaml& from, FieldValue& value, Part& part) const {
+        const bool isList = &ShapeOf<std::vector<Action>>() == value.shape;
+        std::vector<Yaml> entries =
+            isList && from.kind == Yaml::Kind::Sequence ? from.items : std::vector<Yaml>{from};
+        for (size_t i = 0; i < entries.size(); ++i) {
+            void* place = isList ? value.shape->add(value.value.get(), nullptr) : value.value.get();
+            ReadAction(entries[i], *static_cast<Action*>(place),
+                       [&](std::string path, std::string component) {
+                           Trail trail;
+                           if (isList) trail.steps.push_back({value.shape, i});
+                           trail.steps.push_back({nullptr, offsetof(Action, m_target)});
+                           part.wires.push_back({value.offset, trail, &ShapeOf<Ref<Component>>(),
+                                                 std::move(path), std::move(component), entries[i].line});
+                       });
+        }
+    }
+
+    // "BoostButton", "BoostButton: {…}"
+    void ReadPart(const Yaml& from, Item& item) const {
+        const std::string& name = from.IsText()          ? from.text
+                                  : from.entries.empty() ? from.text
+                                                         : from.entries[0].first;
+        if (from.entries.size() > 1) return Fault(from, "each component stands on a line of its own");
+        const Type* type = FindType(name);
+        if (!type || !type->makeObject) return Fault(from, "there is no component " + name + MeantType(name));
+        Part part;
+        part.type = type;
+        if (!from.IsText())
+            for (const auto& [key, value] : from.entries[0].second.entries)
+                ReadField(value, key, value, part);
+        item.parts.push_back(std::move(part));
+    }
+
+    // "Image.m_tint", "Fill/Image.m_tint"
+    void ReadChange(const std::string& key, const Yaml& from, Item& item) const {
+        const auto [path, component, field] = SplitCall(key);
+        const Type* type = FindType(component);
+        if (!type) return Fault(from, "there is no component " + component + MeantType(component));
+        Part part;
+        part.type = type;
+        ReadField(from, field, from, part);
+        item.changes.emplace_back(path, std::move(part));
+    }
+
+    Item Read(const Yaml& from) const {
+        Item item;
+        item.file = file;
+        if (const Yaml* nested = from.Find("template")) {
+            item.nested = Resources::Load<Template>(nested->text);
+            if (!item.nested)
+                Fault(*nested, "there is no template " + nested->text);
+            else
+                item.name = item.nested->TopName();
+        }
+        for (const auto& [key, value] : from.entries) {
+            if (key == "node")
+                item.name = value.text;
+            else if (key == "template")
+                continue;
+            else if (key == "tag")
+                item.tag = value.text;
+            else if (key == "active")
+                item.isActive = ReadAs<bool>(value).value_or(true);
+            else if (key == "position")
+                item.position = ReadAs<Vector3>(value);
+            else if (key == "scale")
+                item.scale = ReadAs<Vector3>(value);
+            else if (key == "rotation")
+                item.rotation = ReadAs<Quaternion>(value);
+            else if (key == "layer") {
+                const auto layer = Layers::Find(value.text);
+                if (!layer) Fault(value, "there is no layer " + value.text);
+                item.layer = layer.value_or(0);
+                item.hasLayer = layer.has_value();
+            } else if (key == "parts") {
+                for (const Yaml& part : value.items) ReadPart(part, item);
+            } else if (key == "children") {
+                for (const Yaml& child : value.items) item.children.push_back(Read(child));
+            } else if (key == "set") {
+                for (const auto& [name, change] : value.entries) ReadChange(name, change, item);
+            } else {
+                const auto nearest =
+                    NearestName(key, {"node", "template", "tag", "active", "position", "scale", "rotation",
+                                      "layer", "parts", "children", "set"});
+                Fault(value, "a node has no " + key + (nearest ? "; " + *nearest + "?" : ""));
+            }
+        }
+        return item;
+    }
+};
+
+// ---------------------------------------------------------------- building
+
+struct Wiring {
+    Component* component;
+    const Wire* wire;
+    Node* from;  // where the path begins
+    const std::string* file;
+};
+
+void Fill(Component& component, const Part& part, Node& from, const std::string& file,
+          std::vector<Wiring>& wiring) {
+    char* owner = static_cast<char*>(dynamic_cast<void*>(&component));
+    for (const FieldValue& field : part.fields) field.shape->assign(owner + field.offset, field.value.get());
+    for (const Wire& wire : part.wires) wiring.push_back({&component, &wire, &from, &file});
+    if (!part.isEnabled) component.SetEnabled(false);
+}
+
+void Change(Node& top, const Item& item, const std::string& path, const Part& part,
+            std::vector<Wiring>& wiring) {
+    const Ref<Node> node = top.FindNode(path);
+    if (!node) return LogContentFault(item.file, 0, item.name + " has no node " + path);
+    for (Component* component : node->Components())
+        if (component->GetType().Is(*part.type)) return Fill(*component, part, *node, item.file, wiring);
+    LogContentFault(item.file, 0, node->Path() + " has no " + part.type->name);
+}
+
+Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
+    if (item.hasLayer) layer = item.layer;
+    Node* node = item.nested ? item.nested->Build(layer) : Life::MakeSleeping(item.name);
+    if (item.nested) node->SetName(item.name);
+    if (!item.tag.empty()) node->SetTag(item.tag);
+    if (item.hasLayer || !item.nested) node->SetLayer(layer);
+    if (!item.isActive) Life::SetActiveSelf(*node, false);
+    if (item.position) node->SetLocalPosition(*item.position);
+    if (item.rotation) node->SetLocalRotation(*item.rotation);
+    if (item.scale) node->SetLocalScale(*item.scale);
+
+    for (const Part& part : item.parts)
+        Fill(*Life::AddSleeping(*node, *part.type), part, *node, item.file, wiring);
+    for (const Item& child : item.children) Life::AddChild(*node, *BuildItem(child, layer, wiring));
+    for (const auto& [path, part] : item.changes) Change(*node, item, path, part, wiring);
+    return node;
+}
+
+void Connect(const Wiring& wiring) {
+    const Wire& wire = *wiring.wire;
+    const auto fault = [&](const std::string& what) { LogContentFault(*wiring.file, wire.line, what); };
+    const Ref<Node> node = wiring.from->FindNode(wire.path);
+    if (!node)
+        return fault(wiring.component->GetType().name + " looks for a node " + wire.path +
+                     " that isn't there");
+
+    void* value = wire.trail.From(static_cast<char*>(dynamic_cast<void*>(wiring.component)) + wire.offset);
+    const Type* wanted = wire.component.empty() ? nullptr : FindType(wire.component);
+    if (!wanted && wire.shape->setObject(value, node.Get())) return;
+    for (Component* component : node->Components())
+        if ((!wanted || component->GetType().Is(*wanted)) && wire.shape->setObject(value, component)) return;
+    fault(node->Name() + " holds no " +
+          (wanted             ? wanted->name
+           : wire.shape->type ? wire.shape->type().name
+                              : std::string(wire.shape->name)));
+}
+
+}  // namespace
+
+DESCRIBE_VALUE(Action) {}
+
+void Action::Invoke(const Value& argument) const {
+    if (!m_target) return;
+    void* owner = dynamic_cast<void*>(m_target.Get());
+    if (const Operation* operation = m_target->GetType().FindOperation(m_operation, &owner))
+        Guard(m_target.Get(), m_operation.c_str(),
+              [&] { operation->call(owner, operation->argument ? argument : Value()); });
+}
+
+void InvokeAll(const std::vector<Action>& actions) {
+    for (const Action& action : std::vector(actions))
+        action.Invoke();  // an action may destroy the list's owner
+}
+void InvokeAll(const std::vector<Action>& actions, const Value& argument) {
+    for (const Action& action : std::vector(actions))
+        action.Invoke(action.m_argument.IsNothing() ? argument : action.m_argument);
+}
+
+void LogContentFault(const std::string& file, int line, const std::string& what) {
+    const std::string name = file.substr(file.rfind('/') + 1);
+    LogError(name + (line > 0 ? ":" + std::to_string(line) : "") + ": " + what);
+}
+
+Template::Template() = default;
+Template::~Template() = default;
+
+Shared<Template> Template::FromYaml(const Yaml& root, const std::string& file, const Report& report) {
+    const auto made = Make<Template>();
+    made->m_top = std::make_unique<Item>(Parser{file, report}.Read(root));
+    return made;
+}
+
+Shared<Template> Template::FromFile(const std::string& path) {
+    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentFault);
+}
+
+const std::string& Template::TopName() const { return m_top->name; }
+
+Node* Template::Build(int layer) const {
+    std::vector<Wiring> wiring;
+    Node* top = BuildItem(*m_top, layer, wiring);
+    for (const Wiring& one : wiring) Connect(one);
+    return top;
+}
+
+Ref<Node> Instantiate(const Template& source, Ref<Node> parent) {
+    Node* node = source.Build();
+    Life::Settle(*node, parent ? *parent : Life::SceneRoot());
+    return node->IsAlive() ? node : nullptr;
+}
+
+Ref<Node> Instantiate(const std::string& name, Ref<Node> parent) {
+    const Shared<Template> source = Resources::Load<Template>(name);
+    return source ? Instantiate(*source, parent) : nullptr;
+}
+
+Answer<Shared<Template>> LoadTemplate(const std::string& name) {
+    const Answer<Shared<Template>> answer;
+    MainThread::Post([answer, name] { answer.Give(Resources::Load<Template>(name)); });
+    return answer;
+}
+
+}  // namespace torvex

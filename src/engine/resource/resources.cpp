@@ -1,0 +1,103 @@
+#include "engine/resource/resources.h"
+
+#include <filesystem>
+
+#include "core/files.h"
+#include "core/log.h"
+#include "core/yaml.h"
+
+namespace torvex {
+namespace {
+
+using ByName = std::map<std::string, std::string, std::less<>>;
+std::map<std::string, ByName, std::less<>> g_files;
+std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
+
+}  // namespace
+
+DESCRIBE(DataAsset, Record) {}
+
+void Resources::Index(const std::vector<std::string>& folders) {
+    namespace fs = std::filesystem;
+    g_files.clear();
+    for (const std::string& folder : folders) {
+        if (!fs::is_directory(folder)) continue;
+        for (const auto& kind : fs::directory_iterator(folder)) {
+            if (!kind.is_directory()) continue;
+            ByName& names = g_files[kind.path().filename().string()];
+            for (const auto& file : fs::recursive_directory_iterator(kind.path())) {
+                if (!file.is_regular_file()) continue;
+                const std::string name = file.path().stem().string();
+                const auto [known, isNew] = names.emplace(name, file.path().string());
+                const bool isSameFolder = known->second.starts_with(folder + "/");
+                if (!isNew && isSameFolder)
+                    LogWarning("two " + kind.path().filename().string() + " are called " + name + ": " +
+                               known->second + " and " + file.path().string());
+            }
+        }
+    }
+}
+
+std::string Resources::PathOf(std::string_view kind, std::string_view name) {
+    const auto files = g_files.find(kind);
+    if (files == g_files.end()) return "";
+    const auto file = files->second.find(name);
+    return file == files->second.end() ? "" : file->second;
+}
+
+std::vector<std::string> Resources::Names(std::string_view kind) {
+    std::vector<std::string> names;
+    if (const auto files = g_files.find(kind); files != g_files.end())
+        for (const auto& [name, path] : files->second) names.push_back(name);
+    return names;
+}
+
+Shared<Resource> Resources::LoadAny(std::string_view kind, const std::string& name, Loader load) {
+    Shared<Resource>& resource = g_loaded[{std::string(kind), name}];
+    if (resource) return resource;
+    const std::string path = PathOf(kind, name);
+    if (path.empty()) {
+        const auto nearest = NearestName(name, Names(kind));
+        LogError("there is no " + name + " among the " + std::string(kind) +
+                 (nearest ? "; " + *nearest + "?" : ""));
+        return nullptr;
+    }
+    try {
+        Shared<Resource> loaded = load(path);
+        if (loaded) loaded->SetName(name);
+        return g_loaded[{std::string(kind), name}] = loaded;  // loading may have loaded others
+    } catch (const std::exception& error) {
+        LogError(path + ": " + error.what());
+        return nullptr;
+    }
+}
+
+void Resources::ReportOtherType(const std::string& name, const Resource& found, std::string_view wanted) {
+    LogError(name + " is a " + found.GetType().name + ", not a " + std::string(wanted));
+}
+
+void Resources::UnloadUnused() {
+    // One freed resource may have been the last to hold another.
+    while (std::erase_if(g_loaded,
+                         [](const auto& entry) { return !entry.second || entry.second.IsOnlyOwner(); }) > 0) {
+    }
+}
+
+Shared<DataAsset> DataAsset::FromFile(const std::string& path) {
+    const Yaml file = ParseYaml(ReadFile(path).value_or(""), path);
+    if (file.entries.size() != 1) throw ContentError("one type with its fields is expected");
+    const auto& [name, members] = file.entries[0];
+    const Type* type = FindType(name);
+    if (!type || !type->Is(StaticType()) || !type->makeRecord)
+        throw ContentError("line 1: " + name + " is no kind of data");
+
+    const Shared<Record> asset(type->makeRecord());
+    YamlReader reader([&](int line, const std::string& what) {
+        LogError(path + ":" + std::to_string(line) + ": " + what);
+    });
+    reader.ReadMembers(members, *type, dynamic_cast<void*>(asset.Get()));
+    asset->AfterReading();
+    return asset.As<DataAsset>();
+}
+
+}  // namespace torvex
