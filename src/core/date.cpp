@@ -28,15 +28,15 @@ constexpr int64_t kEpochDay = DateTime::kUnixEpoch / kTicksPerDay;
 }  // namespace
 
 std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
-    int year, month, day, hour = 0, minute = 0, second = 0;
-    if (!TakeDigits(text, 4, year) || !Take(text, '-') || !TakeDigits(text, 2, month) || !Take(text, '-') ||
-        !TakeDigits(text, 2, day))
-        return std::nullopt;
+    int year, month = 1, day = 1, hour = 0, minute = 0, second = 0;
+    if (!TakeDigits(text, 4, year)) return std::nullopt;
+    if (!text.empty() && (!Take(text, '-') || !TakeDigits(text, 2, month))) return std::nullopt;
+    if (!text.empty() && (!Take(text, '-') || !TakeDigits(text, 2, day))) return std::nullopt;
     int64_t fraction = 0;
-    if (Take(text, 'T')) {
-        if (!TakeDigits(text, 2, hour) || !Take(text, ':') || !TakeDigits(text, 2, minute))
+    if (!text.empty()) {
+        if (!Take(text, 'T') || !TakeDigits(text, 2, hour) || !Take(text, ':') ||
+            !TakeDigits(text, 2, minute) || !Take(text, ':') || !TakeDigits(text, 2, second))
             return std::nullopt;
-        if (Take(text, ':') && !TakeDigits(text, 2, second)) return std::nullopt;
         if (Take(text, '.')) {
             int digit, count = 0;
             for (; TakeDigits(text, 1, digit); ++count)

@@ -43,7 +43,8 @@ public:
         return DateTime(kUnixEpoch + Duration::FromSeconds(seconds).Ticks(), Kind::Utc);
     }
 
-    // "2026-12-24T18:30:00.125Z": date, time, up to seven digits of a fraction, and Z or an offset, which gives UTC.
+    // "2026-12-24T18:30:00.125Z": date, time, a fraction of which seven digits count, and Z or an offset, which
+    // gives UTC. "2026", "2026-12" or "2026-12-24" give the first moment of it.
     static std::optional<DateTime> ParseIso(std::string_view text);
     std::string ToIso() const;  // with milliseconds, and Z when UTC
 

@@ -95,7 +95,8 @@ template <class T, class Base>
 Type MakeType() {
     Type type;
     type.fullName = TypeNameOf<T>();
-    type.name = type.fullName.substr(type.fullName.rfind(':') + 1);
+    // Without its namespaces; a template's arguments keep theirs.
+    type.name = type.fullName.substr(type.fullName.rfind(':', type.fullName.find('<')) + 1);
     type.base = &Base::StaticType();
     if constexpr (std::is_base_of_v<Base, T>) {
         T* const any = reinterpret_cast<T*>(uintptr_t{4096});  // only the distance counts
@@ -144,6 +145,21 @@ private:                                                                    \
         ::torvex::RegisterType(::torvex::TypeNameOf<T>(), &T::StaticType);     \
     void T::Describe([[maybe_unused]] ::torvex::Describer<T>& d)
 #define DESCRIBE_VALUE(T) DESCRIBE(T, ::torvex::Plain)
+
+// Inside a class template, with its description: REGISTERED_TEMPLATE(LoginResponse, VantorResponse, KEYS(…))
+#define REGISTERED_TEMPLATE(T, Base, ...)                                   \
+public:                                                                     \
+    using Self = T;                                                         \
+    const ::torvex::Type& GetType() const override { return StaticType(); } \
+    static const ::torvex::Type& StaticType() {                             \
+        static const ::torvex::Type type = [] {                             \
+            ::torvex::Type made = ::torvex::MakeType<Self, Base>();         \
+            [[maybe_unused]] ::torvex::Describer<Self> d{made};             \
+            __VA_ARGS__                                                     \
+            return made;                                                    \
+        }();                                                                \
+        return type;                                                        \
+    }
 
 #define FIELDS(...) TORVEX_EACH(TORVEX_FIELD, __VA_ARGS__)
 #define KEYS(...) TORVEX_EACH_PAIR(TORVEX_KEY, __VA_ARGS__)

@@ -1,0 +1,548 @@
+#include "core/json.h"
+
+#include <charconv>
+
+namespace torvex {
+namespace {
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+void AppendUtf8(std::string& text, uint32_t point) {
+    if (point < 0x80) {
+        text += static_cast<char>(point);
+    } else if (point < 0x800) {
+        text += static_cast<char>(0xC0 | point >> 6);
+        text += static_cast<char>(0x80 | (point & 0x3F));
+    } else if (point < 0x10000) {
+        text += static_cast<char>(0xE0 | point >> 12);
+        text += static_cast<char>(0x80 | (point >> 6 & 0x3F));
+        text += static_cast<char>(0x80 | (point & 0x3F));
+    } else {
+        text += static_cast<char>(0xF0 | point >> 18);
+        text += static_cast<char>(0x80 | (point >> 12 & 0x3F));
+        text += static_cast<char>(0x80 | (point >> 6 & 0x3F));
+        text += static_cast<char>(0x80 | (point & 0x3F));
+    }
+}
+
+// The keys of a record with those of its bases, as the reader meets them.
+struct Member {
+    size_t offset;  // from the start of the record
+    const Shape* shape;
+};
+const TextMap<Member>& MembersOf(const Type& type) {
+    static std::map<const Type*, TextMap<Member>> known;
+    const auto found = known.find(&type);
+    if (found != known.end()) return found->second;
+
+    TextMap<Member>& members = known[&type];
+    const size_t kOrigin = 4096;  // any address: only the distance counts
+    type.ForEachField(
+        reinterpret_cast<void*>(kOrigin),
+        [&](const Field& field, const void* place) {
+            if (!field.key.empty())
+                members.emplace(field.key, Member{reinterpret_cast<size_t>(place) - kOrigin, field.shape});
+        },
+        true);
+    return members;
+}
+
+void ReadMembers(JsonReader& reader, const Type& type, void* owner) {
+    const TextMap<Member>& members = MembersOf(type);
+    if (!reader.TakeBegin('{')) reader.Fail("an object is expected for " + type.name);
+    for (int count = 0; !reader.TakeEnd('}', count);) {
+        const auto member = members.find(reader.RawKey());
+        if (member == members.end())
+            reader.Skip();
+        else
+            ReadJson(reader, *member->second.shape, static_cast<char*>(owner) + member->second.offset);
+    }
+}
+
+void ReadEnumeration(JsonReader& reader, const Shape& shape, void* value) {
+    if (reader.Next() != '"') return shape.setNumber(value, reader.Integer(INT32_MIN, UINT32_MAX));
+    // "Name", "3", or names joined by commas, whose values are combined.
+    const std::string text = reader.Text();
+    int64_t combined = 0;
+    std::string_view rest = text;
+    for (bool isLast = false; !isLast;) {
+        const size_t comma = rest.find(',');
+        isLast = comma == rest.npos;
+        std::string_view word = rest.substr(0, comma);
+        if (!isLast) rest.remove_prefix(comma + 1);
+        while (word.starts_with(' ')) word.remove_prefix(1);
+        while (word.ends_with(' ')) word.remove_suffix(1);
+
+        int64_t number = 0;
+        const auto member = shape.enumeration->Find(word);
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+        if (!member && (error != std::errc() || end != word.data() + word.size() || word.empty()))
+            reader.Fail(shape.enumeration->Name() + " has no member " + text);
+        combined |= member.value_or(number);
+    }
+    shape.setNumber(value, combined);
+}
+
+void ReadEntries(JsonReader& reader, const Shape& shape, void* value) {
+    if (!reader.TakeBegin('{')) reader.Fail("an object is expected");
+    shape.reset(value, true);
+    for (int count = 0; !reader.TakeEnd('}', count);) {
+        std::string quoted = "\"" + std::string(reader.RawKey()) + "\"";
+        if (shape.key->kind == Shape::Kind::Int32 || shape.key->kind == Shape::Kind::Int64)
+            quoted = quoted.substr(1, quoted.size() - 2);
+        const std::shared_ptr<void> key = shape.key->make();
+        JsonReader keyReader(quoted);
+        ReadJson(keyReader, *shape.key, key.get());
+        keyReader.End();
+
+        void* place = shape.add(value, key.get());
+        if (!place) {  // the last of two equal keys counts
+            for (size_t i = 0; i < shape.count(value) && !place; ++i) {
+                std::string one, other;
+                WriteJson(one, *shape.key, shape.keyAt(value, i));
+                WriteJson(other, *shape.key, key.get());
+                if (one == other) place = shape.item(value, i);
+            }
+        }
+        ReadJson(reader, *shape.element(), place);
+    }
+}
+
+Value ReadAny(JsonReader& reader) {
+    if (reader.TakeNull()) return {};
+    switch (reader.Next()) {
+        case '"': return reader.Text();
+        case 't':
+        case 'f': return reader.Bool();
+        case '[': {
+            reader.TakeBegin('[');
+            const auto items = List<Value>::New();
+            for (int count = 0; !reader.TakeEnd(']', count);) items.Add(ReadAny(reader));
+            return items;
+        }
+        case '{': {
+            reader.TakeBegin('{');
+            const auto entries = JsonObject::New();
+            for (int count = 0; !reader.TakeEnd('}', count);) {
+                const std::string quoted = "\"" + std::string(reader.RawKey()) + "\"";
+                entries.Set(JsonReader(quoted).Text(), ReadAny(reader));
+            }
+            return entries;
+        }
+        default: break;
+    }
+    const double number = reader.Number();
+    if (number != std::floor(number) || std::abs(number) > 9e15) return number;
+    if (std::abs(number) <= INT32_MAX) return static_cast<int32_t>(number);
+    return static_cast<int64_t>(number);
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- tokens
+
+void JsonReader::Fail(const std::string& what) const {
+    throw JsonError("byte " + std::to_string(std::min(m_at, m_bytes.size())) + ": " + what);
+}
+
+char JsonReader::Next() {
+    while (m_at < m_bytes.size() && std::string_view(" \t\r\n").find(m_bytes[m_at]) != std::string_view::npos)
+        ++m_at;
+    return m_at < m_bytes.size() ? m_bytes[m_at] : '\0';
+}
+
+void JsonReader::End() {
+    Next();
+    if (m_at < m_bytes.size()) Fail("nothing may follow the value");
+}
+
+bool JsonReader::TakeNull() {
+    if (Next() != 'n') return false;
+    if (!m_bytes.substr(m_at).starts_with("null")) Fail("not a value");
+    m_at += 4;
+    return true;
+}
+
+bool JsonReader::TakeBegin(char bracket) {
+    if (Next() != bracket) return false;
+    if (++m_depth > kDeepest) Fail("nested too deeply");
+    ++m_at;
+    return true;
+}
+
+bool JsonReader::TakeEnd(char bracket, int& count) {
+    const char next = Next();
+    if (next == bracket) {
+        ++m_at;
+        --m_depth;
+        return true;
+    }
+    if (count++ > 0) {
+        if (next != ',') Fail("a comma or the end is expected");
+        ++m_at;
+        if (Next() == bracket) Fail("a value is expected after the comma");
+    }
+    return false;
+}
+
+std::string_view JsonReader::StringBytes(bool& hasEscapes) {
+    if (Next() != '"') Fail("a text is expected");
+    const size_t from = ++m_at;
+    hasEscapes = false;
+    for (; m_at < m_bytes.size(); ++m_at) {
+        const char c = m_bytes[m_at];
+        if (c == '"') return m_bytes.substr(from, m_at++ - from);
+        if (static_cast<unsigned char>(c) < 0x20) Fail("a control character stands in a text");
+        if (c != '\\') continue;
+        hasEscapes = true;
+        ++m_at;
+    }
+    Fail("a text without an end");
+}
+
+std::string_view JsonReader::RawKey() {
+    bool hasEscapes;
+    const std::string_view key = StringBytes(hasEscapes);
+    if (Next() != ':') Fail("a colon is expected");
+    ++m_at;
+    return key;
+}
+
+std::string JsonReader::Text() {
+    bool hasEscapes;
+    const std::string_view raw = StringBytes(hasEscapes);
+    if (!hasEscapes) return std::string(raw);
+
+    const auto hex = [&](size_t at) {
+        uint32_t unit = 0;
+        if (at + 4 > raw.size() ||
+            std::from_chars(raw.data() + at, raw.data() + at + 4, unit, 16).ptr != raw.data() + at + 4)
+            Fail("four hexadecimal digits are expected");
+        return unit;
+    };
+    std::string text;
+    for (size_t i = 0; i < raw.size(); ++i) {
+        if (raw[i] != '\\') {
+            text += raw[i];
+            continue;
+        }
+        switch (raw[++i]) {
+            case '"':
+            case '\\':
+            case '/': text += raw[i]; break;
+            case 'b': text += '\b'; break;
+            case 'f': text += '\f'; break;
+            case 'n': text += '\n'; break;
+            case 'r': text += '\r'; break;
+            case 't': text += '\t'; break;
+            case 'u': {
+                uint32_t point = hex(i + 1);
+                i += 4;
+                if (point >= 0xD800 && point < 0xDC00 && raw.substr(i + 1).starts_with("\\u")) {
+                    const uint32_t low = hex(i + 3);
+                    if (low >= 0xDC00 && low < 0xE000) {
+                        point = 0x10000 + ((point - 0xD800) << 10) + (low - 0xDC00);
+                        i += 6;
+                    }
+                }
+                if (point >= 0xD800 && point < 0xE000) point = 0xFFFD;  // half of a pair
+                AppendUtf8(text, point);
+                break;
+            }
+            default: Fail("an unknown escape in a text");
+        }
+    }
+    return text;
+}
+
+std::string_view JsonReader::NumberText() {
+    Next();
+    const size_t from = m_at;
+    const auto at = [&] { return m_at < m_bytes.size() ? m_bytes[m_at] : '\0'; };
+    const auto digits = [&] {
+        if (!IsDigit(at())) Fail("a number is expected");
+        while (IsDigit(at())) ++m_at;
+    };
+    if (at() == '-') ++m_at;
+    if (at() == '0')
+        ++m_at;
+    else
+        digits();
+    if (at() == '.') {
+        ++m_at;
+        digits();
+    }
+    if (at() == 'e' || at() == 'E') {
+        ++m_at;
+        if (at() == '+' || at() == '-') ++m_at;
+        digits();
+    }
+    return m_bytes.substr(from, m_at - from);
+}
+
+int64_t JsonReader::Integer(int64_t lowest, int64_t highest) {
+    const std::string_view text = NumberText();
+    int64_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest)
+        Fail("a whole number within its limits is expected, not " + std::string(text));
+    return number;
+}
+
+double JsonReader::Number() {
+    const std::string_view text = NumberText();
+    double number = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc())
+        Fail("the number " + std::string(text) + " is too large or too small");
+    return number;
+}
+
+bool JsonReader::Bool() {
+    Next();
+    const std::string_view rest = m_bytes.substr(m_at);
+    const bool value = rest.starts_with("true");
+    if (!value && !rest.starts_with("false")) Fail("true or false is expected");
+    m_at += value ? 4 : 5;
+    return value;
+}
+
+void JsonReader::Skip() {
+    if (TakeNull()) return;
+    switch (Next()) {
+        case '"': Text(); return;
+        case 't':
+        case 'f': Bool(); return;
+        case '[':
+            TakeBegin('[');
+            for (int count = 0; !TakeEnd(']', count);) Skip();
+            return;
+        case '{':
+            TakeBegin('{');
+            for (int count = 0; !TakeEnd('}', count);) {
+                RawKey();
+                Skip();
+            }
+            return;
+        default: Number();
+    }
+}
+
+// ---------------------------------------------------------------- values
+
+void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
+    switch (shape.kind) {
+        case Shape::Kind::Bool: *static_cast<bool*>(value) = reader.Bool(); return;
+        case Shape::Kind::Byte:
+            *static_cast<uint8_t*>(value) = static_cast<uint8_t>(reader.Integer(0, 255));
+            return;
+        case Shape::Kind::Int32:
+            *static_cast<int32_t*>(value) = static_cast<int32_t>(reader.Integer(INT32_MIN, INT32_MAX));
+            return;
+        case Shape::Kind::Int64: *static_cast<int64_t*>(value) = reader.Integer(INT64_MIN, INT64_MAX); return;
+        case Shape::Kind::Float: *static_cast<float*>(value) = static_cast<float>(reader.Number()); return;
+        case Shape::Kind::Double: *static_cast<double*>(value) = reader.Number(); return;
+        case Shape::Kind::Text:
+            if (reader.TakeNull())
+                static_cast<std::string*>(value)->clear();
+            else
+                *static_cast<std::string*>(value) = reader.Text();
+            return;
+        case Shape::Kind::Enumeration: return ReadEnumeration(reader, shape, value);
+        case Shape::Kind::Guid: {
+            const std::string text = reader.Text();
+            const auto guid = Guid::Parse(text);
+            if (!guid) reader.Fail("\"" + text + "\" is no GUID");
+            *static_cast<Guid*>(value) = *guid;
+            return;
+        }
+        case Shape::Kind::DateTime: {
+            const std::string text = reader.Text();
+            const auto date = DateTime::ParseIso(text);
+            if (!date) reader.Fail("\"" + text + "\" is no date");
+            *static_cast<DateTime*>(value) = DateTime(date->Ticks(), DateTime::Kind::Utc);
+            return;
+        }
+        case Shape::Kind::Inline: return ReadMembers(reader, shape.type(), value);
+        case Shape::Kind::Shared: {
+            if (reader.TakeNull()) {
+                shape.setRecord(value, nullptr);
+                return;
+            }
+            const Type& type = shape.type();
+            if (!type.makeRecord) throw Error(type.fullName + " can't be made from JSON");
+            Record* record = type.makeRecord();
+            shape.setRecord(value, record);  // owns it from here on, also when reading fails
+            ReadMembers(reader, type, dynamic_cast<void*>(record));
+            record->AfterReading();
+            return;
+        }
+        case Shape::Kind::Optional:
+            shape.reset(value, false);
+            if (!reader.TakeNull()) ReadJson(reader, *shape.element(), shape.add(value, nullptr));
+            return;
+        case Shape::Kind::Sequence:
+            shape.reset(value, false);
+            if (reader.TakeNull()) return;
+            if (!reader.TakeBegin('[')) reader.Fail("an array is expected");
+            shape.reset(value, true);
+            for (int count = 0; !reader.TakeEnd(']', count);)
+                ReadJson(reader, *shape.element(), shape.add(value, nullptr));
+            return;
+        case Shape::Kind::Map:
+            shape.reset(value, false);
+            if (!reader.TakeNull()) ReadEntries(reader, shape, value);
+            return;
+        case Shape::Kind::Any: *static_cast<Value*>(value) = ReadAny(reader); return;
+        default: throw Error(std::string(shape.name) + " can't be read from JSON");
+    }
+}
+
+Value ParseAnyJson(std::string_view bytes) {
+    JsonReader reader(bytes);
+    Value value = ReadAny(reader);
+    reader.End();
+    return value;
+}
+
+// ---------------------------------------------------------------- writing
+
+void WriteJsonText(std::string& to, std::string_view text) {
+    static constexpr char kDigits[] = "0123456789abcdef";
+    to += '"';
+    for (const char c : text) {
+        switch (c) {
+            case '"': to += "\\\""; break;
+            case '\\': to += "\\\\"; break;
+            case '\n': to += "\\n"; break;
+            case '\r': to += "\\r"; break;
+            case '\t': to += "\\t"; break;
+            default:
+                if (static_cast<unsigned char>(c) >= 0x20) {
+                    to += c;
+                } else {
+                    to += "\\u00";
+                    to += kDigits[c >> 4];
+                    to += kDigits[c & 15];
+                }
+        }
+    }
+    to += '"';
+}
+
+namespace {
+
+template <class N>
+void WriteNumber(std::string& to, N number) {
+    if constexpr (std::is_floating_point_v<N>)
+        if (!std::isfinite(number))
+            throw RangeError("JSON has no form for a number that is infinite or none");
+    char text[40];
+    to.append(text, std::to_chars(text, text + sizeof text, number).ptr);
+}
+
+void WriteMembers(std::string& to, const Type& type, const void* owner) {
+    to += '{';
+    type.ForEachField(
+        const_cast<void*>(owner),
+        [&](const Field& field, const void* value) {
+            if (field.key.empty() || (field.shape->exists && !field.shape->exists(value))) return;
+            if (to.back() != '{') to += ',';
+            WriteJsonText(to, field.key);
+            to += ':';
+            WriteJson(to, *field.shape, value);
+        },
+        true);
+    to += '}';
+}
+
+// Keys are always texts, also numbers.
+void WriteKey(std::string& to, const Shape& shape, const void* key) {
+    std::string text;
+    WriteJson(text, shape, key);
+    to += text.starts_with('"') ? text : "\"" + text + "\"";
+    to += ':';
+}
+
+}  // namespace
+
+void WriteJson(std::string& to, const Shape& shape, const void* value) {
+    switch (shape.kind) {
+        case Shape::Kind::Bool: to += *static_cast<const bool*>(value) ? "true" : "false"; return;
+        case Shape::Kind::Byte: return WriteNumber(to, int{*static_cast<const uint8_t*>(value)});
+        case Shape::Kind::Int32: return WriteNumber(to, *static_cast<const int32_t*>(value));
+        case Shape::Kind::Int64: return WriteNumber(to, *static_cast<const int64_t*>(value));
+        case Shape::Kind::Float: return WriteNumber(to, *static_cast<const float*>(value));
+        case Shape::Kind::Double: return WriteNumber(to, *static_cast<const double*>(value));
+        case Shape::Kind::Text: return WriteJsonText(to, *static_cast<const std::string*>(value));
+        case Shape::Kind::Enumeration: return WriteNumber(to, shape.number(value));
+        case Shape::Kind::Guid: return WriteJsonText(to, static_cast<const Guid*>(value)->ToString());
+        case Shape::Kind::DateTime:
+            return WriteJsonText(
+                to, DateTime(static_cast<const DateTime*>(value)->Ticks(), DateTime::Kind::Utc).ToIso());
+        case Shape::Kind::Inline: return WriteMembers(to, shape.type(), value);
+        case Shape::Kind::Shared: {
+            Record* record = shape.record(value);
+            if (!record) {
+                to += "null";
+                return;
+            }
+            record->BeforeWriting();
+            return WriteMembers(to, record->GetType(), dynamic_cast<void*>(record));
+        }
+        case Shape::Kind::Optional:
+            if (shape.exists(value))
+                WriteJson(to, *shape.element(), shape.item(value, 0));
+            else
+                to += "null";
+            return;
+        case Shape::Kind::Sequence:
+            if (!shape.exists(value)) {
+                to += "null";
+                return;
+            }
+            to += '[';
+            for (size_t i = 0; i < shape.count(value); ++i) {
+                if (i > 0) to += ',';
+                WriteJson(to, *shape.element(), shape.item(value, i));
+            }
+            to += ']';
+            return;
+        case Shape::Kind::Map:
+            if (!shape.exists(value)) {
+                to += "null";
+                return;
+            }
+            to += '{';
+            for (size_t i = 0; i < shape.count(value); ++i) {
+                if (i > 0) to += ',';
+                WriteKey(to, *shape.key, shape.keyAt(value, i));
+                WriteJson(to, *shape.element(), shape.item(value, i));
+            }
+            to += '}';
+            return;
+        case Shape::Kind::Any: {
+            const Value& any = *static_cast<const Value*>(value);
+            if (any.IsNothing())
+                to += "null";
+            else
+                WriteJson(to, *any.GetShape(), any.Data());
+            return;
+        }
+        default: throw Error(std::string(shape.name) + " can't be written as JSON");
+    }
+}
+
+std::string ToJson(const Value& value) {
+    std::string text;
+    WriteJson(text, ShapeOf<Value>(), &value);
+    return text;
+}
+
+std::string ToJson(const Record& record) {
+    std::string text;
+    const_cast<Record&>(record).BeforeWriting();
+    WriteMembers(text, record.GetType(), dynamic_cast<const void*>(&record));
+    return text;
+}
+
+}  // namespace torvex
