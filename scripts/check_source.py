@@ -3,6 +3,7 @@ import re
 import subprocess
 import sys
 
+SHARED = ("src/platform/data/", "src/game/data/")  # what game and backend share knows only core
 LAYERS = ["core", "engine", "platform", "game", "ui", "tools", "app"]
 
 
@@ -18,8 +19,8 @@ def may_include(name, included):
     layer, other = name.split("/")[1], included.split("/")[0]
     if other not in LAYERS and other != "backend":
         return True
-    if layer == "backend" or name.startswith("src/game/data/"):
-        return other == "core" or included.startswith("game/data/") or (layer == other == "backend")
+    if layer == "backend" or name.startswith(SHARED):
+        return other == "core" or ("src/" + included).startswith(SHARED) or (layer == other == "backend")
     return other != "backend" and LAYERS.index(other) <= LAYERS.index(layer)
 
 

@@ -1,0 +1,35 @@
+// Enumerations that tables, answers and rules share.
+#pragma once
+
+#include "core/registry.h"
+
+namespace torvex::game {
+
+// clang-format off
+ENUM(CarClass, int32_t, None, Road, OffRoad, Buggy, TracksAndLaps, Italy)
+ENUM(CarUpgradeType, int32_t, Intake, Exhaust, Engine, Boost, Gearbox, Tyres)
+ENUM(CarReceivedSource, int32_t, Unknown, FTUE, Shop, IAP, Boss, LootCrate, EndRace, DailyGift, Event, LevelUp,
+     Migration, Offer, Admin, Debug, BattlePass)
+ENUM(Manufacturer, int32_t, None, Halden, Mirasaki, Pavone, Brandt, Bellecourt, Crestline, Kalder, Larkspur, Makoto,
+     Merrow, Stahlberg, Monomark, Nishino, Orrery, Prairie, Rudel, Sorano, Tarn, Wisp, Tessel, Dunmore, Pip, Cobham,
+     Ridgeway, Pfeil, KDX, Solari, Dravik, Lucerna, Ashdown, Auric, Corwin, Varga, Voltari, Vesper, Carrick, Arden)
+
+// The kinds of race.
+ENUM(RaceEventType, int32_t, None = -1, Boss, Ladder, EasyMoney, Daily, DoublePayout, FTUE, LiveLadder, LiveLadder2,
+     PvG, PvG2, BossLadder, DailyClass, LiveLadderGlobal1, LiveLadderGlobal2, PvGGlobal1, PvGGlobal2, Smash, Milestone)
+
+// The stories of the tutorial and their steps; all stories share one numbering.
+ENUM(FTUEStory, int32_t, None, MainFTUE, LootCrate, Augments, Customisations, Fuel, Tiers, Fusion, CarInventory,
+     OffRoad, Italy, Clubs, TorvexPass, TracksAndLaps)
+ENUM(FTUEStep, int32_t, None, SteeringTutorial, BoostTutorial, FixerIntroduction, ShopIntroduction, ChooseStarterCar,
+     EasyMoneyIntroduction, CurrencyIntroduction, DriftingTutorial, ClaimFreeUpgrade, BossIntroduction,
+     UpgradeIntroduction, UpgradeReinforcement1, BossRematch, UpgradeReinforcement2, DailyReward,
+     StarterPackAndMysteryGiftOffer, LadderIntroduction, FirstBossRaceAvailable, LadderReinforcement,
+     DailyBattleIntroduction, LootCrateIntroduction, AugmentIntroduction, CustomisationIntroduction,
+     ClaimFreeCustomisation, FuelIntroduction, FuelReminder, CompleteTier1, CompleteTier2, CompleteTier3,
+     CompleteTier4, CompleteTier5, FusionIntroduction, CarInventoryIntroduction, OffRoadIntroduction, OffRoadLadder1,
+     ItalyIntroduction, ItalyLadder1, ClubsIntroduction, TorvexPassIntroduction, TorvexPassProPass,
+     TracksAndLapsIntroduction, TracksAndLapsShopIntroduction)
+// clang-format on
+
+}  // namespace torvex::game

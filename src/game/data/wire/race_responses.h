@@ -1,0 +1,42 @@
+// The answers of the race endpoints. Member names are the keys.
+#pragma once
+
+#include "game/data/wire/prizes.h"
+#include "game/data/wire/profile.h"
+#include "game/data/wire/user_tier.h"
+
+namespace torvex::game {
+
+// A start, a retry and a rematch for an advert are taken alike.
+struct IStartRaceResponse {
+    virtual ~IStartRaceResponse() = default;
+    virtual Guid& GetRaceToken() = 0;
+    virtual Shared<Fuel>& GetFuel() = 0;
+    virtual Shared<UserTier>& GetUserTier() = 0;
+};
+
+struct StartRaceResponse : BaseResponse, IStartRaceResponse {
+    REGISTERED(StartRaceResponse)
+public:
+    Guid raceToken;
+    Shared<Fuel> fuel;
+    Shared<UserTier> userTier;
+
+    Guid& GetRaceToken() override { return raceToken; }
+    Shared<Fuel>& GetFuel() override { return fuel; }
+    Shared<UserTier>& GetUserTier() override { return userTier; }
+};
+
+struct EndRaceResponse : BaseResponse {
+    REGISTERED(EndRaceResponse)
+public:
+    Shared<UserTier> userTier;
+    List<Shared<UserTier>> unlockedTiers;
+    Shared<RaceEventRewardBreakdown> rewardsBreakdown;
+    Shared<Prizes> prizes;
+    Shared<Refunds> refunds;
+    Shared<LootCratePrizes> lootCratePrizes;
+    Shared<Prizes> levelUpPrizes;
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,87 @@
+#include "game/data/wire/user_car.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr CarUpgradeType kAllUpgrades[] = {CarUpgradeType::Intake,  CarUpgradeType::Exhaust,
+                                           CarUpgradeType::Engine,  CarUpgradeType::Boost,
+                                           CarUpgradeType::Gearbox, CarUpgradeType::Tyres};
+
+}  // namespace
+
+DESCRIBE(UserCar, Record) {
+    KEYS("userCarId", userCarId, "carId", carId, "garageSlot", garageSlot, "customisationsTyre",
+         customisationsTyre, "customisationsWheel", customisationsWheel, "customisationsWheelColour",
+         customisationsWheelColour, "customisationsWindowColour", customisationsWindowColour,
+         "customisationsCaliperColour", customisationsCaliperColour, "customisationsDecal",
+         customisationsDecal, "customisationsPaintBody", customisationsPaintBody, "customisationsRideHeight",
+         customisationsRideHeight);
+    KEYS("upgradeEngineLevel", upgradeEngineLevel, "upgradeEngineCompletionTime", upgradeEngineCompletionTime,
+         "upgradeExhaustLevel", upgradeExhaustLevel, "upgradeExhaustCompletionTime",
+         upgradeExhaustCompletionTime, "upgradeTyresLevel", upgradeTyresLevel, "upgradeTyresCompletionTime",
+         upgradeTyresCompletionTime, "upgradeBoostLevel", upgradeBoostLevel, "upgradeBoostCompletionTime",
+         upgradeBoostCompletionTime, "upgradeIntakeLevel", upgradeIntakeLevel, "upgradeIntakeCompletionTime",
+         upgradeIntakeCompletionTime, "upgradeGearboxLevel", upgradeGearboxLevel,
+         "upgradeGearboxCompletionTime", upgradeGearboxCompletionTime);
+    KEYS("fusionLocked", fusionLocked, "fusionCompletionTime", fusionCompletionTime, "source", source);
+}
+DESCRIBE(UnequippedCustomisation, Record) { KEYS("id", id, "customisationId", customisationId); }
+DESCRIBE(ColorDto, Record) { KEYS("r", r, "g", g, "b", b, "a", a); }
+
+int32_t UserCar::*UserCar::LevelOf(CarUpgradeType type) const {
+    switch (type) {
+        case CarUpgradeType::Intake: return &UserCar::upgradeIntakeLevel;
+        case CarUpgradeType::Exhaust: return &UserCar::upgradeExhaustLevel;
+        case CarUpgradeType::Engine: return &UserCar::upgradeEngineLevel;
+        case CarUpgradeType::Boost: return &UserCar::upgradeBoostLevel;
+        case CarUpgradeType::Gearbox: return &UserCar::upgradeGearboxLevel;
+        case CarUpgradeType::Tyres: return &UserCar::upgradeTyresLevel;
+    }
+    throw RangeError("there is no upgrade " + NameOf(type));
+}
+
+std::optional<DateTime> UserCar::*UserCar::CompletionTimeOf(CarUpgradeType type) const {
+    switch (type) {
+        case CarUpgradeType::Intake: return &UserCar::upgradeIntakeCompletionTime;
+        case CarUpgradeType::Exhaust: return &UserCar::upgradeExhaustCompletionTime;
+        case CarUpgradeType::Engine: return &UserCar::upgradeEngineCompletionTime;
+        case CarUpgradeType::Boost: return &UserCar::upgradeBoostCompletionTime;
+        case CarUpgradeType::Gearbox: return &UserCar::upgradeGearboxCompletionTime;
+        case CarUpgradeType::Tyres: return &UserCar::upgradeTyresCompletionTime;
+    }
+    throw RangeError("there is no upgrade " + NameOf(type));
+}
+
+UserCar::UpgradeTypeData& UserCar::getUpgradeTypeData(CarUpgradeType type) {
+    auto& data = m_typeData.at(static_cast<size_t>(type));
+    if (!data) data = UpgradeTypeData{this->*LevelOf(type), this->*CompletionTimeOf(type)};
+    return *data;
+}
+
+void UserCar::setUpgradeTypeData(CarUpgradeType type, UpgradeTypeData data) {
+    m_typeData.at(static_cast<size_t>(type)) = std::move(data);
+}
+
+std::array<uint8_t, 6> UserCar::getAllUpgradeLevels() {
+    std::array<uint8_t, 6> levels;
+    for (const CarUpgradeType type : kAllUpgrades)
+        levels[static_cast<size_t>(type)] = static_cast<uint8_t>(getUpgradeTypeData(type).level());
+    return levels;
+}
+
+void UserCar::checkCompletionTimes(DateTime now) {
+    for (const CarUpgradeType type : kAllUpgrades)
+        if (auto& time = this->*CompletionTimeOf(type); time && *time < now) time.reset();
+}
+
+bool UserCar::anyUpgradeTimerActive() const {
+    return std::any_of(std::begin(kAllUpgrades), std::end(kAllUpgrades),
+                       [this](CarUpgradeType type) { return (this->*CompletionTimeOf(type)).has_value(); });
+}
+
+void UserCar::setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime) {
+    carId = newCarId;
+    fusionCompletionTime = newFusionCompletionTime;
+}
+
+}  // namespace torvex::game

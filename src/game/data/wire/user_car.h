@@ -1,0 +1,68 @@
+// One car that the player owns. Member names are the keys.
+#pragma once
+
+#include "game/data/enums.h"
+
+namespace torvex::game {
+
+struct UserCar : Record {
+    REGISTERED(UserCar)
+public:
+    // One upgrade of the car. The level on the wire already counts one that is under way.
+    struct UpgradeTypeData {
+        int32_t m_level = 0;
+        std::optional<DateTime> completionTime;
+        int32_t level() const { return completionTime ? m_level - 1 : m_level; }
+        bool isWaitingForUpgrade() const { return completionTime.has_value(); }
+    };
+
+    Guid userCarId;  // of this very car
+    Guid carId;      // of its model in the catalogue
+    int32_t garageSlot = 0;
+    List<std::string> customisationsTyre, customisationsWheel, customisationsWheelColour,
+        customisationsWindowColour, customisationsCaliperColour, customisationsDecal, customisationsPaintBody,
+        customisationsRideHeight;
+
+    int32_t upgradeEngineLevel = 0, upgradeExhaustLevel = 0, upgradeTyresLevel = 0, upgradeBoostLevel = 0,
+            upgradeIntakeLevel = 0, upgradeGearboxLevel = 0;
+    std::optional<DateTime> upgradeEngineCompletionTime, upgradeExhaustCompletionTime,
+        upgradeTyresCompletionTime, upgradeBoostCompletionTime, upgradeIntakeCompletionTime,
+        upgradeGearboxCompletionTime;
+
+    bool fusionLocked = false;  // the player wants to keep it
+    std::optional<DateTime> fusionCompletionTime;
+    CarReceivedSource source = CarReceivedSource::Unknown;
+
+    int32_t UserCar::*LevelOf(CarUpgradeType type) const;
+    std::optional<DateTime> UserCar::*CompletionTimeOf(CarUpgradeType type) const;
+
+    // Made from the members above at the first call and kept from then on.
+    UpgradeTypeData& getUpgradeTypeData(CarUpgradeType type);
+    void setUpgradeTypeData(CarUpgradeType type, UpgradeTypeData data);
+    std::array<uint8_t, 6> getAllUpgradeLevels();
+    void checkCompletionTimes(DateTime now);  // forgets those that have passed
+    bool anyUpgradeTimerActive() const;
+    void setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime);
+
+private:
+    std::array<std::optional<UpgradeTypeData>, 6> m_typeData;
+};
+
+// A look that the player owns and no car wears.
+struct UnequippedCustomisation : Record {
+    REGISTERED(UnequippedCustomisation)
+public:
+    Guid id;
+    std::optional<std::string> customisationId;
+};
+
+struct ColorDto : Record {
+    REGISTERED(ColorDto)
+public:
+    ColorDto() = default;
+    ColorDto(const Colour& colour) : r(colour.r), g(colour.g), b(colour.b), a(colour.a) {}
+    float r = 0, g = 0, b = 0, a = 0;
+    Colour ToColor() const { return {r, g, b, a}; }
+};
+
+}  // namespace torvex::game
