@@ -1,0 +1,193 @@
+#include "backend/server.h"
+
+#include <utility>  // Asio of Boost 1.74 forgets it
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "core/error.h"
+#include "core/log.h"
+
+namespace torvex::backend {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using Tcp = asio::ip::tcp;
+
+constexpr uint32_t kLongestHeaders = 8 * 1024;
+constexpr uint64_t kLongestBody = 1280 * 1024;  // a form with a ghost
+constexpr size_t kMostWaiting = 1024;
+constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection
+
+}  // namespace
+
+const std::string& HttpRequest::Header(const std::string& name) const {
+    static const std::string none;
+    const auto found = headers.find(name);
+    return found == headers.end() ? none : found->second;
+}
+
+struct Server::Inner {
+    asio::io_context io{1};
+    Tcp::acceptor acceptor{io};
+    std::thread thread;
+
+    std::mutex lock;
+    std::condition_variable changed;
+    std::deque<Waiting> waiting;
+    bool isStopping = false;
+
+    // False when too many wait already.
+    bool Add(Waiting request) {
+        const std::lock_guard guard(lock);
+        if (isStopping || waiting.size() >= kMostWaiting) return false;
+        waiting.push_back(std::move(request));
+        changed.notify_one();
+        return true;
+    }
+    void Accept();
+};
+
+namespace {
+
+// One connection: reads a request, waits for its answer, writes it, and reads the next.
+class Session : public std::enable_shared_from_this<Session> {
+public:
+    Session(Tcp::socket socket, std::function<bool(Waiting)> add)
+        : m_stream(std::move(socket)), m_add(std::move(add)) {}
+
+    void Read() {
+        m_parser.emplace();
+        m_parser->header_limit(kLongestHeaders);
+        m_parser->body_limit(kLongestBody);
+        m_stream.expires_after(kPatience);
+        http::async_read(
+            m_stream, m_buffer, *m_parser,
+            [self = shared_from_this()](beast::error_code error, size_t) { self->OnRead(error); });
+    }
+
+private:
+    void OnRead(beast::error_code error) {
+        if (error == http::error::body_limit)
+            return Write({413, R"({"message":"The request is too large"})"}, false);
+        if (error == http::error::header_limit)
+            return Write({431, R"({"message":"The headers are too large"})"}, false);
+        if (error) return;  // the peer is gone, or speaks something else
+        m_stream.expires_never();
+
+        auto message = m_parser->release();
+        HttpRequest request;
+        request.method = std::string(message.method_string());
+        std::string target(message.target());
+        const size_t mark = std::min(target.find('?'), target.size());
+        if (mark < target.size()) request.query = target.substr(mark + 1);
+        request.path =
+            target.substr(target.starts_with('/') ? 1 : 0, mark - (target.starts_with('/') ? 1 : 0));
+        for (const auto& field : message) {
+            std::string name(field.name_string());
+            std::transform(name.begin(), name.end(), name.begin(),
+                           [](unsigned char c) { return std::tolower(c); });
+            request.headers[name] = std::string(field.value());
+        }
+        request.body = std::move(message.body());
+
+        const bool keepAlive = message.keep_alive();
+        const auto answer = [weak = weak_from_this(), keepAlive,
+                             executor = m_stream.get_executor()](HttpReply reply) {
+            asio::post(executor, [weak, keepAlive, reply = std::move(reply)]() mutable {
+                if (const auto self = weak.lock()) self->Write(std::move(reply), keepAlive);
+            });
+        };
+        m_self = shared_from_this();  // lives until the answer is written
+        if (!m_add({std::move(request), answer})) answer({503, R"({"message":"Server busy"})"});
+    }
+
+    void Write(HttpReply reply, bool keepAlive) {
+        m_reply = {};
+        m_reply.result(static_cast<unsigned>(reply.status));
+        m_reply.set(http::field::content_type, reply.contentType);
+        m_reply.keep_alive(keepAlive);
+        m_reply.body() = std::move(reply.body);
+        m_reply.prepare_payload();
+        m_stream.expires_after(kPatience);
+        http::async_write(m_stream, m_reply,
+                          [self = shared_from_this(), keepAlive](beast::error_code error, size_t) {
+                              self->m_self.reset();
+                              if (!error && keepAlive) return self->Read();
+                              beast::error_code ignored;
+                              self->m_stream.socket().shutdown(Tcp::socket::shutdown_send, ignored);
+                          });
+    }
+
+    beast::tcp_stream m_stream;
+    std::function<bool(Waiting)> m_add;
+    beast::flat_buffer m_buffer;
+    std::optional<http::request_parser<http::string_body>> m_parser;
+    http::response<http::string_body> m_reply;
+    std::shared_ptr<Session> m_self;
+};
+
+}  // namespace
+
+void Server::Inner::Accept() {
+    acceptor.async_accept([this](beast::error_code error, Tcp::socket socket) {
+        if (error == asio::error::operation_aborted) return;
+        if (!error) {
+            socket.set_option(Tcp::no_delay(true), error);
+            std::make_shared<Session>(std::move(socket), [this](Waiting request) {
+                return Add(std::move(request));
+            })->Read();
+        }
+        Accept();
+    });
+}
+
+Server::Server(const Options& options) : m_inner(std::make_unique<Inner>()) {
+    beast::error_code error;
+    const auto address = asio::ip::make_address(options.address, error);
+    if (error) throw Error("\"" + options.address + "\" is no address");
+    const Tcp::endpoint endpoint(address, options.port);
+    Tcp::acceptor& acceptor = m_inner->acceptor;
+    acceptor.open(endpoint.protocol());
+    acceptor.set_option(asio::socket_base::reuse_address(true));
+    acceptor.bind(endpoint, error);
+    if (error) throw Error("can't listen on port " + std::to_string(options.port) + ": " + error.message());
+    acceptor.listen();
+    m_inner->Accept();
+    m_inner->thread = std::thread([inner = m_inner.get()] { inner->io.run(); });
+}
+
+Server::~Server() {
+    Stop();
+    m_inner->io.stop();
+    m_inner->thread.join();
+}
+
+uint16_t Server::Port() const { return m_inner->acceptor.local_endpoint().port(); }
+
+std::vector<Waiting> Server::Take(size_t most) {
+    std::unique_lock guard(m_inner->lock);
+    m_inner->changed.wait(guard, [this] { return m_inner->isStopping || !m_inner->waiting.empty(); });
+    std::vector<Waiting> taken;
+    while (!m_inner->waiting.empty() && taken.size() < most) {
+        taken.push_back(std::move(m_inner->waiting.front()));
+        m_inner->waiting.pop_front();
+    }
+    return taken;
+}
+
+void Server::Stop() {
+    const std::lock_guard guard(m_inner->lock);
+    m_inner->isStopping = true;
+    m_inner->changed.notify_all();
+}
+
+}  // namespace torvex::backend

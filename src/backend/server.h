@@ -1,0 +1,49 @@
+// The network side: accepts, reads, limits and writes. It knows no rules.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex::backend {
+
+struct HttpRequest {
+    std::string method;
+    std::string path;                            // without the leading slash
+    std::string query;                           // after the question mark
+    std::map<std::string, std::string> headers;  // names in lower case
+    std::string body;
+
+    const std::string& Header(const std::string& name) const;  // empty when it is missing
+};
+
+struct HttpReply {
+    int status = 200;
+    std::string body;
+    std::string contentType = "application/json";
+};
+
+// One request that waits for its answer.
+struct Waiting {
+    HttpRequest request;
+    std::function<void(HttpReply reply)> answer;  // from any thread; does nothing once the peer is gone
+};
+
+class Server {
+public:
+    struct Options {
+        std::string address = "127.0.0.1";
+        uint16_t port = 0;  // 0 takes a free one
+    };
+    explicit Server(const Options& options);  // throws Error when the port is taken
+    ~Server();
+
+    uint16_t Port() const;
+    // Waits for requests and takes them in order of arrival. Empty once the server stops and all are taken.
+    std::vector<Waiting> Take(size_t most);
+    void Stop();  // from any thread: no new requests
+
+private:
+    struct Inner;
+    std::unique_ptr<Inner> m_inner;
+};
+
+}  // namespace torvex::backend

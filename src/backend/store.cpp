@@ -1,0 +1,141 @@
+#include "backend/store.h"
+
+#include <sqlite3.h>
+
+#include "core/error.h"
+
+namespace torvex::backend {
+namespace {
+
+// Each step raises the file's version by one. Steps are added, never changed.
+constexpr const char* kMigrations[] = {
+    R"(
+CREATE TABLE player (
+  id TEXT PRIMARY KEY NOT NULL,
+  state INTEGER NOT NULL DEFAULT 0,
+  gold INTEGER NOT NULL CHECK (gold >= 0),
+  cash INTEGER NOT NULL CHECK (cash >= 0),
+  resourceKeys INTEGER NOT NULL CHECK (resourceKeys >= 0),
+  fusionKeys INTEGER NOT NULL CHECK (fusionKeys >= 0),
+  bronzeKeys INTEGER NOT NULL CHECK (bronzeKeys >= 0),
+  silverKeys INTEGER NOT NULL CHECK (silverKeys >= 0),
+  goldKeys INTEGER NOT NULL CHECK (goldKeys >= 0),
+  customisationCredits INTEGER NOT NULL CHECK (customisationCredits >= 0),
+  xp INTEGER NOT NULL, level INTEGER NOT NULL, trophies INTEGER NOT NULL, flags INTEGER NOT NULL,
+  fuel INTEGER NOT NULL, fuelSince INTEGER,
+  seed BLOB NOT NULL,
+  data TEXT NOT NULL) STRICT;
+CREATE TABLE device (hash BLOB PRIMARY KEY, player TEXT NOT NULL REFERENCES player) WITHOUT ROWID, STRICT;
+CREATE TABLE link (type TEXT, socialId TEXT, player TEXT NOT NULL REFERENCES player, PRIMARY KEY (type, socialId)) WITHOUT ROWID, STRICT;
+CREATE TABLE item (player TEXT, kind TEXT, id TEXT, data TEXT NOT NULL, PRIMARY KEY (player, kind, id)) WITHOUT ROWID, STRICT;
+CREATE TABLE race (token TEXT PRIMARY KEY, player TEXT NOT NULL, kind INTEGER NOT NULL, started INTEGER NOT NULL, data TEXT NOT NULL, UNIQUE (player, kind)) WITHOUT ROWID, STRICT;
+CREATE TABLE answered (player TEXT, nonce TEXT, device BLOB, number INTEGER, path TEXT, answer TEXT, PRIMARY KEY (player, nonce)) WITHOUT ROWID, STRICT;
+CREATE TABLE ledger (number INTEGER PRIMARY KEY, player TEXT NOT NULL, time INTEGER, reason TEXT, currency TEXT, change INTEGER, balance INTEGER) STRICT;
+CREATE INDEX ledgerByPlayer ON ledger (player, number);
+)",
+};
+constexpr int kVersion = static_cast<int>(std::size(kMigrations));
+
+}  // namespace
+
+bool Row::IsNull(int column) const { return sqlite3_column_type(m_statement, column) == SQLITE_NULL; }
+int64_t Row::Number(int column) const { return sqlite3_column_int64(m_statement, column); }
+double Row::Real(int column) const { return sqlite3_column_double(m_statement, column); }
+std::string Row::Text(int column) const {
+    const void* bytes = sqlite3_column_blob(m_statement, column);
+    return bytes ? std::string(static_cast<const char*>(bytes),
+                               static_cast<size_t>(sqlite3_column_bytes(m_statement, column)))
+                 : std::string();
+}
+Guid Row::Id(int column) const { return Guid::Parse(Text(column)).value_or(Guid()); }
+
+Store::Store(const std::string& file) {
+    if (sqlite3_open(file.c_str(), &m_database) != SQLITE_OK) {
+        const std::string reason = sqlite3_errmsg(m_database);
+        sqlite3_close(m_database);
+        throw Error(file + " can't be opened: " + reason);
+    }
+    sqlite3_busy_timeout(m_database, 5000);
+    Do("PRAGMA journal_mode = WAL");
+    Do("PRAGMA synchronous = FULL");  // a confirmed change survives a power cut
+    Do("PRAGMA foreign_keys = ON");
+    Migrate();
+}
+
+Store::~Store() {
+    for (const auto& [sql, statement] : m_statements) sqlite3_finalize(statement);
+    sqlite3_close(m_database);
+}
+
+void Store::Migrate() {
+    int version = 0;
+    One("PRAGMA user_version", [&](const Row& row) { version = static_cast<int>(row.Number(0)); });
+    if (version > kVersion)
+        throw Error("the database is of version " + std::to_string(version) + ", this program knows " +
+                    std::to_string(kVersion));
+    for (; version < kVersion; ++version) {
+        const std::string step = std::string("BEGIN;") + kMigrations[version] +
+                                 "PRAGMA user_version = " + std::to_string(version + 1) + "; COMMIT;";
+        if (sqlite3_exec(m_database, step.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+            Fail("a new version of the tables");
+    }
+}
+
+sqlite3_stmt* Store::Prepare(const char* sql) {
+    sqlite3_stmt*& statement = m_statements[sql];
+    if (!statement && sqlite3_prepare_v2(m_database, sql, -1, &statement, nullptr) != SQLITE_OK) Fail(sql);
+    return statement;
+}
+
+void Store::Run(sqlite3_stmt* statement, const std::function<void(const Row&)>& visit) {
+    const auto reset = [](sqlite3_stmt* used) {
+        sqlite3_reset(used);
+        sqlite3_clear_bindings(used);
+    };
+    const std::unique_ptr<sqlite3_stmt, decltype(reset)> guard(statement, reset);
+    for (;;) {
+        const int result = sqlite3_step(statement);
+        if (result == SQLITE_DONE) return;
+        if (result != SQLITE_ROW) Fail(sqlite3_sql(statement));
+        if (visit) visit(Row(statement));
+    }
+}
+
+void Store::Bind(sqlite3_stmt* statement, int place, int64_t value) {
+    sqlite3_bind_int64(statement, place, value);
+}
+void Store::Bind(sqlite3_stmt* statement, int place, double value) {
+    sqlite3_bind_double(statement, place, value);
+}
+void Store::Bind(sqlite3_stmt* statement, int place, std::nullptr_t) { sqlite3_bind_null(statement, place); }
+void Store::Bind(sqlite3_stmt* statement, int place, std::string_view value) {
+    sqlite3_bind_text(statement, place, value.data() ? value.data() : "", static_cast<int>(value.size()),
+                      SQLITE_TRANSIENT);
+}
+void Store::Bind(sqlite3_stmt* statement, int place, const Blob& value) {
+    sqlite3_bind_blob(statement, place, value.bytes.data() ? value.bytes.data() : "",
+                      static_cast<int>(value.bytes.size()), SQLITE_TRANSIENT);
+}
+
+int Store::Changes() const { return sqlite3_changes(m_database); }
+void Store::Begin() { Do("BEGIN IMMEDIATE"); }
+void Store::Commit() { Do("COMMIT"); }
+void Store::Rollback() { Do("ROLLBACK"); }
+
+void Store::InSavepoint(const std::function<void()>& work) {
+    Do("SAVEPOINT request");
+    try {
+        work();
+    } catch (...) {  // undone, whatever it was; the caller answers for it
+        Do("ROLLBACK TO request");
+        Do("RELEASE request");
+        throw;
+    }
+    Do("RELEASE request");
+}
+
+void Store::Fail(const std::string& what) const {
+    throw Error("the database refuses (" + std::string(sqlite3_errmsg(m_database)) + "): " + what);
+}
+
+}  // namespace torvex::backend
