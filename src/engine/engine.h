@@ -6,4 +6,5 @@
 #include "core/registry.h"
 #include "core/sort.h"
 #include "engine/app/clock.h"
+#include "engine/object/event_subscriber.h"
 #include "engine/object/scene.h"
