@@ -38,6 +38,10 @@ int Play() {
     }
 
     Clock::Start(Arguments::Has("headless"));
+    const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
+    const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
+    Random::Game().Seed(seed);
+    Random::Effects().Seed(seed + 1);
     Scenes::Load(scene);
     if (const double seconds = Arguments::Number("for", 0); seconds > 0) {
         const Ref<Node> timer = Node::Make("Timer");

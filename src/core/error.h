@@ -35,6 +35,12 @@ public:
     using Error::Error;
 };
 
+// A text whose places don't fit the values that should fill them.
+class FormatError : public Error {
+public:
+    using Error::Error;
+};
+
 // "torvex::game::UserCar" of a type, as the compiler writes it.
 template <class T>
 constexpr std::string_view TypeNameOf() {

@@ -107,6 +107,7 @@ struct Shape {
     // Reference; false when the object is of another type
     Object* (*object)(const void* value) = nullptr;
     bool (*setObject)(void* value, Object* object) = nullptr;
+    std::string (*path)(const void* value) = nullptr;  // where the object stands; empty for none
 
     // Asset: the kind of resource, such as "Texture"
     std::string_view assetKind;

@@ -4,6 +4,8 @@
 #include <chrono>
 #include <thread>
 
+#include "core/debug.h"
+
 namespace torvex {
 namespace {
 
@@ -49,6 +51,7 @@ void Clock::Start(bool headless) {
     g_clock = {};
     g_clock.headless = headless;
     g_clock.startUtc = SystemUtc();
+    Debug::SetFrameSource(&Clock::Frame);
 }
 
 void Clock::BeginFrame() {

@@ -96,8 +96,17 @@ struct detail::Shaper<Ref<T>> {
             *static_cast<Ref<T>*>(value) = target;
             return true;
         };
+        shape.path = [](const void* value) {
+            const auto* object = dynamic_cast<const Object*>(static_cast<const Ref<T>*>(value)->Get());
+            return object ? object->Path() : std::string();
+        };
     }
 };
+
+// Lets events skip handlers of what has died.
+inline std::function<bool()> LifeOf(const Object& object) {
+    return [target = Ref(&object)] { return target.Get() != nullptr; };
+}
 
 // Runs a piece of the game. An exception ends that piece only: it is logged with the object's path.
 void Guard(const Object* object, const char* what, const std::function<void()>& run);

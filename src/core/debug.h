@@ -1,0 +1,125 @@
+// The game's log. Every line tells frame, severity and topic: "[f1234:W::UI] text".
+//
+//     Debug::Log(Topic::Cars, "{0} has {1} wheels", car, count);       // only while the topic is on
+//     Debug::LogWarning(this, "no label for {0}", key);                // about an object
+//     Debug::LogError({Topic::UI, this}, "…");                         // both
+//     Debug::LogException(error, "while loading {0}", name);
+//
+// Texts are filled by Format, so a text without values may hold any braces. Lines may come from any thread.
+#pragma once
+
+#include <atomic>
+
+#include "core/format.h"
+#include "core/log.h"
+
+namespace torvex {
+
+// clang-format off
+ENUM(Topic, int32_t,
+    _,  // what has no topic; always on
+    Assert, Audio, Builds, Cameras, Cars, Routines, Cubemaps, DebugPanel, Editor, Events, Vantor, VantorAds,
+    VantorAnalytics, VantorBroadcast, VantorCore, VantorNotifications, VantorOBBDownloader, VantorPlayerPrefs,
+    VantorSocial, VantorStore, Localisation, LootCrates, Memory, Notifications, Pool, Templates, Profile, Profiler,
+    ProfilerGpu, Scene, Shader, Singleton, Tiers, UI, UnitTests)
+// clang-format on
+
+// The topics whose information lines are written. Warnings and errors always are.
+class LogTopics {
+public:
+    static bool Enabled(Topic topic) { return (s_on.load(std::memory_order_relaxed) & Bit(topic)) != 0; }
+    static void Enable(Topic topic) { s_on |= Bit(topic); }
+    static void Disable(Topic topic) { s_on &= ~Bit(topic); }
+    static std::vector<Topic> Get();  // in the order of the enumeration
+    static void Set(std::span<const Topic> topics);
+
+private:
+    static constexpr uint64_t Bit(Topic topic) { return uint64_t{1} << static_cast<int>(topic); }
+    static inline std::atomic<uint64_t> s_on{0};
+};
+
+// An assertion of a development build didn't hold.
+class AssertionFailed : public Error {
+public:
+    using Error::Error;
+};
+
+class Debug {
+public:
+#ifdef TORVEX_DEVELOPMENT
+    static constexpr bool isDebugBuild = true;
+#else
+    static constexpr bool isDebugBuild = false;
+#endif
+
+    // What a line is about: a topic, an object, both or nothing.
+    struct About {
+        Topic topic = Topic::_;
+        const Object* context = nullptr;
+
+        About() = default;
+        About(Topic of, const Object* object = nullptr) : topic(of), context(object) {}
+        About(const Object* object) : context(object) {}
+    };
+
+    template <class... A>
+    static void Log(std::string_view text, const A&... values) {
+        Write(Severity::Info, {}, text, {FormatArgument(values)...});
+    }
+    template <class... A>
+    static void Log(const About& about, std::string_view text, const A&... values) {
+        if (about.topic != Topic::_ && !LogTopics::Enabled(about.topic)) return;
+        Write(Severity::Info, about, text, {FormatArgument(values)...});
+    }
+    template <class... A>
+    static void LogWarning(std::string_view text, const A&... values) {
+        Write(Severity::Warning, {}, text, {FormatArgument(values)...});
+    }
+    template <class... A>
+    static void LogWarning(const About& about, std::string_view text, const A&... values) {
+        Write(Severity::Warning, about, text, {FormatArgument(values)...});
+    }
+    template <class... A>
+    static void LogError(std::string_view text, const A&... values) {
+        Write(Severity::Error, {}, text, {FormatArgument(values)...});
+    }
+    template <class... A>
+    static void LogError(const About& about, std::string_view text, const A&... values) {
+        Write(Severity::Error, about, text, {FormatArgument(values)...});
+    }
+
+    // A report of the exception and of those that it wraps, the innermost first. The text says when it happened:
+    // "while loading cars".
+    template <class... A>
+    static void LogException(const std::exception& error, std::string_view text = "", const A&... values) {
+        Write(Severity::Error, {}, FormatException(error, Format(text, values...)), {});
+    }
+    template <class... A>
+    static void LogException(Topic topic, const std::exception& error, std::string_view text = "",
+                             const A&... values) {
+        Write(Severity::Error, topic, FormatException(error, Format(text, values...)), {});
+    }
+    static std::string FormatException(const std::exception& error, std::string_view when = "");
+
+    // Throws AssertionFailed in a development build; logs an error in others.
+    template <class... A>
+    static void Assert(bool condition, std::string_view text, const A&... values) {
+        if (!condition) Fail(Format(text, values...));
+    }
+
+    // Gets every line that is written, on the thread that wrote it. The console is one of them from the start.
+    using EmitLog = void (*)(Severity severity, const Object* context, std::span<const std::string> lines);
+    static void AddListener(EmitLog listener);
+    static void RemoveListener(EmitLog listener);
+    static void WriteToConsole(Severity severity, const Object* context, std::span<const std::string> lines);
+
+    // Where the number of the frame comes from.
+    static void SetFrameSource(int64_t (*frame)());
+
+private:
+    static void Write(Severity severity, const About& about, std::string_view text,
+                      std::initializer_list<FormatArgument> values);
+    static void Fail(const std::string& text);
+};
+
+}  // namespace torvex
