@@ -1,7 +1,85 @@
-// The backend's program.
-#include <cstdio>
+// torvex-backend --folder DATA --tables TABLES [--port N] [--developer]
+//
+// Prints "ready PORT" once it listens, and ends when its standard input closes: so it ends with the game that
+// started it, also when that was killed.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
-int main() {
-    std::puts("not built yet: the backend");
-    return 1;
+#include <cstdio>
+#include <filesystem>
+#include <thread>
+
+#include "backend/pipeline.h"
+#include "core/log.h"
+
+using namespace torvex;
+using namespace torvex::backend;
+
+namespace {
+
+std::string Word(int count, char** words, std::string_view name, const std::string& otherwise) {
+    for (int i = 1; i + 1 < count; ++i)
+        if (words[i] == name) return words[i + 1];
+    return otherwise;
+}
+
+// One server for each folder.
+void LockFolder(const std::string& folder) {
+    std::filesystem::create_directories(folder);
+    const int file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0) throw Error("another server works in " + folder);
+}
+
+// The port of the last start, since a running game knows it; another one when it is taken.
+std::unique_ptr<Server> Listen(Settings& settings, const std::string& folder, uint16_t wanted) {
+    const auto known = wanted ? wanted : static_cast<uint16_t>(settings.port);
+    std::unique_ptr<Server> server;
+    try {
+        server = std::make_unique<Server>(Server::Options{"127.0.0.1", known});
+    } catch (const Error& error) {
+        if (wanted) throw;
+        LogWarning(error.what());
+        server = std::make_unique<Server>(Server::Options{});
+    }
+    if (settings.port != server->Port()) {
+        settings.port = server->Port();
+        settings.Save(folder);
+    }
+    return server;
+}
+
+void Serve(int count, char** words) {
+    const std::string folder = Word(count, words, "--folder", "backend");
+    LockFolder(folder);
+    Pipeline::Setup setup{folder, Word(count, words, "--tables", "content/tables"), false};
+    for (int i = 1; i < count; ++i) setup.isDeveloper |= words[i] == std::string_view("--developer");
+    Pipeline pipeline(setup);
+
+    const auto port = static_cast<uint16_t>(std::stoi(Word(count, words, "--port", "0")));
+    const std::unique_ptr<Server> server = Listen(pipeline.GetSettings(), folder, port);
+    std::printf("ready %d\n", server->Port());
+    std::fflush(stdout);
+
+    std::thread([&server] {
+        char byte;
+        while (read(STDIN_FILENO, &byte, 1) > 0) {
+        }
+        server->Stop();
+    }).detach();
+    for (auto batch = server->Take(256); !batch.empty(); batch = server->Take(256))
+        pipeline.Run(std::move(batch));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the last answers leave
+    std::_Exit(0);  // the watching thread may still wait for its input
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        Serve(count, words);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The backend can't start: %s\n", error.what());
+        return 1;
+    }
 }

@@ -61,8 +61,8 @@ namespace {
 // One connection: reads a request, waits for its answer, writes it, and reads the next.
 class Session : public std::enable_shared_from_this<Session> {
 public:
-    Session(Tcp::socket socket, std::function<bool(Waiting)> add)
-        : m_stream(std::move(socket)), m_add(std::move(add)) {}
+    Session(Tcp::socket socket, std::string address, std::function<bool(Waiting)> add)
+        : m_stream(std::move(socket)), m_address(std::move(address)), m_add(std::move(add)) {}
 
     void Read() {
         m_parser.emplace();
@@ -98,6 +98,7 @@ private:
             request.headers[name] = std::string(field.value());
         }
         request.body = std::move(message.body());
+        request.address = m_address;
 
         const bool keepAlive = message.keep_alive();
         const auto answer = [weak = weak_from_this(), keepAlive,
@@ -128,6 +129,7 @@ private:
     }
 
     beast::tcp_stream m_stream;
+    std::string m_address;
     std::function<bool(Waiting)> m_add;
     beast::flat_buffer m_buffer;
     std::optional<http::request_parser<http::string_body>> m_parser;
@@ -142,9 +144,9 @@ void Server::Inner::Accept() {
         if (error == asio::error::operation_aborted) return;
         if (!error) {
             socket.set_option(Tcp::no_delay(true), error);
-            std::make_shared<Session>(std::move(socket), [this](Waiting request) {
-                return Add(std::move(request));
-            })->Read();
+            const auto peer = socket.remote_endpoint(error);  // before the socket moves on
+            const auto add = [this](Waiting request) { return Add(std::move(request)); };
+            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add)->Read();
         }
         Accept();
     });

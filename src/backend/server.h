@@ -11,6 +11,7 @@ struct HttpRequest {
     std::string query;                           // after the question mark
     std::map<std::string, std::string> headers;  // names in lower case
     std::string body;
+    std::string address;  // of the peer
 
     const std::string& Header(const std::string& name) const;  // empty when it is missing
 };

@@ -1,0 +1,185 @@
+#include "backend/pipeline.h"
+
+#include <chrono>
+#include <cstdlib>
+
+#include "core/log.h"
+
+namespace torvex::backend {
+namespace {
+
+constexpr int64_t kRefreshable = 30 * 86'400;  // seconds after its end in which a token can be refreshed
+constexpr int kKeptAnswers = 8;                // for each device
+
+bool Allows(Access access, TokenKind kind) {
+    switch (access) {
+        case Access::Open: return true;
+        case Access::Registering: return kind == TokenKind::Register;
+        case Access::LoggingIn: return kind == TokenKind::Login || kind == TokenKind::Access;
+        case Access::Refreshing:
+        case Access::Player: return kind == TokenKind::Access;
+    }
+    return false;
+}
+
+// The game scans this text by position, so no blank stands in it.
+std::string Message(const std::string& text) {
+    std::string body = "{\"message\":";
+    WriteJsonText(body, text);
+    return body + ",\"serverId\":\"local\"}";
+}
+
+// Major and minor number of "1.42.00".
+std::pair<int, int> Version(const std::string& text) {
+    const size_t dot = std::min(text.find('.'), text.size());
+    return {std::atoi(text.c_str()), dot < text.size() ? std::atoi(text.c_str() + dot + 1) : 0};
+}
+
+// Whose nonces these are: the player's, or the device's before it has one.
+std::string Owner(const Token& token) { return token.userId.empty() ? token.deviceId : token.userId; }
+
+}  // namespace
+
+Pipeline::Pipeline(const Setup& setup)
+    : m_setup(setup),
+      m_settings(Settings::Load(setup.dataFolder)),
+      m_keys(Keys::Load(setup.dataFolder)),
+      m_tables(setup.tableFolder),
+      m_store(setup.dataFolder + "/torvex.db") {
+    AddLoginRoutes(m_routes);
+    AddPlayerRoutes(m_routes);
+}
+
+DateTime Pipeline::Now() const {
+    const auto time = std::chrono::system_clock::now().time_since_epoch();
+    return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count());
+}
+
+void Pipeline::Run(std::vector<Waiting> requests) {
+    std::vector<HttpReply> replies;
+    m_store.Begin();
+    for (const Waiting& waiting : requests) replies.push_back(Answer(waiting.request));
+    try {
+        m_store.Commit();
+    } catch (const std::exception& error) {
+        // The changes may be in the file all the same, so nobody may be told yes or no. After a restart the game asks
+        // again and gets the truth.
+        LogError(std::string("a commit failed, the server ends: ") + error.what());
+        std::_Exit(3);
+    }
+    for (size_t i = 0; i < requests.size(); ++i) requests[i].answer(std::move(replies[i]));
+}
+
+HttpReply Pipeline::Answer(const HttpRequest& request) {
+    const auto start = std::chrono::steady_clock::now();
+    HttpReply reply;
+    const Route* route = m_routes.Find(request.method, request.path);
+    if (route && request.path.starts_with("debug/") && !m_setup.isDeveloper) route = nullptr;
+    try {
+        if (!request.Header("origin").empty()) Refuse(403, "Web pages can't play");
+        if (!route) Refuse(404, "There is no such request");
+        m_store.InSavepoint([&] { RunRoute(*route, request, reply); });
+    } catch (const Refusal& refusal) {
+        reply = {refusal.status, Message(refusal.message)};
+    } catch (const std::exception& error) {
+        LogError(request.path + ": " + error.what());
+        reply = {500, Message("The server has a fault")};
+    }
+    const auto microseconds =
+        std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
+    LogInfo(request.method + " " + (route ? request.path : "?") + " " + std::to_string(reply.status) + " " +
+            std::to_string(microseconds.count()) + " us");
+    return reply;
+}
+
+void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply) {
+    Caller caller{CheckToken(route, request), request.address};
+    const std::string nonce = request.Header("vantor-nonce");
+    const bool isOnce = caller.token && route.effect == Effect::Changes;
+
+    // Before the token's end is looked at: a request that was done must not be done again after a refresh.
+    Shared<Record> answer;
+    if (isOnce) {
+        if (!Guid::Parse(nonce)) Refuse(400, "The request has no nonce");
+        if (const auto before = AnsweredBefore(*caller.token, nonce, request.path))
+            answer = route.reread(*before);
+    }
+    const DateTime now = Now();
+    const auto seconds = static_cast<int64_t>(now.ToUnixSeconds());
+    const int64_t grace = route.access == Access::Refreshing ? kRefreshable : 0;
+    if (caller.token && !answer && caller.token->expires + grace < seconds) Refuse(401, "Expired token");
+
+    Call call(m_store, m_tables, m_keys.server, now);
+    if (caller.token && !caller.token->userId.empty()) {
+        const auto player = Player::Load(m_store, Guid::Parse(caller.token->userId).value_or(Guid()));
+        if (!player) Refuse(401, "Expired token");
+        call.player = *player;
+        if (!answer && player->state == PlayerState::Deleted) Refuse(410, "This account was deleted");
+        if (player->state == PlayerState::Banned) Refuse(403, "This account is banned");
+        call.SettleFuel();
+    }
+    if (const std::string& app = request.Header("vantor-app-version");
+        !app.empty() && Version(app) < Version(m_settings->oldestApp))
+        Refuse(426, "The game is too old");
+
+    if (!answer) {
+        answer = route.run(call, caller, request.body);
+        if (call.player.id.IsValid() && route.effect == Effect::Changes) call.player.Save(m_store);
+        if (isOnce) Remember(*caller.token, nonce, request.path, ToJson(*answer));
+    }
+    AddEnvelope(*answer, call.player);
+    reply.body = ToJson(*answer);
+}
+
+Shared<Token> Pipeline::CheckToken(const Route& route, const HttpRequest& request) const {
+    if (route.access == Access::Open) return nullptr;
+    const std::string& header = request.Header("authorization");
+    constexpr std::string_view kBearer = "Bearer ";
+    const auto token = header.starts_with(kBearer)
+                           ? Token::Check(std::string_view(header).substr(kBearer.size()), m_keys.server)
+                           : nullptr;
+    if (!token) Refuse(401, "Expired token");
+    if (!Allows(route.access, token->kind)) Refuse(401, "Incorrect scope");
+    return token;
+}
+
+std::optional<std::string> Pipeline::AnsweredBefore(const Token& token, const std::string& nonce,
+                                                    const std::string& path) {
+    std::optional<std::string> answer;
+    m_store.One(
+        "SELECT path, answer FROM answered WHERE player = ? AND nonce = ?",
+        [&](const Row& row) {
+            if (row.Text(0) != path) Refuse(409, "This nonce belongs to another request");
+            answer = row.Text(1);
+        },
+        Owner(token), nonce);
+    return answer;
+}
+
+void Pipeline::Remember(const Token& token, const std::string& nonce, const std::string& path,
+                        const std::string& answer) {
+    int64_t number = 1;
+    m_store.One(
+        "SELECT coalesce(max(number), 0) + 1 FROM answered WHERE device = ?",
+        [&](const Row& row) { number = row.Number(0); }, Blob{token.deviceId});
+    m_store.Do("INSERT INTO answered (player, nonce, device, number, path, answer) VALUES (?, ?, ?, ?, ?, ?)",
+               Owner(token), nonce, Blob{token.deviceId}, number, path, answer);
+    m_store.Do("DELETE FROM answered WHERE device = ? AND number <= ?", Blob{token.deviceId},
+               number - kKeptAnswers);
+}
+
+void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
+    if (auto* response = dynamic_cast<game::VantorResponse*>(&answer)) {
+        response->serverId = "local";
+        response->requestId = Guid::Random();
+        response->serverTime = Now().ToIso();
+    }
+    if (auto* login = dynamic_cast<game::LoginResponse<game::TorvexRacingUserAppProfile>*>(&answer))
+        login->user = player.Profile();
+    if (auto* response = dynamic_cast<game::BaseResponse*>(&answer)) {
+        response->user = player.Profile();
+        response->currentContentVersion = Make<game::DatabaseContentVersion>();
+    }
+}
+
+}  // namespace torvex::backend

@@ -1,0 +1,42 @@
+// The way of every request, from its bytes to its answer.
+#pragma once
+
+#include "backend/routes.h"
+#include "backend/server.h"
+#include "backend/settings.h"
+
+namespace torvex::backend {
+
+class Pipeline {
+public:
+    struct Setup {
+        std::string dataFolder, tableFolder;
+        bool isDeveloper = false;  // allows paths under debug/
+    };
+    explicit Pipeline(const Setup& setup);
+
+    // Runs the requests one after the other as one transaction and answers them once it is stored.
+    void Run(std::vector<Waiting> requests);
+    const Routes& GetRoutes() const { return m_routes; }
+    Settings& GetSettings() { return *m_settings; }
+
+private:
+    HttpReply Answer(const HttpRequest& request);
+    void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
+    Shared<Token> CheckToken(const Route& route, const HttpRequest& request) const;
+    std::optional<std::string> AnsweredBefore(const Token& token, const std::string& nonce,
+                                              const std::string& path);
+    void Remember(const Token& token, const std::string& nonce, const std::string& path,
+                  const std::string& answer);
+    void AddEnvelope(Record& answer, const Player& player) const;
+    DateTime Now() const;
+
+    Setup m_setup;
+    Shared<Settings> m_settings;
+    Keys m_keys;
+    Tables m_tables;
+    Store m_store;
+    Routes m_routes;
+};
+
+}  // namespace torvex::backend

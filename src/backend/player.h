@@ -1,0 +1,42 @@
+// The row of one player: what rules compare and count. All else that he owns lies in items.
+#pragma once
+
+#include "backend/store.h"
+#include "game/data/wire/economy.h"
+#include "game/data/wire/profile.h"
+
+namespace torvex::backend {
+
+ENUM(Currency, int32_t, Gold, Cash, ResourceKeys, FusionKeys, BronzeKeys, SilverKeys, GoldKeys,
+     CustomisationCredits)
+
+enum class PlayerState : int32_t { Plays, Banned, Deleted };
+
+// What nothing counts with.
+struct PlayerData : Record {
+    REGISTERED(PlayerData)
+public:
+    std::string socialName, region;
+    std::optional<DateTime> registered, lastLogin, previousLogin;
+};
+
+struct Player {
+    Guid id;
+    PlayerState state = PlayerState::Plays;
+    std::array<int64_t, 8> money{};  // by Currency
+    int64_t xp = 0, level = 1, trophies = 0, flags = 0;
+    int64_t fuel = 0;
+    std::optional<DateTime> fuelSince;  // when the running pip began; none while full
+    std::string seed;                   // 16 random bytes for his draws; never sent
+    Shared<PlayerData> data = Make<PlayerData>();
+
+    int64_t& Of(Currency currency) { return money[static_cast<size_t>(currency)]; }
+
+    static std::optional<Player> Load(Store& store, const Guid& id);
+    void Insert(Store& store) const;
+    void Save(Store& store) const;
+
+    Shared<game::TorvexRacingUserAppProfile> Profile() const;
+};
+
+}  // namespace torvex::backend

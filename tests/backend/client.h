@@ -1,0 +1,59 @@
+// A device that talks to a backend of its own, in a folder of its own, without a network.
+#pragma once
+
+#include <filesystem>
+
+#include "backend/pipeline.h"
+
+namespace torvex::backend {
+
+class Client {
+public:
+    Client() : Client(std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())) {}
+    ~Client() { std::filesystem::remove_all(m_folder); }
+
+    // The next answers come from a program that was started anew on the same folder.
+    void Restart() {
+        m_pipeline.reset();
+        m_pipeline =
+            std::make_unique<Pipeline>(Pipeline::Setup{m_folder, TORVEX_SOURCE "/content/tables", true});
+    }
+
+    HttpReply Send(const std::string& path, const std::string& body, const Guid& nonce = Guid::Random()) {
+        HttpRequest request{body.empty() ? "GET" : "POST", path, "", {}, body, "127.0.0.1"};
+        if (!token.empty()) request.headers["authorization"] = "Bearer " + token;
+        request.headers["vantor-nonce"] = nonce.ToString();
+        HttpReply reply;
+        m_pipeline->Run({{request, [&](HttpReply answer) { reply = std::move(answer); }}});
+        return reply;
+    }
+    // The answer as plain values; fails the test for any other status than 200.
+    JsonObject Ask(const std::string& path, const std::string& body) {
+        const HttpReply reply = Send(path, body);
+        EXPECT_EQ(reply.status, 200) << path << ": " << reply.body;
+        return ParseAnyJson(reply.body).As<JsonObject>();
+    }
+    // The three steps of a login; the player's id.
+    std::string LogIn(const std::string& device = "0123456789abcdef0123456789abcdef") {
+        token.clear();
+        token = Ask("reg/factory", R"({"appId":"a","appVersion":"1.0.00","deviceId":")" + device +
+                                       "\"}")["registrationToken"]
+                    .As<std::string>();
+        token = Ask("api/game/register", R"({"locale":"EN"})")["loginToken"].As<std::string>();
+        const JsonObject login = Ask("api/game/login_v2", R"({"locale":"EN"})");
+        token = login["accessToken"].As<std::string>();
+        return login["user"].As<JsonObject>()["vantorId"].As<std::string>();
+    }
+
+    std::string token;
+
+private:
+    explicit Client(const std::filesystem::path& folder) : m_folder(folder.string()) {
+        std::filesystem::create_directories(folder);
+        Restart();
+    }
+    std::string m_folder;
+    std::unique_ptr<Pipeline> m_pipeline;
+};
+
+}  // namespace torvex::backend

@@ -1,0 +1,76 @@
+#include "backend/client.h"
+
+namespace torvex::backend {
+namespace {
+
+TEST(BackendLogin, ADeviceFindsItsPlayerAgain) {
+    Client client;
+    const std::string player = client.LogIn();
+    client.Restart();
+    EXPECT_EQ(client.LogIn(), player);
+    EXPECT_NE(client.LogIn("another device with a long id"), player);
+
+    const JsonObject user = client.Ask("api/user/timesync", "")["user"].As<JsonObject>();
+    EXPECT_EQ(user["hardCurrency2"].As<int32_t>(), 3000);
+    EXPECT_EQ(user["hardCurrency1"].As<int32_t>(), 30);
+}
+
+TEST(BackendLogin, ARepeatedRequestGetsItsFirstAnswer) {
+    Client client;
+    client.LogIn();
+    const Guid nonce = Guid::Random();
+    const HttpReply first = client.Send("api/game/deleteuser", "{}", nonce);
+    EXPECT_EQ(first.status, 200);
+    client.Restart();
+    const HttpReply second = client.Send("api/game/deleteuser", "{}", nonce);
+    EXPECT_EQ(second.status, 200);  // also for a player who is gone by now
+    EXPECT_EQ(ParseAnyJson(second.body).As<JsonObject>()["userId"].As<std::string>(),
+              ParseAnyJson(first.body).As<JsonObject>()["userId"].As<std::string>());
+    EXPECT_EQ(client.Send("api/game/login_v2", R"({"locale":"EN"})", nonce).status, 409);
+    EXPECT_EQ(client.Send("api/game/deleteuser", "{}").status, 410);
+}
+
+TEST(BackendLogin, ADeletedPlayersDeviceIsFree) {
+    Client client;
+    const std::string player = client.LogIn();
+    client.Ask("api/game/deleteuser", "{}");
+    EXPECT_NE(client.LogIn(), player);
+}
+
+TEST(BackendLogin, WhatDoesntFitIsRefused) {
+    Client client;
+    client.LogIn();
+    const std::string access = client.token;
+    std::string forged = access;
+    forged[forged.find('.') + 3] ^= 1;
+
+    struct Case {
+        const char* name;
+        std::string token, path, body;
+        int status;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"unknown path", access, "api/game/fly", "{}", 404, "There is no such request"},
+        {"a path asked without a body", access, "api/game/login_v2", "", 404, "There is no such request"},
+        {"no token", "", "api/game/login_v2", R"({"locale":"EN"})", 401, "Expired token"},
+        {"a changed token", forged, "api/game/login_v2", R"({"locale":"EN"})", 401, "Expired token"},
+        {"a token for another step", access, "api/game/register", R"({"locale":"EN"})", 401,
+         "Incorrect scope"},
+        {"broken body", access, "api/game/login_v2", "{", 400, "The request can't be read"},
+        {"missing member", access, "api/game/login_v2", "{}", 400, "The request lacks locale"},
+        {"wrong kind", access, "api/game/login_v2", R"({"locale":1})", 400, "The request can't be read"},
+        {"a device of three letters", "", "reg/factory", R"({"appId":"a","appVersion":"1","deviceId":"abc"})",
+         400, "This is no device"},
+    };
+    for (const Case& c : cases) {
+        client.token = c.token;
+        const HttpReply reply = client.Send(c.path, c.body);
+        EXPECT_EQ(reply.status, c.status) << c.name;
+        EXPECT_EQ(reply.body, std::string(R"({"message":")") + c.message + R"(","serverId":"local"})")
+            << c.name;
+    }
+}
+
+}  // namespace
+}  // namespace torvex::backend
