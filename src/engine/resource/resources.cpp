@@ -12,6 +12,7 @@ namespace {
 using ByName = std::map<std::string, std::string, std::less<>>;
 std::map<std::string, ByName, std::less<>> g_files;
 std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
+std::vector<std::string> g_folders;
 
 }  // namespace
 
@@ -20,6 +21,7 @@ DESCRIBE(DataAsset, Record) {}
 void Resources::Index(const std::vector<std::string>& folders) {
     namespace fs = std::filesystem;
     g_files.clear();
+    g_folders = folders;
     for (const std::string& folder : folders) {
         if (!fs::is_directory(folder)) continue;
         for (const auto& kind : fs::directory_iterator(folder)) {
@@ -36,6 +38,12 @@ void Resources::Index(const std::vector<std::string>& folders) {
             }
         }
     }
+}
+
+std::string Resources::FolderOf(std::string_view kind) {
+    for (const std::string& folder : g_folders)
+        if (const std::string path = folder + "/" + std::string(kind); std::filesystem::is_directory(path)) return path;
+    return "";
 }
 
 std::string Resources::PathOf(std::string_view kind, std::string_view name) {

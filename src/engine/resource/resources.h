@@ -27,6 +27,7 @@ public:
     static std::string PathOf(std::string_view kind,
                               std::string_view name);              // empty when there is no such file
     static std::vector<std::string> Names(std::string_view kind);  // sorted
+    static std::string FolderOf(std::string_view kind);  // the first one; empty when there is none
 
     // None, with one line in the log, when it is missing or broken.
     template <class T>

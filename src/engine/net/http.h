@@ -1,0 +1,34 @@
+// Requests to web addresses. Answers arrive in a later frame, never inside Send.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+struct HttpRequest {
+    std::string url;                  // http or https; anything else fails at once
+    std::optional<std::string> body;  // none asks with GET, else POST
+    std::vector<std::pair<std::string, std::string>> headers;
+    double timeout = 60;              // seconds of real time
+    size_t largestAnswer = 64 << 20;  // bytes
+};
+
+struct HttpAnswer {
+    int status = 0;                              // 0: none arrived
+    std::string statusLine;                      // "HTTP/1.1 200 OK"
+    std::map<std::string, std::string> headers;  // names as the server wrote them
+    std::string body;                            // unpacked
+    std::string error;                           // of the connection; empty when all went well
+
+    bool IsGood() const { return status >= 200 && status < 300; }
+};
+
+class Http {
+public:
+    using Ticket = uint64_t;
+    static Ticket Send(HttpRequest request, std::function<void(const HttpAnswer&)> answer);
+    // The answer function won't be called any more.
+    static void Cancel(Ticket ticket);
+};
+
+}  // namespace torvex

@@ -1,0 +1,108 @@
+#include "platform/backend/local_backend.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "engine/app/arguments.h"
+#include "engine/store/data_folder.h"
+
+extern char** environ;
+
+namespace torvex::game {
+namespace {
+
+constexpr int kPatience = 10'000;  // milliseconds until it must be ready
+
+// The line that the program prints once it listens; 0 when it doesn't come.
+int ReadPort(int output) {
+    std::string text;
+    pollfd ready{output, POLLIN, 0};
+    while (text.find('\n') == text.npos && poll(&ready, 1, kPatience) > 0) {
+        char bytes[64];
+        const ssize_t count = read(output, bytes, sizeof bytes);
+        if (count <= 0) break;
+        text.append(bytes, static_cast<size_t>(count));
+    }
+    return text.starts_with("ready ") ? std::atoi(text.c_str() + 6) : 0;
+}
+
+std::string ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path().string(); }
+
+}  // namespace
+
+DESCRIBE(LocalBackend, Component) {}
+
+std::string LocalBackend::Address() {
+    if (std::string server = Arguments::Text("server"); !server.empty())
+        return server.ends_with('/') ? server : server + "/";
+    const Ref<LocalBackend> backend = Create();
+    if (backend->m_port == 0) backend->StartProgram();
+    return "http://127.0.0.1:" + std::to_string(backend->m_port) + "/";
+}
+
+void LocalBackend::StartProgram() {
+    int input[2], output[2];
+    if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0)
+        throw Error("the backend can't be started: no pipe");
+
+    std::vector<std::string> words = {
+        ProgramFolder() + "/torvex-backend", "--folder", DataFolder() + "/backend", "--tables",
+        Resources::FolderOf("tables"),       "--port",   std::to_string(m_port)};
+#ifdef TORVEX_DEVELOPMENT
+    words.push_back("--developer");
+#endif
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+
+    const std::string log = DataFolder() + "/backend.log";
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_APPEND,
+                                     0600);
+    const int failure = posix_spawn(&m_process, arguments[0], &actions, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(input[0]);
+    close(output[1]);
+    if (m_input >= 0) close(m_input);
+    m_input = input[1];
+
+    m_port = failure == 0 ? ReadPort(output[0]) : 0;
+    close(output[0]);
+    m_starts.push_back(Clock::RealTime());
+    if (m_port == 0) throw Error("the backend doesn't start; " + log + " tells why");
+}
+
+// The game knows the address, so a program that crashed comes back on the same port.
+void LocalBackend::OnUpdate() {
+    if (m_process == 0 || waitpid(m_process, nullptr, WNOHANG) != m_process) return;
+    m_process = 0;
+    std::erase_if(m_starts, [](double time) { return time < Clock::RealTime() - 60; });
+    if (m_starts.size() >= 5)
+        return Debug::LogError("The backend crashes again and again and is left alone.");
+    Debug::LogWarning("The backend ended and is started again.");
+    const int port = m_port;
+    try {
+        StartProgram();
+    } catch (const Error& error) {  // the next requests fail, and the player is told
+        Debug::LogException(error);
+        m_port = port;
+    }
+}
+
+void LocalBackend::OnDestroy() {
+    if (m_input >= 0) close(m_input);
+    if (m_process == 0) return;
+    for (int i = 0; i < 200 && waitpid(m_process, nullptr, WNOHANG) == 0; ++i)
+        usleep(10'000);  // its last commit
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,581 @@
+#include "platform/backend/rest_api.h"
+
+#include "core/crypto.h"
+#include "core/files.h"
+#include "platform/device/device.h"
+#include "platform/device/vantor_core.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr float kBackoffStrategy[] = {0.2f, 1, 2, 3, 5, 10, 30};  // seconds of rest after a request
+constexpr float kSettled = 5;  // seconds that a connection must last before it is trusted
+
+// The server's message in its compact answer; empty when there is none.
+std::string MessageOf(const std::string& response) {
+    constexpr std::string_view kKey = "message\":\"";
+    const size_t from = response.find(kKey);
+    if (from == response.npos) return "";
+    const size_t end = response.find('"', from + kKey.size());
+    return end == response.npos ? "" : response.substr(from + kKey.size(), end - from - kKey.size());
+}
+
+const char* NameOfProvider(ESocialProvider provider) {
+    switch (provider) {
+        case ESocialProvider::k_eApple: return "applesignin";
+        case ESocialProvider::k_eGooglePlayGameServices: return "googleplay";
+        default: return "facebook";
+    }
+}
+
+std::string Locale() {
+    std::string language = Device::Facts().language;
+    std::transform(language.begin(), language.end(), language.begin(),
+                   [](unsigned char c) { return std::toupper(c); });
+    return language;
+}
+
+// Twenty upper-case pairs of digits, joined by hyphens.
+std::string FileHash(std::string_view bytes) {
+    std::string text;
+    for (const char c : Sha1(bytes)) {
+        std::string pair = ToHex({&c, 1});
+        for (char& digit : pair) digit = static_cast<char>(std::toupper(static_cast<unsigned char>(digit)));
+        text += (text.empty() ? "" : "-") + pair;
+    }
+    return text;
+}
+
+// A form with the fields and one file; boundary is what separates them.
+std::string FormOf(const JsonObject& fields, const std::string& file, const std::string& boundary) {
+    std::string form;
+    for (const auto& [name, value] : fields) {
+        const auto text = value.If<std::string>();
+        form += "--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + name + "\"\r\n\r\n";
+        form += (text               ? *text
+                 : value.If<bool>() ? (value.As<bool>() ? "True" : "False")
+                                    : ToJson(value)) +
+                "\r\n";
+    }
+    form += "--" + boundary + "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"file.dat\"\r\n";
+    form += "Content-Type: application/octet-stream\r\n\r\n" + file + "\r\n--" + boundary + "--\r\n";
+    return form;
+}
+
+// Tokens lie sealed on the disk; the key lies in a file of its own that only the user can read.
+std::string TokenKey() {
+    const std::string path = VantorCore::GetGameStorageDirectory() + "backend.key";
+    if (auto key = ReadFile(path); key && key->size() == 32) return *key;
+    const std::string key = RandomBytes(32);
+    ReplaceFile(path, key, FileAccess::OwnerOnly);
+    return key;
+}
+constexpr std::string_view kSealed = "sealed ";
+
+}  // namespace
+
+std::string GetSafeAppVersion(const std::string& bundleVersion) {
+    std::vector<std::string> parts(1);
+    for (const char c : bundleVersion) {
+        if (c != '.')
+            parts.back() += c;
+        else if (!parts.back().empty())
+            parts.emplace_back();
+    }
+    if (parts.back().empty()) parts.pop_back();
+    if (parts.size() < 2)
+        throw Error(
+            "Invalid App Version set! VantorCore.GetBundleVersion() is expected to return at least a "
+            "two-part "
+            "identifier (eg Major.Minor)");
+    return parts[0] + "." + parts[1] + ".00";
+}
+
+VantorBackend_RESTAPIClient::VantorBackend_RESTAPIClient(HostType type, std::string host)
+    : hostType(type), hostPath(std::move(host)) {
+    if (!ReadToken()) return;
+    newPlayer = false;
+    previousUserId = UserId();
+    state = State::Access;
+}
+
+void VantorBackend_RESTAPIClient::Init(VantorBackend& owner) {
+    m_owner = &owner;
+    timeConnected = kSettled;  // the first request needn't wait
+    owner.Start(ProcessRequests(&owner));
+}
+
+void VantorBackend_RESTAPIClient::SetDefaultHeader(const std::string& header,
+                                                   const std::optional<std::string>& value) {
+    if (value)
+        m_defaultHeaders[header] = *value;
+    else
+        m_defaultHeaders.erase(header);
+}
+
+double VantorBackend_RESTAPIClient::RPS() const { return NumRequests / std::max(m_session.Seconds(), 0.001); }
+
+// ---------------------------------------------------------------- requests of the game
+
+RESTAPIRequestBase VantorBackend_RESTAPIClient::MakeRequest(const std::string& name) {
+    RESTAPIRequestBase request;
+    request.Url = hostPath + name;
+    return request;
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
+                                          TableCallback success, FailureCallback failure) {
+    const RecordReader reader = [success](const std::string& bytes) -> std::function<void()> {
+        const auto table = ParseAnyJson(bytes.empty() ? "{}" : bytes).If<JsonObject>();
+        if (!table) throw JsonError("the answer is no object");
+        return [success, table] {
+            if (success) success(*table);
+        };
+    };
+    Execute(name, data, reader, std::move(failure));
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
+                                          RecordReader reader, FailureCallback failure) {
+    RESTAPIRequestBase request = MakeRequest(name);
+    if (data.Exists()) {
+        request.Payload = ToJson(data);
+        request.Headers["Content-Type"] = "application/json";
+    }
+    ProcessRequestHeaders(request.Headers);
+    request.Read = std::move(reader);
+    request.OnFailure = std::move(failure);
+    Add(std::move(request));
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& metadata,
+                                          const std::string& rawData, RecordReader reader,
+                                          FailureCallback failure) {
+    RESTAPIRequestBase request = MakeRequest(name);
+    request.Headers["Content-Type"] = metadata.Exists() ? "multipart/form-data" : "application/octet-stream";
+    ProcessRequestHeaders(request.Headers);
+    request.RawData = rawData;
+    request.Metadata = metadata.Clone();
+    if (metadata.Exists()) request.Metadata.Set("hash", FileHash(rawData));
+    request.Read = std::move(reader);
+    request.OnFailure = std::move(failure);
+    Add(std::move(request));
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, BytesCallback success,
+                                          FailureCallback failure) {
+    RESTAPIRequestBase request = MakeRequest(name);
+    ProcessRequestHeaders(request.Headers);
+    request.RawDataSuccessCallback = std::move(success);
+    request.OnFailure = std::move(failure);
+    Add(std::move(request));
+}
+
+// ---------------------------------------------------------------- the pump
+
+Routine VantorBackend_RESTAPIClient::ProcessRequests(Ref<VantorBackend> owner) {
+    auto& client = static_cast<VantorBackend_RESTAPIClient&>(owner->Client());  // lives as long as its owner
+    for (;;) {
+        if (!client.CheckConnection()) {
+            co_await EndOfFrame();
+            continue;
+        }
+        client.AddLoginRequest();
+        if (client.requests.empty()) {
+            co_await EndOfFrame();
+            continue;
+        }
+        if (!client.TakeNextRequest()) continue;
+
+        client.SendActiveRequest();
+        for (float waited = 0; !client.m_answer && waited <= Timeout; waited += Clock::UnscaledStep())
+            co_await NextFrame();
+        client.FinishActiveRequest();
+
+        float rest = kBackoffStrategy[client.backOffStrategyIndex];
+        for (; rest > 0; rest -= Clock::UnscaledStep()) co_await NextFrame();
+    }
+}
+
+// After a break nothing is sent until the connection has lasted a while.
+bool VantorBackend_RESTAPIClient::CheckConnection() {
+    connected = Device::IsNetworkReachable();
+    if (!connected)
+        timeConnected = 0;
+    else
+        timeConnected += Clock::UnscaledStep();
+
+    const bool isSettled = connected && timeConnected >= kSettled;
+    if (previouslyConnected != connected && (isSettled || !connected)) {
+        previouslyConnected = connected;
+        ConnectionStateChanged(connected);
+    }
+    return isSettled;
+}
+
+// The step of the login that is due goes out before everything else. At most one such request exists.
+void VantorBackend_RESTAPIClient::AddLoginRequest() {
+    if (state == State::Register && tokenType != State::Register) state = State::Factory;
+    if (state == State::Login && tokenType != State::Login && tokenType != State::Access)
+        state = State::Factory;
+    if (state == State::Unknown || state == State::Access) return;
+    for (const RESTAPIRequestBase& request : requests)
+        if (request.LoginStep == state) return;  // it was put back and keeps its count of tries
+
+    DropLoginFlowRequests();
+    const JsonObject locale{{"locale", Value(Locale())}};
+    if (state == State::Factory) {
+        CreateLoginFlowRequest(State::Factory, "reg/factory", State::Register,
+                               {{"appId", Value(VantorCore::GetBundleIdentifier())},
+                                {"appVersion", Value(GetSafeAppVersion(VantorCore::GetBundleVersion()))},
+                                {"deviceId", Value(VantorCore::DeviceIdentifier())}});
+    } else if (MayLogIn()) {
+        if (state == State::Register)
+            CreateLoginFlowRequest(State::Register, "api/game/register", State::Login, locale);
+        else
+            CreateLoginFlowRequest(State::Login, "api/game/login_v2", State::Access, locale);
+    }
+}
+
+// False when the request had its last try.
+bool VantorBackend_RESTAPIClient::TakeNextRequest() {
+    activeRequest = std::move(requests.front());
+    requests.pop_front();
+    if (activeRequest->AttemptNumber <
+        (MinimumRequestRequeues ? MinimumNumRequestRequeues : DefaultNumRequestRequeues))
+        return true;
+    const RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
+    Fail(request, 0, "");
+    return false;
+}
+
+void VantorBackend_RESTAPIClient::SendActiveRequest() {
+    RESTAPIRequestBase& request = *activeRequest;
+    HttpRequest http;
+    http.url = request.Url;
+    if (request.Metadata.Exists()) {
+        const std::string boundary = "torvex" + ToHex(RandomBytes(12));
+        http.body = FormOf(request.Metadata, OrEmpty(request.RawData), boundary);
+        request.Headers["Content-Type"] = "multipart/form-data; boundary=\"" + boundary + "\"";
+    } else if (request.RawData) {
+        http.body = request.RawData;
+    } else if (request.Payload) {
+        http.body = request.Payload;
+    }
+
+    if (state != State::Factory) request.Headers["Authorization"] = "Bearer " + token;
+    request.Headers["Accept-Encoding"] = "gzip";
+    request.Headers["Vantor-OS"] = Format("android {0:0.00}", VantorCore::OperatingSystemVersion());
+    request.Headers.emplace("Vantor-Nonce", Guid::Random().ToString());  // a repeated request keeps its own
+    for (const auto& [name, value] : m_defaultHeaders) request.Headers[name] = value;
+    http.headers.assign(request.Headers.begin(), request.Headers.end());
+
+    m_answer.reset();
+    m_ticket = Http::Send(std::move(http), [owner = m_owner, this](const HttpAnswer& answer) {
+        if (owner) m_answer = answer;
+    });
+}
+
+void VantorBackend_RESTAPIClient::FinishActiveRequest() {
+    Http::Cancel(m_ticket);
+    HttpAnswer answer;
+    if (m_answer)
+        answer = *m_answer;
+    else
+        answer.body = "Aborted request - client side timeout";
+    if (!activeRequest) return;  // NewPlayer dropped it meanwhile
+    if (m_answer) ProcessResponseHeaders(answer.headers);
+
+    const int status = answer.status;
+    const std::string& text = answer.body;
+    const std::string& reason = answer.error.empty() ? text : answer.error;
+    const bool isTransient = status == 0 || status == 408 || status == 429 || status >= 500;
+    ++NumRequests;
+    ++(status == 200 || (status > 0 && status < 400) ? NumSuccessfulRequests : NumFailedRequests);
+
+    if (status == 401 && MessageOf(text) == "Expired token") {
+        if (state == State::Register || state == State::Login || activeRequest->LoginStep == State::Refresh) {
+            state = State::Factory;  // the login begins anew, and the waiting requests follow it
+            activeRequest.reset();
+            return;
+        }
+        RequeueRequestWithBackoff(200, "Refreshing access token...", true);
+        CreateLoginFlowRequest(State::Refresh, "api/refresh", State::Access, JsonObject::New());
+        return;
+    }
+    if (isTransient && AllowRequestRequeue) {
+        const bool mayHaveArrived = status == 0 || status == 408 || status == 504;  // then it keeps its nonce
+        const char* otherwise =
+            status == 0 ? "Internet is unreachable - backing off..." : "Retrying server request...";
+        return RequeueRequestWithBackoff(status, answer.error.empty() ? otherwise : answer.error,
+                                         !mayHaveArrived);
+    }
+
+    const RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
+    const auto mark = [](bool& flag, Signal<>& event) {
+        flag = true;
+        event();
+    };
+    switch (status) {
+        case 200: backOffStrategyIndex = 0; return Deliver(request, text);
+        case 403: mark(userBanned, UserBanned); break;
+        case 410: mark(accountDeleted, AccountDeleted); break;
+        case 426: mark(upgradeRequired, UpgradeRequired); break;
+        case 451: mark(regionUnsupported, RegionUnsupported); break;
+        default: break;
+    }
+    Fail(request, status, reason);
+}
+
+void VantorBackend_RESTAPIClient::Deliver(const RESTAPIRequestBase& request, const std::string& bytes) {
+    std::function<void()> handOver;
+    try {
+        if (request.Read)
+            handOver = request.Read(bytes);
+        else if (request.RawDataSuccessCallback)
+            handOver = [&] { request.RawDataSuccessCallback(bytes); };
+        Debug::Log("UTF8 Parsed Response [{0}] from url: {1}", bytes.size(), request.Url);
+    } catch (const JsonError& error) {
+        // The caller would wait for ever otherwise.
+        Debug::LogException(error, "reading the answer of {0}", request.Url);
+        --NumSuccessfulRequests;
+        ++NumFailedRequests;
+        return Fail(request, 0, "Unreadable response");
+    }
+    if (handOver) Guard(m_owner.Get(), "a request's success", handOver);
+}
+
+void VantorBackend_RESTAPIClient::Fail(const RESTAPIRequestBase& request, int status,
+                                       const std::string& message) {
+    if (request.OnFailure)
+        Guard(m_owner.Get(), "a request's failure", [&] { request.OnFailure(status, message); });
+}
+
+void VantorBackend_RESTAPIClient::RequeueRequestWithBackoff(int status, const std::string& message,
+                                                            bool clearNonce) {
+    RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
+    const auto nonce = request.Headers.find("Vantor-Nonce");
+    RequestRequeued({request.AttemptNumber, status, request.Url, message,
+                     nonce == request.Headers.end() ? Guid().ToString() : nonce->second, clearNonce});
+    if (clearNonce) request.Headers.erase("Vantor-Nonce");
+    ++request.AttemptNumber;
+    requests.push_front(std::move(request));
+    if (status == 0)
+        backOffStrategyIndex = 1;
+    else
+        IncrementBackoffIndex();
+}
+
+// ---------------------------------------------------------------- the login
+
+void VantorBackend_RESTAPIClient::ResetLoginFlowState() {
+    userBanned = accountDeleted = upgradeRequired = regionUnsupported = false;
+    RegionWillSunsetAt.reset();
+    UserIpAddress = "NO IP";
+}
+
+void VantorBackend_RESTAPIClient::LogInWithDeviceId() {
+    ResetLoginFlowState();
+    if (state != State::Access)
+        state = State::Factory;
+    else
+        CreateLoginFlowRequest(State::Login, "api/game/login_v2", State::Access,
+                               {{"locale", Value(Locale())}});
+}
+
+// Without a login the device comes first; the social account follows when it is associated.
+void VantorBackend_RESTAPIClient::LogInWithSocial(ESocialProvider provider, const std::string& accessToken) {
+    ResetLoginFlowState();
+    if (state != State::Access)
+        state = State::Factory;
+    else
+        CreateLoginFlowRequest(State::Login, "api/game/login_v2", State::Access,
+                               {{"socialType", Value(NameOfProvider(provider))},
+                                {"socialAccessToken", Value(accessToken)},
+                                {"locale", Value(Locale())}});
+}
+
+void VantorBackend_RESTAPIClient::Associate(ESocialProvider provider, const std::string& accessToken,
+                                            bool relogin) {
+    const JsonObject payload{{"socialType", Value(NameOfProvider(provider))},
+                             {"socialAccessToken", Value(accessToken)}};
+    const TableCallback onSuccess = [this, provider, accessToken, relogin](const JsonObject& response) {
+        const Value* fresh = response.Find("accessToken");
+        SetToken(fresh ? fresh->If<std::string>().value_or("") : "", true);
+        AssociateSuccess(provider, response);
+        if (relogin) LogInWithSocial(provider, accessToken);
+    };
+    const FailureCallback onFailure = [this, provider](int status, const std::string& message) {
+        const bool isTaken = status == 400 && message.find("Social mapping already exists") != message.npos;
+        AssociateFailure(provider, isTaken ? AssociationError::SameAccount : AssociationError::Unknown);
+    };
+    Execute("api/game/associate", payload, onSuccess, onFailure);
+}
+
+void VantorBackend_RESTAPIClient::NewPlayer() {
+    newPlayer = true;
+    tokenType = state = State::Unknown;
+    previousUserId.clear();
+    token.clear();
+    tokenProperties = JsonObject::New();
+    if (tokenPrefs) tokenPrefs->Clear();
+    activeRequest.reset();
+    requests.clear();
+    backOffStrategyIndex = 0;
+}
+
+void VantorBackend_RESTAPIClient::DropLoginFlowRequests() {
+    std::erase_if(requests,
+                  [](const RESTAPIRequestBase& request) { return request.LoginStep != State::Unknown; });
+}
+
+void VantorBackend_RESTAPIClient::CreateLoginFlowRequest(State step, const std::string& endpoint,
+                                                         State nextState, const JsonObject& payload) {
+    RESTAPIRequestBase request = MakeRequest(endpoint);
+    request.LoginStep = step;
+    request.Payload = ToJson(payload);
+    request.Headers["Content-Type"] = "application/json";
+    request.Read = [this, step, endpoint, nextState](const std::string& bytes) -> std::function<void()> {
+        Shared<VantorResponse> response;
+        switch (step) {
+            case State::Factory: response = ParseJson<FactoryResponse>(bytes); break;
+            case State::Register: response = ParseJson<RegisterResponse>(bytes); break;
+            case State::Refresh: response = ParseJson<RefreshResponse>(bytes); break;
+            default: response = ParseLogin(bytes);
+        }
+        if (!response) throw JsonError("the answer is empty");
+        return [this, response, endpoint, nextState] { OnLoginStep(*response, endpoint, nextState); };
+    };
+    request.OnFailure = [this](int status, const std::string& message) {
+        OnLoginStepFailed(status, message);
+    };
+    DropLoginFlowRequests();
+    requests.push_front(std::move(request));
+}
+
+void VantorBackend_RESTAPIClient::OnLoginStep(const VantorResponse& response, const std::string& endpoint,
+                                              State nextState) {
+    if (!SetToken(dynamic_cast<const ITokenResponse&>(response).GetToken(), false))
+        return OnLoginStepFailed(0, "the answer brought no usable token");
+
+    tokenType = state = nextState;
+    if (IsLoggedIn() && UserId() != previousUserId) {
+        previousUserId = UserId();
+        UserChanged(previousUserId);
+    }
+    if (endpoint.starts_with("api/game/login")) {
+        TakeLogin(response);
+        LogInSuccess(std::exchange(newPlayer, false));
+    }
+    WriteToken();
+}
+
+void VantorBackend_RESTAPIClient::OnLoginStepFailed(int status, const std::string& message) {
+    VantorCore::LogError(Format("Login flow received status code: {0} - {1}", status, message));
+    if (status == 401 && MessageOf(message).find("Incorrect scope") != std::string::npos)
+        state = ReadToken() ? State::Access : tokenType = State::Factory;
+    IncrementBackoffIndex();
+    LogInFailure(AuthenticationError::Unknown);
+}
+
+// ---------------------------------------------------------------- the token
+
+bool VantorBackend_RESTAPIClient::ReadToken() {
+    tokenPrefs = std::make_unique<Prefs>("backend", true);
+    std::string stored = tokenPrefs->GetString("RESTAPIToken" + NameOf(hostType), "");
+    if (stored.starts_with(kSealed)) {
+        const auto sealed = FromBase64(std::string_view(stored).substr(kSealed.size()));
+        stored = sealed ? OrEmpty(Unseal(TokenKey(), *sealed)) : "";
+    }
+    if (stored.empty() || stored == "Empty" || !ParseToken(stored)) {
+        VantorCore::Log("No token read.");
+        return false;
+    }
+    const auto type = static_cast<State>(tokenPrefs->GetInt("RESTAPITokenType" + NameOf(hostType), 0));
+    if (type != State::Access) {
+        VantorCore::LogError(
+            Format("Expected an access token, but received a {0} token from disk!", NameOf(type)));
+        return false;
+    }
+    token = stored;
+    tokenType = State::Access;
+    return true;
+}
+
+void VantorBackend_RESTAPIClient::WriteToken() {
+    if (token.empty())
+        return VantorCore::LogError("Did not write null token for token type " + NameOf(tokenType));
+    if (tokenType != State::Access) return;
+    tokenPrefs->SetString("RESTAPIToken" + NameOf(hostType),
+                          std::string(kSealed) + ToBase64(Seal(TokenKey(), token)));
+    tokenPrefs->SetInt("RESTAPITokenType" + NameOf(hostType), static_cast<int32_t>(tokenType));
+}
+
+bool VantorBackend_RESTAPIClient::SetToken(const std::string& text, bool store) {
+    if (!ParseToken(text)) {
+        VantorCore::LogError("A token failed to parse and is not taken.");
+        return false;
+    }
+    token = text;
+    if (store) WriteToken();
+    return true;
+}
+
+// Takes the claims of the middle part. A token that is no token changes nothing.
+bool VantorBackend_RESTAPIClient::ParseToken(const std::string& text) {
+    std::vector<std::string> parts(1);
+    for (const char c : text) {
+        if (c != '.')
+            parts.back() += c;
+        else if (!parts.back().empty())
+            parts.emplace_back();
+    }
+    if (parts.back().empty()) parts.pop_back();
+    if (parts.size() != 3) {
+        VantorCore::LogError(
+            Format("Invalid token! Incorrect number of parts detected: {0} - expected 3", parts.size()));
+        return false;
+    }
+    const auto body = FromBase64(parts[1]);
+    if (!body) return false;
+    try {
+        const auto claims = ParseAnyJson(*body).If<JsonObject>();
+        if (!claims) return false;
+        tokenProperties = *claims;
+        return true;
+    } catch (const JsonError&) {
+        return false;
+    }
+}
+
+std::string VantorBackend_RESTAPIClient::Claim(const char* name) const {
+    const Value* claim = tokenProperties.Find(std::string_view(name));
+    return claim ? claim->If<std::string>().value_or("") : "";
+}
+
+std::string VantorBackend_RESTAPIClient::UserId() const {
+    return tokenType == State::Unknown || tokenType == State::Factory ? "" : Claim("userId");
+}
+
+bool VantorBackend_RESTAPIClient::CheckAssociation(ESocialProvider provider) const {
+    const bool isKnown = provider == ESocialProvider::k_eFacebook ||
+                         provider == ESocialProvider::k_eGooglePlayGameServices ||
+                         provider == ESocialProvider::k_eApple;
+    return isKnown && !GetAssociationSocialId(provider).empty();
+}
+
+std::string VantorBackend_RESTAPIClient::GetAssociationSocialId(ESocialProvider provider) const {
+    const Value* types = tokenProperties.Find(std::string_view("socialTypes"));
+    const Value* ids = tokenProperties.Find(std::string_view("socialIds"));
+    if (!IsAssociated() || !types || !ids) return "";
+    const auto allTypes = types->If<List<Value>>().value_or(nullptr),
+               allIds = ids->If<List<Value>>().value_or(nullptr);
+    for (int i = 0; i < std::min(allTypes.Count(), allIds.Count()); ++i)
+        if (allTypes[i].If<std::string>() == NameOfProvider(provider))
+            return allIds[i].If<std::string>().value_or("");
+    return "";
+}
+
+void VantorBackend_RESTAPIClient::DeleteTokens() { ReplaceFile(Prefs::BuildPath("backend"), "0\n"); }
+
+}  // namespace torvex::game

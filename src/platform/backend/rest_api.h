@@ -1,0 +1,151 @@
+// The client behind VantorBackend: one queue of requests, sent one at a time. It logs the player in, refreshes his
+// token, and repeats what the network lost without doing anything twice.
+#pragma once
+
+#include <list>
+
+#include "engine/net/http.h"
+#include "platform/backend/vantor_backend.h"
+#include "platform/preferences/prefs.h"
+
+namespace torvex::game {
+
+// How far the login is; also what a token is good for.
+ENUM(RESTAPIConnectionState, int32_t, Unknown, Factory, Register, Login, Refresh, Access)
+
+// "1.42.00" of the app's version; throws Error for a version without a point.
+std::string GetSafeAppVersion(const std::string& bundleVersion);
+
+struct RESTAPIRequestBase {
+    std::string Url;
+    std::optional<std::string> Payload;  // JSON
+    JsonObject Metadata;                 // fields of a form, with RawData as its file
+    std::optional<std::string> RawData;
+    std::map<std::string, std::string> Headers;
+    int AttemptNumber = 1;
+    RESTAPIConnectionState LoginStep = RESTAPIConnectionState::Unknown;  // which step of the login this is
+
+    // One of these takes a good answer. They give what the caller gets, so that an answer that can't be read is told
+    // from a caller that fails.
+    RecordReader Read;
+    BytesCallback RawDataSuccessCallback;
+    FailureCallback OnFailure;
+};
+
+class VantorBackend_RESTAPIClient : public IBackend {
+public:
+    static constexpr float Timeout = 31.0f;  // seconds for one request
+    static constexpr int DefaultNumRequestRequeues = 10, MinimumNumRequestRequeues = 3;
+
+    VantorBackend_RESTAPIClient(HostType type, std::string host);
+
+    void Init(VantorBackend& owner) override;
+    void SetDefaultHeader(const std::string& header, const std::optional<std::string>& value) override;
+    void LogInWithDeviceId() override;
+    void LogInWithSocial(ESocialProvider provider, const std::string& accessToken) override;
+    void Associate(ESocialProvider provider, const std::string& accessToken, bool relogin) override;
+    void NewPlayer() override;
+
+    void Execute(const std::string& name, const JsonObject& data, TableCallback success,
+                 FailureCallback failure) override;
+    void Execute(const std::string& name, const JsonObject& data, RecordReader reader,
+                 FailureCallback failure) override;
+    void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
+                 RecordReader reader, FailureCallback failure) override;
+    void Execute(const std::string& name, BytesCallback success, FailureCallback failure) override;
+
+    std::string UserId() const override;
+    std::string DeviceId() const override { return Claim("deviceId"); }
+    bool IsAssociated() const override { return Claim("tokenType") == "associate"; }
+    bool CheckAssociation(ESocialProvider provider) const override;
+    std::string GetAssociationSocialId(ESocialProvider provider) const override;
+    std::string UserToken() const override { return token; }
+    bool IsConnected() const override { return connected; }
+    bool IsLoggedIn() const override { return state == RESTAPIConnectionState::Access; }
+    HostType GetHostType() const override { return hostType; }
+    void SetHostType(HostType type) override { hostType = type; }
+    std::string Host() const override { return hostPath; }
+    void SetHost(const std::string& host) override { hostPath = host; }
+    double RPS() const override;
+
+    static void DeleteTokens();  // on the disk
+
+protected:
+    // The answer of a login, which holds the game's own profile.
+    virtual Shared<VantorResponse> ParseLogin(const std::string& bytes) = 0;
+    virtual void TakeLogin(const VantorResponse& login) = 0;  // address and region of the player
+
+private:
+    using State = RESTAPIConnectionState;
+
+    // ---- the pump
+    static Routine ProcessRequests(Ref<VantorBackend> owner);
+    bool CheckConnection();
+    void AddLoginRequest();
+    bool TakeNextRequest();
+    void SendActiveRequest();
+    void FinishActiveRequest();
+    void Deliver(const RESTAPIRequestBase& request, const std::string& bytes);
+    void Fail(const RESTAPIRequestBase& request, int status, const std::string& message);
+    void RequeueRequestWithBackoff(int status, const std::string& message, bool clearNonce);
+    void IncrementBackoffIndex() { backOffStrategyIndex = std::min(backOffStrategyIndex + 1, 6); }
+
+    // ---- the login
+    void ResetLoginFlowState();
+    void CreateLoginFlowRequest(State step, const std::string& endpoint, State nextState,
+                                const JsonObject& payload);
+    void DropLoginFlowRequests();
+    void OnLoginStep(const VantorResponse& response, const std::string& endpoint, State nextState);
+    void OnLoginStepFailed(int status, const std::string& message);
+    bool MayLogIn() const { return !userBanned && !accountDeleted && !upgradeRequired && !regionUnsupported; }
+
+    // ---- the token
+    bool ReadToken();
+    void WriteToken();
+    bool SetToken(const std::string& text, bool store);  // false when it is none
+    bool ParseToken(const std::string& text);
+    std::string Claim(const char* name) const;  // empty when it is no text
+
+    RESTAPIRequestBase MakeRequest(const std::string& name);
+    void Add(RESTAPIRequestBase request) { requests.push_back(std::move(request)); }
+
+    Ref<VantorBackend> m_owner;
+    State state = State::Unknown, tokenType = State::Unknown;
+    bool connected = false, previouslyConnected = false;
+    float timeConnected = 0;  // seconds without a break
+    HostType hostType;
+    std::string hostPath, token;
+    JsonObject tokenProperties = JsonObject::New();
+    std::unique_ptr<Prefs> tokenPrefs;
+
+    std::optional<RESTAPIRequestBase> activeRequest;
+    std::list<RESTAPIRequestBase> requests;
+    Http::Ticket m_ticket = 0;
+    std::optional<HttpAnswer> m_answer;  // of the active request
+
+    bool userBanned = false, accountDeleted = false, upgradeRequired = false, regionUnsupported = false;
+    bool newPlayer = true;
+    std::string previousUserId;
+    int backOffStrategyIndex = 0;
+    Stopwatch m_session;
+    std::map<std::string, std::string> m_defaultHeaders;
+};
+
+// P is the game's profile.
+template <class P>
+class VantorBackend_RESTAPI : public VantorBackend_RESTAPIClient {
+public:
+    using VantorBackend_RESTAPIClient::VantorBackend_RESTAPIClient;
+
+private:
+    Shared<VantorResponse> ParseLogin(const std::string& bytes) override {
+        return ParseJson<LoginResponse<P>>(bytes);
+    }
+    void TakeLogin(const VantorResponse& response) override {
+        const auto& login = dynamic_cast<const LoginResponse<P>&>(response);
+        UserIpAddress = OrEmpty(login.ip);
+        RegionWillSunsetAt = login.regionWillSunsetAt;
+    }
+};
+
+}  // namespace torvex::game

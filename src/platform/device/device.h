@@ -1,0 +1,30 @@
+// What this machine says of itself, in the words of a phone.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex::game {
+
+struct DeviceFacts {
+    std::string manufacturer, model, name;
+    std::string operatingSystem;  // "Android OS 13 / API-33"
+    std::string processor;
+    int processors = 1;
+    uint64_t memory = 0;  // bytes
+    std::string language = "en", country = "US";
+};
+
+class Device {
+public:
+    static const DeviceFacts& Facts();
+    // 16 hexadecimal digits, made at the first start on this machine.
+    static std::string MachineId();
+    static uint64_t MemoryUsed();  // by this process, bytes
+    static uint64_t MemoryFree();
+    // Reachable by any network, or by a backend on this machine.
+    static bool IsNetworkReachable();
+    static void SetNetworkReachable(
+        std::optional<bool> isReachable);  // for tests and developer pages; none asks the machine
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,126 @@
+// The device and the operating system, the platform's log, and the way back to the main thread.
+#pragma once
+
+#include "core/signal.h"
+#include "platform/service.h"
+
+namespace torvex::game {
+
+// A named channel that log calls may mention. Channels never filter a line.
+struct LogChannel {
+    REGISTERED_VALUE(LogChannel)
+    std::string m_sName = "Default";
+    bool m_bActive = true;
+};
+// Device models, or beginnings of graphics chips' names, of one class of power.
+struct DeviceList {
+    REGISTERED_VALUE(DeviceList)
+    std::vector<std::string> m_devices;
+};
+struct GPUList {
+    REGISTERED_VALUE(GPUList)
+    std::vector<std::string> m_gpus;
+};
+
+class VantorCore : public VantorSingleton<VantorCore> {
+    REGISTERED(VantorCore)
+public:
+    NESTED_ENUM(ConnectionType, int32_t, Unknown = -1, None, Wifi, Mobile2G, Mobile3G, Mobile4G, Mobile5G)
+    using Channels = std::initializer_list<std::string_view>;
+
+    void OnCreate() override;
+
+    // ---- identity
+    static std::string DeviceIdentifier();  // the same for as long as the game's data lives
+    static std::string VendorIdentifier() { return AndroidDeviceIdentifier(); }
+    static std::string AndroidDeviceIdentifier();
+    static std::string AdvertisingIdentifier() { return Guid().ToString(); }  // tracking is off
+    static std::string AdvertisingIdentifierWithFallback() { return AdvertisingIdentifier(); }
+    std::string AppSetId() const { return Guid().ToString(); }
+    bool IsAppSetIdAvailable() const { return true; }
+    static std::string GetBundleVersion();
+    static std::string GetBundleIdentifier();
+    static std::string GetProductName();
+    static std::vector<std::string> GetCommandLineArgs();
+
+    // ---- what kind of device and build this is
+    static constexpr bool IsDevelopmentBuild = false;
+    static constexpr bool IsIOSAndOverMinAppleSigninVersion = false;
+    static constexpr bool IsSimulator = false;
+    static bool IsDeviceAndroid() { return true; }
+    static bool IsDeviceIOS() { return false; }
+    static bool IsDeviceEditor() { return false; }
+    static bool IsDeviceTVOS() { return false; }
+    static bool IsDeviceAndroidTV() { return false; }
+    static bool IsDeviceTV() { return IsDeviceAndroidTV(); }
+    static bool IsDeviceAmazon();
+    static bool IsDeviceAmazonTV() { return IsDeviceTV() && IsDeviceAmazon(); }
+    static bool IsAndroidMOrHigher();
+    static float OperatingSystemVersion();
+    static float ParseOperatingSystemVersion(std::string_view text);  // 8.1 of "Android OS 8.1.0 / API-27"
+    int GetDevicePowerIndex();                                        // 0 slow, 1, 2 fast
+    static int PowerIndexOf(int processors, uint64_t megabytes);
+    static bool IsAppInstalledOnDevice(const std::string&) { return false; }
+    static bool HasCameraPermissions() { return false; }
+
+    // ---- memory and storage, in bytes
+    static uint64_t GetProcessMemUsed();
+    static uint64_t GetTotalMemAvailable();
+    static uint64_t GetTotalMemFree();
+    static uint64_t GetFreeStorageBytes();
+    static uint64_t GetTotalStorageBytes();
+    static std::string GetGameStorageDirectory();  // ends with a slash
+    static std::string GetPictureStorageDirectory();
+
+    // ---- connection
+    static bool IsInternetAvailable();
+    static ConnectionType GetConnectionType() {
+        return IsInternetAvailable() ? ConnectionType::Wifi : ConnectionType::None;
+    }
+
+    // ---- the system's own dialogs and pages
+    // One at a time: a second one is dropped while one is open. The answer tells whether the true button was chosen.
+    static void ShowSystemDialog(const std::string& title, const std::string& message,
+                                 const std::string& trueLabel, const std::string& falseLabel,
+                                 std::function<void(bool)> completion);
+    struct Dialog {
+        std::string title, message, trueLabel, falseLabel;
+    };
+    static const Dialog*
+    OpenDialog();  // none when there is none; whoever draws it answers with one of the next two
+    static void AlertButtonClicked(const std::string& label);
+    static void AlertCancelled() { AlertButtonClicked(""); }
+    static void ShowWebPage(const std::string& address, const std::string& offlinePage = "");
+    static void GlobalBroadcastMessage(const std::string& handler, const Value& parameter) {
+        Scenes::Broadcast(handler, parameter);
+    }
+
+    // ---- the platform's log; listeners learn whether the line was let through
+    static void Log(const std::string& text, Channels = {});
+    static void LogWarning(const std::string& text, Channels = {});
+    static void LogError(const std::string& text, Channels = {});
+    static void LogException(const std::exception& error, Channels = {});
+    static void SystemLog(const std::string& text) { Log(text); }
+    static void VantorSystemLog(const std::string& text) { Log(text); }
+    static void Assert(bool condition, const std::string& message);
+    static void MemLog(const std::string& message);
+    static void SetLogChannelStatus(const std::string& name, bool isActive);
+    static bool IsAnyLogChannelActive(Channels names);
+    static inline Signal<const std::string&, bool> LogEvent, LogWarningEvent, LogErrorEvent;
+    static inline Signal<const std::exception&, bool> LogExceptionEvent;
+
+    // Runs an action on the main thread at the end of a frame, in the order of the calls. From any thread.
+    static void ExecuteOnMainThread(std::function<void()> action);
+
+private:
+    void SettleDeviceIdentifier();
+    void LogSystemSpecs() const;
+    Routine RunMainThreadActions();
+
+    std::vector<LogChannel> m_logChannels;
+    std::vector<DeviceList> m_deviceQualityCategories;  // index: class of power
+    std::vector<GPUList> m_gpuQualityCategories;
+    int m_power = -1;
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,86 @@
+// Hands every line of the platform to the log providers that are enabled, each with a threshold of its own.
+#pragma once
+
+#include "platform/service.h"
+
+namespace torvex::game {
+
+ENUM(LoggingThreshold, int32_t, Info, Notice, Warning, ErrorException, None, Recommended)
+
+class ILoggingProvider {
+public:
+    virtual ~ILoggingProvider() = default;
+    virtual std::string GetProviderType() const = 0;  // one of each type can be enabled
+    LoggingThreshold GetLoggingThreshold() const { return m_localLoggingThreshold; }
+    void SetLoggingThreshold(LoggingThreshold threshold) { m_localLoggingThreshold = threshold; }
+    virtual void SetApiKey(const std::string& /*token*/) {}
+    virtual void Initialise() {}
+    virtual void SetAdditionalData(const std::string& /*platform*/, const std::string& /*appVersion*/,
+                                   const std::string& /*dataVersion*/, const std::string& /*userId*/,
+                                   const std::string& /*serverEnvironment*/) {}
+    virtual void Log(const std::string& section, const std::string& message) = 0;
+    virtual void LogWarning(const std::string& section, const std::string& message) = 0;
+    virtual void LogError(const std::string& section, const std::string& message) = 0;
+    virtual void LogException(const std::exception& error) = 0;
+    virtual void Shutdown() {}
+
+    bool Passes(Severity severity) const;
+
+private:
+    LoggingThreshold m_localLoggingThreshold = LoggingThreshold::Info;
+};
+
+// To the game's own log.
+class EngineLogStrategy : public ILoggingProvider {
+public:
+    std::string GetProviderType() const override { return "EngineLogStrategy"; }
+    void Log(const std::string& section, const std::string& message) override;
+    void LogWarning(const std::string& section, const std::string& message) override;
+    void LogError(const std::string& section, const std::string& message) override;
+    void LogException(const std::exception& error) override;
+};
+
+// Plain lines to the console of the process.
+class ConsoleLogStrategy : public ILoggingProvider {
+public:
+    std::string GetProviderType() const override { return "ConsoleLogStrategy"; }
+    void Log(const std::string& section, const std::string& message) override;
+    void LogWarning(const std::string& section, const std::string& message) override;
+    void LogError(const std::string& section, const std::string& message) override;
+    void LogException(const std::exception& error) override;
+};
+
+class VantorLog : public VantorSingleton<VantorLog> {
+    REGISTERED(VantorLog)
+public:
+    LoggingThreshold GetGlobalLoggingThreshold() const { return m_globalLoggingThreshold; }
+    void SetGlobalLoggingThreshold(LoggingThreshold threshold) { m_globalLoggingThreshold = threshold; }
+
+    void SetPlatform(std::string text) { m_platform = std::move(text); }
+    void SetAppVersion(std::string text) { m_appVersion = std::move(text); }
+    void SetDataVersion(std::string text) { m_dataVersion = std::move(text); }
+    void SetUserId(std::string text) { m_userId = std::move(text); }
+    void SetServerEnvironment(std::string text) { m_serverEnvironment = std::move(text); }
+    void SetAdditionalData();  // passes the five on to the providers
+
+    // Recommended stands for the global threshold. A second provider of a type is ignored.
+    void EnableProvider(std::shared_ptr<ILoggingProvider> provider, LoggingThreshold threshold,
+                        const std::string& token = "");
+    void UpdateProviderLoggingThreshold(const std::string& type, LoggingThreshold threshold);
+    void UpdateAllProviderLoggingThresholds(LoggingThreshold threshold);
+
+    // True when the game's own log took the line.
+    bool Write(Severity severity, const std::string& section, const std::string& message);
+    bool LogException(const std::exception& error);
+
+    void OnDestroy() override;
+
+private:
+    bool Each(Severity severity, const std::function<void(ILoggingProvider&)>& write);
+
+    LoggingThreshold m_globalLoggingThreshold = LoggingThreshold::Info;
+    std::string m_serverEnvironment, m_platform, m_appVersion, m_dataVersion, m_userId;
+    OrderedMap<std::string, std::shared_ptr<ILoggingProvider>> m_providerStrategiesDict;
+};
+
+}  // namespace torvex::game
