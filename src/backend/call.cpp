@@ -4,7 +4,7 @@
 
 namespace torvex::backend {
 
-void Refuse(int status, std::string message) { throw Refusal{status, std::move(message)}; }
+void Refuse(int status, std::string message) { throw Refusal{status, std::move(message), false}; }
 
 // ---------------------------------------------------------------- tables
 
@@ -47,6 +47,28 @@ void Call::Pay(Currency currency, int64_t amount, const char* reason) {
 void Call::Give(Currency currency, int64_t amount, const char* reason) {
     if (amount < 0) throw RangeError("a gift below 0");
     if (amount > 0) Change(currency, amount, reason);
+}
+
+void Call::GivePrizes(const game::Prizes& prizes, const char* reason) {
+    Give(Currency::Gold, prizes.gold, reason);
+    Give(Currency::Cash, prizes.cash, reason);
+    Give(Currency::ResourceKeys, prizes.resourceKeys, reason);
+    Give(Currency::FusionKeys, prizes.fusionKeys, reason);
+    Give(Currency::BronzeKeys, prizes.bronzeKeys, reason);
+    Give(Currency::SilverKeys, prizes.silverKeys, reason);
+    Give(Currency::GoldKeys, prizes.goldKeys, reason);
+    Give(Currency::CustomisationCredits, prizes.customisationCredits, reason);
+    player.xp += prizes.xp;
+}
+
+Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource source) {
+    const auto car = Make<game::UserCar>();
+    car->userCarId = Guid::Random();
+    car->carId = carId;
+    car->source = source;
+    EachItem("car", [&](const std::string&) { ++car->garageSlot; });
+    SaveItem("car", car->userCarId.ToString(), *car);
+    return car;
 }
 
 // ---------------------------------------------------------------- fuel

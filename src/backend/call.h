@@ -3,29 +3,34 @@
 #pragma once
 
 #include "backend/player.h"
+#include "backend/settings.h"
 #include "backend/tables.h"
 #include "core/json.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 
-// A rule says no. Nothing of the request is kept; the player sees the message.
+// A rule says no, and the player sees the message. Nothing of the request is kept, but for the end of a race that
+// can't have happened: its token stays closed.
 struct Refusal {
     int status;
     std::string message;
+    bool keepsChanges = false;
 };
 [[noreturn]] void Refuse(int status, std::string message);
 
 class Call {
 public:
-    Call(Store& store, const Tables& tables, const std::string& signingKey, DateTime now)
-        : store(store), m_tables(tables), m_signingKey(signingKey), m_now(now) {}
+    Call(Store& store, const Tables& tables, const Keys& keys, DateTime now, const std::string& body)
+        : store(store), m_tables(tables), m_keys(keys), m_now(now), m_body(body) {}
 
     Store& store;
     Player player;
 
     DateTime Now() const { return m_now; }
     const Tables& GetTables() const { return m_tables; }
-    const std::string& SigningKey() const { return m_signingKey; }  // of tokens
+    const Keys& GetKeys() const { return m_keys; }
+    const std::string& Body() const { return m_body; }  // as it came
     // 409 with the message unless it holds.
     void Require(bool holds, const std::string& message) const {
         if (!holds) Refuse(409, message);
@@ -34,10 +39,19 @@ public:
     // Balance and ledger change together; too little money is a refusal.
     void Pay(Currency currency, int64_t amount, const char* reason);
     void Give(Currency currency, int64_t amount, const char* reason);
+    [[noreturn]] void RefuseAndKeep(int status, const std::string& message) const {
+        throw Refusal{status, message, true};
+    }
+    // Pays out what the record promises, and puts what the player then owns into it.
+    void GivePrizes(const game::Prizes& prizes, const char* reason);
+    Shared<game::UserCar> GiveCar(const Guid& carId, game::CarReceivedSource source);
     // The pips that are due; time left over counts towards the next one.
     void SettleFuel();
     void SpendFuel(int64_t pips);
     Shared<game::Fuel> FuelRecord(int32_t adjust = 0) const;
+
+    // For fast runs without a player: moves the server's clock on by the time that the game simulated.
+    std::function<void(double seconds)> moveClock;
 
     // Records that belong to the player, by kind ("car", "tier", "story") and id.
     template <class T>
@@ -60,8 +74,9 @@ private:
     void Change(Currency currency, int64_t change, const char* reason);
 
     const Tables& m_tables;
-    const std::string& m_signingKey;
+    const Keys& m_keys;
     DateTime m_now;
+    const std::string& m_body;
 };
 
 }  // namespace torvex::backend

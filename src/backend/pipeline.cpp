@@ -48,11 +48,13 @@ Pipeline::Pipeline(const Setup& setup)
       m_store(setup.dataFolder + "/torvex.db") {
     AddLoginRoutes(m_routes);
     AddPlayerRoutes(m_routes);
+    AddRaceRoutes(m_routes);
+    AddTutorialRoutes(m_routes);
 }
 
 DateTime Pipeline::Now() const {
     const auto time = std::chrono::system_clock::now().time_since_epoch();
-    return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count());
+    return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count() + m_clockAhead);
 }
 
 void Pipeline::Run(std::vector<Waiting> requests) {
@@ -78,7 +80,14 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
     try {
         if (!request.Header("origin").empty()) Refuse(403, "Web pages can't play");
         if (!route) Refuse(404, "There is no such request");
-        m_store.InSavepoint([&] { RunRoute(*route, request, reply); });
+        m_store.InSavepoint([&] {
+            try {
+                RunRoute(*route, request, reply);
+            } catch (const Refusal& refusal) {
+                if (!refusal.keepsChanges) throw;
+                reply = {refusal.status, Message(refusal.message)};
+            }
+        });
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
     } catch (const std::exception& error) {
@@ -109,7 +118,8 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     const int64_t grace = route.access == Access::Refreshing ? kRefreshable : 0;
     if (caller.token && !answer && caller.token->expires + grace < seconds) Refuse(401, "Expired token");
 
-    Call call(m_store, m_tables, m_keys.server, now);
+    Call call(m_store, m_tables, m_keys, now, request.body);
+    call.moveClock = [this](double seconds) { m_clockAhead += std::max(seconds, 0.0); };
     if (caller.token && !caller.token->userId.empty()) {
         const auto player = Player::Load(m_store, Guid::Parse(caller.token->userId).value_or(Guid()));
         if (!player) Refuse(401, "Expired token");

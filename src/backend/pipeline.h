@@ -19,6 +19,7 @@ public:
     void Run(std::vector<Waiting> requests);
     const Routes& GetRoutes() const { return m_routes; }
     Settings& GetSettings() { return *m_settings; }
+    void SetClock(double secondsAhead) { m_clockAhead = secondsAhead; }
 
 private:
     HttpReply Answer(const HttpRequest& request);
@@ -32,6 +33,7 @@ private:
     DateTime Now() const;
 
     Setup m_setup;
+    double m_clockAhead = 0;  // of the machine's own clock
     Shared<Settings> m_settings;
     Keys m_keys;
     Tables m_tables;

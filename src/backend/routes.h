@@ -81,5 +81,7 @@ private:
 
 void AddLoginRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
+void AddRaceRoutes(Routes& routes);
+void AddTutorialRoutes(Routes& routes);
 
 }  // namespace torvex::backend

@@ -146,7 +146,8 @@ void Server::Inner::Accept() {
             socket.set_option(Tcp::no_delay(true), error);
             const auto peer = socket.remote_endpoint(error);  // before the socket moves on
             const auto add = [this](Waiting request) { return Add(std::move(request)); };
-            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add)->Read();
+            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add)
+                ->Read();
         }
         Accept();
     });

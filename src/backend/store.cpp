@@ -32,6 +32,8 @@ CREATE TABLE race (token TEXT PRIMARY KEY, player TEXT NOT NULL, kind INTEGER NO
 CREATE TABLE answered (player TEXT, nonce TEXT, device BLOB, number INTEGER, path TEXT, answer TEXT, PRIMARY KEY (player, nonce)) WITHOUT ROWID, STRICT;
 CREATE TABLE ledger (number INTEGER PRIMARY KEY, player TEXT NOT NULL, time INTEGER, reason TEXT, currency TEXT, change INTEGER, balance INTEGER) STRICT;
 CREATE INDEX ledgerByPlayer ON ledger (player, number);
+CREATE TABLE result (number INTEGER PRIMARY KEY, player TEXT NOT NULL, race TEXT NOT NULL, car TEXT NOT NULL, time INTEGER NOT NULL, seconds REAL NOT NULL, position INTEGER NOT NULL, won INTEGER NOT NULL) STRICT;
+CREATE INDEX resultByPlayer ON result (player, number);
 )",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));

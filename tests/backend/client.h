@@ -45,6 +45,12 @@ public:
         return login["user"].As<JsonObject>()["vantorId"].As<std::string>();
     }
 
+    const std::string& Folder() const { return m_folder; }
+    void Later(double seconds) {
+        m_later += seconds;
+        m_pipeline->SetClock(m_later);
+    }
+
     std::string token;
 
 private:
@@ -53,6 +59,7 @@ private:
         Restart();
     }
     std::string m_folder;
+    double m_later = 0;  // how far the server's clock is ahead
     std::unique_ptr<Pipeline> m_pipeline;
 };
 

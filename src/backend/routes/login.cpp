@@ -56,7 +56,7 @@ std::string Sign(const Call& call, TokenKind kind, const std::string& deviceId, 
     token.deviceId = deviceId;
     token.userId = userId;
     token.expires = static_cast<int64_t>(call.Now().ToUnixSeconds()) + lasts;
-    return token.Sign(call.SigningKey());
+    return token.Sign(call.GetKeys().server);
 }
 
 // The device id alone logs a player in, so only its hash is kept.

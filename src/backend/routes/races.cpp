@@ -1,0 +1,233 @@
+// Opening, repeating and closing a plain race. A token serves one player, one race and one end.
+#include "backend/rules/races.h"
+#include "backend/routes.h"
+#include "game/data/race_seal.h"
+
+namespace torvex::backend {
+namespace {
+
+using game::EndRaceResponse;
+using game::StartRaceResponse;
+using game::UserCar;
+using game::UserTier;
+
+constexpr int kPlainRace = 0;           // one race of a kind can be open
+constexpr double kTopSpeedMS = 140;     // no car is faster
+constexpr double kShortestTrack = 800;  // metres
+
+struct StartRaceRequest : Record {
+    REGISTERED(StartRaceRequest)
+public:
+    Guid raceEventId, userCarId;
+    std::optional<Guid> userCarId2;
+};
+DESCRIBE(StartRaceRequest, Record) {
+    KEYS("raceEventId", raceEventId, "userCarId", userCarId, "userCarId2", userCarId2);
+}
+
+struct RetryRaceRequest : Record {
+    REGISTERED(RetryRaceRequest)
+public:
+    Guid raceEventId, raceToken;
+};
+DESCRIBE(RetryRaceRequest, Record) { KEYS("raceEventId", raceEventId, "raceToken", raceToken); }
+
+struct EndRaceRequest : Record {
+    REGISTERED(EndRaceRequest)
+public:
+    Guid raceEventId, raceToken;
+    float finishTime = 0;
+    List<float> lapTimes;
+    int32_t position = 0, rivalPosition = 0;
+    int32_t overtakePoints = 0, driftPoints = 0, draftPoints = 0, airTimePoints = 0;
+    std::optional<std::string> raceEndId;
+};
+DESCRIBE(EndRaceRequest, Record) {
+    KEYS("raceEventId", raceEventId, "raceToken", raceToken, "finishTime", finishTime, "lapTimes", lapTimes,
+         "position", position, "rivalPosition", rivalPosition, "overtakePoints", overtakePoints,
+         "driftPoints", driftPoints, "draftPoints", draftPoints, "airTimePoints", airTimePoints, "raceEndId",
+         raceEndId);
+}
+
+// What the server remembers of a race under way.
+struct OpenRace : Record {
+    REGISTERED(OpenRace)
+public:
+    Guid raceEventId, userCarId;
+    int32_t fuel = 0;
+};
+DESCRIBE(OpenRace, Record) { KEYS("raceEventId", raceEventId, "userCarId", userCarId, "fuel", fuel); }
+
+std::string TierKey(game::CarClass carClass, int32_t tier) {
+    return NameOf(carClass) + " " + std::to_string(tier);
+}
+
+const RaceRow& RaceOf(const Call& call, const Guid& id) {
+    const RaceRow* race = FindRace(call.GetTables(), id);
+    if (!race) Refuse(404, "There is no such race");
+    return *race;
+}
+
+// The player's progress in the race's tier; refused while the tier is closed.
+Shared<UserTier> TierOf(Call& call, const RaceRow& race, std::string& key) {
+    const TierRow* tier = FindTier(call.GetTables(), race.tierId);
+    if (!tier) throw ContentError(race.name + " lies in no tier");
+    key = TierKey(tier->carClass, tier->tier);
+    const auto progress = call.Item<UserTier>("tier", key);
+    call.Require(progress != nullptr, "This tier is not open yet");
+    return progress;
+}
+
+// Takes the fuel, counts the attempt and opens the race under a new token. An open one before it is closed.
+Shared<StartRaceResponse> Open(Call& call, const RaceRow& race, const Guid& userCarId) {
+    std::string tierKey;
+    const auto tier = TierOf(call, race, tierKey);
+    const Duration wait =
+        tier->getTimeUntilNextAvailableRace(race.type, call.Now(), race.maxRaces, race.periodMinutes);
+    call.Require(wait <= Duration(), "This race opens again later");
+    call.SpendFuel(race.fuelCost);
+    tier->CountAttempt(race.type, call.Now(), race.maxRaces);
+    call.SaveItem("tier", tierKey, *tier);
+
+    const auto open = Make<OpenRace>();
+    open->raceEventId = race.id;
+    open->userCarId = userCarId;
+    open->fuel = race.fuelCost;
+    const Guid token = Guid::Random();
+    call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, kPlainRace);
+    call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
+                  call.player.id, kPlainRace, call.Now().Ticks(), ToJson(*open));
+
+    const auto answer = Make<StartRaceResponse>();
+    answer->raceToken = token;
+    answer->fuel = call.FuelRecord();
+    answer->userTier = tier;
+    return answer;
+}
+
+struct Running {
+    Shared<OpenRace> race;
+    DateTime started;
+};
+
+Running FindOpen(Call& call, const Guid& token, const Guid& raceEventId) {
+    Running running;
+    call.store.One(
+        "SELECT data, started FROM race WHERE token = ? AND player = ? AND kind = ?",
+        [&](const Row& row) {
+            running.race = ParseJson<OpenRace>(row.Text(0));
+            running.started = DateTime(row.Number(1), DateTime::Kind::Utc);
+        },
+        token, call.player.id, kPlainRace);
+    if (!running.race || running.race->raceEventId != raceEventId) Refuse(409, "This race is over");
+    return running;
+}
+
+Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request) {
+    const RaceRow& race = RaceOf(call, request.raceEventId);
+    call.Require(call.Item<UserCar>("car", request.userCarId.ToString()) != nullptr, "This car isn't yours");
+    return Open(call, race, request.userCarId);
+}
+
+Shared<StartRaceResponse> RetryRace(Call& call, const RetryRaceRequest& request) {
+    const Running running = FindOpen(call, request.raceToken, request.raceEventId);
+    return Open(call, RaceOf(call, request.raceEventId), running.race->userCarId);
+}
+
+// What no race can give. An honest game never sends it, so the race is closed without a reward.
+std::string WhyImpossible(const Call& call, const EndRaceRequest& result, const RaceRow& race,
+                          const Running& running) {
+    const double since = (call.Now() - running.started).TotalSeconds();
+    if (!(result.finishTime > 0) || result.finishTime > since + 1) return "The time doesn't fit the race";
+    if (result.position > 0 && result.finishTime < kShortestTrack / kTopSpeedMS)
+        return "The time doesn't fit the race";
+    const auto field = static_cast<int32_t>(race.gridSlots.size()) + 1;
+    if (result.position < 0 || result.position > field) return "The place doesn't fit the field";
+    if (std::min({result.overtakePoints, result.driftPoints, result.draftPoints, result.airTimePoints}) < 0)
+        return "The points don't fit the race";
+    return "";
+}
+
+void GiveLevelRewards(Call& call, const std::vector<const LevelRow*>& levels, EndRaceResponse& answer) {
+    if (levels.empty()) return;
+    answer.levelUpPrizes = Make<game::Prizes>();
+    game::Prizes& prizes = *answer.levelUpPrizes;
+    for (const LevelRow* level : levels) {
+        prizes.cash += level->cash;
+        prizes.gold += level->gold;
+        prizes.customisationCredits += level->customisationCredits;
+        prizes.bronzeKeys += level->bronzeKeys;
+        prizes.silverKeys += level->silverKeys;
+        prizes.goldKeys += level->goldKeys;
+        prizes.resourceKeys += level->resourceKeys;
+        prizes.fusionKeys += level->fusionKeys;
+    }
+    call.GivePrizes(prizes, "level");
+}
+
+// The tier that a win opens; none when it was open already.
+List<Shared<UserTier>> Unlock(Call& call, const RewardRow& reward) {
+    const auto unlocked = List<Shared<UserTier>>::New();
+    if (reward.unlockTier < 1 || reward.unlockCarClass == game::CarClass::None) return unlocked;
+    const std::string key = TierKey(reward.unlockCarClass, reward.unlockTier);
+    if (call.Item<UserTier>("tier", key)) return unlocked;
+    const auto tier = Make<UserTier>();
+    tier->carClass = reward.unlockCarClass;
+    tier->tierIndex = reward.unlockTier;
+    call.SaveItem("tier", key, *tier);
+    unlocked.Add(tier);
+    return unlocked;
+}
+
+Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
+    const Running running = FindOpen(call, result.raceToken, result.raceEventId);
+    const RaceRow& race = RaceOf(call, result.raceEventId);
+    const auto seal =
+        game::SealRaceEnd(ParseAnyJson(call.Body()).As<JsonObject>(), result.raceToken.ToString(),
+                          call.GetKeys().seal, call.GetKeys().vector);
+    if (!seal || result.raceEndId != seal) Refuse(409, "The result was changed on its way");
+    call.store.Do("DELETE FROM race WHERE token = ?", result.raceToken);
+    if (const std::string why = WhyImpossible(call, result, race, running); !why.empty())
+        call.RefuseAndKeep(409, why);
+
+    std::string tierKey;
+    const auto tier = TierOf(call, race, tierKey);
+    const RaceResult outcome{result.finishTime,  result.position,    result.overtakePoints,
+                             result.driftPoints, result.draftPoints, result.airTimePoints};
+    const bool isWon = IsWon(race, outcome);
+    if (isWon) tier->CountWin(race.type, call.Now());
+    call.SaveItem("tier", tierKey, *tier);
+
+    const RewardRow& reward = FindReward(call.GetTables(), race.reward);
+    const auto answer = Make<EndRaceResponse>();
+    answer->userTier = tier;
+    answer->unlockedTiers = isWon ? Unlock(call, reward) : List<Shared<UserTier>>::New();
+    answer->rewardsBreakdown = RewardOf(reward, outcome, isWon);
+
+    answer->prizes = Make<game::Prizes>();
+    answer->prizes->gold = answer->rewardsBreakdown->gold;
+    answer->prizes->cash = answer->rewardsBreakdown->cash + answer->rewardsBreakdown->cashForPoints;
+    answer->prizes->xp = answer->rewardsBreakdown->xp + answer->rewardsBreakdown->xpForPoints;
+    call.GivePrizes(*answer->prizes, "race");
+
+    const auto levels =
+        RaiseLevel(call.GetTables().Rows<LevelRow>("LevelsImport"), call.player.level, call.player.xp);
+    answer->rewardsBreakdown->levels = static_cast<int32_t>(levels.size());
+    GiveLevelRewards(call, levels, *answer);
+
+    call.store.Do(
+        "INSERT INTO result (player, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        call.player.id, race.id, running.race->userCarId, call.Now().Ticks(),
+        static_cast<double>(result.finishTime), result.position, isWon ? 1 : 0);
+    return answer;
+}
+
+}  // namespace
+
+void AddRaceRoutes(Routes& routes) {
+    routes.Post("api/game/startracev2", &StartRace);
+    routes.Post("api/game/retryrace", &RetryRace);
+    routes.Post("api/game/endracev2", &EndRace);
+}
+
+}  // namespace torvex::backend

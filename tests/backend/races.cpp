@@ -1,0 +1,115 @@
+#include "backend/client.h"
+#include "game/data/race_seal.h"
+
+namespace torvex::backend {
+namespace {
+
+constexpr const char* kRace = "3f2ffaa6-aa0a-5a3d-8cd8-b7e2d9436596";     // the first easy-money race
+constexpr const char* kStarter = "9f451b1f-d7c7-56ee-b1a7-7ba1fb92df9d";  // Halden Coupe
+constexpr const char* kOther = "faf98f09-444e-59fb-ad94-1a84264aada9";
+
+class BackendRaces : public testing::Test {
+protected:
+    void SetUp() override {
+        m_client.LogIn();
+        m_car = m_client
+                    .Ask("api/game/ftue/claimstartercar",
+                         std::string(R"({"carId":")") + kStarter + "\"}")["userCar"]
+                    .As<JsonObject>()["userCarId"]
+                    .As<std::string>();
+    }
+    std::string Start() {
+        return m_client
+            .Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kRace + R"(","userCarId":")" +
+                                             m_car + "\"}")["raceToken"]
+            .As<std::string>();
+    }
+    // The end of a race as the game reports it, with its seal.
+    std::string End(const std::string& token, float seconds, int position, const char* race = kRace) {
+        JsonObject body{{"raceEventId", Value(race)},   {"raceToken", Value(token)},
+                        {"finishTime", Value(seconds)}, {"lapTimes", Value(List<Value>{Value(seconds)})},
+                        {"position", Value(position)},  {"rivalPosition", Value(-1)},
+                        {"overtakePoints", Value(400)}, {"driftPoints", Value(0)},
+                        {"draftPoints", Value(0)},      {"airTimePoints", Value(0)}};
+        const Keys keys = Keys::Load(m_client.Folder());
+        body.Set("raceEndId", *game::SealRaceEnd(body, token, keys.seal, keys.vector));
+        return ToJson(Value(body));
+    }
+    int Cash() {
+        return m_client.Ask("api/user/timesync", "")["user"].As<JsonObject>()["hardCurrency2"].As<int32_t>();
+    }
+
+    Client m_client;
+    std::string m_car;
+};
+
+TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
+    const std::string token = Start();
+    m_client.Later(60);
+    const JsonObject answer = m_client.Ask("api/game/endracev2", End(token, 50.5f, 2));
+    EXPECT_EQ(answer["userTier"].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), 1);
+    const JsonObject reward = answer["rewardsBreakdown"].As<JsonObject>();
+    EXPECT_EQ(reward["cash"].As<int32_t>(), 840);
+    EXPECT_EQ(reward["cashForPoints"].As<int32_t>(), 10);
+    EXPECT_EQ(Cash(), 3000 + 850);
+
+    m_client.Restart();
+    const JsonObject sync = m_client.Ask("api/game/sync", "");
+    EXPECT_EQ(sync["userTiers"].As<List<Value>>()[0].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), 1);
+    EXPECT_EQ(sync["fuel"].As<JsonObject>()["remaining"].As<int32_t>(), 9);
+    EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(), 1);
+}
+
+TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothing) {
+    struct Case {
+        const char* name;
+        float seconds;
+        int position;
+        const char* race;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"longer than the time since the start", 500, 1, kRace, "The time doesn't fit the race"},
+        {"faster than any car", 2, 1, kRace, "The time doesn't fit the race"},
+        {"a place behind the last car", 50, 9, kRace, "The place doesn't fit the field"},
+        {"another race", 50, 1, kOther, "This race is over"},
+    };
+    for (const Case& c : cases) {
+        const std::string token = Start();
+        m_client.Later(60);
+        const HttpReply reply =
+            m_client.Send("api/game/endracev2", End(token, c.seconds, c.position, c.race));
+        EXPECT_EQ(reply.status, 409) << c.name;
+        EXPECT_NE(reply.body.find(c.message), std::string::npos) << c.name << reply.body;
+    }
+    EXPECT_EQ(Cash(), 3000);
+}
+
+TEST_F(BackendRaces, ATokenEndsOneRace) {
+    const std::string token = Start();
+    m_client.Later(60);
+    std::string changed = End(token, 50, 3);
+    changed.replace(changed.find("\"position\":3"), 12, "\"position\":1");
+    EXPECT_EQ(m_client.Send("api/game/endracev2", changed).status, 409);  // the seal is broken
+
+    const Guid nonce = Guid::Random();
+    const std::string end = End(token, 50, 1);
+    EXPECT_EQ(m_client.Send("api/game/endracev2", end, nonce).status, 200);
+    const int cash = Cash();
+    EXPECT_EQ(m_client.Send("api/game/endracev2", end, nonce).status, 200);  // the same request again
+    EXPECT_EQ(m_client.Send("api/game/endracev2", end).status, 409);
+    EXPECT_EQ(Cash(), cash);
+}
+
+TEST_F(BackendRaces, FuelRunsOutAndComesBack) {
+    for (int i = 0; i < 10; ++i) Start();
+    const std::string start =
+        std::string(R"({"raceEventId":")") + kRace + R"(","userCarId":")" + m_car + "\"}";
+    EXPECT_NE(m_client.Send("api/game/startracev2", start).body.find("Not enough fuel"), std::string::npos);
+    m_client.Later(301);
+    EXPECT_EQ(m_client.Send("api/game/startracev2", start).status, 200);
+    EXPECT_EQ(m_client.Send("api/game/startracev2", start).status, 409);
+}
+
+}  // namespace
+}  // namespace torvex::backend
