@@ -1,0 +1,37 @@
+#include "game/main/game.h"
+
+#include "engine/app/app.h"
+#include "platform/device/vantor_core.h"
+#include "platform/log/vantor_log.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+
+DESCRIBE(Game, Component) {}
+
+void Game::OnCreate() {
+    SetInstance();
+    VantorCore::Create();
+    VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
+    VantorPlayerPrefs::Create();
+}
+
+void Game::PauseGame(bool isPaused) {
+    Clock::SetScale(isPaused ? 0.0f : 1.0f);
+    Get()->m_isGamePaused = isPaused;
+}
+
+void Game::QuitGame() { App::Quit(); }
+
+void Game::OnAppPause(bool isPaused) {
+    if (isPaused) {
+        if (!m_applicationPausedUtcNow) m_applicationPausedUtcNow = Clock::UtcNow();
+        return;
+    }
+    if (!m_applicationPausedUtcNow) return;
+    const double secondsAway = (Clock::UtcNow() - *m_applicationPausedUtcNow).TotalSeconds();
+    m_applicationPausedUtcNow.reset();
+    if (secondsAway >= kForceTimeSyncPausedTime && m_serverUtcDateTimeReceived) Start(DoTimeSync());
+}
+
+}  // namespace torvex::game
