@@ -1,0 +1,137 @@
+#include "core/spline.h"
+
+namespace torvex {
+
+DESCRIBE_VALUE(SplinePoint) { FIELDS(position, up, values); }
+DESCRIBE_VALUE(Spline) { FIELDS(m_isClosed, m_points); }
+
+Spline::Spline(std::vector<SplinePoint> points, bool isClosed)
+    : m_isClosed(isClosed), m_points(std::move(points)) {
+    Prepare();
+}
+
+void Spline::Prepare() {
+    m_segments.clear();
+    m_distances.clear();
+    if (m_points.size() < 2) return;
+
+    m_segments.resize(m_points.size() - (m_isClosed ? 0 : 1));
+    m_distances.push_back(0);
+    for (int segment = 0; segment < Segments(); ++segment) {
+        auto& samples = m_segments[static_cast<size_t>(segment)];
+        float distance = 0;
+        for (size_t k = 0; k < samples.size(); ++k) {
+            const Vector3 position = Evaluate(segment, static_cast<float>(k) / kSamples);
+            if (k > 0) distance += glm::distance(position, samples[k - 1].position);
+            samples[k] = {position, distance};
+        }
+        m_distances.push_back(m_distances.back() + distance);
+    }
+}
+
+// A cubic through the points. They may stand unevenly: the gaps on both sides weigh the tangents.
+Vector3 Spline::Evaluate(int segment, float t, Vector3* derivative) const {
+    const int count = static_cast<int>(m_points.size());
+    const auto place = [&](int index) -> const Vector3& {
+        return m_isClosed ? Point(index + count).position : Point(std::clamp(index, 0, count - 1)).position;
+    };
+    const Vector3 &before = place(segment - 1), &from = place(segment);
+    const Vector3 &to = place(segment + 1), &after = place(segment + 2);
+    const float gap = glm::distance(from, to);
+    const Vector3 leave = (to - before) * (gap / std::max(gap + glm::distance(before, from), 1e-4f));
+    const Vector3 arrive = (after - from) * (gap / std::max(gap + glm::distance(to, after), 1e-4f));
+    const Vector3 bend = leave + arrive - (to - from) * 2.0f;
+    const Vector3 turn = (to - from) * 3.0f - leave * 2.0f - arrive;
+    if (derivative) *derivative = leave + (turn * 2.0f + bend * (3 * t)) * t;
+    return from + (leave + (turn + bend * t) * t) * t;
+}
+
+int Spline::SegmentOf(float tf) const {
+    return std::clamp(static_cast<int>(tf * static_cast<float>(Segments())), 0, std::max(Segments() - 1, 0));
+}
+
+Spline::Frame Spline::At(float tf) const {
+    Frame frame;
+    if (m_segments.empty()) return frame;
+    const int segment = SegmentOf(tf);
+    const float t = Clamp01(tf * static_cast<float>(Segments()) - static_cast<float>(segment));
+    Vector3 along;
+    frame.position = Evaluate(segment, t, &along);
+    frame.tangent = Normalised(along);
+    frame.right = Normalised(Cross(Lerp(Point(segment).up, Point(segment + 1).up, t), frame.tangent));
+    frame.up = Cross(frame.tangent, frame.right);
+    return frame;
+}
+
+Vector3 Spline::Value(size_t index, float tf) const {
+    if (m_segments.empty()) return Vector3(0);
+    const int segment = SegmentOf(tf);
+    const float t = Clamp01(tf * static_cast<float>(Segments()) - static_cast<float>(segment));
+    const auto at = [&](int point) {
+        const auto& values = Point(point).values;
+        return index < values.size() ? values[index] : Vector3(0);
+    };
+    return Lerp(at(segment), at(segment + 1), t);
+}
+
+float Spline::Distance(float tf) const {
+    if (m_segments.empty()) return 0;
+    const int segment = SegmentOf(tf);
+    const float place = Clamp01(tf * static_cast<float>(Segments()) - static_cast<float>(segment)) * kSamples;
+    const int k = std::min(static_cast<int>(place), kSamples - 1);
+    const Sample* sample = &m_segments[static_cast<size_t>(segment)][static_cast<size_t>(k)];
+    return m_distances[static_cast<size_t>(segment)] +
+           Lerp(sample[0].distance, sample[1].distance, place - static_cast<float>(k));
+}
+
+float Spline::TF(float distance) const {
+    if (m_segments.empty()) return 0;
+    if (m_isClosed) distance -= Length() * std::floor(distance / Length());
+    distance = std::clamp(distance, 0.0f, Length());
+    const auto next = std::upper_bound(m_distances.begin() + 1, m_distances.end() - 1, distance);
+    const auto segment = next - m_distances.begin() - 1;
+    const auto& samples = m_segments[static_cast<size_t>(segment)];
+    const float rest = distance - *(next - 1);
+    size_t k = 0;
+    while (k < kSamples - 1 && samples[k + 1].distance < rest) ++k;
+    const float t = static_cast<float>(k) + Fraction(rest, samples[k].distance, samples[k + 1].distance);
+    return (static_cast<float>(segment) + t / kSamples) / static_cast<float>(Segments());
+}
+
+void Spline::Search(const Vector3& position, int segment, Best& best) const {
+    const auto squared = [](const Vector3& gap) { return Dot(gap, gap); };
+    const auto& samples = m_segments[static_cast<size_t>(segment)];
+    size_t closest = 0;
+    for (size_t k = 1; k < samples.size(); ++k)
+        if (squared(position - samples[k].position) < squared(position - samples[closest].position))
+            closest = k;
+    float t = static_cast<float>(closest) / kSamples;
+    for (int i = 0; i < 3; ++i) {
+        Vector3 along;
+        const Vector3 gap = position - Evaluate(segment, t, &along);
+        t = Clamp01(t + Dot(gap, along) / std::max(squared(along), 1e-6f));
+    }
+    const float distance = squared(position - Evaluate(segment, t));
+    if (distance < best.distance)
+        best = {distance, (static_cast<float>(segment) + t) / static_cast<float>(Segments())};
+}
+
+float Spline::Nearest(const Vector3& position) const {
+    Best best;
+    for (int segment = 0; segment < Segments(); ++segment) Search(position, segment, best);
+    return best.tf;
+}
+
+float Spline::Nearest(const Vector3& position, int segment) const {
+    Best best;
+    const int count = Segments();
+    for (int k = segment - 1; k <= segment + 2 && count > 0; ++k) {
+        if (m_isClosed)
+            Search(position, (k + count) % count, best);
+        else if (k >= 0 && k < count)
+            Search(position, k, best);
+    }
+    return best.tf;
+}
+
+}  // namespace torvex
