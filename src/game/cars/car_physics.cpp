@@ -1,0 +1,7 @@
+#include "game/cars/car_physics.h"
+
+namespace torvex::game {
+
+DESCRIBE(CarPhysics, Component) { FIELDS(RigidBody, BodyCollider, AdditionalColliders, WheelColliders); }
+
+}  // namespace torvex::game
