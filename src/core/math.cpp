@@ -26,6 +26,15 @@ Quaternion LookRotation(const Vector3& forward, const Vector3& up) {
     return glm::normalize(glm::quat_cast(glm::mat3(x, Cross(z, x), z)));
 }
 
+Quaternion TurnFromTo(const Vector3& from, const Vector3& to) {
+    const Vector3 a = Normalised(from), b = Normalised(to);
+    const float cosine = Dot(a, b);
+    if (cosine < -0.99999f)  // any axis across will do
+        return AngleAxis(180, Normalised(Cross(std::abs(a.y) < 0.9f ? kUp : kRight, a)));
+    const Vector3 axis = Cross(a, b);
+    return glm::normalize(Quaternion(1 + cosine, axis.x, axis.y, axis.z));
+}
+
 std::optional<Colour> Colour::FromHex(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     if (text.size() != 6 && text.size() != 8) return std::nullopt;

@@ -59,6 +59,8 @@ inline Quaternion AngleAxis(float degrees, const Vector3& axis) {
 }
 // Turns forward into the direction, with the head as near to up as it can be.
 Quaternion LookRotation(const Vector3& forward, const Vector3& up = kUp);
+// The shortest turn from one direction to another.
+Quaternion TurnFromTo(const Vector3& from, const Vector3& to);
 
 // Place, rotation and scale of a thing.
 struct Pose {
@@ -69,6 +71,9 @@ struct Pose {
     Vector3 Direction(const Vector3& local) const { return rotation * local; }
     Vector3 ToLocal(const Vector3& point) const { return glm::conjugate(rotation) * (point - position); }
     Pose operator*(const Pose& local) const { return {Point(local.position), rotation * local.rotation}; }
+    bool operator==(const Pose& other) const {
+        return position == other.position && rotation == other.rotation;
+    }
 };
 
 struct Colour {

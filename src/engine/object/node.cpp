@@ -44,6 +44,7 @@ std::string Component::Path() const { return (m_node ? m_node->Path() : "") + " 
 void Node::SetLayer(int layer) {
     if (layer < 0 || layer > 31) throw RangeError("layer " + std::to_string(layer) + " of 32");
     m_layer = layer;
+    Moved();
 }
 
 void Node::SetActive(bool isActive) {
@@ -132,6 +133,8 @@ void Node::KeepAcrossScenes() {
 // ---------------------------------------------------------------- the place
 
 void Node::Moved() { m_moves = ++g_moves; }
+
+uint64_t Node::Moves() { return g_moves; }
 
 uint64_t Node::PlaceVersion() const {
     uint64_t newest = 0;

@@ -71,8 +71,9 @@ public:
         return Vector3(glm::inverse(WorldMatrix()) * Vector4(worldPoint, 1));
     }
 
-    // Grows when the node or a parent moves. Each reader keeps the number that it last saw.
+    // Grows when the node or a parent moves, or its layer changes. Each reader keeps the number that it last saw.
     uint64_t PlaceVersion() const;
+    static uint64_t Moves();  // the same for all nodes together
 
     // ---- components
     template <class T>
