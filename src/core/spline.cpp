@@ -98,40 +98,48 @@ float Spline::TF(float distance) const {
     return (static_cast<float>(segment) + t / kSamples) / static_cast<float>(Segments());
 }
 
-void Spline::Search(const Vector3& position, int segment, Best& best) const {
-    const auto squared = [](const Vector3& gap) { return Dot(gap, gap); };
+std::pair<size_t, float> Spline::NearestSample(const Vector3& position, int segment) const {
     const auto& samples = m_segments[static_cast<size_t>(segment)];
-    size_t closest = 0;
-    for (size_t k = 1; k < samples.size(); ++k)
-        if (squared(position - samples[k].position) < squared(position - samples[closest].position))
-            closest = k;
-    float t = static_cast<float>(closest) / kSamples;
-    for (int i = 0; i < 3; ++i) {
-        Vector3 along;
-        const Vector3 gap = position - Evaluate(segment, t, &along);
-        t = Clamp01(t + Dot(gap, along) / std::max(squared(along), 1e-6f));
+    std::pair<size_t, float> nearest{0, std::numeric_limits<float>::max()};
+    for (size_t k = 0; k < samples.size(); ++k) {
+        const Vector3 gap = position - samples[k].position;
+        if (const float distance = Dot(gap, gap); distance < nearest.second) nearest = {k, distance};
     }
-    const float distance = squared(position - Evaluate(segment, t));
-    if (distance < best.distance)
-        best = {distance, (static_cast<float>(segment) + t) / static_cast<float>(Segments())};
+    return nearest;
 }
 
-float Spline::Nearest(const Vector3& position) const {
-    Best best;
-    for (int segment = 0; segment < Segments(); ++segment) Search(position, segment, best);
-    return best.tf;
+// Samples tell where the nearest place lies; only there it is worth to look closely.
+float Spline::Search(const Vector3& position, int first, int count) const {
+    const auto segmentAt = [&](int i) { return (first + i + Segments()) % Segments(); };
+    float nearestSample = std::numeric_limits<float>::max();
+    for (int i = 0; i < count; ++i)
+        nearestSample = std::min(nearestSample, NearestSample(position, segmentAt(i)).second);
+
+    float nearest = std::numeric_limits<float>::max(), tf = -1;
+    for (int i = 0; i < count; ++i) {
+        const int segment = segmentAt(i);
+        const auto [k, distance] = NearestSample(position, segment);
+        if (distance > nearestSample * 1.0001f) continue;
+        float t = static_cast<float>(k) / kSamples;
+        for (int round = 0; round < 3; ++round) {
+            Vector3 along;
+            const Vector3 gap = position - Evaluate(segment, t, &along);
+            t = Clamp01(t + Dot(gap, along) / std::max(Dot(along, along), 1e-6f));
+        }
+        const Vector3 gap = position - Evaluate(segment, t);
+        if (Dot(gap, gap) >= nearest) continue;
+        nearest = Dot(gap, gap);
+        tf = (static_cast<float>(segment) + t) / static_cast<float>(Segments());
+    }
+    return tf;
 }
+
+float Spline::Nearest(const Vector3& position) const { return Search(position, 0, Segments()); }
 
 float Spline::Nearest(const Vector3& position, int segment) const {
-    Best best;
-    const int count = Segments();
-    for (int k = segment - 1; k <= segment + 2 && count > 0; ++k) {
-        if (m_isClosed)
-            Search(position, (k + count) % count, best);
-        else if (k >= 0 && k < count)
-            Search(position, k, best);
-    }
-    return best.tf;
+    if (m_isClosed) return Search(position, segment - 1, std::min(4, Segments()));
+    const int first = std::max(segment - 1, 0), end = std::min(segment + 3, Segments());
+    return Search(position, first, end - first);
 }
 
 }  // namespace torvex

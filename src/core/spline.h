@@ -50,15 +50,13 @@ private:
         Vector3 position;
         float distance;  // from the segment's start
     };
-    struct Best {
-        float distance = std::numeric_limits<float>::max();  // squared
-        float tf = -1;
-    };
+    // The sample of a segment that lies nearest to a place.
+    std::pair<size_t, float> NearestSample(const Vector3& position, int segment) const;
     const SplinePoint& Point(int index) const {
         return m_points[static_cast<size_t>(index) % m_points.size()];
     }
     Vector3 Evaluate(int segment, float t, Vector3* derivative = nullptr) const;
-    void Search(const Vector3& position, int segment, Best& best) const;
+    float Search(const Vector3& position, int first, int count) const;
 
     bool m_isClosed = false;
     std::vector<SplinePoint> m_points;

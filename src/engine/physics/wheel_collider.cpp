@@ -1,9 +1,7 @@
 #include "engine/physics/wheel_collider.h"
 
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
-
 #include "engine/object/layers.h"
-#include "engine/physics/bullet/world.h"
+#include "engine/physics/bullet/ground.h"
 
 namespace torvex {
 namespace {
@@ -25,36 +23,6 @@ glm::mat3 FromBullet(const btMatrix3x3& m) {
     return {torvex::FromBullet(m.getColumn(0)), torvex::FromBullet(m.getColumn(1)),
             torvex::FromBullet(m.getColumn(2))};
 }
-
-class GroundRay : public btCollisionWorld::ClosestRayResultCallback {
-public:
-    GroundRay(const btVector3& from, const btVector3& to, const BodyState& self, uint32_t layers)
-        : ClosestRayResultCallback(from, to), m_self(self), m_layers(static_cast<int>(layers)) {}
-
-    bool needsCollision(btBroadphaseProxy* proxy) const override {
-        const auto& object = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
-        return (proxy->m_collisionFilterGroup & m_layers) && object.hasContactResponse() &&
-               BodyOf(object) != &m_self;
-    }
-    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isNormalInWorld) override {
-        m_part = result.m_localShapeInfo ? result.m_localShapeInfo->m_shapePart : -1;
-        m_triangle = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : -1;
-        return ClosestRayResultCallback::addSingleResult(result, isNormalInWorld);
-    }
-
-    // Without the edges between the triangles of a road.
-    Vector3 SmoothNormal() const {
-        const Vector3 flat = torvex::FromBullet(m_hitNormalWorld);
-        const auto* ground = static_cast<const ColliderState*>(m_collisionObject->getUserPointer());
-        if (BodyOf(*m_collisionObject) || ground->smoothNormals.empty() || m_triangle < 0) return flat;
-        return ground->SmoothNormalAt(m_part, m_triangle, torvex::FromBullet(m_hitPointWorld), flat);
-    }
-
-private:
-    const BodyState& m_self;
-    int m_layers;
-    int m_part = -1, m_triangle = -1;
-};
 
 }  // namespace
 
@@ -94,32 +62,6 @@ float FrictionCurve::Grip(float slip) const {
     return value * stiffness;
 }
 
-Vector3 ColliderState::SmoothNormalAt(int part, int triangle, const Vector3& point,
-                                      const Vector3& flat) const {
-    // The weight of a corner is the share of the triangle that lies across from it.
-    const btStridingMeshInterface& triangles = *mesh;
-    const unsigned char *vertices, *indices;
-    int vertexCount, vertexStride, indexStride, faces;
-    PHY_ScalarType vertexType, indexType;
-    triangles.getLockedReadOnlyVertexIndexBase(&vertices, vertexCount, vertexType, vertexStride, &indices,
-                                               indexStride, faces, indexType, part);
-    const auto* index = reinterpret_cast<const uint32_t*>(indices + indexStride * triangle);
-    const auto corner = [&](int i) {
-        const auto* place =
-            reinterpret_cast<const float*>(vertices + static_cast<size_t>(vertexStride) * index[i]);
-        return standing.pose.Point(Vector3(place[0], place[1], place[2]) * standing.scale);
-    };
-    const Vector3 a = corner(0), b = corner(1), c = corner(2);
-    const float whole = Dot(Cross(b - a, c - a), flat);
-    const float atA = Dot(Cross(b - point, c - point), flat) / whole;
-    const float atB = Dot(Cross(c - point, a - point), flat) / whole;
-    const Vector3* normals =
-        &smoothNormals[partStarts[static_cast<size_t>(part)] + static_cast<size_t>(triangle) * 3];
-    const Vector3 smooth = normals[0] * atA + normals[1] * atB + normals[2] * (1 - atA - atB);
-    const Vector3 normal = Normalised(standing.pose.rotation * smooth);
-    return Dot(normal, flat) < 0 ? -normal : normal;  // seen from behind
-}
-
 // ---------------------------------------------------------------- all wheels of a body
 
 void BodyState::FollowWheels() {
@@ -149,25 +91,34 @@ void BodyState::ShareLoad() {
         contact.sprungMass = std::max(0.0f, Dot(load, Vector3(1, contact.mount.x, contact.mount.z)));
 }
 
-void BodyState::FindGround(btCollisionWorld& world) {
+// One ray for each wheel, along its suspension.
+void BodyState::FindGround(btCollisionWorld& world, Ground& ground) {
     const Pose pose = torvex::FromBullet(bullet.getCenterOfMassTransform());
     const Vector3 right = pose.rotation * kRight, up = pose.rotation * kUp,
                   forward = pose.rotation * kForward;
+
+    Vector3 low(std::numeric_limits<float>::max()), high = -low;
+    uint32_t layers = 0;
+    for (WheelContact& contact : wheels) {
+        const WheelCollider& wheel = *contact.wheel;
+        const Vector3 mount = pose.Point(contact.mount);
+        contact.rayFrom = mount + up * (2 * wheel.radius);
+        contact.rayTo = mount - up * (wheel.suspensionDistance + 1.5f * wheel.radius);
+        low = glm::min(low, glm::min(contact.rayFrom, contact.rayTo));
+        high = glm::max(high, glm::max(contact.rayFrom, contact.rayTo));
+        layers |= contact.layers;
+    }
+    ground.Gather(world, *this, layers, low, high);
 
     for (WheelContact& contact : wheels) {
         WheelCollider& wheel = *contact.wheel;
         contact.isOnGround = false;
         wheel.m_hit.collider = nullptr;
         wheel.m_compression = 0;
+        const Ground::Hit hit = ground.Below(contact.rayFrom, contact.rayTo);
+        if (!hit.collider) continue;
 
-        const Vector3 mount = pose.Point(contact.mount);
-        const btVector3 from = ToBullet(mount + up * (2 * wheel.radius));
-        const btVector3 to = ToBullet(mount - up * (wheel.suspensionDistance + 1.5f * wheel.radius));
-        GroundRay ray(from, to, *this, contact.layers);
-        world.rayTest(from, to, ray);
-        if (!ray.hasHit()) continue;
-
-        const Vector3 normal = ray.SmoothNormal(), point = torvex::FromBullet(ray.m_hitPointWorld);
+        const Vector3 mount = pose.Point(contact.mount), normal = hit.normal, point = hit.point;
         contact.lean = Dot(up, normal);
         if (contact.lean < kSteepestGround) continue;
 
@@ -181,7 +132,7 @@ void BodyState::FindGround(btCollisionWorld& world) {
 
         contact.isOnGround = true;
         wheel.m_compression = wheel.suspensionDistance - extension;
-        wheel.m_hit.collider = ColliderOf(*ray.m_collisionObject);
+        wheel.m_hit.collider = hit.collider;
         wheel.m_hit.normal = normal;
         wheel.m_hit.point = mount - up * extension - normal * reach;
         contact.normal = normal;

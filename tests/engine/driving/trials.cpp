@@ -1,6 +1,10 @@
 // How cars drive on the engine's bodies and wheels: figures that the game's tuning stands on, and whole races.
+#include <LinearMath/btAlignedAllocator.h>
+
+#include <cstdlib>
 #include <cstring>
 
+#include "allocations.h"
 #include "engine/app/app.h"
 #include "engine/driving/driver.h"
 #include "engine/object/life.h"
@@ -152,7 +156,7 @@ TEST_F(Driving, AThumbLapsACircuit) {
         EXPECT_NEAR(std::min(car->lapTimes[0], car->lapTimes[1]), figures.lap, 0.05f * figures.lap);
         EXPECT_EQ(car->wallTouches + car->restarts, 0);
         EXPECT_GE(slides.count, 6);
-        EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.4f, 0.1f);
+        EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.42f, 0.1f);
         EXPECT_NEAR(slides.held / static_cast<float>(slides.heldSteps), 16, 3);
         EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.25f, 0.15f);
     }
@@ -168,22 +172,27 @@ struct RaceResult {
     std::vector<float> laps;
 };
 
+// Eight cars of one tier on the grid; which ones and how far upgraded follows from the seed.
+std::vector<Ref<Car>> Field(const Track& track, uint32_t seed) {
+    Dice dice(seed);
+    std::vector<const Model*> models;
+    for (const Model& model : Models())
+        if (model.tier == 1 + static_cast<int>(seed % 5)) models.push_back(&model);
+    const float upgrades = dice.Range(0, 1);
+    std::vector<Ref<Car>> cars;
+    for (uint32_t i = 0; i < 8; ++i) {
+        const Pose start = track.PoseAt(11.0f * static_cast<float>(8 - i), i % 2 ? 2.0f : -2.0f);
+        cars.push_back(Car::Make(track, *models[dice.Index(models.size())], upgrades, start, false));
+        cars.back()->GetNode()->Add<ComputerDriver>()->Drive(cars.back(), i, seed);
+    }
+    return cars;
+}
+
 RaceResult Race(const Track& track, uint32_t seed) {
     Life::DestroyChildren(Life::SceneRoot());
     Life::EndFrame();
     track.Build();
-    Dice dice(seed);
-    std::vector<Ref<Car>> cars;
-    const int tier = 1 + static_cast<int>(seed % 5);
-    std::vector<const Model*> models;
-    for (const Model& model : Models())
-        if (model.tier == tier) models.push_back(&model);
-    for (uint32_t i = 0; i < 8; ++i) {
-        const Pose start = track.PoseAt(11.0f * static_cast<float>(8 - i), i % 2 ? 2.0f : -2.0f);
-        cars.push_back(Car::Make(track, *models[dice.Index(models.size())], dice.Range(0, 1), start, false));
-        cars.back()->GetNode()->Add<ComputerDriver>()->Drive(cars.back(), i, seed);
-    }
-
+    const std::vector<Ref<Car>> cars = Field(track, seed);
     RaceResult result;
     std::vector<bool> wasOver(cars.size());
     for (int frame = 0; frame < 300 * kSecond / 2 && !result.isFinished; ++frame) {
@@ -248,6 +257,72 @@ TEST_F(Driving, TheSameSeedGivesTheSameRace) {
     const RaceResult first = Race(track, 3), other = Race(track, 4), again = Race(track, 3);
     EXPECT_EQ(first.hash, again.hash);
     EXPECT_NE(first.hash, other.hash);
+}
+
+// Where the time of a fixed step goes.
+struct StepTimes {
+    enum Part { Game, Wheels, Bodies, Count };
+    std::array<double, Count> seconds{};
+    int allocations = 0;
+
+    StepTimes() {
+        const auto begin = [this] {
+            m_watch.Restart();
+            m_allocationsBefore = Allocations();
+        };
+        const auto end = [this](Part part) {
+            seconds[part] += m_watch.Seconds();
+            m_watch.Restart();
+            if (part == Bodies) allocations += Allocations() - m_allocationsBefore;
+        };
+        App::On(FrameStep::BeforeFixed, 10000, begin);
+        App::On(FrameStep::Physics, -10000, [end] { end(Game); });
+        App::On(FrameStep::Physics, 5, [end] { end(Wheels); });
+        App::On(FrameStep::Physics, 10000, [end] { end(Bodies); });
+    }
+    static StepTimes& Get() {
+        static StepTimes times;
+        return times;
+    }
+    double All() const { return seconds[Game] + seconds[Wheels] + seconds[Bodies]; }
+
+private:
+    Stopwatch m_watch;
+    int m_allocationsBefore = 0;
+};
+
+TEST_F(Driving, AStepAllocatesNothing) {
+    btAlignedAllocSetCustom(CountedAllocate, std::free);
+    const Track track(TestCircuit());
+    track.Build();
+    const auto cars = Field(track, 5);
+    StepTimes& times = StepTimes::Get();
+    for (int frame = 0; frame < 90 * kSecond / 2; ++frame) {
+        if (frame == kSecond / 2)
+            for (const Ref<Car>& car : cars) car->StartRace();
+        if (frame == 30 * kSecond / 2) times.allocations = 0;
+        App::RunFrame();
+    }
+    EXPECT_LT(times.allocations,
+              16);  // in 3000 steps: the solver's lists grow when more cars than ever before touch
+    EndScene();
+    btAlignedAllocSetCustom(nullptr, nullptr);
+}
+
+TEST_F(Driving, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const Track track(TestCircuit());
+    StepTimes& times = StepTimes::Get();
+    times.seconds = {};
+    const Stopwatch watch;
+    float simulated = 0;
+    for (uint32_t seed = 1; seed <= 10; ++seed) simulated += Race(track, seed).seconds;
+    std::printf(
+        "8 cars: %.0f simulated seconds in a real one; wheels %.0f %%, collision %.0f %%, game code %.0f "
+        "%%\n",
+        simulated / watch.Seconds(), 100 * times.seconds[StepTimes::Wheels] / times.All(),
+        100 * times.seconds[StepTimes::Bodies] / times.All(),
+        100 * times.seconds[StepTimes::Game] / times.All());
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "engine/physics/bullet/world.h"
+#include "engine/physics/bullet/ground.h"
 
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
@@ -122,10 +122,15 @@ PhysicsWorld& PhysicsWorld::Get() {
     return world;
 }
 
-PhysicsWorld::PhysicsWorld() {
+PhysicsWorld::~PhysicsWorld() = default;
+PhysicsWorld::PhysicsWorld() : m_ground(std::make_unique<Ground>()) {
+    for (auto* touches : {&m_touches, &m_lastTouches}) touches->reserve(256);  // a step allocates nothing
+    for (auto* points : {&m_points, &m_pointsSeen}) points->reserve(1024);
+    for (auto* listeners : {&m_firstListeners, &m_secondListeners}) listeners->reserve(64);
     gContactAddedCallback = FlattenMeshContact;
     gCompoundChildShapePairCallback = PartsMeet;
-    App::On(FrameStep::Physics, 0, [this] { Step(); });
+    App::On(FrameStep::Physics, 0, [this] { RollWheels(); });
+    App::On(FrameStep::Physics, 10, [this] { MoveBodies(); });
 }
 
 // ---------------------------------------------------------------- who takes part
@@ -325,29 +330,30 @@ void PhysicsWorld::Restart() {
 
 // ---------------------------------------------------------------- a fixed step
 
-void PhysicsWorld::Step() {
+void PhysicsWorld::RollWheels() {
     if (m_bodies.empty()) return;
     btDiscreteDynamicsWorld& world = Prepared();
-    constexpr float step = Clock::kFixedStep;
-
     for (BodyState* body : m_bodies) {
-        if (body->wheels.empty()) continue;
+        if (body->wheels.empty() || !body->bullet.getBroadphaseHandle()) continue;
         body->FollowWheels();
-        body->FindGround(world);
+        body->FindGround(world, *m_ground);
+        body->SolveWheels(Clock::kFixedStep);
     }
-    for (BodyState* body : m_bodies) {
-        if (!body->wheels.empty()) body->SolveWheels(step);
-        body->velocityBefore = FromBullet(body->bullet.getLinearVelocity());
-    }
-    world.stepSimulation(step, 0);
+}
+
+void PhysicsWorld::MoveBodies() {
+    if (m_bodies.empty()) return;
+    for (BodyState* body : m_bodies) body->velocityBefore = FromBullet(body->bullet.getLinearVelocity());
+    Prepared().stepSimulation(Clock::kFixedStep, 0);
 
     for (BodyState* body : m_bodies) {
         btRigidBody& bullet = body->bullet;
         const Rigidbody& rigidbody = body->rigidbody;
-        if (rigidbody.m_isKinematic || !bullet.isActive()) continue;
+        if (rigidbody.m_isKinematic || !bullet.isActive() || !bullet.getBroadphaseHandle()) continue;
         // Top speeds are computed with this formula. The library damps along another curve, so its own stays 0.
-        bullet.setLinearVelocity(bullet.getLinearVelocity() * (1 - rigidbody.m_drag * step));
-        bullet.setAngularVelocity(bullet.getAngularVelocity() * (1 - rigidbody.m_angularDrag * step));
+        bullet.setLinearVelocity(bullet.getLinearVelocity() * (1 - rigidbody.m_drag * Clock::kFixedStep));
+        bullet.setAngularVelocity(bullet.getAngularVelocity() *
+                                  (1 - rigidbody.m_angularDrag * Clock::kFixedStep));
         body->MoveNode();
     }
     CollectTouches();

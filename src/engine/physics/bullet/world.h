@@ -55,16 +55,18 @@ struct ColliderState {
 
     bool IsSolidPart() const { return body && !collider.IsTrigger(); }
     void Build();
-    Vector3 SmoothNormalAt(int part, int triangle, const Vector3& point, const Vector3& flat) const;
     void Refuse(const std::string& reason);  // no shape, and a line in the log
 };
 
 // What a wheel needs while all wheels of its body are solved together.
+class Ground;
+
 struct WheelContact {
     WheelCollider* wheel;
     Vector3 mount{0};      // from the centre of mass, in the body's frame
     uint32_t layers = 0;   // that it stands on
     float sprungMass = 0;  // kilograms carried at rest
+    Vector3 rayFrom, rayTo;
     bool isOnGround = false;
     Vector3 normal;
     Vector3 forward, sideways;                  // rolling direction and its right, in the ground's plane
@@ -96,7 +98,7 @@ struct BodyState {
 
     void FollowWheels();  // their mounts may have moved
     void ShareLoad();
-    void FindGround(btCollisionWorld& world);
+    void FindGround(btCollisionWorld& world, Ground& ground);
     void ShareMass(Vector3 WheelContact::*arm, Vector3 WheelContact::*direction, float WheelContact::*mass);
     void SolveWheels(float step);
 };
@@ -116,13 +118,15 @@ public:
     void Regroup() { m_isRegrouped = true; }  // something may belong to another body now
 
     btDiscreteDynamicsWorld& Prepared();  // after all changes since the last time were taken over
-    void Step();
+    void RollWheels();                    // in each fixed step, after the game's forces
+    void MoveBodies();                    // and then tells of touches
     void Restart();
     // Lends the shape and place of one collider to an object of its own. False when it has none.
     static bool Probe(const Collider& collider, btCollisionObject& probe);
 
 private:
     PhysicsWorld();
+    ~PhysicsWorld();
     struct MeetingRule : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
@@ -161,6 +165,7 @@ private:
                        std::vector<Ref<Component>>& listeners);
 
     std::unique_ptr<Bullet> m_bullet;
+    std::unique_ptr<Ground> m_ground;         // of the body whose wheels are looked at
     std::vector<ColliderState*> m_colliders;  // these three in order of creation
     std::vector<BodyState*> m_bodies;
     std::vector<WheelCollider*> m_wheels;
