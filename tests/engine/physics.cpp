@@ -1,5 +1,8 @@
 #include "engine/physics/physics.h"
 
+#include <chrono>
+#include <thread>
+
 #include "core/log.h"
 #include "engine/app/app.h"
 #include "engine/engine.h"
@@ -206,6 +209,25 @@ TEST_F(PhysicsWorlds, DragFollowsTheFormulaOfTheTopSpeeds) {
     box->SetVelocity({0, 0, 10});
     Run(1);
     EXPECT_NEAR(box->Velocity().z, 10 * std::pow(1 - 0.5f * 0.02f, 50.0f), 1e-3);
+}
+
+TEST_F(PhysicsWorlds, MoveEvenlyWhenFramesDont) {
+    const Ref<Rigidbody> box = Box("Box", {0, 0, 0});
+    box->SetUseGravity(false);
+    box->SetVelocity({0, 0, 10});
+    Run(0.2f);
+    Clock::Start(false);
+    float last = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(frame % 3 ? 5 : 12));
+        App::RunFrame();
+        const float place = box->GetNode()->Position().z;
+        if (frame > 8) {
+            EXPECT_NEAR(place - last, 10 * Clock::Step(), 0.01f);  // metres, not steps of 0.2
+        }
+        last = place;
+    }
+    Clock::Start(true);
 }
 
 TEST_F(PhysicsWorlds, TouchesAreToldOnceAndInOrder) {

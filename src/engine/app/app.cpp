@@ -12,7 +12,7 @@ struct Work {
     int order;
     std::function<void()> run;
 };
-std::array<std::vector<Work>, 8> g_work;
+std::array<std::vector<Work>, 9> g_work;
 std::optional<int> g_exitCode;
 bool g_isPaused = false;
 
@@ -46,6 +46,7 @@ void App::RunFrame() {
 
     Life::RunStarts();
     for (int steps = Clock::TakeFixedSteps(); steps > 0; --steps) RunFixedStep();
+    Do(FrameStep::AfterFixed);
     Life::RunStarts();
 
     Life::Run(Component::kUpdate, &Component::OnUpdate);

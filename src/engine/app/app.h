@@ -10,6 +10,7 @@ enum class FrameStep : uint8_t {
     Outside,         // window and input events; then posted work
     BeforeFixed,     // once per fixed step, before OnFixedUpdate
     Physics,         // once per fixed step, after OnFixedUpdate
+    AfterFixed,      // after all fixed steps of the frame
     Animation,       // timelines, then animators, then their clip events
     VirtualCameras,  // after OnLateUpdate
     Layout,          // of the UI, then its meshes

@@ -33,6 +33,9 @@ double SystemUtc() {
 int64_t Clock::Frame() { return g_clock.frame; }
 float Clock::Step() { return g_clock.inFixedStep ? kFixedStep : g_clock.step; }
 double Clock::Time() { return g_clock.inFixedStep ? g_clock.fixedTime : g_clock.time; }
+float Clock::FixedFraction() {
+    return static_cast<float>(std::clamp((g_clock.time - g_clock.fixedTime) / kFixedStep, 0.0, 1.0));
+}
 float Clock::UnscaledStep() { return g_clock.unscaledStep; }
 double Clock::RealTime() { return g_clock.realTime; }
 float Clock::Scale() { return g_clock.scale; }

@@ -18,6 +18,8 @@ public:
     static float UnscaledStep();  // seconds in this frame, also while paused
     static double RealTime();     // since the start, goes on in a pause
     static constexpr float FixedStep() { return kFixedStep; }
+    // How far game time has gone from the last fixed step towards the next, 0 to 1.
+    static float FixedFraction();
     static DateTime UtcNow();
 
     static float Scale();

@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kMargin = 0.02f;     // metres of skin around hulls
 constexpr float kFastSpeed = 30;     // m/s: above it a body could pass a thin thing between two steps
+constexpr float kLongestStep = 3;    // metres: what the game moves further in a step has jumped
 constexpr float kSharpEdge = 0.85f;  // cosine between faces that no wheel shall feel as one
 
 btEmptyShape& NoShape() {
@@ -155,16 +156,25 @@ Vector3 BodyState::CentreOfMass() const { return rigidbody.m_centreOfMass * rigi
 
 void BodyState::Place(const Pose& node) {
     const btTransform pose = ToBullet(Pose{node.Point(CentreOfMass()), node.rotation});
+    const bool isStep = pose.getOrigin().distance(bullet.getWorldTransform().getOrigin()) < kLongestStep;
+    isShownBetween = false;
+    bullet.setWorldTransform(pose);
+    if (rigidbody.m_isKinematic && bullet.getBroadphaseHandle() && isStep)
+        return;  // the library finds its speed from where it stood before
     bullet.setCenterOfMassTransform(pose);
     bullet.setInterpolationWorldTransform(pose);
     bullet.activate();
     for (const WheelContact& wheel : wheels) wheel.wheel->Stop();
 }
 
-void BodyState::MoveNode() {
-    Node& node = *rigidbody.GetNode();
+Pose BodyState::NodePose() const {
     Pose pose = FromBullet(bullet.getCenterOfMassTransform());
     pose.position -= pose.rotation * CentreOfMass();
+    return pose;
+}
+
+void BodyState::MoveNode(const Pose& pose) {
+    Node& node = *rigidbody.GetNode();
     if (node.Parent())
         node.SetWorldPose(pose);
     else

@@ -129,8 +129,10 @@ PhysicsWorld::PhysicsWorld() : m_ground(std::make_unique<Ground>()) {
     for (auto* listeners : {&m_firstListeners, &m_secondListeners}) listeners->reserve(64);
     gContactAddedCallback = FlattenMeshContact;
     gCompoundChildShapePairCallback = PartsMeet;
+    App::On(FrameStep::BeforeFixed, -10000, [this] { ShowExactly(); });
     App::On(FrameStep::Physics, 0, [this] { RollWheels(); });
     App::On(FrameStep::Physics, 10, [this] { MoveBodies(); });
+    App::On(FrameStep::AfterFixed, 0, [this] { ShowBetween(); });
 }
 
 // ---------------------------------------------------------------- who takes part
@@ -203,8 +205,12 @@ void PhysicsWorld::Group() {
         }
         if (collider->IsSolidPart()) body->solids.push_back(collider);
     }
-    for (WheelCollider* wheel : m_wheels)
-        if (BodyState* body = bodyOf(*wheel)) body->wheels.push_back({wheel});
+    for (WheelCollider* wheel : m_wheels) {
+        BodyState* body = bodyOf(*wheel);
+        if (!body) continue;
+        if (body->wheels.empty()) body->bullet.forceActivationState(DISABLE_DEACTIVATION);
+        body->wheels.push_back({wheel});
+    }
 }
 
 // ---------------------------------------------------------------- changes between the steps
@@ -343,8 +349,12 @@ void PhysicsWorld::RollWheels() {
 
 void PhysicsWorld::MoveBodies() {
     if (m_bodies.empty()) return;
-    for (BodyState* body : m_bodies) body->velocityBefore = FromBullet(body->bullet.getLinearVelocity());
-    Prepared().stepSimulation(Clock::kFixedStep, 0);
+    btDiscreteDynamicsWorld& world = Prepared();
+    for (BodyState* body : m_bodies) {
+        body->velocityBefore = FromBullet(body->bullet.getLinearVelocity());
+        body->lastPose = body->rigidbody.GetNode()->WorldPose();
+    }
+    world.stepSimulation(Clock::kFixedStep, 0);
 
     for (BodyState* body : m_bodies) {
         btRigidBody& bullet = body->bullet;
@@ -354,10 +364,33 @@ void PhysicsWorld::MoveBodies() {
         bullet.setLinearVelocity(bullet.getLinearVelocity() * (1 - rigidbody.m_drag * Clock::kFixedStep));
         bullet.setAngularVelocity(bullet.getAngularVelocity() *
                                   (1 - rigidbody.m_angularDrag * Clock::kFixedStep));
-        body->MoveNode();
+        body->MoveNode(body->NodePose());
     }
     CollectTouches();
     TellTouches();
+}
+
+// ---------------------------------------------------------------- drawing between two steps
+
+// A headless run looks at bodies only where their steps end.
+void PhysicsWorld::ShowBetween() {
+    if (Clock::IsHeadless()) return;
+    const float fraction = Clock::FixedFraction();
+    for (BodyState* body : m_bodies) {
+        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->PlaceVersion();
+        if (body->rigidbody.m_isKinematic || !body->bullet.isActive() || isMoved) continue;
+        const Pose now = body->NodePose();
+        body->MoveNode({Lerp(body->lastPose.position, now.position, fraction),
+                        glm::slerp(body->lastPose.rotation, now.rotation, fraction)});
+        body->isShownBetween = true;
+    }
+}
+
+void PhysicsWorld::ShowExactly() {
+    for (BodyState* body : m_bodies) {
+        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->PlaceVersion();
+        if (std::exchange(body->isShownBetween, false) && !isMoved) body->MoveNode(body->NodePose());
+    }
 }
 
 }  // namespace torvex

@@ -86,6 +86,8 @@ struct BodyState {
     std::unique_ptr<btCollisionShape> shape;  // of all solids together; none while one of them lends its own
     btRigidBody bullet;
     Vector3 velocityBefore{0};  // this step's collision
+    Pose lastPose;              // of the node, before this step
+    bool isShownBetween = false;
 
     std::vector<WheelContact> wheels;
     bool hasNewWheels = true;  // the load has to be shared anew
@@ -94,7 +96,8 @@ struct BodyState {
     void SetShape();
     void SetMass();
     void Place(const Pose& node);
-    void MoveNode();
+    Pose NodePose() const;
+    void MoveNode(const Pose& pose);
 
     void FollowWheels();  // their mounts may have moved
     void ShareLoad();
@@ -120,6 +123,8 @@ public:
     btDiscreteDynamicsWorld& Prepared();  // after all changes since the last time were taken over
     void RollWheels();                    // in each fixed step, after the game's forces
     void MoveBodies();                    // and then tells of touches
+    void ShowBetween();  // after the fixed steps of a frame: nodes stand where the frame's time falls
+    void ShowExactly();  // before the next fixed step
     void Restart();
     // Lends the shape and place of one collider to an object of its own. False when it has none.
     static bool Probe(const Collider& collider, btCollisionObject& probe);
