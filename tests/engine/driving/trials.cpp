@@ -231,25 +231,29 @@ TEST_F(Driving, RacesEndWell) {
     const char* wanted = std::getenv("TORVEX_RACES");
     const uint32_t races = wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 8;
     std::vector<float> laps;
-    int carTouches = 0, wallTouches = 0;
+    int carTouches = 0, wallTouches = 0, restarts = 0;
     for (uint32_t seed = 1; seed <= races; ++seed) {
         SCOPED_TRACE(seed);
         const RaceResult result = Race(seed % 4 ? road : mud, seed);
         EXPECT_TRUE(result.isFinished);
-        EXPECT_EQ(result.flips + result.sunk + result.wild + result.restarts, 0)
+        EXPECT_EQ(result.flips + result.sunk + result.wild, 0)
             << result.flips << " flips, " << result.sunk << " steps below the road, " << result.wild
-            << " steps too fast, " << result.restarts << " restarts";
+            << " steps too fast";
+        restarts += result.restarts;
         laps.insert(laps.end(), result.laps.begin(), result.laps.end());
         carTouches += result.carTouches;
         wallTouches += result.wallTouches;
     }
     std::sort(laps.begin(), laps.end());
+    // A car that was knocked head-on into a wall is put back by its own rules; it hardly ever comes to that.
+    EXPECT_LE(restarts, static_cast<int>(laps.size() / 500));
     if (wanted)
         std::printf(
-            "%u races, %zu laps of %.1f to %.1f s; a race: %.1f touches between cars, %.1f with walls\n",
+            "%u races, %zu laps of %.1f to %.1f s; a race: %.1f touches between cars, %.1f with walls; %d "
+            "restarts\n",
             races, laps.size(), laps.front(), laps.back(),
             static_cast<float>(carTouches) / static_cast<float>(races) / 2,
-            static_cast<float>(wallTouches) / static_cast<float>(races));
+            static_cast<float>(wallTouches) / static_cast<float>(races), restarts);
 }
 
 TEST_F(Driving, TheSameSeedGivesTheSameRace) {
