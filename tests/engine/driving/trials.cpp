@@ -232,6 +232,7 @@ TEST_F(Driving, RacesEndWell) {
     const uint32_t races = wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 8;
     std::vector<float> laps;
     int carTouches = 0, wallTouches = 0, restarts = 0;
+    uint64_t hash = 0;
     for (uint32_t seed = 1; seed <= races; ++seed) {
         SCOPED_TRACE(seed);
         const RaceResult result = Race(seed % 4 ? road : mud, seed);
@@ -240,6 +241,7 @@ TEST_F(Driving, RacesEndWell) {
             << result.flips << " flips, " << result.sunk << " steps below the road, " << result.wild
             << " steps too fast";
         restarts += result.restarts;
+        hash = hash * 31 + result.hash;
         laps.insert(laps.end(), result.laps.begin(), result.laps.end());
         carTouches += result.carTouches;
         wallTouches += result.wallTouches;
@@ -250,10 +252,11 @@ TEST_F(Driving, RacesEndWell) {
     if (wanted)
         std::printf(
             "%u races, %zu laps of %.1f to %.1f s; a race: %.1f touches between cars, %.1f with walls; %d "
-            "restarts\n",
+            "restarts; all places %016llx\n",
             races, laps.size(), laps.front(), laps.back(),
             static_cast<float>(carTouches) / static_cast<float>(races) / 2,
-            static_cast<float>(wallTouches) / static_cast<float>(races), restarts);
+            static_cast<float>(wallTouches) / static_cast<float>(races), restarts,
+            static_cast<unsigned long long>(hash));
 }
 
 TEST_F(Driving, TheSameSeedGivesTheSameRace) {
