@@ -1,10 +1,73 @@
-// torvex-generate CONTENT OUTPUT: makes the game's content from its descriptions.
+// torvex-generate CONTENT OUTPUT        makes the game's content from its descriptions.
+// torvex-generate --show OUTPUT [WORD]  tells what lies there: nodes of templates, meshes, sizes, slots.
 #include <cstdio>
+#include <filesystem>
 
-int main(int count, char**) {
-    if (count != 3) {
-        std::fputs("usage: torvex-generate CONTENT OUTPUT\n", stderr);
-        return 2;
+#include "core/error.h"
+#include "generator/cars/car_files.h"
+#include "generator/pictures/surfaces.h"
+#include "generator/show.h"
+#include "generator/tracks/place_files.h"
+#include "generator/tracks/track_files.h"
+
+using namespace torvex;
+using namespace torvex::generator;
+
+namespace {
+
+// Descriptions of one kind, in the order of their names.
+std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.path().extension() == ".yaml") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+std::vector<Job> Jobs(const std::string& content) {
+    std::vector<Job> jobs;
+    for (const auto& file : Descriptions(content + "/tracks")) {
+        const std::string name = file.stem();
+        const std::string place =
+            content + "/places/" + Description::FromFile(file).Text("place", "") + ".yaml";
+        jobs.push_back({name, {file, place}, [=](Output& output) {
+                            const Description drawing = Description::FromFile(file);
+                            const Layout layout = Layout::Read(drawing, name);
+                            drawing.RefuseUnread();
+                            WriteTrack(output, ReadPlace(Description::FromFile(place)), layout);
+                        }});
     }
-    return 0;
+    for (const auto& file : Descriptions(content + "/places"))
+        jobs.push_back({file.stem(), {file}, [=](Output& output) {
+                            const Description rules = Description::FromFile(file);
+                            const Place place = ReadPlace(rules);
+                            rules.RefuseUnread();
+                            WritePlace(output, file.stem(), place);
+                        }});
+    for (const auto& file : Descriptions(content + "/cars"))
+        jobs.push_back({file.stem(), {file}, [=](Output& output) {
+                            WriteCar(output, file.stem(), Description::FromFile(file));
+                        }});
+    jobs.push_back({"Surfaces", {}, [](Output& output) {
+                        output.Write("textures/surfaces.png", PaintSurfaces(512).ToPng());
+                        output.Write("textures/leaves.png", PaintLeaves(512).ToPng());
+                    }});
+    return jobs;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        if (count >= 3 && words[1] == std::string("--show"))
+            return Show(words[2], count > 3 ? words[3] : ""), 0;
+        if (count != 3) {
+            std::fputs("usage: torvex-generate CONTENT OUTPUT, or --show OUTPUT [WORD]\n", stderr);
+            return 2;
+        }
+        return DoJobs(Jobs(words[1]), words[2]) ? 0 : 1;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
 }

@@ -25,7 +25,8 @@ void Resources::Index(const std::vector<std::string>& folders) {
     for (const std::string& folder : folders) {
         if (!fs::is_directory(folder)) continue;
         for (const auto& kind : fs::directory_iterator(folder)) {
-            if (!kind.is_directory()) continue;
+            if (!kind.is_directory() || kind.path().filename() == "generator")
+                continue;  // a program's source
             ByName& names = g_files[kind.path().filename().string()];
             for (const auto& file : fs::recursive_directory_iterator(kind.path())) {
                 if (!file.is_regular_file()) continue;
@@ -42,7 +43,8 @@ void Resources::Index(const std::vector<std::string>& folders) {
 
 std::string Resources::FolderOf(std::string_view kind) {
     for (const std::string& folder : g_folders)
-        if (const std::string path = folder + "/" + std::string(kind); std::filesystem::is_directory(path)) return path;
+        if (const std::string path = folder + "/" + std::string(kind); std::filesystem::is_directory(path))
+            return path;
     return "";
 }
 

@@ -1,0 +1,482 @@
+#include "generator/cars/body.h"
+
+#include <unordered_map>
+
+namespace torvex::generator {
+namespace {
+constexpr uint8_t kGone = 1;            // label of everything that is cut away
+constexpr float kCockpitEdge = 0.010f;  // height of the cockpit's edge above the lower body
+}  // namespace
+
+BodyShape ReadBodyShape(const Description& car) {
+    BodyShape s;
+    const Description& b = car["body"];
+    s.hood = b.Drawn("hood", 0.8f);
+    s.shoulder = b.Drawn("shoulder", 0.85f);
+    s.width = b.Drawn("width", 0.9f);
+    s.floor = b.Drawn("floor", 0.15f);
+    s.section = b.Drawn("section", 0.0f);
+    s.crown = b.Drawn("crown", 0.0f);
+    s.nose = b.Drawn("nose", 2.1f);
+    s.noseSweep = b.Drawn("noseSweep", 0.0f);
+    s.tail = b.Drawn("tail", -2.1f);
+    s.tailSweep = b.Drawn("tailSweep", 0.0f);
+    s.shoulderBlend = b.Drawn("shoulderBlend", 0.12f);
+    s.noseBlend = b.Number("noseBlend", s.noseBlend);
+    s.tailBlend = b.Number("tailBlend", s.tailBlend);
+    s.floorBlend = b.Number("floorBlend", s.floorBlend);
+    s.cabin = b.Has("roof");
+    s.roof = b.Drawn("roof", 1.2f);
+    s.screen = b.Drawn("screen", 1.0f);
+    s.back = b.Drawn("back", -1.0f);
+    s.cabinWidth = b.Drawn("cabinWidth", 0.7f);
+    s.screenBow = b.Number("screenBow", s.screenBow);
+    s.backBow = b.Number("backBow", s.backBow);
+    s.roofCrown = b.Number("roofCrown", s.roofCrown);
+    s.lean = b.Number("lean", s.lean);
+    s.barrel = b.Number("barrel", s.barrel);
+    s.headerBlend = b.Number("headerBlend", s.headerBlend);
+    s.backBlend = b.Number("backBlend", s.backBlend);
+    s.railBlend = b.Number("railBlend", s.railBlend);
+    s.baseBlend = b.Number("baseBlend", s.baseBlend);
+    s.belt = b.Number("belt", s.belt);
+    float base = car.Number("wheelbase", 2.6f);
+    const Description& wheels = car["wheels"];
+    auto arch = [&](const char* key, float z) {
+        const Description& w = wheels[key];
+        float radius = w.Number("radius", 0.34f);
+        return BodyShape::Arch{z, radius + w.Number("lift", 0.0f), radius + w.Number("gap", 0.035f),
+                               w.Number("flare", 0.02f), w.Number("reach", 0.2f)};
+    };
+    s.front = arch("front", base * 0.5f);
+    s.rear = arch("rear", -base * 0.5f);
+    for (const Description& l : b["lines"])
+        s.lines.push_back({l.Drawn("path", 0), l.Drawn("profile", 0), l.Drawn("strength", 1)});
+    for (const Description& v : b["volumes"])
+        s.volumes.push_back({v.Triple("at", Vector3(0)), v.Triple("size", Vector3(0.3f)),
+                             v.Number("blend", 0.1f), v.Flag("carve")});
+    return s;
+}
+
+uint8_t Body::AddPanel(const Panel& p) {
+    m_panels.push_back(p);
+    return uint8_t(m_panels.size() - 1);
+}
+
+Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has("open")) {
+    const BodyShape& s = m_field.Shape();
+    float top = 0.0f, wide = 0.0f;
+    for (const auto& p : s.width.Points()) wide = std::max(wide, p.value);
+    for (const Line* l : {&s.hood, &s.shoulder, &s.roof})
+        for (const auto& p : l->Points()) top = std::max(top, p.value);
+    float front = s.nose.Points()[0].value, rear = s.tail.Points()[0].value;
+    for (const auto& p : s.nose.Points()) front = std::max(front, p.value);
+    for (const auto& p : s.tail.Points()) rear = std::min(rear, p.value);
+    m_skin = MeshHalf(m_field, {0.0f, 0.05f, rear - 0.1f}, {wide + 0.12f, top + 0.1f, front + 0.1f}, 0.026f);
+    AddPanel({"paint/body"});
+    CutArches(car);
+    CutWindows(car);
+    CutRoof(car);
+    CutDrawn(car);
+    // What is cut away must not cost triangles.
+    size_t kept = 0;
+    for (size_t t = 0; t < m_skin.Triangles(); ++t) {
+        if (m_panels[m_skin.labels[t]].kind == Kind::Gone) continue;
+        for (int i = 0; i < 3; ++i) m_skin.corners[kept * 3 + i] = m_skin.corners[t * 3 + i];
+        m_skin.labels[kept++] = m_skin.labels[t];
+    }
+    m_skin.corners.resize(kept * 3);
+    m_skin.labels.resize(kept);
+}
+
+Vector3 Body::Hit(const Vector3& from, const Vector3& to) const {
+    Vector3 way = to - from;
+    float length = glm::length(way), at = 0.0f;
+    way /= length;
+    for (int i = 0; i < 200 && at < length; ++i) {
+        float f = m_field.At(from + way * at);
+        if (f < 0.0005f) return from + way * at;
+        at += std::max(f * 0.7f, 0.0005f);
+    }
+    return to;
+}
+
+std::vector<Vector3> Body::Around(bool rear, float y) const {
+    const BodyShape::Arch& arch = rear ? m_field.Shape().rear : m_field.Shape().front;
+    float way = rear ? -1.0f : 1.0f, from = arch.z + way * (arch.radius + 0.03f);
+    std::vector<Vector3> points;
+    const int steps = 48;
+    for (int i = 0; i <= steps; ++i) {
+        float a = kPi * 0.5f * float(i) / steps;
+        points.push_back(
+            Hit(Vector3(0, y, from) + Vector3(std::sin(a), 0, way * std::cos(a)) * 2.2f, {0, y, from}));
+    }
+    points[0].x = 0.0f;
+    return points;
+}
+
+void Body::CutArches(const Description& car) {
+    const BodyShape& s = m_field.Shape();
+    AddPanel({"", Kind::Gone});
+    uint8_t under = AddPanel({"under"});
+    for (const auto* arch : {&s.front, &s.rear}) {
+        if (car.Flag("openWheels")) break;  // the wheels stand beside the body
+        float inner = s.width(arch->z) - 0.36f;
+        Cut(
+            m_skin, m_field,
+            [=](const Vector3& p) { return std::max(arch->Away(p.z, p.y) - arch->radius, inner - p.x); },
+            [=](uint8_t, const Vector3& c, const Vector3&) {
+                return std::fabs(c.z - arch->z) < arch->radius + 0.1f &&
+                       c.y < arch->y + arch->radius + 0.1f && c.x > inner - 0.1f;
+            },
+            kGone);
+    }
+    // The underside begins in the middle of the rounding at the sill.
+    Cut(
+        m_skin, m_field,
+        [this](const Vector3& p) {
+            auto b = m_field.EdgesAt(p);
+            return std::max({b.side, b.nose, b.tail}) - b.floor + 0.01f;
+        },
+        [&](uint8_t label, const Vector3& c, const Vector3& n) {
+            return label == 0 && n.y < 0.1f && c.y < s.floor(c.z) + 0.12f;
+        },
+        under);
+}
+
+void Body::CutWindows(const Description& car) {
+    if (!m_field.Shape().cabin || !car.Has("windows")) return;
+    const Description& w = car["windows"];
+    const BodyShape& s = m_field.Shape();
+    float rail = w.Number("rail", 0.05f), pillar = w.Number("pillar", 0.05f), belt = w.Number("belt", 0.03f),
+          round = w.Number("corner", 0.05f);
+    Line back = w.Drawn("back", -0.8f);
+    uint8_t trim = AddPanel({w.Flag("chrome") ? "chrome" : "trim"}), glass = AddPanel({"glass", Kind::Glass}),
+            post = AddPanel({"trim"});
+    auto sideWindow = [&](float extra) {
+        return [=, this](const Vector3& p) {
+            auto b = m_field.EdgesAt(p);
+            float d = SmoothMax(b.roof + rail + extra, b.screen + pillar + extra, round);
+            d = SmoothMax(d, belt + extra - b.body, round * 0.5f);
+            return SmoothMax(d, back(p.y) + extra - p.z, round);
+        };
+    };
+    auto sideways = [&](uint8_t label, const Vector3& c, const Vector3& n) {
+        return label != 1 && n.x > 0.45f && c.y > s.belt - 0.25f && c.x > 0.25f;
+    };
+    Cut(
+        m_skin, m_field, sideWindow(0.0f),
+        [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == 0 && sideways(l, c, n); }, trim);
+    Cut(
+        m_skin, m_field, sideWindow(w.Number("frame", 0.014f)),
+        [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == trim && sideways(l, c, n); }, glass);
+    for (const Description& at : w["posts"]) {
+        float z = at.Number(0), lean = at.Number(1), half = at.Number(2, 0.025f);
+        Cut(
+            m_skin, m_field,
+            [=](const Vector3& p) { return std::fabs(p.z - z - lean * (p.y - 1.0f)) - half; },
+            [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == glass && sideways(l, c, n); },
+            post);
+    }
+    // Wind screen: between the cowl and the front edge of the roof.
+    float header = w.Number("header", 0.05f), cowl = w.Number("cowl", 0.03f);
+    auto screen = [&](float extra) {
+        return [=, this](const Vector3& p) {
+            auto b = m_field.EdgesAt(p);
+            float d = SmoothMax(b.glassSide + pillar + extra, b.roof + header + extra, round);
+            return SmoothMax(d, cowl + extra - b.body, round);
+        };
+    };
+    auto forward = [&](const Vector3& c, const Vector3& n) { return n.z > 0.12f && c.y > s.belt - 0.2f; };
+    Cut(
+        m_skin, m_field, screen(0.0f),
+        [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == 0 && forward(c, n); }, trim);
+    Cut(
+        m_skin, m_field, screen(0.02f),
+        [=](uint8_t l, const Vector3& c, const Vector3& n) {
+            return l == trim && forward(c, n) && n.x < 0.75f;
+        },
+        glass);
+    if (w.Has("rear")) {
+        const Description& r = w["rear"];
+        float from = r.Number("from", -0.9f), to = r.Number("to", -1.6f), inset = r.Number("inset", 0.08f);
+        auto rearGlass = [&](float extra) {
+            return [=, this](const Vector3& p) {
+                auto b = m_field.EdgesAt(p);
+                float d = SmoothMax(b.glassSide + inset + extra, p.z - from + extra, round);
+                d = SmoothMax(d, to + extra - p.z, round);
+                return SmoothMax(d, cowl + extra - b.body, round);
+            };
+        };
+        auto rearward = [&](const Vector3& c, const Vector3& n) {
+            return n.x < 0.7f && n.y > 0.0f && c.z < from + 0.05f && c.y > s.belt - 0.25f;
+        };
+        Cut(
+            m_skin, m_field, rearGlass(0.0f),
+            [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == 0 && rearward(c, n); }, trim);
+        Cut(
+            m_skin, m_field, rearGlass(0.02f),
+            [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == trim && rearward(c, n); },
+            glass);
+    }
+}
+
+// An open car keeps the frame of its screen; the rest of the cabin goes.
+void Body::CutRoof(const Description& car) {
+    if (!car.Has("open")) return;
+    float frame = car["open"].Number("frame", 0.055f);
+    Cut(
+        m_skin, m_field,
+        [=, this](const Vector3& p) {
+            auto b = m_field.EdgesAt(p);
+            return std::max(kCockpitEdge - b.body, b.screen + frame);
+        },
+        [&](uint8_t, const Vector3& c, const Vector3&) { return c.y > m_field.Shape().belt - 0.3f; }, kGone);
+}
+
+void Body::CutDrawn(const Description& car) {
+    for (const Description& d : car["drawn"]) {
+        Outline shape = d.Shape("shape");
+        std::string view = d.Text("view", "side"), kind = d.Text("kind", "panel"),
+                    name = d.Text("name", "part");
+        // What is drawn on the front or the rear stays in front of or behind the axles.
+        float start = view == "front"  ? m_field.Shape().front.z - 0.05f
+                      : view == "rear" ? 0.2f - m_field.Shape().rear.z
+                                       : -9.0f;
+        float from = d.Number("from", start), to = d.Number("to", 9.0f), depth = d.Number("depth", 0.04f);
+        Vector3 axis = view == "side"    ? Vector3(-1, 0, 0)
+                       : view == "front" ? Vector3(0, 0, -1)
+                       : view == "rear"  ? Vector3(0, 0, 1)
+                                         : Vector3(0, -1, 0);
+        auto flat = [=](const Vector3& p) {
+            return view == "side" ? Vector2(p.z, p.y) : view == "top" ? Vector2(p.x, p.z) : Vector2(p.x, p.y);
+        };
+        float facing = d.Number("facing", view == "side" ? 0.35f : 0.12f);
+        uint8_t last = uint8_t(m_panels.size());
+        auto allowed = [=, this](uint8_t l, const Vector3& c, const Vector3& n) {
+            float along = glm::dot(c, -axis);
+            return l < last && m_panels[l].kind == Kind::Skin && m_panels[l].slot.rfind("paint", 0) == 0 &&
+                   -glm::dot(n, axis) > facing && along > from && along < to;
+        };
+        Reach reach;  // the drawing's own bounds, with room for the triangles on its edge
+        int across = view == "side" ? 2 : 0, up = view == "top" ? 2 : 1;
+        reach.low[across] = shape.Low().x - 0.05f, reach.high[across] = shape.High().x + 0.05f;
+        reach.low[up] = shape.Low().y - 0.05f, reach.high[up] = shape.High().y + 0.05f;
+        auto draw = [=](float inset) {
+            return [=](const Vector3& p) { return shape.Distance(flat(p)) + inset; };
+        };
+        if (kind == "panel") {
+            Cut(m_skin, m_field, draw(0), allowed, AddPanel({"paint/" + name}), reach);
+        } else if (kind == "trim") {
+            Cut(m_skin, m_field, draw(0), allowed, AddPanel({d.Text("slot", "trim")}), reach);
+        } else {
+            float frame = d.Number("frame", 0.0f);
+            Allowed narrowed = allowed;
+            if (frame > 0.0f) {
+                uint8_t rim = AddPanel({d.Text("frameSlot", "chrome")});
+                Cut(m_skin, m_field, draw(0), allowed, rim, reach);
+                narrowed = [=](uint8_t l, const Vector3&, const Vector3&) { return l == rim; };
+            }
+            uint8_t opening = AddPanel(
+                {kind, kind == "lamp" ? Kind::Lamp : Kind::Recess, depth, axis, d.Text("back", kind)});
+            Cut(m_skin, m_field, draw(frame), narrowed, opening, reach);
+            for (const Description& g : d["strips"]) {
+                // A light that runs along the outline, on the side that faces a direction.
+                float inset = g.Number("inset", 0.014f), width = g.Number("width", 0.010f),
+                      angle = Radians(g.Number("towards", 90)), share = g.Number("share", 0.5f);
+                Vector2 way(std::cos(angle), std::sin(angle)), middle = (shape.Low() + shape.High()) * 0.5f,
+                                                               half = (shape.High() - shape.Low()) * 0.5f;
+                float edge = glm::dot(glm::abs(way), half) * (1.0f - 2.0f * share);
+                Panel lit = m_panels[opening];
+                lit.back = g.Text("slot", "headlight");
+                uint8_t share1 = AddPanel(m_panels[opening]), strip = AddPanel(lit);
+                auto within = [&](uint8_t of) {
+                    return [=](uint8_t l, const Vector3&, const Vector3&) { return l == of; };
+                };
+                Cut(
+                    m_skin, m_field, [=](const Vector3& p) { return edge - glm::dot(flat(p) - middle, way); },
+                    within(opening), share1, reach);
+                Cut(m_skin, m_field, draw(frame + inset), within(share1), strip, reach);
+                Cut(m_skin, m_field, draw(frame + inset + width), within(strip), opening, reach);
+            }
+        }
+    }
+}
+
+bool Body::IsCockpitEdge(const Vector3& p) const {
+    auto b = m_field.EdgesAt(p);
+    return std::fabs(b.body - kCockpitEdge) < 0.006f && p.y > m_field.Shape().belt - 0.3f && b.screen < 0.0f;
+}
+
+// A padded top and a wall down to the floor.
+void Body::AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const Vector3& fromA,
+                          const Vector3& fromB) const {
+    auto drop = [&](const Vector3& p, const Vector3& side, float in, float y) {
+        Vector3 flat = glm::normalize(Vector3(side.x, 0, side.z) + Vector3(1e-6f, 0, 0));
+        return Vector3(std::max(p.x - flat.x * in, 0.0f), y, p.z - flat.z * in);
+    };
+    Vector3 p[4][2];
+    for (int i = 0; i < 2; ++i) {
+        const Vector3 &v = i ? b : a, &side = i ? fromB : fromA;
+        p[0][i] = v;
+        p[1][i] = drop(v, side, 0.015f, v.y + 0.004f);
+        p[2][i] = drop(v, side, 0.05f, v.y - 0.012f);
+        p[3][i] = drop(v, side, 0.07f, 0.2f);
+    }
+    for (int k = 0; k < 3; ++k) {
+        Vector3 up(0, 1, 0), in = -glm::normalize(Vector3(fromA.x, 0, fromA.z) + Vector3(1e-6f, 0, 0));
+        Vector3 n0 = k == 0 ? up : k == 1 ? up : in, n1 = k == 0 ? up : k == 1 ? glm::normalize(up + in) : in;
+        uint32_t q = mesh.Add({p[k][0], n0}), r = mesh.Add({p[k][1], n0}),
+                 t = mesh.Add({p[k + 1][1], n1, {}, {1, 1, 1, k == 2 ? 0.2f : 1.0f}}),
+                 u = mesh.Add({p[k + 1][0], n1, {}, {1, 1, 1, k == 2 ? 0.2f : 1.0f}});
+        mesh.AddQuad("seat", q, r, t, u);
+    }
+}
+
+// Panels that are no longer told apart become one, so that their borders can go.
+void Body::Simplify(int detail) {
+    if (detail == 0) return;
+    std::vector<uint8_t> now(m_panels.size());
+    std::unordered_map<std::string, uint8_t> first;
+    for (size_t i = 0; i < m_panels.size(); ++i) {
+        Panel& p = m_panels[i];
+        if (p.kind == Kind::Lamp || (detail == 2 && p.kind == Kind::Recess)) p = {p.back, Kind::Skin};
+        if (p.kind == Kind::Skin && p.slot.rfind("paint/", 0) == 0) p.slot = "paint/body";
+        if (p.kind == Kind::Skin && detail == 2 && p.slot.rfind("paint", 0) != 0 && p.slot != "headlight" &&
+            p.slot != "brakelight" && p.slot != "tail")
+            p.slot = "plastic";
+        now[i] = p.kind == Kind::Skin ? first.try_emplace(p.slot, uint8_t(i)).first->second : uint8_t(i);
+    }
+    for (uint8_t& label : m_skin.labels) label = now[label];
+}
+
+Mesh Body::Half(size_t triangles, int detail) {
+    Simplify(detail);
+    // Gaps and the walls of openings come on top of the skin; how many they are shows only afterwards.
+    size_t wanted = triangles * (detail == 0 ? 7 : 8) / 10;
+    for (int round = 0;; ++round) {
+        ThinOut(m_skin, wanted);
+        Mesh mesh = Build(detail);
+        if (mesh.Triangles() <= triangles || round == 4) return mesh;
+        wanted = std::min(wanted, m_skin.Triangles()) -
+                 std::min(wanted - 50, (mesh.Triangles() - triangles) * 9 / 10 + 20);
+    }
+}
+
+Mesh Body::Build(int detail) {
+    Skin& skin = m_skin;
+    bool seams = detail == 0;
+
+    std::unordered_map<uint64_t, uint8_t> edges;  // directed edge -> label of its triangle
+    auto key = [](uint32_t a, uint32_t b) { return (uint64_t(a) << 32) | b; };
+    for (size_t t = 0; t < skin.Triangles(); ++t)
+        for (int i = 0; i < 3; ++i)
+            edges[key(skin.corners[t * 3 + i], skin.corners[t * 3 + (i + 1) % 3])] = skin.labels[t];
+
+    Mesh mesh;
+    for (uint8_t label = 0; label < m_panels.size(); ++label) {
+        const Panel& panel = m_panels[label];
+        std::vector<uint32_t> index(skin.positions.size(), UINT32_MAX);
+        struct Rim {
+            uint32_t a, b;
+            bool open;
+        };
+        std::vector<Rim> rims;
+        std::unordered_map<uint32_t, Vector3> inward;
+        std::vector<uint32_t> faces;
+        for (size_t t = 0; t < skin.Triangles(); ++t) {
+            if (skin.labels[t] != label) continue;
+            for (int i = 0; i < 3; ++i) {
+                uint32_t a = skin.corners[t * 3 + i], b = skin.corners[t * 3 + (i + 1) % 3];
+                if (index[a] == UINT32_MAX) index[a] = mesh.Add({skin.positions[a], skin.normals[a]});
+                faces.push_back(a);
+                auto twin = edges.find(key(b, a));
+                bool middle = skin.positions[a].x <= 0.0f && skin.positions[b].x <= 0.0f;
+                if (middle || (twin != edges.end() &&
+                               (twin->second == label ||
+                                (panel.kind == Kind::Lamp && m_panels[twin->second].kind == Kind::Lamp))))
+                    continue;
+                rims.push_back({a, b, twin == edges.end()});
+                Vector3 side =
+                    glm::cross(skin.normals[a] + skin.normals[b], skin.positions[b] - skin.positions[a]);
+                inward[a] += side;
+                inward[b] += side;
+            }
+        }
+        auto emit = [&](const std::string& slot, const std::vector<uint32_t>& map) {
+            for (size_t i = 0; i < faces.size(); i += 3)
+                mesh.AddTriangle(slot, map[faces[i]], map[faces[i + 1]], map[faces[i + 2]]);
+        };
+        for (auto& [v, side] : inward) {
+            if (skin.positions[v].x <= 0.0f) side.x = 0.0f;
+            side = glm::length(side) > 1e-9f ? glm::normalize(side) : Vector3(0.0f);
+        }
+        if (panel.kind == Kind::Skin || panel.kind == Kind::Glass) {
+            emit(panel.slot, index);
+            if (!seams) continue;
+            bool paint = panel.slot.rfind("paint", 0) == 0;
+            float gap = paint ? 0.003f : 0.0f;
+            for (const auto& [v, side] : inward) mesh.vertices[index[v]].position += side * gap;
+            if (!paint) continue;
+            std::unordered_map<uint32_t, uint32_t> lower;
+            auto under = [&](uint32_t v) {
+                auto [it, fresh] = lower.try_emplace(v, 0);
+                if (fresh) {
+                    Vector3 side = inward[v], n = skin.normals[v];
+                    it->second = mesh.Add({skin.positions[v] - n * 0.009f - side * 0.002f,
+                                           glm::normalize(-side + n * 0.2f),
+                                           {},
+                                           {0.0f, 0, 0, 0.0f}});
+                }
+                return it->second;
+            };
+            for (const Rim& r : rims) {
+                if (m_open && r.open && IsCockpitEdge(skin.positions[r.a]) &&
+                    IsCockpitEdge(skin.positions[r.b]))
+                    AddCockpitWall(mesh, skin.positions[r.a], skin.positions[r.b], inward[r.a], inward[r.b]);
+                else
+                    mesh.AddQuad(panel.slot, index[r.b], index[r.a], under(r.a), under(r.b));
+            }
+            continue;
+        }
+        // Openings: walls from the rim down to a back plate of the same shape.
+        if (panel.kind == Kind::Lamp) emit("lampglass", index);
+        std::vector<uint32_t> deep(skin.positions.size(), UINT32_MAX),
+            wall(skin.positions.size(), UINT32_MAX), lip(skin.positions.size(), UINT32_MAX);
+        for (uint32_t v : faces) {
+            if (deep[v] != UINT32_MAX) continue;
+            const Vector3& p = skin.positions[v];
+            Vector2 flat = panel.axis.x != 0.0f   ? Vector2(p.z, p.y)
+                           : panel.axis.y != 0.0f ? Vector2(p.x, p.z)
+                                                  : Vector2(p.x, p.y);
+            deep[v] = mesh.Add({p + panel.axis * panel.depth, skin.normals[v], flat, {1, 1, 1, 0.6f}});
+        }
+        emit(panel.back, deep);
+        for (const Rim& r : rims) {
+            for (uint32_t v : {r.a, r.b}) {
+                if (lip[v] != UINT32_MAX) continue;
+                lip[v] = mesh.Add({skin.positions[v], inward[v], {}, {1, 1, 1, 0.7f}});
+                wall[v] =
+                    mesh.Add({skin.positions[v] + panel.axis * panel.depth, inward[v], {}, {1, 1, 1, 0.25f}});
+            }
+            mesh.AddQuad("plastic", lip[r.a], lip[r.b], wall[r.b], wall[r.a]);
+        }
+    }
+    // Baked shade: how much room the form leaves in front of each point, and how near the ground is.
+    InParallel(int(mesh.vertices.size()), [&](int first, int last) {
+        for (int i = first; i < last; ++i) {
+            Vertex& v = mesh.vertices[i];
+            float shade = 0.0f, weight = 0.0f;
+            for (float reach : {0.05f, 0.12f, 0.25f, 0.5f}) {
+                Vector3 p = v.position + v.normal * reach;
+                float room = std::min(m_field.At(p), std::max(p.y, 0.0f) * 1.2f) / reach, w = 1.0f - reach;
+                shade += w * Clamp01(1.0f - room);
+                weight += w;
+            }
+            v.colour.w *= 1.0f - 0.95f * shade / weight;
+        }
+    });
+    return mesh;
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,102 @@
+#include "generator/cars/car.h"
+
+#include <chrono>
+
+#include "generator/cars/parts.h"
+#include "generator/cars/wheel.h"
+#include "generator/forms/shapes.h"
+
+namespace torvex::generator {
+
+size_t CarModel::Triangles() const {
+    return body.Triangles() + 2 * (frontWheel.Triangles() + rearWheel.Triangles() + frontCaliper.Triangles() +
+                                   rearCaliper.Triangles());
+}
+
+namespace {
+
+// The outermost points in many directions: a hull with few corners that misses next to nothing.
+std::vector<Vector3> HullOf(const Mesh& mesh) {
+    std::vector<Vector3> points;
+    for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+            for (int z = -2; z <= 2; ++z) {
+                Vector3 way(float(x), float(y), float(z) * 0.7f), best(0.0f);
+                float far = -1e9f;
+                for (const Vertex& v : mesh.vertices)
+                    if (float d = glm::dot(v.position, way); d > far) far = d, best = v.position;
+                if (way != Vector3(0.0f) && std::find(points.begin(), points.end(), best) == points.end())
+                    points.push_back(best);
+            }
+    return points;
+}
+
+void FindPlaces(CarSet& set, const Description& car) {
+    const Mesh& body = set.levels[0].body;
+    for (const char* slot : {"headlight", "brakelight"}) {
+        auto found = body.slots.find(slot);
+        if (found == body.slots.end()) continue;
+        Vector3 sum(0.0f);
+        float count = 0.0f;
+        for (uint32_t i : found->second)
+            if (body.vertices[i].position.x > 0.0f) sum += body.vertices[i].position, ++count;
+        if (count > 0.0f) set.places.push_back({slot, sum / count});
+    }
+    for (const Description& e : car["exhausts"])
+        set.places.push_back({"exhaust", {e.Number(0), e.Number(1), e.Number(2)}});
+    if (car.Has("cockpit")) {
+        Vector3 seat = car["cockpit"].Triple("seat", {0.36f, 0.32f, -0.15f});
+        set.places.push_back({"eye", seat + Vector3(-2.0f * seat.x, 0.62f, -0.12f)});
+    }
+}
+
+}  // namespace
+
+CarSet BuildCar(const Description& car) {
+    auto start = std::chrono::steady_clock::now();
+    CarSet set;
+    Body body(car);
+    const BodyShape& shape = body.Field().Shape();
+    const Description& wheels = car["wheels"];
+    for (int detail = 0; detail < 3; ++detail) {
+        CarModel& model = set.levels[detail];
+        for (int rear = 0; rear < 2; ++rear) {
+            const Description& w = wheels[rear ? "rear" : "front"];
+            const auto& arch = rear ? shape.rear : shape.front;
+            float radius = w.Number("radius", 0.34f);
+            WheelSize size{radius, w.Number("width", 0.25f), w.Number("rim", radius * 0.74f)};
+            (rear ? model.rearWheel : model.frontWheel) = BuildWheel(size, wheels["style"], detail);
+            (rear ? model.rearCaliper : model.frontCaliper) = BuildCaliper(size, wheels["style"], detail);
+            // The tyre stands just inside the lip of the arch.
+            float lip = 9.0f;
+            for (float a : {0.35f, 0.8f, 1.57f, 2.34f, 2.79f})
+                lip = std::min(lip, body.SideAt(arch.y + std::sin(a) * (arch.radius + 0.01f),
+                                                arch.z + std::cos(a) * (arch.radius + 0.01f)));
+            if (w.Has("track"))
+                lip =
+                    w.Number("track", 1.5f) * 0.5f + size.width * 0.5f;  // open wheels stand beside the body
+            Vector3 hub(lip - size.width * 0.5f - w.Number("inset", 0.012f), radius, arch.z);
+            (rear ? model.rearHub : model.frontHub) = hub;
+            set.axles[rear] = {hub, size.radius, size.width};
+        }
+        // The skin gets what the parts leave of the budget.
+        Mesh parts, middle;
+        AddHalfParts(parts, body, car, detail);
+        AddMiddleParts(middle, body, car, detail);
+        size_t taken = model.Triangles() + parts.Triangles() * 2 + middle.Triangles(),
+               least = kTriangles[detail] / 4;
+        Mesh half = body.Half((std::max(kTriangles[detail], taken + least) - taken) / 2, detail);
+        half.Append(parts);
+        model.body.Append(half);
+        model.body.AppendMirrored(half);
+        model.body.Append(middle);
+    }
+    set.levels[0].body.Bounds(set.low, set.high);
+    set.hull = HullOf(set.levels[2].body);
+    FindPlaces(set, car);
+    set.milliseconds =
+        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    return set;
+}
+
+}  // namespace torvex::generator

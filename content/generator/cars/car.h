@@ -1,0 +1,34 @@
+// A complete car at one detail level, ready for the game: body, wheels and where they go.
+#pragma once
+
+#include "generator/description.h"
+#include "generator/forms/mesh.h"
+
+namespace torvex::generator {
+
+struct CarModel {
+    Mesh body, frontWheel, rearWheel, frontCaliper, rearCaliper;  // wheels look along +x
+    Vector3 frontHub{0.0f}, rearHub{0.0f};                        // right-hand side
+    size_t Triangles() const;
+};
+
+// Most triangles of a whole car: the player's, an opponent's, one far away.
+constexpr size_t kTriangles[3] = {30000, 8000, 1500};
+
+struct CarSet {
+    struct Axle {
+        Vector3 hub{0.0f};  // right-hand side
+        float radius = 0.34f, width = 0.25f;
+    };
+    CarModel levels[3];
+    Axle axles[2];                  // front, rear
+    Vector3 low{0.0f}, high{0.0f};  // bounds of the body
+    std::vector<Vector3> hull;      // for collisions: a convex shape round the body, without the wheels
+    std::vector<std::pair<std::string, Vector3>>
+        places;  // where the game hangs lights, flames, plates and the driver's view
+    double milliseconds = 0.0;
+};
+
+CarSet BuildCar(const Description& car);
+
+}  // namespace torvex::generator

@@ -1,0 +1,13 @@
+// Parts that are fixed to a finished body: mirrors, lamps' insides, grille bars, wings, exhausts, the cockpit.
+#pragma once
+
+#include "generator/cars/body.h"
+
+namespace torvex::generator {
+
+// Everything on the right half; the car mirrors it.
+void AddHalfParts(Mesh& half, const Body& body, const Description& car, int detail);
+// What exists once: steering wheel, plates, badges.
+void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, int detail);
+
+}  // namespace torvex::generator

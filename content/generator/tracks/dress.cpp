@@ -1,0 +1,187 @@
+#include "generator/forms/shapes.h"
+#include "generator/tracks/houses.h"
+#include "generator/tracks/road.h"
+#include "generator/tracks/things.h"
+
+namespace torvex::generator {
+namespace {
+
+float Yaw(const Vector3& way) { return std::atan2(way.x, way.z); }
+
+// Each thing draws from a seed made of where it stands, so that one more of them changes nothing elsewhere.
+Dice DiceAt(float distance, int side, int what) {
+    return Dice(uint32_t(int(distance * 4) * 131071 + side * 8191 + what * 524287 + 4711));
+}
+
+class Dresser {
+public:
+    Dresser(Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
+            const Land& land)
+        : m_scenery(scenery), m_place(place), m_layout(layout), m_road(road), m_land(land) {}
+
+    void DressAll() {
+        for (int side = 0; side < 2; ++side) {
+            LineWithHouses(side);
+            LineWithThings(side);
+        }
+        MarkBends();
+        const float start = m_layout.start, finish = m_layout.isClosed ? start + 30 : m_layout.finish;
+        BuildGate(finish);
+        if (!m_layout.isClosed) BuildGate(start + 12);
+        for (const float at : {start - 20, start + 45, finish - 70, finish + 6}) GatherCrowd(at);
+        for (const Layout::Piece& piece : m_layout.pieces) Set(piece);
+    }
+
+private:
+    // One of a few shapes of a kind; all are built the first time it is asked for.
+    int Shape(const std::string& kind, int shapes, Dice& dice) {
+        const auto [found, isNew] = m_kinds.try_emplace(kind, int(m_scenery.models.size()));
+        if (isNew)
+            for (int i = 0; i < shapes; ++i)
+                m_scenery.models.push_back(BuildThing(kind, m_place, uint32_t(i) * 31 + 7));
+        return found->second + dice.Index(shapes);
+    }
+    void Put(int model, const Matrix4& at, float distance) {
+        m_scenery.things.push_back({model, StretchOf(distance), at});
+    }
+    const Place::Side& SideAt(float distance, int side) const {
+        return m_place.sides.at(m_layout.LandAt(distance).side[side]);
+    }
+    // Beside the road, standing on the land and facing the road (or along it with a turn).
+    Matrix4 Beside(const Section& s, int side, float out, float turn = 0) const {
+        Vector3 p = s.Point((side ? 1.0f : -1.0f) * (s.half + out));
+        p.y = m_land.Height({p.x, p.z});
+        return Placed(p, Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi + turn);
+    }
+
+    void LineWithHouses(int side) {
+        constexpr int kHouses = 7;  // of each style
+        struct House {
+            int model;
+            float width;
+        };
+        std::map<std::string, std::vector<House>> known;
+        for (float at = 6; at < m_road.Length() - 6;) {
+            const Place::Side& land = SideAt(at, side);
+            if (land.houses.empty()) {
+                at += 10;
+                continue;
+            }
+            std::vector<House>& houses = known[land.houses];
+            for (uint32_t k = 0; houses.size() < kHouses; ++k) {
+                float width;
+                m_scenery.models.push_back(BuildHouse(m_place.houses.at(land.houses), k * 13 + 5, width));
+                houses.push_back({int(m_scenery.models.size()) - 1, width});
+            }
+            Dice dice = DiceAt(at, side, 1);
+            const House& house = houses[size_t(dice.Index(kHouses))];
+            const Section& s = m_road.At(at + house.width / 2);
+            const float back = land.back + dice.Range(0, land.uneven);
+            Matrix4 where = Beside(s, side, back);
+            const Vector3 middle(where * Vector4(0, 0, 5, 1));
+            if (m_land.At({middle.x, middle.z}).away > back + 2.5f) {
+                where[3].y = std::max(where[3].y, s.at.y - 0.2f);
+                Put(house.model, where, s.distance);
+            }
+            // On the inside of a bend the backs of the houses would meet.
+            const float squeeze = 1 + (side ? -1.0f : 1.0f) * s.bend * (s.half + back);
+            at += (house.width + land.gap * dice.Range(0.5f, 1.5f)) *
+                      std::max(1 / std::max(squeeze, 0.4f), 0.8f) +
+                  0.1f;
+        }
+    }
+
+    void LineWithThings(int side) {
+        std::map<std::string, float> next;  // by kind
+        for (const Section& s : m_road.Sections())
+            for (const Place::Side::Row& row : SideAt(s.distance, side).rows) {
+                if (s.distance < next.try_emplace(row.kind, 10.0f).first->second || s.drop > 0.5f) continue;
+                Dice dice = DiceAt(s.distance, side, 2);
+                next[row.kind] = s.distance + row.every * dice.Range(0.85f, 1.15f);
+                Put(Shape(row.kind, 4, dice), Beside(s, side, row.out, dice.Range(-1, 1) * row.turn),
+                    s.distance);
+            }
+    }
+
+    // Arrow boards on the outside of sharp bends, turned towards the cars that arrive.
+    void MarkBends() {
+        float next = 0;
+        for (const Section& s : m_road.Sections()) {
+            if (std::fabs(s.bend) < 1 / 95.0f || s.distance < next) continue;
+            next = s.distance + 9;
+            const float outside = s.bend > 0 ? -1.0f : 1.0f;
+            Vector3 p = s.Point(outside * (s.half + 2.5f));
+            p.y = std::max(m_land.Height({p.x, p.z}), s.at.y - 0.3f);
+            Dice dice = DiceAt(s.distance, 0, 3);
+            Put(Shape("chevron", 1, dice),
+                Placed(p, Yaw(p - m_road.At(s.distance - 22).at)) *
+                    Placed(Vector3(0), 0, 0, 0, {-outside, 1, 1}),
+                s.distance);
+        }
+    }
+
+    // A gantry over the road, with hoardings and flags on both sides.
+    void BuildGate(float at) {
+        const Section& s = m_road.At(at);
+        Dice dice = DiceAt(at, 0, 4);
+        Put(Shape("gantry", 1, dice),
+            Placed(s.at, Yaw(s.ahead)) * Placed(Vector3(0), 0, 0, 0, {(s.half + 2.4f) / 8, 1, 1}), at);
+        for (int side = 0; side < 2; ++side)
+            for (int k = 0; k < 21; ++k) {
+                const Section& here = m_road.At(at - 36 + float(k) * 4.2f);
+                if (std::fabs(float(k) * 4.2f - 36) < 4 || here.distance < 1) continue;
+                Dice own = DiceAt(here.distance, side, 5);
+                Put(Shape("hoarding", 8, own), Beside(here, side, 2.3f), here.distance);
+                if (k % 3 == 0) Put(Shape("flag", 5, own), Beside(here, side, 3.4f), here.distance);
+            }
+    }
+
+    void GatherCrowd(float at) {
+        for (int side = 0; side < 2; ++side) {
+            const Section& s = m_road.At(at);
+            Dice dice = DiceAt(at, side, 6);
+            const Matrix4 stand = Beside(s, side, 7.5f);
+            const Vector3 back(stand * Vector4(0, 0, 6, 1));
+            const bool isLevel = std::fabs(m_land.Height({back.x, back.z}) - stand[3].y) < 2.5f;
+            if (isLevel && std::fabs(s.bend) < 0.004f && SideAt(at, side).houses.empty())
+                Put(Shape("stand", 2, dice), stand, at);
+            for (int k = 0; k < 26; ++k) {
+                const Section& here = m_road.At(at + dice.Range(-24, 24));
+                const float out = dice.Range(3, 5.2f), turn = dice.Range(-0.5f, 0.5f);
+                const Matrix4 feet = Beside(here, side, out, turn);
+                const int person = Shape("person", 10, dice);
+                if (std::fabs(feet[3].y - here.at.y) < 2) Put(person, feet, here.distance);
+            }
+        }
+    }
+
+    void Set(const Layout::Piece& piece) {
+        const Section& s = m_road.At(piece.at);
+        const Vector3 middle = s.Point(piece.aside);
+        for (int i = 0; i < piece.count; ++i) {
+            Dice dice = DiceAt(piece.at, i, 7);
+            Vector3 p = middle;
+            if (i > 0) p += Vector3(dice.Range(-1, 1), 0, dice.Range(-1, 1)) * piece.spread;
+            p.y = piece.height ? *piece.height : m_land.Height({p.x, p.z});
+            const float turn = Yaw(s.ahead) + Radians(piece.turn) + (i > 0 ? dice.Range(-1, 1) : 0);
+            Put(Shape(piece.kind, piece.count > 1 ? 4 : 1, dice), Placed(p, turn, 0, 0, Vector3(piece.size)),
+                piece.at);
+        }
+    }
+
+    Scenery& m_scenery;
+    const Place& m_place;
+    const Layout& m_layout;
+    const RoadLine& m_road;
+    const Land& m_land;
+    std::map<std::string, int> m_kinds;  // first model of each
+};
+
+}  // namespace
+
+void Dress(Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
+           const Land& land) {
+    Dresser(scenery, place, layout, road, land).DressAll();
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,182 @@
+#include "generator/tracks/ground.h"
+
+#include "generator/forms/parallel.h"
+
+namespace torvex::generator {
+namespace {
+
+constexpr float kRunOff = 7;        // metres of open land that can be driven on
+constexpr float kReset = 20;        // metres beyond, where a car is brought back to the road
+constexpr float kWallHeight = 3;    // taller than what is seen, so that nobody flies over a parapet
+constexpr float kWallDepth = 1.5f;  // a fast car must not end up on the other side
+
+// Beside one section of road, on one side.
+struct Border {
+    float out = kRunOff;  // metres from the road's edge to where cars have to stay
+    bool isWall = false;
+    const Place::Side* side = nullptr;
+};
+
+class GroundLayer {
+public:
+    GroundLayer(const Place& place, const Layout& layout, const RoadLine& road, const Land& land)
+        : m_place(place), m_layout(layout), m_road(road), m_land(land) {}
+
+    std::map<std::string, Mesh> Lay() {
+        FindBorders();
+        LayRoad();
+        for (int side = 0; side < 2; ++side) {
+            LayRunOff(side);
+            LayReset(side);
+            BuildWall(side);
+        }
+        if (!m_road.IsClosed()) {
+            CloseEnd(3);
+            CloseEnd(int(m_road.Sections().size()) - 3);
+        }
+        return std::move(m_layers);
+    }
+
+private:
+    int Last() const { return int(m_road.Sections().size()) - (m_road.IsClosed() ? 0 : 1); }
+    Border& At(int side, int section) { return m_borders[side][size_t(m_road.Number(section))]; }
+
+    Vector3 Spot(int side, int section, float out) const {
+        const Section& s = m_road[section];
+        Vector3 p = s.Point((side ? 1.0f : -1.0f) * (s.half + out), -0.03f);
+        if (out > m_place.verge && s.drop < 0.5f) p.y = m_land.Height({p.x, p.z});
+        return p;
+    }
+
+    void FindBorders() {
+        const int n = int(m_road.Sections().size());
+        for (int side = 0; side < 2; ++side) {
+            m_borders[side].resize(size_t(n));
+            InParallel(n, [&](int first, int last) {
+                for (int i = first; i < last; ++i) At(side, i) = BorderOf(side, i);
+            });
+            // A wall never steps in front of a car that slides along it: it closes in by 1 m in 8.
+            for (int round = 0; round < 2; ++round)
+                for (int k = 0; k < 2 * n; ++k) {
+                    const int i = round ? 2 * n - 1 - k : k, from = round ? i + 1 : i - 1;
+                    if (!m_road.IsClosed() && (i >= n || from < 0 || from >= n)) continue;
+                    const float most = At(side, from).out + RoadLine::kStep / 8;
+                    if (At(side, i).out <= most) continue;
+                    At(side, i).out = most;
+                    At(side, i).isWall = true;
+                }
+        }
+    }
+
+    // At what is seen there, or where the land gets too steep to drive on.
+    Border BorderOf(int side, int section) const {
+        const Section& s = m_road[section];
+        Border border;
+        border.side = &m_place.sides.at(m_layout.LandAt(s.distance).side[side]);
+        if (const std::string edge = EdgeAt(m_place, m_layout, s, side); !edge.empty())
+            return {EdgeDistance(edge), true, border.side};
+        float before = Spot(side, section, m_place.verge).y;
+        for (float out = m_place.verge + 1; out <= kRunOff; out += 1) {
+            const float here = Spot(side, section, out).y;
+            if (std::fabs(here - before) > 0.5f) return {out - 1, true, border.side};
+            before = here;
+        }
+        return border;
+    }
+
+    // A strip between two rows of points that keep the same places across.
+    void AddStrip(Mesh& mesh, const std::vector<Vector3>& from, const std::vector<Vector3>& to,
+                  const Vector3& normal) {
+        const uint32_t base = uint32_t(mesh.vertices.size()), across = uint32_t(from.size());
+        for (const Vector3& p : from) mesh.Add({p, normal});
+        for (const Vector3& p : to) mesh.Add({p, normal});
+        for (uint32_t k = 0; k + 1 < across; ++k)
+            mesh.AddQuad("ground", base + k, base + k + 1, base + across + k + 1, base + across + k);
+    }
+
+    void LayRoad() {
+        const auto row = [&](int i) {
+            const Section& s = m_road[i];
+            std::vector<Vector3> points;
+            for (int k = -2; k <= 2; ++k) points.push_back(s.Point(s.half * float(k) / 2));
+            return points;
+        };
+        for (int i = 0; i < Last(); ++i) AddStrip(m_layers["Road"], row(i), row(i + 1), m_road[i].up);
+    }
+
+    void LayRunOff(int side) {
+        const auto row = [&](int i) {
+            const float out = At(side, i).out;
+            std::vector<Vector3> points{m_road[i].Point((side ? 1.0f : -1.0f) * m_road[i].half)};
+            for (const float share : {0.35f, 0.5f, 0.75f, 1.0f}) points.push_back(Spot(side, i, out * share));
+            return points;
+        };
+        for (int i = 0; i < Last(); ++i)
+            AddStrip(m_layers[At(side, i).side->ground], row(i), row(i + 1), m_road[i].up);
+    }
+
+    void LayReset(int side) {
+        const auto row = [&](int i) {
+            const Border& border = At(side, i);
+            std::vector<Vector3> points;
+            for (const float more : {0.0f, 3.0f, 9.0f, kReset})
+                points.push_back(Spot(side, i, border.out + (border.isWall ? kWallDepth : 0) + more));
+            return points;
+        };
+        // Where the road comes back near itself, its own run-off is the ground.
+        const auto isFree = [&](const std::vector<Vector3>& points) {
+            return std::all_of(points.begin(), points.end(), [&](const Vector3& p) {
+                return m_land.At({p.x, p.z}).away > kRunOff / 2;
+            });
+        };
+        for (int i = 0; i < Last(); ++i)
+            if (const auto from = row(i), to = row(i + 1);
+                m_road[i].drop < 0.5f && isFree(from) && isFree(to))
+                AddStrip(m_layers["Reset"], from, to, kUp);
+    }
+
+    void BuildWall(int side) {
+        const float inwards = side ? -1.0f : 1.0f;
+        const auto row = [&](int i, float out, float high) {
+            const Section& s = m_road[i];
+            return s.at - s.right * (inwards * (s.half + At(side, i).out + out)) + kUp * high;
+        };
+        Mesh& mesh = m_layers["WallCollision"];
+        for (int i = 0; i < Last(); ++i) {
+            if (!At(side, i).isWall || !At(side, i + 1).isWall) continue;
+            const Vector3 inner = m_road[i].right * inwards;
+            const auto strip = [&](Vector2 a, Vector2 b, const Vector3& normal) {
+                AddStrip(mesh, {row(i, a.x, a.y), row(i, b.x, b.y)},
+                         {row(i + 1, a.x, a.y), row(i + 1, b.x, b.y)}, normal);
+            };
+            strip({0, -1.5f}, {0, kWallHeight}, inner);
+            strip({0, kWallHeight}, {kWallDepth, kWallHeight}, kUp);
+            strip({kWallDepth, kWallHeight}, {kWallDepth, -1.5f}, -inner);
+        }
+    }
+
+    // An open road ends at a wall across it.
+    void CloseEnd(int section) {
+        const Section& s = m_road[section];
+        const float wide = s.half + kRunOff;
+        const Vector3 normal = section < 10 ? s.ahead : -s.ahead;
+        AddStrip(m_layers["WallCollision"], {s.Point(-wide, -1.5f), s.Point(wide, -1.5f)},
+                 {s.Point(-wide, kWallHeight), s.Point(wide, kWallHeight)}, normal);
+    }
+
+    const Place& m_place;
+    const Layout& m_layout;
+    const RoadLine& m_road;
+    const Land& m_land;
+    std::vector<Border> m_borders[2];
+    std::map<std::string, Mesh> m_layers;
+};
+
+}  // namespace
+
+std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
+                                      const Land& land) {
+    return GroundLayer(place, layout, road, land).Lay();
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,259 @@
+#include "generator/tracks/land.h"
+
+#include "core/error.h"
+#include "generator/forms/noise.h"
+#include "generator/forms/parallel.h"
+
+namespace torvex::generator {
+namespace {
+
+constexpr int kEvery = 4;   // road sections between two samples of the land
+constexpr float kUnit = 2;  // metres, the smallest square of ground
+
+Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
+
+}  // namespace
+
+Land::Land(const Place& place, const Layout& layout, const RoadLine& road) : m_place(place), m_road(road) {
+    std::map<std::string, std::array<float, kLevels>> known;
+    for (const auto& [name, side] : place.sides)
+        for (int k = 0; k < kLevels; ++k) known[name][size_t(k)] = side.shape(0.25f * float(k * k));
+    for (const Layout::Land& land : layout.land)
+        for (const std::string& side : land.side)
+            if (!known.contains(side))
+                throw ContentError(layout.name + ": " + layout.place + " has no land called " + side);
+
+    for (size_t i = 0; i < road.Sections().size(); i += kEvery) {
+        const Section& s = road.Sections()[i];
+        const Layout::Land& land = layout.LandAt(s.distance);
+        m_samples.push_back({s.at - Vector3(0, s.drop, 0),
+                             glm::normalize(Flat(s.right)),
+                             {known[land.side[0]], known[land.side[1]]}});
+    }
+    // One kind of land turns into the next over some forty metres of road.
+    const int n = int(m_samples.size());
+    for (int round = 0; round < 3; ++round) {
+        const std::vector<Sample> old = m_samples;
+        for (int i = 0; i < n; ++i)
+            for (int side = 0; side < 2; ++side)
+                for (size_t k = 0; k < kLevels; ++k) {
+                    float sum = 0;
+                    for (int j = i - 2; j <= i + 2; ++j)
+                        sum += old[size_t(road.IsClosed() ? (j + n) % n : std::clamp(j, 0, n - 1))]
+                                   .side[side][k];
+                    m_samples[size_t(i)].side[side][k] = sum / 5;
+                }
+    }
+}
+
+float Land::SideHeight(const Sample& sample, float aside) {
+    const float level = std::min(2 * std::sqrt(std::fabs(aside)), kLevels - 1.001f);
+    const auto& heights = sample.side[aside > 0];
+    const size_t k = size_t(level);
+    return Lerp(heights[k], heights[k + 1], level - float(k));
+}
+
+Land::Spot Land::At(const Vector2& p) const {
+    float nearest = 1e12f;
+    size_t best = 0;
+    for (size_t i = 0; i < m_samples.size(); ++i) {
+        const Vector2 d = p - Flat(m_samples[i].at);
+        if (const float square = glm::dot(d, d); square < nearest) nearest = square, best = i;
+    }
+    // The edge of cliffs and beaches wanders a little; beside the road it follows the road.
+    const float distance = std::sqrt(nearest), free = Smoothstep(12, 60, distance);
+    const float wander = free * (Noise(p * 0.022f) * 14 + Noise(p * 0.071f) * 5);
+    float sum = 0, weight = 0;
+    for (const Sample& s : m_samples) {
+        const Vector2 d = p - Flat(s.at);
+        float w = 1 / (glm::dot(d, d) + 25);
+        w = w * w * w;
+        const float aside = glm::dot(d, s.right), beyond = std::max(std::fabs(aside) - 5, 0.0f);
+        const float out = beyond + wander * Smoothstep(0, 40, beyond);
+        sum += w * (s.at.y + SideHeight(s, beyond == 0 ? 0 : aside > 0 ? out : -out));
+        weight += w;
+    }
+    Spot spot{sum / weight, 0, 0, 0};
+
+    float closest = 1e12f;
+    for (int k = -kEvery; k <= kEvery; ++k) {
+        const int i = m_road.Number(int(best) * kEvery + k);
+        const Vector2 d = p - Flat(m_road[i].at);
+        if (glm::dot(d, d) < closest) closest = glm::dot(d, d), spot.section = i;
+    }
+    const Section& s = m_road[spot.section];
+    const Vector2 d = p - Flat(s.at);
+    spot.aside = glm::dot(d, Flat(s.right));
+    spot.away = std::sqrt(closest) - s.half;
+    spot.height += Smoothstep(m_place.verge, 50, spot.away) * m_place.bumps * (Cloudy(p * 0.03f, 3) + 0.3f);
+
+    // Mountains rise far from the road, on land only; out at sea there may be islands.
+    const float far = Smoothstep(m_place.ridgeFrom, m_place.ridgeFrom + 1100, distance);
+    if (far > 0) {
+        const float dry =
+            m_place.HasWater() ? Smoothstep(m_place.water - 6, m_place.water + 30, spot.height) : 1.0f;
+        spot.height += far * dry * m_place.ridge * (Ridged(p / m_place.ridgeScale, 4) * 1.5f + 0.2f);
+        const float rise = m_place.islands > 0 ? Noise(p / 520.0f + Vector2(3.7f, 1.3f)) - 0.28f : 0;
+        if (rise > 0)
+            spot.height += far * (1 - dry) * m_place.islands * rise * (1.5f + Ridged(p / 160.0f, 3));
+    }
+    // At the road the land is the road's own plane, some way below the surface.
+    if (s.drop < 0.5f && spot.away < m_place.verge + 9) {
+        const float plane = s.at.y + s.right.y * std::clamp(spot.aside, -s.half - 4, s.half + 4) +
+                            glm::dot(d, Flat(s.ahead)) * s.ahead.y;
+        const float under = Lerp(0.55f, 0.06f, Smoothstep(-0.5f, m_place.verge, spot.away));
+        spot.height =
+            Lerp(plane - under, spot.height, Smoothstep(m_place.verge - 0.3f, m_place.verge + 9, spot.away));
+    }
+    return spot;
+}
+
+Vector3 Land::Normal(const Vector2& p, float reach) const {
+    const float x = Height(p + Vector2(reach, 0)) - Height(p - Vector2(reach, 0));
+    const float z = Height(p + Vector2(0, reach)) - Height(p - Vector2(0, reach));
+    return glm::normalize(Vector3(-x, 2 * reach, -z));
+}
+
+Vector3 Land::Cover(const Vector2& p, const Spot& spot, const Vector3& normal) const {
+    const float steep = Degrees(std::acos(std::clamp(normal.y, -1.0f, 1.0f)));
+    const float rock = Smoothstep(m_place.rockFrom, m_place.rockTo, steep + Noise(p * 0.05f) * 6);
+    const float patch = Cloudy(p * 0.045f, 3);
+    const float bare =
+        std::max(1 - Smoothstep(0.2f, 2.6f + 2.5f * patch, spot.away), 0.8f * Smoothstep(0.12f, 0.4f, patch));
+    const float above = spot.height - m_place.water + 1.2f * patch;
+    const float sand =
+        m_place.HasWater() ? 1 - Smoothstep(m_place.shore * 0.7f, m_place.shore * 1.3f, above) : 0.0f;
+    return {bare * (1 - sand), sand, rock};
+}
+
+// A square is split while it is larger than its distance from the road allows.
+std::vector<Land::Square> Land::Divide(Vector2& corner) const {
+    Vector2 low(1e9f), high(-1e9f);
+    for (const Section& s : m_road.Sections())
+        low = glm::min(low, Flat(s.at)), high = glm::max(high, Flat(s.at));
+    int whole = 1;
+    while (float(whole) * kUnit < m_place.size) whole *= 2;
+    corner = (low + high) * 0.5f - Vector2(float(whole) * kUnit * 0.5f);
+
+    std::vector<Square> open{{0, 0, whole}}, squares;
+    while (!open.empty()) {
+        const Square square = open.back();
+        open.pop_back();
+        const float size = float(square.size) * kUnit;
+        const Vector2 middle = corner + Vector2(square.x, square.z) * kUnit + Vector2(size / 2);
+        float nearest = 1e12f;
+        const Section* beside = nullptr;
+        for (size_t i = 0; i < m_road.Sections().size(); i += 3) {
+            const Vector2 d = middle - Flat(m_road.Sections()[i].at);
+            if (glm::dot(d, d) < nearest) nearest = glm::dot(d, d), beside = &m_road.Sections()[i];
+        }
+        const float away = std::max(std::sqrt(nearest) - beside->half - size * 0.7f, 0.0f);
+        if (square.size > 1 && size > kUnit + away * 0.22f) {
+            const int half = square.size / 2;
+            for (int k = 0; k < 4; ++k)
+                open.push_back({square.x + (k & 1) * half, square.z + (k >> 1) * half, half});
+        } else if (std::sqrt(nearest) > beside->half - 2.5f - float(square.size) || beside->drop > 0) {
+            squares.push_back(square);  // nothing is seen of the ground below the road
+        }
+    }
+    return squares;
+}
+
+Stretches Land::Draw() const {
+    Vector2 corner;
+    const std::vector<Square> squares = Divide(corner);
+    std::map<std::pair<int, int>, uint32_t> corners;
+    Mesh all;
+    const auto vertex = [&](int x, int z) {
+        const auto [found, isNew] = corners.try_emplace({x, z}, uint32_t(all.vertices.size()));
+        if (isNew) all.Add({{0, 0, 0}, {0, 0, 0}, corner + Vector2(x, z) * kUnit, Vector4(0, 0, 0, 1)});
+        return found->second;
+    };
+    for (const Square& s : squares)
+        for (int k = 0; k < 4; ++k) vertex(s.x + (k & 1) * s.size, s.z + (k >> 1) * s.size);
+
+    std::vector<uint32_t> faces, rim;
+    std::vector<size_t> quads;  // where a square's two triangles begin in the list of faces
+    // The rim takes in the corners of smaller neighbours, so no gap opens between them.
+    const std::function<void(int, int, int, int)> walk = [&](int x0, int z0, int x1, int z1) {
+        const int x = (x0 + x1) / 2, z = (z0 + z1) / 2;
+        if (std::abs(x1 - x0) + std::abs(z1 - z0) > 1 && corners.contains({x, z})) {
+            walk(x0, z0, x, z);
+            walk(x, z, x1, z1);
+        } else {
+            rim.push_back(corners.at({x0, z0}));
+        }
+    };
+    for (const Square& s : squares) {
+        rim.clear();
+        const int a = s.x, b = s.z, c = s.x + s.size, d = s.z + s.size;
+        walk(a, b, a, d);
+        walk(a, d, c, d);
+        walk(c, d, c, b);
+        walk(c, b, a, b);
+        if (rim.size() == 4) {
+            quads.push_back(faces.size());
+            faces.insert(faces.end(), {rim[0], rim[1], rim[2], rim[0], rim[2], rim[3]});
+            continue;
+        }
+        const uint32_t middle = vertex(a + s.size / 2, b + s.size / 2);
+        for (size_t k = 0; k < rim.size(); ++k)
+            faces.insert(faces.end(), {middle, rim[k], rim[(k + 1) % rim.size()]});
+    }
+
+    std::vector<Spot> spots(all.vertices.size());
+    InParallel(int(spots.size()), [&](int first, int last) {
+        for (size_t i = size_t(first); i < size_t(last); ++i) {
+            Vertex& v = all.vertices[i];
+            spots[i] = At(v.uv);
+            v.position = {v.uv.x, spots[i].height, v.uv.y};
+        }
+    });
+    for (const size_t q : quads) {
+        const uint32_t a = faces[q], b = faces[q + 1], c = faces[q + 2], d = faces[q + 5];
+        const auto height = [&](uint32_t i) { return all.vertices[i].position.y; };
+        if (std::fabs(height(a) - height(c)) <= std::fabs(height(b) - height(d))) continue;
+        const uint32_t turned[] = {b, c, d, b, d, a};  // the flatter diagonal
+        std::copy_n(turned, 6, &faces[q]);
+    }
+    for (size_t i = 0; i < faces.size(); i += 3) {
+        const Vector3 a = all.vertices[faces[i]].position;
+        const Vector3 face =
+            Cross(all.vertices[faces[i + 1]].position - a, all.vertices[faces[i + 2]].position - a);
+        for (size_t k = 0; k < 3; ++k) all.vertices[faces[i + k]].normal += face.y < 0 ? -face : face;
+    }
+    for (size_t i = 0; i < all.vertices.size(); ++i) {
+        Vertex& v = all.vertices[i];
+        v.normal = glm::normalize(v.normal);
+        v.colour = Vector4(Cover(v.uv, spots[i], v.normal), 1);
+    }
+
+    // Each triangle goes to the stretch of road beside it; where it is wet, the water's own lies above it.
+    Stretches result;
+    std::map<std::tuple<int, uint32_t, bool>, uint32_t> moved;
+    for (size_t i = 0; i < faces.size(); i += 3) {
+        const Spot& spot = spots[faces[i]];
+        const int stretch = spot.away > 260 ? kFar : StretchOf(m_road[spot.section].distance);
+        Mesh& mesh = result[stretch];
+        const auto place = [&](size_t k, bool isWater) {
+            const auto [found, isNew] = moved.try_emplace({stretch, faces[i + k], isWater}, 0);
+            if (!isNew) return found->second;
+            Vertex v = all.vertices[faces[i + k]];
+            if (isWater) {
+                const float depth = m_place.water - v.position.y;
+                v.position.y = m_place.water;
+                v.normal = kUp;
+                v.colour = Vector4(Clamp01(depth / 12), Clamp01(0.5f + depth * 0.25f), 0, 1);
+            }
+            return found->second = mesh.Add(v);
+        };
+        bool isWet = false;
+        for (size_t k = 0; k < 3; ++k)
+            isWet |= m_place.HasWater() && all.vertices[faces[i + k]].position.y < m_place.water + 0.4f;
+        mesh.AddTriangle("ground", place(0, false), place(1, false), place(2, false));
+        if (isWet) mesh.AddTriangle("water", place(0, true), place(1, true), place(2, true));
+    }
+    return result;
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,55 @@
+// The land round a road. Each stretch of road says what lies to its left and right (a cliff, a beach, a slope);
+// every point of the land takes its height from the stretches near it, so the land always fits the road.
+#pragma once
+
+#include "generator/forms/mesh.h"
+#include "generator/tracks/place.h"
+#include "generator/tracks/road_line.h"
+
+namespace torvex::generator {
+
+constexpr int kFar = -1;                // land beyond the last stretch
+constexpr float kStretch = 120;         // metres of road that are drawn or left out together
+using Stretches = std::map<int, Mesh>;  // by number of the stretch
+inline int StretchOf(float distance) { return int(distance / kStretch); }
+
+class Land {
+public:
+    struct Spot {
+        float height, away;  // metres above the sea; metres from the edge of the road, negative on it
+        int section;         // the nearest one
+        float aside;         // metres right of the road's middle there
+    };
+
+    Land(const Place& place, const Layout& layout, const RoadLine& road);
+
+    Spot At(const Vector2& p) const;
+    float Height(const Vector2& p) const { return At(p).height; }
+    Vector3 Normal(const Vector2& p, float reach = 1.5f) const;
+
+    // Ground in slots "ground" and "water": fine beside the road, coarse far away, without gaps.
+    Stretches Draw() const;
+
+private:
+    static constexpr int kLevels =
+        52;  // side heights are kept at the squares of half steps: 0, 0.25, 1, 2.25 … 650 m
+    struct Sample {
+        Vector3 at;
+        Vector2 right;
+        std::array<float, kLevels> side[2];  // left, right
+    };
+    static float SideHeight(const Sample& sample, float aside);
+
+    struct Square {
+        int x, z, size;  // in units of the smallest square
+    };
+    std::vector<Square> Divide(Vector2& corner) const;
+    // How much a spot belongs to bare earth, shore and rock; the rest is overgrown.
+    Vector3 Cover(const Vector2& p, const Spot& spot, const Vector3& normal) const;
+
+    const Place& m_place;
+    const RoadLine& m_road;
+    std::vector<Sample> m_samples;
+};
+
+}  // namespace torvex::generator

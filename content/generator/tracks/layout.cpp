@@ -1,0 +1,74 @@
+#include "generator/tracks/layout.h"
+
+namespace torvex::generator {
+namespace {
+
+// [from, to, …], in metres along the road.
+Layout::Stretch ReadStretch(const Description& from, const char* what) {
+    const Layout::Stretch stretch{from.Number(0), from.Number(1)};
+    if (stretch.to <= stretch.from) from.Refuse(std::string("this ") + what + " ends before it starts");
+    return stretch;
+}
+
+Layout::Piece ReadPiece(const Description& from) {
+    Layout::Piece piece;
+    piece.kind = from.Text("kind", "");
+    piece.at = from.Number("at", 0);
+    piece.aside = from.Number("aside", 0);
+    piece.turn = from.Number("turn", 0);
+    piece.size = from.Number("size", 1);
+    piece.count = int(from.Number("count", 1));
+    piece.spread = from.Number("spread", piece.spread);
+    if (const Description height = from["height"]) piece.height = height.Number();
+    return piece;
+}
+
+}  // namespace
+
+const Layout::Land& Layout::LandAt(float distance) const {
+    const Land* found = &land[0];
+    for (const Land& stretch : land)
+        if (stretch.from <= distance) found = &stretch;
+    return *found;
+}
+
+Layout Layout::Read(const Description& from, const std::string& name) {
+    Layout layout;
+    layout.name = name;
+    layout.place = from.Text("place", "");
+    layout.isClosed = from.Flag("closed");
+    layout.camber = from.Number("camber", layout.camber);
+    layout.laps = int(from.Number("laps", 1));
+
+    for (const Description& p : from["road"]) {
+        layout.road.push_back({{p.Number(0), p.Number(1)}, p.Number(2), p.Number(3, 60), p.Number(4, 11)});
+        if (layout.road.back().width < 6) p.Refuse("a road is at least 6 m wide: two cars and a gap");
+    }
+    if (layout.road.size() < 3) from.Refuse("a road needs at least three points");
+
+    for (const Description& p : from["land"]) {
+        if (!layout.land.empty() && p.Number(0) <= layout.land.back().from)
+            p.Refuse("this land begins before the one above it");
+        layout.land.push_back({p.Number(0), {p.Item(1).Text(), p.Item(2).Text()}});
+    }
+    if (layout.land.empty()) from.Refuse("a track needs land on both sides");
+
+    for (const Description& p : from["jumps"])
+        layout.jumps.push_back({p.Number(0), p.Number(1), p.Number(2)});
+    for (const Description& p : from["bridges"]) {
+        const Stretch stretch = ReadStretch(p, "bridge");
+        layout.bridges.push_back({stretch.from, stretch.to, p.Number(2)});
+    }
+    for (const Description& p : from["drifts"]) layout.drifts.push_back(ReadStretch(p, "drift"));
+    for (const Description& p : from["boosts"]) layout.boosts.push_back(p.Number());
+    for (const Description& p : from["pieces"]) layout.pieces.push_back(ReadPiece(p));
+
+    layout.start = from.Number("start", layout.start);
+    layout.finish = from.Number("finish", 0);
+    if (!layout.isClosed && layout.finish <= layout.start + 100)
+        from.Refuse("the finish lies at " + std::to_string(int(layout.finish)) +
+                    " m, expected at least 100 m after the start");
+    return layout;
+}
+
+}  // namespace torvex::generator

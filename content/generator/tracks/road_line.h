@@ -1,0 +1,47 @@
+// The course of a road: straights and bends from a track's drawn line, as cross-sections every two metres.
+#pragma once
+
+#include "generator/tracks/layout.h"
+
+namespace torvex::generator {
+
+struct Section {
+    Vector3 at{0}, ahead{0, 0, 1}, right{1, 0, 0}, up{0, 1, 0};  // the right side follows the camber
+    float distance = 0, half = 5;  // metres from the start; half the width of the road
+    float bend = 0;                // 1 / radius, positive to the right
+    float line = 0;                // the racing line, metres right of the middle
+    float drop = 0;                // how far the land lies below a bridge
+    Vector3 Point(float aside, float higher = 0) const { return at + right * aside + up * higher; }
+};
+
+class RoadLine {
+public:
+    static constexpr float kStep = 2;
+
+    explicit RoadLine(const Layout& layout);
+
+    const std::vector<Section>& Sections() const { return m_sections; }
+    const Section& At(float distance) const;
+    Section Between(float distance) const;  // blended from the two around it
+    // The number of a section, wrapped on a closed road and held at the ends of an open one.
+    int Number(int section) const;
+    const Section& operator[](int section) const { return m_sections[size_t(Number(section))]; }
+    float Length() const { return m_length; }
+    bool IsClosed() const { return m_isClosed; }
+
+private:
+    void LayOut(const std::vector<Layout::Corner>& corners);
+    void Raise(const std::vector<Layout::Jump>& jumps);
+    void Shape(float camber);
+    void SpanBridges(const std::vector<Layout::Bridge>& bridges);
+
+    std::vector<Section> m_sections;
+    struct Mark {
+        float distance, height;
+    };
+    std::vector<Mark> m_marks;  // of each corner
+    float m_length = 0;
+    bool m_isClosed;
+};
+
+}  // namespace torvex::generator

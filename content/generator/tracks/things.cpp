@@ -1,0 +1,321 @@
+#include "generator/tracks/things.h"
+
+#include "core/error.h"
+#include "generator/forms/noise.h"
+#include "generator/forms/shapes.h"
+#include "generator/tracks/houses.h"
+
+namespace torvex::generator {
+namespace {
+
+const Vector3 kBrights[] = {{0.80f, 0.06f, 0.03f}, {0.02f, 0.20f, 0.55f}, {0.90f, 0.55f, 0.02f},
+                            {0.03f, 0.42f, 0.30f}, {0.75f, 0.72f, 0.66f}, {0.50f, 0.04f, 0.22f}};
+const Vector3 kDark(0.025f), kWhite(0.78f);
+
+Vector3 Bright(Dice& dice) { return kBrights[dice.Index(6)]; }
+void Bar(Mesh& m, const char* slot, const Vector3& at, const Vector3& half, const Vector3& colour,
+         float bevel = 0.0f) {
+    Box(m, slot, at, half, bevel, Vector4(colour, 1));
+}
+void Pole(Mesh& m, const char* slot, const Vector3& a, const Vector3& b, float thick, float thin,
+          const Vector3& colour, int sides = 6) {
+    Sweep(m, slot, {{a, Vector2(thick)}, {b, Vector2(thin)}}, {0.1f, 0.1f, 1}, sides, 0.0f, true,
+          Vector4(colour, 1));
+}
+
+using Build = void (*)(Mesh&, Dice&, const Vector3& tint);
+
+void Lamp(Mesh& m, Dice&, const Vector3& tint) {
+    Pole(m, "steel", {0, -0.3f, 0}, {0, 5.6f, 0}, 0.09f, 0.05f, tint);
+    Sweep(m, "steel",
+          {{{0, 5.5f, 0}, Vector2(0.045f)},
+           {{0, 6.2f, -0.5f}, Vector2(0.04f)},
+           {{0, 6.35f, -1.5f}, Vector2(0.035f)}},
+          {1, 0, 0}, 5, 0, true, Vector4(tint, 1));
+    Bar(m, "steel", {0, 6.34f, -1.75f}, {0.13f, 0.06f, 0.35f}, tint, 0.03f);
+    Bar(m, "glow", {0, 6.27f, -1.78f}, {0.09f, 0.02f, 0.28f}, {1.0f, 0.72f, 0.38f});
+}
+
+void Lantern(Mesh& m, Dice&, const Vector3& tint) {
+    Pole(m, "steel", {0, -0.3f, 0}, {0, 3.4f, 0}, 0.07f, 0.04f, tint);
+    Bar(m, "steel", {0, 0.2f, 0}, {0.13f, 0.3f, 0.13f}, tint, 0.03f);
+    Bar(m, "glow", {0, 3.65f, 0}, {0.14f, 0.2f, 0.14f}, {1.0f, 0.68f, 0.32f});
+    Bar(m, "steel", {0, 3.92f, 0}, {0.2f, 0.05f, 0.2f}, tint, 0.04f);
+}
+
+void Chevron(Mesh& m, Dice&, const Vector3& tint) {  // points towards +x; a mirrored one points the other way
+    for (float x : {-0.5f, 0.5f}) Bar(m, "steel", {x, 0.5f, 0.06f}, {0.04f, 0.9f, 0.04f}, Vector3(0.45f));
+    Bar(m, "plain", {0, 1.45f, 0}, {0.85f, 0.5f, 0.03f}, tint);
+    for (int k = 0; k < 2; ++k)
+        for (float s : {-1.0f, 1.0f}) {
+            float x = -0.55f + 0.72f * k;
+            uint32_t i = uint32_t(m.vertices.size());
+            for (Vector2 p : {Vector2(x, s * 0.46f), Vector2(x + 0.32f, s * 0.46f), Vector2(x + 0.66f, 0.0f),
+                              Vector2(x + 0.34f, 0.0f)})
+                m.Add({{p.x, 1.45f + p.y, -0.04f}, {0, 0, -1}, p, Vector4(kWhite, 1)});
+            m.AddQuad("plain", i, i + 1, i + 2, i + 3);
+        }
+}
+
+void Hoarding(Mesh& m, Dice& dice,
+              const Vector3&) {  // a panel with one maker's colours: bars, a disc or a slash
+    Vector3 ground = Bright(dice), mark = glm::dot(ground, Vector3(0.33f)) > 0.4f ? kDark : kWhite;
+    int kind = dice.Index(3);
+    Bar(m, "plain", {0, 0.55f, 0}, {2.0f, 0.55f, 0.05f}, ground);
+    for (float x : {-1.7f, 1.7f})
+        Pole(m, "steel", {x, 0.9f, 0.06f}, {x, -0.1f, 0.7f}, 0.03f, 0.03f, Vector3(0.4f), 4);
+    auto shape = [&](std::initializer_list<Vector2> points, const Vector3& colour) {
+        uint32_t i = uint32_t(m.vertices.size()), n = 0;
+        for (Vector2 p : points) m.Add({{p.x, p.y, -0.065f}, {0, 0, -1}, p, Vector4(colour, 1)}), ++n;
+        for (uint32_t k = 1; k + 1 < n; ++k) m.AddTriangle("plain", i, i + k, i + k + 1);
+    };
+    if (kind == 0)
+        for (int k = 0; k < 3; ++k)
+            shape({{-1.5f + k * 0.45f, 0.2f},
+                   {-1.25f + k * 0.45f, 0.2f},
+                   {-0.95f + k * 0.45f, 0.9f},
+                   {-1.2f + k * 0.45f, 0.9f}},
+                  mark);
+    if (kind == 1)
+        shape({{-1.5f, 0.55f},
+               {-1.35f, 0.25f},
+               {-1.1f, 0.18f},
+               {-0.85f, 0.25f},
+               {-0.7f, 0.55f},
+               {-0.85f, 0.85f},
+               {-1.1f, 0.92f},
+               {-1.35f, 0.85f}},
+              mark);
+    if (kind == 2) shape({{-1.6f, 0.15f}, {-0.7f, 0.15f}, {-1.15f, 0.95f}}, mark);
+    float x = -0.1f;  // a word, as a row of letter-sized blocks
+    for (int k = 0, letters = 4 + dice.Index(3); k < letters && x < 1.6f; ++k) {
+        float w = dice.Range(0.13f, 0.22f);
+        shape({{x, 0.34f}, {x + w, 0.34f}, {x + w, 0.76f}, {x, 0.76f}}, mark);
+        if (dice.Unit() < 0.7f)
+            shape({{x + w * 0.35f, 0.34f + 0.26f * dice.Index(2)},
+                   {x + w * 0.7f, 0.34f},
+                   {x + w * 0.7f, 0.5f},
+                   {x + w * 0.35f, 0.5f}},
+                  ground);
+        x += w + 0.06f;
+    }
+}
+
+void Flag(Mesh& m, Dice& dice, const Vector3&) {
+    Vector3 colour = Bright(dice), stripe = dice.Unit() < 0.5f ? kWhite : kDark;
+    Pole(m, "steel", {0, -0.2f, 0}, {0, 4.6f, 0}, 0.035f, 0.02f, Vector3(0.7f), 4);
+    for (int face = -1; face <= 1; face += 2) {
+        uint32_t i = uint32_t(m.vertices.size());
+        for (int k = 0; k <= 6; ++k) {
+            float t = k / 6.0f, w = 0.95f * std::sqrt(std::sin(kPi * (0.15f + 0.8f * t))),
+                  bow = 0.18f * std::sin(t * 5.0f);
+            for (int e = 0; e < 2; ++e)
+                m.Add({{0.03f + e * w, 0.9f + 3.6f * t, bow * e + face * 0.004f},
+                       {0, 0, float(face)},
+                       {float(e), t},
+                       Vector4(k == 3 || k == 4 ? stripe : colour, 1)});
+        }
+        for (uint32_t k = 0; k < 6; ++k)
+            m.AddQuad("cloth", i + k * 2, i + k * 2 + 1, i + k * 2 + 3, i + k * 2 + 2);
+    }
+}
+
+void Person(Mesh& m, Dice& dice, const Vector3&) {
+    Vector3 skin = Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()),
+            shirt = Bright(dice),
+            legs = Lerp(Vector3(0.03f, 0.04f, 0.09f), Vector3(0.3f, 0.25f, 0.18f), dice.Unit());
+    float high = dice.Range(0.92f, 1.08f);
+    Bar(m, "cloth", {0, 0.42f * high, 0}, {0.15f, 0.42f * high, 0.10f}, legs);
+    Sweep(m, "cloth",
+          {{{0, 0.80f * high, 0}, {0.16f, 0.11f}},
+           {{0, 1.38f * high, 0}, {0.22f, 0.12f}},
+           {{0, 1.47f * high, 0}, {0.09f, 0.07f}}},
+          {0, 0, 1}, 6, 0.3f, true, Vector4(shirt, 1));
+    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 4, 6, Vector4(skin, 1));
+    for (float s : {-1.0f, 1.0f}) {
+        bool up = dice.Unit() < 0.45f;
+        Pole(m, "cloth", {s * 0.21f, 1.36f * high, 0},
+             {s * (up ? 0.34f : 0.27f), (up ? 1.85f : 0.85f) * high, -0.12f}, 0.05f, 0.04f,
+             Lerp(shirt, skin, 0.5f), 4);
+    }
+}
+
+void Gantry(Mesh& m, Dice& dice, const Vector3& tint) {  // spans 15 metres; x is across the road
+    for (float s : {-1.0f, 1.0f}) {
+        Bar(m, "concrete", {s * 8.6f, 0.2f, 0}, {0.8f, 0.45f, 0.8f}, Vector3(0.6f), 0.05f);
+        for (float x : {-0.3f, 0.3f})
+            for (float z : {-0.3f, 0.3f})
+                Bar(m, "steel", {s * 8.6f + x, 3.2f, z}, {0.05f, 2.8f, 0.05f}, Vector3(0.55f));
+        for (int k = 0; k < 7; ++k)
+            Pole(m, "steel", {s * 8.6f - 0.3f, 0.8f + k * 0.75f, -0.3f},
+                 {s * 8.6f + 0.3f, 1.5f + k * 0.75f, -0.3f}, 0.03f, 0.03f, Vector3(0.55f), 4);
+    }
+    for (float y : {5.3f, 6.9f}) Bar(m, "steel", {0, y, 0}, {9.0f, 0.07f, 0.34f}, Vector3(0.55f));
+    Bar(m, "plain", {0, 6.1f, 0}, {8.9f, 0.72f, 0.28f}, tint);
+    for (int i = 0; i < 36; ++i)  // a chequered band on each end, in the middle a word of blocks
+        for (int j = 0; j < 3; ++j) {
+            if (i >= 9 && i < 27) continue;
+            Bar(m, "plain", {(i - 17.5f) * 0.48f, 5.62f + j * 0.48f, 0}, {0.24f, 0.24f, 0.3f},
+                (i + j) % 2 ? kWhite : kDark);
+        }
+    for (int k = 0; k < 6; ++k) {
+        float x = (k - 2.5f) * 1.25f;
+        Bar(m, "plain", {x, 6.1f, 0}, {0.42f, 0.45f, 0.31f}, kWhite);
+        Bar(m, "plain", {x + dice.Range(-0.1f, 0.1f), 6.1f + (k % 2 ? 0.2f : -0.2f), 0},
+            {0.17f, 0.26f, 0.32f}, tint);
+    }
+}
+
+void Stand(Mesh& m, Dice& dice, const Vector3& tint) {  // five rows of people under a sail
+    for (int row = 0; row < 5; ++row) {
+        Bar(m, "concrete", {0, 0.3f + row * 0.28f, 1.0f + row * 0.95f}, {9.0f, 0.3f + row * 0.28f, 0.48f},
+            Vector3(0.55f));
+        for (int k = 0; k < 24; ++k) {
+            if (dice.Unit() < 0.18f) continue;
+            Vector3 at((k - 11.5f) * 0.74f + dice.Range(-0.1f, 0.1f), 0.6f + row * 0.56f,
+                       0.95f + row * 0.95f),
+                shirt = Bright(dice);
+            Bar(m, "cloth", at + Vector3(0, 0.42f, 0), {0.19f, 0.42f, 0.13f}, shirt);
+            Bar(m, "plain", at + Vector3(0, 0.98f, 0), {0.09f, 0.12f, 0.1f},
+                Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()));
+        }
+    }
+    Bar(m, "plain", {0, 0.55f, 0.4f}, {9.2f, 0.55f, 0.05f}, tint);
+    for (float x : {-8.8f, 0.0f, 8.8f})
+        Pole(m, "steel", {x, 0, 6.2f}, {x, 6.4f, 5.6f}, 0.1f, 0.07f, Vector3(0.6f));
+    for (int k = 0; k < 12; ++k)
+        for (int face = -1; face <= 1; face += 2) {
+            float a = -9.6f + 1.6f * k, b = a + 1.6f;
+            uint32_t i = uint32_t(m.vertices.size());
+            for (Vector3 p : {Vector3(a, 5.1f, -0.6f), Vector3(b, 5.1f, -0.6f), Vector3(b, 6.5f, 6.6f),
+                              Vector3(a, 6.5f, 6.6f)})
+                m.Add({p + Vector3(0, face * 0.02f, 0),
+                       {0, float(face), -0.2f * face},
+                       {},
+                       Vector4(k % 2 ? kWhite : tint, face < 0 ? 0.5f : 1.0f)});
+            m.AddQuad("cloth", i, i + 1, i + 2, i + 3);
+        }
+}
+
+void Tyres(Mesh& m, Dice&, const Vector3&) {
+    for (int k = 0; k < 4; ++k)
+        for (int j = 0; j < 3; ++j) {
+            Vector3 colour = (k + 1) % 4 < 2 ? Vector3(0.7f, 0.7f, 0.68f) : Vector3(0.6f, 0.04f, 0.03f);
+            Sweep(m, "cloth",
+                  {{{k * 0.7f - 1.05f, j * 0.3f, 0}, Vector2(0.30f)},
+                   {{k * 0.7f - 1.05f, j * 0.3f + 0.08f, 0}, Vector2(0.35f)},
+                   {{k * 0.7f - 1.05f, j * 0.3f + 0.21f, 0}, Vector2(0.35f)},
+                   {{k * 0.7f - 1.05f, j * 0.3f + 0.29f, 0}, Vector2(0.30f)}},
+                  {0, 0, 1}, 9, 0, true, Vector4(j == 1 ? colour : kDark, 1));
+        }
+}
+
+void Parasol(Mesh& m, Dice& dice, const Vector3&) {
+    Vector3 colour = Bright(dice);
+    Pole(m, "wood", {0, -0.1f, 0}, {0, 2.4f, 0}, 0.03f, 0.025f, {0.6f, 0.45f, 0.3f}, 4);
+    for (int k = 0; k < 8; ++k) {
+        float a = k * kPi / 4, b = a + kPi / 4;
+        Vector3 p(std::cos(a) * 1.5f, 1.95f, std::sin(a) * 1.5f),
+            q(std::cos(b) * 1.5f, 1.95f, std::sin(b) * 1.5f), n = glm::normalize(p + q + Vector3(0, 4, 0));
+        uint32_t i = m.Add({{0, 2.5f, 0}, n, {}, Vector4(k % 2 ? kWhite : colour, 1)});
+        m.Add({p, n, {}, Vector4(k % 2 ? kWhite : colour, 1)}),
+            m.Add({q, n, {}, Vector4(k % 2 ? kWhite : colour, 1)});
+        m.AddTriangle("cloth", i, i + 1, i + 2);
+    }
+    Bar(m, "cloth", {1.1f, 0.12f, 0.3f}, {0.35f, 0.06f, 0.95f}, Bright(dice), 0.03f);
+}
+
+void Boat(Mesh& m, Dice& dice, const Vector3&) {
+    Vector3 sail = dice.Unit() < 0.7f ? kWhite : Bright(dice);
+    std::vector<SweepPoint> hull = {{{0, 0.1f, -3.6f}, {0.7f, 0.5f}},
+                                    {{0, 0.1f, -1.0f}, {1.15f, 0.62f}},
+                                    {{0, 0.18f, 1.8f}, {0.9f, 0.6f}},
+                                    {{0, 0.4f, 4.0f}, {0.06f, 0.4f}}};
+    Sweep(m, "plain", hull, {0, 1, 0}, 8, 0.4f, true, Vector4(kWhite, 1));
+    Pole(m, "steel", {0, 0.4f, 0.4f}, {0, 9.5f, 0.2f}, 0.06f, 0.03f, Vector3(0.7f), 4);
+    for (int face = -1; face <= 1; face += 2) {
+        uint32_t i = m.Add({{0.02f * face, 1.3f, 0.25f}, {float(face), 0, 0}, {}, Vector4(sail, 1)});
+        m.Add({{0.02f * face, 9.2f, 0.2f}, {float(face), 0, 0}, {}, Vector4(sail, 1)}),
+            m.Add({{0.5f + 0.02f * face, 1.4f, -3.4f}, {float(face), 0, 0}, {}, Vector4(sail, 1)}),
+            m.Add({{0.3f + 0.02f * face, 1.1f, 3.7f}, {float(face), 0, 0}, {}, Vector4(sail, 1)});
+        m.AddTriangle("cloth", i, i + 1, i + 2);
+        m.AddTriangle("cloth", i, i + 1, i + 3);
+    }
+}
+
+void Lighthouse(Mesh& m, Dice&, const Vector3& tint) {
+    Mesh tower;  // turned about x, then stood up
+    const float profile[][2] = {{-6, 4.6f},  {0, 4.2f},   {1, 3.4f}, {6, 3.0f},
+                                {11, 2.65f}, {16, 2.35f}, {21, 2.1f}};
+    for (int k = 0; k + 1 < 7; ++k)
+        Turn(tower, "plaster", {{profile[k][0], profile[k][1]}, {profile[k + 1][0], profile[k + 1][1]}}, 24,
+             0, 2 * kPi, k % 2 ? tint : kWhite);
+    Turn(tower, "plain", {{21, 2.1f}, {21, 3.0f, true}, {21.4f, 3.0f, true}, {21.4f, 1.5f}}, 24, 0, 2 * kPi,
+         Vector3(0.5f));
+    Turn(tower, "window", {{21.4f, 1.5f}, {23.8f, 1.5f}}, 12, 0, 2 * kPi, Vector3(0.08f, 0.1f, 0.11f));
+    Turn(tower, "glow", {{21.8f, 0.0f}, {21.8f, 0.8f, true}, {23.2f, 0.8f, true}, {23.2f, 0.0f}}, 8, 0,
+         2 * kPi, Vector3(1.0f, 0.85f, 0.55f));
+    Turn(tower, "plain", {{23.8f, 1.9f}, {24.2f, 1.8f}, {25.6f, 0.25f}, {26.8f, 0.0f}}, 16, 0, 2 * kPi, tint);
+    m.Append(tower, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    MapMetres(m, 0);
+}
+
+void Stall(Mesh& m, Dice& dice, const Vector3&) {  // market: a table of fruit crates under an awning
+    Vector3 colour = Bright(dice);
+    for (float x : {-1.6f, 1.6f})
+        for (float z : {0.0f, 1.8f})
+            Pole(m, "wood", {x, 0, z}, {x, z > 0 ? 2.9f : 2.35f, z}, 0.035f, 0.035f, {0.45f, 0.32f, 0.2f}, 4);
+    Bar(m, "wood", {0, 0.45f, 0.6f}, {1.55f, 0.42f, 0.5f}, {0.42f, 0.28f, 0.16f});
+    for (int k = 0; k < 4; ++k) {
+        Vector3 fruit[] = {
+            {0.85f, 0.35f, 0.02f}, {0.65f, 0.03f, 0.02f}, {0.25f, 0.42f, 0.05f}, {0.85f, 0.68f, 0.08f}};
+        Bar(m, "wood", {-1.15f + k * 0.77f, 0.97f, 0.5f}, {0.34f, 0.11f, 0.42f}, {0.5f, 0.36f, 0.2f});
+        for (int f = 0; f < 6; ++f)
+            Egg(m, "plain", {-1.33f + k * 0.77f + (f % 3) * 0.18f, 1.1f, 0.36f + (f / 3) * 0.25f},
+                Vector3(0.1f), 3, 5, Vector4(fruit[(k + dice.Index(2)) % 4], 1));
+    }
+    for (int k = 0; k < 6; ++k) {
+        float a = -1.8f + k * 0.6f;
+        uint32_t i = uint32_t(m.vertices.size());
+        for (Vector3 p : {Vector3(a, 2.3f, -0.5f), Vector3(a + 0.6f, 2.3f, -0.5f),
+                          Vector3(a + 0.6f, 2.95f, 2.0f), Vector3(a, 2.95f, 2.0f)})
+            m.Add({p, {0, 0.96f, -0.25f}, {}, Vector4(k % 2 ? kWhite : colour, 1)});
+        m.AddQuad("cloth", i, i + 1, i + 2, i + 3);
+    }
+}
+
+struct Kind {
+    const char* name;
+    Build build;
+    Vector3 tint;
+    float gone;
+};
+const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260},
+                       {"lantern", Lantern, Vector3(0.035f), 200},
+                       {"chevron", Chevron, {0.70f, 0.03f, 0.02f}, 260},
+                       {"hoarding", Hoarding, {}, 260},
+                       {"flag", Flag, {}, 300},
+                       {"person", Person, {}, 130},
+                       {"gantry", Gantry, {0.72f, 0.05f, 0.03f}, 900},
+                       {"stand", Stand, {0.03f, 0.16f, 0.42f}, 500},
+                       {"tyres", Tyres, {}, 200},
+                       {"parasol", Parasol, {}, 220},
+                       {"boat", Boat, {}, 1500},
+                       {"lighthouse", Lighthouse, {0.68f, 0.05f, 0.035f}, 5000},
+                       {"stall", Stall, {}, 200}};
+
+}  // namespace
+
+Model BuildThing(const std::string& name, const Place& place, uint32_t seed) {
+    for (const Kind& kind : kKinds) {
+        if (name != kind.name) continue;
+        Model model{name, {}, {}, 60, kind.gone};
+        Dice dice(seed);
+        const auto tint = place.thingColours.find(name);
+        kind.build(model.near, dice, tint == place.thingColours.end() ? kind.tint : tint->second);
+        return model;
+    }
+    throw ContentError("nothing to put beside a road is called " + name);
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,276 @@
+#include "generator/tracks/track_files.h"
+
+#include "generator/node_text.h"
+#include "generator/tracks/ground.h"
+#include "generator/tracks/scenery.h"
+
+namespace torvex::generator {
+namespace {
+
+constexpr float kPointEvery = 12;  // metres between control points of the course
+constexpr float kRunOff = 7, kReset = 20;
+constexpr int kCars = 8;
+
+std::string Number(int number) { return std::to_string(number); }
+
+Vector3 Turn(const Section& s) { return ToEuler(LookRotation(s.ahead, s.up)); }
+
+// A stretch of road that turns one way.
+struct Bend {
+    float from, to;      // metres
+    float tightest = 0;  // 1 / radius, positive to the right
+};
+
+std::vector<Bend> FindBends(const RoadLine& road) {
+    constexpr float kStraight = 1 / 160.0f;
+    std::vector<Bend> bends;
+    bool isBending = false;
+    for (const Section& s : road.Sections()) {
+        const bool goesOn = isBending && s.bend * bends.back().tightest > 0;
+        if (std::fabs(s.bend) < kStraight) {
+            isBending = false;
+            continue;
+        }
+        if (!goesOn) bends.push_back({s.distance, s.distance, s.bend});
+        isBending = true;
+        Bend& bend = bends.back();
+        bend.to = s.distance;
+        if (std::fabs(s.bend) > std::fabs(bend.tightest)) bend.tightest = s.bend;
+    }
+    std::erase_if(bends, [](const Bend& bend) { return bend.to - bend.from < 12; });
+    return bends;
+}
+
+// Miles per hour at which a car holds the middle of a bend.
+float SpeedIn(const Bend& bend) { return 9.3f / std::sqrt(std::fabs(bend.tightest)); }
+
+class TrackWriter {
+public:
+    TrackWriter(Output& output, const Place& place, const Layout& layout)
+        : m_output(output), m_place(place), m_layout(layout), m_road(layout), m_land(place, layout, m_road) {
+        m_top.name = layout.name;
+    }
+
+    void Write() {
+        WriteCourse();
+        WriteStart();
+        WriteFinish();
+        WriteZones();
+        WriteVolumes();
+        WriteGround();
+        WriteLook();
+        std::string data =
+            "TrackData: {m_spline: Course, m_finishLine: FinishLine, m_finishLineCollider: FinishLine, "
+            "m_raceStartData: Start, m_trackDriftZones: Zones, m_trackBrakingZones: Zones, "
+            "m_trackThrottleZones: Zones, m_trackSpeedLimitZones: Zones, m_trackBoostVolumes: [" +
+            m_boosts + "], m_trackCheckpointVolumes: [" + m_checkpoints +
+            "], m_defaultLapCount: " + Number(m_layout.laps) + "}";
+        m_top.parts.push_back(std::move(data));
+        m_output.Write("templates/" + m_layout.name + ".yaml", m_top.ToYaml());
+    }
+
+private:
+    // The course has its control points at even distances, so that a fraction of the way is a fraction of its points.
+    std::string TF(float distance) const {
+        const float tf = Clamp01(distance / m_road.Length());
+        return std::to_string(tf);
+    }
+
+    void WriteCourse() {
+        const int segments = int(std::round(m_road.Length() / kPointEvery));
+        std::string points;
+        for (int i = 0; i < segments + (m_road.IsClosed() ? 0 : 1); ++i) {
+            const Section s = m_road.Between(m_road.Length() * float(i) / float(segments));
+            const float bound = s.half - 1.4f;  // a car's half width from the edge
+            points += (i ? ",\n    " : "") + std::string("{position: ") + ToText(s.at) +
+                      ", up: " + ToText(s.up) + ", values: [" + ToText(Vector3(kReset, kRunOff, s.half * 2)) +
+                      ", " + ToText(Vector3(kRunOff, kReset, 0)) + ", " + ToText(Vector3(-bound, bound, 0)) +
+                      "]}";
+        }
+        m_top.Add({"Course"}).parts = {
+            "SplinePath:\n  m_spline: {m_isClosed: " + std::string(m_road.IsClosed() ? "true" : "false") +
+            ", m_points: [\n    " + points + "]}"};
+    }
+
+    // Two columns, the front car at the start; everybody has half a length of clear road ahead.
+    void WriteStart() {
+        NodeText& grid = m_top.Add({"Start"});
+        std::string places;
+        for (int i = 0; i < kCars; ++i) {
+            const Section s = m_road.Between(m_layout.start - float(i) * 6);
+            NodeText& place = grid.Add({"Place" + Number(i + 1)});
+            place.position = s.Point(i % 2 ? 2.4f : -2.4f, 0.05f);
+            place.rotation = Turn(s);
+            place.parts = {"RaceStartPosition"};
+            places += (i ? ", " : "") + place.name;
+        }
+        grid.parts = {"RaceStartData: {m_positions: [" + places + "]}"};
+    }
+
+    // A trigger across the road and everything beside it.
+    NodeText Gate(const std::string& name, float at, float deep) const {
+        const Section s = m_road.Between(at);
+        NodeText gate{name};
+        gate.position = s.at;
+        gate.rotation = Turn(s);
+        gate.parts = {"BoxCollider: {m_isTrigger: true, m_centre: [0, 2.5, 0], m_size: " +
+                      ToText(Vector3((s.half + kRunOff) * 2, 6, deep)) + "}"};
+        return gate;
+    }
+
+    void WriteFinish() {
+        const float at = m_layout.isClosed ? m_layout.start + 30 : m_layout.finish;
+        NodeText gate = Gate("FinishLine", at, 4);
+        gate.layer = "FinishLine";
+        gate.tag = "Finish";
+        // Chequers on the road, three rows of half a metre.
+        const Section s = m_road.Between(at);
+        const int columns = int(s.half * 4);
+        const float wide = s.half * 2 / float(columns);
+        Mesh mesh;
+        for (int i = 0; i < columns; ++i)
+            for (int j = 0; j < 3; ++j) {
+                const float x = float(i) * wide - s.half, z = float(j) * 0.5f;
+                const uint32_t first = uint32_t(mesh.vertices.size());
+                for (const Vector2 q :
+                     {Vector2(0, 0), Vector2(wide, 0), Vector2(wide, 0.5f), Vector2(0, 0.5f)})
+                    mesh.Add({{x + q.x, 0.012f, z + q.y},
+                              kUp,
+                              {x + q.x, z + q.y},
+                              Vector4(Vector3((i + j) % 2 ? 0.7f : 0.02f), 1)});
+                mesh.AddQuad("plain", first, first + 1, first + 2, first + 3);
+            }
+        const std::string name = m_layout.name + "_FinishLine";
+        m_output.WriteMesh(name, mesh.ToMeshData());
+        gate.parts.push_back("MeshRenderer: {m_mesh: " + name + ", m_castsShadows: false}");
+        m_top.Add(gate);
+    }
+
+    void WriteZones() {
+        std::string braking, limits, drifts;
+        const auto add = [](std::string& list, const std::string& zone) { list += "\n    - {" + zone + "}"; };
+        for (const Bend& bend : FindBends(m_road)) {
+            const float speed = SpeedIn(bend), length = bend.to - bend.from;
+            if (speed > 130) continue;
+            // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
+            const float exit = bend.from + std::min(25.0f, length / 2);
+            const std::string half = ToText(m_road.At(exit).half);
+            add(braking, "m_exitSplineTF: " + TF(exit) + ", m_exitInnerSpeed: " + Number(int(speed * 1.1f)) +
+                             ", m_exitCentreSpeed: " + Number(int(speed)) +
+                             ", m_exitOuterSpeed: " + Number(int(speed * 0.95f)) +
+                             ", m_exitInsideWidth: " + half + ", m_exitOutsideWidth: " + half);
+            // Hold the speed through the first two thirds, then let the car pull out of the bend.
+            add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +
+                            ", m_endTF: " + TF(bend.to) + ", m_startSpeedLimit: " + ToText(speed * 1.05f) +
+                            ", m_centerSpeedLimit: " + ToText(speed * 1.05f) +
+                            ", m_exitSpeedLimit: " + ToText(speed * 1.4f));
+        }
+        for (const Layout::Stretch& drift : m_layout.drifts)
+            add(drifts, "m_startTF: " + TF(drift.from) + ", m_indentTF: " + TF(drift.from + 12) +
+                            ", m_minEntrySpeed: 45, m_maxEntrySpeed: 90, m_endTF: " + TF(drift.to));
+        const auto part = [](const std::string& name, const std::string& zones) {
+            return name + ":\n  m_zones:" + (zones.empty() ? " []" : zones);
+        };
+        m_top.Add({"Zones"}).parts = {part("TrackBrakingZones", braking),
+                                      part("TrackSpeedLimitZones", limits), part("TrackDriftZones", drifts),
+                                      "TrackThrottleZones"};
+    }
+
+    void WriteVolumes() {
+        const auto add = [&](std::string& list, const std::string& name, float at, float deep,
+                             const char* part) {
+            NodeText volume = Gate(name, at, deep);
+            volume.layer = "RaceVolume";
+            volume.parts.push_back(part);
+            m_top.Add(volume);
+            list += (list.empty() ? "" : ", ") + name;
+        };
+        for (size_t i = 0; i < m_layout.boosts.size(); ++i)
+            add(m_boosts, "Boost" + Number(int(i) + 1), m_layout.boosts[i], 6, "RaceBoostVolume");
+        constexpr int kCheckpoints = 4;
+        const float from = m_layout.isClosed ? m_layout.start + 30 : m_layout.start;
+        const float to = m_layout.isClosed ? from + m_road.Length() : m_layout.finish;
+        for (int i = 1; i < kCheckpoints; ++i)
+            add(m_checkpoints, "Checkpoint" + Number(i),
+                std::fmod(Lerp(from, to, float(i) / kCheckpoints), m_road.Length()), 6,
+                "RaceCheckpointVolume");
+    }
+
+    void WriteGround() {
+        NodeText& ground = m_top.Add({"Ground"});
+        for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land)) {
+            const std::string name = m_layout.name + "_" + layer;
+            m_output.WriteMesh(name, mesh.ToMeshData());
+            ground.Add({layer, layer}).parts = {"MeshCollider: {m_mesh: " + name + "}"};
+        }
+    }
+
+    void WriteLook() {
+        Stretches land = m_land.Draw();
+        DrawRoad(land, m_place, m_road);
+        DrawEdges(land, m_place, m_layout, m_road);
+        Scenery scenery;
+        Scatter(scenery, m_place, m_road, m_land);
+        Dress(scenery, m_place, m_layout, m_road, m_land);
+
+        Stretches near, far;
+        std::map<std::string, std::pair<int, size_t>> share;
+        for (const Instance& thing : scenery.things) {
+            const Model& model = scenery.models[size_t(thing.model)];
+            const auto add = [&](Mesh& mesh, const Mesh& shape) {
+                const size_t first = mesh.vertices.size();
+                mesh.Append(shape, thing.place);
+                for (size_t i = first; i < mesh.vertices.size(); ++i)
+                    mesh.vertices[i].colour *= Vector4(thing.tint, 1);
+            };
+            add(near[thing.stretch], model.near);
+            if (model.gone > 300) add(far[thing.stretch], model.far.Triangles() ? model.far : model.near);
+            auto& [count, triangles] = share[model.name];
+            ++count;
+            triangles += model.near.Triangles();
+        }
+        for (const auto& [name, value] : share)
+            m_output.Say("    " + name + " " + Number(value.first) + " x " +
+                         Number(int(value.second) / value.first));
+
+        const std::string place = m_layout.place;
+        NodeText& look = m_top.Add({"Look"});
+        size_t all = 0;
+        const auto draw = [&](const std::string& what, const Stretches& stretches) {
+            size_t triangles = 0;
+            for (const auto& [stretch, mesh] : stretches) {
+                const std::string part = what + (stretch == kFar ? "Far" : Number(stretch));
+                const std::string name = m_layout.name + "_" + part;
+                m_output.WriteMesh(name, mesh.ToMeshData());
+                NodeText& node = look.Add({part});
+                node.isActive = what != "Near";
+                node.parts = {"MeshRenderer: {m_mesh: " + name + ", m_materials: {ground: " + place +
+                              "_Ground, road: " + place + "_Road, water: " + place +
+                              "_Water, leaf: " + place + "_Leaf}}"};
+                triangles += mesh.Triangles();
+            }
+            m_output.Say("    " + what + ": " + Number(int(triangles)) + " triangles");
+            all += triangles;
+        };
+        draw("Land", land);
+        draw("Far", far);
+        draw("Near", near);
+        m_output.Say("    " + Number(int(m_road.Length())) + " m");
+    }
+
+    Output& m_output;
+    const Place& m_place;
+    const Layout& m_layout;
+    RoadLine m_road;
+    Land m_land;
+    NodeText m_top;
+    std::string m_boosts, m_checkpoints;
+};
+
+}  // namespace
+
+void WriteTrack(Output& output, const Place& place, const Layout& layout) {
+    TrackWriter(output, place, layout).Write();
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,130 @@
+#include "generator/workshop.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <mutex>
+#include <set>
+
+#include "core/error.h"
+#include "core/files.h"
+#include "generator/forms/parallel.h"
+
+namespace torvex::generator {
+namespace {
+
+namespace fs = std::filesystem;
+
+uint64_t Hash(std::string_view bytes, uint64_t hash = 0xcbf29ce484222325) {
+    for (const char c : bytes) hash = (hash ^ uint8_t(c)) * 0x100000001b3;
+    return hash;
+}
+
+std::string ReadOrThrow(const std::string& path) {
+    if (const auto text = ReadFile(path)) return *text;
+    throw ContentError(path + " can't be read");
+}
+
+// What a job was made from, and the files that it wrote.
+struct Note {
+    std::string from;
+    std::vector<std::string> files;
+
+    static Note Read(const std::string& path) {
+        Note note;
+        std::string text = ReadFile(path).value_or("");
+        for (size_t end; (end = text.find('\n')) != std::string::npos; text.erase(0, end + 1))
+            (note.from.empty() ? note.from : note.files.emplace_back()) = text.substr(0, end);
+        return note;
+    }
+    std::string ToText() const {
+        std::string text = from + "\n";
+        for (const std::string& file : files) text += file + "\n";
+        return text;
+    }
+};
+
+class Workshop {
+public:
+    explicit Workshop(std::string folder)
+        : m_folder(std::move(folder)),
+          m_notes(m_folder + "/.made/"),
+          m_program(Hash(ReadOrThrow("/proc/self/exe"))) {}
+
+    bool Do(const std::vector<Job>& jobs) {
+        std::atomic<bool> allWell = true;
+        InParallel(int(jobs.size()), [&](int first, int last) {
+            for (int i = first; i < last; ++i)
+                if (!Do(jobs[size_t(i)])) allWell = false;
+        });
+        if (allWell) RemoveOthers(jobs);
+        return allWell;
+    }
+
+private:
+    bool Do(const Job& job) {
+        try {
+            const Note old = Note::Read(m_notes + job.name);
+            uint64_t hash = m_program;
+            for (const std::string& file : job.descriptions) hash = Hash(ReadOrThrow(file), hash);
+            const auto exists = [&](const std::string& file) { return fs::exists(m_folder + "/" + file); };
+            if (old.from == std::to_string(hash) && std::all_of(old.files.begin(), old.files.end(), exists))
+                return true;
+
+            const auto start = std::chrono::steady_clock::now();
+            Output output(m_folder);
+            job.make(output);
+            const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+            Remove(old.files, output.Files());
+            if (!ReplaceFile(m_notes + job.name, Note{std::to_string(hash), output.Files()}.ToText()))
+                return false;
+
+            const std::lock_guard lock(m_console);
+            std::printf("%-28s %5.1f s\n%s", job.name.c_str(), took.count(), output.Said().c_str());
+            std::fflush(stdout);
+            return true;
+        } catch (const std::exception& error) {
+            const std::lock_guard lock(m_console);
+            std::fprintf(stderr, "%s\n", error.what());
+            return false;
+        }
+    }
+
+    void Remove(const std::vector<std::string>& files, const std::vector<std::string>& except) {
+        const std::set<std::string> kept(except.begin(), except.end());
+        for (const std::string& file : files)
+            if (!kept.contains(file)) fs::remove(m_folder + "/" + file);
+    }
+
+    void RemoveOthers(const std::vector<Job>& jobs) {
+        std::set<std::string> names;
+        for (const Job& job : jobs) names.insert(job.name);
+        if (!fs::exists(m_notes)) return;
+        for (const auto& entry : fs::directory_iterator(m_notes)) {
+            if (names.contains(entry.path().filename())) continue;
+            Remove(Note::Read(entry.path()).files, {});
+            fs::remove(entry.path());
+        }
+    }
+
+    std::string m_folder, m_notes;
+    uint64_t m_program;  // the generator itself counts as a description
+    std::mutex m_console;
+};
+
+}  // namespace
+
+void Output::Write(const std::string& name, std::string_view bytes) {
+    const std::string path = m_folder + "/" + name;
+    if (ReadFile(path) != bytes && !ReplaceFile(path, bytes)) throw ContentError(path + " can't be written");
+    m_files.push_back(name);
+}
+
+void Output::WriteMesh(const std::string& name, const MeshData& mesh) {
+    Write("meshes/" + name + ".mesh", mesh.ToBytes());
+}
+
+bool DoJobs(const std::vector<Job>& jobs, const std::string& folder) { return Workshop(folder).Do(jobs); }
+
+}  // namespace torvex::generator

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "core/error.h"
+#include "core/files.h"
+#include "generator/cars/car_files.h"
+#include "generator/tracks/ground.h"
+
+namespace torvex::generator {
+namespace {
+
+std::string FaultOf(const std::function<void()>& read) {
+    try {
+        read();
+    } catch (const ContentError& error) {
+        return error.what();
+    }
+    return "";
+}
+
+TEST(ContentGenerator, FaultsInADrawingNameFileAndLine) {
+    const std::string road =
+        "road: [[0, 0, 0], [0, 300, 0], [0, 900, 0]]\nland: [[0, beach, beach]]\nfinish: 800\n";
+    struct Case {
+        const char* name;
+        std::string text;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {"a good one", road, ""},
+        {"an unknown key", road + "jump: []\n", "X.yaml:4: nothing is called jump here; jumps?"},
+        {"no number", road + "start: soon\n", "X.yaml:4: \"soon\" is no number"},
+        {"a drift that ends first", road + "drifts:\n  - [200, 300]\n  - [500, 400]\n",
+         "X.yaml:6: this drift ends before it starts"},
+        {"a road of one lane", "road: [[0, 0, 0, 0, 3], [0, 1, 0], [0, 2, 0]]\nland: []\n",
+         "X.yaml:1: a road is at least 6 m wide: two cars and a gap"},
+        {"a finish at the start", road + "start: 790\n",
+         "X.yaml:1: the finish lies at 800 m, expected at least 100 m after the start"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(FaultOf([&] {
+                      const Description drawing = Description::FromText(c.text, "tracks/X.yaml");
+                      Layout::Read(drawing, "X");
+                      drawing.RefuseUnread();
+                  }),
+                  c.expected);
+    }
+}
+
+// Looks at every file below a folder: its name and its bytes.
+std::map<std::string, std::string> Files(const std::filesystem::path& folder) {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            files[std::filesystem::relative(entry.path(), folder)] = ReadFile(entry.path()).value_or("");
+    return files;
+}
+
+TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "generator";
+    std::filesystem::remove_all(folder);
+    const std::string pip = std::string(TORVEX_SOURCE) + "/content/cars/pip.yaml", note = folder / "note.txt";
+    ASSERT_TRUE(ReplaceFile(note, "one"));
+    int made = 0;
+    const Job car{"car", {pip}, [&](Output& output) { WriteCar(output, "pip", Description::FromFile(pip)); }};
+    const Job copy{"copy", {note}, [&](Output& output) {
+                       ++made;
+                       output.Write("copies/" + *ReadFile(note) + ".txt", "text");
+                   }};
+    testing::internal::CaptureStdout();
+    for (const char* build : {"/a", "/b"}) EXPECT_TRUE(DoJobs({car, copy}, folder.string() + build));
+    EXPECT_EQ(Files(folder / "a"), Files(folder / "b"));
+
+    made = 0;
+    EXPECT_TRUE(DoJobs({car, copy}, folder / "a"));
+    EXPECT_EQ(made, 0);
+    ASSERT_TRUE(ReplaceFile(note, "two"));
+    EXPECT_TRUE(DoJobs({car, copy}, folder / "a"));
+    EXPECT_EQ(made, 1);
+    EXPECT_FALSE(std::filesystem::exists(folder / "a/copies/one.txt")) << "what nobody writes any more goes";
+    EXPECT_TRUE(DoJobs({copy}, folder / "a"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "a/templates/pip.yaml"));
+    testing::internal::GetCapturedStdout();
+    std::filesystem::remove_all(folder);
+}
+
+// Height of the ground at a place, from triangles seen from above; none in a gap.
+std::optional<float> HeightAt(const MeshData& mesh, const Vector2& p) {
+    for (const MeshData::Part& part : mesh.parts)
+        for (size_t i = 0; i < part.corners.size(); i += 3) {
+            const Vector3& a = mesh.vertices[part.corners[i]].position;
+            const Vector3 b = mesh.vertices[part.corners[i + 1]].position - a;
+            const Vector3 c = mesh.vertices[part.corners[i + 2]].position - a;
+            const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.y - a.z;
+            const float v = (x * c.z - z * c.x) / area, w = (b.x * z - b.z * x) / area;
+            if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f) return a.y + v * b.y + w * c.y;
+        }
+    return {};
+}
+
+// A wheel finds every gap: between road and run-off, and between one piece of ground and the next.
+TEST(ContentGenerator, RoadAndRunOffHaveNoGaps) {
+    const std::string content = std::string(TORVEX_SOURCE) + "/content/";
+    for (const auto& entry : std::filesystem::directory_iterator(content + "tracks")) {
+        const std::string name = entry.path().stem();
+        SCOPED_TRACE(name);
+        const Layout layout = Layout::Read(Description::FromFile(entry.path()), name);
+        const Place place = ReadPlace(Description::FromFile(content + "places/" + layout.place + ".yaml"));
+        const RoadLine road(layout);
+        MeshData ground;
+        for (const auto& [layer, mesh] : LayGround(place, layout, road, Land(place, layout, road))) {
+            if (layer == "WallCollision" || layer == "Reset") continue;
+            const MeshData part = mesh.ToMeshData();
+            const uint32_t first = uint32_t(ground.vertices.size());
+            ground.vertices.insert(ground.vertices.end(), part.vertices.begin(), part.vertices.end());
+            ground.parts.push_back(part.parts[0]);
+            for (uint32_t& corner : ground.parts.back().corners) corner += first;
+        }
+        Dice dice(7);
+        for (int i = 0; i < 400; ++i) {
+            const Section s = road.Between(dice.Range(1, road.Length() - 3));
+            const Vector3 p = s.Point(dice.Range(-1, 1) * (s.half + 1.2f));
+            const auto height = HeightAt(ground, {p.x, p.z});
+            ASSERT_TRUE(height) << "a gap at " << s.distance << " m";
+            EXPECT_NEAR(*height, p.y, 0.12f) << "a step at " << s.distance << " m";
+        }
+    }
+}
+
+}  // namespace
+}  // namespace torvex::generator
