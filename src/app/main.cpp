@@ -1,11 +1,17 @@
 // The game's program: reads its words, opens the first scene and runs frames.
 #include <cstdio>
 
+#include "core/files.h"
+#include "core/format.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/main_thread.h"
+#include "engine/app/window.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
+#include "engine/render/capture.h"
+#include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 
 using namespace torvex;
 
@@ -19,8 +25,33 @@ std::vector<std::string> ContentFolders() {
 }
 
 Routine QuitAfter(double seconds) {
+    co_await Seconds(1);
+    Renderer::TakeFigures();  // the first second loads
     co_await Seconds(seconds);
+    if (Renderer::IsRunning()) {
+        const Renderer::Figures figures = Renderer::TakeFigures();
+        LogInfo(Format("{0} pictures, one in {1:F1} ms; {2:F1} ms of that on the game's own thread",
+                       figures.pictures, figures.milliseconds, figures.ourMilliseconds));
+    }
     App::Quit();
+}
+
+// The scene runs without pictures until its moment has come; the picture then gets the time that it needs.
+Routine TakePicture(std::string file, double seconds) {
+    constexpr int kSettlingFrames = 3;
+    Renderer::SetDrawing(false);
+    co_await Seconds(seconds);
+    Renderer::SetDrawing(true);
+    for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
+    const std::optional<Pixels> picture = co_await CaptureWindow();
+    App::Quit(picture && ReplaceFile(file, ToPng(*picture)) ? 0 : 1);
+}
+
+// Runs beside the scenes, whichever they are.
+void StartBeside(const char* name, Routine routine) {
+    const Ref<Node> node = Node::Make(name);
+    node->KeepAcrossScenes();
+    node->Add<RoutineHost>()->Start(std::move(routine));
 }
 
 int Play() {
@@ -37,18 +68,28 @@ int Play() {
         return 2;
     }
 
-    Clock::Start(Arguments::Has("headless"));
+    const std::string picture = Arguments::Text("picture");
+    const bool isHeadless = Arguments::Has("headless");
+    if (isHeadless && !picture.empty()) throw Error("A headless run takes no pictures");
+    // For a picture, too, time is simulated: it shows the same moment on every machine.
+    Clock::Start(isHeadless || !picture.empty());
     const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
     Random::Game().Seed(seed);
     Random::Effects().Seed(seed + 1);
-    Scenes::Load(scene);
-    if (const double seconds = Arguments::Number("for", 0); seconds > 0) {
-        const Ref<Node> timer = Node::Make("Timer");
-        timer->KeepAcrossScenes();
-        timer->Add<RoutineHost>()->Start(QuitAfter(seconds));
+    if (!isHeadless) {
+        Window::Open("Torvex Racing", 1280, 720);
+        Renderer::Start();
     }
-    return App::Run();
+
+    Scenes::Load(scene);
+    if (!picture.empty()) StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
+    if (const double seconds = Arguments::Number("for", 0); seconds > 0)
+        StartBeside("Timer", QuitAfter(seconds));
+    const int exitCode = App::Run();
+    Renderer::Stop();
+    Window::Close();
+    return exitCode;
 }
 
 }  // namespace

@@ -7,19 +7,19 @@
 namespace torvex {
 namespace {
 
-constexpr std::string_view kMark = "TXM1";
+constexpr std::string_view kMark = "TXM2";
 
-// A vertex in the file: normals and colours fill a byte for each channel.
+// A vertex in the file. Normals need two bytes for each axis, or mirrors on large panels show steps.
 struct StoredVertex {
     float position[3];
-    int8_t normal[4];
+    int16_t normal[4];
     float uv[2];
     uint8_t colour[4];
 };
-static_assert(sizeof(StoredVertex) == 28);
+static_assert(sizeof(StoredVertex) == 32);
 
-int8_t ToSigned(float value) {
-    return static_cast<int8_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * 127));
+int16_t ToSigned(float value) {
+    return static_cast<int16_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * 32767));
 }
 uint8_t ToUnsigned(float value) { return static_cast<uint8_t>(std::lround(Clamp01(value) * 255)); }
 
@@ -105,7 +105,7 @@ MeshData MeshData::FromBytes(std::string_view bytes) {
     MeshData mesh;
     for (const StoredVertex& v : reader.Numbers<StoredVertex>(reader.Number()))
         mesh.vertices.push_back({{v.position[0], v.position[1], v.position[2]},
-                                 Vector3(v.normal[0], v.normal[1], v.normal[2]) / 127.0f,
+                                 Vector3(v.normal[0], v.normal[1], v.normal[2]) / 32767.0f,
                                  {v.uv[0], v.uv[1]},
                                  Vector4(v.colour[0], v.colour[1], v.colour[2], v.colour[3]) / 255.0f});
     for (uint32_t left = reader.Number(); left > 0; --left) {

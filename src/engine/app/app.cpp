@@ -55,7 +55,7 @@ void App::RunFrame() {
     Life::Run(Component::kLateUpdate, &Component::OnLateUpdate);
     Do(FrameStep::VirtualCameras);
     Do(FrameStep::Layout);
-    if (!Clock::IsHeadless()) Do(FrameStep::Drawing);
+    Do(FrameStep::Drawing);
     Routines::Run(RoutinePhase::EndOfFrame);
     Do(FrameStep::EndOfFrame);
 

@@ -14,7 +14,7 @@ enum class FrameStep : uint8_t {
     Animation,       // timelines, then animators, then their clip events
     VirtualCameras,  // after OnLateUpdate
     Layout,          // of the UI, then its meshes
-    Drawing,         // not in a headless run
+    Drawing,         // without a renderer nobody works here
     EndOfFrame,
 };
 

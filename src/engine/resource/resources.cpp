@@ -9,6 +9,13 @@
 namespace torvex {
 namespace {
 
+// What only the build and its readers need, beside what it makes of it.
+bool IsSource(const std::filesystem::path& file) {
+    constexpr std::string_view kEndings[] = {".mat", ".glsl", ".cpp", ".h", ".md"};
+    return std::find(std::begin(kEndings), std::end(kEndings), file.extension().string()) !=
+           std::end(kEndings);
+}
+
 using ByName = std::map<std::string, std::string, std::less<>>;
 std::map<std::string, ByName, std::less<>> g_files;
 std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
@@ -29,7 +36,7 @@ void Resources::Index(const std::vector<std::string>& folders) {
                 continue;  // a program's source
             ByName& names = g_files[kind.path().filename().string()];
             for (const auto& file : fs::recursive_directory_iterator(kind.path())) {
-                if (!file.is_regular_file()) continue;
+                if (!file.is_regular_file() || IsSource(file.path())) continue;
                 const std::string name = file.path().stem().string();
                 const auto [known, isNew] = names.emplace(name, file.path().string());
                 const bool isSameFolder = known->second.starts_with(folder + "/");

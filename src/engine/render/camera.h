@@ -1,0 +1,57 @@
+// Looks at the scene along its node's forward axis.
+#pragma once
+
+#include "engine/object/component.h"
+#include "engine/render/texture.h"
+
+namespace torvex {
+
+struct GpuView;
+
+struct Ray {
+    Vector3 from{0}, direction{0, 0, 1};
+};
+
+class Camera : public Component {
+    REGISTERED(Camera)
+public:
+    // What stands where nothing is drawn.
+    NESTED_ENUM(Background, uint8_t, Sky, Plain, Keep)
+
+    static Ref<Camera>
+    Main();  // the first one with the tag "MainCamera"; else the first to draw into the window
+
+    // ---- what it sees; degrees and metres
+    float m_fieldOfView = 60;  // from the lower to the upper edge
+    float m_height = 0;        // of what a camera without perspective sees; 0 for one with perspective
+    float m_near = 0.3f, m_far = 5000;
+    std::vector<std::string> m_layers;  // by name; all when empty
+
+    // ---- how it draws
+    int m_order = 0;  // lower ones draw first
+    Background m_background = Background::Sky;
+    Colour m_colour = Colour::kBlack;  // of a plain background
+    Vector4 m_rectangle{0, 0, 1, 1};   // left, bottom, width and height of its part of the target
+    bool m_hasEffects = true;          // tone, bloom and smooth edges
+    Shared<RenderTexture> m_target;    // none for the window
+
+    uint32_t Mask() const;  // the layers as bits
+    void SetMask(uint32_t mask);
+
+    // Pixels count from the lower left corner of the target; depth in metres along the view.
+    Vector3 ToScreen(const Vector3& worldPoint) const;
+    Ray ToRay(const Vector2& pixel) const;
+    Matrix4 Projection() const;  // depth from -1 to 1
+    float Aspect() const;        // width by height
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+    std::shared_ptr<GpuView> m_gpu;  // for the renderer
+
+private:
+    Vector2 TargetSize() const;
+    mutable std::optional<uint32_t> m_mask;
+};
+
+}  // namespace torvex

@@ -1,0 +1,17 @@
+// Pictures of what the game draws.
+#pragma once
+
+#include "core/png.h"
+#include "engine/object/routine.h"
+
+namespace torvex {
+
+class Camera;
+
+// What a camera sees, with alpha where nothing stands. The picture is of the moment of the call: take names and
+// states before the wait. None when nothing is drawn.
+Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height);
+// The whole window, at the end of this frame.
+Answer<std::optional<Pixels>> CaptureWindow();
+
+}  // namespace torvex

@@ -1,0 +1,182 @@
+#include "engine/render/filament/air.h"
+
+#include <filament-iblprefilter/IBLPrefilterContext.h>
+#include <filament/Camera.h>
+#include <filament/LightManager.h>
+#include <filament/RenderableManager.h>
+#include <filament/Viewport.h>
+#include <utils/EntityManager.h>
+
+#include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/quality.h"
+
+namespace torvex::gpu {
+namespace {
+
+constexpr float kShadowReach[3] = {24, 80, 300};  // metres where shadows get coarser
+constexpr float kFarthest = 9000;
+
+std::unique_ptr<IBLPrefilterContext> g_filters;
+
+fl::Texture* MakeCube(int pixels, uint8_t levels) {
+    using Usage = fl::Texture::Usage;
+    return fl::Texture::Builder()
+        .width(static_cast<uint32_t>(pixels))
+        .height(static_cast<uint32_t>(pixels))
+        .levels(levels)
+        .format(fl::Texture::InternalFormat::R11F_G11F_B10F)
+        .sampler(fl::Texture::Sampler::SAMPLER_CUBEMAP)
+        .usage(Usage::COLOR_ATTACHMENT | Usage::SAMPLEABLE)
+        .build(*Engine());
+}
+
+// One large triangle covers the whole target; the material places it there.
+struct Canvas {
+    fl::VertexBuffer* vertices;
+    fl::IndexBuffer* corners;
+    utils::Entity entity = utils::EntityManager::get().create();
+    utils::Entity eye = utils::EntityManager::get().create();
+    fl::Scene* scene = Engine()->createScene();
+    fl::View* view = Engine()->createView();
+
+    explicit Canvas(fl::MaterialInstance* material) {
+        vertices = fl::VertexBuffer::Builder()
+                       .vertexCount(3)
+                       .bufferCount(1)
+                       .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT2)
+                       .build(*Engine());
+        vertices->setBufferAt(*Engine(), 0,
+                              HandOver<fl::backend::BufferDescriptor>(
+                                  std::vector<fl::math::float2>{{-1, -1}, {3, -1}, {-1, 3}}));
+        corners = fl::IndexBuffer::Builder()
+                      .indexCount(3)
+                      .bufferType(fl::IndexBuffer::IndexType::USHORT)
+                      .build(*Engine());
+        corners->setBuffer(*Engine(),
+                           HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
+        fl::RenderableManager::Builder(1)
+            .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, vertices, corners)
+            .material(0, material)
+            .culling(false)
+            .castShadows(false)
+            .receiveShadows(false)
+            .build(*Engine(), entity);
+        scene->addEntity(entity);
+        view->setScene(scene);
+        view->setCamera(Engine()->createCamera(eye));
+        view->setPostProcessingEnabled(false);
+        view->setShadowingEnabled(false);
+    }
+    ~Canvas() {
+        Engine()->destroy(view);
+        Engine()->destroy(scene);
+        Engine()->destroyCameraComponent(eye);
+        utils::EntityManager::get().destroy(eye);
+        Discard(entity);
+        Discard(vertices);
+        Discard(corners);
+    }
+};
+
+// Paints the sky on six faces. How a face lies follows from how cubes are read.
+void PaintSky(const Environment& from, fl::Texture* cube) {
+    const Shared<Shader> shader = Resources::Load<Shader>("sky");
+    if (!shader) return;
+    const auto material = Make<Material>(shader);
+    from.GetType().ForEachField(const_cast<Environment*>(&from), [&](const Field& field, void* value) {
+        if (field.shape->kind == Shape::Kind::Float) material->Set(field.name, *static_cast<float*>(value));
+        if (field.shape->kind == Shape::Kind::Vector3)
+            material->Set(field.name, *static_cast<Vector3*>(value));
+    });
+    material->Set("seed", static_cast<float>(from.seed));
+    material->Set("sunAt", from.ToSun());
+
+    using fl::math::float3;
+    constexpr float3 kFaces[6][3] = {
+        // where u, v and the middle of a face point
+        {{0, 0, -1}, {0, -1, 0}, {1, 0, 0}}, {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}},
+        {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
+        {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}},  {{-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}};
+    fl::MaterialInstance* const instance = Ready(*material);
+    Canvas canvas(instance);
+    const auto pixels = static_cast<uint32_t>(cube->getWidth());
+    canvas.view->setViewport({0, 0, pixels, pixels});
+    fl::Renderer* const painter = Engine()->createRenderer();
+    for (int face = 0; face < 6; ++face) {
+        material->Set("faceRight", FromLibrary(kFaces[face][0]));
+        material->Set("faceUp", FromLibrary(kFaces[face][1]));
+        material->Set("faceAhead", FromLibrary(kFaces[face][2]));
+        fl::RenderTarget* const target =
+            fl::RenderTarget::Builder()
+                .texture(fl::RenderTarget::AttachmentPoint::COLOR, cube)
+                .face(fl::RenderTarget::AttachmentPoint::COLOR, fl::RenderTarget::CubemapFace(face))
+                .build(*Engine());
+        canvas.view->setRenderTarget(target);
+        painter->renderStandaloneView(canvas.view);
+        canvas.view->setRenderTarget(nullptr);
+        Discard(target);
+    }
+    Engine()->destroy(painter);
+}
+
+utils::Entity MakeSun(const Environment& from) {
+    const utils::Entity sun = utils::EntityManager::get().create();
+    const int cascades = Quality::Current().shadowCascades;
+    fl::LightManager::ShadowOptions shadow;
+    shadow.mapSize = static_cast<uint32_t>(std::max(Quality::Current().shadowPixels, 8));
+    shadow.shadowCascades = static_cast<uint8_t>(std::max(cascades, 1));
+    for (int i = 0; i < 3; ++i) shadow.cascadeSplitPositions[i] = kShadowReach[i] / kFarthest;
+    fl::LightManager::Builder(fl::LightManager::Type::DIRECTIONAL)
+        .color({from.sunColour.x, from.sunColour.y, from.sunColour.z})
+        .intensity(from.sunStrength)
+        .direction(ToLibrary(-from.ToSun()))
+        .castShadows(cascades > 0)
+        .shadowOptions(shadow)
+        .build(*Engine(), sun);
+    return sun;
+}
+
+}  // namespace
+
+Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
+    sky = MakeCube(Quality::Current().skyPixels, 0xff);
+    PaintSky(from, sky);
+    mirror = FilterReflections(sky);
+    ambient = fl::IndirectLight::Builder().reflections(mirror).intensity(from.ambient).build(*Engine());
+    background = fl::Skybox::Builder().environment(sky).build(*Engine());
+    tone = fl::ColorGrading::Builder()
+               .toneMapping(fl::ColorGrading::ToneMapping::ACES)
+               .whiteBalance(from.warmth, 0)
+               .contrast(from.contrast)
+               .saturation(from.saturation)
+               .build(*Engine());
+    sun = MakeSun(from);
+
+    haze.enabled = from.fogDensity > 0;
+    haze.distance = from.fogStart;
+    haze.density = from.fogDensity * 0.001f;
+    haze.heightFalloff = from.fogFall;
+    haze.maximumOpacity = from.fogMost;
+    haze.color = {from.fog.x, from.fog.y, from.fog.z};
+}
+
+Air::~Air() {
+    if (!Engine()) return;
+    Engine()->destroy(ambient);
+    Engine()->destroy(background);
+    Engine()->destroy(tone);
+    Discard(sun);
+    Discard(sky);
+    Discard(mirror);
+}
+
+fl::Texture* FilterReflections(fl::Texture* cube) {
+    if (!g_filters) g_filters = std::make_unique<IBLPrefilterContext>(*Engine());
+    IBLPrefilterContext::SpecularFilter::Config config;
+    config.sampleCount = static_cast<uint16_t>(Quality::Current().mirrorSamples);
+    IBLPrefilterContext::SpecularFilter filter(*g_filters, config);
+    return filter(cube, MakeCube(Quality::Current().mirrorPixels, config.levelCount));
+}
+void ForgetFilters() { g_filters = nullptr; }
+
+}  // namespace torvex::gpu

@@ -1,0 +1,30 @@
+// Sky, sun, haze and tone of an environment, ready to be put into scenes.
+#pragma once
+
+#include <filament/ColorGrading.h>
+#include <filament/IndirectLight.h>
+#include <filament/Skybox.h>
+
+#include "engine/render/filament/library.h"
+
+namespace torvex::gpu {
+
+struct Air {
+    explicit Air(const Environment& from);
+    ~Air();
+    Air(const Air&) = delete;
+
+    fl::Texture *sky = nullptr, *mirror = nullptr;
+    fl::IndirectLight* ambient = nullptr;
+    fl::Skybox* background = nullptr;
+    fl::ColorGrading* tone = nullptr;
+    utils::Entity sun;
+    fl::View::FogOptions haze;
+    float bloom = 0, exposure = 0;
+};
+
+// The cube of pictures that a mirror with each roughness shows.
+fl::Texture* FilterReflections(fl::Texture* cube);
+void ForgetFilters();
+
+}  // namespace torvex::gpu

@@ -1,0 +1,64 @@
+#include "engine/render/filament/library.h"
+
+#include <utils/EntityManager.h>
+
+namespace torvex {
+
+GpuTexture::~GpuTexture() { gpu::Discard(texture); }
+GpuShader::~GpuShader() { gpu::Discard(material); }
+GpuMesh::~GpuMesh() {
+    gpu::Discard(vertices);
+    gpu::Discard(corners);
+}
+
+}  // namespace torvex
+
+namespace torvex::gpu {
+namespace {
+
+// In the order in which the library lets go of them.
+std::vector<utils::Entity> g_things;
+std::vector<fl::MaterialInstance*> g_instances;
+std::vector<fl::VertexBuffer*> g_vertices;
+std::vector<fl::IndexBuffer*> g_corners;
+std::vector<fl::RenderTarget*> g_targets;
+std::vector<fl::Texture*> g_textures;
+std::vector<fl::Material*> g_materials;
+
+template <class T>
+void Keep(std::vector<T>& trash, T item) {
+    if (Engine() && item) trash.push_back(item);
+}
+template <class T>
+void Free(std::vector<T>& trash) {
+    for (T item : trash) Engine()->destroy(item);
+    trash.clear();
+}
+
+}  // namespace
+
+void Discard(fl::Texture* texture) { Keep(g_textures, texture); }
+void Discard(fl::Material* material) { Keep(g_materials, material); }
+void Discard(fl::MaterialInstance* material) { Keep(g_instances, material); }
+void Discard(fl::VertexBuffer* vertices) { Keep(g_vertices, vertices); }
+void Discard(fl::IndexBuffer* corners) { Keep(g_corners, corners); }
+void Discard(fl::RenderTarget* target) { Keep(g_targets, target); }
+void Discard(utils::Entity thing) {
+    if (Engine() && !thing.isNull()) g_things.push_back(thing);
+}
+
+void EmptyTrash() {
+    for (const utils::Entity thing : g_things) {
+        Engine()->destroy(thing);
+        utils::EntityManager::get().destroy(thing);
+    }
+    g_things.clear();
+    Free(g_instances);
+    Free(g_vertices);
+    Free(g_corners);
+    Free(g_targets);
+    Free(g_textures);
+    Free(g_materials);
+}
+
+}  // namespace torvex::gpu

@@ -1,0 +1,81 @@
+// The library that draws, and what it holds of our things. Only this folder includes it.
+//
+// Whatever the library made is given back through Discard: it frees in the right order after the frame, and a
+// thing that outlives the renderer is freed with it.
+#pragma once
+
+#include <filament/Engine.h>
+#include <filament/IndexBuffer.h>
+#include <filament/Material.h>
+#include <filament/MaterialInstance.h>
+#include <filament/RenderTarget.h>
+#include <filament/Renderer.h>
+#include <filament/Scene.h>
+#include <filament/Texture.h>
+#include <filament/VertexBuffer.h>
+#include <filament/View.h>
+#include <utils/Entity.h>
+
+#include "engine/render/gpu.h"
+
+namespace fl = filament;
+
+namespace torvex {
+
+struct GpuTexture {
+    fl::Texture* texture = nullptr;
+    ~GpuTexture();
+};
+struct GpuShader {
+    fl::Material* material = nullptr;
+    ~GpuShader();
+};
+struct GpuMaterial {
+    fl::MaterialInstance* instance = nullptr;
+    Shared<Shader> shader;
+    ~GpuMaterial();
+};
+struct GpuMesh {
+    fl::VertexBuffer* vertices = nullptr;
+    fl::IndexBuffer* corners = nullptr;
+    struct Range {
+        size_t first, count;
+    };
+    std::vector<Range> parts;
+    ~GpuMesh();
+};
+
+}  // namespace torvex
+
+namespace torvex::gpu {
+
+// None while no renderer runs.
+fl::Engine* Engine();
+
+void Discard(fl::Texture* texture);
+void Discard(fl::Material* material);
+void Discard(fl::MaterialInstance* material);
+void Discard(fl::VertexBuffer* vertices);
+void Discard(fl::IndexBuffer* corners);
+void Discard(fl::RenderTarget* target);
+void Discard(utils::Entity thing);
+void EmptyTrash();
+
+// Each makes what the library needs, at the first call.
+fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);
+fl::Material* Ready(Shader& shader);
+fl::MaterialInstance* Ready(Material& material);
+GpuMesh& Ready(Mesh& mesh);
+// Brings changed ShaderGlobals to all materials.
+void ApplyGlobals();
+
+// The bytes stay until the library has read them.
+template <class Descriptor, class T, class... More>
+Descriptor HandOver(std::vector<T> data, More... more) {
+    auto* const kept = new std::vector<T>(std::move(data));
+    return Descriptor(
+        kept->data(), kept->size() * sizeof(T), more...,
+        [](void*, size_t, void* user) { delete static_cast<std::vector<T>*>(user); }, kept);
+}
+
+}  // namespace torvex::gpu

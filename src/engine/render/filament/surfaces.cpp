@@ -1,0 +1,239 @@
+// Textures, shaders, materials and meshes as the library wants them.
+#include <filament/TextureSampler.h>
+#include <geometry/SurfaceOrientation.h>
+
+#include "core/error.h"
+#include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/filament/library.h"
+#include "engine/render/quality.h"
+#include "engine/render/renderer.h"
+
+namespace torvex {
+namespace {
+
+using Kind = Shader::Parameter::Kind;
+
+struct Global {
+    std::string name;
+    Material::Value value;
+    bool hasChanged = false;
+};
+std::vector<Global> g_globals;
+std::vector<GpuMaterial*> g_materials;  // all that live
+
+Global& FindGlobal(const std::string& name) {
+    for (Global& global : g_globals)
+        if (global.name == name) return global;
+    return g_globals.emplace_back(Global{name, {}, false});
+}
+
+void ApplyGlobal(const Global& global, GpuMaterial& material) {
+    if (const auto place = material.shader->Find(global.name)) gpu::Apply(material, *place, global.value);
+}
+
+// What a program draws has no time for the finest filters.
+fl::TextureSampler SamplerOf(const Texture& texture) {
+    using Min = fl::TextureSampler::MinFilter;
+    using Wrap = fl::TextureSampler::WrapMode;
+    const bool isSoftware = Renderer::IsSoftware();
+    fl::TextureSampler sampler(isSoftware ? Min::LINEAR_MIPMAP_NEAREST : Min::LINEAR_MIPMAP_LINEAR,
+                               fl::TextureSampler::MagFilter::LINEAR,
+                               texture.m_repeats ? Wrap::REPEAT : Wrap::CLAMP_TO_EDGE);
+    if (!isSoftware) sampler.setAnisotropy(8);
+    return sampler;
+}
+
+}  // namespace
+
+GpuMaterial::~GpuMaterial() {
+    std::erase(g_materials, this);
+    gpu::Discard(instance);
+}
+
+void ShaderGlobals::Set(const std::string& name, const Vector4& value) {
+    Global& global = FindGlobal(name);
+    if (global.value.isSet && global.value.number[0] == value) return;
+    global.value.number[0] = value;
+    global.value.isSet = global.hasChanged = true;
+}
+void ShaderGlobals::Set(const std::string& name, const Shared<Texture>& value) {
+    Global& global = FindGlobal(name);
+    if (global.value.isSet && global.value.texture == value) return;
+    global.value.texture = value;
+    global.value.isSet = global.hasChanged = true;
+}
+
+}  // namespace torvex
+
+namespace torvex::gpu {
+
+void ApplyGlobals() {
+    for (Global& global : g_globals) {
+        if (!std::exchange(global.hasChanged, false)) continue;
+        for (GpuMaterial* material : g_materials) ApplyGlobal(global, *material);
+    }
+}
+
+fl::Texture* Ready(Texture& texture, Kind kind) {
+    if (texture.m_gpu) return texture.m_gpu->texture;
+    const Pixels& pixels = texture.GetPixels();
+    const auto width = static_cast<uint32_t>(pixels.width), height = static_cast<uint32_t>(pixels.height);
+    // Layers lie below each other in the file, each as high as wide.
+    const bool isLayers = kind == Kind::Layers;
+    const uint32_t layers = isLayers ? std::max(height / width, 1u) : 1, rows = isLayers ? width : height;
+
+    using Builder = fl::Texture::Builder;
+    fl::Texture* made =
+        Builder()
+            .width(width)
+            .height(rows)
+            .depth(layers)
+            .levels(0xff)
+            .sampler(isLayers ? fl::Texture::Sampler::SAMPLER_2D_ARRAY : fl::Texture::Sampler::SAMPLER_2D)
+            .format(fl::Texture::InternalFormat::RGBA8)
+            .build(*Engine());
+    const size_t rowSize = size_t(width) * 4;
+    for (uint32_t layer = 0; layer < layers; ++layer) {
+        std::vector<uint8_t> bytes(rowSize * rows);
+        for (uint32_t row = 0; row < rows; ++row) {
+            // A picture stands upright: its bottom row comes first. Layers are tiles and stay as they lie.
+            const size_t from = isLayers ? size_t(layer) * rows + row : rows - 1 - row;
+            std::copy_n(&pixels.rgba[from * rowSize], rowSize, &bytes[row * rowSize]);
+        }
+        auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
+            std::move(bytes), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
+        if (isLayers)
+            made->setImage(*Engine(), 0, 0, 0, layer, width, rows, 1, std::move(buffer));
+        else
+            made->setImage(*Engine(), 0, std::move(buffer));
+    }
+    if (width > 1 || rows > 1) made->generateMipmaps(*Engine());
+    texture.m_gpu = std::make_shared<GpuTexture>();
+    texture.m_gpu->texture = made;
+    return made;
+}
+
+fl::Material* Ready(Shader& shader) {
+    if (!shader.m_gpu) {
+        shader.m_gpu = std::make_shared<GpuShader>();
+        shader.m_gpu->material = fl::Material::Builder()
+                                     .package(shader.Package().data(), shader.Package().size())
+                                     .build(*Engine());
+        if (!shader.m_gpu->material) throw Error(shader.Name() + " is no shader for this program");
+    }
+    return shader.m_gpu->material;
+}
+
+fl::MaterialInstance* Ready(Material& material) {
+    if (!material.m_gpu) {
+        material.m_gpu = std::make_shared<GpuMaterial>();
+        material.m_gpu->shader = material.GetShader();
+        material.m_gpu->instance = Ready(*material.GetShader())->createInstance();
+        g_materials.push_back(material.m_gpu.get());
+        static const Shared<Texture> white = Make<Texture>([] {
+            Pixels pixel(1, 1);
+            std::fill(pixel.rgba.begin(), pixel.rgba.end(), uint8_t{255});
+            return pixel;
+        }());
+        for (size_t i = 0; i < material.Values().size(); ++i) {
+            Material::Value value = material.Values()[i];
+            const Kind kind = material.GetShader()->Parameters()[i].kind;
+            // A sampler without a picture would end the program.
+            if (!value.texture && (kind == Kind::Texture || kind == Kind::Layers)) value.texture = white;
+            if (value.isSet || value.texture) Apply(*material.m_gpu, i, value);
+        }
+        for (const Global& global : g_globals) ApplyGlobal(global, *material.m_gpu);
+    }
+    return material.m_gpu->instance;
+}
+
+void Apply(GpuMaterial& material, size_t parameter, const Material::Value& value) {
+    const auto& [name, kind] = material.shader->Parameters()[parameter];
+    const Vector4& v = value.number[0];
+    fl::MaterialInstance& to = *material.instance;
+    switch (kind) {
+        case Kind::Number: to.setParameter(name.c_str(), v.x); break;
+        case Kind::Bool: to.setParameter(name.c_str(), v.x != 0); break;
+        case Kind::Vector2: to.setParameter(name.c_str(), fl::math::float2(v.x, v.y)); break;
+        case Kind::Vector3: to.setParameter(name.c_str(), fl::math::float3(v.x, v.y, v.z)); break;
+        case Kind::Vector4: to.setParameter(name.c_str(), fl::math::float4(v.x, v.y, v.z, v.w)); break;
+        case Kind::Matrix: {
+            fl::math::mat4f matrix;
+            std::copy_n(&value.number[0][0], 16, &matrix[0][0]);
+            to.setParameter(name.c_str(), matrix);
+            break;
+        }
+        case Kind::Texture:
+        case Kind::Layers:
+        case Kind::Cube:
+            if (value.texture)
+                to.setParameter(name.c_str(), Ready(*value.texture, kind), SamplerOf(*value.texture));
+            break;
+    }
+}
+
+GpuMesh& Ready(Mesh& mesh) {
+    if (mesh.m_gpu) return *mesh.m_gpu;
+    const MeshData& data = mesh.Data();
+    const size_t count = std::max<size_t>(data.vertices.size(), 1);
+
+    std::vector<fl::math::float3> normals(count, {0, 1, 0});
+    for (size_t i = 0; i < data.vertices.size(); ++i) normals[i] = ToLibrary(data.vertices[i].normal);
+    std::vector<fl::math::short4> tangents(count);
+    auto* frames =
+        fl::geometry::SurfaceOrientation::Builder().vertexCount(count).normals(normals.data()).build();
+    frames->getQuats(tangents.data(), count);
+    delete frames;
+
+    struct Vertex {
+        fl::math::float3 position;
+        fl::math::short4 tangents;
+        fl::math::float2 uv;
+        uint8_t colour[4];
+    };
+    static_assert(sizeof(Vertex) == 32);
+    std::vector<Vertex> vertices(count);
+    for (size_t i = 0; i < data.vertices.size(); ++i) {
+        const MeshData::Vertex& from = data.vertices[i];
+        Vertex& to = vertices[i];
+        to.position = ToLibrary(from.position);
+        to.tangents = tangents[i];
+        to.uv = {from.uv.x, from.uv.y};
+        for (int c = 0; c < 4; ++c)
+            to.colour[c] = static_cast<uint8_t>(std::lround(Clamp01(from.colour[c]) * 255));
+    }
+
+    mesh.m_gpu = std::make_shared<GpuMesh>();
+    GpuMesh& made = *mesh.m_gpu;
+    using Attribute = fl::VertexAttribute;
+    using Type = fl::VertexBuffer::AttributeType;
+    constexpr uint8_t kStride = sizeof(Vertex);
+    made.vertices = fl::VertexBuffer::Builder()
+                        .vertexCount(static_cast<uint32_t>(count))
+                        .bufferCount(1)
+                        .attribute(Attribute::POSITION, 0, Type::FLOAT3, offsetof(Vertex, position), kStride)
+                        .attribute(Attribute::TANGENTS, 0, Type::SHORT4, offsetof(Vertex, tangents), kStride)
+                        .normalized(Attribute::TANGENTS)
+                        .attribute(Attribute::UV0, 0, Type::FLOAT2, offsetof(Vertex, uv), kStride)
+                        .attribute(Attribute::COLOR, 0, Type::UBYTE4, offsetof(Vertex, colour), kStride)
+                        .normalized(Attribute::COLOR)
+                        .build(*Engine());
+    made.vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
+
+    std::vector<uint32_t> corners;
+    for (const MeshData::Part& part : data.parts) {
+        made.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
+        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
+            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
+    }
+    if (corners.empty()) corners.assign(3, 0);
+    using IndexType = fl::IndexBuffer::IndexType;
+    made.corners = fl::IndexBuffer::Builder()
+                       .indexCount(static_cast<uint32_t>(corners.size()))
+                       .bufferType(IndexType::UINT)
+                       .build(*Engine());
+    made.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(corners)));
+    return made;
+}
+
+}  // namespace torvex::gpu

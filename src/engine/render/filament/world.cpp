@@ -1,0 +1,230 @@
+#include "engine/render/filament/world.h"
+
+#include <filament/Camera.h>
+#include <filament/LightManager.h>
+#include <filament/RenderableManager.h>
+#include <filament/TransformManager.h>
+#include <utils/EntityManager.h>
+
+#include "core/log.h"
+#include "engine/app/clock.h"
+#include "engine/object/scene.h"
+#include "engine/render/filament/air.h"
+#include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/quality.h"
+
+namespace torvex {
+
+GpuThing::~GpuThing() { gpu::World::Remove(entity); }
+GpuLight::~GpuLight() { gpu::World::Remove(entity); }
+
+}  // namespace torvex
+
+namespace torvex::gpu {
+namespace {
+
+std::vector<MeshRenderer*> g_things;
+std::vector<Light*> g_lights;
+
+// One for each set of layers and background that a camera uses.
+struct LayerScene {
+    uint32_t mask;
+    Camera::Background background;
+    fl::Scene* scene;
+};
+std::vector<LayerScene> g_scenes;
+
+std::unique_ptr<Air> g_air;
+Shared<Environment> g_environment;  // of g_air
+int g_airQuality = -1;
+
+void Enter(utils::Entity entity, int layer) {
+    for (const LayerScene& scene : g_scenes)
+        if (scene.mask >> layer & 1) scene.scene->addEntity(entity);
+}
+void EnterAll(utils::Entity entity) {
+    for (const LayerScene& scene : g_scenes) scene.scene->addEntity(entity);
+}
+void Leave(utils::Entity entity) {
+    for (const LayerScene& scene : g_scenes) scene.scene->remove(entity);
+}
+
+void Place(utils::Entity entity, const Node& node) {
+    auto& places = Engine()->getTransformManager();
+    if (!places.hasComponent(entity)) places.create(entity);
+    places.setTransform(places.getInstance(entity), ToLibrary(node.WorldMatrix()));
+}
+
+// ---- things
+
+std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
+    auto thing = std::make_shared<GpuThing>();
+    const Shared<Mesh> mesh = from.GetMesh();
+    if (!mesh) return thing;
+    GpuMesh& shape = Ready(*mesh);
+    thing->mesh = mesh->m_gpu;
+
+    fl::RenderableManager::Builder builder(shape.parts.size());
+    const Vector3 half = (mesh->High() - mesh->Low()) * 0.5f;
+    builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
+        .castShadows(from.CastsShadows())
+        .receiveShadows(true);
+    for (size_t i = 0; i < shape.parts.size(); ++i) {
+        const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
+        if (material) {
+            builder.material(i, Ready(*material));
+            thing->materials.push_back(material->m_gpu);
+        }
+        builder.geometry(i, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
+                         shape.parts[i].first, shape.parts[i].count);
+    }
+    thing->entity = utils::EntityManager::get().create();
+    builder.build(*Engine(), thing->entity);
+    return thing;
+}
+
+void Update(MeshRenderer& renderer) {
+    const Node& node = *renderer.GetNode();
+    if (!renderer.m_gpu) renderer.m_gpu = Make(renderer);
+    GpuThing& thing = *renderer.m_gpu;
+    if (thing.entity.isNull()) return;
+
+    if (thing.layer != node.Layer()) {
+        if (thing.layer >= 0) Leave(thing.entity);
+        thing.layer = node.Layer();
+        Enter(thing.entity, thing.layer);
+    }
+    if (const uint64_t version = node.PlaceVersion(); thing.placeVersion != version) {
+        thing.placeVersion = version;
+        Place(thing.entity, node);
+    }
+}
+
+// ---- light
+
+void Update(Light& light) {
+    if (!light.m_gpu) {
+        using Type = fl::LightManager::Type;
+        constexpr Type kTypes[] = {Type::DIRECTIONAL, Type::POINT, Type::FOCUSED_SPOT};
+        const Vector4 colour = ToLight(light.m_colour);
+        light.m_gpu = std::make_shared<GpuLight>();
+        light.m_gpu->entity = utils::EntityManager::get().create();
+        fl::LightManager::Builder builder(kTypes[static_cast<size_t>(light.m_kind)]);
+        builder.color({colour.x, colour.y, colour.z})
+            .falloff(light.m_range)
+            .spotLightCone(Radians(light.m_angle * 0.35f), Radians(light.m_angle * 0.5f))
+            .castShadows(light.m_castsShadows && Quality::Current().shadowCascades > 0);
+        if (light.m_kind == Light::Kind::Sun)
+            builder.intensity(light.m_strength);
+        else
+            builder.intensityCandela(light.m_strength);
+        builder.build(*Engine(), light.m_gpu->entity);
+        EnterAll(light.m_gpu->entity);
+    }
+    const Node& node = *light.GetNode();
+    if (const uint64_t version = node.PlaceVersion(); light.m_gpu->placeVersion != version) {
+        light.m_gpu->placeVersion = version;
+        auto& lights = Engine()->getLightManager();
+        const auto lamp = lights.getInstance(light.m_gpu->entity);
+        lights.setPosition(lamp, ToLibrary(node.Position()));
+        lights.setDirection(lamp, ToLibrary(node.Forward()));
+    }
+}
+
+void Furnish(const LayerScene& scene) {
+    scene.scene->setIndirectLight(g_air ? g_air->ambient : nullptr);
+    scene.scene->setSkybox(g_air && scene.background == Camera::Background::Sky ? g_air->background
+                                                                                : nullptr);
+}
+
+void UpdateAir() {
+    static const Shared<Environment> plain = torvex::Make<Environment>();
+    const Ref<SceneLighting> lighting = First<SceneLighting>();
+    Shared<Environment> wanted;
+    if (lighting && !lighting->environment.empty())
+        wanted = Resources::Load<Environment>(lighting->environment);
+    if (!wanted) wanted = plain;
+    if (g_environment == wanted && g_airQuality == Quality::Level()) return;
+
+    if (g_air) Leave(g_air->sun);
+    for (const LayerScene& scene : g_scenes) {
+        scene.scene->setIndirectLight(nullptr);
+        scene.scene->setSkybox(nullptr);
+    }
+    g_environment = wanted;
+    g_airQuality = Quality::Level();
+    g_air = std::make_unique<Air>(*wanted);
+    for (const LayerScene& scene : g_scenes) Furnish(scene);
+    EnterAll(g_air->sun);
+    const auto toSun = ToLibrary(wanted->ToSun());
+    ShaderGlobals::Set("toSun", Vector4(toSun.x, toSun.y, toSun.z, 0));
+    ShaderGlobals::Set("sunColour", Vector4(wanted->sunColour * wanted->sunStrength, 1));
+}
+
+}  // namespace
+
+void Show(MeshRenderer& renderer) { g_things.push_back(&renderer); }
+void Hide(MeshRenderer& renderer) {
+    std::erase(g_things, &renderer);
+    if (!renderer.m_gpu || !Engine()) return;
+    Leave(renderer.m_gpu->entity);
+    renderer.m_gpu->layer = -1;
+}
+void Show(Light& light) { g_lights.push_back(&light); }
+void Hide(Light& light) {
+    std::erase(g_lights, &light);
+    light.m_gpu = nullptr;
+}
+
+void World::Stop() {
+    g_air = nullptr;
+    ForgetFilters();
+    for (const LayerScene& scene : g_scenes) Engine()->destroy(scene.scene);
+    g_scenes.clear();
+}
+
+void World::Update() {
+    UpdateAir();
+    for (MeshRenderer* renderer : g_things) gpu::Update(*renderer);
+    for (Light* light : g_lights) gpu::Update(*light);
+    ShaderGlobals::Set("time", static_cast<float>(std::fmod(Clock::Time(), 3600.0)));
+    ApplyGlobals();
+}
+
+fl::Scene* World::SceneOf(const Camera& camera) {
+    for (const LayerScene& scene : g_scenes)
+        if (scene.mask == camera.Mask() && scene.background == camera.m_background) return scene.scene;
+
+    const LayerScene& made =
+        g_scenes.emplace_back(LayerScene{camera.Mask(), camera.m_background, Engine()->createScene()});
+    for (MeshRenderer* renderer : g_things)
+        if (renderer->m_gpu && made.mask >> renderer->m_gpu->layer & 1)
+            made.scene->addEntity(renderer->m_gpu->entity);
+    for (Light* light : g_lights)
+        if (light->m_gpu) made.scene->addEntity(light->m_gpu->entity);
+    if (g_air) made.scene->addEntity(g_air->sun);
+    Furnish(made);
+    return made.scene;
+}
+
+void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
+    const QualityLevel& quality = Quality::Current();
+    view.setFogOptions(g_air->haze);
+    view.setShadowingEnabled(quality.shadowCascades > 0);
+    view.setPostProcessingEnabled(camera.m_hasEffects);
+    view.setColorGrading(g_air->tone);
+    fl::View::BloomOptions bloom;
+    bloom.enabled = quality.hasBloom && g_air->bloom > 0;
+    bloom.strength = g_air->bloom;
+    view.setBloomOptions(bloom);
+    const Ref<SceneLighting> lighting = First<SceneLighting>();
+    eye.setExposure(std::exp2(-g_air->exposure - (lighting ? lighting->exposure : 0)));
+}
+
+void World::Remove(utils::Entity entity) {
+    if (!Engine() || entity.isNull()) return;
+    Leave(entity);
+    Discard(entity);
+}
+
+}  // namespace torvex::gpu

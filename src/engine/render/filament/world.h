@@ -1,0 +1,44 @@
+// What is drawn: things, lamps and the air, held in one scene of the library for each set of layers and each
+// background that a camera asks for.
+#pragma once
+
+#include <filament/View.h>
+
+#include "engine/render/filament/library.h"
+
+namespace torvex {
+
+struct GpuThing {
+    utils::Entity entity;
+    std::shared_ptr<GpuMesh> mesh;
+    std::vector<std::shared_ptr<GpuMaterial>> materials;
+    uint64_t placeVersion = 0;
+    int layer = -1;
+    ~GpuThing();
+};
+struct GpuLight {
+    utils::Entity entity;
+    uint64_t placeVersion = 0;
+    ~GpuLight();
+};
+
+}  // namespace torvex
+
+namespace torvex::gpu {
+
+class World {
+public:
+    static void Stop();
+
+    // Brings the library up to date with the game: once a frame, before any camera draws.
+    static void Update();
+
+    static fl::Scene* SceneOf(const Camera& camera);
+    // The air's haze, tone and exposure, as far as the camera wants them.
+    static void Dress(fl::View& view, fl::Camera& eye, const Camera& camera);
+
+    // Takes a thing or lamp out of all scenes and frees it after the frame.
+    static void Remove(utils::Entity entity);
+};
+
+}  // namespace torvex::gpu

@@ -1,0 +1,29 @@
+// Draws the scene into the window, frame by frame. A headless run has no renderer; cameras, meshes and materials
+// then work as ever, and nothing is drawn.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+class Renderer {
+public:
+    static void Start();  // into the open window
+    static void Stop();   // after the last frame
+    static bool IsRunning();
+    // Frames go on without pictures while this is off, as fast as the machine can.
+    static void SetDrawing(bool isDrawing);
+
+    // No graphics hardware: a program draws, and slowly.
+    static bool IsSoftware();
+
+    // Of all pictures since the last call.
+    struct Figures {
+        int pictures = 0;
+        double milliseconds = 0;     // from one picture to the next, on average
+        double ourMilliseconds = 0;  // of that, what the game's own thread spent on drawing
+    };
+    static Figures TakeFigures();
+};
+
+}  // namespace torvex
