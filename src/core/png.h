@@ -1,0 +1,22 @@
+// A picture in memory, and its form as a PNG file.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+struct Pixels {
+    int width = 0, height = 0;
+    std::vector<uint8_t> rgba;  // four bytes a pixel, top row first; alpha is not multiplied in
+
+    Pixels() = default;
+    Pixels(int w, int h) : width(w), height(h), rgba(size_t(w) * size_t(h) * 4) {}
+    uint8_t* At(int x, int y) { return &rgba[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
+    const uint8_t* At(int x, int y) const { return const_cast<Pixels*>(this)->At(x, y); }
+};
+
+// Throws ContentError, with what is wrong, for bytes that are cut short or no picture.
+Pixels ReadPng(std::string_view bytes);
+std::string ToPng(const Pixels& picture);
+
+}  // namespace torvex

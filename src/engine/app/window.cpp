@@ -1,0 +1,148 @@
+#include "engine/app/window.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#undef None
+
+#include "core/error.h"
+#include "engine/app/app.h"
+
+namespace torvex {
+namespace {
+
+SDL_Window* g_window = nullptr;
+int g_width = 0, g_height = 0;
+bool g_isShown = true;
+std::vector<WindowEvent> g_events;
+std::vector<SDL_FingerID> g_fingers;  // those that touch the screen; the place is the pointer's number
+
+void Add(WindowEvent::Kind kind, int pointer, Vector2 fromTopLeft) {
+    g_events.push_back({kind, pointer, {fromTopLeft.x, static_cast<float>(g_height) - fromTopLeft.y}, ""});
+}
+
+int PointerOf(SDL_FingerID finger) {
+    const auto free = std::find(g_fingers.begin(), g_fingers.end(), SDL_FingerID{-1});
+    auto place = std::find(g_fingers.begin(), g_fingers.end(), finger);
+    if (place == g_fingers.end()) {
+        place = free == g_fingers.end() ? g_fingers.insert(free, finger) : free;
+        *place = finger;
+    }
+    return static_cast<int>(place - g_fingers.begin()) + 1;
+}
+
+void TakeFinger(const SDL_TouchFingerEvent& touch, WindowEvent::Kind kind) {
+    const int pointer = PointerOf(touch.fingerId);
+    Add(kind, pointer, {touch.x * static_cast<float>(g_width), touch.y * static_cast<float>(g_height)});
+    if (kind == WindowEvent::Kind::PointerUp) g_fingers[static_cast<size_t>(pointer - 1)] = -1;
+}
+
+void TakeWindowChange(const SDL_WindowEvent& change) {
+    switch (change.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height); break;
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            g_isShown = false;
+            App::SetPaused(true);
+            break;
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+            g_isShown = true;
+            App::SetPaused(false);
+            break;
+        default: break;
+    }
+}
+
+void Take(const SDL_Event& event) {
+    using Kind = WindowEvent::Kind;
+    const auto number = [](int value) { return static_cast<float>(value); };
+    switch (event.type) {
+        case SDL_QUIT: App::Quit(); break;
+        case SDL_APP_LOWMEMORY: App::TellLowMemory(); break;
+        case SDL_WINDOWEVENT: TakeWindowChange(event.window); break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+                Add(event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp, 0,
+                    {number(event.button.x), number(event.button.y)});
+            break;
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID)
+                Add(Kind::PointerMoved, 0, {number(event.motion.x), number(event.motion.y)});
+            break;
+        case SDL_MOUSEWHEEL:
+            g_events.push_back({Kind::Scrolled, 0, {event.wheel.preciseX, event.wheel.preciseY}, ""});
+            break;
+        case SDL_FINGERDOWN: TakeFinger(event.tfinger, Kind::PointerDown); break;
+        case SDL_FINGERMOTION: TakeFinger(event.tfinger, Kind::PointerMoved); break;
+        case SDL_FINGERUP: TakeFinger(event.tfinger, Kind::PointerUp); break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (!event.key.repeat)
+                g_events.push_back({event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, 0, Vector2(0),
+                                    SDL_GetKeyName(event.key.keysym.sym)});
+            break;
+        case SDL_TEXTINPUT: g_events.push_back({Kind::Text, 0, Vector2(0), event.text.text}); break;
+        default: break;
+    }
+}
+
+void TakeAll() {
+    g_events.clear();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+}
+
+}  // namespace
+
+void Window::Open(const std::string& title, int width, int height) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");  // the renderer draws through X
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        throw Error(std::string("There is no display to open a window on: ") + SDL_GetError());
+    g_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
+    SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
+    App::On(FrameStep::Outside, -1000, TakeAll);
+}
+
+void Window::Close() {
+    if (!g_window) return;
+    SDL_DestroyWindow(g_window);
+    g_window = nullptr;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Window::IsOpen() { return g_window != nullptr; }
+int Window::Width() { return g_width; }
+int Window::Height() { return g_height; }
+bool Window::IsShown() { return g_isShown; }
+const std::vector<WindowEvent>& Window::Events() { return g_events; }
+
+// Only a context knows, so a hidden window lends one for a moment.
+std::string Window::GraphicsDriver() {
+    constexpr unsigned kRendererName = 0x1F01;
+    SDL_Window* const hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    SDL_GLContext context = hidden ? SDL_GL_CreateContext(hidden) : nullptr;
+    std::string name;
+    if (context) {
+        using GetText = const unsigned char* (*)(unsigned);
+        const auto getText = reinterpret_cast<GetText>(SDL_GL_GetProcAddress("glGetString"));
+        if (const auto* text = getText ? getText(kRendererName) : nullptr)
+            name = reinterpret_cast<const char*>(text);
+        SDL_GL_DeleteContext(context);
+    }
+    if (hidden) SDL_DestroyWindow(hidden);
+    return name;
+}
+
+void* Window::NativeHandle() {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(g_window, &info) || info.subsystem != SDL_SYSWM_X11)
+        throw Error("The window system isn't X");
+    return reinterpret_cast<void*>(info.info.x11.window);
+}
+
+}  // namespace torvex

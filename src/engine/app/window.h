@@ -1,0 +1,36 @@
+// The window of the game. A headless run has none.
+#pragma once
+
+#include "core/math.h"
+
+namespace torvex {
+
+// What the player did since the last frame.
+struct WindowEvent {
+    enum class Kind : uint8_t { PointerDown, PointerMoved, PointerUp, Scrolled, KeyDown, KeyUp, Text };
+    Kind kind;
+    int pointer = 0;      // 0 is the mouse, fingers count from 1
+    Vector2 position{0};  // pixels from the lower left corner; for Scrolled, how far
+    std::string text;     // the key's name ("Left", "A", "Escape"), or what was typed
+};
+
+class Window {
+public:
+    // Throws Error when there is no display.
+    static void Open(const std::string& title, int width, int height);
+    static void Close();
+    static bool IsOpen();
+
+    // In pixels.
+    static int Width();
+    static int Height();
+    static bool IsShown();  // not minimised or hidden
+
+    static const std::vector<WindowEvent>& Events();  // of this frame
+
+    // What draws here, by its own name: a graphics card, or a program such as "llvmpipe". Empty when unknown.
+    static std::string GraphicsDriver();
+    static void* NativeHandle();  // for the renderer
+};
+
+}  // namespace torvex
