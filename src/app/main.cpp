@@ -1,10 +1,12 @@
 // The game's program: reads its words, opens the first scene and runs frames.
 #include <cstdio>
 
+#include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/main_thread.h"
 #include "engine/engine.h"
+#include "engine/input/script.h"
 #include "engine/object/layers.h"
 
 using namespace torvex;
@@ -42,6 +44,11 @@ int Play() {
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
     Random::Game().Seed(seed);
     Random::Effects().Seed(seed + 1);
+    if (const std::string script = Arguments::Text("input"); !script.empty()) {
+        const std::optional<std::string> text = ReadFile(script);
+        if (!text) throw Error("The input script " + script + " can't be read");
+        InputScript::Play(*text, script);
+    }
     Scenes::Load(scene);
     if (const double seconds = Arguments::Number("for", 0); seconds > 0) {
         const Ref<Node> timer = Node::Make("Timer");
