@@ -1,7 +1,6 @@
 // The game's program: reads its words, opens the first scene and runs frames.
 #include <cstdio>
 
-#include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/app/main_thread.h"
@@ -30,6 +29,7 @@ int Play() {
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     Layers::Load(folders.front() + "/layers.yaml");
+    if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", "Start");
     if (!Scenes::Exists(scene)) {
@@ -44,11 +44,6 @@ int Play() {
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
     Random::Game().Seed(seed);
     Random::Effects().Seed(seed + 1);
-    if (const std::string script = Arguments::Text("input"); !script.empty()) {
-        const std::optional<std::string> text = ReadFile(script);
-        if (!text) throw Error("The input script " + script + " can't be read");
-        InputScript::Play(*text, script);
-    }
     Scenes::Load(scene);
     if (const double seconds = Arguments::Number("for", 0); seconds > 0) {
         const Ref<Node> timer = Node::Make("Timer");

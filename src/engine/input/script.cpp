@@ -1,5 +1,6 @@
 #include "engine/input/script.h"
 
+#include "core/files.h"
 #include "core/log.h"
 #include "core/yaml.h"
 #include "engine/app/app.h"
@@ -158,6 +159,12 @@ void InputScript::Play(const std::string& text, const std::string& file) {
     g_next = 0;
     g_start = Clock::RealTime();
     Touches::All();  // from now on the frame takes input
+}
+
+void InputScript::PlayFile(const std::string& path) {
+    const std::optional<std::string> text = ReadFile(path);
+    if (!text) throw ContentError("the input script " + path + " can't be read");
+    Play(*text, path);
 }
 
 bool InputScript::IsPlaying() { return g_next < g_steps.size() || !g_slides.empty(); }

@@ -18,6 +18,7 @@ class InputScript {
 public:
     // Starts with the next frame. Throws ContentError for what it can't read.
     static void Play(const std::string& text, const std::string& file);
+    static void PlayFile(const std::string& path);
     static bool IsPlaying();
 
     // Finds what a path names, in pixels; set by the UI kit.
