@@ -9,6 +9,7 @@
 #include "generator/show.h"
 #include "generator/tracks/place_files.h"
 #include "generator/tracks/track_files.h"
+#include "generator/ui/atlases.h"
 
 using namespace torvex;
 using namespace torvex::generator;
@@ -65,6 +66,7 @@ int main(int count, char** words) {
             std::fputs("usage: torvex-generate CONTENT OUTPUT, or --show OUTPUT [WORD]\n", stderr);
             return 2;
         }
+        MakeUiPictures(words[1], words[2]);
         return DoJobs(Jobs(words[1]), words[2]) ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

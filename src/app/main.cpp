@@ -8,6 +8,7 @@
 #include "engine/app/main_thread.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
+#include "engine/input/script.h"
 #include "engine/object/layers.h"
 #include "engine/render/capture.h"
 #include "engine/render/quality.h"
@@ -59,6 +60,7 @@ int Play() {
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     Layers::Load(folders.front() + "/layers.yaml");
+    if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", "Start");
     if (!Scenes::Exists(scene)) {

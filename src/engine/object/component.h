@@ -41,6 +41,7 @@ public:
     virtual void OnRectangleResized() {}
     virtual void OnParentChanged() {}
     virtual void OnCanvasChanged() {}
+    virtual void OnFieldsWritten() {}  // an animator or a developer page wrote registered fields
 
     virtual void OnDeveloperPage() {}  // twice a frame: one pass measures, one draws
 
@@ -79,6 +80,7 @@ public:
         kStart = 1, kFixedUpdate = 2, kUpdate = 4, kLateUpdate = 8, kTrigger = 16, kContact = 32,
         kBeforeCull = 64, kBeforeDraw = 128, kAfterDraw = 256, kAppPause = 512, kLowMemory = 1024, kAppQuit = 2048,
         kRectangleResized = 4096, kParentChanged = 8192, kCanvasChanged = 16384, kDeveloperPage = 32768,
+        kStandsInUi = 65536,  // no notice: the class is a part of the UI
     };
     // clang-format on
 
@@ -113,6 +115,8 @@ public:
         mark(!std::is_same_v<decltype(&T::OnParentChanged), None>, kParentChanged);
         mark(!std::is_same_v<decltype(&T::OnCanvasChanged), None>, kCanvasChanged);
         mark(!std::is_same_v<decltype(&T::OnDeveloperPage), None>, kDeveloperPage);
+        mark(
+            requires { typename T::StandsInUi; }, kStandsInUi);
         return hooks;
     }
     bool Takes(Hook hook) const { return (GetType().hooks & hook) != 0; }

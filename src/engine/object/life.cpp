@@ -77,6 +77,7 @@ std::vector<DueEnd> g_toDestroy;
 std::vector<std::unique_ptr<Object>> g_dead;  // their memory goes after the frame
 std::unordered_map<const Type*, std::vector<Component*>> g_byType;
 int g_objects = 0;
+uint64_t g_uiVersion = 1;
 
 // Where a node stands in the written order.
 std::vector<int> PlaceInTree(const Node& node) {
@@ -214,6 +215,7 @@ void Life::Wake(const std::vector<Ref<Component>>& components) {
 void Life::Enable(Component& component) {
     if (component.m_isRunning) return;
     component.m_isRunning = true;
+    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
     if (component.m_hasStarted)
         Join(component);
     else
@@ -224,6 +226,7 @@ void Life::Enable(Component& component) {
 void Life::Disable(Component& component) {
     if (!component.m_isRunning) return;
     component.m_isRunning = false;
+    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
     Leave(component);
     Guard(&component, "OnDisable", [&] { component.OnDisable(); });
 }
@@ -293,12 +296,15 @@ void Life::EndFrame() {
 }
 
 int Life::ObjectCount() { return g_objects; }
+uint64_t Life::UiVersion() { return g_uiVersion; }
+void Life::Reordered() { ++g_uiVersion; }
 
 // ---------------------------------------------------------------- ending
 
 void Life::EndComponent(Component& component) {
     Routines::StopAll(component);
     Disable(component);
+    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
     if (component.m_isCreated) Guard(&component, "OnDestroy", [&] { component.OnDestroy(); });
     component.m_isCreated = false;
     std::erase(g_byType[&component.GetType()], &component);

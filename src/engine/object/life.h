@@ -27,6 +27,9 @@ public:
     static void TellAll(Component::Hook hook, const std::function<void(Component&)>& notice);
     static void EndFrame();  // destroys what is due and frees memory
 
+    // Grows when a part of the UI starts or stops, and when nodes change their parent or their place among others.
+    static uint64_t UiVersion();
+
     static void DestroyChildren(Node& node);
     static int ObjectCount();  // nodes and components that live
 
@@ -38,6 +41,7 @@ private:
                                                   Inactive inactive);
     friend std::vector<Component*> ComponentsOf(const Type& type, Inactive inactive);
 
+    static void Reordered();
     static void UpdateActivation(const std::vector<Node*>& tops);
     static void Wake(const std::vector<Ref<Component>>& components);
     static void Enable(Component& component);

@@ -90,6 +90,7 @@ void Node::SetSiblingIndex(int index) {
     auto& siblings = m_parent->m_children;
     siblings.erase(std::find(siblings.begin(), siblings.end(), this));
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+    Life::Reordered();
 }
 
 bool Node::IsChildOf(const Node& other) const {
@@ -115,6 +116,7 @@ void Node::SetParent(Ref<Node> parent, KeepPlace keep) {
     const Pose pose = WorldPose();
     Detach();
     Attach(&target);
+    Life::Reordered();
     if (keep == KeepPlace::World) SetWorldPose(pose);
     if (m_isActive != (target.m_isActive && m_isActiveSelf)) Life::UpdateActivation({this});
     for (const Ref<Component>& component : FindAllInChildren<Component>(Inactive::Too))
@@ -127,6 +129,7 @@ void Node::KeepAcrossScenes() {
     const Pose pose = WorldPose();
     Detach();
     Attach(&Life::KeptRoot());
+    Life::Reordered();
     SetWorldPose(pose);
 }
 

@@ -1,0 +1,18 @@
+#include "engine/app/display.h"
+
+#include "engine/app/window.h"
+
+namespace torvex {
+namespace {
+
+Vector2 g_pretended{1280, 720};
+
+}  // namespace
+
+Vector2 Display::Size() {
+    return Window::IsOpen() ? Vector2(std::max(Window::Width(), 1), std::max(Window::Height(), 1))
+                            : g_pretended;
+}
+void Display::Pretend(const Vector2& size) { g_pretended = size; }
+
+}  // namespace torvex

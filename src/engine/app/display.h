@@ -1,0 +1,14 @@
+// The glass that the game is shown on: the window, or what a headless run takes it to be.
+#pragma once
+
+#include "core/math.h"
+
+namespace torvex {
+
+class Display {
+public:
+    static Vector2 Size();                     // pixels
+    static void Pretend(const Vector2& size);  // of a run without a window
+};
+
+}  // namespace torvex

@@ -1,0 +1,170 @@
+#include "engine/uikit/canvas.h"
+
+#include "engine/app/app.h"
+#include "engine/app/display.h"
+#include "engine/uikit/canvas_tree.h"
+#include "engine/uikit/glyph_atlas.h"
+#include "engine/uikit/graphic.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/pointer.h"
+
+namespace torvex {
+namespace {
+
+constexpr int kRoundsInFrame = 3;  // of layouts that ask for another one; the rest waits for the next frame
+
+std::vector<Canvas*> g_tops;  // active ones
+
+// Front ones first; of equal ones, the newer.
+std::vector<Canvas*> FrontToBack() {
+    std::vector<Canvas*> tops = g_tops;
+    std::stable_sort(tops.begin(), tops.end(), [](const Canvas* a, const Canvas* b) {
+        return a->m_order != b->m_order ? a->m_order > b->m_order : a->Serial() > b->Serial();
+    });
+    return tops;
+}
+
+}  // namespace
+
+DESCRIBE(Canvas, UiPart) { FIELDS(m_mode, m_order, m_hasOwnOrder, m_reference, m_scale); }
+
+Canvas::Canvas() : m_tree(std::make_unique<CanvasTree>(*this)) {}
+Canvas::~Canvas() = default;
+
+Ref<Canvas> Canvas::Top() const {
+    Ref<Canvas> top = const_cast<Canvas*>(this);
+    for (Ref<Node> node = GetNode()->Parent(); node; node = node->Parent())
+        if (const Ref<Canvas> canvas = node->Find<Canvas>()) top = canvas;
+    return top;
+}
+bool Canvas::IsTop() const { return Top() == Ref(this); }
+
+void Canvas::OnEnable() {
+    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Layout, 0, LayoutNow), true);
+    Pointers::Listen();
+    if (IsTop()) g_tops.push_back(this);
+    TellCanvasChanged();
+}
+void Canvas::OnDisable() {
+    std::erase(g_tops, this);
+    TellCanvasChanged();
+}
+
+void Canvas::OnParentChanged() {
+    std::erase(g_tops, this);
+    if (IsActiveAndEnabled() && IsTop()) g_tops.push_back(this);
+}
+
+// Who sleeps while he isn't seen looks again.
+void Canvas::TellCanvasChanged() const {
+    for (const Ref<Component>& component : GetNode()->FindAllInChildren<Component>())
+        if (component && component->Takes(kCanvasChanged))
+            Guard(component.Get(), "OnCanvasChanged", [&] { component->OnCanvasChanged(); });
+}
+
+float Canvas::PixelsPerUnit() const {
+    if (m_mode == Mode::World) return 1;
+    if (m_reference == Vector2(0)) return m_scale;
+    const Vector2 fit = Display::Size() / glm::max(m_reference, Vector2(1));
+    return std::min(fit.x, fit.y) * m_scale;
+}
+
+Box Canvas::Area() const {
+    if (m_mode == Mode::Screen) {
+        const Vector2 half = Display::Size() / PixelsPerUnit() * 0.5f;
+        return {-half, half};
+    }
+    const Ref<Rectangle> rectangle = Find<Rectangle>();
+    if (!rectangle) return {-kReference * 0.5f, kReference * 0.5f};
+    return {-rectangle->pivot * rectangle->size, (Vector2(1) - rectangle->pivot) * rectangle->size};
+}
+
+void Canvas::PlaceOnScreen() {
+    Node& node = *GetNode();
+    const Vector3 middle(Display::Size() * 0.5f, 0), scale(PixelsPerUnit(), PixelsPerUnit(), 1);
+    if (node.Position() != middle) node.SetPosition(middle);
+    if (node.LocalScale() != scale) node.SetLocalScale(scale);
+}
+
+void Canvas::LayoutNow() {
+    for (int round = 0; round < kRoundsInFrame; ++round) {
+        bool hasNews = false;
+        for (Canvas* canvas : std::vector(g_tops)) {
+            if (std::find(g_tops.begin(), g_tops.end(), canvas) == g_tops.end())
+                continue;  // ended by a notice
+            canvas->m_tree->Layout();
+            hasNews |= canvas->m_tree->TellResized();
+        }
+        if (!hasNews) return;
+    }
+}
+
+// ---------------------------------------------------------------- touches
+
+std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) {
+    struct Found {
+        int order;
+        Hit hit;
+    };
+    std::vector<Found> found;
+    for (Canvas* canvas : FrontToBack()) {
+        if (canvas->m_mode == Mode::World) continue;
+        canvas->m_tree->Layout();
+        const Vector2 spot = canvas->m_tree->FromScreen(pixel);
+        const auto& elements = canvas->m_tree->Elements();
+        for (auto element = elements.rbegin(); element != elements.rend(); ++element) {
+            const Element::Looks& looks = element->looks;
+            if (!element->graphic || !element->graphic->TakesTouches() || !element->takesTouches ||
+                !looks.isShown)
+                continue;
+            if (!looks.clip.Holds(spot) || looks.toCanvas.Inverted().x == Vector2(0)) continue;
+            if (!element->graphic->IsHit(looks.toCanvas.Inverted().Point(spot))) continue;
+            found.push_back({canvas->m_tree->Layers()[static_cast<size_t>(element->layer)]->canvas->m_order,
+                             {element->graphic, element->isInteractable}});
+        }
+    }
+    std::stable_sort(found.begin(), found.end(),
+                     [](const Found& a, const Found& b) { return a.order > b.order; });
+    std::vector<Hit> hits;
+    for (const Found& one : found) hits.push_back(one.hit);
+    return hits;
+}
+
+bool Canvas::IsInteractable(const Node& node) {
+    for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent()) {
+        const Ref<CanvasGroup> group = at->Find<CanvasGroup>();
+        if (!group || !group->IsActiveAndEnabled()) continue;
+        if (!group->m_isInteractable) return false;
+        if (group->m_ignoresParents) return true;
+    }
+    return true;
+}
+
+// ---------------------------------------------------------------- drawing
+
+const std::vector<const UiDrawing*>& DrawUi() {
+    static std::vector<const UiDrawing*> drawings;
+    const std::vector<Canvas*> tops = FrontToBack();
+    for (Canvas* canvas : tops) canvas->Tree().Draw();
+    if (GlyphAtlas::IsFull()) {
+        // Keeps only what is seen now.
+        GlyphAtlas::Clear();
+        for (Canvas* canvas : tops) {
+            canvas->Tree().RedrawAll();
+            canvas->Tree().Draw();
+        }
+    }
+
+    std::vector<CanvasTree::Layer*> layers;
+    for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas)
+        for (const auto& layer : (*canvas)->Tree().Layers())
+            if (layer->canvas && !layer->drawing.corners.empty()) layers.push_back(layer.get());
+    std::stable_sort(
+        layers.begin(), layers.end(),
+        [](const CanvasTree::Layer* a, const CanvasTree::Layer* b) { return a->order < b->order; });
+    drawings.clear();
+    for (const CanvasTree::Layer* layer : layers) drawings.push_back(&layer->drawing);
+    return drawings;
+}
+
+}  // namespace torvex

@@ -1,0 +1,57 @@
+// The sheet that a part of the UI is painted on. All below it is laid out and drawn by it.
+#pragma once
+
+#include "engine/uikit/rectangle.h"
+
+namespace torvex {
+
+class CanvasTree;
+
+class Canvas : public UiPart {
+    REGISTERED(Canvas)
+public:
+    static constexpr Vector2 kReference{1136, 640};
+
+    // Screen lies over everything. World stands where its node is, as large as its Rectangle says.
+    NESTED_ENUM(Mode, uint8_t, Screen, World)
+
+    Mode m_mode = Mode::Screen;
+    int m_order = 0;  // higher ones lie in front
+    // Below another canvas: stands in front or behind by its own order, not by its place in the tree.
+    bool m_hasOwnOrder = false;
+    // Units that fit on the screen at least; a longer screen shows more. 0 for one unit a pixel, times the scale.
+    Vector2 m_reference = kReference;
+    float m_scale = 1;
+
+    Canvas();
+    ~Canvas() override;
+    bool IsTop() const;  // no canvas stands above it
+    Ref<Canvas> Top() const;
+    float PixelsPerUnit() const;  // 1 in the world
+    Box Area() const;             // of the top canvas, in its own space
+    void PlaceOnScreen();         // the node of a top canvas, so that one unit of the world is a pixel
+
+    // For code that must read a result at once; the frame does it anyway.
+    static void LayoutNow();
+
+    // What lies under a spot of the screen, from front to back: only what takes touches.
+    struct Hit {
+        Ref<Graphic> graphic;
+        bool isInteractable;
+    };
+    static std::vector<Hit> HitsAt(const Vector2& pixel);
+    static bool IsInteractable(const Node& node);  // as the groups above it say
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override;
+    void Join(Element& element) override { element.canvas = this; }
+
+    CanvasTree& Tree() { return *m_tree; }  // for the UI kit
+
+private:
+    void TellCanvasChanged() const;
+    std::unique_ptr<CanvasTree> m_tree;
+};
+
+}  // namespace torvex

@@ -1,0 +1,55 @@
+// One top canvas with all below it: the flat list, its layout and its triangles. Only the UI kit uses it.
+#pragma once
+
+#include "engine/uikit/canvas.h"
+#include "engine/uikit/drawing.h"
+
+namespace torvex {
+
+class CanvasTree {
+public:
+    explicit CanvasTree(Canvas& top) : m_top(top) {}
+
+    // Sizes from the children up, places from the parents down.
+    void Layout();
+    // Tells the components whose rectangle has another size than before; false when there are none.
+    bool TellResized();
+
+    // Brings the triangles up to date.
+    void Draw();
+    struct Layer {
+        int order = 0;
+        Canvas* canvas = nullptr;
+        bool isShown = true, isChanged = true;
+        UiDrawing drawing;
+    };
+    std::vector<std::unique_ptr<Layer>>& Layers() { return m_layers; }
+    void RedrawAll();
+
+    const std::vector<Element>& Elements() const { return m_elements; }
+    // Where a spot of the screen lies in the space of the canvas.
+    Vector2 FromScreen(const Vector2& pixel) const;
+
+private:
+    void Collect();
+    void Collect(Node& node, int parent);
+    int LayerOf(Canvas& canvas);
+    std::vector<Element*> ChildrenOf(int index);
+    void Measure(int axis);
+    void Arrange(int axis);
+    void Resolve();  // where all stands, and how it is seen
+    Element::Looks LooksOf(int index);
+    void Append(UiDrawing& drawing, int element);
+    UiPixels PixelsOf(const Element::Looks& looks) const;
+    UiRun RunFor(int mask) const;  // the element whose picture cuts, below 0 for none
+
+    Canvas& m_top;
+    uint64_t m_uiVersion = 0;
+    float m_pixels = 1;
+    UiMesh m_mesh;  // of one graphic after the other
+    std::vector<Element> m_elements;
+    std::vector<std::unique_ptr<Layer>> m_layers;
+    std::vector<Ref<Node>> m_resized;
+};
+
+}  // namespace torvex

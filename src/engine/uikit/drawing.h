@@ -1,0 +1,67 @@
+// What the UI hands to whoever draws it: triangles, in order, in as few runs as the pictures allow.
+#pragma once
+
+#include "engine/render/texture.h"
+#include "engine/uikit/element.h"
+
+namespace torvex {
+
+class Material;
+
+struct UiVertex {
+    Vector2 position{0};  // in the space of the canvas
+    Vector2 uv{0};        // from the upper left corner of the picture, or of the glyphs' picture
+    Vector4 clip{0};      // left, bottom, right and top of what may be seen of it, in the space of the canvas
+    float clipRadius = 0;  // of the corners of that
+    float isGlyph = 0;     // 1: the glyphs' picture gives only the cover, and the vertex the whole colour
+    uint32_t colour = 0xffffffff;  // red in the lowest byte; alpha isn't multiplied in
+};
+
+uint32_t PackColour(const Colour& colour);
+
+// The triangles of one graphic, in its own space. Effects beside the graphic may change them.
+struct UiMesh {
+    std::vector<UiVertex> vertices;
+    std::vector<uint32_t> corners;  // three a triangle
+    Shared<Texture> picture;
+    Shared<Material> material;  // none for the UI's own
+
+    void Clear();
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { corners.insert(corners.end(), {a, b, c}); }
+    // uv: left, top, right and bottom in the picture.
+    void AddBox(const Box& place, const Vector4& uv, uint32_t colour, bool isGlyph = false);
+    void AddPlainBox(const Box& place, uint32_t colour);
+};
+
+// How a graphic meets the pixels of the screen.
+struct UiPixels {
+    float perUnit = 1;
+    std::optional<Vector2> origin;  // where its pivot lies; none when it is turned, scaled or in the world
+};
+
+struct UiRun {
+    Shared<Texture> picture;  // none when only glyphs and plain colours occur
+    Shared<Texture> mask;     // none for most
+    Affine toMask;      // from the space of the canvas to the mask: 0 to 1; outside of that nothing is seen
+    Vector4 maskUv{0};  // left, top, right and bottom of the mask in its picture
+    Shared<Material> material;      // none for the UI's own
+    uint32_t first = 0, count = 0;  // of the corners
+
+    bool Extend(const UiRun& next);  // false when it needs a run of its own
+};
+
+// One canvas, or one part of it that has an order of its own.
+struct UiDrawing {
+    std::vector<UiVertex> vertices;
+    std::vector<uint32_t> corners;
+    std::vector<UiRun> runs;
+    uint64_t version = 0;  // grows when any of the above changes
+    Matrix4 toWorld{1};    // from the space of the canvas; to pixels, for canvases on the screen
+    bool isInWorld = false;
+    int layer = 0;  // of its node, for the cameras that see a canvas in the world
+};
+
+// All that is to be seen now, from back to front. Brings the triangles up to date.
+const std::vector<const UiDrawing*>& DrawUi();
+
+}  // namespace torvex

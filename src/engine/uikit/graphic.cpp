@@ -1,0 +1,38 @@
+#include "engine/uikit/graphic.h"
+
+#include "engine/uikit/canvas.h"
+
+namespace torvex {
+
+DESCRIBE(Graphic, UiPart) { FIELDS(m_tint, m_takesTouches); }
+DESCRIBE(MeshEffect, UiPart) {}
+DESCRIBE(Shadow, MeshEffect) { FIELDS(m_colour, m_offset); }
+
+void Graphic::SetTint(const Colour& tint) {
+    if (m_tint == tint) return;
+    m_tint = tint;
+    Redraw();
+}
+
+bool Graphic::IsHit(const Vector2& point) const { return Find<Rectangle>()->Area().Holds(point); }
+Ref<Canvas> Graphic::GetCanvas() const { return FindInParents<Canvas>(Inactive::Too); }
+
+void MeshEffect::Redraw() {
+    if (const Ref<Graphic> graphic = Find<Graphic>()) graphic->Redraw();
+}
+
+void Shadow::Change(UiMesh& mesh, const Box&) {
+    const std::vector<UiVertex> vertices = mesh.vertices;
+    const std::vector<uint32_t> corners = mesh.corners;
+    const uint32_t colour = PackColour(m_colour);
+    for (UiVertex& vertex : mesh.vertices) {
+        vertex.position += m_offset;
+        const uint32_t alpha = (vertex.colour >> 24) * (colour >> 24) / 255;
+        vertex.colour = (colour & 0xffffff) | alpha << 24;
+    }
+    const auto offset = static_cast<uint32_t>(vertices.size());
+    mesh.vertices.insert(mesh.vertices.end(), vertices.begin(), vertices.end());
+    for (const uint32_t corner : corners) mesh.corners.push_back(offset + corner);
+}
+
+}  // namespace torvex

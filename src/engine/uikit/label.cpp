@@ -1,0 +1,134 @@
+#include "engine/uikit/label.h"
+
+#include "engine/uikit/glyph_atlas.h"
+
+namespace torvex {
+
+DESCRIBE(Label, Graphic) {
+    FIELDS(m_text, m_font, m_size, m_leastSize, m_lineScale, m_alignment, m_fit, m_cutsLines, m_isRich,
+           m_shown);
+}
+
+void SetText(const Ref<Label>& label, std::string text) {
+    if (label) label->SetText(std::move(text));
+}
+
+void Label::OnFieldsWritten() {
+    m_shapedSize = 0;
+    m_arrangedIn.reset();
+    m_wantedWidth = -1;
+    Redraw();
+}
+
+void Label::SetText(std::string text) {
+    if (m_text == text) return;
+    m_text = std::move(text);
+    OnFieldsWritten();
+}
+void Label::SetAlignment(Alignment alignment) {
+    m_alignment = alignment;
+    Redraw();
+}
+void Label::SetTextSize(float size) {
+    m_size = size;
+    OnFieldsWritten();
+}
+void Label::SetFit(Fit fit) {
+    m_fit = fit;
+    OnFieldsWritten();
+}
+
+void Label::ShapeAt(float size) {
+    if (m_shapedSize == size) return;
+    m_shapedSize = size;
+    m_layout.Shape(m_text, {m_font.Get(), size, m_lineScale, m_isRich});
+}
+
+bool Label::Fits(const Vector2& extent) {
+    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit == Fit::Wrap ? Fit::Wrap : Fit::Overflow));
+    constexpr float kSlack = 0.05f;
+    const Vector2 size = m_layout.Size();
+    return size.x <= extent.x + kSlack && size.y <= extent.y + kSlack;
+}
+
+// The largest size that fits, in whole steps.
+void Label::Arrange(Vector2 extent) {
+    if (m_leastSize <= 0) extent.y = 0;  // the height then changes nothing
+    if (m_arrangedIn == extent) return;
+    m_arrangedIn = extent;
+    ShapeAt(m_size);
+    if (m_leastSize > 0 && m_leastSize < m_size && !Fits(extent)) {
+        float size = m_size;
+        do {
+            size = std::max(size - 1, m_leastSize);
+            ShapeAt(size);
+        } while (!Fits(extent) && size > m_leastSize);
+    }
+    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit));
+}
+
+const TextLayout& Label::Layout() {
+    Arrange(Find<Rectangle>()->Extent());
+    return m_layout;
+}
+
+// Its width is that of the text on as few lines as it has; its height follows from the width that it got.
+Vector2 Label::WantedSize(const Vector2& extent) {
+    if (m_wantedWidth < 0) {
+        ShapeAt(m_size);
+        m_layout.Break(0, TextLayout::Fit::Overflow);
+        m_arrangedIn.reset();
+        m_wantedWidth = m_layout.Size().x;
+    }
+    Arrange({extent.x, 1e6f});
+    return {m_wantedWidth, std::max(m_layout.Size().y, m_layout.LineHeight())};
+}
+
+void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
+    if (m_text.empty()) return;
+    Arrange(area.Size());
+    const int lineCount = static_cast<int>(m_layout.Lines().size());
+    const int seen = m_cutsLines ? std::min(lineCount, m_layout.LinesIn(area.Size().y)) : lineCount;
+    const Vector2 share = ShareOf(m_alignment);
+    const float height = m_layout.LineHeight();
+    const float top = area.high.y - (area.Size().y - height * static_cast<float>(seen)) * (1 - share.y);
+    const uint32_t colour = PackColour(m_tint);
+
+    for (int i = 0; i < seen; ++i) {
+        const TextLayout::Line& line = m_layout.Lines()[static_cast<size_t>(i)];
+        const Vector2 start{area.low.x + (area.Size().x - line.width) * share.x,
+                            top - height * static_cast<float>(i) - m_layout.Baseline()};
+        for (int g = line.firstGlyph; g < line.endGlyph; ++g) {
+            const TextLayout::Glyph& glyph = m_layout.Glyphs()[static_cast<size_t>(g)];
+            if (m_shown >= 0 && glyph.character >= m_shown) break;
+            DrawGlyph(
+                mesh, glyph, start + glyph.place, pixels,
+                glyph.colour ? PackColour(glyph.colour->WithAlpha(glyph.colour->a * m_tint.a)) : colour);
+        }
+    }
+}
+
+// On a straight canvas, letters stand on whole rows of pixels, and on quarters of a pixel within them.
+void Label::DrawGlyph(UiMesh& mesh, const TextLayout::Glyph& glyph, Vector2 place, const UiPixels& pixels,
+                      uint32_t colour) {
+    int phase = 0;
+    if (pixels.origin) {
+        Vector2 pixel = *pixels.origin + place * pixels.perUnit;
+        const float quarters = std::floor(pixel.x * GlyphAtlas::kPhases + 0.5f);
+        phase = static_cast<int>(quarters - std::floor(quarters / GlyphAtlas::kPhases) * GlyphAtlas::kPhases);
+        pixel = {std::floor(quarters / GlyphAtlas::kPhases), std::round(pixel.y)};
+        place = (pixel - *pixels.origin) / pixels.perUnit;
+    }
+    const GlyphAtlas::Glyph* drawn = GlyphAtlas::Find(*glyph.face, glyph.index, glyph.size * pixels.perUnit,
+                                                      glyph.weight * glyph.size * pixels.perUnit, phase);
+    if (!drawn) return;
+    const size_t first = mesh.vertices.size();
+    mesh.AddBox({place + drawn->low / pixels.perUnit, place + drawn->high / pixels.perUnit}, drawn->uv,
+                colour, true);
+    constexpr float kSlant = 0.2f;
+    if (glyph.isSlanted)
+        for (size_t i = first; i < mesh.vertices.size(); ++i)
+            mesh.vertices[i].position.x += (mesh.vertices[i].position.y - place.y) * kSlant;
+}
+
+}  // namespace torvex

@@ -1,0 +1,60 @@
+// Shows a text.
+#pragma once
+
+#include "engine/uikit/graphic.h"
+#include "engine/uikit/layout.h"
+#include "engine/uikit/text_layout.h"
+
+namespace torvex {
+
+class Label : public Graphic {
+    REGISTERED(Label)
+public:
+    // Wrap makes lines. The others keep to one: it runs over the edge, is cut, or ends in three dots.
+    NESTED_ENUM(Fit, uint8_t, Wrap, Overflow, Truncate, Ellipsis)
+
+    const std::string& GetText() const { return m_text; }
+    void SetText(std::string text);
+    Alignment GetAlignment() const { return m_alignment; }
+    void SetAlignment(Alignment alignment);
+    float TextSize() const { return m_size; }
+    void SetTextSize(float size);
+    void SetFit(Fit fit);
+
+    // The lines as they stand now.
+    const TextLayout& Layout();
+
+    Vector2 WantedSize(const Vector2& extent) override;
+    bool CanShrink() const override { return true; }
+    void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
+    void OnFieldsWritten() override;
+
+protected:
+    std::string m_text;
+    Asset<Font> m_font{"text"};
+    float m_size = 22;
+    float m_leastSize = 0;  // shrinks to this before it wraps or runs over; 0 for never
+    float m_lineScale = 1;
+    Alignment m_alignment = Alignment::MiddleLeft;
+    Fit m_fit = Fit::Wrap;
+    bool m_cutsLines = false;  // that don't fit the height
+    bool m_isRich = false;
+    int m_shown = -1;  // characters that are seen so far; below 0 for all
+
+private:
+    void ShapeAt(float size);
+    void Arrange(Vector2 extent);
+    bool Fits(const Vector2& extent);
+    static void DrawGlyph(UiMesh& mesh, const TextLayout::Glyph& glyph, Vector2 place, const UiPixels& pixels,
+                          uint32_t colour);
+
+    TextLayout m_layout;
+    float m_shapedSize = 0;               // 0 when the text has to be shaped anew
+    std::optional<Vector2> m_arrangedIn;  // the extent that the lines were made for
+    float m_wantedWidth = -1;             // below 0 when it has to be measured
+};
+
+// A template may leave a label out; a text for it is then lost quietly.
+void SetText(const Ref<Label>& label, std::string text);
+
+}  // namespace torvex

@@ -1,0 +1,163 @@
+#include "engine/uikit/pointer.h"
+
+#include "engine/app/app.h"
+#include "engine/app/display.h"
+#include "engine/input/script.h"
+#include "engine/uikit/canvas.h"
+#include "engine/uikit/graphic.h"
+
+namespace torvex {
+namespace {
+
+template <class Target>
+struct Found {
+    Ref<Component> component;  // tells whether it still lives
+    Target* target = nullptr;
+    explicit operator bool() const { return component && component->IsActiveAndEnabled(); }
+    bool operator==(const Found& other) const { return component == other.component; }
+};
+
+// The nearest one, the node itself included.
+template <class Target>
+Found<Target> FindTarget(Ref<Node> node) {
+    for (; node; node = node->Parent())
+        for (Component* component : node->Components())
+            if (auto* target = dynamic_cast<Target*>(component); target && component->IsActiveAndEnabled())
+                return {component, target};
+    return {};
+}
+
+struct Finger {
+    PointerEvent event;
+    Found<PressTarget> press, inside;  // inside: what the finger is on now
+    Found<DragTarget> drag;
+    bool isUnclaimed = true;  // no drag has begun
+    bool isOnUi = false;
+};
+std::unordered_map<int, Finger> g_fingers;
+
+template <class Target>
+void Tell(const Found<Target>& found, void (Target::*notice)(const PointerEvent&),
+          const PointerEvent& event) {
+    if (found) Guard(found.component.Get(), "a touch", [&] { (found.target->*notice)(event); });
+}
+
+Ref<Node> NodeAt(const Vector2& pixel) {
+    const auto hits = Canvas::HitsAt(pixel);
+    return hits.empty() ? nullptr : hits.front().graphic->GetNode();
+}
+
+void Press(Finger& finger) {
+    finger.event.pressed = finger.event.node;
+    finger.isOnUi = finger.event.node != nullptr;
+    finger.press = finger.inside = FindTarget<PressTarget>(finger.event.node);
+    Tell(finger.press, &PressTarget::OnPointerEnter, finger.event);
+    Tell(finger.press, &PressTarget::OnPointerDown, finger.event);
+    Tell(FindTarget<DragTarget>(finger.event.node), &DragTarget::OnDragPossible, finger.event);
+}
+
+// Asks from the pressed node up who wants the drag. A list that takes it ends the press of the button in it.
+void BeginDrag(Finger& finger) {
+    finger.isUnclaimed = false;
+    Ref<Node> node = finger.event.pressed;
+    while (const Found<DragTarget> drag = FindTarget<DragTarget>(node)) {
+        bool wantsIt = false;
+        Guard(drag.component.Get(), "a drag", [&] { wantsIt = drag.target->OnDragBegin(finger.event); });
+        if (wantsIt && drag) {
+            finger.drag = drag;
+            finger.event.isDragging = true;
+            break;
+        }
+        node = drag.component ? drag.component->GetNode()->Parent() : nullptr;
+    }
+    const bool isOther =
+        finger.drag && finger.press && finger.drag.component->GetNode() != finger.press.component->GetNode();
+    if (!isOther) return;
+    Tell(std::exchange(finger.inside, {}), &PressTarget::OnPointerExit, finger.event);
+    Tell(std::exchange(finger.press, {}), &PressTarget::OnPointerUp, finger.event);
+}
+
+void Move(Finger& finger) {
+    if (const auto now = FindTarget<PressTarget>(finger.event.node);
+        !(now == finger.inside) && !finger.drag) {
+        Tell(std::exchange(finger.inside, now), &PressTarget::OnPointerExit, finger.event);
+        Tell(finger.inside, &PressTarget::OnPointerEnter, finger.event);
+    }
+    const float way = glm::distance(finger.event.position, finger.event.start);
+    if (finger.isUnclaimed && way > Pointers::kDragDistance * Display::Size().y) BeginDrag(finger);
+    Tell(finger.drag, &DragTarget::OnDrag, finger.event);
+}
+
+void Release(Finger& finger, bool isCancelled) {
+    Tell(finger.drag, &DragTarget::OnDragEnd, finger.event);
+    Tell(finger.press, &PressTarget::OnPointerUp, finger.event);
+    Tell(finger.inside, &PressTarget::OnPointerExit, finger.event);
+    const bool isClick =
+        !isCancelled && finger.press && finger.press == FindTarget<PressTarget>(finger.event.node);
+    if (isClick) Tell(finger.press, &PressTarget::OnPointerClick, finger.event);
+}
+
+void Follow(const Touch& touch) {
+    const bool isNew = touch.phase == TouchPhase::Began;
+    if (isNew) g_fingers[touch.fingerId] = {};
+    const auto known = g_fingers.find(touch.fingerId);
+    if (known == g_fingers.end()) return;
+
+    Finger finger = known->second;  // a press may open what listens to touches itself
+    finger.event.finger = touch.fingerId;
+    finger.event.tapCount = touch.tapCount;
+    finger.event.position = touch.position;
+    finger.event.delta = touch.deltaPosition;
+    finger.event.node = NodeAt(touch.position);
+    if (isNew) finger.event.start = touch.position;
+
+    const bool isOver = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+    if (isNew)
+        Press(finger);
+    else if (touch.deltaPosition != Vector2(0) || finger.drag)
+        Move(finger);
+    if (isOver) {
+        Release(finger, touch.phase == TouchPhase::Cancelled);
+        g_fingers.erase(touch.fingerId);
+    } else {
+        g_fingers[touch.fingerId] = finger;
+    }
+}
+
+void FollowAll() {
+    const std::vector<Touch> touches = Touches::All();
+    for (const Touch& touch : touches) Follow(touch);
+    if (Touches::Wheel() == Vector2(0)) return;
+    PointerEvent event;
+    event.position = event.start = Touches::Pointer();
+    event.delta = Touches::Wheel();
+    event.node = NodeAt(event.position);
+    Tell(FindTarget<WheelTarget>(event.node), &WheelTarget::OnWheel, event);
+}
+
+// The middle of what a script wants to press.
+std::optional<Vector2> FindPlace(const std::string& path) {
+    const Ref<Node> node = Node::FindFromRoot(path);
+    const Ref<Rectangle> rectangle = node && node->IsActive() ? node->Find<Rectangle>() : nullptr;
+    if (!rectangle) return std::nullopt;
+    const auto corners = rectangle->WorldCorners();
+    return Vector2(corners[0] + corners[2]) * 0.5f;
+}
+
+}  // namespace
+
+void Pointers::Listen() {
+    [[maybe_unused]] static const bool isListening = [] {
+        Touches::All();  // sampled first
+        App::On(FrameStep::Outside, -800, FollowAll);
+        InputScript::findPlace = FindPlace;
+        return true;
+    }();
+}
+
+bool Pointers::IsOnUi(int finger) {
+    const auto known = g_fingers.find(finger);
+    return known != g_fingers.end() && known->second.isOnUi;
+}
+
+}  // namespace torvex

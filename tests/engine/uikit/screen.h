@@ -1,0 +1,43 @@
+// A canvas for one test, made from a text; what was on the screen before is gone.
+#pragma once
+
+#include "engine/app/app.h"
+#include "engine/app/display.h"
+#include "engine/engine.h"
+#include "engine/object/life.h"
+#include "engine/uikit/canvas.h"
+
+namespace torvex {
+
+class UiTest : public testing::Test {
+protected:
+    void SetUp() override { Display::Pretend({1136, 640}); }
+    void TearDown() override {
+        Life::DestroyChildren(Life::SceneRoot());
+        App::RunFrame();
+        Display::Pretend({1280, 720});
+    }
+
+    // children: nodes as a template has them.
+    static Ref<Node> Show(const std::string& children) {
+        const std::string text = "node: Screen\nparts: [Canvas]\nchildren:\n" + children;
+        const Shared<Template> made =
+            Template::FromYaml(ParseYaml(text, "Test.yaml"), "Test.yaml",
+                               [](const std::string&, int line, const std::string& what) {
+                                   ADD_FAILURE() << line << ": " << what;
+                               });
+        return Instantiate(*made);
+    }
+
+    // Left, bottom, right and top in pixels from the lower left corner of the screen.
+    static Vector4 PlaceOf(const std::string& path) {
+        const auto corners = Node::FindFromRoot("/Screen/" + path)->Find<Rectangle>()->WorldCorners();
+        return {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    }
+};
+
+inline void ExpectNear(const Vector4& found, const Vector4& expected, float slack = 0.01f) {
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(found[i], expected[i], slack) << "number " << i;
+}
+
+}  // namespace torvex

@@ -1,0 +1,114 @@
+#include "engine/uikit/label.h"
+#include "engine/uikit/screen.h"
+
+namespace torvex {
+namespace {
+
+using Fit = TextLayout::Fit;
+
+TextLayout Set(const std::string& text, float size, float width, Fit fit, bool isRich = false) {
+    TextLayout layout;
+    layout.Shape(text, {Resources::Load<Font>("text"), size, 1, isRich});
+    layout.Break(width, fit);
+    return layout;
+}
+
+// "first line|second line"
+std::string Lines(const TextLayout& layout) {
+    std::string all;
+    for (const TextLayout::Line& line : layout.Lines()) {
+        if (!all.empty()) all += '|';
+        for (int i = line.firstCharacter; i < line.endCharacter; ++i) {
+            const uint32_t code = layout.Characters()[static_cast<size_t>(i)].codePoint;
+            all += code < 128 ? std::string(1, static_cast<char>(code)) : code == 0xfffd ? "#" : "*";
+        }
+    }
+    return all;
+}
+
+TEST(UiText, BreaksIntoLines) {
+    struct Case {
+        const char* name;
+        const char* text;
+        float width;
+        Fit fit;
+        const char* lines;
+    };
+    const Case cases[] = {
+        {"all on one", "Turn the phone", 500, Fit::Wrap, "Turn the phone"},
+        {"between words", "Turn the phone like a wheel", 150, Fit::Wrap, "Turn the |phone like a |wheel"},
+        {"where it is told", "One\n\nTwo", 500, Fit::Wrap, "One||Two"},
+        {"a long word is cut", "Geschwindigkeitsbegrenzung", 100, Fit::Wrap, "Geschwi|ndigkeits|begrenz|ung"},
+        {"Japanese between signs, never before a full stop", "一二三四五。", 111, Fit::Wrap, "****|**"},
+        {"one line may run over", "Turn the phone", 50, Fit::Overflow, "Turn the phone"},
+        {"or be cut", "Turn the phone", 50, Fit::Truncate, "Turn"},
+        {"or end in dots", "Turn the phone", 100, Fit::Ellipsis, "Turn th"},
+        {"what fits has no dots", "Turn", 100, Fit::Ellipsis, "Turn"},
+        {"too narrow even for dots", "Turn", 1, Fit::Ellipsis, ""},
+        {"broken bytes show as signs", "a\xff\xc3(\xf0\x9f", 500, Fit::Wrap, "a##(#"},
+        {"nothing", "", 100, Fit::Wrap, ""},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(Lines(Set(c.text, 22, c.width, c.fit)), c.lines);
+    }
+}
+
+TEST(UiText, KnowsWhereEachCharacterStands) {
+    const TextLayout layout = Set("Ñandú 18,500", 22, 1000, Fit::Wrap);
+    ASSERT_EQ(layout.Characters().size(), 12u);
+    float right = 0;
+    for (const auto& character : layout.Characters()) {
+        EXPECT_NEAR(character.x, right, 0.01f);
+        EXPECT_GT(character.width, 0);
+        right = character.x + character.width;
+    }
+    EXPECT_NEAR(layout.Size().x, right, 0.01f);
+    EXPECT_FLOAT_EQ(layout.Size().y, 22 * 1.3f);
+    // Figures are equally wide, so counters don't jitter.
+    EXPECT_FLOAT_EQ(Set("111,111", 22, 1000, Fit::Wrap).Size().x,
+                    Set("888,888", 22, 1000, Fit::Wrap).Size().x);
+}
+
+TEST(UiText, ReadsMarksOfRichTexts) {
+    const TextLayout layout =
+        Set("a<b>b</b><color=#ff0000>c</color><size=44>d</size> <tag> 1<2", 22, 1000, Fit::Wrap, true);
+    EXPECT_EQ(Lines(layout), "abcd <tag> 1<2");
+    const auto& glyphs = layout.Glyphs();
+    EXPECT_NE(glyphs[1].face, glyphs[0].face);
+    EXPECT_EQ(glyphs[2].colour, Colour::kRed);
+    EXPECT_EQ(glyphs[3].size, 44);
+    EXPECT_FALSE(glyphs[4].colour);
+}
+
+using UiLabels = UiTest;
+
+TEST_F(UiLabels, ShrinkBeforeTheyWrap) {
+    const Ref<Node> screen = Show(R"(
+  - node: A
+    parts: [{Rectangle: {anchor: [0, 0, 0, 0], size: [120, 30]}}, {Label: {m_text: Zurücksetzen, m_leastSize: 14}}])");
+    Canvas::LayoutNow();
+    const Ref<Label> label = screen->FindNode("A")->Find<Label>();
+    ASSERT_EQ(label->Layout().Lines().size(), 1u);
+    EXPECT_LT(label->Layout().Glyphs()[0].size, 22);
+    EXPECT_GT(label->Layout().Glyphs()[0].size, 14);
+    label->SetText("Los");
+    EXPECT_EQ(label->Layout().Glyphs()[0].size, 22);
+}
+
+TEST_F(UiLabels, MakeRoomInARow) {
+    const Ref<Node> screen = Show(R"(
+  - node: Row
+    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0]}}, Row, FitToContent]
+    children:
+      - {node: Number, parts: [{Label: {m_text: "9", m_font: number}}]}
+      - {node: Icon, parts: [{Rectangle: {size: [20, 20]}}]})");
+    Canvas::LayoutNow();
+    const float before = PlaceOf("Row/Icon").x;
+    screen->FindNode("Row/Number")->Find<Label>()->SetText("99");
+    Canvas::LayoutNow();
+    EXPECT_NEAR(PlaceOf("Row/Icon").x, before * 2, 0.1f);
+}
+
+}  // namespace
+}  // namespace torvex
