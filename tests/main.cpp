@@ -5,12 +5,14 @@
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
+#include "game/main/data_source.h"
 
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     torvex::Clock::Start(true);
     torvex::Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content"});
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
+    torvex::game::UseBuiltInData();
     const int failed = RUN_ALL_TESTS();
     const auto& run = *testing::UnitTest::GetInstance();
     std::printf("%d passed, %d failed\n", run.successful_test_count(), run.failed_test_count());

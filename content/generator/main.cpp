@@ -6,6 +6,7 @@
 #include "core/error.h"
 #include "generator/cars/car_files.h"
 #include "generator/pictures/surfaces.h"
+#include "generator/sheets/data_assets.h"
 #include "generator/show.h"
 #include "generator/tracks/place_files.h"
 #include "generator/tracks/track_files.h"
@@ -26,7 +27,7 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
 }
 
 std::vector<Job> Jobs(const std::string& content) {
-    std::vector<Job> jobs;
+    std::vector<Job> jobs = DataJobs(content + "/tables");
     for (const auto& file : Descriptions(content + "/tracks")) {
         const std::string name = file.stem();
         const std::string place =

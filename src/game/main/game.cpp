@@ -1,6 +1,7 @@
 #include "game/main/game.h"
 
 #include "engine/app/app.h"
+#include "game/main/data_source.h"
 #include "platform/device/vantor_core.h"
 #include "platform/log/vantor_log.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -11,6 +12,7 @@ DESCRIBE(Game, Component) {}
 
 void Game::OnCreate() {
     SetInstance();
+    UseBuiltInData();
     VantorCore::Create();
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
     VantorPlayerPrefs::Create();

@@ -1,0 +1,134 @@
+#include "game/data/races/race_database.h"
+
+#include "core/debug.h"
+#include "core/json.h"
+#include "game/data/cars/car_data.h"
+
+namespace torvex::game {
+namespace {
+
+DataSource g_source;
+
+struct Races {
+    Shared<RaceEventsDatabaseAsset> asset = Make<RaceEventsDatabaseAsset>();
+    std::unordered_map<Guid, Shared<RaceEventData>> byId;
+};
+std::optional<Races> g_races;
+std::optional<List<Shared<TierData>>> g_tiers;
+
+template <class T>
+Shared<T> Load(const char* name) {
+    try {
+        if (const auto text = ReadData(name)) return ParseJson<T>(*text);
+    } catch (const JsonError& error) {
+        Debug::LogException(error, "reading {0}", name);
+    }
+    return nullptr;
+}
+
+Races& Loaded() {
+    if (g_races) return *g_races;
+    g_races.emplace();
+    if (const auto asset = Load<RaceEventsDatabaseAsset>(RaceEventsDatabaseAsset::ResourceName))
+        g_races->asset = asset;
+    else
+        Debug::LogError("Failed to load {0}", RaceEventsDatabaseAsset::ResourceName);
+    for (const Shared<RaceEventData>& race : g_races->asset->RaceEvents) g_races->byId[race->ID] = race;
+    return *g_races;
+}
+
+}  // namespace
+
+void SetDataSource(DataSource source) {
+    g_source = std::move(source);
+    g_races.reset();
+    g_tiers.reset();
+    CarDatabase::SetSource(g_source);
+}
+
+std::optional<std::string> ReadData(const std::string& name) {
+    return g_source ? g_source(name) : std::nullopt;
+}
+
+// ---------------------------------------------------------------- races
+
+Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByGUID(const Guid& id) {
+    const auto& races = Loaded().byId;
+    const auto race = races.find(id);
+    return race == races.end() ? nullptr : race->second;
+}
+
+Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByName(const std::string& name) {
+    for (const Shared<RaceEventData>& race : RaceEvents())
+        if (race->Name == name) return race;
+    return nullptr;
+}
+
+Shared<RaceEventReward> RaceEventsDatabase::GetRewardByGUID(const Guid& id) {
+    for (const Shared<RaceEventReward>& reward : Loaded().asset->RaceEventsRewards)
+        if (id.IsValid() && reward->m_id == id) return reward;
+    return nullptr;
+}
+
+const List<Shared<RaceEventData>>& RaceEventsDatabase::RaceEvents() { return Loaded().asset->RaceEvents; }
+
+void RaceEventsDatabase::AddRaceEventData(const Shared<RaceEventData>& race) {
+    RaceEvents().Add(race);
+    Loaded().byId[race->ID] = race;
+}
+void RaceEventsDatabase::RemoveRaceEventData(const Shared<RaceEventData>& race) {
+    if (RaceEvents().Remove(race)) Loaded().byId.erase(race->ID);
+}
+void RaceEventsDatabase::AddRaceEventReward(const Shared<RaceEventReward>& reward) {
+    Loaded().asset->RaceEventsRewards.Add(reward);
+}
+void RaceEventsDatabase::RemoveRaceEventReward(const Shared<RaceEventReward>& reward) {
+    Loaded().asset->RaceEventsRewards.Remove(reward);
+}
+
+// ---------------------------------------------------------------- tiers
+
+const List<Shared<TierData>>& TierDatabase::All() {
+    if (g_tiers) return *g_tiers;
+    g_tiers = List<Shared<TierData>>::New();
+    const auto asset = Load<TierDatabaseAsset>("TierDatabase");
+    if (!asset) {
+        Debug::LogError(Topic::Tiers, "Failed to load TierDatabaseAsset resource \"TierDatabase\"");
+        return *g_tiers;
+    }
+    Debug::Log(Topic::Tiers, "Loaded resource \"TierDatabase\"");
+    for (const Shared<TierData>& tier : asset->Data)
+        if (tier->EnabledInGame) g_tiers->Add(tier);
+    return *g_tiers;
+}
+
+std::string TierDatabase::GetString(int32_t tier) {
+    return tier >= 1 && tier <= HighestInClassTierCount() ? kTierStrings[tier - 1] : "NA";
+}
+
+List<Shared<TierData>> TierDatabase::GetCarClassTiers(CarClass carClass) {
+    const auto tiers = List<Shared<TierData>>::New();
+    for (const Shared<TierData>& tier : All())
+        if (tier->CarClass == carClass) tiers.Add(tier);
+    return tiers.IsEmpty() ? nullptr : tiers;
+}
+
+Shared<TierData> TierDatabase::Get(CarClass carClass, int32_t wanted) {
+    for (const Shared<TierData>& tier : GetCarClassTiers(carClass))
+        if (tier->Tier == wanted) return tier;
+    return nullptr;
+}
+
+int32_t TierDatabase::InClassTierCount(CarClass carClass) {
+    int32_t highest = 0;
+    for (const Shared<TierData>& tier : GetCarClassTiers(carClass)) highest = std::max(highest, tier->Tier);
+    return highest;
+}
+
+int32_t TierDatabase::MinTierInClass(CarClass carClass) {
+    int32_t lowest = std::numeric_limits<int32_t>::max();
+    for (const Shared<TierData>& tier : GetCarClassTiers(carClass)) lowest = std::min(lowest, tier->Tier);
+    return lowest;
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,40 @@
+// Look-ups of races and tiers. Both load on first use.
+#pragma once
+
+#include "game/data/races/race_event_data.h"
+
+namespace torvex::game {
+
+class RaceEventsDatabase {
+public:
+    static Shared<RaceEventData> GetRaceEventByGUID(const Guid& id);  // none when it is unknown
+    static Shared<RaceEventData> GetRaceEventByName(const std::string& name);
+    static Shared<RaceEventReward> GetRewardByGUID(const Guid& id);
+    static const List<Shared<RaceEventData>>& RaceEvents();
+    // Races that live events bring while the game runs.
+    static void AddRaceEventData(const Shared<RaceEventData>& race);
+    static void RemoveRaceEventData(const Shared<RaceEventData>& race);
+    static void AddRaceEventReward(const Shared<RaceEventReward>& reward);
+    static void RemoveRaceEventReward(const Shared<RaceEventReward>& reward);
+};
+
+class TierDatabase {
+public:
+    static constexpr const char* kTierStrings[] = {"D", "C", "B", "A", "S", "GT"};
+
+    static const List<Shared<TierData>>& All();  // those that are enabled
+    static int Count() { return All().Count(); }
+    static int HighestInClassTierCount() { return static_cast<int>(std::size(kTierStrings)); }
+    static std::string GetString(int32_t tier);                         // "NA" for what is no tier
+    static List<Shared<TierData>> GetCarClassTiers(CarClass carClass);  // none when the class has none
+    static Shared<TierData> Get(CarClass carClass, int32_t tier);
+    static int32_t InClassTierCount(CarClass carClass);
+    static int32_t MinTierInClass(CarClass carClass);
+};
+
+// Where the assets' texts come from: the resource of a name. Set once at the start.
+using DataSource = std::function<std::optional<std::string>(const std::string& name)>;
+void SetDataSource(DataSource source);
+std::optional<std::string> ReadData(const std::string& name);
+
+}  // namespace torvex::game

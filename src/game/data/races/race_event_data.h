@@ -1,0 +1,138 @@
+// The races: where each runs, who drives, how it is won and what it needs and pays.
+#pragma once
+
+#include "game/data/enums.h"
+
+namespace torvex::game {
+
+ENUM(RaceEventWinConditionType, int32_t, Position, DriftingDistance, DraftingDistance, AirTime, SmashPoints)
+
+// Position: at most that place. Distances in metres, air time in seconds, or smash points: at least that many.
+struct RaceEventWinCondition : Record {
+    REGISTERED(RaceEventWinCondition)
+public:
+    RaceEventWinCondition() = default;
+    RaceEventWinCondition(RaceEventWinConditionType type, int32_t param) : Type(type), Param(param) {}
+    RaceEventWinConditionType Type = RaceEventWinConditionType::Position;
+    int32_t Param = 0;
+};
+
+struct DifficultyThresholdOverride : Record {
+    REGISTERED(DifficultyThresholdOverride)
+public:
+    float easy = 0, medium = 0, hard = 0;
+};
+
+struct RaceEventData : Record {
+    REGISTERED(RaceEventData)
+public:
+    std::string Name;
+    Guid ID;
+    std::string TrackScene, TrackPrefab;  // the scene, and the layout in it
+    int32_t LapCount = 0;                 // 0: as the track says
+    float RaceTimeout = 0;                // seconds; above 0 the race is against the clock
+    int32_t SmashSeed = 0;
+    Shared<DifficultyThresholdOverride> ThresholdDifficultyOverrideValues =
+        Make<DifficultyThresholdOverride>();
+    bool ThresholdDifficultyOverride = false;
+    int32_t DifficultyOverride = -1;  // 0 to 3; -1 for none
+    game::CarClass CarClass = game::CarClass::None;
+    int32_t Tier = -1;
+    int32_t BossIndex = 0;
+    int32_t FuelCost = 1;
+    int32_t MinPP = 0;  // of the player's car
+    int32_t TimePeriodMaxRaces = 0, TimePeriodInMins = 0;
+    int32_t MinBossesBeaten = 0;  // before the race opens
+
+    // A car that the race lends; none when the player brings his own.
+    std::string PlayerCarVariant;
+    Guid PlayerCarVariantDataGuid;
+    float PlayerUpgradePercent = 0;
+
+    // In the order of the grid.
+    int32_t OpponentSeed = 1000;
+    std::vector<std::string> OpponentCarModels, OpponentCarVariants, OpponentCarParams;
+    int32_t NumOpponentCarVariantsInUse = 0;
+    float OpponentGridWidth = 10, OpponentGridSpacing = 20;  // metres, where the track has no grid
+    std::vector<int32_t> OpponentGridSlotsInUse;             // from 1
+    float OpponentUpgradeMin = 0, OpponentUpgradeMax = 1;    // of the last and the first
+    float OpponentForwardTorqueFrontBase = 0, OpponentForwardTorqueRearBase = 0,
+          OpponentForwardTorqueFrontUpgraded = 0, OpponentForwardTorqueRearUpgraded = 0;
+
+    Guid EntryCriteriaID, RewardID;
+    Shared<RaceEventWinCondition> WinCondition;
+};
+
+// What a race pays, and the thing beside money that its panel shows first.
+struct RaceEventReward : Record {
+    REGISTERED(RaceEventReward)
+public:
+    Guid m_id;
+    std::string m_name;
+    int32_t m_goldForWin = 0, m_cashForWin = 0, m_xpForWin = 0, m_clubPointsForWin = 0;
+    int32_t m_goldForFail = 0, m_cashForFail = 0, m_xpForFail = 0, m_clubPointsForFail = 0;
+    CarClass m_unlockCarClass = CarClass::None;
+    int32_t m_unlockTier = 0;  // 0 for none
+    float m_overtakesPointsCashValue = 0, m_overtakesPointsXPValue = 0, m_driftingPointsCashValue = 0,
+          m_driftingPointsXPValue = 0, m_draftingPointsCashValue = 0, m_draftingPointsXPValue = 0,
+          m_airTimePointsCashValue = 0, m_airTimePointsXPValue = 0;
+    int32_t m_maxPointsCashReward = 0, m_maxPointsXPReward = 0;
+};
+
+struct RaceEventsDatabaseAsset : Record {
+    REGISTERED(RaceEventsDatabaseAsset)
+public:
+    static constexpr const char* ResourceName = "RaceEventsDatabase";
+    List<Shared<RaceEventData>> RaceEvents = List<Shared<RaceEventData>>::New();
+    List<Shared<RaceEventReward>> RaceEventsRewards = List<Shared<RaceEventReward>>::New();
+};
+
+// ---------------------------------------------------------------- tiers
+
+// A race of a tier, by its id.
+struct TierRaceEventData : Record {
+    REGISTERED(TierRaceEventData)
+public:
+    std::string RaceEventName;
+    Guid RaceEventGuid;
+    bool IsBossSuperBoostEvent = false;
+};
+
+// A named group of races, such as a ladder.
+struct TierEvent : Record {
+    REGISTERED(TierEvent)
+public:
+    using Races = List<Shared<TierRaceEventData>>;
+    std::string DisplayName;
+    Races RaceEvents = Races::New();  // all, the easy ones first
+    Races RaceEventsEasy = Races::New(), RaceEventsMedium = Races::New(), RaceEventsHard = Races::New();
+
+    void ClearRaceEvents();
+};
+
+struct TierData : Record {
+    REGISTERED(TierData)
+public:
+    std::string DisplayName;
+    torvex::Guid Guid;
+    bool EnabledInGame = false;
+    game::CarClass CarClass = game::CarClass::None;
+    int32_t Tier = 0;  // 1 is "D"
+    List<Shared<TierEvent>> BossEvents = List<Shared<TierEvent>>::New(),
+                            BossLadderEvents = List<Shared<TierEvent>>::New();
+    Shared<TierEvent> LadderEvent = Make<TierEvent>(), EasyMoneyEvent = Make<TierEvent>(),
+                      DailyBattleEvent = Make<TierEvent>(), DailyClassBattleEvent = Make<TierEvent>(),
+                      DoublePayoutEvent = Make<TierEvent>(), FTUEEvent = Make<TierEvent>();
+
+    // None, with an error, for kinds that have several events or none.
+    Shared<TierEvent> GetTierEvent(RaceEventType kind) const;
+    Shared<TierRaceEventData> GetFirstTierRaceEventData(RaceEventType kind) const;
+};
+
+struct TierDatabaseAsset : Record {
+    REGISTERED(TierDatabaseAsset)
+public:
+    List<Shared<TierData>> Data = List<Shared<TierData>>::New();
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,16 @@
+#include "game/main/data_source.h"
+
+#include "core/files.h"
+#include "engine/engine.h"
+#include "game/data/races/race_database.h"
+
+namespace torvex::game {
+
+void UseBuiltInData() {
+    SetDataSource([](const std::string& name) -> std::optional<std::string> {
+        const std::string path = Resources::PathOf("data", name);
+        return path.empty() ? std::nullopt : ReadFile(path);
+    });
+}
+
+}  // namespace torvex::game
