@@ -119,7 +119,7 @@ void ReadWindow() {
 }
 
 void DrawFrame() {
-    if (!g_isDrawing) return;
+    if (!g_engine || !g_isDrawing) return;
     if (!Window::IsShown()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(15));
         return;
