@@ -1,3 +1,4 @@
+#include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
@@ -8,6 +9,8 @@
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/uikit/picture.h"
+#include "engine/uikit/screen.h"
 
 namespace torvex {
 namespace {
@@ -144,6 +147,39 @@ TEST_F(Pictures, AMaterialBelongsToOneOrToAll) {
     picture = TakePicture();
     EXPECT_TRUE(IsMostly(ColourAt(picture, {-2, 0, -1}), 1));
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -1}), 1));
+}
+
+TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
+    PlaceBox({0, 0, 0}, Vector3(20, 20, 1), {1, 0, 0});
+    const Ref<Node> screen = UiTest::Show(R"(
+  - node: Sheet
+    parts: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, {Image: {m_tint: "#59544C"}}]
+    children:
+      - {node: Veil, parts: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Image: {m_tint: "#D8FF2E80"}}]}
+      - {node: Icon, parts: [{Rectangle: {anchor: [0, 1, 0, 1], pivot: [0, 1], size: [64, 64]}}, {Image: {m_sprite: icon_trophy, m_tint: "#FFC02E"}}]}
+      - {node: Text, parts: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Label: {m_text: Juno 27, m_size: 30, m_alignment: MiddleCentre}}]}
+      - node: Window
+        parts: [{Rectangle: {anchor: [1, 1, 1, 1], pivot: [1, 1], position: [-8, -8], size: [70, 70]}}, {Mask: {m_radius: 20}}]
+        children: [{node: Face, parts: [{Image: {m_tint: "#FF3D8A"}}]}]
+      - node: Hole
+        parts: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [48, 48]}}, {Image: {m_sprite: icon_star}}, {Mask: {m_shape: Picture, m_showsPicture: false}}]
+        children: [{node: Face, parts: [{Image: {m_tint: "#3DDC97"}}]}]
+  - node: Front
+    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [20, 20]}}, {Canvas: {m_hasOwnOrder: true, m_order: 5}}, {Image: {m_tint: "#16140F"}}]
+  - node: Behind
+    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [40, 40]}}, {Canvas: {m_hasOwnOrder: true, m_order: -5}}, {Image: {m_tint: "#FFFFFF"}}])");
+    screen->Find<Canvas>()->m_reference = Vector2(0);  // a unit is a pixel
+
+    const Pixels picture = TakePicture(), drawn = PictureOfUi(kWidth, kHeight, Colour::kBlack);
+    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_in_window.png", ToPng(picture)));
+    int differing = 0;  // pixels; edges are smoothed in another way
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth / 2; ++x) {
+            const uint8_t *a = picture.At(x, y), *b = drawn.At(x, y);
+            differing += std::max({std::abs(a[0] - b[0]), std::abs(a[1] - b[1]), std::abs(a[2] - b[2])}) > 24;
+        }
+    EXPECT_LT(differing, kWidth / 2 * kHeight / 100);
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 0)) << "the scene shows beside it";
 }
 
 TEST(Materials, ValuesFollowTheShader) {

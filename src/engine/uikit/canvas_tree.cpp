@@ -238,6 +238,7 @@ void CanvasTree::RedrawAll() {
 }
 
 void CanvasTree::Draw() {
+    static uint64_t versions = 0;
     for (size_t i = 0; i < m_layers.size(); ++i) {
         Layer& layer = *m_layers[i];
         if (!layer.canvas) continue;
@@ -251,7 +252,7 @@ void CanvasTree::Draw() {
         drawing.vertices.clear();
         drawing.corners.clear();
         drawing.runs.clear();
-        ++drawing.version;
+        drawing.version = ++versions;
         for (size_t e = 0; e < m_elements.size(); ++e)
             if (m_elements[e].layer == static_cast<int>(i) && m_elements[e].graphic)
                 Append(drawing, static_cast<int>(e));

@@ -55,7 +55,7 @@ struct UiDrawing {
     std::vector<UiVertex> vertices;
     std::vector<uint32_t> corners;
     std::vector<UiRun> runs;
-    uint64_t version = 0;  // grows when any of the above changes
+    uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
     Matrix4 toWorld{1};    // from the space of the canvas; to pixels, for canvases on the screen
     bool isInWorld = false;
     int layer = 0;  // of its node, for the cameras that see a canvas in the world

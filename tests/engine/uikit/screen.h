@@ -10,14 +10,7 @@
 namespace torvex {
 
 class UiTest : public testing::Test {
-protected:
-    void SetUp() override { Display::Pretend({1136, 640}); }
-    void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        App::RunFrame();
-        Display::Pretend({1280, 720});
-    }
-
+public:
     // children: nodes as a template has them.
     static Ref<Node> Show(const std::string& children) {
         const std::string text = "node: Screen\nparts: [Canvas]\nchildren:\n" + children;
@@ -27,6 +20,14 @@ protected:
                                    ADD_FAILURE() << line << ": " << what;
                                });
         return Instantiate(*made);
+    }
+
+protected:
+    void SetUp() override { Display::Pretend({1136, 640}); }
+    void TearDown() override {
+        Life::DestroyChildren(Life::SceneRoot());
+        App::RunFrame();
+        Display::Pretend({1280, 720});
     }
 
     // Left, bottom, right and top in pixels from the lower left corner of the screen.

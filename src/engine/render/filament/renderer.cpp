@@ -15,6 +15,7 @@
 #include "engine/app/window.h"
 #include "engine/render/capture.h"
 #include "engine/render/filament/frame_of_reference.h"
+#include "engine/render/filament/ui_renderer.h"
 #include "engine/render/filament/world.h"
 #include "engine/render/quality.h"
 
@@ -126,6 +127,7 @@ void DrawFrame() {
     }
     Stopwatch ours;
     gpu::World::Update();  // first, since the frame takes the values that materials have when it begins
+    gpu::UiRenderer::Update();
     const double milliseconds = ours.Seconds() * 1000;
     // Waits while the library is still busy with the frames before.
     while (!g_renderer->beginFrame(g_window)) std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -134,6 +136,7 @@ void DrawFrame() {
     std::stable_sort(g_cameras.begin(), g_cameras.end(),
                      [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
     for (Camera* camera : g_cameras) Draw(*camera);
+    gpu::UiRenderer::Draw(*g_renderer);
     if (!g_wantedPictures.empty()) ReadWindow();
     g_renderer->endFrame();
     gpu::EmptyTrash();
@@ -186,6 +189,7 @@ void Renderer::Start() {
 
 void Renderer::Stop() {
     if (!g_engine) return;
+    gpu::UiRenderer::Stop();
     gpu::World::Stop();
     gpu::EmptyTrash();
     g_engine->destroy(g_renderer);

@@ -1,0 +1,179 @@
+#include "engine/render/filament/ui_renderer.h"
+
+#include <filament/Camera.h>
+#include <filament/RenderableManager.h>
+#include <filament/TransformManager.h>
+#include <filament/Viewport.h>
+#include <utils/EntityManager.h>
+
+#include "engine/app/window.h"
+#include "engine/render/filament/frame_of_reference.h"
+#include "engine/uikit/drawing.h"
+#include "engine/uikit/glyph_atlas.h"
+
+namespace torvex::gpu {
+namespace {
+
+constexpr float kDepth = 1000;  // from the eye to the hindmost drawing; the next ones stand one nearer each
+
+// One drawing as the library has it.
+struct Sheet {
+    uint64_t version = 0;
+    utils::Entity entity = utils::EntityManager::get().create();
+    GpuMesh triangles;
+    std::vector<Shared<Material>> materials;  // one a run
+};
+
+struct Screen {
+    fl::Scene* scene = Engine()->createScene();
+    fl::View* view = Engine()->createView();
+    utils::Entity eye = utils::EntityManager::get().create();
+    fl::Camera* lens = Engine()->createCamera(eye);
+    Shared<Texture> letters;
+    std::vector<std::unique_ptr<Sheet>> sheets;  // from back to front
+
+    Screen() {
+        view->setScene(scene);
+        view->setCamera(lens);
+        view->setBlendMode(fl::View::BlendMode::TRANSLUCENT);
+        view->setPostProcessingEnabled(false);
+        view->setShadowingEnabled(false);
+    }
+    ~Screen() {
+        while (!sheets.empty()) RemoveLast();
+        ShaderGlobals::Set("letters", Shared<Texture>());
+        Engine()->destroy(view);
+        Engine()->destroy(scene);
+        Engine()->destroyCameraComponent(eye);
+        utils::EntityManager::get().destroy(eye);
+    }
+    void RemoveLast() {
+        scene->remove(sheets.back()->entity);
+        Discard(sheets.back()->entity);
+        sheets.pop_back();
+    }
+};
+std::unique_ptr<Screen> g_screen;
+
+// Letters have one byte a pixel, and a few rows change at a time.
+void UpdateLetters(Shared<Texture>& letters) {
+    constexpr auto kSide = static_cast<uint32_t>(GlyphAtlas::kSide);
+    auto [from, to] = GlyphAtlas::TakeChangedRows();
+    if (!letters) {
+        letters = Make<Texture>(Pixels());
+        letters->m_repeats = false;
+        letters->m_gpu = std::make_shared<GpuTexture>();
+        letters->m_gpu->texture = fl::Texture::Builder()
+                                      .width(kSide)
+                                      .height(kSide)
+                                      .levels(1)
+                                      .format(fl::Texture::InternalFormat::R8)
+                                      .build(*Engine());
+        ShaderGlobals::Set("letters", letters);
+        from = 0;
+        to = GlyphAtlas::kSide;
+    }
+    if (from == to) return;
+    const uint8_t* const cover = GlyphAtlas::Cover().data();
+    std::vector<uint8_t> rows(cover + size_t(from) * kSide, cover + size_t(to) * kSide);
+    letters->m_gpu->texture->setImage(*Engine(), 0, 0, static_cast<uint32_t>(from), kSide,
+                                      static_cast<uint32_t>(to - from),
+                                      HandOver<fl::Texture::PixelBufferDescriptor>(
+                                          std::move(rows), fl::Texture::Format::R, fl::Texture::Type::UBYTE));
+}
+
+Shared<Material> MaterialFor(const UiRun& run) {
+    const Shared<Material> material =
+        run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>("ui"));
+    material->Set("picture", run.picture);
+    material->Set("isMasked", static_cast<bool>(run.mask));
+    if (run.mask) {
+        material->Set("mask", run.mask);
+        material->Set("maskAxes", Vector4(run.toMask.x, run.toMask.y));
+        material->Set("maskOrigin", run.toMask.origin);
+        material->Set("maskUv", run.maskUv);
+    }
+    return material;
+}
+
+void HandOverTriangles(const UiDrawing& drawing, GpuMesh& to) {
+    using Attribute = fl::VertexAttribute;
+    using Type = fl::VertexBuffer::AttributeType;
+    constexpr uint8_t kStride = sizeof(UiVertex);
+    Discard(to.vertices);
+    to.vertices = fl::VertexBuffer::Builder()
+                      .vertexCount(static_cast<uint32_t>(drawing.vertices.size()))
+                      .bufferCount(1)
+                      .attribute(Attribute::POSITION, 0, Type::FLOAT2, offsetof(UiVertex, position), kStride)
+                      .attribute(Attribute::UV0, 0, Type::FLOAT2, offsetof(UiVertex, uv), kStride)
+                      .attribute(Attribute::CUSTOM0, 0, Type::FLOAT4, offsetof(UiVertex, clip), kStride)
+                      .attribute(Attribute::CUSTOM1, 0, Type::FLOAT2, offsetof(UiVertex, clipRadius), kStride)
+                      .attribute(Attribute::COLOR, 0, Type::UBYTE4, offsetof(UiVertex, colour), kStride)
+                      .normalized(Attribute::COLOR)
+                      .build(*Engine());
+    to.vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(drawing.vertices));
+    Discard(to.corners);
+    to.corners = fl::IndexBuffer::Builder()
+                     .indexCount(static_cast<uint32_t>(drawing.corners.size()))
+                     .bufferType(fl::IndexBuffer::IndexType::UINT)
+                     .build(*Engine());
+    to.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(drawing.corners));
+}
+
+void Fill(Sheet& sheet, const UiDrawing& drawing) {
+    HandOverTriangles(drawing, sheet.triangles);
+    sheet.materials.clear();
+    fl::RenderableManager::Builder builder(drawing.runs.size());
+    builder.culling(false).castShadows(false).receiveShadows(false);
+    for (size_t i = 0; i < drawing.runs.size(); ++i) {
+        const UiRun& run = drawing.runs[i];
+        sheet.materials.push_back(MaterialFor(run));
+        builder.material(i, Ready(*sheet.materials[i]))
+            .blendOrder(i, static_cast<uint16_t>(i))
+            .geometry(i, fl::RenderableManager::PrimitiveType::TRIANGLES, sheet.triangles.vertices,
+                      sheet.triangles.corners, run.first, run.count);
+    }
+    builder.build(*Engine(), sheet.entity);
+    sheet.version = drawing.version;
+}
+
+void Place(const Sheet& sheet, const Matrix4& toPixels, float height) {
+    auto& places = Engine()->getTransformManager();
+    if (!places.hasComponent(sheet.entity)) places.create(sheet.entity);
+    fl::math::mat4f place = ToLibrary(toPixels);
+    place[3].z = height - kDepth;
+    places.setTransform(places.getInstance(sheet.entity), place);
+}
+
+}  // namespace
+
+void UiRenderer::Update() {
+    if (!g_screen) g_screen = std::make_unique<Screen>();
+    auto& sheets = g_screen->sheets;
+    const std::vector<const UiDrawing*>& drawings = DrawUi();
+    UpdateLetters(g_screen->letters);
+    size_t count = 0;
+    for (const UiDrawing* drawing : drawings) {
+        if (drawing->isInWorld) continue;
+        if (count == sheets.size()) {
+            sheets.push_back(std::make_unique<Sheet>());
+            g_screen->scene->addEntity(sheets.back()->entity);
+        }
+        Sheet& sheet = *sheets[count];
+        if (sheet.version != drawing->version) Fill(sheet, *drawing);
+        Place(sheet, drawing->toWorld, static_cast<float>(count++));
+    }
+    while (sheets.size() > count) g_screen->RemoveLast();
+}
+
+void UiRenderer::Draw(fl::Renderer& renderer) {
+    if (g_screen->sheets.empty()) return;
+    const int width = Window::Width(), height = Window::Height();
+    g_screen->lens->setProjection(fl::Camera::Projection::ORTHO, 0, width, 0, height, 1, 2 * kDepth);
+    g_screen->view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
+    renderer.render(g_screen->view);
+}
+
+void UiRenderer::Stop() { g_screen = nullptr; }
+
+}  // namespace torvex::gpu

@@ -1,0 +1,16 @@
+// Draws the canvases on the screen over the scene, at the window's full size.
+#pragma once
+
+#include "engine/render/filament/library.h"
+
+namespace torvex::gpu {
+
+class UiRenderer {
+public:
+    // Brings the library up to date with the UI: before the frame begins.
+    static void Update();
+    static void Draw(fl::Renderer& renderer);
+    static void Stop();
+};
+
+}  // namespace torvex::gpu
