@@ -192,7 +192,7 @@ bool YamlReader::ReadCurve(const Yaml& from, Curve& curve) {
             return Refuse(item, "a curve's keys must follow in time");
         curve.keys.push_back({key.x, key.y});
     }
-    return from.kind == Yaml::Kind::Sequence || Refuse(from, "a curve is a list of [time, value]");
+    return !curve.keys.empty() || Refuse(from, "a curve is a list of [time, value] with one key or more");
 }
 
 bool YamlReader::ReadItems(const Yaml& from, const Shape& shape, void* value) {

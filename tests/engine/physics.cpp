@@ -8,6 +8,7 @@
 #include "engine/engine.h"
 #include "engine/object/layers.h"
 #include "engine/object/life.h"
+#include "engine/object/spline_path.h"
 
 namespace torvex {
 namespace {
@@ -300,8 +301,10 @@ TEST_F(PhysicsWorlds, RefuseWhatCantBe) {
     const Ref<Node> weightless = Instantiate(
         *Template::FromYaml(ParseYaml("node: Weightless\nparts: [BoxCollider, Rigidbody: {m_mass: -2}]", ""),
                             "", LogContentFault));
+    Thing("Road", {0, 0, 0})->Add<SplinePath>()->InWorld();
     Run(0.2f);
     SetLogSink(nullptr);
+    EXPECT_NE(errors.find("/Road (SplinePath): a spline needs two points"), std::string::npos) << errors;
     EXPECT_NE(errors.find("/Empty (MeshCollider): the mesh \"\" has no triangles"), std::string::npos)
         << errors;
     EXPECT_NE(errors.find("/Weightless (Rigidbody): a mass of -2"), std::string::npos) << errors;

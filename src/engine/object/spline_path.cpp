@@ -1,5 +1,7 @@
 #include "engine/object/spline_path.h"
 
+#include "core/log.h"
+
 namespace torvex {
 
 DESCRIBE(SplinePath, Component) { FIELDS(m_spline); }
@@ -11,6 +13,9 @@ const Spline& SplinePath::InWorld() const {
             point.position = GetNode()->ToWorld(point.position);
             point.up = GetNode()->Rotation() * point.up;
         }
+        if (points.size() < 2)
+            LogError(Path() + ": a spline needs two points or more, this one has " +
+                     std::to_string(points.size()) + ". Nothing can follow it.");
         m_inWorld.emplace(std::move(points), m_spline.IsClosed());
     }
     return *m_inWorld;

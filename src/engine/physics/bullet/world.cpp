@@ -12,6 +12,7 @@ namespace torvex {
 namespace {
 
 constexpr float kGravity = 9.81f;
+constexpr int kMostTouches = 256;  // between two things, for which there is room from the start
 
 enum Kind : int { kCollider, kBody };  // what the user pointer of a Bullet object holds
 
@@ -109,6 +110,20 @@ Standing Standing::Of(const Node& node, const Node* body) {
     standing.pose.position *= scale;
     standing.scale *= scale;
     return standing;
+}
+
+PhysicsWorld::Dispatcher::Dispatcher(btCollisionConfiguration* configuration)
+    : btCollisionDispatcher(configuration) {
+    m_manifoldsPtr.reserve(kMostTouches);
+}
+
+PhysicsWorld::Solver::Solver() {
+    constexpr int kPoints = 4 * kMostTouches;  // each with friction along two directions
+    m_tmpSolverBodyPool.reserve(kMostTouches);
+    m_tmpSolverContactConstraintPool.reserve(kPoints);
+    m_tmpSolverContactFrictionConstraintPool.reserve(2 * kPoints);
+    m_orderTmpConstraintPool.reserve(kPoints);
+    m_orderFrictionConstraintPool.reserve(2 * kPoints);
 }
 
 PhysicsWorld::Bullet::Bullet() {

@@ -135,12 +135,19 @@ private:
     struct MeetingRule : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
+    // These two have room from the start for a field of cars in one heap, so that no step of a race allocates.
+    struct Dispatcher : btCollisionDispatcher {
+        explicit Dispatcher(btCollisionConfiguration* configuration);
+    };
+    struct Solver : btSequentialImpulseConstraintSolver {
+        Solver();
+    };
     struct Bullet {
         Bullet();
         btDefaultCollisionConfiguration configuration;
-        btCollisionDispatcher dispatcher{&configuration};
+        Dispatcher dispatcher{&configuration};
         btDbvtBroadphase broadphase;
-        btSequentialImpulseConstraintSolver solver;
+        Solver solver;
         btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
         MeetingRule rule;
     };
