@@ -42,6 +42,7 @@ struct Template::Item {
 
     Shared<Template> nested;                            // this node is another template, with changes
     std::vector<std::pair<std::string, Part>> changes;  // node path, and fields of one component there
+    std::vector<std::pair<std::string, Item>> moves;  // node path, and a node of which only the place counts
     std::string file;
 };
 
@@ -176,10 +177,32 @@ struct Parser {
         item.parts.push_back(std::move(part));
     }
 
-    // "Image.m_tint", "Fill/Image.m_tint"
+    // True when the key says where a node stands.
+    bool ReadPlace(const std::string& key, const Yaml& from, Item& item) const {
+        if (key == "position")
+            item.position = ReadAs<Vector3>(from);
+        else if (key == "scale")
+            item.scale = ReadAs<Vector3>(from);
+        else if (key == "rotation")
+            item.rotation = ReadAs<Quaternion>(from);
+        else
+            return false;
+        return true;
+    }
+
+    // "Image.m_tint", "Fill/Image.m_tint", "Fill/Image: {m_tint: …, …}", "Fill.position"
     void ReadChange(const std::string& key, const Yaml& from, Item& item) const {
+        if (from.kind == Yaml::Kind::Map && key.find('.') == key.npos) {
+            for (const auto& [field, value] : from.entries) ReadChange(key + "." + field, value, item);
+            return;
+        }
         const auto [path, component, field] = SplitCall(key);
         const Type* type = FindType(component);
+        Item move;
+        if (!type && ReadPlace(field, from, move)) {
+            item.moves.emplace_back(path.empty() ? component : path + "/" + component, std::move(move));
+            return;
+        }
         if (!type) return Fault(from, "there is no component " + component + MeantType(component));
         Part part;
         part.type = type;
@@ -206,12 +229,8 @@ struct Parser {
                 item.tag = value.text;
             else if (key == "active")
                 item.isActive = ReadAs<bool>(value).value_or(true);
-            else if (key == "position")
-                item.position = ReadAs<Vector3>(value);
-            else if (key == "scale")
-                item.scale = ReadAs<Vector3>(value);
-            else if (key == "rotation")
-                item.rotation = ReadAs<Quaternion>(value);
+            else if (ReadPlace(key, value, item))
+                continue;
             else if (key == "layer") {
                 const auto layer = Layers::Find(value.text);
                 if (!layer) Fault(value, "there is no layer " + value.text);
@@ -260,6 +279,12 @@ void Change(Node& top, const Item& item, const std::string& path, const Part& pa
     LogContentFault(item.file, 0, node->Path() + " has no " + part.type->name);
 }
 
+void Place(Node& node, const Item& item) {
+    if (item.position) node.SetLocalPosition(*item.position);
+    if (item.rotation) node.SetLocalRotation(*item.rotation);
+    if (item.scale) node.SetLocalScale(*item.scale);
+}
+
 Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
     if (item.hasLayer) layer = item.layer;
     Node* node = item.nested ? item.nested->Build(layer) : Life::MakeSleeping(item.name);
@@ -267,14 +292,18 @@ Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
     if (!item.tag.empty()) node->SetTag(item.tag);
     if (item.hasLayer || !item.nested) node->SetLayer(layer);
     if (!item.isActive) Life::SetActiveSelf(*node, false);
-    if (item.position) node->SetLocalPosition(*item.position);
-    if (item.rotation) node->SetLocalRotation(*item.rotation);
-    if (item.scale) node->SetLocalScale(*item.scale);
+    Place(*node, item);
 
     for (const Part& part : item.parts)
         Fill(*Life::AddSleeping(*node, *part.type), part, *node, item.file, wiring);
     for (const Item& child : item.children) Life::AddChild(*node, *BuildItem(child, layer, wiring));
     for (const auto& [path, part] : item.changes) Change(*node, item, path, part, wiring);
+    for (const auto& [path, move] : item.moves) {
+        if (const Ref<Node> moved = node->FindNode(path))
+            Place(*moved, move);
+        else
+            LogContentFault(item.file, 0, item.name + " has no node " + path);
+    }
     return node;
 }
 
