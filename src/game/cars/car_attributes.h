@@ -1,7 +1,8 @@
 // How one car model answers to upgrades.
 #pragma once
 
-#include "game/cars/global_car_params.h"
+#include "engine/engine.h"
+#include "game/data/cars/car_data.h"
 
 namespace torvex::game {
 
@@ -14,6 +15,32 @@ public:
         eFloorMaterial m_type = eFloorMaterial::Beach;
         Curve m_forwardFrictionCurve{{{0, 0}, {1, 1}}};
     };
+
+    float DefaultExtremumSlip() const { return m_defaultExtremumSlip; }
+    float DriftingExtremumSlip() const { return m_driftingExtremumSlip; }
+    float PlayerStartTorqueBoostDuration() const { return m_playerStartTorqueBoostDuration; }
+    float PlayerStartTorqueBoostMultiplier() const { return m_playerStartTorqueBoostMultiplier; }
+    float OpponentStartTorqueBoostDuration() const { return m_opponentStartTorqueBoostDuration; }
+    float OpponentStartTorqueBoostMultiplier() const { return m_opponentStartTorqueBoostMultiplier; }
+
+    // ---- from upgrade progress to what the car drives by. 0 is the car as it comes, 1 has everything; below 0 a value
+    // falls towards 0. Without attributes no curve counts, without a car nothing does.
+    static float CalculateDrag(const CarData* car, float progress);
+    static float CalculateDampingRate(const CarAttributes* attributes, float tyres, float gearbox);
+    // The bonus is a fraction of the base torque.
+    static float CalculateMotorTorque(const CarAttributes* attributes, const CarData* car, float intake,
+                                      float engine, float exhaust, float gearbox, float augmentsBonus);
+    static float CalculateDriftAssistSpeed(const CarAttributes* attributes, const CarData* car, float tyres);
+    static float CalculateBoostForce(const CarData* car, float boost);
+    static float CalculateBoostDuration(const CarAttributes* attributes, const CarData* car, float boost,
+                                        float augmentsBonus);  // seconds
+    static float CalculateTerrainModifierForwardFriction(const CarAttributes* attributes, const CarData* car,
+                                                         float tyres, eFloorMaterial floor);
+
+    // A car with few stars may go through fewer of its tier's stages (one number for each star rating), so all its
+    // upgrades together bring it less far. 0 without any.
+    static float AdjustPercentageToMaxUpgradeStages(const std::vector<int32_t>& maxLevel, int stars,
+                                                    float progress);
 
 private:
     float m_baseDampingRate = 0.25f, m_upgradedDampingRate = 0.25f;  // of the wheels

@@ -1,14 +1,71 @@
-// One car in a race or on a stage. The values here are its template's: they make a model drive as it does.
+// One car, in a race or on a stage of the menus. Its template holds the tuning; everything else is how it fares now.
+//
+// Start at OnFixedUpdate, which lists a step in order. Who drives the car (CarInputs) calls UpdateWheelForces before it.
 #pragma once
 
+#include "core/motion.h"
 #include "game/cars/car_attributes.h"
+#include "game/cars/car_inputs.h"
 #include "game/cars/car_physics.h"
+#include "game/cars/car_resources.h"
+#include "game/cars/car_spline_tracker.h"
+#include "game/cars/global_car_params.h"
+#include "game/data/races/race_event_data.h"
+#include "game/race/race_volumes.h"
 
 namespace torvex::game {
+
+// Places in every list of a car's wheels.
+struct CarWheel {
+    static constexpr size_t FrontLeft = 0, FrontRight = 1, RearLeft = 2, RearRight = 3, Count = 4;
+};
+
+// How far each part is upgraded: 0 as the car comes, 1 with everything. Augments add to the whole.
+struct CarUpgrades {
+    float IntakeUpgradePercent = 0, EngineUpgradePercent = 0, ExhaustUpgradePercent = 0;
+    float BoostUpgradePercent = 0, GearboxUpgradePercent = 0, TiresUpgradePercent = 0;
+    float TorqueAugmentsBonus = 0;         // fraction of the base torque
+    float BoostDurationAugmentsBonus = 0;  // seconds
+
+    static CarUpgrades All(float percent) { return {percent, percent, percent, percent, percent, percent}; }
+};
 
 class CarController : public Component {
     REGISTERED(CarController)
 public:
+    NESTED_ENUM(ePlayerType, int32_t, Frontend, Local, AI)
+    NESTED_ENUM(eRaceState, int32_t, Intro, Racing, RestartingPosition, Finishing, Finished)
+    NESTED_ENUM(eBrakingState, int32_t, Driving, Braking)
+    NESTED_ENUM(eDriftingState, int32_t, None, Straight, Drifting)
+
+    static constexpr float MaxSpeedMS = 135;
+    static constexpr float MaxTimeInAir = 5;  // seconds
+    static constexpr float StartlineWheelSpinDelay = 1;
+    static constexpr float UniformWheelRadius = 0.3f;  // metres
+    static constexpr int WaypointAmount = 4;           // that a lap must pass
+
+    struct CarTransformSettings {
+        Ref<Node> ParentTransform;
+        Vector3 Position{0};
+        Quaternion Orientation{1, 0, 0, 0};
+        Vector3 Scale{1};
+    };
+    // What a car is made from.
+    struct Setup {
+        ePlayerType PlayerType = ePlayerType::Local;
+        Shared<game::CarData> CarData;
+        CarUpgrades Upgrades;
+        Shared<RaceEventData> RaceEvent;                // none outside races
+        std::vector<Ref<SplinePath>> Splines;           // followed in order; the last one is the race's own
+        std::optional<CarTransformSettings> Transform;  // else it stands at the scene's root
+        bool CarHeadlightsOnInRace = false;
+        bool EnableCarSpecificSpeedLimit = false;  // its torque runs out at its own top speed
+        bool EnableFinishingSkidz = true;
+    };
+    // None, with one error in the log, when the template is missing or no car. The caller gives the car its Inputs.
+    static Ref<CarController> Create(const Setup& setup);
+    static Ref<CarController> Create(const Setup& setup, const Shared<CarResources>& resources);
+
     struct SteeringSettings {
         REGISTERED_VALUE(SteeringSettings)
         NESTED_ENUM(SteerAngleRateChangeModeType, int32_t, Speed, Time)
@@ -69,6 +126,243 @@ public:
 
     // ---- what presses the car down
     float DownForce = 10, DownForceInAirScaler = 5, DownForceInMaxScaleTime = 2.5f;
+
+    // ================ the car as it fares; others read it, and write what is marked
+
+    // ---- parts
+    Ref<torvex::Rigidbody> Rigidbody;
+    Ref<CarPhysics> Physics;
+    Ref<CarAttributes> Attributes;
+    Ref<CarInputs> Inputs;  // set by the one who drives
+    Shared<game::CarData> CarData;
+    Shared<RaceEventData> Event;
+    Shared<GlobalCarParams> GlobalParams;
+    ePlayerType PlayerType = ePlayerType::Frontend;
+    eRaceState RaceState = eRaceState::Intro;
+    bool IsAnimated = false;  // written by start films: the car follows its node, not its wheels
+
+    // ---- driving
+    float Throttle = 0;  // 0 to 1, after the track has had its say
+    float SpeedMS = 0, SpeedMPH = 0;
+    const Vector3& Velocity() const { return m_velocity; }  // of the last step
+    float CarWorldAngle = 0;                                // degrees
+    float SteerAngle = 0, TargetSteerAngle = 0;             // degrees, positive to the right
+    float VisualSteerAngle = 0, VisualSteerAngleL = 0, VisualSteerAngleR = 0;
+    size_t NumWheelsOnGround = 0;
+    float SideSlip = 0, SideSlipAbs = 0;  // of the rear tyres, radians; positive when they slide to the right
+    float AiBrakePercent = 0;             // written by computer drivers: of the speed, lost in each step
+    float GetWheelRPM() const;
+    float GetWheelSlip() const;
+    const SteeringSettings& CurrentSteeringSettings() const {
+        return DriftingState == eDriftingState::Drifting ? TrackedDriftingSteeringSettings
+                                                         : DefaultSteeringSettings;
+    }
+
+    // ---- on the course; there is no tracker off it
+    std::optional<CarSplineTracker> SplineTracker;
+    int CurrentSplineIndex() const { return m_current_spline_index; }
+    bool FollowingMainRaceSpline() const {
+        return !m_splines.empty() && m_current_spline_index + 1 == static_cast<int>(m_splines.size());
+    }
+    float GetRelativeSplineAngle(float lookAhead) const {
+        return SplineTracker ? SplineTracker->GetRelativeSplineAngle(lookAhead) : 0;
+    }
+
+    // ---- drifting
+    eDriftingState DriftingState = eDriftingState::None, PreviousDriftingState = eDriftingState::None;
+    float DriftingStateTime = 0;    // seconds in that state
+    bool DriftTriggered = false;    // in a drift zone, though the player may not have steered yet
+    double DriftTriggeredTime = 0;  // when that last changed
+    int DriftTriggeredZoneIndex = -1, LastDriftTriggeredZoneIndex = -1;
+    bool IsDrifting() const { return SideSlipAbs > BoostFillSideSlipStart; }
+
+    // ---- braking before bends
+    eBrakingState BrakingZoneState = eBrakingState::Driving;
+    int BrakingZone = -1;  // place in the track's list
+    float BrakingZoneEntryTF = 0;
+    Vector3 BrakingZoneEntryPosition{0};
+    float BrakingZoneEntrySpeedMPH = 0, BrakingZoneTargetSpeedMPH = 0;
+    float BrakingZoneLastSpeedMPH = 0, BrakingZoneLastBrakeStrength = 0;
+
+    // ---- boost
+    float Boost = 1;  // charge, 0 to 1
+    bool Boosting = false;
+    bool CanBoost() const { return Boost == 1; }
+    bool HasBoosted() const { return CompletedBoostCount > 0; }
+    float CurrentBoostDuration = 0, TotalBoostActiveDuration = 0;  // seconds
+    int CompletedBoostCount = 0, BoostActivatedAmount = 0;
+    std::vector<int> BoostActivatedSpline;  // of each boost: percent of the laps driven
+    std::vector<float> BoostActivatedTime;  // race time
+    std::vector<float> BoostDuration;       // seconds; once it is over
+    bool HasSuperBoosted = false, HasHitFirstBoostVolume = false, FinishedBoostStats = false;
+    void OnBoostClick();
+    int TotalBoostsAllowed() const;
+    bool PlayerSuperBoostModeActive() const;
+    bool BossSuperBoostModeActive() const;
+    bool SuperBoostModeActive() const;
+
+    // ---- ground and air
+    struct WheelHitInfo {
+        const FloorMaterial* m_floorMaterial = nullptr;  // the last one that the wheel touched; never none
+        bool m_grounded = false;
+        Ref<WheelCollider> m_wheelCollider;
+    };
+    const std::array<WheelHitInfo, CarWheel::Count>& WheelHitInfos() const { return m_wheelHitInfos; }
+    std::array<eFloorMaterial, CarWheel::Count> FloorMaterialTypesCurrent{};  // None in the air
+    std::array<int, CarWheel::Count> FloorMaterialTimers{};                   // steps since the floor changed
+    float TimeInAir = 0, TimeOnRoof = 0, TimeOnSide = 0;
+    float SkidmarkPressure = 0;  // 0 to 1
+
+    // ---- laps and finish
+    int CurrentLap = 0;          // -1 on a circuit until the line is first crossed
+    double LapStartTime = 0;     // game time
+    std::vector<float> LapTime;  // seconds
+    bool Finished = false, TimedOut = false;
+    float FinishTime = 0;         // seconds since the start of the race
+    float FinishPenetration = 0;  // metres across the line at that moment
+    bool InCloseFinish = false;   // written by the race
+    static inline int FinishedCount = 0;
+
+    // ---- what others show
+    float FlashTimer = 0;     // seconds to blink after a restart
+    float MarkerOpacity = 0;  // written by whoever draws the car
+    bool StartlineWheelSpin() const { return m_startlineWheelSpin; }
+
+    // ================ called by the race
+
+    // To the start, as it was there the first time. When restarting, sounds and lights go on.
+    void Reset(bool restarting);
+    void PlayStartlineWheelSpin() { m_startlineWheelSpin = true; }
+    void RaceStarted();
+    void RaceFinished();
+    // Without a collider when time is up.
+    void ProcessFinishingCar(const Ref<Collider>& finishCollider);
+    void TryRefillBoost();
+    // Back onto the road with a part of the present speed, as soon as the spot is free.
+    void RestartCarOnTrack(float speedMultiplier);
+    void UpdateCarUpgradeSettings(const CarUpgrades& upgrades);
+    const CarUpgrades& Upgrades() const { return m_upgrades; }
+
+    // ================ called by who drives, in each fixed step
+
+    // Steering from -1 (left) to 1, throttle and brake from 0 to 1.
+    void UpdateWheelForces(float steering, float throttle, float brake);
+    void UpdateCurrentSplineSegment();
+
+    void OnCreate() override;
+    void OnFixedUpdate() override;
+    void OnUpdate() override;
+    void OnTriggerEnter(Ref<Collider> other) override;
+    void OnTriggerStay(Ref<Collider> other) override;
+    void OnTriggerExit(Ref<Collider> other) override;
+    void OnContactBegin(const Contact& contact) override;
+
+    // Wheel rpm that the car needs for a speed, with all its upgrades.
+    float GetSpeedRPM(float mph) const;
+    // Scales wheel rpm so that the torque curve runs out at a speed.
+    float GetRPMCurveAdjustedRatio(float mph, bool adjustTorqueCurveUpwards, bool adjustTorqueCurveDownwards,
+                                   bool forceCalculation) const;
+    // The inner wheel turns further: angles of the left and the right one, in degrees.
+    static std::pair<float, float> CalculateAckermanSteerAngles(float steerAngle, float frontTrack,
+                                                                float wheelbase);
+
+private:
+    // ---- creation (car_controller.cpp)
+    std::string WhatIsMissing() const;
+    void Init(const Setup& setup);
+    void PlaceOnFloor();
+    void AdjustBodyColliderClearance();
+
+    // ---- engine, tyres, body (car_drive.cpp)
+    void UpdateSideSlip();
+    void UpdateWheelHitInfo();
+    void UpdateRigidbody();
+    void UpdateWheelFriction();
+    void UpdateSpeed();
+    float SpeedFraction(float minMPH, float maxMPH) const { return Fraction(SpeedMPH, minMPH, maxMPH); }
+    float TrackedFriction(float& extremumSlip) const;
+
+    // ---- steering (car_steering.cpp)
+    void Steer(float steering);
+    float CalculateMaxSteerAngle(const SteeringSettings& settings) const;
+    float CalculateSteerAngleRateChange(const SteeringSettings& settings, float steering) const;
+
+    // ---- what the track does (car_assists.cpp)
+    float CalculateThrottleInZone(float throttle) const;
+    float GetSpeedLimitInZone() const;
+    float GetAutoBrakeVelocityScale();
+    void EnterBrakingZone();
+    void ResetBraking();
+
+    // ---- drifting (car_drift.cpp)
+    void UpdateDrifting();
+    void SetDriftingState(eDriftingState state);
+    void FindDriftZone();
+    void PushDrift();
+    void ResetDrifting();
+
+    // ---- air time (car_flight.cpp)
+    void UpdateAirTime();
+    void StabiliseInAir();
+
+    // ---- boost (car_boost.cpp)
+    void ActivateBoost();
+    void DrainBoost();
+    void RefillSuperBoost();
+    Routine RefillBoostWhenDone();
+
+    // ---- laps and finish (car_laps.cpp)
+    void UpdateWaypoints();
+    void ResetLapTracker();
+    bool IsValidLap() const;
+    void ProcessLap(const Ref<Collider>& finishCollider);
+    int GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const;
+    void RollOut();  // after the line
+
+    // ---- restarts (car_restart.cpp)
+    void UpdateStuckTimer();
+    void UpdateWrongWayTimer();
+    Routine RestartOnTrack(float speedMultiplier);
+    bool GetValidPosAndRotationForRestart(Vector3& position, Quaternion& rotation) const;
+    bool IsSpotFree(const Vector3& position, const Quaternion& rotation) const;
+    void PutOnTrack(const Pose& pose, float speed);
+
+    void SetWheelTorques(float motorTorque, float brakeTorque);
+    float RaceTime() const;  // seconds since the race's start; 0 before
+
+    CarUpgrades m_upgrades;
+    bool EnableSpeedLimit = false, m_enableFinishingSkidz = true, m_carHeadlightsOnInRace = false;
+    std::vector<Ref<SplinePath>> m_splines;
+    int m_current_spline_index = 0;
+    Vector3 StartPos{0}, m_velocity{0};
+    Quaternion StartRot{1, 0, 0, 0};
+
+    // ---- what the upgrades make of the car
+    float Drag = 0, DampingRate = 0, MotorTorque = 0, DriftAssistSpeed = 0, BoostForce = 0;
+    float BoostDrainDuration = 1, BoostDrainDurationUnmodified = 1;
+    float RPMCurveAdjustedRatio = 1;
+    float RaceStartTorqueBoost = 0, RaceStartTorqueBoostTime = 0;
+
+    std::array<WheelHitInfo, CarWheel::Count> m_wheelHitInfos;
+    size_t FloorMaterialResetCount =
+        0;  // wheels on ground where no car may stay; with all of them it is put back
+    FloatAverager BrakingZoneAveragedVelocityScale;
+
+    int m_waypointIndex = 0;
+    std::array<bool, WaypointAmount> m_waypointTracker{};
+    std::vector<bool> m_checkpointTracker;
+
+    float FinishingDist = 0, FinishingBreakingDist = 0;  // metres left to roll, and to brake softly
+    float FinishingBreakingAcceleration = 0, FinishedBreakingAcceleration = 0;
+    float FinishedSteering = 0, FinishedAfterTime = 0;
+    Quaternion FinishedSteeringStartRotation{1, 0, 0, 0};
+
+    float CarStuckTimer = 0, WrongWayTimer = 0;
+    Vector3 CarRestartPos{0};
+    Quaternion CarRestartRot{1, 0, 0, 0};
+
+    bool m_startlineWheelSpin = false;
+    float m_startlineWheelSpinTime = -1;
 };
 
 }  // namespace torvex::game

@@ -1,5 +1,8 @@
 #include "game/cars/global_car_params.h"
 
+#include "engine/object/layers.h"
+#include "engine/physics/collider.h"
+
 namespace torvex::game {
 
 DESCRIBE_VALUE(FloorMaterial) {
@@ -26,6 +29,45 @@ DESCRIBE(GlobalCarParams, DataAsset) {
     FIELDS(TorqueStatMax, BoostStatMax, HandlingStatMax, OffRoadStatMax, TorqueStatTierModifiers,
            BoostStatTierModifiers, HandlingStatTierModifiers, OffRoadStatTierModifiers,
            DefaultDifficultyThreshold, TierDifficultyThresholds);
+}
+
+const FloorMaterial& GlobalCarParams::GetFloorMaterial(const Ref<Collider>& collider) const {
+    if (!collider) return DefaultFloorMaterial;
+    if (!std::exchange(m_knowsLayers, true)) {
+        LayerToFloorMaterial.fill(-1);
+        for (size_t i = 0; i < FloorMaterials.size(); ++i) {
+            const auto layer = Layers::Find(NameOf(FloorMaterials[i].Type));
+            if (!layer) continue;
+            int& material = LayerToFloorMaterial[static_cast<size_t>(*layer)];
+            if (material < 0) material = static_cast<int>(i);
+        }
+    }
+    const int material = LayerToFloorMaterial[static_cast<size_t>(collider->GetNode()->Layer())];
+    return material < 0 ? DefaultFloorMaterial : FloorMaterials[static_cast<size_t>(material)];
+}
+
+float GlobalCarParams::GetStatMax(CarStatType stat) const {
+    switch (stat) {
+        case CarStatType::OffRoad: return OffRoadStatMax;
+        case CarStatType::Handling: return HandlingStatMax;
+        case CarStatType::Boost: return BoostStatMax;
+        default: return TorqueStatMax;
+    }
+}
+
+float GlobalCarParams::GetStatTierModifier(CarStatType stat, int tier) const {
+    const std::vector<float>& modifiers = stat == CarStatType::OffRoad    ? OffRoadStatTierModifiers
+                                          : stat == CarStatType::Handling ? HandlingStatTierModifiers
+                                          : stat == CarStatType::Boost    ? BoostStatTierModifiers
+                                                                          : TorqueStatTierModifiers;
+    const auto index = static_cast<size_t>(tier - 1);
+    return index < modifiers.size() ? modifiers[index] : 1;
+}
+
+const EventDifficultyThreshold& GlobalCarParams::GetEventDifficultyThreshold(int tier) const {
+    const auto index = static_cast<size_t>(tier - 1);
+    return index < TierDifficultyThresholds.size() ? TierDifficultyThresholds[index]
+                                                   : DefaultDifficultyThreshold;
 }
 
 }  // namespace torvex::game

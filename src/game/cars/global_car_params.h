@@ -2,12 +2,16 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "game/data/cars/car_data.h"
+
+namespace torvex {
+class Collider;
+}
 
 namespace torvex::game {
 
-// A layer of the same name makes a collider such a floor.
-ENUM(eFloorMaterial, int32_t, Road, DeepWater, Mud, DeepMud, Beach, BeachRunOff, Water, WaterRunOff, Grass,
-     Reset, Count, None)
+// What the garage shows of a car.
+ENUM(CarStatType, int32_t, Torque, Boost, Handling, OffRoad)
 
 struct FloorMaterial {
     REGISTERED_VALUE(FloorMaterial)
@@ -74,6 +78,17 @@ public:
         OffRoadStatTierModifiers;
     EventDifficultyThreshold DefaultDifficultyThreshold;
     std::vector<EventDifficultyThreshold> TierDifficultyThresholds;
+
+    // The floor that a collider is, by its layer; the default one without a collider.
+    const FloorMaterial& GetFloorMaterial(const Ref<Collider>& collider) const;
+    float GetStatMax(CarStatType stat) const;
+    float GetStatTierModifier(CarStatType stat, int tier) const;  // 1 for tiers without one
+    const EventDifficultyThreshold& GetEventDifficultyThreshold(int tier) const;
+
+private:
+    mutable std::array<int, 32>
+        LayerToFloorMaterial{};  // place in FloorMaterials; filled at the first question
+    mutable bool m_knowsLayers = false;
 };
 
 }  // namespace torvex::game

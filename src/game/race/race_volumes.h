@@ -11,7 +11,9 @@ namespace torvex::game {
 class RaceVolume : public Component {
     REGISTERED(RaceVolume)
 public:
+    void OnCreate() override { CheckSetup(); }
     virtual const char* Tag() const = 0;
+    void CheckSetup();
 };
 
 class RaceBoostVolume : public RaceVolume {
@@ -28,12 +30,23 @@ public:
     const char* Tag() const override { return kTag; }
 };
 
+class CarController;
+
 // The player has to pass between the two offsets, fractions of the box's width from its left side.
 class RaceCheckpointVolume : public RaceVolume {
     REGISTERED(RaceCheckpointVolume)
 public:
     static constexpr const char* kTag = "CheckpointVolume";
+    void OnCreate() override;
     const char* Tag() const override { return kTag; }
+
+    // In the space of the volume's node.
+    struct Bounds {
+        Vector3 centre{0}, halfSize{0};
+    };
+    Bounds GetLocalCheckpointBounds(const Vector3& centre, const Vector3& size) const;
+    Vector3 GetCheckpointCenter() const;  // in the world; zero without a collider
+    bool IsCarInsideCheckpoint(const Ref<CarController>& car) const;
 
 private:
     float m_checkpointLeftOffset = 0, m_checkpointRightOffset = 1;

@@ -5,6 +5,18 @@ namespace torvex::game {
 DESCRIBE_VALUE(TrackData::DefaultUpgradeData) {
     FIELDS(IntakeLevel, ExhaustLevel, EngineLevel, BoostLevel, GearboxLevel, TyresLevel);
 }
+int32_t TrackData::DefaultUpgradeData::GetUpgradeLevel(CarUpgradeType type) const {
+    switch (type) {
+        case CarUpgradeType::Intake: return IntakeLevel;
+        case CarUpgradeType::Exhaust: return ExhaustLevel;
+        case CarUpgradeType::Engine: return EngineLevel;
+        case CarUpgradeType::Boost: return BoostLevel;
+        case CarUpgradeType::Gearbox: return GearboxLevel;
+        case CarUpgradeType::Tyres: return TyresLevel;
+    }
+    return 0;
+}
+
 DESCRIBE(TrackData, Component) {
     FIELDS(m_spline, m_racingLine, m_finishLine, m_finishLineCollider, m_maxFinishingDistance,
            m_raceStartData, m_trackDriftZones, m_trackBrakingZones, m_trackThrottleZones,

@@ -1,6 +1,7 @@
 // All that a race needs to know of its track. It stands on the top node of every track template.
 #pragma once
 
+#include "game/data/enums.h"
 #include "game/race/race_volumes.h"
 #include "game/tracks/track_zones.h"
 
@@ -14,24 +15,68 @@ public:
         REGISTERED_VALUE(DefaultUpgradeData)
         int32_t IntakeLevel = 0, ExhaustLevel = 0, EngineLevel = 0, BoostLevel = 0, GearboxLevel = 0,
                 TyresLevel = 0;
+        int32_t GetUpgradeLevel(CarUpgradeType type) const;  // 0 for no type
     };
+
+    // ---- the course
+    const Ref<SplinePath>& Spline() const { return m_spline; }
+    const Ref<Node>& RacingLine() const { return m_racingLine; }
+    const Ref<Node>& FinishLine() const { return m_finishLine; }
+    const Ref<Collider>& FinishLineCollider() const { return m_finishLineCollider; }
+    float MaxFinishingDistance() const { return m_maxFinishingDistance; }
+    const Ref<game::RaceStartData>& RaceStartData() const { return m_raceStartData; }
+    const Ref<game::TrackDriftZones>& TrackDriftZones() const { return m_trackDriftZones; }
+    const Ref<game::TrackBrakingZones>& TrackBrakingZones() const { return m_trackBrakingZones; }
+    const Ref<game::TrackThrottleZones>& TrackThrottleZones() const { return m_trackThrottleZones; }
+    const Ref<game::TrackSpeedLimitZones>& TrackSpeedLimitZones() const { return m_trackSpeedLimitZones; }
+    const std::vector<Ref<RaceBoostVolume>>& TrackBoostVolumes() const { return m_trackBoostVolumes; }
+    const std::vector<Ref<RaceCheckpointVolume>>& TrackCheckpointVolumes() const {
+        return m_trackCheckpointVolumes;
+    }
+
+    // ---- rules of this track
+    bool ApplyCarSpecificSpeedLimit() const { return m_applyCarSpecificSpeedLimit; }
+    bool CarHeadlightsOn() const { return m_carHeadlightsOn; }
+    bool IgnoreWrongWayCarReset() const { return m_ignoreWrongWayCarReset; }
+    bool ResetCarOnSamePosition() const { return m_resetCarOnSamePosition; }
+    bool EnableFinishingSkidz() const { return m_enableFinishingSkidz; }
+
+    // ---- furniture
+    const std::vector<Ref<Node>>& RaceFurnitureArray() const { return m_raceFurniture; }
+    const std::vector<Ref<Node>>& SmashFurnitureArray() const { return m_smashFurniture; }
+    const std::vector<Ref<Node>>& DayFurnitureArray() const { return m_dayFurniture; }
+    const std::vector<Ref<Node>>& NightFurnitureArray() const { return m_nightFurniture; }
+    const std::vector<Ref<Node>>& StartLineFurnitureArray() const { return m_startLineFurniture; }
+    const std::vector<Ref<Node>>& FinishLineFurnitureArray() const { return m_finishLineFurniture; }
+    const Ref<Node>& HalloweenTrackDressing() const { return m_halloweenTrackDressing; }
+
+    // ---- when the scene is started on its own
+    const std::string& DefaultRaceEventName() const { return m_defaultRaceEventName; }
+    bool DefaultToSmashEvent() const { return m_defaultToSmashEvent; }
+    int32_t DefaultSmashEventSeed() const { return m_defaultSmashEventSeed; }
+    int32_t DefaultSmashEventTimeout() const { return m_defaultSmashEventTimeout; }
+    bool DefaultPlayerToAI() const { return m_defaultPlayerToAI; }
+    const DefaultUpgradeData& DefaultCarUpgrade() const { return m_defaultCarUpgrade; }
+    int32_t DefaultLapCount() const { return m_defaultLapCount; }
 
 private:
     // ---- the course
+    // The control points hold three values: left reset, left run-off and road width; right run-off and reset width;
+    // and how far racing cars may go to the left (x, negative) and to the right (y). All in metres.
     Ref<SplinePath> m_spline;
     Ref<Node> m_racingLine, m_finishLine;
     Ref<Collider> m_finishLineCollider;  // tagged "Finish"
     float m_maxFinishingDistance = 30;   // metres that the road goes on for finished cars
-    Ref<RaceStartData> m_raceStartData;
-    Ref<TrackDriftZones> m_trackDriftZones;
-    Ref<TrackBrakingZones> m_trackBrakingZones;
-    Ref<TrackThrottleZones> m_trackThrottleZones;
-    Ref<TrackSpeedLimitZones> m_trackSpeedLimitZones;
+    Ref<game::RaceStartData> m_raceStartData;
+    Ref<game::TrackDriftZones> m_trackDriftZones;
+    Ref<game::TrackBrakingZones> m_trackBrakingZones;
+    Ref<game::TrackThrottleZones> m_trackThrottleZones;
+    Ref<game::TrackSpeedLimitZones> m_trackSpeedLimitZones;
     std::vector<Ref<RaceBoostVolume>> m_trackBoostVolumes;
     std::vector<Ref<RaceCheckpointVolume>> m_trackCheckpointVolumes;
 
     // ---- rules of this track
-    bool m_applyCarSpecificSpeedLimit = false;
+    bool m_applyCarSpecificSpeedLimit = false;  // each car runs out at its own top speed
     bool m_carHeadlightsOn = false;
     bool m_ignoreWrongWayCarReset = false;
     bool m_resetCarOnSamePosition = false;  // a restarted car stays where it is and faces the course

@@ -22,11 +22,26 @@ public:
         bool m_useOverrideEntryDistance = false;  // else the car's speed decides where it begins
         float m_overrideEntryDistance = 40;       // metres before the exit
         Colour m_gizmoTextColor{0, 1, 0, 1};
+
+        // ---- found by Setup
+        bool m_isSetup = false;
+        Vector3 m_exitSplinePosition{0};
+        float m_exitSplineDistance = 0;
+        Vector3 m_exitSplineRight{0};
+        Vector3 m_exitApexDirection{0};  // to the inside of the bend; zero where the road is straight
+
+        void Setup(const Spline& spline);
+        // Miles per hour for a car that heads for this place in the exit.
+        float TargetSpeed(const Vector3& carPosition) const;
     };
+    void OnCreate() override;  // below the track's TrackData
+
     const std::vector<ZoneData>& Zones() const { return m_zones; }
+    bool IsSetup() const { return m_isSetup; }
 
 private:
     std::vector<ZoneData> m_zones;
+    bool m_isSetup = false;
 };
 
 // Bends to slide through.

@@ -1,10 +1,9 @@
-// A track made from a short plan: centre line, road mesh, walls, zones and volumes. For tests; it needs no content.
+// A track made from a short plan: course, ground, walls, zones and volumes. For tests; it needs no content.
 #pragma once
 
-#include "core/spline.h"
-#include "engine/engine.h"
+#include "game/tracks/track_data.h"
 
-namespace torvex::driving {
+namespace torvex::game {
 
 struct Section {
     float length;                  // metres along the centre line
@@ -32,45 +31,25 @@ struct Plan {
 Plan TestCircuit(const char* surface = "Road");
 Plan Straight(float length, float slope = 0);  // wide and flat: for measurements
 
-struct BrakingZone {
-    float exitDistance;
-    float exitInnerSpeed, exitCentreSpeed, exitOuterSpeed;  // mph
-    Vector3 exitPosition, exitApexDirection;
-    float exitWidth;  // from the centre line to either edge
-};
-struct DriftZone {
-    float startTF, endTF;
-};
-struct SpeedLimitZone {
-    float startDistance, centreDistance, endDistance;
-    float startSpeedLimit, centreSpeedLimit, exitSpeedLimit;  // mph
-};
-
-class Track {
+class TestTrack {
 public:
-    explicit Track(const Plan& plan);
+    explicit TestTrack(const Plan& plan);
 
-    void Build() const;                               // into the scene
+    Ref<TrackData> Build() const;                     // into the scene
     Pose PoseAt(float distance, float offset) const;  // on the road, facing ahead
 
     const Spline& Course() const { return m_spline; }
     const Plan& GetPlan() const { return m_plan; }
 
-    std::vector<BrakingZone> brakingZones;
-    std::vector<DriftZone> driftZones;
-    std::vector<SpeedLimitZone> speedLimitZones;
-
 private:
     void CloseCircuit();
     std::vector<SplinePoint> CentreLine() const;
     float Height(float distance) const;
-    void MakeZones();
+    std::string Text() const;
+    void BuildGround(const Ref<Node>& track) const;
 
     Plan m_plan;
     Spline m_spline;
 };
 
-// Value 0 of the course's points: how far racing cars may go to the left (x) and right (y), metres.
-constexpr size_t kBounds = 0;
-
-}  // namespace torvex::driving
+}  // namespace torvex::game

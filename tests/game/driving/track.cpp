@@ -1,9 +1,9 @@
-#include "engine/driving/track.h"
+#include "game/driving/track.h"
 
 #include "engine/object/layers.h"
 #include "engine/physics/physics.h"
 
-namespace torvex::driving {
+namespace torvex::game {
 namespace {
 
 constexpr float kPointSpacing = 12;  // metres between control points
@@ -32,16 +32,19 @@ void AddStrip(MeshData& mesh, const Vector3& a, const Vector3& b, const Vector3&
     for (const uint32_t corner : {0u, 2u, 1u, 1u, 2u, 3u}) corners.push_back(first + corner);
 }
 
+std::string Numbers(const Vector3& v) {
+    return "[" + std::to_string(v.x) + ", " + std::to_string(v.y) + ", " + std::to_string(v.z) + "]";
+}
+
 }  // namespace
 
-Track::Track(const Plan& plan) : m_plan(plan) {
+TestTrack::TestTrack(const Plan& plan) : m_plan(plan) {
     if (plan.isClosed) CloseCircuit();
     m_spline = Spline(CentreLine(), plan.isClosed);
-    MakeZones();
 }
 
 // Two straights stretch until the last section ends where the first one starts.
-void Track::CloseCircuit() {
+void TestTrack::CloseCircuit() {
     auto& sections = m_plan.sections;
     Vector3 gap{0}, axis[2] = {gap, gap};
     float heading = 0;
@@ -66,7 +69,7 @@ void Track::CloseCircuit() {
     sections[static_cast<size_t>(m_plan.freeStraights[1])].length = second;
 }
 
-float Track::Height(float distance) const {
+float TestTrack::Height(float distance) const {
     float height = -m_plan.slope * distance;
     for (const Hill& hill : m_plan.hills) {
         const float t = (distance - hill.start) / hill.length;
@@ -77,7 +80,7 @@ float Track::Height(float distance) const {
     return height;
 }
 
-std::vector<SplinePoint> Track::CentreLine() const {
+std::vector<SplinePoint> TestTrack::CentreLine() const {
     std::vector<float> corners;  // of the jumps: two control points side by side keep a lip sharp
     for (const Hill& hill : m_plan.hills)
         if (hill.isJump)
@@ -108,44 +111,86 @@ std::vector<SplinePoint> Track::CentreLine() const {
         for (const float stop : stops) {
             Vector3 place = start + Turned(Way(section, stop), heading);
             place.y = Height(travelled + stop);
-            points.push_back({place, kUp, {{-bound, bound, 0}}});
+            points.push_back({place, kUp, {{}, {}, {-bound, bound, 0}}});
         }
         start += Turned(Way(section, section.length), heading);
         heading += Radians(section.turn);
         travelled += section.length;
     }
     if (!m_plan.isClosed)
-        points.push_back({start + Vector3(0, Height(travelled), 0), kUp, {{-bound, bound, 0}}});
+        points.push_back({start + Vector3(0, Height(travelled), 0), kUp, {{}, {}, {-bound, bound, 0}}});
     return points;
 }
 
-void Track::MakeZones() {
+std::string TestTrack::Text() const {
+    std::string points, braking, limits, drifts, boosts, volumes;
+    for (const SplinePoint& point : m_spline.Points())
+        points += Format("        - {{position: {0}, values: [[0, 0, 0], [0, 0, 0], {1}]}}\n",
+                         Numbers(point.position), Numbers(point.values[2]));
     float start = 0;
     for (const Section& section : m_plan.sections) {
         const float end = start + section.length;
+        const auto tf = [&](float distance) { return std::to_string(m_spline.TF(distance)); };
         if (section.speed > 0) {
             // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
             const float exit = start + std::min(25.0f, section.length / 2);
-            const Spline::Frame frame = m_spline.At(m_spline.TF(exit));
-            brakingZones.push_back({exit, section.speed * 1.1f, section.speed, section.speed * 0.95f,
-                                    frame.position, frame.right * (section.turn > 0 ? 1.0f : -1.0f),
-                                    m_plan.roadWidth / 2});
+            braking += Format(
+                "        - {{m_exitSplineTF: {0}, m_exitInnerSpeed: {1}, m_exitCentreSpeed: {2}, "
+                "m_exitOuterSpeed: {3}, m_exitInsideWidth: {4}, m_exitOutsideWidth: {4}}}\n",
+                tf(exit), ToInt32(section.speed * 1.1f), ToInt32(section.speed),
+                ToInt32(section.speed * 0.95f), m_plan.roadWidth / 2);
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
-            speedLimitZones.push_back({exit, start + 0.65f * section.length, end, section.speed * 1.05f,
-                                       section.speed * 1.05f, section.speed * 1.4f});
+            limits += Format(
+                "        - {{m_startTF: {0}, m_centerTF: {1}, m_endTF: {2}, m_startSpeedLimit: {3}, "
+                "m_centerSpeedLimit: {3}, m_exitSpeedLimit: {4}}}\n",
+                tf(exit), tf(start + 0.65f * section.length), tf(end), section.speed * 1.05f,
+                section.speed * 1.4f);
         }
-        if (section.isDrift) driftZones.push_back({m_spline.TF(start), m_spline.TF(end)});
+        if (section.isDrift)
+            drifts += Format("        - {{m_startTF: {0}, m_endTF: {1}}}\n", tf(start), tf(end));
         start = end;
     }
+    const auto gate = [&](const std::string& name, float distance, const char* layer, const char* parts) {
+        const Pose pose = PoseAt(distance, 0);
+        const float width = m_plan.roadWidth + 2 * m_plan.runOffWidth;
+        const Vector3 turn = ToEuler(pose.rotation);
+        return Format(
+            "- {{node: {0}, tag: {0}, layer: {1}, position: {2}, rotation: {3}, parts: [{{BoxCollider: "
+            "{{m_isTrigger: true, m_size: [{4}, 4, 4]}}}}{5}]}}\n",
+            name, layer, Numbers(pose.Point({0, 2, 0})), Numbers(turn), width, parts);
+    };
+    for (size_t i = 0; i < m_plan.boostVolumes.size(); ++i) {
+        const std::string name = "Boost" + std::to_string(i);
+        boosts += (i ? ", " : "") + name;
+        volumes += gate(name, m_plan.boostVolumes[i], "RaceVolume", ", RaceBoostVolume");
+    }
+    const auto list = [](const std::string& items) { return items.empty() ? " []\n" : "\n" + items; };
+    return "node: Track\nparts:\n"
+           "- TrackData: {m_spline: Course, m_finishLineCollider: Finish, m_trackDriftZones: Zones, "
+           "m_trackBrakingZones: Zones, m_trackSpeedLimitZones: Zones, m_applyCarSpecificSpeedLimit: true, "
+           "m_trackBoostVolumes: [" +
+           boosts +
+           "]}\nchildren:\n- node: Course\n  parts:\n  - SplinePath:\n      m_spline:\n        m_isClosed: " +
+           (m_plan.isClosed ? "true" : "false") + "\n        m_points:\n" + points +
+           "- node: Zones\n  parts:\n  - TrackBrakingZones:\n      m_zones:" + list(braking) +
+           "  - TrackSpeedLimitZones:\n      m_zones:" + list(limits) +
+           "  - TrackDriftZones:\n      m_zones:" + list(drifts) +
+           gate("Finish", m_plan.finishLine, "FinishLine", "") + volumes;
 }
 
-Pose Track::PoseAt(float distance, float offset) const {
+Pose TestTrack::PoseAt(float distance, float offset) const {
     const Spline::Frame frame = m_spline.At(m_spline.TF(distance));
     return {frame.position + frame.right * offset, frame.Rotation()};
 }
 
-void Track::Build() const {
-    const Ref<Node> track = Node::Make("Track");
+Ref<TrackData> TestTrack::Build() const {
+    const Ref<Node> track =
+        Instantiate(*Template::FromYaml(ParseYaml(Text(), "Track"), "Track", LogContentFault));
+    BuildGround(track);
+    return track->Find<TrackData>();
+}
+
+void TestTrack::BuildGround(const Ref<Node>& track) const {
     std::map<std::string, MeshData> meshes;  // by layer
     const auto meshOf = [&](const char* layer) -> MeshData& {
         MeshData& mesh = meshes[layer];
@@ -187,19 +232,6 @@ void Track::Build() const {
         file->data = data;
         node->Add<MeshCollider>()->SetMesh(Asset<MeshFile>(file));
     }
-
-    const auto gate = [&](const std::string& name, float distance, const char* layer) {
-        const Ref<Node> node = Node::Make(name, track);
-        node->SetLayer(*Layers::Find(layer));
-        const Pose pose = PoseAt(distance, 0);
-        node->SetWorldPose({pose.Point({0, 2, 0}), pose.rotation});
-        const Ref<BoxCollider> box = node->Add<BoxCollider>();
-        box->Set({0, 0, 0}, {2 * edge, 4, 4});
-        box->SetTrigger(true);
-    };
-    gate("Finish", m_plan.finishLine, "FinishLine");
-    for (size_t i = 0; i < m_plan.boostVolumes.size(); ++i)
-        gate("Boost " + std::to_string(i), m_plan.boostVolumes[i], "RaceVolume");
 }
 
 // A fast bend, a crest, a hairpin to drift through, a jump, a chicane and two long drifts.
@@ -240,4 +272,4 @@ Plan Straight(float length, float slope) {
     return plan;
 }
 
-}  // namespace torvex::driving
+}  // namespace torvex::game

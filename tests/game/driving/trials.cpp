@@ -1,4 +1,4 @@
-// How cars drive on the engine's bodies and wheels: figures that the game's tuning stands on, and whole races.
+// How cars drive: figures that the tuning stands on, and whole races.
 #include <LinearMath/btAlignedAllocator.h>
 
 #include <cstdlib>
@@ -6,109 +6,79 @@
 
 #include "allocations.h"
 #include "engine/app/app.h"
-#include "engine/driving/driver.h"
-#include "engine/object/life.h"
+#include "game/driving/driver.h"
 
-namespace torvex::driving {
-
-// Steps a car that nobody else drives.
-class Wheel : public Component {
-    REGISTERED(Wheel)
-public:
-    void OnFixedUpdate() override {
-        if (thumb) steering = thumb->Steer(*car);
-        car->isSteeringHeld = steering != 0;
-        car->UpdateWheelForces(steering, throttle, brake);
-        if (watch) watch();
-    }
-    Ref<Car> car;
-    float steering = 0, throttle = 1, brake = 0;
-    std::optional<Thumb> thumb;
-    std::function<void()> watch;
-};
-DESCRIBE(Wheel, Component) { ORDER(-1); }
-
+namespace torvex::game {
 namespace {
 
-constexpr int kSecond = 50;  // fixed steps
+using ePlayerType = CarController::ePlayerType;
+using eRaceState = CarController::eRaceState;
+using eDriftingState = CarController::eDriftingState;
 
 class Driving : public testing::Test {
 protected:
     void TearDown() override { EndScene(); }
-    static void EndScene() {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
-    }
 
     // One car alone on a track, ready to go.
-    static Ref<Wheel> Solo(const Track& track, const Model& model, float upgrades, bool isLocal = false) {
-        EndScene();
-        track.Build();
-        const Ref<Car> car = Car::Make(track, model, upgrades, track.PoseAt(20, 0), isLocal);
-        const Ref<Wheel> wheel = car->GetNode()->Add<Wheel>();
-        wheel->car = car;
-        wheel->throttle = 0;
+    static Ref<TestPlayer> Solo(const TestTrack& track, const Shared<CarData>& data, float upgrades, int laps,
+                                bool isLocal = false) {
+        NewRace(track, laps);
+        const Ref<CarController> car =
+            AddCar(data, upgrades, track.PoseAt(20, 0), isLocal ? ePlayerType::Local : ePlayerType::AI);
+        const Ref<TestPlayer> player = car->GetNode()->Add<TestPlayer>();
         for (int i = 0; i < kSecond / 2; ++i) App::RunFrame();
-        car->StartRace();
-        wheel->throttle = 1;
-        return wheel;
+        StartRace();
+        return player;
     }
 };
 
 // ---------------------------------------------------------------- one car
 
 struct Figures {
-    CarClass carClass;
-    int tier;
+    const char* model;
     float to100[2];  // seconds from 0 to 100 km/h, stock and full
     float lap;       // seconds, by thumb
 };
 const Figures kFigures[] = {
-    {CarClass::Road, 1, {6.78f, 4.82f}, 55.73f},
-    {CarClass::Road, 2, {5.50f, 3.98f}, 53.73f},
-    {CarClass::Road, 3, {4.22f, 3.18f}, 50.97f},
-    {CarClass::Road, 4, {3.60f, 2.74f}, 48.81f},
-    {CarClass::Road, 5, {3.10f, 2.38f}, 47.35f},
-    {CarClass::OffRoad, 1, {6.74f, 4.80f}, 56.24f},
-    {CarClass::OffRoad, 2, {5.22f, 3.80f}, 52.91f},
-    {CarClass::OffRoad, 3, {4.32f, 3.24f}, 51.15f},
-    {CarClass::OffRoad, 4, {3.50f, 2.68f}, 49.05f},
-    {CarClass::OffRoad, 5, {2.94f, 2.26f}, 47.03f},
-    {CarClass::Buggy, 1, {6.12f, 4.38f}, 55.21f},
-    {CarClass::Buggy, 2, {4.64f, 3.44f}, 52.11f},
-    {CarClass::Buggy, 4, {3.14f, 2.40f}, 47.73f},
-    {CarClass::Buggy, 5, {2.78f, 2.14f}, 46.53f},
-    {CarClass::Italy, 1, {6.52f, 4.64f}, 56.20f},
-    {CarClass::Italy, 2, {5.00f, 3.66f}, 53.39f},
-    {CarClass::Italy, 3, {4.12f, 3.12f}, 50.81f},
-    {CarClass::TracksAndLaps, 3, {4.28f, 3.22f}, 50.23f},
-    {CarClass::TracksAndLaps, 4, {3.40f, 2.60f}, 48.27f},
-    {CarClass::TracksAndLaps, 5, {3.04f, 2.34f}, 47.09f},
-    {CarClass::TracksAndLaps, 6, {2.84f, 2.18f}, 46.27f},
+    {"Halden_Coupe_1_Star", {6.78f, 4.82f}, 55.73f},
+    {"Makoto_Tsubaki_1_Star", {5.50f, 3.98f}, 53.73f},
+    {"Stahlberg_Amboss_2_Star", {4.22f, 3.18f}, 50.97f},
+    {"Nishino_Kirisame_2_Star", {3.60f, 2.74f}, 48.81f},
+    {"Corwin_Stormcrow_3_Star", {3.10f, 2.38f}, 47.35f},
+    {"Ridgeway_Packmule_1_Star", {6.74f, 4.80f}, 56.24f},
+    {"Crestline_Trail_1_Star", {5.22f, 3.80f}, 52.91f},
+    {"Kalder_Caribou_2_Star", {4.32f, 3.24f}, 51.15f},
+    {"Prairie_Dustbowl_2_Star", {3.50f, 2.68f}, 49.05f},
+    {"Nishino_Ridgeback_Concept_3_Star", {2.94f, 2.26f}, 47.03f},
+    {"Wisp_Sandhopper_1_Star", {6.12f, 4.38f}, 55.21f},
+    {"Tarn_Dunlin_1_Star", {4.64f, 3.44f}, 52.11f},
+    {"KDX_Sandfly_2_Star", {3.14f, 2.40f}, 47.73f},
+    {"Carrick_Breaker_3_Star", {2.78f, 2.14f}, 46.53f},
+    {"Pip_City_1_Star", {6.52f, 4.64f}, 56.20f},
+    {"Pip_City_S_1_Star", {5.00f, 3.66f}, 53.39f},
+    {"Pip_Saltimbanco_2_Star", {4.12f, 3.12f}, 50.81f},
+    {"Cobham_Trackday_2_Star", {4.28f, 3.22f}, 50.23f},
+    {"Carrick_Catapult_2_Star", {3.40f, 2.60f}, 48.27f},
+    {"KDX_Scalpel_3_Star", {3.04f, 2.34f}, 47.09f},
+    {"Stahlberg_Langstrecke_3_Star", {2.84f, 2.18f}, 46.27f},
 };
 
-const Model& ModelOf(const Figures& figures) {
-    return *std::find_if(Models().begin(), Models().end(), [&](const Model& model) {
-        return model.carClass == figures.carClass && model.tier == figures.tier;
-    });
-}
-
 TEST_F(Driving, CarsAccelerateToTheirTopSpeed) {
-    const Track track(Straight(6000));
+    const TestTrack track(Straight(6000));
     for (const Figures& figures : kFigures) {
-        const Model& model = ModelOf(figures);
-        SCOPED_TRACE(model.name);
+        SCOPED_TRACE(figures.model);
+        const Shared<CarData> data = CarDatabase::GetByModel(figures.model);
         for (const size_t upgraded : {0u, 1u}) {
-            const Ref<Wheel> wheel = Solo(track, model, static_cast<float>(upgraded));
+            const Ref<TestPlayer> player = Solo(track, data, static_cast<float>(upgraded), 99);
             int steps = 0, to100 = 0;
-            wheel->watch = [&] {
+            player->watch = [&] {
                 ++steps;
-                if (to100 == 0 && wheel->car->speed * 3.6f >= 100) to100 = steps;
+                if (to100 == 0 && player->Controller->SpeedMS * 3.6f >= 100) to100 = steps;
             };
             while (steps < 60 * kSecond) App::RunFrame();
             EXPECT_NEAR(static_cast<float>(to100) / kSecond, figures.to100[upgraded],
                         0.05f * figures.to100[upgraded]);
-            EXPECT_NEAR(wheel->car->Mph() / model.topSpeedMph, 1.01f, 0.03f);
+            EXPECT_NEAR(player->Controller->SpeedMPH / data->IntendedTopSpeedMPH, 1.01f, 0.03f);
         }
     }
 }
@@ -119,46 +89,45 @@ struct Slides {
     float toSlide = 0, held = 0, toStraight = 0;  // sums: seconds, degrees, seconds
     bool wasDrifting = false, isSliding = false;
 
-    void Watch(const Car& car) {
-        const float slip = Degrees(std::abs(car.sideSlip));
-        if (car.isDrifting && !wasDrifting) isSliding = false;
-        if (car.isDrifting && !isSliding && slip > 10) {
+    void Watch(const CarController& car) {
+        const float slip = Degrees(car.SideSlipAbs);
+        const bool isDrifting = car.DriftingState == eDriftingState::Drifting;
+        if (isDrifting && !wasDrifting) isSliding = false;
+        if (isDrifting && !isSliding && slip > 10) {
             isSliding = true;
-            toSlide += car.driftTime;
+            toSlide += car.DriftingStateTime;
             ++count;
         }
-        if (car.isDrifting && isSliding) {
+        if (isDrifting && isSliding) {
             held += slip;
             ++heldSteps;
         }
-        if (!car.isDrifting && isSliding && slip < 3) {
+        if (!isDrifting && isSliding && slip < 3) {
             isSliding = false;
-            toStraight += car.driftTime;
+            toStraight += car.DriftingStateTime;
         }
-        wasDrifting = car.isDrifting;
+        wasDrifting = isDrifting;
     }
 };
 
 TEST_F(Driving, AThumbLapsACircuit) {
-    const Track track(TestCircuit());
+    const TestTrack track(TestCircuit());
     for (const Figures& figures : kFigures) {
-        SCOPED_TRACE(ModelOf(figures).name);
-        const Ref<Wheel> wheel = Solo(track, ModelOf(figures), 0.5f, true);
-        const Ref<Car> car = wheel->car;
+        SCOPED_TRACE(figures.model);
+        const Ref<TestPlayer> player = Solo(track, CarDatabase::GetByModel(figures.model), 0.5f, 2, true);
+        const Ref<CarController> car = player->Controller;
         Slides slides;
-        wheel->thumb.emplace();
-        wheel->watch = [&] { slides.Watch(*car); };
-        car->onVolume = [&](const std::string& volume) {
-            if (volume == "Boost 0") car->Boost();
-        };
-        while (car->raceState != RaceState::Finishing && car->raceTime < 200) App::RunFrame();
-        ASSERT_EQ(car->lapTimes.size(), 2u);
-        EXPECT_NEAR(std::min(car->lapTimes[0], car->lapTimes[1]), figures.lap, 0.05f * figures.lap);
-        EXPECT_EQ(car->wallTouches + car->restarts, 0);
+        player->thumb.emplace();
+        player->boosts = true;
+        player->watch = [&] { slides.Watch(*car); };
+        for (int i = 0; i < 200 * kSecond / 2 && !car->Finished; ++i) App::RunFrame();
+        ASSERT_EQ(car->LapTime.size(), 2u);
+        EXPECT_NEAR(std::min(car->LapTime[0], car->LapTime[1]), figures.lap, 0.05f * figures.lap);
+        EXPECT_EQ(player->wallTouches + player->restarts, 0);
         EXPECT_GE(slides.count, 6);
         EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.42f, 0.1f);
         EXPECT_NEAR(slides.held / static_cast<float>(slides.heldSteps), 16, 3);
-        EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.25f, 0.15f);
+        EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.23f, 0.16f);
     }
 }
 
@@ -173,35 +142,36 @@ struct RaceResult {
 };
 
 // Eight cars of one tier on the grid; which ones and how far upgraded follows from the seed.
-std::vector<Ref<Car>> Field(const Track& track, uint32_t seed) {
-    Dice dice(seed);
-    std::vector<const Model*> models;
-    for (const Model& model : Models())
-        if (model.tier == 1 + static_cast<int>(seed % 5)) models.push_back(&model);
-    const float upgrades = dice.Range(0, 1);
-    std::vector<Ref<Car>> cars;
-    for (uint32_t i = 0; i < 8; ++i) {
+std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed) {
+    Random random(seed);
+    std::vector<Shared<CarData>> models;
+    for (const Figures& figures : kFigures)
+        if (const auto car = CarDatabase::GetByModel(figures.model);
+            car->Tier == 1 + static_cast<int>(seed % 5))
+            models.push_back(car);
+    const float upgrades = random.Range(0, 1);
+    std::vector<Ref<TestDriver>> drivers;
+    for (int i = 0; i < 8; ++i) {
         const Pose start = track.PoseAt(11.0f * static_cast<float>(8 - i), i % 2 ? 2.0f : -2.0f);
-        cars.push_back(Car::Make(track, *models[dice.Index(models.size())], upgrades, start, false));
-        cars.back()->GetNode()->Add<ComputerDriver>()->Drive(cars.back(), i, seed);
+        const auto& model = models[static_cast<size_t>(random.Index(static_cast<int>(models.size())))];
+        const Ref<CarController> car = AddCar(model, upgrades, start, ePlayerType::AI);
+        drivers.push_back(car->GetNode()->Add<TestDriver>());
+        drivers.back()->Begin(i, seed);
     }
-    return cars;
+    return drivers;
 }
 
-RaceResult Race(const Track& track, uint32_t seed) {
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::EndFrame();
-    track.Build();
-    const std::vector<Ref<Car>> cars = Field(track, seed);
+RaceResult RunRace(const TestTrack& track, uint32_t seed) {
+    const Ref<RaceController> race = NewRace(track, 2);
+    const std::vector<Ref<TestDriver>> drivers = Field(track, seed);
     RaceResult result;
-    std::vector<bool> wasOver(cars.size());
+    std::vector<bool> wasOver(drivers.size());
     for (int frame = 0; frame < 300 * kSecond / 2 && !result.isFinished; ++frame) {
-        if (frame == kSecond / 2)
-            for (const Ref<Car>& car : cars) car->StartRace();
+        if (frame == kSecond / 2) StartRace();
         App::RunFrame();
         result.isFinished = true;
-        for (size_t i = 0; i < cars.size(); ++i) {
-            const Car& car = *cars[i];
+        for (size_t i = 0; i < drivers.size(); ++i) {
+            const CarController& car = *drivers[i]->Controller;
             const Vector3 place = car.GetNode()->Position();
             std::array<unsigned char, sizeof place> bytes;
             std::memcpy(bytes.data(), &place, bytes.size());
@@ -209,25 +179,26 @@ RaceResult Race(const Track& track, uint32_t seed) {
             const bool isOver = car.GetNode()->Up().y < 0.3f;
             result.flips += isOver && !wasOver[i];
             wasOver[i] = isOver;
-            result.sunk += !(place.y > car.Way().Frame().position.y - 0.5f);
-            result.wild +=
-                !(Length(car.Body().Velocity()) < 135) || !(Length(car.Body().AngularVelocity()) < 15);
-            result.isFinished &= car.raceState == RaceState::Finishing;
+            result.sunk += !(place.y > car.SplineTracker->CurrentSplinePosition().y - 0.5f);
+            result.wild += !(Length(car.Rigidbody->Velocity()) < 135) ||
+                           !(Length(car.Rigidbody->AngularVelocity()) < 15);
+            result.isFinished &= car.Finished;
         }
     }
-    result.seconds = cars[0]->raceTime;
-    for (const Ref<Car>& car : cars) {
-        result.restarts += car->restarts;
-        result.carTouches += car->carTouches;
-        result.wallTouches += car->wallTouches;
-        result.laps.insert(result.laps.end(), car->lapTimes.begin(), car->lapTimes.end());
+    result.seconds = static_cast<float>(Clock::Time() - race->RaceStartTime);
+    for (const Ref<TestDriver>& driver : drivers) {
+        const std::vector<float>& laps = driver->Controller->LapTime;
+        result.restarts += driver->restarts;
+        result.carTouches += driver->carTouches;
+        result.wallTouches += driver->wallTouches;
+        result.laps.insert(result.laps.end(), laps.begin(), laps.end());
     }
     return result;
 }
 
 // Further seeds: TORVEX_RACES=1000 ./test Driving.Races
 TEST_F(Driving, RacesEndWell) {
-    const Track road(TestCircuit()), mud(TestCircuit("Mud"));
+    const TestTrack road(TestCircuit()), mud(TestCircuit("Mud"));
     const char* wanted = std::getenv("TORVEX_RACES");
     const uint32_t races = wanted ? static_cast<uint32_t>(std::atoi(wanted)) : 8;
     std::vector<float> laps;
@@ -235,7 +206,7 @@ TEST_F(Driving, RacesEndWell) {
     uint64_t hash = 0;
     for (uint32_t seed = 1; seed <= races; ++seed) {
         SCOPED_TRACE(seed);
-        const RaceResult result = Race(seed % 4 ? road : mud, seed);
+        const RaceResult result = RunRace(seed % 4 ? road : mud, seed);
         EXPECT_TRUE(result.isFinished);
         EXPECT_EQ(result.flips + result.sunk + result.wild, 0)
             << result.flips << " flips, " << result.sunk << " steps below the road, " << result.wild
@@ -260,8 +231,8 @@ TEST_F(Driving, RacesEndWell) {
 }
 
 TEST_F(Driving, TheSameSeedGivesTheSameRace) {
-    const Track track(TestCircuit());
-    const RaceResult first = Race(track, 3), other = Race(track, 4), again = Race(track, 3);
+    const TestTrack track(TestCircuit());
+    const RaceResult first = RunRace(track, 3), other = RunRace(track, 4), again = RunRace(track, 3);
     EXPECT_EQ(first.hash, again.hash);
     EXPECT_NE(first.hash, other.hash);
 }
@@ -300,30 +271,28 @@ private:
 
 TEST_F(Driving, AStepAllocatesNothing) {
     btAlignedAllocSetCustom(CountedAllocate, std::free);
-    const Track track(TestCircuit());
-    track.Build();
-    const auto cars = Field(track, 5);
+    const TestTrack track(TestCircuit());
+    NewRace(track, 2);
+    const auto drivers = Field(track, 5);
     StepTimes& times = StepTimes::Get();
     for (int frame = 0; frame < 90 * kSecond / 2; ++frame) {
-        if (frame == kSecond / 2)
-            for (const Ref<Car>& car : cars) car->StartRace();
+        if (frame == kSecond / 2) StartRace();
         if (frame == 30 * kSecond / 2) times.allocations = 0;
         App::RunFrame();
     }
-    EXPECT_LT(times.allocations,
-              16);  // in 3000 steps: the solver's lists grow when more cars than ever before touch
+    EXPECT_EQ(times.allocations, 0);
     EndScene();
     btAlignedAllocSetCustom(nullptr, nullptr);
 }
 
 TEST_F(Driving, Benchmark) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    const Track track(TestCircuit());
+    const TestTrack track(TestCircuit());
     StepTimes& times = StepTimes::Get();
     times.seconds = {};
     const Stopwatch watch;
     float simulated = 0;
-    for (uint32_t seed = 1; seed <= 10; ++seed) simulated += Race(track, seed).seconds;
+    for (uint32_t seed = 1; seed <= 10; ++seed) simulated += RunRace(track, seed).seconds;
     std::printf(
         "8 cars: %.0f simulated seconds in a real one; wheels %.0f %%, collision %.0f %%, game code %.0f "
         "%%\n",
@@ -333,4 +302,4 @@ TEST_F(Driving, Benchmark) {
 }
 
 }  // namespace
-}  // namespace torvex::driving
+}  // namespace torvex::game

@@ -1,0 +1,130 @@
+// What the track does to a car: zones that take back the throttle or limit the speed, and the brake before bends.
+#include "game/cars/car_controller.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+namespace {
+
+// The first zone that holds a place on the course; none outside all of them.
+template <class Zone>
+const Zone* ZoneAt(const std::vector<Zone>& zones, float tf) {
+    const auto found = std::find_if(zones.begin(), zones.end(), [&](const Zone& zone) {
+        return zone.m_startTF <= tf && tf <= zone.m_endTF && zone.m_endTF > zone.m_startTF;
+    });
+    return found == zones.end() ? nullptr : &*found;
+}
+
+// A value that changes evenly from the start of a zone to its centre and on to its end. A half without length has none.
+template <class Zone>
+std::optional<float> Along(const Zone& zone, const Spline& course, float distance, float entry, float centre,
+                           float exit) {
+    const float middle = course.Distance(zone.m_centerTF);
+    const bool isBefore = distance < middle;
+    const float from = isBefore ? course.Distance(zone.m_startTF) : middle;
+    const float to = isBefore ? middle : course.Distance(zone.m_endTF);
+    if (from == to) return std::nullopt;
+    return isBefore ? Lerp(entry, centre, Fraction(distance, from, to))
+                    : Lerp(centre, exit, Fraction(distance, from, to));
+}
+
+}  // namespace
+
+float CarController::CalculateThrottleInZone(float throttle) const {
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!SplineTracker || !race || !race->TrackThrottleZones) return throttle;
+    const CarSplineTracker& tracker = *SplineTracker;
+    const auto* zone = ZoneAt(race->TrackThrottleZones->Zones(), tracker.TotalFragment());
+    if (!zone) return throttle;
+
+    const float along = Along(*zone, tracker.Spline()->InWorld(), tracker.CurrentSplineDistance(),
+                              zone->m_entryThrottle, zone->m_centerThrottle, zone->m_exitThrottle)
+                            .value_or(1);
+    const Vector3 &place = tracker.CurrentSplinePosition(), &right = tracker.CurrentSplineRight();
+    const float across = LineUtils::NormalisedDistanceAlongLineSegment(
+        place - right * zone->m_leftWidth, place + right * zone->m_rightWidth, GetNode()->Position());
+    return throttle * Clamp01(along * Lerp(zone->m_leftThrottle, zone->m_rightThrottle, across));
+}
+
+// Miles per hour; the largest number outside all zones.
+float CarController::GetSpeedLimitInZone() const {
+    constexpr float kNone = std::numeric_limits<float>::max();
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!SplineTracker || !race || !race->TrackSpeedLimitZones) return kNone;
+    const auto* zone = ZoneAt(race->TrackSpeedLimitZones->Zones(), SplineTracker->TotalFragment());
+    if (!zone) return kNone;
+    return Along(*zone, SplineTracker->Spline()->InWorld(), SplineTracker->CurrentSplineDistance(),
+                 zone->m_startSpeedLimit, zone->m_centerSpeedLimit, zone->m_exitSpeedLimit)
+        .value_or(kNone);
+}
+
+// ---------------------------------------------------------------- the brake before bends
+
+// Slows the whole car towards the speed of the bend ahead; returns the factor for this step's velocity.
+float CarController::GetAutoBrakeVelocityScale() {
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!SplineTracker || !race || SplineTracker->Spline() != race->Spline || !race->TrackBrakingZones ||
+        !race->TrackBrakingZones->IsSetup())
+        return 1;
+    if (BrakingZoneState == eBrakingState::Driving) {
+        EnterBrakingZone();
+        return 1;
+    }
+
+    const auto& zone = race->TrackBrakingZones->Zones()[static_cast<size_t>(BrakingZone)];
+    const float remaining = zone.m_exitSplineDistance - SplineTracker->CurrentSplineDistance();
+    if (remaining <= 0) {
+        ResetBraking();
+        return 1;
+    }
+    BrakingZoneTargetSpeedMPH = zone.TargetSpeed(GetNode()->Position());
+    const float tooFast = SpeedMPH - BrakingZoneTargetSpeedMPH;
+    if (tooFast <= 0) return 1;
+
+    // The speed shall fall evenly over the metres that are left; this step takes some of them.
+    const float needed = tooFast / remaining * SpeedMS * Clock::kFixedStep;
+    const float lost = BrakingZoneLastSpeedMPH - SpeedMPH;
+    float strength = GlobalParams->AutoBrakeStrength;
+    if (BrakingZoneLastSpeedMPH != 0 && lost != needed)
+        strength = BrakingZoneLastBrakeStrength * (lost < needed ? 1.05f : 0.95f);
+    BrakingZoneLastBrakeStrength = strength;
+    BrakingZoneLastSpeedMPH = SpeedMPH;
+    BrakingZoneAveragedVelocityScale.AddSample(Clamp01(strength * tooFast / remaining));
+    return 1 - BrakingZoneAveragedVelocityScale.Value();
+}
+
+void CarController::EnterBrakingZone() {
+    const GlobalCarParams& params = *GlobalParams;
+    const Spline& course = SplineTracker->Spline()->InWorld();
+    const float tf = SplineTracker->TotalFragment();
+    const float lookAhead =
+        Lerp(params.AutoBrakeStraightLookAheadMinDistance, params.AutoBrakeStraightLookAheadMaxDistance,
+             SpeedFraction(params.AutoBrakeStraightLookAheadMinMPH, params.AutoBrakeStraightLookAheadMaxMPH));
+    const auto& zones = RaceController::Get()->TrackBrakingZones->Zones();
+    for (size_t i = 0; i < zones.size(); ++i) {
+        const auto& zone = zones[i];
+        const float entryDistance =
+            zone.m_useOverrideEntryDistance ? zone.m_overrideEntryDistance : lookAhead;
+        const float entryTF = course.TF(std::max(zone.m_exitSplineDistance - entryDistance, 0.0f));
+        if (entryTF > tf || tf > zone.m_exitSplineTF || zone.m_exitSplineTF <= entryTF) continue;
+
+        ResetBraking();
+        BrakingZoneState = eBrakingState::Braking;
+        BrakingZone = static_cast<int>(i);
+        BrakingZoneEntrySpeedMPH = SpeedMPH;
+        BrakingZoneEntryPosition = GetNode()->Position();
+        BrakingZoneTargetSpeedMPH = zone.TargetSpeed(BrakingZoneEntryPosition);
+        BrakingZoneEntryTF = course.TF(std::max(zone.m_exitSplineDistance - lookAhead, 0.0f));
+        return;
+    }
+}
+
+void CarController::ResetBraking() {
+    BrakingZoneState = eBrakingState::Driving;
+    BrakingZone = -1;
+    BrakingZoneEntryTF = BrakingZoneEntrySpeedMPH = BrakingZoneTargetSpeedMPH = BrakingZoneLastSpeedMPH =
+        BrakingZoneLastBrakeStrength = 0;
+    BrakingZoneEntryPosition = Vector3(0);
+    BrakingZoneAveragedVelocityScale.Reset();
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,68 @@
+#include "game/driving/cars.h"
+
+#include "engine/object/life.h"
+
+namespace torvex::game {
+namespace {
+
+// Any hull of the content.
+std::string Hull() {
+    for (const std::string& mesh : Resources::Names("meshes"))
+        if (mesh.ends_with("_Hull")) return mesh;
+    throw Error("the content has no car");
+}
+
+// A car of a class that is only driven, not seen.
+Shared<CarResources> ResourcesOf(CarClass carClass) {
+    static std::map<CarClass, Shared<CarResources>> all;
+    Shared<CarResources>& resources = all[carClass];
+    if (resources) return resources;
+    const std::string name = NameOf(carClass) + "Car";
+    std::string text =
+        "node: " + name + "\ntemplate: " + name + "\nset:\n  Hull/MeshCollider.m_mesh: " + Hull();
+    if (carClass == CarClass::Italy)
+        text +=
+            "\n  Wheels/FrontLeft.position: [-0.725, 0, 1.15]\n  Wheels/FrontRight.position: [0.725, 0, 1.15]"
+            "\n  Wheels/RearLeft.position: [-0.725, 0, -1.1]\n  Wheels/RearRight.position: [0.725, 0, -1.1]";
+    resources = Make<CarResources>();
+    resources->CarPrefab = Template::FromYaml(ParseYaml(text, name), name, LogContentFault);
+    return resources;
+}
+
+}  // namespace
+
+void EndScene() {
+    Life::DestroyChildren(Life::SceneRoot());
+    Life::EndFrame();
+}
+
+Ref<RaceController> NewRace(const TestTrack& track, int laps) {
+    EndScene();
+    const Ref<TrackData> data = track.Build();
+    const Ref<RaceController> race = Node::Make("Race")->Add<RaceController>();
+    race->SetTrack(*data);
+    race->RaceEvent = Make<RaceEventData>();
+    race->RaceEvent->LapCount = laps;
+    return race;
+}
+
+Ref<CarController> AddCar(const Shared<CarData>& car, float upgrades, const Pose& start,
+                          CarController::ePlayerType playerType) {
+    const RaceController& race = *RaceController::Get();
+    CarController::Setup setup;
+    setup.PlayerType = playerType;
+    setup.CarData = car;
+    setup.Upgrades = CarUpgrades::All(upgrades);
+    setup.RaceEvent = race.RaceEvent;
+    setup.Splines = {race.Spline};
+    setup.Transform = {nullptr, start.position, start.rotation};
+    setup.EnableCarSpecificSpeedLimit = race.ApplyCarSpecificSpeedLimit;
+    return CarController::Create(setup, ResourcesOf(car->CarClass));
+}
+
+void StartRace() {
+    for (const Ref<CarController>& car : All<CarController>()) car->RaceStarted();
+    RaceController::Get()->RaceStartTime = Clock::Time();
+}
+
+}  // namespace torvex::game

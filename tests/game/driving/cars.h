@@ -1,0 +1,20 @@
+// Cars of the game's catalogue in a small race on a test track.
+#pragma once
+
+#include "game/cars/car_controller.h"
+#include "game/driving/track.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+constexpr int kSecond = 50;  // fixed steps
+
+// Clears the scene and lays the track; the race on it has that many laps.
+Ref<RaceController> NewRace(const TestTrack& track, int laps);
+// On its wheels at the pose.
+Ref<CarController> AddCar(const Shared<CarData>& car, float upgrades, const Pose& start,
+                          CarController::ePlayerType playerType);
+void StartRace();
+void EndScene();
+
+}  // namespace torvex::game
