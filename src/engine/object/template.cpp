@@ -48,6 +48,8 @@ struct Template::Item {
 
 namespace {
 
+Template::Report g_report;
+
 using Item = Template::Item;
 using Part = Template::Part;
 
@@ -347,7 +349,10 @@ void InvokeAll(const std::vector<Action>& actions, const Value& argument) {
         action.Invoke(action.m_argument.IsNothing() ? argument : action.m_argument);
 }
 
+void SetContentReport(Template::Report report) { g_report = std::move(report); }
+
 void LogContentFault(const std::string& file, int line, const std::string& what) {
+    if (g_report) return g_report(file, line, what);
     const std::string name = file.substr(file.rfind('/') + 1);
     LogError(name + (line > 0 ? ":" + std::to_string(line) : "") + ": " + what);
 }

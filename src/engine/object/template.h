@@ -58,7 +58,8 @@ Ref<T> InstantiateAs(const std::string& name, Ref<Node> parent = nullptr) {
 // Reads the template off the main thread; the answer is none when it is missing.
 Answer<Shared<Template>> LoadTemplate(const std::string& name);
 
-// Reports go here when nobody else wants them.
+// Faults that show only when a template is made, or that nobody else takes. They go to the log, or to the report.
 void LogContentFault(const std::string& file, int line, const std::string& what);
+void SetContentReport(Template::Report report);
 
 }  // namespace torvex

@@ -1,0 +1,74 @@
+// Reads every file of the game's content, and makes each template and scene once, so that every path, asset and
+// operation that one of them names is looked up.
+#include "core/files.h"
+#include "engine/engine.h"
+#include "engine/object/life.h"
+
+namespace torvex {
+namespace {
+
+class ContentFiles : public testing::Test {
+protected:
+    void SetUp() override {
+        SetContentReport([](const std::string& file, int line, const std::string& what) {
+            ADD_FAILURE() << file << ":" << line << ": " << what;
+        });
+    }
+    void TearDown() override {
+        SetContentReport(nullptr);
+        Life::EndFrame();
+    }
+};
+
+// The values of assets in the fields of all components below a node.
+void CheckAssets(const Node& node) {
+    for (Component* component : node.Components())
+        component->GetType().ForEachField(
+            dynamic_cast<void*>(component), [&](const Field& field, void* value) {
+                if (field.shape->kind != Shape::Kind::Asset) return;
+                const std::string& name = *field.shape->assetName(value);
+                if (!name.empty() && Resources::PathOf(field.shape->assetKind, name).empty())
+                    ADD_FAILURE() << component->Path() << " names " << name
+                                  << ", but there is no such file in " << field.shape->assetKind;
+            });
+    for (const Ref<Node>& child : node.Children()) CheckAssets(*child);
+}
+
+TEST_F(ContentFiles, TemplatesAreSound) {
+    const auto names = Resources::Names("templates");
+    EXPECT_GT(names.size(), 20u);
+    for (const std::string& name : names) {
+        SCOPED_TRACE(name);
+        const auto source = Resources::Load<Template>(name);
+        ASSERT_TRUE(source);
+        const Ref<Node> node = source->Build();  // asleep: nothing in it runs
+        CheckAssets(*node);
+        DestroyNow(node);
+    }
+}
+
+TEST_F(ContentFiles, ScenesAreSound) {
+    for (const std::string& name : Resources::Names("scenes")) {
+        SCOPED_TRACE(name);
+        const std::string path = Resources::PathOf("scenes", name);
+        const auto scene =
+            Template::FromYaml(SceneAsTemplate(ParseYaml(ReadFile(path).value_or(""), path)), path,
+                               [](const std::string& file, int line, const std::string& what) {
+                                   ADD_FAILURE() << file << ":" << line << ": " << what;
+                               });
+        const Ref<Node> node = scene->Build();
+        CheckAssets(*node);
+        DestroyNow(node);
+    }
+}
+
+TEST_F(ContentFiles, DataIsSound) {
+    for (const std::string& name : Resources::Names("data")) {
+        if (!Resources::PathOf("data", name).ends_with(".yaml")) continue;
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(Resources::Load<DataAsset>(name));
+    }
+}
+
+}  // namespace
+}  // namespace torvex
