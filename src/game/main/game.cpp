@@ -2,6 +2,9 @@
 
 #include "engine/app/app.h"
 #include "game/main/data_source.h"
+#include "game/main/ftue_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
 #include "platform/log/vantor_log.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -16,7 +19,14 @@ void Game::OnCreate() {
     VantorCore::Create();
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
     VantorPlayerPrefs::Create();
+    GetNode()->Add<game::FTUEManager>();
+    GetNode()->Add<game::UserCarManager>();
+    GetNode()->Add<game::UserTierManager>();
 }
+
+Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
+Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
+Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }
 
 void Game::PauseGame(bool isPaused) {
     Clock::SetScale(isPaused ? 0.0f : 1.0f);

@@ -11,6 +11,10 @@ ENUM(BootModeType, int32_t, None = -1, DoServerLogin, NoServerLogin)
 ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate, AgeGate, Sync, Legal,
      Analytics, Done)
 
+class FTUEManager;
+class UserCarManager;
+class UserTierManager;
+
 class Game : public VantorSingleton<Game> {
     REGISTERED(Game)
 public:
@@ -32,6 +36,11 @@ public:
     static bool SyncSucceeded() { return Get()->m_syncSucceeded; }
     static bool SyncMalformed() { return Get()->m_syncMalformed; }
     static const Shared<game::SyncResponse>& SyncResponse() { return Get()->m_syncResponse; }
+
+    // ---- who keeps what the backend tells of the player
+    static Ref<game::FTUEManager> FTUEManager();
+    static Ref<game::UserCarManager> UserCarManager();
+    static Ref<game::UserTierManager> UserTierManager();
 
     // ---- the run
     static void PauseGame(bool isPaused);

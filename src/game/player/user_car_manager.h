@@ -1,0 +1,36 @@
+// The cars that the player owns, as the backend last told of them, and the one that he drives.
+#pragma once
+
+#include "engine/engine.h"
+#include "game/data/cars/car_data.h"
+#include "game/data/wire/user_car.h"
+
+namespace torvex::game {
+
+class UserCarManager : public EventSubscriber {
+    REGISTERED(UserCarManager)
+public:
+    // By their slots in the garage; none before the first answer.
+    const List<Shared<UserCar>>& UserCars() const { return m_userCars; }
+    int NumUserCars() const { return m_userCars.Count(); }
+
+    Shared<UserCar> SelectedUserCar() const;  // none while he owns no car
+    Shared<CarData> SelectedUserCarData() const;
+    void SetSelectedUserCar(int index);
+    int SelectedUserCarIndex() const { return m_selectedUserCarIndex; }
+
+    Shared<UserCar> GetUserCar(const Guid& userCarId) const;
+    Shared<UserCar> GetUserCarInCarClass(CarClass carClass) const;  // the first one
+
+protected:
+    void Subscribe() override;
+
+private:
+    void OnReceivedUserCars(const Value& payload);
+    void OnReceivedUserCar(const Value& payload);
+
+    List<Shared<UserCar>> m_userCars;
+    int m_selectedUserCarIndex = 0;
+};
+
+}  // namespace torvex::game
