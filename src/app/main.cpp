@@ -13,6 +13,7 @@
 #include "engine/render/capture.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "tools/race_report.h"
 
 using namespace torvex;
 
@@ -84,6 +85,11 @@ int Play() {
         Renderer::Start();
     }
 
+    std::optional<game::PassingPlayer> player;
+    if (isHeadless && Arguments::Has("race")) {
+        if (!Arguments::Has("data")) player.emplace();
+        Node::Make("Race report")->Add<game::RaceReport>();
+    }
     Scenes::Load(scene);
     if (!picture.empty()) StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)

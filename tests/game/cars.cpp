@@ -99,7 +99,7 @@ TEST_F(Cars, StandOnTheGridOfATrackAndComeBackToIt) {
     EndScene();
     const Ref<TrackData> track = InstantiateAs<TrackData>("Tier1_1_CliffBeach");
     ASSERT_TRUE(track);
-    const Ref<RaceController> race = Node::Make("Race")->Add<RaceController>();
+    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
     race->SetTrack(*track);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = 1;
@@ -109,7 +109,7 @@ TEST_F(Cars, StandOnTheGridOfATrackAndComeBackToIt) {
         cars.push_back(
             AddCar(CarDatabase::GetByModel(i % 2 ? "Halden_Coupe_1_Star" : "Ridgeway_Packmule_1_Star"), 0,
                    {places[i]->Position(), places[i]->Rotation()}, ePlayerType::AI));
-        cars.back()->GetNode()->Add<TestDriver>()->Begin(static_cast<int>(i), 1);
+        AddDriver(cars.back());
     }
     Run(0.5f);  // onto their springs
     std::vector<Vector3> starts, ends;
@@ -137,7 +137,7 @@ TEST_F(Cars, StandOnTheGridOfATrackAndComeBackToIt) {
         for (size_t i = 0; i < cars.size(); ++i) {
             EXPECT_LT(glm::distance(starts[i], cars[i]->GetNode()->Position()), 0.02f);
             EXPECT_EQ(cars[i]->RaceState, eRaceState::Intro);
-            EXPECT_EQ(cars[i]->SpeedMPH, 0);
+            EXPECT_LT(cars[i]->SpeedMPH, 0.05f);  // held by its brakes
         }
     }
 }

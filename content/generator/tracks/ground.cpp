@@ -31,7 +31,7 @@ public:
             BuildWall(side);
         }
         if (!m_road.IsClosed()) {
-            CloseEnd(3);
+            CloseEnd(0);
             CloseEnd(int(m_road.Sections().size()) - 3);
         }
         return std::move(m_layers);

@@ -32,7 +32,10 @@ DESCRIBE(CarController, Component) {
 // ---------------------------------------------------------------- creation
 
 Ref<CarController> CarController::Create(const Setup& setup) {
-    return Create(setup, CarResources::Load(setup.CarData ? setup.CarData->PrefabName : ""));
+    const bool hasLook = !Resources::PathOf("templates", setup.CarVariant).empty();
+    return Create(setup, CarResources::Load(hasLook         ? setup.CarVariant
+                                            : setup.CarData ? setup.CarData->PrefabName
+                                                            : ""));
 }
 
 Ref<CarController> CarController::Create(const Setup& setup, const Shared<CarResources>& resources) {
@@ -96,6 +99,7 @@ void CarController::Init(const Setup& setup) {
         return;
     }
     CarData = setup.CarData;
+    m_carVariant = setup.CarVariant;
     Event = setup.RaceEvent;
     PlayerType = setup.PlayerType;
     GlobalParams = Resources::Load<GlobalCarParams>("GlobalCarParams");

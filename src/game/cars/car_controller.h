@@ -54,6 +54,8 @@ public:
     struct Setup {
         ePlayerType PlayerType = ePlayerType::Local;
         Shared<game::CarData> CarData;
+        std::string
+            CarVariant;  // template with a look of its own; without it, the car as it leaves the factory
         CarUpgrades Upgrades;
         Shared<RaceEventData> RaceEvent;                // none outside races
         std::vector<Ref<SplinePath>> Splines;           // followed in order; the last one is the race's own
@@ -137,6 +139,7 @@ public:
     Shared<game::CarData> CarData;
     Shared<RaceEventData> Event;
     Shared<GlobalCarParams> GlobalParams;
+    const std::string& CarVariant() const { return m_carVariant; }
     ePlayerType PlayerType = ePlayerType::Frontend;
     eRaceState RaceState = eRaceState::Intro;
     bool IsAnimated = false;  // written by start films: the car follows its node, not its wheels
@@ -331,6 +334,7 @@ private:
     float RaceTime() const;  // seconds since the race's start; 0 before
 
     CarUpgrades m_upgrades;
+    std::string m_carVariant;
     bool EnableSpeedLimit = false, m_enableFinishingSkidz = true, m_carHeadlightsOnInRace = false;
     std::vector<Ref<SplinePath>> m_splines;
     int m_current_spline_index = 0;

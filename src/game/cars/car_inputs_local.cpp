@@ -1,10 +1,21 @@
 #include "game/cars/car_inputs_local.h"
 
 #include "engine/app/display.h"
+#include "engine/input/keys.h"
 #include "game/cars/car_controller.h"
 #include "game/physics/collision_layers.h"
 
 namespace torvex::game {
+namespace {
+
+struct SteeringKey {
+    const char* key;
+    Vector2 place;  // on the screen, as a share of it
+};
+constexpr SteeringKey kSteeringKeys[] = {
+    {"Left", {0.1f, 0.1f}}, {"A", {0.1f, 0.1f}}, {"Right", {0.9f, 0.1f}}, {"D", {0.9f, 0.1f}}};
+
+}  // namespace
 
 DESCRIBE(CarInputsLocal, CarInputs) {}
 
@@ -12,6 +23,12 @@ void CarInputsLocal::OnCreate() {
     CarInputs::OnCreate();
     m_steeringTouches.reserve(Touches::kMost);
     if (Controller) MakeCollisionDetector();
+    for (const SteeringKey& steering : kSteeringKeys) Touches::Bind(steering.key, steering.place);
+}
+
+void CarInputsLocal::OnDestroy() {
+    CarInputs::OnDestroy();
+    for (const SteeringKey& steering : kSteeringKeys) Touches::Unbind(steering.key);
 }
 
 // Across the car's rear end, a little wider than the body. Computer drivers see it coming.
@@ -42,7 +59,10 @@ void CarInputsLocal::OnFixedUpdate() {
 }
 
 // A finger may come down in a frame without a fixed step.
-void CarInputsLocal::OnUpdate() { FollowTouches(); }
+void CarInputsLocal::OnUpdate() {
+    FollowTouches();
+    if (Controller && Keys::IsPressed("Space")) Controller->OnBoostClick();
+}
 
 void CarInputsLocal::Drive(float steering) {
     m_steering = steering;

@@ -1,4 +1,5 @@
-// The player drives: the car accelerates by itself, he steers with a thumb in either bottom corner of the screen.
+// The player drives: the car accelerates by itself, he steers with a thumb in either bottom corner of the screen. On a
+// keyboard the arrows or A and D are these thumbs, and the space bar boosts.
 #pragma once
 
 #include "engine/input/touches.h"
@@ -22,6 +23,7 @@ public:
     void OnCreate() override;
     void OnFixedUpdate() override;
     void OnUpdate() override;
+    void OnDestroy() override;
     void Reset() override;
 
     float Steering() const { return m_steering; }  // -1 full left to 1 full right

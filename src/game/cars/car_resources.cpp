@@ -4,7 +4,8 @@ namespace torvex::game {
 
 Shared<CarResources> CarResources::Load(const std::string& prefabName) {
     const auto resources = Make<CarResources>();
-    resources->CarPrefab = Resources::Load<Template>(prefabName);
+    const bool isDrawn = !Resources::PathOf("templates", prefabName).empty();
+    resources->CarPrefab = Resources::Load<Template>(isDrawn ? prefabName : "StandInCar");
     if (!resources->CarPrefab) Debug::LogWarning(Topic::Cars, "Failed to load resource \"{0}\"", prefabName);
     return resources;
 }

@@ -17,6 +17,10 @@ ENUM(Manufacturer, int32_t, None, Halden, Mirasaki, Pavone, Brandt, Bellecourt, 
 // The kinds of race.
 ENUM(RaceEventType, int32_t, None = -1, Boss, Ladder, EasyMoney, Daily, DoublePayout, FTUE, LiveLadder, LiveLadder2,
      PvG, PvG2, BossLadder, DailyClass, LiveLadderGlobal1, LiveLadderGlobal2, PvGGlobal1, PvGGlobal2, Smash, Milestone)
+// Places on the world map where live events stand.
+ENUM(MapSlotIndex, int32_t, None = -1, LiveLadder1 = 6, LiveLadder2 = 7, PvG1 = 8, PvG2 = 9, LiveLadderGlobal1 = 12,
+     LiveLadderGlobal2 = 13, PvGGlobal1 = 14, PvGGlobal2 = 15, Smash = 16, Hub = 17, MilestoneGlobal = 19,
+     MilestoneGlobal2 = 20, LiveLadderGlobal3 = 21, PvGGlobal3 = 22)
 
 // The stories of the tutorial and their steps; all stories share one numbering.
 ENUM(FTUEStory, int32_t, None, MainFTUE, LootCrate, Augments, Customisations, Fuel, Tiers, Fusion, CarInventory,

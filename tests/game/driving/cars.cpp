@@ -31,6 +31,8 @@ Shared<CarResources> ResourcesOf(CarClass carClass) {
 
 }  // namespace
 
+DESCRIBE(TestRace, RaceController) {}
+
 void EndScene() {
     Life::DestroyChildren(Life::SceneRoot());
     Life::EndFrame();
@@ -39,7 +41,7 @@ void EndScene() {
 Ref<RaceController> NewRace(const TestTrack& track, int laps) {
     EndScene();
     const Ref<TrackData> data = track.Build();
-    const Ref<RaceController> race = Node::Make("Race")->Add<RaceController>();
+    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
     race->SetTrack(*data);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = laps;

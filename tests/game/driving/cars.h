@@ -9,6 +9,13 @@ namespace torvex::game {
 
 constexpr int kSecond = 50;  // fixed steps
 
+// Holds track and cars; the test itself lines them up and starts them.
+class TestRace : public RaceController {
+    REGISTERED(TestRace)
+public:
+    void OnStart() override {}
+};
+
 // Clears the scene and lays the track; the race on it has that many laps.
 Ref<RaceController> NewRace(const TestTrack& track, int laps);
 // On its wheels at the pose.

@@ -1,37 +1,23 @@
-// Drivers for tests: a computer driver with a line of its own, and a thumb that drives like a person.
+// Drivers for tests: a computer driver under observation, and a thumb that drives like a person.
 #pragma once
 
+#include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
 
 namespace torvex::game {
 
-// Steers along its own racing line, brakes behind slower cars, gives way after a knock, boosts.
-class TestDriver : public CarInputs {
+// Counts what happens to a computer driver.
+class TestDriver : public CarInputsAI {
     REGISTERED(TestDriver)
 public:
-    void Begin(int index, uint32_t seed);
-    void OnFixedUpdate() override;
     void RestartCarOnTrack() override;
-    void UpdateCurrentSplineSegment() override;
-    void OnTriggerEnter(Ref<Collider> other) override;
     void OnContactBegin(const Contact& contact) override;
 
     int restarts = 0, carTouches = 0, wallTouches = 0;
-
-private:
-    float Steer();
-    void BrakeBehind();
-    void KnockedBy(const CarController& other);
-
-    std::vector<Ref<CarController>> m_others;
-    std::optional<CarSplineTracker> m_line;
-    PIDController m_steering;
-    Ref<RaceBoostVolume> m_boostVolume;
-    float m_steerAwayDuration = 0, m_steerAwayTime = 0, m_steerAwaySide = 0;
-    float m_sinceDecision = 1;
-    bool m_isBraking = false;
 };
+// The next one of the race. For the others, the first car counts as the player's.
+Ref<TestDriver> AddDriver(const Ref<CarController>& car);
 
 // All left, all right or nothing, and a moment late. It compares how the car's path bends with how it should.
 class Thumb {

@@ -150,13 +150,13 @@ std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed) {
             car->Tier == 1 + static_cast<int>(seed % 5))
             models.push_back(car);
     const float upgrades = random.Range(0, 1);
+    RaceController::Get()->RaceEvent->OpponentSeed = static_cast<int32_t>(seed);
     std::vector<Ref<TestDriver>> drivers;
     for (int i = 0; i < 8; ++i) {
         const Pose start = track.PoseAt(11.0f * static_cast<float>(8 - i), i % 2 ? 2.0f : -2.0f);
         const auto& model = models[static_cast<size_t>(random.Index(static_cast<int>(models.size())))];
         const Ref<CarController> car = AddCar(model, upgrades, start, ePlayerType::AI);
-        drivers.push_back(car->GetNode()->Add<TestDriver>());
-        drivers.back()->Begin(i, seed);
+        drivers.push_back(AddDriver(car));
     }
     return drivers;
 }

@@ -1,0 +1,57 @@
+#include "game/main/main.h"
+
+#include "engine/app/arguments.h"
+#include "engine/object/scene.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr const char* kStarterCar = "Halden_Coupe_1_Star";
+
+}  // namespace
+
+DESCRIBE(Main, Component) {}
+
+void Main::GoToHub() { Scenes::Load(Scenes::Exists("Frontend") ? "Frontend" : "Start"); }
+
+Routine Main::Initialise() {
+    if (!Game::Exists()) {
+        Game::StartBoot(BootModeType::DoServerLogin);
+        co_await Until([] { return Game::BootStage() == BootStageType::Done; });
+    }
+    if (Game::UserCarManager()->NumUserCars() == 0) co_await ClaimStarterCar();
+    co_await StartRace();
+}
+
+// The player's first car is a gift.
+Routine Main::ClaimStarterCar() {
+    const JsonObject body{{"carId", CarDatabase::GetByModel(kStarterCar)->Guid.ToString()}};
+    const auto onSuccess = [](const Shared<ClaimFreeStarterCarResponse>& response) {
+        if (response->ftueProgress) Game::FTUEManager()->UpdateFTUEProgress(response->ftueProgress);
+        EventRouter::Route(GameEventCode::Network_ReceivedUserCar, response->userCar);
+    };
+    Game::NetworkRequest<ClaimFreeStarterCarResponse>("api/game/ftue/claimstartercar", body, onSuccess,
+                                                      nullptr, false);
+    co_await Until([] { return Game::UserCarManager()->NumUserCars() > 0; });
+}
+
+Routine Main::StartRace() {
+    constexpr double kPatience =
+        10;  // seconds until the backend is asked again; the tank may have to fill up
+    const std::string name = Arguments::Text("race", kFirstRace);
+    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace(name);
+    if (!payload) throw Error("there is no race called " + name);
+    RaceController::SetRaceEventPayload(payload);
+    while (!payload->NetworkRaceToken.IsValid()) {
+        RaceController::NetworkRaceStart(payload);
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        if (!payload->NetworkRaceToken.IsValid()) co_await RealSeconds(kPatience);
+    }
+    Scenes::Load(payload->RaceEvent()->TrackScene);
+}
+
+}  // namespace torvex::game

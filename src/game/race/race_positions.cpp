@@ -1,0 +1,74 @@
+// Who is where, and who wins.
+#include "core/sort.h"
+#include "game/cars/car_controller.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+namespace {
+
+using Position = RaceController::RacePositionData;
+
+// Below 0 when a is ahead. What is equal keeps its last order.
+float Compare(const Position& a, const Position& b) {
+    const bool hasFinished = a.FinishTime != 0, otherHasFinished = b.FinishTime != 0;
+    if (hasFinished != otherHasFinished) return hasFinished ? -1.0f : 1.0f;
+    if (!hasFinished)
+        return a.Lap != b.Lap ? static_cast<float>(b.Lap - a.Lap) : b.RaceDistance - a.RaceDistance;
+    return a.FinishTime != b.FinishTime ? a.FinishTime - b.FinishTime
+                                        : b.FinishPenetration - a.FinishPenetration;
+}
+
+}  // namespace
+
+void RaceController::StartRacePositionData() {
+    m_racePositionData.clear();
+    const auto add = [&](const Ref<CarController>& car) {
+        Position position;
+        position.CarIndex = static_cast<int>(m_racePositionData.size());
+        position.CarController = car;
+        m_racePositionData.push_back(position);
+    };
+    for (const Ref<CarController>& car : OpponentCars) add(car);
+    add(PlayerCar);
+    UpdateRacePositionData();
+}
+
+void RaceController::UpdateRacePositionData() {
+    for (Position& position : m_racePositionData) {
+        const CarController& car = *position.CarController;
+        position.Lap = car.CurrentLap;
+        position.RaceDistance = CalculateCarRaceDistance(car);
+        position.FinishTime = car.FinishTime;
+        position.FinishPenetration = car.FinishPenetration;
+    }
+    Sort(m_racePositionData, Compare);
+}
+
+float RaceController::CalculateCarRaceDistance(const CarController& car) const {
+    using eRaceState = CarController::eRaceState;
+    if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished)
+        return Spline->InWorld().Length();
+    return car.FollowingMainRaceSpline() && car.SplineTracker ? car.SplineTracker->CurrentLapSplineDistance()
+                                                              : 0;
+}
+
+int RaceController::GetCarRacePosition(const Ref<CarController>& car) const {
+    for (size_t i = 0; i < m_racePositionData.size(); ++i)
+        if (car && m_racePositionData[i].CarController == car) return static_cast<int>(i) + 1;
+    return -1;
+}
+
+const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
+    const Ref<CarController>& car) const {
+    for (const FinishingRecord& record : FinishingRecords)
+        if (record.CarController == car) return &record;
+    return nullptr;
+}
+
+void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
+    const Shared<RaceEventWinCondition> condition = RaceWinCondition();
+    if (!condition || condition->Type != RaceEventWinConditionType::Position) return;
+    RaceWon = rivalPosition == -1 ? playerPosition <= condition->Param : playerPosition < rivalPosition;
+}
+
+}  // namespace torvex::game

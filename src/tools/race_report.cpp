@@ -1,0 +1,78 @@
+#include "tools/race_report.h"
+
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/app/app.h"
+#include "engine/store/data_folder.h"
+#include "game/cars/car_controller.h"
+#include "game/main/game.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr double kPatience = 900;  // seconds of simulated time for everything
+
+}  // namespace
+
+PassingPlayer::PassingPlayer()
+    : m_folder((std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string()) {
+    SetDataFolder(m_folder);
+}
+PassingPlayer::~PassingPlayer() { std::filesystem::remove_all(m_folder); }
+
+DESCRIBE(RaceReport, EventSubscriber) {}
+
+void RaceReport::OnCreate() {
+    EventSubscriber::OnCreate();
+    GetNode()->KeepAcrossScenes();
+    Start(Watch());
+}
+
+void RaceReport::Subscribe() {
+    SubscribeTo(GameEventCode::Race_Finished, &RaceReport::OnRaceFinished);
+    SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown,
+                [this](const Value& payload) { m_reward = payload.As<Shared<RaceEventRewardBreakdown>>(); });
+}
+
+Routine RaceReport::Watch() {
+    co_await Until([this] {
+        return m_isFinished || (Game::Exists() && Game::LoginFailed()) || Clock::RealTime() > kPatience;
+    });
+    if (m_isFinished) {
+        co_await Seconds(RaceController::kDelayedEndRaceWithTokenDelay + 0.25);  // then it is being reported
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+    }
+    if (m_reward)
+        Print();
+    else
+        std::fputs("The race has no stored result.\n", stderr);
+    App::Quit(m_reward ? 0 : 1);
+}
+
+// The race took a few real seconds; the backend's clock has to go on by as much as was driven, or it wouldn't believe
+// the result.
+void RaceReport::OnRaceFinished() {
+    m_isFinished = true;
+    const JsonObject body{{"seconds", static_cast<double>(RaceController::Get()->RaceDuration)}};
+    Game::NetworkRequest<TimeSyncResponse>("debug/backend/clock", body, nullptr, nullptr, true);
+}
+
+void RaceReport::Print() const {
+    const RaceController& race = *RaceController::Get();
+    std::string text = race.RaceEvent->Name + "\n";
+    int place = 0;
+    for (const RaceController::RacePositionData& position : race.RacePositions()) {
+        const CarController& car = *position.CarController;
+        text += Format("  {0}. {1}{2}{3}\n", ++place, car.CarData->DisplayName,
+                       car.FinishTime > 0 ? Format("  {0:F2} s", car.FinishTime) : "",
+                       position.CarController == race.PlayerCar ? "  <- player" : "");
+    }
+    text += Format("Stored: place {0} in {1:F2} s, {2} cash, {3} XP\n", race.RacePlayerFinishPosition,
+                   race.RaceDuration, m_reward->cash + m_reward->cashForPoints,
+                   m_reward->xp + m_reward->xpForPoints);
+    std::fputs(text.c_str(), stdout);
+}
+
+}  // namespace torvex::game
