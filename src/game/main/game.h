@@ -33,6 +33,8 @@ public:
     static bool SyncMalformed() { return Get()->m_syncMalformed; }
     static const Shared<game::SyncResponse>& SyncResponse() { return Get()->m_syncResponse; }
 
+    static inline void (*createScreenManager)() = nullptr;  // installed by the UI
+
     // ---- the run
     static void PauseGame(bool isPaused);
     static bool IsGamePaused() { return Get()->m_isGamePaused; }
