@@ -53,13 +53,11 @@ public:
 
     // ---- asked and told by the display
     bool RaceWaitingForIntro = false;  // the player may clear it
-    bool RaceWon = false;
+    bool RaceWon = false, RaceRestarting = false;
     int RacePlayerFinishPosition = -1;  // from 1
     float RaceDuration = 0;             // seconds
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
     int GetCarRacePosition(const Ref<CarController>& car) const;  // from 1; -1 for a car that doesn't race
-    virtual bool IsRaceRestarting() const { return false; }
-    virtual bool HUDAlwaysOff() const { return false; }
     void Restart();
     void Quit();
     virtual void PerformRaceExitSceneChange();

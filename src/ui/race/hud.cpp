@@ -16,6 +16,9 @@ namespace {
 
 constexpr const char *kLeftKey = "Left", *kRightKey = "Right", *kBoostKey = "Space";
 
+// The player wants to see nothing but the race.
+bool IsAlwaysOff() { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
+
 }  // namespace
 
 DESCRIBE(HUD, VantorScreenBase) {
@@ -49,8 +52,7 @@ void HUD::OnWillTransitionIn() {
 
 void HUD::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
-    const Ref<RaceController> race = RaceController::Get();
-    if (race && race->HUDAlwaysOff() && CanvasGroup()) CanvasGroup()->SetAlpha(0);
+    if (IsAlwaysOff() && CanvasGroup()) CanvasGroup()->SetAlpha(0);
 }
 
 void HUD::OnWillTransitionOut() {
@@ -79,7 +81,7 @@ void HUD::RefreshContent(const Value& payload) {
 // Before its start a race hides the display. One that is driven again keeps it.
 void HUD::Refresh() {
     const Ref<RaceController> race = RaceController::Get();
-    const bool isRestarting = race && race->IsRaceRestarting();
+    const bool isRestarting = race && race->RaceRestarting;
     m_hudEnabled = !isRestarting;
     if (CanvasGroup()) CanvasGroup()->SetAlpha(isRestarting ? 1.0f : 0.0f);
     SetActive(m_inputBlocker, !isRestarting);
@@ -195,8 +197,7 @@ void HUD::EnableHUD(const Value& payload) {
 }
 
 void HUD::SetVisibility(bool isVisible) {
-    const Ref<RaceController> race = RaceController::Get();
-    if (race && race->HUDAlwaysOff()) isVisible = false;
+    if (IsAlwaysOff()) isVisible = false;
     if (CanvasGroup()) CanvasGroup()->SetAlpha(isVisible ? 1.0f : 0.0f);
     SetActive(m_inputBlocker, !isVisible);
 }

@@ -9,7 +9,7 @@ namespace {
 // A race that just begins again takes no further wishes.
 bool IsBusy() {
     const Ref<RaceController> race = RaceController::Get();
-    return race && race->IsRaceRestarting();
+    return race && race->RaceRestarting;
 }
 
 }  // namespace
