@@ -10,7 +10,8 @@
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     torvex::Clock::Start(true);
-    torvex::Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content"});
+    torvex::Resources::Index(
+        {TORVEX_SOURCE "/content", TORVEX_BUILD "/content", TORVEX_SOURCE "/tests/assets"});
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::UseBuiltInData();
     const int failed = RUN_ALL_TESTS();

@@ -7,6 +7,7 @@
 #include "generator/cars/car_files.h"
 #include "generator/pictures/surfaces.h"
 #include "generator/sheets/data_assets.h"
+#include "generator/sheets/texts.h"
 #include "generator/show.h"
 #include "generator/tracks/place_files.h"
 #include "generator/tracks/track_files.h"
@@ -28,6 +29,7 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
 
 std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
+    for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
     for (const auto& file : Descriptions(content + "/tracks")) {
         const std::string name = file.stem();
         const std::string place =

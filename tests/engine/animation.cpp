@@ -38,7 +38,7 @@ protected:
         Life::DestroyChildren(Life::SceneRoot());
         App::RunFrame();
     }
-    static Ref<Animator> Play(const std::string& text, bool onCanvas = false) {
+    static Ref<Animator> Play(const std::string& text, bool onCanvas = false, float light = 0) {
         const auto controller =
             AnimatorController::FromYaml(ParseYaml(text, "Test.yaml"), "Test.yaml",
                                          [](const std::string&, int line, const std::string& what) {
@@ -46,7 +46,7 @@ protected:
                                          });
         const Ref<Node> node = Node::Make("Actor");
         if (onCanvas) node->Add<Canvas>();
-        node->Add<Stage>();
+        node->Add<Stage>()->m_light = light;
         Node::Make("Wheel", node);
         const Ref<Animator> animator = node->Add<Animator>();
         animator->SetController(Asset<AnimatorController>(controller));
@@ -112,6 +112,12 @@ TEST_F(Animation, BlendsBackToWhatWasThereAtFirst) {
     Frames(6);
     EXPECT_EQ(Light(animator), 0);
     EXPECT_FALSE(animator->IsInTransition());
+}
+
+TEST_F(Animation, AStateThatSaysNothingKeepsWhatWasThere) {
+    const Ref<Animator> animator = Play(kDoor, false, 7);
+    Frames(2);
+    EXPECT_EQ(Light(animator), 7);
 }
 
 TEST_F(Animation, FollowsNumbersAndLoops) {

@@ -117,7 +117,10 @@ AnimatedProperty::Value AnimatedProperty::Read() const {
             case Shape::Kind::Enumeration: all.x = static_cast<float>(m_shape->number(m_address)); break;
             case Shape::Kind::Text: value.text = *static_cast<const std::string*>(m_address); break;
             case Shape::Kind::Asset: value.text = *m_shape->assetName(m_address); break;
-            default: std::copy_n(Numbers(*m_shape, m_address, count), count, &all.x); (void)count;
+            default: {
+                const float* const numbers = Numbers(*m_shape, m_address, count);
+                std::copy_n(numbers, count, &all.x);
+            }
         }
     }
     for (int i = 0; i < m_count; ++i) value.numbers[i] = all[m_first + i];

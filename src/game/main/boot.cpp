@@ -25,6 +25,7 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    if (createScreenManager) createScreenManager();
     LogStep("Platform");
     m_bootStage = BootStageType::Platform;
 

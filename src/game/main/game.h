@@ -42,6 +42,8 @@ public:
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserTierManager> UserTierManager();
 
+    static inline void (*createScreenManager)() = nullptr;  // installed by the UI
+
     // ---- the run
     static void PauseGame(bool isPaused);
     static bool IsGamePaused() { return Get()->m_isGamePaused; }

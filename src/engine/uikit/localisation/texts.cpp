@@ -1,0 +1,59 @@
+#include "engine/uikit/localisation/texts.h"
+
+#include "core/files.h"
+#include "engine/object/node_find.h"
+#include "engine/uikit/widgets/vantor_text.h"
+
+namespace torvex {
+namespace {
+
+std::string g_language = "EN";
+Shared<TextTable> g_table;
+
+}  // namespace
+
+Shared<TextTable> TextTable::FromFile(const std::string& path) {
+    const auto file = ReadFile(path);
+    if (!file) throw ContentError(path + " can't be read");
+    const auto table = Make<TextTable>();
+    table->texts.emplace_back();
+    for (size_t i = 0; i < file->size(); ++i) {
+        const char c = (*file)[i];
+        if (c == '\n')
+            table->texts.emplace_back();
+        else if (c == '\\' && i + 1 < file->size())
+            table->texts.back() += (*file)[++i] == 'n' ? '\n' : (*file)[i];
+        else
+            table->texts.back() += c;
+    }
+    return table;
+}
+
+const std::string& Languages::Current() { return g_language; }
+
+void Languages::SwitchTo(const std::string& code) {
+    const auto table = Resources::Load<TextTable>(code);
+    if (!table) return;
+    g_language = code;
+    g_table = table;
+    for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->LocaliseCurrent();
+}
+
+const std::string& Localise(LocalisationKeys key) {
+    static const std::string none;
+    if (!g_table) g_table = Resources::Load<TextTable>(g_language);
+    const auto place = static_cast<size_t>(key);
+    return g_table && place < g_table->texts.size() ? g_table->texts[place] : none;
+}
+
+std::string LocaliseFormatAll(LocalisationKeys key, std::initializer_list<FormatArgument> values) {
+    const std::string& text = Localise(key);
+    try {
+        return FormatAll(text, values);
+    } catch (const FormatError& error) {  // a translator's slip must not cost a screen
+        Debug::LogException(error, "filling the text {0}", NameOf(key));
+        return text;
+    }
+}
+
+}  // namespace torvex

@@ -1,0 +1,16 @@
+#include "engine/uikit/screens/popup_base.h"
+
+namespace torvex {
+
+DESCRIBE(VantorPopupData, Record) { FIELDS(m_title, m_body, m_localiseTitle, m_localiseBody); }
+
+void ShowPopupText(const Ref<VantorText>& label, const std::string& text, bool isLocalised) {
+    if (!label) return;
+    const bool isShown = !text.empty() && text != "None";
+    label->SetLocalised(isLocalised);
+    if (isShown && isLocalised) label->SetCustomKey(text);
+    if (isShown && !isLocalised) label->SetText(text);
+    label->SetEnabled(isShown);
+}
+
+}  // namespace torvex

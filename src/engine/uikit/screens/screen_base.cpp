@@ -1,0 +1,285 @@
+#include "engine/uikit/screens/screen_base.h"
+
+namespace torvex {
+
+DESCRIBE(VantorScreenBase, Component) {
+    FIELDS(m_canvases, m_animationType, m_customController, m_backActionType, m_backButtonScreen,
+           m_backButtonPopup, m_backButtonFallback, m_flickerCanvases, m_setOverlays, m_overlays,
+           m_optionalOverlays, m_listeners, m_transitionInSound, m_transitionOutSound,
+           m_sendOpenAnalyticsEvent);
+    OPERATIONS(Open, Close, OnBackButton);
+}
+
+void PlaySound(SoundClipNames sound) {
+    if (sound != SoundClipNames::None) EventRouter::Route(VantorAudioEventCode::PlayOneShotSound, sound);
+}
+
+// ---------------------------------------------------------------- life
+
+// The manager hasn't said yet what this is.
+void VantorScreenBase::OnCreate() {
+    m_animManager = Find<VantorAnimatedUI>();
+    m_canvasGroup = Find<torvex::CanvasGroup>();
+    if (m_animManager) {
+        if (const Ref<Animator> animator = Find<Animator>()) {
+            const ScreenAnimationNames type = m_animationType.Value();
+            if (type == ScreenAnimationNames::None) animator->SetController({});
+            if (type == ScreenAnimationNames::Custom) animator->SetController(m_customController);
+        }
+        m_animManager->SleepAnimator();
+    }
+    if (m_canvases.empty()) m_canvases = GetNode()->FindAllInChildren<Canvas>(Inactive::Too);
+}
+
+// A screen that stands in a scene, with no manager to open it.
+void VantorScreenBase::OnStart() {
+    if (!m_isOpen || m_hasCalledOpen) return;
+    RefreshContent({});
+    OpenImmediate(true);
+}
+
+std::string VantorScreenBase::NameText() const {
+    return IsOverlay() ? NameOf(m_overlayName) : IsPopup() ? NameOf(m_popupName) : NameOf(m_screenName);
+}
+
+void VantorScreenBase::RouteStage(const Stage& stage) {
+    EventRouter::Route(IsOverlay() ? stage.overlay : IsPopup() ? stage.popup : stage.screen, Ref(this));
+}
+
+void VantorScreenBase::TellListeners(const std::function<void(ScreenTransitionListener&)>& tell) {
+    for (const Ref<ScreenTransitionListener>& listener : std::vector(m_listeners))
+        if (listener) tell(*listener);
+}
+
+void VantorScreenBase::Register(const Ref<ScreenTransitionListener>& listener) {
+    if (std::find(m_listeners.begin(), m_listeners.end(), listener) == m_listeners.end())
+        m_listeners.push_back(listener);
+}
+void VantorScreenBase::Deregister(const Ref<ScreenTransitionListener>& listener) {
+    std::erase(m_listeners, listener);
+}
+
+// ---------------------------------------------------------------- opening and closing
+
+namespace {
+
+using enum VantorUIEventCode;
+
+}  // namespace
+
+void VantorScreenBase::Open() {
+    if (!m_isOpen || !m_hasCalledOpen) {
+        m_hasCalledOpen = m_isOpen = true;
+        if (m_canvasGroup) m_canvasGroup->m_takesTouches = true;
+        RouteStage({ScreenOpened, PopupOpened, OverlayOpened});
+        OnWillTransitionIn();
+        if (m_animManager) {
+            m_animManager->ResetTrigger(k_transitionOut);
+            m_animManager->SetTrigger(k_transitionIn, [this] { OnHasTransitionedIn(); });
+        } else {
+            OnHasTransitionedIn();
+        }
+        EnableCanvas(true);
+        RefreshOverlays(false);
+    }
+    if (m_flickerCanvases || IsOverlay()) {
+        EnableCanvas(false);
+        EnableCanvas(true);
+    }
+}
+
+void VantorScreenBase::Close() {
+    if (!m_isOpen) return;
+    m_isOpen = false;
+    OnWillTransitionOut();
+    const auto finish = [this] {
+        OnHasTransitionedOut();
+        OnHasClosed();
+    };
+    if (!m_animManager) return finish();
+    m_animManager->ResetTrigger(k_transitionIn);
+    m_animManager->SetTrigger(k_transitionOut, finish);
+}
+
+void VantorScreenBase::OpenImmediate(bool transitionCallbacks) {
+    if (!m_isOpen || !transitionCallbacks) {
+        m_isOpen = true;
+        if (m_canvasGroup) m_canvasGroup->SetAlpha(1);
+        EnableCanvas(true);
+    }
+    if (!IsPopup() && !IsOverlay()) m_hasCalledOpen = true;
+    RouteStage({ScreenOpened, PopupOpened, OverlayOpened});
+    RefreshOverlays(true);
+    if (!transitionCallbacks) return;
+    m_hasCalledOpen = true;
+    OnWillTransitionIn();
+    OnHasTransitionedIn();
+}
+
+// The stages of closing still run, out of sight.
+void VantorScreenBase::CloseImmediate(bool /*transitionCallbacks*/) {
+    EnableCanvas(false);
+    Close();
+}
+
+void VantorScreenBase::OnWillTransitionIn() {
+    TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionIn(); });
+    PlaySound(m_transitionInSound.Value());
+    RouteStage({ScreenWillTransitionIn, PopupWillTransitionIn, OverlayWillTransitionIn});
+}
+
+void VantorScreenBase::OnHasTransitionedIn() {
+    TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedIn(); });
+    RouteStage({ScreenHasTransitionedIn, PopupHasTransitionedIn, OverlayHasTransitionedIn});
+}
+
+void VantorScreenBase::OnWillTransitionOut() {
+    TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
+    if (m_canvasGroup) m_canvasGroup->m_takesTouches = false;
+    PlaySound(m_transitionOutSound.Value());
+    RouteStage({ScreenWillTransitionOut, PopupWillTransitionOut, OverlayWillTransitionOut});
+    Unsubscribe();
+}
+
+void VantorScreenBase::OnHasTransitionedOut() {
+    EnableCanvas(false);
+    if (m_animManager) m_animManager->SleepAnimator();
+    TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedOut(); });
+    RouteStage({ScreenHasTransitionedOut, PopupHasTransitionedOut, OverlayHasTransitionedOut});
+}
+
+void VantorScreenBase::OnHasClosed() { RouteStage({ScreenClosed, PopupClosed, OverlayClosed}); }
+
+void VantorScreenBase::RefreshContent(const Value& payload) {
+    TellListeners([&](ScreenTransitionListener& listener) { listener.RefreshContent(payload); });
+    if (m_sendOpenAnalyticsEvent && reportOpening) reportOpening(NameText());
+}
+
+// A closed screen costs nothing: nothing in it is laid out, drawn or called in a frame.
+void VantorScreenBase::EnableCanvas(bool isEnabled) {
+    for (const Ref<Canvas>& canvas : m_canvases)
+        if (canvas) canvas->SetEnabled(isEnabled);
+    SetEnabled(isEnabled);
+}
+
+void VantorScreenBase::ToggleVisibility(bool isVisible) {
+    if (m_canvasGroup) m_canvasGroup->SetAlpha(isVisible ? 1.0f : 0.0f);
+}
+
+// ---------------------------------------------------------------- overlays that come along
+
+void VantorScreenBase::RefreshOverlays(bool immediate) {
+    if (!m_setOverlays || IsOverlay()) return;
+    using State = OptionalOverlayNamesClass::StateName;
+    std::vector<OverlayNamesClass> kept;
+    std::vector<OverlayNames> suppressed;
+    for (OptionalOverlayNamesClass& optional : m_optionalOverlays) {
+        const OverlayNames name = optional.Overlay.Value();
+        if (name == OverlayNames::None) continue;
+        const State state = optional.State;
+        if (state == State::Active || state == State::ActiveOneShot) kept.push_back(name);
+        if (state == State::Disabled || state == State::DisabledOneShot) suppressed.push_back(name);
+        if (state == State::ActiveOneShot || state == State::DisabledOneShot) optional.State = State::None;
+    }
+    for (const OverlayNamesClass& overlay : m_overlays) {
+        const bool isSuppressed =
+            std::find(suppressed.begin(), suppressed.end(), overlay.Value()) != suppressed.end();
+        if (overlay.Value() != OverlayNames::None && !isSuppressed) kept.push_back(overlay);
+    }
+    if (kept.empty()) kept.emplace_back(OverlayNames::None);
+
+    for (const OverlayNamesClass& overlay : kept) OpenOverlay(overlay.Value(), immediate);
+    if (!IsPopup()) EventRouter::Route(CloseUnusedOverlays, List(kept));
+    OnOverlaysRefreshed();
+}
+
+// ---------------------------------------------------------------- ways to other screens
+
+void VantorScreenBase::GoToScreen(ScreenNames target, const Ref<Node>& source) {
+    EventRouter::Route(VantorUIEventCode::GoToScreen,
+                       EventPayloadGoToScreen{target, CreateScreenPayload(target, source), true});
+    if (!IsOverlay()) Close();
+}
+void VantorScreenBase::OpenPopup(PopupNames target, const Ref<Node>& source) {
+    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{target, CreatePopupPayload(target, source)});
+}
+void VantorScreenBase::OpenOverlay(OverlayNames target, bool immediate) {
+    EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                       List<Value>{target, CreateOverlayPayload(target, nullptr), immediate});
+}
+
+void VantorScreenBase::Confirm(const Ref<Node>&) {
+    if (IsPopup()) Close();
+}
+void VantorScreenBase::Cancel(const Ref<Node>&) {
+    if (IsPopup()) Close();
+}
+
+ScreenNames VantorScreenBase::Source() const {
+    if (m_source != ScreenNames::None) return m_source;
+    return m_sourceObj ? ScreenNames::None : m_backButtonFallback.Value();
+}
+
+void VantorScreenBase::SetSource(const Ref<VantorScreenBase>& opener) {
+    m_source = opener->ScreenName();
+    m_sourceObj = m_source == ScreenNames::None ? opener : nullptr;
+}
+
+void VantorScreenBase::OnBackButton() {
+    if (!m_isOpen) return;
+    switch (m_backActionType.Value()) {
+        case BackActionType::None: return;
+        case BackActionType::Default:
+            if (IsPopup()) return Close();
+            if (IsOverlay()) return PassBackOn();
+            return GoBack();
+        case BackActionType::PreviousScreen: return GoBack();
+        case BackActionType::Close: return Close();
+        case BackActionType::GoToScreen: {
+            const ScreenNames target = m_backButtonScreen.Value();
+            if (target == ScreenNames::None) return;
+            const Value payload = CreateScreenPayload(target, nullptr);
+            if (!IsOverlay()) Close();
+            EventRouter::Route(VantorUIEventCode::GoToScreen, EventPayloadGoToScreen{target, payload, false});
+            return;
+        }
+        case BackActionType::OpenPopup:
+            if (m_backButtonPopup.Value() != PopupNames::None) OpenPopup(m_backButtonPopup.Value(), nullptr);
+            return;
+        case BackActionType::RaycastSendBack: return PassBackOn();
+    }
+}
+
+void VantorScreenBase::GoBack() {
+    if (m_source == ScreenNames::None && !m_sourceObj) return;
+    Close();
+    EventRouter::Route(Back);
+}
+
+// To what lies under the middle of the display, this one left out from now on.
+void VantorScreenBase::PassBackOn() {
+    m_ignoreRaycastBack = true;
+    EventRouter::Route(RaycastAndBack);
+}
+
+// ---------------------------------------------------------------- depth
+
+int VantorScreenBase::GetLowestSortingOrder() const {
+    std::optional<int> lowest;
+    for (const Ref<Canvas>& canvas : m_canvases)
+        if (canvas) lowest = std::min(lowest.value_or(canvas->m_order), canvas->m_order);
+    return lowest.value_or(0);
+}
+int VantorScreenBase::GetHighestSortingOrder() const {
+    std::optional<int> highest;
+    for (const Ref<Canvas>& canvas : m_canvases)
+        if (canvas) highest = std::max(highest.value_or(canvas->m_order), canvas->m_order);
+    return highest.value_or(0);
+}
+void VantorScreenBase::SetSortingOrder(int sortingOrder) {
+    const int difference = sortingOrder - GetLowestSortingOrder();
+    for (const Ref<Canvas>& canvas : m_canvases)
+        if (canvas) canvas->m_order += difference;
+}
+
+}  // namespace torvex

@@ -1,0 +1,57 @@
+// Holds one value of an enumeration in a template. The name counts, so renumbering changes no template.
+#pragma once
+
+#include "core/debug.h"
+
+namespace torvex {
+
+template <DescribedEnum T>
+class SerializableEnum {
+public:
+    SerializableEnum() = default;
+    SerializableEnum(T value) { SetValue(value); }
+
+    T Value() const {
+        if (m_isFirstRequest && !m_EnumValueAsString.empty()) ResolveName();
+        return m_EnumValue;
+    }
+    void SetValue(T value) {
+        m_EnumValue = value;
+        m_EnumValueAsString = NameOf(value);
+    }
+    bool operator==(const SerializableEnum& other) const { return Value() == other.Value(); }
+
+private:
+    void ResolveName() const {
+        m_isFirstRequest = false;
+        if (const auto value = TryParse<T>(m_EnumValueAsString)) {
+            m_EnumValue = *value;
+            return;
+        }
+        m_EnumValue = T{};
+        const std::string unknown = std::exchange(m_EnumValueAsString, NameOf(m_EnumValue));
+        Debug::LogError("Failed parsing <b>{0}</b> to <b>{1}</b>\nFalling back to <b>{2}</b>", unknown,
+                        TypeNameOf<T>(), m_EnumValueAsString);
+    }
+
+    mutable std::string m_EnumValueAsString;
+    mutable T m_EnumValue{};
+    mutable bool m_isFirstRequest = true;
+};
+
+template <class T>
+struct detail::Shaper<SerializableEnum<T>> {
+    static void Fill(Shape& shape) {
+        using Holder = SerializableEnum<T>;
+        shape.kind = Shape::Kind::Enumeration;
+        shape.enumeration = &DescribeEnum(T{});
+        shape.number = [](const void* value) {
+            return static_cast<int64_t>(static_cast<const Holder*>(value)->Value());
+        };
+        shape.setNumber = [](void* value, int64_t number) {
+            static_cast<Holder*>(value)->SetValue(static_cast<T>(number));
+        };
+    }
+};
+
+}  // namespace torvex

@@ -1,0 +1,122 @@
+#include "engine/uikit/widgets/vantor_button.h"
+
+#include "core/events/event_router.h"
+#include "engine/app/app.h"
+#include "engine/app/clock.h"
+#include "engine/uikit/screens/screen_base.h"
+#include "engine/uikit/widgets/gesture_controller.h"
+
+namespace torvex {
+
+DESCRIBE(VantorButton, Button) {
+    FIELDS(m_actionType, m_disabledActionType, m_targetScreen, m_disabledTargetScreen, m_targetPopup,
+           m_disabledTargetPopup, m_delayActionBy, m_onClickSound, m_disabledSound, m_animationType,
+           m_hapticFeedback, m_parentScreen, m_customEvents, m_disabledCustomEvents, m_customController,
+           m_allowMultitouch);
+    OPERATIONS(PlaySoundByString);
+}
+
+void VantorButton::OnCreate() {
+    Button::OnCreate();
+    FindParentScreen();
+    m_animManager = Find<VantorAnimatedUI>();
+    if (const Ref<Animator> animator = m_animManager ? Find<Animator>() : nullptr) {
+        if (m_animationType.Value() == ButtonAnimationNames::None) animator->SetController({});
+        if (m_animationType.Value() == ButtonAnimationNames::Custom)
+            animator->SetController(m_customController);
+    }
+    if (ActionType() == ButtonActionType::Custom) m_onPressed = m_customEvents;
+}
+
+void VantorButton::OnDisable() {
+    Button::OnDisable();
+    if (m_executeDelayedRoutine.IsRunning() && !GetNode()->IsActive())
+        Debug::LogError("Button disabled or destroyed while invoking! {0}", GetNode()->Name());
+}
+
+void VantorButton::OnParentChanged() {
+    m_parentScreen = nullptr;
+    FindParentScreen();
+}
+
+void VantorButton::FindParentScreen() {
+    if (!m_parentScreen) m_parentScreen = FindInParents<ScreenEventCollector>(Inactive::Too);
+}
+
+void VantorButton::ShowState() {
+    if (m_animManager) m_animManager->WakeAnimator();
+    Button::ShowState();
+}
+
+void VantorButton::PlaySoundByString(const std::string& name) {
+    PlaySound(TryParse<SoundClipNames>(name).value_or(SoundClipNames::None));
+}
+
+// ---------------------------------------------------------------- a press
+
+void VantorButton::OnPointerDown(const PointerEvent& event) {
+    Button::OnPointerDown(event);
+    if (m_hapticFeedback != HapticFeedbackType::None)
+        EventRouter::Route(VantorUIEventCode::HapticFeedback, m_hapticFeedback);
+}
+
+void VantorButton::OnPointerClick(const PointerEvent&) {
+    if (!GestureController::CanPressButton(m_delayActionBy, m_allowMultitouch)) return;
+    const bool isOn = CanBePressed();
+    PlaySound((isOn ? m_onClickSound : m_disabledSound).Value());
+    if (m_animManager) m_animManager->SetTrigger(isOn ? k_clickTrigger : k_disabledClickTrigger);
+    if (m_delayActionBy <= 0) return Execute();
+    Stop(m_executeDelayedRoutine);
+    m_executeDelayedRoutine = Start(ExecuteDelayed());
+}
+
+Routine VantorButton::ExecuteDelayed() {
+    for (float waited = Clock::UnscaledStep(); waited < m_delayActionBy; waited += Clock::UnscaledStep())
+        co_await NextFrame();
+    Execute();
+}
+
+void VantorButton::Execute() {
+    const bool isOn = CanBePressed();
+    const ScreenNames screen = (isOn ? m_targetScreen : m_disabledTargetScreen).Value();
+    const PopupNames popup = (isOn ? m_targetPopup : m_disabledTargetPopup).Value();
+    const Ref<Node> self = GetNode();
+    const Ref<ScreenEventCollector> parent = m_parentScreen;
+
+    switch ((isOn ? m_actionType : m_disabledActionType).Value()) {
+        case ButtonActionType::GoToScreen:
+            if (parent) return parent->GoToScreen(screen, self);
+            return EventRouter::Route(VantorUIEventCode::GoToScreen,
+                                      EventPayloadGoToScreen{screen, {}, true});
+        case ButtonActionType::OpenPopup:
+            if (parent) return parent->OpenPopup(popup, self);
+            return EventRouter::Route(VantorUIEventCode::OpenPopup, popup);
+        case ButtonActionType::OnBackButton:
+            if (parent) return parent->OnBackButton();
+            return EventRouter::Route(VantorUIEventCode::RaycastAndBack);
+        case ButtonActionType::Close:
+            if (parent) parent->Close();
+            return;
+        case ButtonActionType::Confirm:
+            if (parent) parent->Confirm(self);
+            return;
+        case ButtonActionType::Cancel:
+            if (parent) parent->Cancel(self);
+            return;
+        case ButtonActionType::Prev:
+            if (parent) parent->Prev(self);
+            return;
+        case ButtonActionType::Next:
+            if (parent) parent->Next(self);
+            return;
+        case ButtonActionType::QuitApp: return App::Quit();
+        case ButtonActionType::Custom:
+            if (isOn) return Press();
+            return InvokeAll(m_disabledCustomEvents);
+        case ButtonActionType::None:
+        case ButtonActionType::ToggleExpanded:  // of items in lists
+        case ButtonActionType::ToggleSelected: return;
+    }
+}
+
+}  // namespace torvex

@@ -1,0 +1,107 @@
+// The race display: place, laps, clock and goal, and what the thumbs press. It keeps nothing of the race; it reads
+// the running race and the player's car once a frame.
+#pragma once
+
+#include "engine/uikit/control.h"
+#include "engine/uikit/image.h"
+#include "engine/uikit/screens/screen_base.h"
+#include "engine/uikit/widgets/vantor_text.h"
+#include "game/cars/car_controller.h"
+#include "ui/race/driving_controls.h"
+#include "ui/race/lap_timer.h"
+
+namespace torvex::game {
+
+class RaceController;
+
+class HUD : public VantorScreenBase {
+    REGISTERED(HUD)
+public:
+    static constexpr float kCloseToTimeoutDuration = 10;  // seconds left when the clock changes its colour
+
+    // The made-up name of the one to beat; the same each time for the same race.
+    static std::string GetOpponentName(const Shared<RaceEventData>& event);
+    // "01:24:318": minutes, seconds and milliseconds; hours are left out.
+    static std::string& BuildDurationString(std::string& text, Duration time);
+
+    void OnUpdate() override;
+    void OnAppPause(bool isPaused) override;
+
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
+    void OnBackButton() override { PauseGame(); }
+    bool RapidActionStart(RapidActionType action, const std::string& custom,
+                          const Ref<Node>& source) override;
+
+    // ---- pressed
+    void OnPauseClicked();
+    void OnBoostClicked();
+    void PauseGame();
+
+private:
+    // ---- stages of a race (hud.cpp)
+    void Refresh();
+    void Setup(const RaceController& race);
+    void StartRacing(const RaceController& race);
+    void RaceOn(const RaceController& race);
+    void FinishRacing(const RaceController& race);
+    void SkipIntro(RaceController& race);
+    Routine FlashFinish();
+    Routine PauseAfterReturn();
+
+    // ---- what the player sees and has chosen
+    void EnableHUD(const Value& payload);
+    void SetVisibility(bool isVisible);
+    void ShowSteeringButtons(bool isShown);
+    void PlaceButtons(bool isSwapped);
+    void OnPopupClosed(const Value& payload);
+    void OnShowLapComplete(const Value& payload);
+
+    void UpdateBoost(const RaceController& race);
+    void BindKeys() const;
+
+    // ---- numbers (hud_readouts.cpp)
+    void UpdatePosition(const RaceController& race);
+    void UpdateLaps(const RaceController& race);
+    void UpdateLapTimes(const RaceController& race);
+    void UpdateDuration(const RaceController& race);
+    void UpdateObjectiveIcons(const RaceController& race);
+    void SetObjectiveText(const RaceController& race);
+
+    // ---- position
+    Ref<Node> m_posPanel;
+    Ref<Label> m_pos, m_posTotal;
+    // ---- laps
+    Ref<Node> m_lapPanel, m_lapTimesContainer;
+    Ref<Label> m_lap, m_lapTotal;
+    std::vector<Ref<LapTimer>> m_lapTimerArray;
+    // ---- clock
+    Ref<Node> m_timerPanel;
+    Ref<Label> m_defaultTimerLabel;
+    Colour m_defaultTimerColor = Colour::kWhite, m_timeoutTimerColor = Colour::kWhite;
+    // ---- goal
+    Ref<Node> m_objectivePanel;
+    Ref<Label> m_objectiveLabel;
+    Ref<Animator> m_objectiveAnimator;
+    // ---- messages
+    Ref<Label> m_message, m_lapCompleteText;
+    Ref<VantorAnimatedUI> m_lapCompleteAnimator, m_checkPointMissedAnimator;
+    // ---- controls
+    Ref<torvex::CanvasGroup> m_steer;
+    Ref<Rectangle> m_middleLeftButtonLocation, m_middleRightButtonLocation;
+    Ref<BoostButton> m_boostButton;
+    Ref<Node> m_pause, m_inputBlocker;
+
+    CarController::eRaceState m_raceState = CarController::eRaceState::Intro;  // Intro, Racing or Finishing
+    bool m_hudEnabled = false;
+    float m_alphaBeforePause = 1;
+    bool m_showObjectiveIndicators = false, m_showLapIndicators = false;
+    bool m_objectiveAccomplished = false;
+    bool m_startedClockTickingLoop = false;  // of the last seconds
+    int m_lastPos = 0, m_lastLap = 0;        // as they are shown, also over a restart
+    std::string m_duration;
+};
+
+}  // namespace torvex::game

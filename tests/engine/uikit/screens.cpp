@@ -1,0 +1,148 @@
+// Screens, popups and overlays that are nothing but templates: they open, stack and close by events.
+#include "core/files.h"
+#include "engine/input/script.h"
+#include "engine/uikit/picture.h"
+#include "engine/uikit/screen.h"
+#include "engine/uikit/screens/screen_manager.h"
+#include "engine/uikit/widgets/gesture_controller.h"
+
+namespace torvex {
+namespace {
+
+using Code = VantorUIEventCode;
+
+class Screens : public UiTest {
+protected:
+    void SetUp() override {
+        UiTest::SetUp();
+        m_screens = InstantiateAs<VantorScreenManager>("TestManager");
+        m_hears = EventRouter::Global().Subscribe<Code>(
+            EventHandler([this](const EventCode& code, const Value& payload) {
+                const auto screen = payload.If<Ref<VantorScreenBase>>();
+                if (screen && *screen) m_story += NameOf(*code.If<Code>()) + " ";
+            }));
+        RunFor(0.3);  // the gate opens
+    }
+    static void RunFor(double seconds) {
+        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
+    }
+    static void Tap(const std::string& path) {
+        InputScript::Play("- {tap: /Screens/" + path + "}", "");
+        RunFor(0.6);
+    }
+    static void PressBack() {
+        InputScript::Play("- {key: Escape, for: 0.05}", "");
+        RunFor(0.6);
+    }
+    static void SavePicture(const std::string& name) {
+        const Pixels picture = PictureOfUi(1136, 640, Colour::kWhite);
+        EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/screens_" + name + ".png", ToPng(picture)));
+        Display::Pretend({1136, 640});
+    }
+    std::string Taken() { return std::exchange(m_story, ""); }
+
+    Ref<VantorScreenManager> m_screens;
+    std::string m_story;  // what screens told of themselves
+    RouterSubscription m_hears;
+};
+
+TEST_F(Screens, LeadFromOneToTheNextAndBack) {
+    const std::string opened = "ScreenOpened ScreenWillTransitionIn ScreenHasTransitionedIn ",
+                      closed = "ScreenWillTransitionOut ScreenHasTransitionedOut ScreenClosed ";
+    EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
+    RunFor(0.2);
+    SavePicture("1_first");
+    EXPECT_EQ(Taken(), "ScreenCreated " + opened);
+
+    Tap("TestScreen/Go");
+    SavePicture("2_next");
+    EXPECT_EQ(Taken(), closed + "ScreenCreated " + opened +
+                           "ScreenCreated OverlayOpened OverlayWillTransitionIn OverlayHasTransitionedIn ");
+
+    Tap("TestShop/Ask");
+    SavePicture("3_popup");
+    EXPECT_EQ(Taken(), "ScreenCreated PopupOpened PopupWillTransitionIn PopupHasTransitionedIn ");
+    // In front of the screen, which reaches 12, whatever its template says.
+    EXPECT_EQ(m_screens->GetPopupInstance(PopupNames::MessagePopup)->GetLowestSortingOrder(), 13);
+
+    PressBack();
+    SavePicture("4_popup_closed");
+    EXPECT_EQ(Taken(), "PopupWillTransitionOut PopupHasTransitionedOut PopupClosed ");
+
+    PressBack();
+    SavePicture("5_back");
+    EXPECT_EQ(Taken(), closed + opened);
+    EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
+    PressBack();  // the first screen leads nowhere
+    EXPECT_EQ(Taken(), "");
+}
+
+TEST_F(Screens, LoadAFewAtATime) {
+    const PopupNames all[] = {PopupNames::MessagePopup, PopupNames::OfferPopup,     PopupNames::RewardsPopup,
+                              PopupNames::DailyPopup,   PopupNames::ClubIntroPopup, PopupNames::AirportPopup,
+                              PopupNames::FacebookPopup};
+    for (const PopupNames name : all) EventRouter::Route(Code::OpenPopup, name);
+    EXPECT_FALSE(GestureController::CanPressButton(0, true));
+    const auto countOpen = [&] {
+        return std::count_if(std::begin(all), std::end(all),
+                             [&](PopupNames name) { return m_screens->IsPopupOpen(name); });
+    };
+    App::RunFrame();
+    App::RunFrame();
+    EXPECT_EQ(countOpen(), 5);
+    App::RunFrame();
+    EXPECT_EQ(countOpen(), 7);
+    EXPECT_FALSE(GestureController::CanPressButton(0, true));
+    RunFor(0.1);
+    EXPECT_TRUE(GestureController::CanPressButton(0, true));
+}
+
+TEST_F(Screens, OpenWhatIsJustBeingMadeReady) {
+    EventRouter::Route(Code::Prewarm, ScreenNames::CarScreen);
+    EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
+    RunFor(0.2);
+    EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
+    EventRouter::Route(Code::Prewarm, ScreenNames::OptionsScreen);
+    RunFor(0.2);
+    EXPECT_TRUE(m_screens->IsScreenInstanceLoaded(ScreenNames::OptionsScreen));
+    EXPECT_FALSE(m_screens->IsScreenOpen(ScreenNames::OptionsScreen));
+}
+
+TEST_F(Screens, StayWhenTheNextOneCantCome) {
+    EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
+    RunFor(0.2);
+    struct Case {
+        const char* name;
+        Value payload;
+    };
+    const Case cases[] = {{"no template yet", ScreenNames::UpgradeScreen},
+                          {"a template that is missing", ScreenNames::FusionScreen},
+                          {"not in the lists", ScreenNames::HUD},
+                          {"none", ScreenNames::None},
+                          {"a popup's name", PopupNames::MessagePopup},
+                          {"nothing", Value()}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EventRouter::Route(Code::GoToScreen, c.payload);
+        RunFor(0.2);
+        EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
+        EXPECT_TRUE(GestureController::CanPressButton(0, true));
+    }
+}
+
+TEST_F(Screens, HaveOneNumberForEachName) {
+    using Manager = VantorScreenManager;
+    EXPECT_EQ(Manager::EnumToResourceIndex(ScreenNames::PrivacySettingsScreen), 37);
+    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::RacePopup), 38);
+    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::TargetedAdsPopupCCPA), 136);
+    EXPECT_EQ(Manager::EnumToResourceIndex(OverlayNames::TopBar), 137);
+    EXPECT_EQ(Manager::EnumToResourceIndex(OverlayNames::CrossPromoOverlay), 180);
+    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::None), -1);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(38).If<PopupNames>(), PopupNames::RacePopup);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(180).If<OverlayNames>(), OverlayNames::CrossPromoOverlay);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(181).If<ScreenNames>(), ScreenNames::None);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(-1).If<ScreenNames>(), ScreenNames::None);
+}
+
+}  // namespace
+}  // namespace torvex
