@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/app/app.h"
+#include "engine/render/renderer.h"
 #include "engine/store/data_folder.h"
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
@@ -40,6 +41,7 @@ Routine RaceReport::Watch() {
     co_await Until([this] {
         return m_isFinished || (Game::Exists() && Game::LoginFailed()) || Clock::RealTime() > kPatience;
     });
+    if (Renderer::IsRunning()) co_return;  // somebody takes a picture and quits
     if (m_isFinished) {
         co_await Seconds(RaceController::kDelayedEndRaceWithTokenDelay + 0.25);  // then it is being reported
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });

@@ -5,6 +5,7 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -16,15 +17,30 @@ constexpr const char* kStarterCar = "Halden_Coupe_1_Star";
 
 DESCRIBE(Main, Component) {}
 
-void Main::GoToHub() { Scenes::Load(Scenes::Exists("Frontend") ? "Frontend" : "Start"); }
+void Main::GoToHub() {
+    using Data = SplashScreenData;
+    const std::string hub = Scenes::Exists("Frontend") ? "Frontend" : "Start";
+    EventRouter::Route(VantorUIEventCode::GoToScreen,
+                       List<Value>{ScreenNames::SplashScreen,
+                                   Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, hub)});
+}
 
 Routine Main::Initialise() {
     if (!Game::Exists()) {
         Game::StartBoot(BootModeType::DoServerLogin);
         co_await Until([] { return Game::BootStage() == BootStageType::Done; });
     }
+    ShowSplashScreen();
     if (Game::UserCarManager()->NumUserCars() == 0) co_await ClaimStarterCar();
     co_await StartRace();
+}
+
+// It stays until the race has a screen of its own.
+void Main::ShowSplashScreen() {
+    using Data = SplashScreenData;
+    EventRouter::Route(VantorUIEventCode::GoToScreen,
+                       List<Value>{ScreenNames::SplashScreen,
+                                   Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::Daytime)});
 }
 
 // The player's first car is a gift.

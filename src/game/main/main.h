@@ -17,6 +17,7 @@ public:
 
 private:
     Routine Initialise();
+    void ShowSplashScreen();
     Routine ClaimStarterCar();
     Routine StartRace();
 };

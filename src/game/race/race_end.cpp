@@ -1,5 +1,5 @@
 // From the finish to the next scene.
-#include "engine/object/scene.h"
+#include "engine/uikit/screens/names.h"
 #include "game/main/main.h"
 #include "game/race/race_controller.h"
 
@@ -7,22 +7,21 @@ namespace torvex::game {
 
 void RaceController::PerformRaceEndedSceneChange() {
     if (!g_payload) return;
-    if (g_payload->NetworkRaceToken.IsValid())
-        Start(DelayedEndRace());
-    else
+    if (!g_payload->NetworkRaceToken.IsValid()) {
         Start(DelayedEndRaceWithoutToken());
+        return;
+    }
+    Start(DelayedEndRace());
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
 void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
 
+// The result screen waits for the answer and leads on.
 Routine RaceController::DelayedEndRace() {
-    constexpr double kResultDuration = 5;  // seconds, as nobody shows the result yet
     ReceivedNetworkResponse = WaitingForNetworkResponse = false;
     co_await Seconds(kDelayedEndRaceWithTokenDelay);
     NetworkRaceEnd();
-    co_await Until([] { return !WaitingForNetworkResponse; });
-    co_await Seconds(kResultDuration);
-    PerformRaceExitSceneChange();
 }
 
 Routine RaceController::DelayedEndRaceWithoutToken() {

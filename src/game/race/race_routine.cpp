@@ -1,4 +1,5 @@
 // A race from the grid to the result.
+#include "engine/uikit/screens/names.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
 
@@ -8,6 +9,7 @@ Routine RaceController::Race() {
     constexpr double kCarSettleDuration = 0.25;  // seconds
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
     co_await Seconds(kCarSettleDuration);
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     RaceRestarting = false;
     RaceWaitingForIntro = false;  // nobody films the cars yet
     co_await Countdown();
