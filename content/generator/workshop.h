@@ -28,6 +28,7 @@ struct Job {
     std::string name;
     std::vector<std::string> descriptions;  // files it reads
     std::function<void(Output&)> make;
+    std::string facts = "";  // whatever else it was told
 };
 
 // False when a job failed; the reasons go to the console. All others are done nevertheless.
