@@ -15,10 +15,41 @@ struct Description::File {
     std::map<const Yaml*, std::set<std::string, std::less<>>> asked;  // keys by map
 };
 
+namespace {
+
+std::string PathOf(const std::string& name, const std::string& neighbour) {
+    return std::filesystem::path(neighbour).replace_filename(name + ".yaml");
+}
+
+bool IsTakenAway(const Yaml& value) { return value.IsText() && value.text == "none"; }
+
+}  // namespace
+
 Description Description::FromFile(const std::string& path) {
     const std::optional<std::string> text = ReadFile(path);
     if (!text) throw ContentError(path + ": can't be read");
-    return FromText(*text, path);
+    Description description = FromText(*text, path);
+    if (description.m_value->kind == Yaml::Kind::Map)
+        if (const Description like = description["like"]) {
+            const std::string below = PathOf(like.Text(), path);
+            if (!std::filesystem::exists(below)) like.Refuse("there is no " + below);
+            description.m_below = std::make_shared<const Description>(FromFile(below));
+        }
+    return description;
+}
+
+std::vector<std::string> Description::FilesOf(const std::string& path) {
+    std::vector<std::string> files;
+    for (std::string next = path; !next.empty();) {
+        if (std::find(files.begin(), files.end(), next) != files.end())
+            throw ContentError(path + " is like itself");
+        files.push_back(next);
+        const std::string text = ReadFile(next).value_or("");
+        const Yaml root = ParseYaml(text, next);
+        const Yaml* like = root.Find("like");
+        next = like ? PathOf(like->text, next) : "";
+    }
+    return files;
 }
 
 Description Description::FromText(std::string_view text, const std::string& file) {
@@ -33,8 +64,15 @@ Description Description::operator[](std::string_view key) const {
     if (!m_value) return found;
     Expect(Yaml::Kind::Map, "keys");
     m_file->asked[m_value].emplace(key);
+    const Yaml* value = m_value->Find(key);
+    if (value && IsTakenAway(*value)) return found;
+
+    const Description below = m_below ? (*m_below)[key] : Description();
+    if (!value) return below;
     found.m_file = m_file;
-    found.m_value = m_value->Find(key);
+    found.m_value = value;
+    if (below && value->kind == Yaml::Kind::Map && below.m_value->kind == Yaml::Kind::Map)
+        found.m_below = std::make_shared<const Description>(below);
     return found;
 }
 
@@ -60,9 +98,16 @@ std::vector<std::string> Description::Names() const {
     std::vector<std::string> names;
     if (!m_value) return names;
     Expect(Yaml::Kind::Map, "keys");
+    if (m_below) names = m_below->Names();
     for (const auto& [name, value] : m_value->entries) {
-        names.push_back(name);
         m_file->asked[m_value].insert(name);
+        const auto known = std::find(names.begin(), names.end(), name);
+        if (IsTakenAway(value)) {
+            if (known == names.end()) Refuse("there is no " + name + " to take away");
+            names.erase(known);
+        } else if (known == names.end()) {
+            names.push_back(name);
+        }
     }
     return names;
 }

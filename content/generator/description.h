@@ -1,5 +1,8 @@
 // One value of a description file and what lies below it. Whatever doesn't fit stops the build with the file, the
 // line and the reason; so does a key that nobody asked for, since it is misspelt.
+//
+// "like: Pip_City" at the top begins with what Pip_City.yaml beside it says. Maps are then changed key by key, all
+// else is replaced; "none" takes a thing away.
 #pragma once
 
 #include "core/yaml.h"
@@ -12,6 +15,8 @@ class Description {
 public:
     static Description FromFile(const std::string& path);
     static Description FromText(std::string_view text, const std::string& file);
+    // A file, and those that it is like.
+    static std::vector<std::string> FilesOf(const std::string& path);
 
     explicit operator bool() const { return m_value != nullptr; }
     bool Has(std::string_view key) const { return bool((*this)[key]); }
@@ -30,7 +35,7 @@ public:
     };
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, Size()}; }
-    // The keys of a map whose names the writer of the file chooses, in written order.
+    // The keys of a map whose names the writer of the file chooses, in written order; none that were taken away.
     std::vector<std::string> Names() const;
 
     float Number() const;
@@ -59,6 +64,7 @@ private:
 
     std::shared_ptr<File> m_file;
     const Yaml* m_value = nullptr;
+    std::shared_ptr<const Description> m_below;  // what this map only changes
 };
 
 }  // namespace torvex::generator

@@ -5,6 +5,7 @@
 
 #include "core/error.h"
 #include "generator/cars/car_files.h"
+#include "generator/node_text.h"
 #include "generator/pictures/surfaces.h"
 #include "generator/sheets/data_assets.h"
 #include "generator/sheets/texts.h"
@@ -48,10 +49,12 @@ std::vector<Job> Jobs(const std::string& content) {
                             rules.RefuseUnread();
                             WritePlace(output, file.stem(), place);
                         }});
-    for (const auto& file : Descriptions(content + "/cars"))
-        jobs.push_back({file.stem(), {file}, [=](Output& output) {
-                            WriteCar(output, file.stem(), Description::FromFile(file));
-                        }});
+    for (const CatalogueCar& car : ReadCatalogue(content + "/tables")) {
+        const std::string file = content + "/cars/" + car.name + ".yaml";
+        jobs.push_back({car.name, Description::FilesOf(file),
+                        [=](Output& output) { WriteCar(output, car, Description::FromFile(file)); },
+                        car.carClass + ToText(car.colour)});
+    }
     jobs.push_back({"Surfaces", {}, [](Output& output) {
                         output.Write("textures/surfaces.png", PaintSurfaces(512).ToPng());
                         output.Write("textures/leaves.png", PaintLeaves(512).ToPng());

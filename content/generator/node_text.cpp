@@ -8,11 +8,14 @@ namespace {
 void Append(std::string& text, const NodeText& node, const std::string& indent, bool isItem) {
     const std::string start = isItem ? indent.substr(2) + "- " : indent;
     text += start + "node: " + node.name + "\n";
+    if (!node.like.empty()) text += indent + "template: " + node.like + "\n";
     if (!node.layer.empty()) text += indent + "layer: " + node.layer + "\n";
     if (!node.tag.empty()) text += indent + "tag: " + node.tag + "\n";
     if (!node.isActive) text += indent + "active: false\n";
     if (node.position != Vector3(0)) text += indent + "position: " + ToText(node.position) + "\n";
     if (node.rotation != Vector3(0)) text += indent + "rotation: " + ToText(node.rotation) + "\n";
+    if (!node.changes.empty()) text += indent + "set:\n";
+    for (const auto& [what, value] : node.changes) text += indent + "  " + what + ": " + value + "\n";
     if (!node.parts.empty()) text += indent + "parts:\n";
     for (std::string part : node.parts) {
         for (size_t at = 0; (at = part.find('\n', at)) != std::string::npos; ++at)

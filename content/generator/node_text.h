@@ -13,8 +13,10 @@ inline std::string ToText(const Vector2& v) { return "[" + ToText(v.x) + ", " + 
 
 struct NodeText {
     std::string name, layer, tag;
-    Vector3 position{0}, rotation{0};  // relative to the parent; degrees
-    std::vector<std::string> parts;    // "MeshRenderer: {m_mesh: strale_Body}"
+    std::string like;                                          // the template that it begins with
+    std::vector<std::pair<std::string, std::string>> changes;  // of that template: "Hull/MeshCollider.m_mesh"
+    Vector3 position{0}, rotation{0};                          // relative to the parent; degrees
+    std::vector<std::string> parts;                            // "MeshRenderer: {m_mesh: Halden_Coupe_Body}"
     std::vector<NodeText> children;
     bool isActive = true;
 

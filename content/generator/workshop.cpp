@@ -66,7 +66,7 @@ private:
     bool Do(const Job& job) {
         try {
             const Note old = Note::Read(m_notes + job.name);
-            uint64_t hash = m_program;
+            uint64_t hash = Hash(job.facts, m_program);
             for (const std::string& file : job.descriptions) hash = Hash(ReadOrThrow(file), hash);
             const auto exists = [&](const std::string& file) { return fs::exists(m_folder + "/" + file); };
             if (old.from == std::to_string(hash) && std::all_of(old.files.begin(), old.files.end(), exists))

@@ -10,7 +10,7 @@ class Output {
 public:
     explicit Output(std::string folder) : m_folder(std::move(folder)) {}
 
-    // A name such as "meshes/strale_Hull.mesh". The same bytes as before leave the file alone.
+    // A name such as "meshes/Halden_Coupe_Hull.mesh". The same bytes as before leave the file alone.
     void Write(const std::string& name, std::string_view bytes);
     void WriteMesh(const std::string& name, const MeshData& mesh);
     // A line for whoever runs the build.
@@ -28,6 +28,7 @@ struct Job {
     std::string name;
     std::vector<std::string> descriptions;  // files it reads
     std::function<void(Output&)> make;
+    std::string facts = "";  // whatever else it was told
 };
 
 // False when a job failed; the reasons go to the console. All others are done nevertheless.

@@ -86,7 +86,7 @@ int Play() {
     }
 
     std::optional<game::PassingPlayer> player;
-    if (Clock::IsSimulated() && Arguments::Has("race")) {
+    if ((isHeadless || !picture.empty()) && Arguments::Has("race")) {
         if (!Arguments::Has("data")) player.emplace();
         Node::Make("Race report")->Add<game::RaceReport>();
     }

@@ -61,10 +61,13 @@ std::map<std::string, std::string> Files(const std::filesystem::path& folder) {
 TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "generator";
     std::filesystem::remove_all(folder);
-    const std::string pip = std::string(TORVEX_SOURCE) + "/content/cars/pip.yaml", note = folder / "note.txt";
+    const std::string pip = std::string(TORVEX_SOURCE) + "/content/cars/Pip_City.yaml",
+                      note = folder / "note.txt";
     ASSERT_TRUE(ReplaceFile(note, "one"));
     int made = 0;
-    const Job car{"car", {pip}, [&](Output& output) { WriteCar(output, "pip", Description::FromFile(pip)); }};
+    const Job car{"car", {pip}, [&](Output& output) {
+                      WriteCar(output, {"pip", "Pip", "City", "Italy"}, Description::FromFile(pip));
+                  }};
     const Job copy{"copy", {note}, [&](Output& output) {
                        ++made;
                        output.Write("copies/" + *ReadFile(note) + ".txt", "text");
@@ -81,7 +84,7 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     EXPECT_EQ(made, 1);
     EXPECT_FALSE(std::filesystem::exists(folder / "a/copies/one.txt")) << "what nobody writes any more goes";
     EXPECT_TRUE(DoJobs({copy}, folder / "a"));
-    EXPECT_FALSE(std::filesystem::exists(folder / "a/templates/pip.yaml"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "a/templates/Pip_City.yaml"));
     testing::internal::GetCapturedStdout();
     std::filesystem::remove_all(folder);
 }

@@ -235,10 +235,10 @@ void Body::CutRoof(const Description& car) {
 }
 
 void Body::CutDrawn(const Description& car) {
-    for (const Description& d : car["drawn"]) {
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
         Outline shape = d.Shape("shape");
-        std::string view = d.Text("view", "side"), kind = d.Text("kind", "panel"),
-                    name = d.Text("name", "part");
+        std::string view = d.Text("view", "side"), kind = d.Text("kind", "panel");
         // What is drawn on the front or the rear stays in front of or behind the axles.
         float start = view == "front"  ? m_field.Shape().front.z - 0.05f
                       : view == "rear" ? 0.2f - m_field.Shape().rear.z
@@ -266,7 +266,7 @@ void Body::CutDrawn(const Description& car) {
             return [=](const Vector3& p) { return shape.Distance(flat(p)) + inset; };
         };
         if (kind == "panel") {
-            Cut(m_skin, m_field, draw(0), allowed, AddPanel({"paint/" + name}), reach);
+            Cut(m_skin, m_field, draw(0), allowed, AddPanel({"paint/" + d.Text("panel", name)}), reach);
         } else if (kind == "trim") {
             Cut(m_skin, m_field, draw(0), allowed, AddPanel({d.Text("slot", "trim")}), reach);
         } else {

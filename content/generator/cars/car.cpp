@@ -15,22 +15,6 @@ size_t CarModel::Triangles() const {
 
 namespace {
 
-// The outermost points in many directions: a hull with few corners that misses next to nothing.
-std::vector<Vector3> HullOf(const Mesh& mesh) {
-    std::vector<Vector3> points;
-    for (int x = -1; x <= 1; ++x)
-        for (int y = -1; y <= 1; ++y)
-            for (int z = -2; z <= 2; ++z) {
-                Vector3 way(float(x), float(y), float(z) * 0.7f), best(0.0f);
-                float far = -1e9f;
-                for (const Vertex& v : mesh.vertices)
-                    if (float d = glm::dot(v.position, way); d > far) far = d, best = v.position;
-                if (way != Vector3(0.0f) && std::find(points.begin(), points.end(), best) == points.end())
-                    points.push_back(best);
-            }
-    return points;
-}
-
 void FindPlaces(CarSet& set, const Description& car) {
     const Mesh& body = set.levels[0].body;
     for (const char* slot : {"headlight", "brakelight"}) {
@@ -48,6 +32,17 @@ void FindPlaces(CarSet& set, const Description& car) {
         Vector3 seat = car["cockpit"].Triple("seat", {0.36f, 0.32f, -0.15f});
         set.places.push_back({"eye", seat + Vector3(-2.0f * seat.x, 0.62f, -0.12f)});
     }
+}
+
+// A model may be longer, wider or taller than the one that it is like. Wheels stay round.
+void Stretch(CarSet& set, const Vector3& size) {
+    for (CarModel& model : set.levels)
+        for (Vertex& v : model.body.vertices) {
+            v.position *= size;
+            v.normal = glm::normalize(v.normal / size);
+        }
+    for (CarSet::Axle& axle : set.axles) axle.hub *= Vector3(size.x, 1, size.z);
+    for (auto& [name, place] : set.places) place *= size;
 }
 
 }  // namespace
@@ -76,7 +71,6 @@ CarSet BuildCar(const Description& car) {
                 lip =
                     w.Number("track", 1.5f) * 0.5f + size.width * 0.5f;  // open wheels stand beside the body
             Vector3 hub(lip - size.width * 0.5f - w.Number("inset", 0.012f), radius, arch.z);
-            (rear ? model.rearHub : model.frontHub) = hub;
             set.axles[rear] = {hub, size.radius, size.width};
         }
         // The skin gets what the parts leave of the budget.
@@ -91,9 +85,9 @@ CarSet BuildCar(const Description& car) {
         model.body.AppendMirrored(half);
         model.body.Append(middle);
     }
-    set.levels[0].body.Bounds(set.low, set.high);
-    set.hull = HullOf(set.levels[2].body);
     FindPlaces(set, car);
+    Stretch(set, car.Triple("size", Vector3(1)));
+    set.levels[0].body.Bounds(set.low, set.high);
     set.milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     return set;

@@ -8,7 +8,6 @@ namespace torvex::generator {
 
 struct CarModel {
     Mesh body, frontWheel, rearWheel, frontCaliper, rearCaliper;  // wheels look along +x
-    Vector3 frontHub{0.0f}, rearHub{0.0f};                        // right-hand side
     size_t Triangles() const;
 };
 
@@ -23,7 +22,6 @@ struct CarSet {
     CarModel levels[3];
     Axle axles[2];                  // front, rear
     Vector3 low{0.0f}, high{0.0f};  // bounds of the body
-    std::vector<Vector3> hull;      // for collisions: a convex shape round the body, without the wheels
     std::vector<std::pair<std::string, Vector3>>
         places;  // where the game hangs lights, flames, plates and the driver's view
     double milliseconds = 0.0;

@@ -1,11 +1,12 @@
-// The files of one car: meshes of three detail levels, its hull and its template.
+// The files of one model: meshes of three detail levels, its hull, its template, and one more for each of its looks.
 #pragma once
 
 #include "generator/cars/car.h"
+#include "generator/cars/catalogue.h"
 #include "generator/workshop.h"
 
 namespace torvex::generator {
 
-void WriteCar(Output& output, const std::string& name, const Description& description);
+void WriteCar(Output& output, const CatalogueCar& model, const Description& drawing);
 
 }  // namespace torvex::generator

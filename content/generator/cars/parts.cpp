@@ -158,7 +158,8 @@ void AddExhausts(Mesh& mesh, const Description& car, int detail) {
 
 // What sits inside the openings: round projectors in the lamps, bars across the grilles.
 void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail) {
-    for (const Description& d : car["drawn"]) {
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
         bool rear = d.Text("view", "side") == "rear";
         float way = rear ? 1.0f : -1.0f, depth = d.Number("depth", 0.04f);
         auto surface = [&](float x, float y) { return body.Hit({x, y, -4.0f * way}, {x, y, 0.0f}); };

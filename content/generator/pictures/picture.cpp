@@ -114,9 +114,9 @@ void Picture::Write(const std::string& words, const Vector2& centre, float lette
     }
 }
 
-Picture DecalSheet(const Description& shapes) {
-    Picture sheet(1024, 1024);
-    constexpr float kPixel = 1.0f / 0.006f;
+Picture DecalSheet(const Description& shapes, int pixels) {
+    Picture sheet(pixels, pixels);
+    const float scale = float(pixels) / 6.144f, part = float(pixels) / 1024;
     for (const Description& s : shapes) {
         std::string area = s.Text("area", "side"), kind = s.Text("kind", "outline");
         int channel = int(s.Number("mask", 0));
@@ -126,16 +126,16 @@ Picture DecalSheet(const Description& shapes) {
             if ((left && area != "side" && area != "left") || (!left && area == "left")) continue;
             // Metres on the car to pixels on the sheet.
             auto spot = [&](Vector2 p) {
-                if (area == "top") return Vector2(512.0f + p.y * kPixel, 585.0f + p.x * kPixel);
-                if (area == "front") return Vector2(256.0f - p.x * kPixel, 960.0f - p.y * kPixel);
-                if (area == "rear") return Vector2(768.0f + p.x * kPixel, 960.0f - p.y * kPixel);
-                return left ? Vector2(512.0f - p.x * kPixel, 210.0f - p.y * kPixel)
-                            : Vector2(512.0f + p.x * kPixel, 420.0f - p.y * kPixel);
+                if (area == "top") return Vector2(512 * part + p.y * scale, 585 * part + p.x * scale);
+                if (area == "front") return Vector2(256 * part - p.x * scale, 960 * part - p.y * scale);
+                if (area == "rear") return Vector2(768 * part + p.x * scale, 960 * part - p.y * scale);
+                return left ? Vector2(512 * part - p.x * scale, 210 * part - p.y * scale)
+                            : Vector2(512 * part + p.x * scale, 420 * part - p.y * scale);
             };
             const Vector2 at = spot({s["at"].Number(0, 0), s["at"].Number(1, 0)});
-            float size = s.Number("size", 0.3f) * kPixel;
+            float size = s.Number("size", 0.3f) * scale;
             if (kind == "disc") {
-                float ring = s.Number("ring", 0.0f) * kPixel;
+                float ring = s.Number("ring", 0.0f) * scale;
                 sheet.Fill(at - size, at + size, ink, [&](const Vector2& p) {
                     float d = glm::distance(p, at) - size;
                     return ring > 0.0f ? std::fabs(d + ring * 0.5f) - ring * 0.5f : d;
@@ -145,7 +145,7 @@ Picture DecalSheet(const Description& shapes) {
             } else {
                 std::vector<Outline::Corner> corners;
                 for (const Description& p : s["shape"])
-                    corners.push_back({spot({p.Number(0), p.Number(1)}), p.Number(2, 0) * kPixel});
+                    corners.push_back({spot({p.Number(0), p.Number(1)}), p.Number(2, 0) * scale});
                 Outline shape(corners);
                 // Far away the outline only gives a rough distance, which is enough here.
                 sheet.Fill(shape.Low(), shape.High(), ink,

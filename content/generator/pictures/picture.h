@@ -19,9 +19,9 @@ struct Picture {
                const Vector4& colour);
 };
 
-// The decal sheet of a car: 1024 pixels square, 6 mm a pixel, one colour mask in each channel. Shapes are given in metres
-// on the part of the car where they lie: "side", "right", "left", "top", "front" or "rear".
-Picture DecalSheet(const Description& shapes);
+// The decal sheet of a car: 6.144 m square, one colour mask in each channel. Shapes are given in metres on the part of
+// the car where they lie: "side", "right", "left", "top", "front" or "rear".
+Picture DecalSheet(const Description& shapes, int pixels);
 Picture NumberPlate(const std::string& words, const Vector3& ground, const Vector3& ink);
 
 }  // namespace torvex::generator

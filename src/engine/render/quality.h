@@ -15,6 +15,7 @@ struct QualityLevel {
     int mirrorPixels;  // on a side of what paint mirrors
     int mirrorSamples;
     int particles;  // at most, in all effects together
+    float detail;   // factor on the distances at which things lose detail
 };
 
 class Quality {

@@ -4,8 +4,7 @@ namespace torvex::game {
 
 Shared<CarResources> CarResources::Load(const std::string& prefabName) {
     const auto resources = Make<CarResources>();
-    const bool isDrawn = !Resources::PathOf("templates", prefabName).empty();
-    resources->CarPrefab = Resources::Load<Template>(isDrawn ? prefabName : "StandInCar");
+    resources->CarPrefab = Resources::Load<Template>(prefabName);
     if (!resources->CarPrefab) Debug::LogWarning(Topic::Cars, "Failed to load resource \"{0}\"", prefabName);
     return resources;
 }
