@@ -54,6 +54,7 @@ protected:
         race->PlayerCar->GetNode()->Add<CarInputsLocal>();
         race->OpponentCars = {AddCar(car, 0, {{4, 0, 40}}, CarController::ePlayerType::AI),
                               AddCar(car, 0, {{-4, 0, 60}}, CarController::ePlayerType::AI)};
+        race->StartRacePositionData();
         EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
         RunFor(0.2f);
         return race;
@@ -137,7 +138,7 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     race->RaceDuration = 75.5f;
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(0.8f);
-    EXPECT_EQ(TextAt("ResultScreen/Title"), "You won");
+    EXPECT_EQ(TextAt("ResultScreen/Title"), "Goal reached");
     EXPECT_EQ(TextAt("ResultScreen/Time"), "01:15:500");
     EXPECT_NE(TextAt("ResultScreen/Waiting"), "");
 

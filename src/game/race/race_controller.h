@@ -113,6 +113,9 @@ public:
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
     const FinishingRecord* GetCarFinishingRecord(const Ref<CarController>& car) const;
 
+    void StartRacePositionData();  // once the cars exist
+    void UpdateRacePositionData();
+
     // ---- wishes of the player
     void Restart();  // from the grid, with the same cars
     void Quit();
@@ -161,8 +164,6 @@ private:
     bool IsPlayerRacing() const;
 
     // ---- who is where, and who wins (race_positions.cpp)
-    void StartRacePositionData();
-    void UpdateRacePositionData();
     float CalculateCarRaceDistance(const CarController& car) const;
     void CheckWinCondition(int playerPosition, int rivalPosition);
 
