@@ -1,5 +1,11 @@
 // For shaders without the full light model: sun, sky and haze, reckoned at the corners of triangles.
-// What is kept in a variable as x: multiply a surface's colour by x.rgb and add hazeColour() * x.a.
+// What is kept in a variable as x: shown(colour * x.rgb + hazeColour() * x.a).
+
+// Light as a screen shows it: rich middle tones, soft highlights, gamma-encoded. Nothing comes after.
+vec3 shown(vec3 light) {
+    light = max(mix(vec3(dot(light, vec3(0.2126, 0.7152, 0.0722))), light, 1.1), 0.0);
+    return (light * (1.252 * light + 0.5456)) / (light * (1.252 * light + 0.751) + 0.2142);
+}
 
 vec3 hazeColour() { return frameUniforms.fogColor; }
 

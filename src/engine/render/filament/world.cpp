@@ -136,8 +136,9 @@ void Update(Light& light) {
 
 void Furnish(const LayerScene& scene) {
     scene.scene->setIndirectLight(g_air ? g_air->ambient : nullptr);
-    scene.scene->setSkybox(g_air && scene.background == Camera::Background::Sky ? g_air->background
-                                                                                : nullptr);
+    const bool hasSky = g_air && scene.background == Camera::Background::Sky;
+    scene.scene->setSkybox(hasSky ? g_air->background : nullptr);
+    if (hasSky && g_air->curtain) scene.scene->addEntity(g_air->CurtainEntity());
 }
 
 void UpdateAir() {
@@ -149,7 +150,10 @@ void UpdateAir() {
     if (!wanted) wanted = plain;
     if (g_environment == wanted && g_airQuality == Quality::Level()) return;
 
-    if (g_air) Leave(g_air->sun);
+    if (g_air) {
+        Leave(g_air->sun);
+        Leave(g_air->CurtainEntity());
+    }
     for (const LayerScene& scene : g_scenes) {
         scene.scene->setIndirectLight(nullptr);
         scene.scene->setSkybox(nullptr);
@@ -216,7 +220,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     haze.enabled = haze.enabled && !quality.isPlain;  // plain shaders lay it on themselves
     view.setFogOptions(haze);
     view.setShadowingEnabled(quality.shadowCascades > 0);
-    view.setPostProcessingEnabled(camera.m_hasEffects);
+    view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
     fl::View::BloomOptions bloom;
     bloom.enabled = quality.hasBloom && g_air->bloom > 0;
