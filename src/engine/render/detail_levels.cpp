@@ -5,6 +5,13 @@
 #include "engine/render/quality.h"
 
 namespace torvex {
+namespace {
+
+// A thing comes this much nearer than where it lost detail before it gets it back, so that none flickers when the
+// camera keeps its distance.
+constexpr float kReturn = 0.88f;
+
+}  // namespace
 
 DESCRIBE_VALUE(DetailLevels::Level) { FIELDS(m_nodes, m_until); }
 DESCRIBE(DetailLevels, Component) { FIELDS(m_levels, m_radius); }
@@ -20,10 +27,18 @@ void DetailLevels::OnStart() {
 void DetailLevels::OnLateUpdate() {
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
-    const float away = glm::distance(camera->GetNode()->Position(), GetNode()->Position()) - m_radius;
-    size_t level = 0;
-    while (level < m_levels.size() && away > m_levels[level].m_until * Quality::Current().detail) ++level;
+    const size_t level =
+        Choose(glm::distance(camera->GetNode()->Position(), GetNode()->Position()) - m_radius);
     if (m_shown != level) Show(level);
+}
+
+size_t DetailLevels::Choose(float away) const {
+    size_t level = 0;
+    for (; level < m_levels.size(); ++level) {
+        const bool isCloser = m_shown && level < *m_shown;
+        if (away <= m_levels[level].m_until * Quality::Current().detail * (isCloser ? kReturn : 1)) break;
+    }
+    return level;
 }
 
 void DetailLevels::Show(size_t level) {

@@ -20,6 +20,7 @@ public:
     void OnLateUpdate() override;
 
 private:
+    size_t Choose(float away) const;
     void Show(size_t level);
 
     std::vector<Level> m_levels;  // from the finest

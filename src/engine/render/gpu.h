@@ -7,7 +7,8 @@
 
 namespace torvex::gpu {
 
-void Apply(GpuMaterial& material, size_t parameter, const Material::Value& value);
+// After a parameter changed.
+void Apply(Material& material, size_t parameter);
 
 // What the next frames draw, and stop drawing.
 void Show(MeshRenderer& renderer);

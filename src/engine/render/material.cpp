@@ -186,7 +186,7 @@ void Material::Set(std::string_view name, const Shared<Texture>& value) {
 }
 void Material::Changed(size_t parameter) {
     m_values[parameter].isSet = true;
-    if (m_gpu) gpu::Apply(*m_gpu, parameter, m_values[parameter]);
+    if (m_gpu) gpu::Apply(*this, parameter);
 }
 
 Vector4 Material::GetVector(std::string_view name) const {

@@ -22,6 +22,8 @@ public:
         int pictures = 0;
         double milliseconds = 0;     // from one picture to the next, on average
         double ourMilliseconds = 0;  // of that, what the game's own thread spent on drawing
+        // What the main camera has in view now.
+        size_t draws = 0, triangles = 0;
     };
     static Figures TakeFigures();
 };

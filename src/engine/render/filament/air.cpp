@@ -4,6 +4,7 @@
 #include <filament/Camera.h>
 #include <filament/LightManager.h>
 #include <filament/RenderableManager.h>
+#include <filament/TextureSampler.h>
 #include <filament/Viewport.h>
 #include <utils/EntityManager.h>
 
@@ -30,38 +31,59 @@ fl::Texture* MakeCube(int pixels, uint8_t levels) {
         .build(*Engine());
 }
 
-// One large triangle covers the whole target; the material places it there.
-struct Canvas {
-    fl::VertexBuffer* vertices;
-    fl::IndexBuffer* corners;
-    utils::Entity entity = utils::EntityManager::get().create();
-    utils::Entity eye = utils::EntityManager::get().create();
-    fl::Scene* scene = Engine()->createScene();
-    fl::View* view = Engine()->createView();
+}  // namespace
 
-    explicit Canvas(fl::MaterialInstance* material) {
-        vertices = fl::VertexBuffer::Builder()
-                       .vertexCount(3)
-                       .bufferCount(1)
-                       .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT2)
-                       .build(*Engine());
-        vertices->setBufferAt(*Engine(), 0,
-                              HandOver<fl::backend::BufferDescriptor>(
-                                  std::vector<fl::math::float2>{{-1, -1}, {3, -1}, {-1, 3}}));
-        corners = fl::IndexBuffer::Builder()
-                      .indexCount(3)
-                      .bufferType(fl::IndexBuffer::IndexType::USHORT)
-                      .build(*Engine());
-        corners->setBuffer(*Engine(),
-                           HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
+// One large triangle behind everything covers the whole target.
+class Curtain {
+public:
+    const utils::Entity entity = utils::EntityManager::get().create();
+
+    explicit Curtain(const fl::MaterialInstance* material) {
+        m_vertices = fl::VertexBuffer::Builder()
+                         .vertexCount(3)
+                         .bufferCount(1)
+                         .attribute(fl::VertexAttribute::POSITION, 0, fl::VertexBuffer::AttributeType::FLOAT3)
+                         .build(*Engine());
+        m_vertices->setBufferAt(*Engine(), 0,
+                                HandOver<fl::backend::BufferDescriptor>(
+                                    std::vector<fl::math::float3>{{-1, -1, 1}, {3, -1, 1}, {-1, 3, 1}}));
+        m_corners = fl::IndexBuffer::Builder()
+                        .indexCount(3)
+                        .bufferType(fl::IndexBuffer::IndexType::USHORT)
+                        .build(*Engine());
+        m_corners->setBuffer(*Engine(),
+                             HandOver<fl::backend::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
+        constexpr uint8_t kLast = 7;  // most of it is hidden by then
         fl::RenderableManager::Builder(1)
-            .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, vertices, corners)
+            .geometry(0, fl::RenderableManager::PrimitiveType::TRIANGLES, m_vertices, m_corners)
             .material(0, material)
+            .priority(kLast)
             .culling(false)
             .castShadows(false)
             .receiveShadows(false)
             .build(*Engine(), entity);
-        scene->addEntity(entity);
+    }
+    ~Curtain() {
+        Discard(entity);
+        Discard(m_vertices);
+        Discard(m_corners);
+    }
+
+private:
+    fl::VertexBuffer* m_vertices;
+    fl::IndexBuffer* m_corners;
+};
+
+namespace {
+
+struct Canvas {
+    Curtain curtain;
+    utils::Entity eye = utils::EntityManager::get().create();
+    fl::Scene* scene = Engine()->createScene();
+    fl::View* view = Engine()->createView();
+
+    explicit Canvas(const fl::MaterialInstance* material) : curtain(material) {
+        scene->addEntity(curtain.entity);
         view->setScene(scene);
         view->setCamera(Engine()->createCamera(eye));
         view->setPostProcessingEnabled(false);
@@ -72,9 +94,6 @@ struct Canvas {
         Engine()->destroy(scene);
         Engine()->destroyCameraComponent(eye);
         utils::EntityManager::get().destroy(eye);
-        Discard(entity);
-        Discard(vertices);
-        Discard(corners);
     }
 };
 
@@ -119,6 +138,20 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
     Engine()->destroy(painter);
 }
 
+// Light from above and below on a flat surface, as the plain shaders take it: the average, and how much more
+// falls on a surface that looks up.
+std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
+    constexpr int kSteps = 64;
+    Vector3 above(0);
+    for (int i = 0; i < kSteps; ++i) {  // equal shares of what a surface gets from each height
+        const float up = std::sqrt((static_cast<float>(i) + 0.5f) / kSteps);
+        above += Lerp(from.horizon, from.zenith, 1 - std::exp(-up / std::max(from.haze, 0.01f))) / float(kSteps);
+    }
+    above = Lerp(above, (from.cloudLight + from.cloudShade) * 0.5f, from.clouds * 0.6f);
+    const Vector3 average = (above + from.ground) * 0.5f, more = (above - from.ground) * 0.5f;
+    return {fl::math::float3{average.x, average.y, average.z}, fl::math::float3{more.x, more.y, more.z}};
+}
+
 utils::Entity MakeSun(const Environment& from) {
     const utils::Entity sun = utils::EntityManager::get().create();
     const int cascades = Quality::Current().shadowCascades;
@@ -142,8 +175,14 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     sky = MakeCube(Quality::Current().skyPixels, 0xff);
     PaintSky(from, sky);
     mirror = FilterReflections(sky);
-    ambient = fl::IndirectLight::Builder().reflections(mirror).intensity(from.ambient).build(*Engine());
-    background = fl::Skybox::Builder().environment(sky).build(*Engine());
+    fl::IndirectLight::Builder light;
+    light.reflections(mirror).intensity(from.ambient);
+    if (Quality::Current().isPlain) light.irradiance(2, AverageLight(from).data());
+    ambient = light.build(*Engine());
+    if (Quality::Current().isPlain)
+        HangCurtain();
+    else
+        background = fl::Skybox::Builder().environment(sky).build(*Engine());
     tone = fl::ColorGrading::Builder()
                .toneMapping(fl::ColorGrading::ToneMapping::ACES)
                .whiteBalance(from.warmth, 0)
@@ -160,10 +199,23 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     haze.color = {from.fog.x, from.fog.y, from.fog.z};
 }
 
+utils::Entity Air::CurtainEntity() const { return curtain ? curtain->entity : utils::Entity(); }
+void Air::HangCurtain() {
+    const Shared<Shader> shader = Resources::Load<Shader>("skyview");
+    if (!shader) return;
+    curtainMaterial = Ready(*shader)->createInstance();
+    curtainMaterial->setParameter(
+        "cube", sky,
+        fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));
+    curtain = std::make_unique<Curtain>(curtainMaterial);
+}
+
 Air::~Air() {
     if (!Engine()) return;
+    curtain = nullptr;
+    Discard(curtainMaterial);
     Engine()->destroy(ambient);
-    Engine()->destroy(background);
+    if (background) Engine()->destroy(background);
     Engine()->destroy(tone);
     Discard(sun);
     Discard(sky);

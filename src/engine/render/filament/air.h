@@ -9,6 +9,8 @@
 
 namespace torvex::gpu {
 
+class Curtain;
+
 struct Air {
     explicit Air(const Environment& from);
     ~Air();
@@ -16,11 +18,18 @@ struct Air {
 
     fl::Texture *sky = nullptr, *mirror = nullptr;
     fl::IndirectLight* ambient = nullptr;
-    fl::Skybox* background = nullptr;
+    fl::Skybox* background = nullptr;  // none for plain shaders, which have a curtain
+    std::unique_ptr<Curtain> curtain;
+    fl::MaterialInstance* curtainMaterial = nullptr;
     fl::ColorGrading* tone = nullptr;
     utils::Entity sun;
     fl::View::FogOptions haze;
     float bloom = 0, exposure = 0;
+
+    utils::Entity CurtainEntity() const;  // null without one
+
+private:
+    void HangCurtain();
 };
 
 // The cube of pictures that a mirror with each roughness shows.

@@ -32,7 +32,8 @@ struct GpuShader {
 };
 struct GpuMaterial {
     fl::MaterialInstance* instance = nullptr;
-    Shared<Shader> shader;
+    Shared<Shader> shader;  // what draws: the material's own, or a plainer one
+    bool isPlain = false;   // made for a level of plain shaders
     ~GpuMaterial();
 };
 struct GpuMesh {

@@ -206,6 +206,8 @@ Renderer::Figures Renderer::TakeFigures() {
     const int count = std::max(figures.pictures, 1);
     figures.milliseconds = g_sinceFigures.Seconds() * 1000 / count;
     figures.ourMilliseconds /= count;
+    if (const Ref<Camera> camera = Camera::Main(); camera && camera->m_gpu)
+        std::tie(figures.draws, figures.triangles) = gpu::World::CountInView(*camera->m_gpu->lens, *camera);
     g_sinceFigures.Restart();
     return figures;
 }

@@ -27,10 +27,6 @@ Global& FindGlobal(const std::string& name) {
     return g_globals.emplace_back(Global{name, {}, false});
 }
 
-void ApplyGlobal(const Global& global, GpuMaterial& material) {
-    if (const auto place = material.shader->Find(global.name)) gpu::Apply(material, *place, global.value);
-}
-
 // What a program draws has no time for the finest filters.
 fl::TextureSampler SamplerOf(const Texture& texture) {
     using Min = fl::TextureSampler::MinFilter;
@@ -41,6 +37,41 @@ fl::TextureSampler SamplerOf(const Texture& texture) {
                                texture.m_repeats ? Wrap::REPEAT : Wrap::CLAMP_TO_EDGE);
     if (!isSoftware) sampler.setAnisotropy(8);
     return sampler;
+}
+
+// Nothing happens when the shader that draws lacks the name.
+void Pass(const Material::Value& value, const std::string& name, GpuMaterial& material) {
+    const auto place = material.shader->Find(name);
+    if (!place) return;
+    const auto& [ownName, kind] = material.shader->Parameters()[*place];
+    const char* to = ownName.c_str();
+    const Vector4& v = value.number[0];
+    fl::MaterialInstance& instance = *material.instance;
+    switch (kind) {
+        case Kind::Number: instance.setParameter(to, v.x); break;
+        case Kind::Bool: instance.setParameter(to, v.x != 0); break;
+        case Kind::Vector2: instance.setParameter(to, fl::math::float2(v.x, v.y)); break;
+        case Kind::Vector3: instance.setParameter(to, fl::math::float3(v.x, v.y, v.z)); break;
+        case Kind::Vector4: instance.setParameter(to, fl::math::float4(v.x, v.y, v.z, v.w)); break;
+        case Kind::Matrix: {
+            fl::math::mat4f matrix;
+            std::copy_n(&value.number[0][0], 16, &matrix[0][0]);
+            instance.setParameter(to, matrix);
+            break;
+        }
+        case Kind::Texture:
+        case Kind::Layers:
+        case Kind::Cube:
+            if (value.texture)
+                instance.setParameter(to, gpu::Ready(*value.texture, kind), SamplerOf(*value.texture));
+            break;
+    }
+}
+
+// "road_plain" for "road", where there is one.
+Shared<Shader> PlainerThan(const Shared<Shader>& shader) {
+    const std::string name = shader->Name() + "_plain";
+    return Resources::PathOf(Shader::kFolder, name).empty() ? shader : Resources::Load<Shader>(name);
 }
 
 }  // namespace
@@ -70,7 +101,7 @@ namespace torvex::gpu {
 void ApplyGlobals() {
     for (Global& global : g_globals) {
         if (!std::exchange(global.hasChanged, false)) continue;
-        for (GpuMaterial* material : g_materials) ApplyGlobal(global, *material);
+        for (GpuMaterial* material : g_materials) Pass(global.value, global.name, *material);
     }
 }
 
@@ -125,51 +156,31 @@ fl::Material* Ready(Shader& shader) {
 }
 
 fl::MaterialInstance* Ready(Material& material) {
-    if (!material.m_gpu) {
-        material.m_gpu = std::make_shared<GpuMaterial>();
-        material.m_gpu->shader = material.GetShader();
-        material.m_gpu->instance = Ready(*material.GetShader())->createInstance();
-        g_materials.push_back(material.m_gpu.get());
-        static const Shared<Texture> white = Make<Texture>([] {
-            Pixels pixel(1, 1);
-            std::fill(pixel.rgba.begin(), pixel.rgba.end(), uint8_t{255});
-            return pixel;
-        }());
-        for (size_t i = 0; i < material.Values().size(); ++i) {
-            Material::Value value = material.Values()[i];
-            const Kind kind = material.GetShader()->Parameters()[i].kind;
-            // A sampler without a picture would end the program.
-            if (!value.texture && (kind == Kind::Texture || kind == Kind::Layers)) value.texture = white;
-            if (value.isSet || value.texture) Apply(*material.m_gpu, i, value);
-        }
-        for (const Global& global : g_globals) ApplyGlobal(global, *material.m_gpu);
-    }
-    return material.m_gpu->instance;
+    const bool isPlain = Quality::Current().isPlain;
+    if (material.m_gpu && material.m_gpu->isPlain == isPlain) return material.m_gpu->instance;
+
+    material.m_gpu = std::make_shared<GpuMaterial>();
+    GpuMaterial& made = *material.m_gpu;
+    made.isPlain = isPlain;
+    made.shader = isPlain ? PlainerThan(material.GetShader()) : material.GetShader();
+    made.instance = Ready(*made.shader)->createInstance();
+    g_materials.push_back(&made);
+    // A sampler without a picture would end the program.
+    static const Material::Value white{Matrix4(0), Make<Texture>([] {
+                                           Pixels pixel(1, 1);
+                                           std::fill(pixel.rgba.begin(), pixel.rgba.end(), uint8_t{255});
+                                           return pixel;
+                                       }())};
+    for (const auto& [name, kind] : made.shader->Parameters())
+        if (kind == Kind::Texture || kind == Kind::Layers) Pass(white, name, made);
+    for (size_t i = 0; i < material.Values().size(); ++i)
+        if (material.Values()[i].isSet) Apply(material, i);
+    for (const Global& global : g_globals) Pass(global.value, global.name, made);
+    return made.instance;
 }
 
-void Apply(GpuMaterial& material, size_t parameter, const Material::Value& value) {
-    const auto& [name, kind] = material.shader->Parameters()[parameter];
-    const Vector4& v = value.number[0];
-    fl::MaterialInstance& to = *material.instance;
-    switch (kind) {
-        case Kind::Number: to.setParameter(name.c_str(), v.x); break;
-        case Kind::Bool: to.setParameter(name.c_str(), v.x != 0); break;
-        case Kind::Vector2: to.setParameter(name.c_str(), fl::math::float2(v.x, v.y)); break;
-        case Kind::Vector3: to.setParameter(name.c_str(), fl::math::float3(v.x, v.y, v.z)); break;
-        case Kind::Vector4: to.setParameter(name.c_str(), fl::math::float4(v.x, v.y, v.z, v.w)); break;
-        case Kind::Matrix: {
-            fl::math::mat4f matrix;
-            std::copy_n(&value.number[0][0], 16, &matrix[0][0]);
-            to.setParameter(name.c_str(), matrix);
-            break;
-        }
-        case Kind::Texture:
-        case Kind::Layers:
-        case Kind::Cube:
-            if (value.texture)
-                to.setParameter(name.c_str(), Ready(*value.texture, kind), SamplerOf(*value.texture));
-            break;
-    }
+void Apply(Material& material, size_t parameter) {
+    Pass(material.Values()[parameter], material.GetShader()->Parameters()[parameter].name, *material.m_gpu);
 }
 
 GpuMesh& Ready(Mesh& mesh) {

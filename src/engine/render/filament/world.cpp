@@ -1,6 +1,8 @@
 #include "engine/render/filament/world.h"
 
+#include <filament/Box.h>
 #include <filament/Camera.h>
+#include <filament/Frustum.h>
 #include <filament/LightManager.h>
 #include <filament/RenderableManager.h>
 #include <filament/TransformManager.h>
@@ -59,6 +61,7 @@ void Place(utils::Entity entity, const Node& node) {
 
 std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     auto thing = std::make_shared<GpuThing>();
+    thing->isPlain = Quality::Current().isPlain;
     const Shared<Mesh> mesh = from.GetMesh();
     if (!mesh) return thing;
     GpuMesh& shape = Ready(*mesh);
@@ -85,7 +88,7 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
 
 void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
-    if (!renderer.m_gpu) renderer.m_gpu = Make(renderer);
+    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain) renderer.m_gpu = Make(renderer);
     GpuThing& thing = *renderer.m_gpu;
     if (thing.entity.isNull()) return;
 
@@ -133,8 +136,9 @@ void Update(Light& light) {
 
 void Furnish(const LayerScene& scene) {
     scene.scene->setIndirectLight(g_air ? g_air->ambient : nullptr);
-    scene.scene->setSkybox(g_air && scene.background == Camera::Background::Sky ? g_air->background
-                                                                                : nullptr);
+    const bool hasSky = g_air && scene.background == Camera::Background::Sky;
+    scene.scene->setSkybox(hasSky ? g_air->background : nullptr);
+    if (hasSky && g_air->curtain) scene.scene->addEntity(g_air->CurtainEntity());
 }
 
 void UpdateAir() {
@@ -146,7 +150,10 @@ void UpdateAir() {
     if (!wanted) wanted = plain;
     if (g_environment == wanted && g_airQuality == Quality::Level()) return;
 
-    if (g_air) Leave(g_air->sun);
+    if (g_air) {
+        Leave(g_air->sun);
+        Leave(g_air->CurtainEntity());
+    }
     for (const LayerScene& scene : g_scenes) {
         scene.scene->setIndirectLight(nullptr);
         scene.scene->setSkybox(nullptr);
@@ -209,9 +216,11 @@ fl::Scene* World::SceneOf(const Camera& camera) {
 
 void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     const QualityLevel& quality = Quality::Current();
-    view.setFogOptions(g_air->haze);
+    fl::View::FogOptions haze = g_air->haze;
+    haze.enabled = haze.enabled && !quality.isPlain;  // plain shaders lay it on themselves
+    view.setFogOptions(haze);
     view.setShadowingEnabled(quality.shadowCascades > 0);
-    view.setPostProcessingEnabled(camera.m_hasEffects);
+    view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
     fl::View::BloomOptions bloom;
     bloom.enabled = quality.hasBloom && g_air->bloom > 0;
@@ -219,6 +228,25 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     view.setBloomOptions(bloom);
     const Ref<SceneLighting> lighting = First<SceneLighting>();
     eye.setExposure(std::exp2(-g_air->exposure - (lighting ? lighting->exposure : 0)));
+}
+
+std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera& camera) {
+    const fl::Frustum frustum = eye.getFrustum();
+    auto& things = Engine()->getRenderableManager();
+    auto& places = Engine()->getTransformManager();
+    size_t draws = 0, triangles = 0;
+    for (const MeshRenderer* renderer : g_things) {
+        const GpuThing* thing = renderer->m_gpu.get();
+        if (!thing || thing->entity.isNull() || !(camera.Mask() >> thing->layer & 1)) continue;
+        const auto box = things.getAxisAlignedBoundingBox(things.getInstance(thing->entity));
+        const auto place = places.getWorldTransform(places.getInstance(thing->entity));
+        if (!frustum.intersects(rigidTransform(box, place))) continue;
+        for (const GpuMesh::Range& part : thing->mesh->parts) {
+            draws += part.count > 0;
+            triangles += part.count / 3;
+        }
+    }
+    return {draws, triangles};
 }
 
 void World::Remove(utils::Entity entity) {

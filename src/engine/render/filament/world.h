@@ -14,6 +14,7 @@ struct GpuThing {
     std::vector<std::shared_ptr<GpuMaterial>> materials;
     uint64_t placeVersion = 0;
     int layer = -1;
+    bool isPlain = false;  // drawn with plain shaders
     ~GpuThing();
 };
 struct GpuLight {
@@ -36,6 +37,9 @@ public:
     static fl::Scene* SceneOf(const Camera& camera);
     // The air's haze, tone and exposure, as far as the camera wants them.
     static void Dress(fl::View& view, fl::Camera& eye, const Camera& camera);
+
+    // Draws and triangles of the things that a camera has in view.
+    static std::pair<size_t, size_t> CountInView(const fl::Camera& eye, const Camera& camera);
 
     // Takes a thing or lamp out of all scenes and frees it after the frame.
     static void Remove(utils::Entity entity);

@@ -1,0 +1,33 @@
+// For shaders without the full light model: sun, sky and haze, reckoned at the corners of triangles.
+// What is kept in a variable as x: shown(colour * x.rgb + hazeColour() * x.a).
+
+// Light as a screen shows it: rich middle tones, soft highlights, gamma-encoded. Nothing comes after.
+vec3 shown(vec3 light) {
+    light = max(mix(vec3(dot(light, vec3(0.2126, 0.7152, 0.0722))), light, 1.1), 0.0);
+    return (light * (1.252 * light + 0.5456)) / (light * (1.252 * light + 0.751) + 0.2142);
+}
+
+vec3 hazeColour() { return frameUniforms.fogColor; }
+
+// How much of a spot the air hides, 0 to 1.
+float hazeAt(vec3 spot) {
+    vec3 way = spot - frameUniforms.cameraPosition;
+    float up = max(way.y, 0.001);
+    float thick = frameUniforms.fogDensity * (1.0 - exp(-frameUniforms.fogHeightFalloff * up)) / up;
+    float hidden = 1.0 - exp2(-thick * max(length(way) - frameUniforms.fogStart, 0.0));
+    return clamp(hidden, 0.0, frameUniforms.fogMaxOpacity);
+}
+
+// Shade is the light that reaches the spot: 1 in the open. Deep corners get sun only from straight ahead.
+vec3 lightAt(vec3 normal, float shade) {
+    vec3 sky = max(frameUniforms.iblSH[0] + frameUniforms.iblSH[1] * normal.y, 0.0) * frameUniforms.iblLuminance;
+    float facing = max(dot(normal, frameUniforms.lightDirection), 0.0);
+    float open = min(facing * inversesqrt(max(1.0 - shade, 0.0001)), 1.0);
+    vec3 sun = frameUniforms.lightColorIntensity.rgb * (frameUniforms.lightColorIntensity.w * facing * open * open * 0.31831);
+    return sky * shade + sun;
+}
+
+vec4 lightAndHaze(vec3 spot, vec3 normal, float shade) {
+    float haze = hazeAt(spot);
+    return vec4(lightAt(normal, shade) * (1.0 - haze), haze);
+}
