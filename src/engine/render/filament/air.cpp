@@ -201,9 +201,9 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
 
 utils::Entity Air::CurtainEntity() const { return curtain ? curtain->entity : utils::Entity(); }
 void Air::HangCurtain() {
-    const Shared<Shader> shader = Resources::Load<Shader>("skyview");
-    if (!shader) return;
-    curtainMaterial = Ready(*shader)->createInstance();
+    curtainShader = Resources::Load<Shader>("skyview");
+    if (!curtainShader) return;
+    curtainMaterial = Ready(*curtainShader)->createInstance();
     curtainMaterial->setParameter(
         "cube", sky,
         fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));

@@ -20,6 +20,7 @@ struct Air {
     fl::IndirectLight* ambient = nullptr;
     fl::Skybox* background = nullptr;  // none for plain shaders, which have a curtain
     std::unique_ptr<Curtain> curtain;
+    Shared<Shader> curtainShader;  // lives as long as its material
     fl::MaterialInstance* curtainMaterial = nullptr;
     fl::ColorGrading* tone = nullptr;
     utils::Entity sun;
