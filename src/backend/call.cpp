@@ -1,5 +1,6 @@
 #include "backend/call.h"
 
+#include "backend/rules/looks.h"
 #include "core/files.h"
 
 namespace torvex::backend {
@@ -66,6 +67,7 @@ Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource s
     car->userCarId = Guid::Random();
     car->carId = carId;
     car->source = source;
+    WearFactoryLooks(*car, m_tables);
     EachItem("car", [&](const std::string&) { ++car->garageSlot; });
     SaveItem("car", car->userCarId.ToString(), *car);
     return car;

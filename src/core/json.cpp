@@ -348,6 +348,13 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
                 *static_cast<std::string*>(value) = reader.Text();
             return;
         case Shape::Kind::Enumeration: return ReadEnumeration(reader, shape, value);
+        case Shape::Kind::Colour: {
+            const std::string text = reader.Text();
+            const auto colour = Colour::FromHex(text);
+            if (!colour) reader.Fail("\"" + text + "\" is no colour");
+            *static_cast<Colour*>(value) = *colour;
+            return;
+        }
         case Shape::Kind::Guid: {
             const std::string text = reader.Text();
             const auto guid = Guid::Parse(text);
@@ -475,6 +482,7 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
         case Shape::Kind::Double: return WriteNumber(to, *static_cast<const double*>(value));
         case Shape::Kind::Text: return WriteJsonText(to, *static_cast<const std::string*>(value));
         case Shape::Kind::Enumeration: return WriteNumber(to, shape.number(value));
+        case Shape::Kind::Colour: return WriteJsonText(to, static_cast<const Colour*>(value)->ToHex());
         case Shape::Kind::Guid: return WriteJsonText(to, static_cast<const Guid*>(value)->ToString());
         case Shape::Kind::DateTime:
             return WriteJsonText(

@@ -2,44 +2,17 @@
 
 #include <cstdio>
 
-#include "core/csv.h"
-#include "core/files.h"
 #include "core/json.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_event_data.h"
+#include "generator/sheets/looks.h"
+#include "generator/sheets/sheet.h"
 
 namespace torvex::generator {
 namespace {
 
 using namespace game;
 using Names = std::map<std::string, std::string>;
-
-struct Sheet {
-    std::string name;
-    Csv csv;
-
-    Sheet(const std::string& tables, std::string sheet) : name(std::move(sheet)) {
-        const auto text = ReadFile(tables + "/" + name + ".csv");
-        if (!text) throw ContentError("the sheet " + name + " is missing");
-        csv = ParseCsv(*text, name);
-    }
-    size_t Rows() const { return csv.rows.size(); }
-    const std::string& Cell(size_t row, const std::string& column) const {
-        const auto found = std::find(csv.columns.begin(), csv.columns.end(), column);
-        if (found == csv.columns.end()) throw ContentError(name + " has no column " + column);
-        return csv.rows[row][static_cast<size_t>(found - csv.columns.begin())];
-    }
-    [[noreturn]] void Refuse(size_t row, const std::string& column, const std::string& what) const {
-        throw ContentError(name + ", row " + std::to_string(row + 2) + ", " + column + ": " + what);
-    }
-    // The row whose cell holds the text; refused, with the place that asks for it, when there is none.
-    size_t Find(const std::string& column, const std::string& text, const Sheet& asker, size_t row,
-                const std::string& cell) const {
-        for (size_t i = 0; i < Rows(); ++i)
-            if (Cell(i, column) == text) return i;
-        asker.Refuse(row, cell, "there is no " + text + " in " + name);
-    }
-};
 
 // A record's members take the columns of their own names in lower case, or those that the table names.
 template <class T>
@@ -238,7 +211,8 @@ std::vector<Job> DataJobs(const std::string& tables) {
             {"RaceEventsDatabase", files({"TierImport", "RaceEventsRewardsImport", "Tiers", "Cars"}),
              [=](Output& output) { WriteRaces(output, tables); }},
             {"TierDatabase", files({"TierImport", "Tiers"}),
-             [=](Output& output) { WriteTiers(output, tables); }}};
+             [=](Output& output) { WriteTiers(output, tables); }},
+            LooksJob(tables)};
 }
 
 }  // namespace torvex::generator

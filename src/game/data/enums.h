@@ -14,6 +14,9 @@ ENUM(Manufacturer, int32_t, None, Halden, Mirasaki, Pavone, Brandt, Bellecourt, 
      Merrow, Stahlberg, Monomark, Nishino, Orrery, Prairie, Rudel, Sorano, Tarn, Wisp, Tessel, Dunmore, Pip, Cobham,
      Ridgeway, Pfeil, KDX, Solari, Dravik, Lucerna, Ashdown, Auric, Corwin, Varga, Voltari, Vesper, Carrick, Arden)
 
+// Where a thing can be won that can't be bought.
+ENUM(UnpurchasableShopItemAvailability, int32_t, None, Events, LootCrates, Both, Clubs, Offers, TorvexPass)
+
 // The kinds of race.
 ENUM(RaceEventType, int32_t, None = -1, Boss, Ladder, EasyMoney, Daily, DoublePayout, FTUE, LiveLadder, LiveLadder2,
      PvG, PvG2, BossLadder, DailyClass, LiveLadderGlobal1, LiveLadderGlobal2, PvGGlobal1, PvGGlobal2, Smash, Milestone)
@@ -35,5 +38,11 @@ ENUM(FTUEStep, int32_t, None, SteeringTutorial, BoostTutorial, FixerIntroduction
      ItalyIntroduction, ItalyLadder1, ClubsIntroduction, TorvexPassIntroduction, TorvexPassProPass,
      TracksAndLapsIntroduction, TracksAndLapsShopIntroduction)
 // clang-format on
+
+// What the player pays with.
+struct Currency {
+    NESTED_ENUM(Type, int32_t, None, Cash, Gold, CustomisationCredits, GoldKey, SilverKey, BronzeKey, ResourceKey,
+                FusionKey)
+};
 
 }  // namespace torvex::game

@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "engine/engine.h"
-#include "game/data/races/race_database.h"
+#include "game/data/data_source.h"
 
 namespace torvex::game {
 

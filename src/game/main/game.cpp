@@ -1,6 +1,7 @@
 #include "game/main/game.h"
 
 #include "engine/app/app.h"
+#include "game/data/looks/customisation_database.h"
 #include "game/main/data_source.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
@@ -27,6 +28,14 @@ void Game::OnCreate() {
 Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
 Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
 Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }
+
+// Loaded and linked at the first question.
+const Shared<game::CarCustomisationDatabase>& Game::CarCustomisationDatabase() {
+    auto& database = Get()->m_carCustomisationDatabase;
+    if (!database) database = game::CarCustomisationDatabase::Load();
+    if (!database->TablesFixedUp()) database->FixupTables();
+    return database;
+}
 
 void Game::PauseGame(bool isPaused) {
     Clock::SetScale(isPaused ? 0.0f : 1.0f);

@@ -11,6 +11,7 @@ ENUM(BootModeType, int32_t, None = -1, DoServerLogin, NoServerLogin)
 ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate, AgeGate, Sync, Legal,
      Analytics, Done)
 
+class CarCustomisationDatabase;
 class FTUEManager;
 class UserCarManager;
 class UserTierManager;
@@ -41,6 +42,7 @@ public:
     static Ref<game::FTUEManager> FTUEManager();
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserTierManager> UserTierManager();
+    static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
 
     static inline void (*createScreenManager)() = nullptr;  // installed by the UI
 
@@ -107,6 +109,7 @@ private:
     Routine DoTimeSync();
     void ReceiveSync(const Shared<game::SyncResponse>& response);
 
+    Shared<game::CarCustomisationDatabase> m_carCustomisationDatabase;
     BootModeType m_bootMode = BootModeType::None;
     BootStageType m_bootStage = BootStageType::None;
     bool m_isGamePaused = false;

@@ -1,12 +1,10 @@
 #include "game/data/cars/car_data.h"
 
-#include "core/debug.h"
-#include "core/json.h"
+#include "game/data/data_source.h"
 
 namespace torvex::game {
 namespace {
 
-CarDatabase::Source g_source;
 Shared<CarDatabaseAsset> g_asset;
 bool g_isLoaded = false;
 
@@ -100,24 +98,15 @@ List<Shared<CarData>> CarDatabaseAsset::GetAllByCarClass(CarClass carClass) cons
 
 // ---------------------------------------------------------------- loading
 
-void CarDatabase::SetSource(Source source) {
-    g_source = std::move(source);
+void CarDatabase::Forget() {
     g_isLoaded = false;
+    g_asset = nullptr;
 }
 
 void CarDatabase::LoadDatabaseAsset() {
     g_isLoaded = true;
-    g_asset = nullptr;
-    try {
-        if (const auto text = g_source ? g_source(ResourceName) : std::nullopt)
-            g_asset = ParseJson<CarDatabaseAsset>(*text);
-    } catch (const JsonError& error) {
-        Debug::LogException(Topic::Cars, error, "reading the catalogue");
-    }
-    if (!g_asset)
-        return Debug::LogError(Topic::Cars, "Failed to load CarDatabaseAsset resource \"{0}\"", ResourceName);
-    g_asset->ProcessCars();
-    Debug::Log(Topic::Cars, "Loaded resource \"{0}\"", ResourceName);
+    g_asset = DatabaseAssetUtility::TryLoadDatabaseAsset<CarDatabaseAsset>(ResourceName, Topic::Cars);
+    if (g_asset) g_asset->ProcessCars();
 }
 
 void CarDatabase::SetDatabaseAsset(const Shared<CarDatabaseAsset>& asset) {

@@ -6,7 +6,6 @@
 namespace torvex::game {
 
 // clang-format off
-ENUM(UnpurchasableShopItemAvailability, int32_t, None, Events, LootCrates, Both, Clubs, Offers, TorvexPass)
 ENUM(eFloorMaterial, int32_t, Road, DeepWater, Mud, DeepMud, Beach, BeachRunOff, Water, WaterRunOff, Grass, Reset, Count, None)
 ENUM(EngineSound, int32_t, Buggy, EightCylinder, Electric, FourCylinder, SixCylinder, Supercar)
 // clang-format on
@@ -95,10 +94,8 @@ public:
     static constexpr const char* ResourceName = "CarDatabase";
     using Cars = List<Shared<CarData>>;
 
-    // Reads the built-in catalogue. Who sets it decides where the text comes from.
-    using Source = std::function<std::optional<std::string>(const std::string& name)>;
-    static void SetSource(Source source);
     static void LoadDatabaseAsset();
+    static void Forget();  // the next use loads it again
     static void SetDatabaseAsset(const Shared<CarDatabaseAsset>& asset);
     static const Shared<CarDatabaseAsset>& Asset();
 

@@ -1,13 +1,9 @@
 #include "game/data/races/race_database.h"
 
-#include "core/debug.h"
-#include "core/json.h"
-#include "game/data/cars/car_data.h"
+#include "game/data/data_source.h"
 
 namespace torvex::game {
 namespace {
-
-DataSource g_source;
 
 struct Races {
     Shared<RaceEventsDatabaseAsset> asset = Make<RaceEventsDatabaseAsset>();
@@ -16,41 +12,21 @@ struct Races {
 std::optional<Races> g_races;
 std::optional<List<Shared<TierData>>> g_tiers;
 
-template <class T>
-Shared<T> Load(const char* name) {
-    try {
-        if (const auto text = ReadData(name)) return ParseJson<T>(*text);
-    } catch (const JsonError& error) {
-        Debug::LogException(error, "reading {0}", name);
-    }
-    return nullptr;
-}
-
 Races& Loaded() {
     if (g_races) return *g_races;
     g_races.emplace();
-    if (const auto asset = Load<RaceEventsDatabaseAsset>(RaceEventsDatabaseAsset::ResourceName))
+    if (const auto asset = DatabaseAssetUtility::TryLoadDatabaseAsset<RaceEventsDatabaseAsset>(
+            RaceEventsDatabaseAsset::ResourceName))
         g_races->asset = asset;
-    else
-        Debug::LogError("Failed to load {0}", RaceEventsDatabaseAsset::ResourceName);
     for (const Shared<RaceEventData>& race : g_races->asset->RaceEvents) g_races->byId[race->ID] = race;
     return *g_races;
 }
 
 }  // namespace
 
-void SetDataSource(DataSource source) {
-    g_source = std::move(source);
-    g_races.reset();
-    g_tiers.reset();
-    CarDatabase::SetSource(g_source);
-}
-
-std::optional<std::string> ReadData(const std::string& name) {
-    return g_source ? g_source(name) : std::nullopt;
-}
-
 // ---------------------------------------------------------------- races
+
+void RaceEventsDatabase::Forget() { g_races.reset(); }
 
 Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByGUID(const Guid& id) {
     const auto& races = Loaded().byId;
@@ -88,15 +64,14 @@ void RaceEventsDatabase::RemoveRaceEventReward(const Shared<RaceEventReward>& re
 
 // ---------------------------------------------------------------- tiers
 
+void TierDatabase::Forget() { g_tiers.reset(); }
+
 const List<Shared<TierData>>& TierDatabase::All() {
     if (g_tiers) return *g_tiers;
     g_tiers = List<Shared<TierData>>::New();
-    const auto asset = Load<TierDatabaseAsset>("TierDatabase");
-    if (!asset) {
-        Debug::LogError(Topic::Tiers, "Failed to load TierDatabaseAsset resource \"TierDatabase\"");
-        return *g_tiers;
-    }
-    Debug::Log(Topic::Tiers, "Loaded resource \"TierDatabase\"");
+    const auto asset =
+        DatabaseAssetUtility::TryLoadDatabaseAsset<TierDatabaseAsset>("TierDatabase", Topic::Tiers);
+    if (!asset) return *g_tiers;
     for (const Shared<TierData>& tier : asset->Data)
         if (tier->EnabledInGame) g_tiers->Add(tier);
     return *g_tiers;

@@ -16,6 +16,8 @@ public:
     static void RemoveRaceEventData(const Shared<RaceEventData>& race);
     static void AddRaceEventReward(const Shared<RaceEventReward>& reward);
     static void RemoveRaceEventReward(const Shared<RaceEventReward>& reward);
+
+    static void Forget();  // the next look-up loads them again
 };
 
 class TierDatabase {
@@ -30,11 +32,8 @@ public:
     static Shared<TierData> Get(CarClass carClass, int32_t tier);
     static int32_t InClassTierCount(CarClass carClass);
     static int32_t MinTierInClass(CarClass carClass);
-};
 
-// Where the assets' texts come from: the resource of a name. Set once at the start.
-using DataSource = std::function<std::optional<std::string>(const std::string& name)>;
-void SetDataSource(DataSource source);
-std::optional<std::string> ReadData(const std::string& name);
+    static void Forget();  // the next look-up loads them again
+};
 
 }  // namespace torvex::game

@@ -69,6 +69,36 @@ std::array<uint8_t, 6> UserCar::getAllUpgradeLevels() {
     return levels;
 }
 
+const UserCar::Customisations& UserCar::getCustomisations(const CarCustomisationDatabase& database) {
+    const auto find = [](const List<std::string>& keys, const auto& table) {
+        return CarCustomisationRecordUtils::RecordsFromKeys(keys, table);
+    };
+    if (!m_customisations)
+        m_customisations = Customisations{find(customisationsTyre, database.CarTyresTable()),
+                                          find(customisationsWheel, database.CarWheelsTable()),
+                                          find(customisationsWheelColour, database.CarWheelColoursTable()),
+                                          find(customisationsCaliperColour, database.CarCaliperColoursTable()),
+                                          find(customisationsDecal, database.CarDecalsTable()),
+                                          find(customisationsPaintBody, database.CarPaintsTable())};
+    return *m_customisations;
+}
+
+int32_t UserCar::Customisations::Sum(int32_t (CustomisationItemRecord::*value)() const) const {
+    int32_t sum = 0;
+    const auto add = [&](const auto& set) {
+        for (const auto& record : set) sum += (record.Get()->*value)();
+    };
+    std::apply([&](const auto&... sets) { (add(sets), ...); },
+               std::tie(tyres, wheels, wheelColours, caliperColours, decals, bodyPaints));
+    return sum;
+}
+int32_t UserCar::Customisations::CalculateTotalSaleValue() const {
+    return Sum(&CustomisationItemRecord::CashSaleValue);
+}
+int32_t UserCar::Customisations::CalculateTotalFusionPointsValue() const {
+    return Sum(&CustomisationItemRecord::FusionPoints);
+}
+
 void UserCar::checkCompletionTimes(DateTime now) {
     for (const CarUpgradeType type : kAllUpgrades)
         if (auto& time = this->*CompletionTimeOf(type); time && *time < now) time.reset();

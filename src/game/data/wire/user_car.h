@@ -1,7 +1,7 @@
 // One car that the player owns. Member names are the keys.
 #pragma once
 
-#include "game/data/enums.h"
+#include "game/data/looks/customisation_database.h"
 
 namespace torvex::game {
 
@@ -14,6 +14,33 @@ public:
         std::optional<DateTime> completionTime;
         int32_t level() const { return completionTime ? m_level - 1 : m_level; }
         bool isWaitingForUpgrade() const { return completionTime.has_value(); }
+    };
+
+    // What the car owns of each kind of look.
+    struct Customisations {
+        std::vector<Shared<CarTyreRecord>> tyres;
+        std::vector<Shared<CarWheelRecord>> wheels;
+        std::vector<Shared<CarWheelColourRecord>> wheelColours;
+        std::vector<Shared<CarCaliperColourRecord>> caliperColours;
+        std::vector<Shared<CarDecalRecord>> decals;
+        std::vector<Shared<CarPaintRecord>> bodyPaints;
+
+        template <class Item>
+        bool OwnsRecord(const Shared<Item>& record) const {
+            return std::apply(
+                [&](const auto&... sets) { return (Holds(sets, record) || ...); },
+                std::tie(tyres, wheels, wheelColours, caliperColours, decals, bodyPaints));
+        }
+        int32_t CalculateTotalSaleValue() const;
+        int32_t CalculateTotalFusionPointsValue() const;
+
+    private:
+        template <class A, class B>
+        static bool Holds(const std::vector<Shared<A>>& set, const Shared<B>& record) {
+            if constexpr (std::is_same_v<A, B>) return std::find(set.begin(), set.end(), record) != set.end();
+            return false;
+        }
+        int32_t Sum(int32_t (CustomisationItemRecord::*value)() const) const;
     };
 
     Guid userCarId;  // of this very car
@@ -40,12 +67,14 @@ public:
     UpgradeTypeData& getUpgradeTypeData(CarUpgradeType type);
     void setUpgradeTypeData(CarUpgradeType type, UpgradeTypeData data);
     std::array<uint8_t, 6> getAllUpgradeLevels();
+    const Customisations& getCustomisations(const CarCustomisationDatabase& database);
     void checkCompletionTimes(DateTime now);  // forgets those that have passed
     bool anyUpgradeTimerActive() const;
     void setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime);
 
 private:
     std::array<std::optional<UpgradeTypeData>, 6> m_typeData;
+    std::optional<Customisations> m_customisations;
 };
 
 // A look that the player owns and no car wears.

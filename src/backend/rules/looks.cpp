@@ -1,0 +1,49 @@
+#include "backend/rules/looks.h"
+
+namespace torvex::backend {
+namespace {
+
+struct CarSetRow {
+    REGISTERED_VALUE(CarSetRow)
+    Guid id, set;
+};
+
+}  // namespace
+
+DESCRIBE_VALUE(CarSetRow) { KEYS("guid", id, "customisationset", set); }
+
+namespace {
+
+std::string SetOf(const Guid& carId, const Tables& tables) {
+    for (const CarSetRow& car : tables.Rows<CarSetRow>("Cars")) {
+        if (car.id != carId) continue;
+        for (const auto& set : tables.Rows<game::CustomisationSetsData>("CustomisationSets"))
+            if (set.guid == car.set) return set.set;
+    }
+    return "";
+}
+
+// The sheet's rows that belong to the factory, of this set or of all sets.
+template <class Row>
+List<std::string> FactoryKeys(const std::string& set, const std::string& sheet, const Tables& tables) {
+    const auto keys = List<std::string>::New();
+    for (const Row& row : tables.Rows<Row>(sheet))
+        if (row.factory && (row.set == set || row.set == game::kEverySet))
+            keys.Add(game::InSet(row.key, set));
+    return keys;
+}
+
+}  // namespace
+
+void WearFactoryLooks(game::UserCar& car, const Tables& tables) {
+    const std::string set = SetOf(car.carId, tables);
+    car.customisationsPaintBody = FactoryKeys<game::CarPaintsData>(set, "CarPaints", tables);
+    car.customisationsWheelColour = FactoryKeys<game::CarWheelColoursData>(set, "CarWheelColours", tables);
+    car.customisationsCaliperColour =
+        FactoryKeys<game::CarCaliperColoursData>(set, "CarCaliperColours", tables);
+    car.customisationsDecal = FactoryKeys<game::CarDecalsData>(set, "CarDecals", tables);
+    car.customisationsTyre = FactoryKeys<game::CarTyresData>(set, "CarTyres", tables);
+    car.customisationsWheel = FactoryKeys<game::CarWheelsData>(set, "CarWheels", tables);
+}
+
+}  // namespace torvex::backend

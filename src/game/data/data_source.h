@@ -1,0 +1,42 @@
+// Where the tables that the design made come from. The game and the backend each say it once, at their start.
+#pragma once
+
+#include "core/debug.h"
+#include "core/json.h"
+
+namespace torvex::game {
+
+using DataSource = std::function<std::optional<std::string>(const std::string& name)>;  // gives a table's text
+
+// What was read before is read again.
+void SetDataSource(DataSource builtIn);
+// Newer tables, which come before the built-in ones. Not every table has one.
+void SetDataOverrides(DataSource overrides);
+
+struct DatabaseAssetUtility {
+    enum class AssetLocation { Local, Override };
+
+    static std::optional<std::string> ReadData(const std::string& name, AssetLocation location);
+
+    // None, with a line in the log, when there is no such table or it can't be read.
+    template <class T>
+    static Shared<T> TryLoadDatabaseAsset(const std::string& name, Topic topic = Topic::_) {
+        for (const AssetLocation location : {AssetLocation::Override, AssetLocation::Local}) {
+            try {
+                const auto text = ReadData(name, location);
+                if (!text || text->empty()) continue;
+                const Shared<T> asset = ParseJson<T>(*text);
+                if (!asset) continue;
+                if (location == AssetLocation::Override) Debug::Log(topic, "Override file {0} loaded.", name);
+                Debug::Log(topic, "Loaded resource \"{0}\"", name);
+                return asset;
+            } catch (const JsonError& error) {
+                Debug::LogException(topic, error, "reading {0}", name);
+            }
+        }
+        Debug::LogError(topic, "Failed to load {0} resource \"{1}\"", T::StaticType().name, name);
+        return nullptr;
+    }
+};
+
+}  // namespace torvex::game
