@@ -1,4 +1,4 @@
-// torvex-backend --folder DATA --tables TABLES [--port N] [--developer]
+// torvex-backend --folder DATA --tables TABLES [--port N] [--content BUILT] [--developer]
 //
 // Prints "ready PORT" once it listens, and ends when its standard input closes: so it ends with the game that
 // started it, also when that was killed.
@@ -11,7 +11,9 @@
 #include <thread>
 
 #include "backend/pipeline.h"
+#include "core/files.h"
 #include "core/log.h"
+#include "game/data/data_source.h"
 
 using namespace torvex;
 using namespace torvex::backend;
@@ -54,6 +56,11 @@ void Serve(int count, char** words) {
     LockFolder(folder);
     Pipeline::Setup setup{folder, Word(count, words, "--tables", "content/tables"), false};
     for (int i = 1; i < count; ++i) setup.isDeveloper |= words[i] == std::string_view("--developer");
+    if (const std::string content = Word(count, words, "--content", ""); !content.empty()) {
+        game::SetDataSource(
+            [content](const std::string& name) { return ReadFile(content + "/" + name + ".json"); });
+        setup.contentHash = game::BuiltInHash();
+    }
     Pipeline pipeline(setup);
 
     const auto port = static_cast<uint16_t>(std::stoi(Word(count, words, "--port", "0")));

@@ -189,6 +189,7 @@ void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
     if (auto* response = dynamic_cast<game::BaseResponse*>(&answer)) {
         response->user = player.Profile();
         response->currentContentVersion = Make<game::DatabaseContentVersion>();
+        response->currentContentVersion->globalHash = m_setup.contentHash;
     }
 }
 

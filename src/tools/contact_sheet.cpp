@@ -10,7 +10,7 @@
 #include "engine/render/capture.h"
 #include "engine/render/mesh.h"
 #include "game/data/cars/car_data.h"
-#include "game/main/data_source.h"
+#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 namespace {
@@ -35,7 +35,7 @@ Shared<Mesh> Floor() {
 DESCRIBE(CarSheet, Component) {}
 
 void CarSheet::OnStart() {
-    UseBuiltInData();
+    DatabaseAssetManager::Initialise();
     const std::string only = Arguments::Text("only");
     std::set<std::string> models;  // three stars of a model look the same
     for (const std::string& car : CarDatabase::PrefabNames())

@@ -1,12 +1,16 @@
 #include "game/data/data_source.h"
 
+#include "core/crypto.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::game {
 namespace {
 
+constexpr const char* kReplaceable[] = {"CarDatabase", "LootCratesDatabase"};
+
 DataSource g_builtIn, g_overrides;
+std::string g_builtInHash;
 
 void ForgetTables() {
     CarDatabase::Forget();
@@ -18,11 +22,21 @@ void ForgetTables() {
 
 void SetDataSource(DataSource builtIn) {
     g_builtIn = std::move(builtIn);
+    g_builtInHash.clear();
     ForgetTables();
 }
 void SetDataOverrides(DataSource overrides) {
     g_overrides = std::move(overrides);
     ForgetTables();
+}
+
+std::string BuiltInHash() {
+    if (!g_builtInHash.empty()) return g_builtInHash;
+    std::string hashes;
+    for (const char* table : kReplaceable)
+        hashes +=
+            Sha256(DatabaseAssetUtility::ReadData(table, DatabaseAssetUtility::AssetLocation::Local).value_or(""));
+    return g_builtInHash = ToHex(Sha256(hashes));
 }
 
 std::optional<std::string> DatabaseAssetUtility::ReadData(const std::string& name, AssetLocation location) {

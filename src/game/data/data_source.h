@@ -13,6 +13,9 @@ void SetDataSource(DataSource builtIn);
 // Newer tables, which come before the built-in ones. Not every table has one.
 void SetDataOverrides(DataSource overrides);
 
+// Names the built-in state of the tables that can be replaced: 64 hexadecimal digits.
+std::string BuiltInHash();
+
 struct DatabaseAssetUtility {
     enum class AssetLocation { Local, Override };
 

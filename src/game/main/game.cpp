@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "game/data/looks/customisation_database.h"
-#include "game/main/data_source.h"
+#include "game/main/database_asset_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -16,7 +16,7 @@ DESCRIBE(Game, Component) {}
 
 void Game::OnCreate() {
     SetInstance();
-    UseBuiltInData();
+    DatabaseAssetManager::Initialise();
     VantorCore::Create();
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
     VantorPlayerPrefs::Create();

@@ -1,4 +1,5 @@
 // Every request of the game, and the server's clock.
+#include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 
 namespace torvex::game {
@@ -44,7 +45,7 @@ FailureCallback Game::OnFailure(const std::string& /*endPoint*/, FailureCallback
 }
 
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {
-    headers["vantor-hash-version"] = "";
+    headers["vantor-hash-version"] = DatabaseAssetManager::GlobalHash();
 }
 
 // ---------------------------------------------------------------- the server's clock

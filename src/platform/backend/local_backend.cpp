@@ -53,7 +53,8 @@ void LocalBackend::StartProgram() {
 
     std::vector<std::string> words = {
         ProgramFolder() + "/torvex-backend", "--folder", DataFolder() + "/backend", "--tables",
-        Resources::FolderOf("tables"),       "--port",   std::to_string(m_port)};
+        Resources::FolderOf("tables"),       "--port",   std::to_string(m_port), "--content",
+        std::filesystem::path(Resources::PathOf("data", "CarDatabase")).parent_path()};
 #ifdef TORVEX_DEVELOPMENT
     words.push_back("--developer");
 #endif

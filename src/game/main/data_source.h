@@ -1,8 +1,0 @@
-// Tells the tables of game/data, which know no resources, where their assets lie.
-#pragma once
-
-namespace torvex::game {
-
-void UseBuiltInData();
-
-}  // namespace torvex::game

@@ -1,0 +1,114 @@
+#include "game/main/database_asset_manager.h"
+
+#include <filesystem>
+
+#include "core/files.h"
+#include "engine/engine.h"
+#include "engine/store/data_folder.h"
+#include "game/data/data_source.h"
+#include "platform/backend/rest_api.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+
+DESCRIBE(DatabaseAssetSaveData, Record) {
+    KEYS("m_databaseContentVersion", m_databaseContentVersion, "m_dirty", m_dirty);
+}
+
+// ---------------------------------------------------------------- what is remembered
+
+Shared<DatabaseAssetSaveData> DatabaseAssetSaveData::LoadDataFile(const std::string& path) {
+    try {
+        const auto text = ReadFile(path);
+        if (const auto data = text ? ParseJson<DatabaseAssetSaveData>(*text) : nullptr) {
+            data->m_dirty = false;
+            return data;
+        }
+    } catch (const Error& error) {
+        Debug::LogException(error, "reading {0}", path);
+    }
+    return Make<DatabaseAssetSaveData>();
+}
+
+void DatabaseAssetSaveData::CheckSavedData(const std::string& path) {
+    if (!m_databaseContentVersion) SetDatabaseContentVersion(Make<DatabaseContentVersion>());
+    if (!m_dirty) return;
+    Save(path);
+    m_dirty = false;
+}
+
+void DatabaseAssetSaveData::Save(const std::string& path) const {
+    if (!ReplaceFile(path, ToJson(*this))) Debug::LogError("{0} can't be written", path);
+}
+
+void DatabaseAssetSaveData::DestroyDataFile(const std::string& path) { std::filesystem::remove(path); }
+
+void DatabaseAssetSaveData::SetDatabaseContentVersion(const Shared<DatabaseContentVersion>& version) {
+    m_databaseContentVersion = version;
+    m_dirty = true;
+}
+
+void DatabaseAssetSaveData::ClearCarDatabaseHash() {
+    if (!m_databaseContentVersion) return;
+    m_databaseContentVersion->carHash.reset();
+    m_dirty = true;
+}
+void DatabaseAssetSaveData::ClearLootCrateDatabaseHash() {
+    if (!m_databaseContentVersion) return;
+    m_databaseContentVersion->lootCratesHash.reset();
+    m_dirty = true;
+}
+
+const DatabaseContentVersion& DatabaseAssetSaveData::Version() const {
+    static const DatabaseContentVersion none;
+    return m_databaseContentVersion ? *m_databaseContentVersion : none;
+}
+
+// ---------------------------------------------------------------- which tables count
+
+void DatabaseAssetManager::Initialise() {
+    m_databaseAssetSaveData = DatabaseAssetSaveData::LoadDataFile(DatabaseSaveDataFilePath());
+    SetDataSource([](const std::string& name) -> std::optional<std::string> {
+        const std::string path = Resources::PathOf("data", name);
+        return path.empty() ? std::nullopt : ReadFile(path);
+    });
+    SetDataOverrides([](const std::string& name) -> std::optional<std::string> {
+        return UseDatabaseOverrides() ? ReadFile(GetOverrideFilePath(name)) : std::nullopt;
+    });
+}
+
+std::string DatabaseAssetManager::DatabaseSaveDataFilePath() { return DataFolder() + kSaveDataFilePath; }
+std::string DatabaseAssetManager::GetOverrideFilePath(const std::string& resourceName) {
+    return DataFolder() + kOverrideSaveLocation + resourceName + ".json";
+}
+void DatabaseAssetManager::DeleteDatabaseAsset(const std::string& resourceName) {
+    std::filesystem::remove(GetOverrideFilePath(resourceName));
+}
+bool DatabaseAssetManager::TrySaveOverrideDatabaseAsset(const std::string& resourceName, const Record& asset) {
+    std::filesystem::create_directories(DataFolder() + kOverrideSaveLocation);
+    return ReplaceFile(GetOverrideFilePath(resourceName), ToJson(asset));
+}
+
+const Shared<DatabaseAssetSaveData>& DatabaseAssetManager::SaveData() {
+    if (!m_databaseAssetSaveData) Initialise();
+    return m_databaseAssetSaveData;
+}
+
+bool DatabaseAssetManager::KillDatabaseOverrides() {
+    return VantorPlayerPrefs::GetBool(kKillDatabaseOverridesPlayerPrefsKey);
+}
+std::string DatabaseAssetManager::DatabaseAssetsGameVersion() {
+    return VantorPlayerPrefs::GetString(kDatabaseAssetsGameVersionPlayerPrefsKey);
+}
+bool DatabaseAssetManager::IsOverridesGlobalHashOutdated() {
+    return DatabaseAssetsGameVersion() != GetSafeAppVersion(VantorCore::GetBundleVersion());
+}
+std::string DatabaseAssetManager::GlobalHash() {
+    return IsOverridesGlobalHashOutdated() ? BuiltInHash() : ReceivedGlobalHash();
+}
+bool DatabaseAssetManager::UseDatabaseOverrides() {
+    return !KillDatabaseOverrides() && GlobalHash() != BuiltInHash();
+}
+
+}  // namespace torvex::game
