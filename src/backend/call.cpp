@@ -1,6 +1,9 @@
 #include "backend/call.h"
 
+#include <cstring>
+
 #include "backend/rules/looks.h"
+#include "core/crypto.h"
 #include "core/files.h"
 
 namespace torvex::backend {
@@ -71,6 +74,109 @@ Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource s
     EachItem("car", [&](const std::string&) { ++car->garageSlot; });
     SaveItem("car", car->userCarId.ToString(), *car);
     return car;
+}
+
+// ---------------------------------------------------------------- things
+
+namespace {
+
+struct DrawCount : Record {
+    REGISTERED(DrawCount)
+public:
+    int64_t count = 0;
+};
+
+struct ResourceRow {
+    REGISTERED_VALUE(ResourceRow)
+    Guid id;
+    int32_t cashValue = 0, maxAmount = 0;
+};
+
+}  // namespace
+
+DESCRIBE(DrawCount, Record) { KEYS("count", count); }
+DESCRIBE_VALUE(ResourceRow) { KEYS("id", id, "cashvalue", cashValue, "maxamount", maxAmount); }
+
+torvex::Random Call::Random(const std::string& purpose) {
+    auto draws = Item<DrawCount>("draw", purpose);
+    if (!draws) draws = Make<DrawCount>();
+    const std::string bytes = HmacSha256(player.seed, purpose + " " + std::to_string(draws->count++));
+    SaveItem("draw", purpose, *draws);
+    uint64_t seed = 0;
+    std::memcpy(&seed, bytes.data(), sizeof seed);
+    return torvex::Random(seed);
+}
+
+Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource source, const char* reason,
+                                     Shared<game::Refunds>& refunds) {
+    using game::RewardType;
+    const auto prizes = Make<game::Prizes>();
+    const auto amount = [&](RewardType kind) {
+        const auto found = drawn.amounts.find(kind);
+        return found == drawn.amounts.end() ? 0 : static_cast<int32_t>(found->second);
+    };
+    prizes->gold = amount(RewardType::Gold);
+    prizes->cash = amount(RewardType::Cash);
+    prizes->xp = amount(RewardType::XP);
+    prizes->bronzeKeys = amount(RewardType::BronzeKeys);
+    prizes->silverKeys = amount(RewardType::SilverKeys);
+    prizes->goldKeys = amount(RewardType::GoldKeys);
+    prizes->resourceKeys = amount(RewardType::ResourceKeys);
+    prizes->fusionKeys = amount(RewardType::FusionKeys);
+    prizes->customisationCredits = amount(RewardType::CustomisationCredits);
+    prizes->clubPoints = amount(RewardType::ClubPoints);
+    GivePrizes(*prizes, reason);
+
+    const auto add = [](auto& list, const auto& item) {
+        if (!list.Exists()) list = std::decay_t<decltype(list)>::New();
+        list.Add(item);
+    };
+    for (const Guid& car : drawn.cars) add(prizes->userCars, GiveCar(car, source));
+    for (const Guid& id : drawn.augments) {
+        const auto augment = Make<game::UserAugment>();
+        augment->userAugmentId = Guid::Random();
+        augment->augmentId = id;
+        SaveItem("augment", augment->userAugmentId.ToString(), *augment);
+        add(prizes->userAugments, augment);
+    }
+    for (const std::string& key : drawn.customisations) {
+        const auto look = Make<game::UnequippedCustomisation>();
+        look->id = Guid::Random();
+        look->customisationId = key;
+        SaveItem("look", look->id.ToString(), *look);
+        add(prizes->unequippedCustomisations, look);
+    }
+    for (const auto& [maker, credits] : drawn.fusionCredits) {
+        auto held = Item<game::ManufacturerFusionCredits>("credit", NameOf(maker));
+        if (!held) held = Make<game::ManufacturerFusionCredits>();
+        held->manufacturerId = maker;
+        held->amount += credits;
+        SaveItem("credit", NameOf(maker), *held);
+        const auto given = held.Clone();
+        given->amount = credits;
+        add(prizes->fusionCredits, given);
+    }
+    for (const auto& [id, given] : drawn.resources) {
+        auto held = Item<game::UserResource>("resource", id.ToString());
+        if (!held) held = Make<game::UserResource>();
+        held->resourceId = id;
+        const auto& rows = m_tables.Rows<ResourceRow>("UpgradeResources");
+        const auto row =
+            std::find_if(rows.begin(), rows.end(), [&, id = id](const auto& one) { return one.id == id; });
+        if (row == rows.end()) throw ContentError("there is no resource " + id.ToString());
+        const int32_t room = std::max(row->maxAmount - held->amount, 0), kept = std::min(given, room);
+        held->amount += kept;
+        held->addedAmount = 0;
+        SaveItem("resource", id.ToString(), *held);
+        held->addedAmount = kept;
+        add(prizes->userResources, held);
+        if (kept == given) continue;
+        if (!refunds) refunds = Make<game::Refunds>();
+        if (!refunds->userResources.Exists()) refunds->userResources = Dictionary<Guid, int32_t>::New();
+        refunds->userResources[id] += given - kept;
+        Give(Currency::Cash, int64_t{given - kept} * row->cashValue, "refund");
+    }
+    return prizes;
 }
 
 // ---------------------------------------------------------------- fuel

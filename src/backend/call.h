@@ -3,6 +3,7 @@
 #pragma once
 
 #include "backend/player.h"
+#include "backend/rules/prizes.h"
 #include "backend/settings.h"
 #include "backend/tables.h"
 #include "core/json.h"
@@ -45,6 +46,12 @@ public:
     // Pays out what the record promises, and puts what the player then owns into it.
     void GivePrizes(const game::Prizes& prizes, const char* reason);
     Shared<game::UserCar> GiveCar(const Guid& carId, game::CarReceivedSource source);
+    // Makes what was drawn the player's. What he can't hold any more goes to the refunds and is worth money.
+    Shared<game::Prizes> GiveDrawn(const Drawn& drawn, game::CarReceivedSource source, const char* reason,
+                                   Shared<game::Refunds>& refunds);
+    // Numbers for one draw. They follow from the player's seed, the purpose and how often it was asked for, so a request
+    // that is repeated, or taken back, draws the same again.
+    torvex::Random Random(const std::string& purpose);
     // The pips that are due; time left over counts towards the next one.
     void SettleFuel();
     void SpendFuel(int64_t pips);

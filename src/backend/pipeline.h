@@ -11,7 +11,7 @@ class Pipeline {
 public:
     struct Setup {
         std::string dataFolder, tableFolder;
-        bool isDeveloper = false;    // allows paths under debug/
+        bool isDeveloper = false;   // allows paths under debug/
         std::string contentHash{};  // of the tables that the game was built with
     };
     explicit Pipeline(const Setup& setup);

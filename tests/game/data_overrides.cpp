@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "core/files.h"
+#include "engine/object/life.h"
 #include "engine/store/data_folder.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/data_source.h"
@@ -29,6 +30,8 @@ protected:
         VantorPlayerPrefs::SetBool(Manager::kKillDatabaseOverridesPlayerPrefsKey, false);
         VantorPlayerPrefs::SetString(Manager::kDatabaseAssetsGameVersionPlayerPrefsKey, "");
         Manager::Initialise();
+        Life::DestroyChildren(Life::KeptRoot());
+        Life::EndFrame();
     }
     // A start of the game that remembers published tables.
     static void StartWith(const std::string& hash, const std::string& version) {

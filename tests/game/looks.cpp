@@ -25,8 +25,8 @@ TEST(Looks, ATableKeepsItsOrder) {
     using SortType = SheetTableBase::SortType;
     using enum PaintCategory;
     std::vector<Shared<CarPaintRecord>> rows;
-    for (const auto& row : {Row("a", "A", Matt), Row("b", "B", Solid), Row("c", "A", Solid), Row("d", "", Solid),
-                            Row("e", "A", None), Row("f", "A", Matt)})
+    for (const auto& row : {Row("a", "A", Matt), Row("b", "B", Solid), Row("c", "A", Solid),
+                            Row("d", "", Solid), Row("e", "A", None), Row("f", "A", Matt)})
         rows.push_back(Make<CarPaintRecord>(row));
     EXPECT_EQ(KeysOf(CarPaintsTable(rows, SortType::BySpreadsheet).Records()), "abcdef");
     EXPECT_EQ(KeysOf(CarPaintsTable(rows, SortType::BySetAndSpreadsheet).Records()), "acefb");
@@ -46,7 +46,8 @@ TEST(Looks, ATableKeepsItsOrder) {
 
 TEST(Looks, TheFirstOfTwoEqualKeysStays) {
     std::vector<Shared<CarPaintRecord>> rows;
-    for (const char* set : {"A", "B"}) rows.push_back(Make<CarPaintRecord>(Row("a", set, PaintCategory::Solid)));
+    for (const char* set : {"A", "B"})
+        rows.push_back(Make<CarPaintRecord>(Row("a", set, PaintCategory::Solid)));
     rows.push_back(Make<CarPaintRecord>(Row("b", "A", PaintCategory::Solid)));
     const CarPaintsTable table(rows, SheetTableBase::SortType::BySpreadsheet);
     EXPECT_EQ(KeysOf(table.Records()), "ab");

@@ -5,6 +5,7 @@
 #include "core/json.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_event_data.h"
+#include "generator/sheets/crates.h"
 #include "generator/sheets/looks.h"
 #include "generator/sheets/sheet.h"
 
@@ -79,6 +80,115 @@ void WriteCars(Output& output, const std::string& tables) {
 
 // ---------------------------------------------------------------- races
 
+// Things beside money, and what the race may add. An empty kind or chance makes none.
+void AddPrizes(RaceEventReward& reward, const Sheet& sheet, size_t row, const std::string& tables) {
+    static const Sheet cars(tables, "Cars"), resources(tables, "UpgradeResources"),
+        augments(tables, "UpgradeAugments"), crates(tables, "CrateInfo");
+    for (const char* place : {"", "2", "3", "4", "5"}) {
+        const std::string kind = std::string("rewardtype") + place,
+                          name = std::string("additionalrewardname") + place;
+        RaceEventReward::AdditionalRewardItem item;
+        item.m_additionalRewardType = Parse<RewardType>(sheet.Cell(row, kind));
+        item.m_additionalRewardAmount = sheet.Whole(row, std::string("additionalrewardamount") + place);
+        switch (item.m_additionalRewardType) {
+            case RewardType::None: continue;
+            case RewardType::Car:
+                item.m_additionalRewardId = sheet.IdOf(row, name, cars, "modelname", "guid");
+                break;
+            case RewardType::Resource:
+                item.m_additionalRewardId = sheet.IdOf(row, name, resources, "displayname");
+                break;
+            case RewardType::Augment:
+                item.m_additionalRewardId = sheet.IdOf(row, name, augments, "displayname");
+                break;
+            case RewardType::FusionCredits:
+                item.m_additionalRewardManufacturer = Parse<Manufacturer>(sheet.Cell(row, name));
+                break;
+            case RewardType::Customisation: item.m_additionalRewardStringId = sheet.Cell(row, name); break;
+            default: break;
+        }
+        reward.m_additionalRewardArray.push_back(item);
+    }
+
+    const auto bonus = Make<RaceEventReward::BonusRewards>();
+    for (const char* draw :
+         {"win0resourceschance", "win1resourcechance", "win2resourceschance", "win3resourceschance"})
+        bonus->m_nResourcesChance.push_back(sheet.Number(row, draw));
+    bonus->m_lootCrateChance = sheet.Number(row, "winlootcratechance");
+    for (const char* place : {"1", "2", "3", "4", "5"}) {
+        const std::string resource = std::string("resource") + place;
+        if (const float chance = sheet.Number(row, resource + "chance"); chance > 0)
+            bonus->m_possibleResources.push_back(
+                {chance, sheet.IdOf(row, resource + "name", resources, "displayname"),
+                 sheet.Whole(row, resource + "amount")});
+    }
+    for (const char* place : {"1", "2", "3"}) {
+        const std::string crate = std::string("lootcrate") + place;
+        if (const float chance = sheet.Number(row, crate + "chance"); chance > 0)
+            bonus->m_possibleLootCrates.push_back(
+                {chance, sheet.IdOf(row, crate + "name", crates, "displayname"), 1});
+    }
+    if (!bonus->m_possibleResources.empty() || !bonus->m_possibleLootCrates.empty())
+        reward.m_bonusRewards = bonus;
+}
+
+Shared<EntryCriteriaCondition> Condition(const Sheet& rules, size_t rule, const std::string& column,
+                                         const Sheet& sheet, const Sheet& cars) {
+    const auto condition = Make<EntryCriteriaCondition>();
+    const std::string& name = rules.Cell(rule, column);
+    if (name.empty()) return condition;
+    const size_t row = sheet.Find("entrycriterianame", name, rules, rule, column);
+    condition->m_name = name;
+    condition->m_type = Parse<EntryCriteriaConditionType>(sheet.Cell(row, "entrycriteriaconditiontype"));
+    condition->m_manufacturer = Parse<Manufacturer>(sheet.Cell(row, "manufacturer"));
+    condition->m_carClass = Parse<CarClass>(sheet.Cell(row, "carclass"));
+    condition->m_tier = condition->m_minTier = condition->m_maxTier = sheet.Whole(row, "tier");
+    condition->m_starRating = condition->m_minStarRating = condition->m_maxStarRating =
+        sheet.Whole(row, "starrating");
+    condition->m_carDataFamilyName = sheet.Cell(row, "carfamily");
+    condition->m_carDataModelName = sheet.Cell(row, "carmodel");
+    condition->m_carDataPrefabName = sheet.Cell(row, "carprefab");
+    condition->m_carDataId = condition->m_carDataModelName.empty()
+                                 ? sheet.IdOf(row, "carprefab", cars, "prefabname", "guid")
+                                 : sheet.IdOf(row, "carmodel", cars, "modelname", "guid");
+    condition->m_upgradeStageGlobal = sheet.Whole(row, "upgradestageglobal");
+    condition->m_upgradeStageComponent = {
+        sheet.Whole(row, "upgradestageintake"),  sheet.Whole(row, "upgradestageexhaust"),
+        sheet.Whole(row, "upgradestageengine"),  sheet.Whole(row, "upgradestageboost"),
+        sheet.Whole(row, "upgradestagegearbox"), sheet.Whole(row, "upgradestagetyres")};
+    if (!condition->IsValid()) sheet.Refuse(row, "entrycriteriaconditiontype", "the rule says nothing");
+    return condition;
+}
+
+void AddEntryCriteria(RaceEventsDatabaseAsset& asset, const std::string& tables) {
+    using Criteria = RaceEventEntryCriteria;
+    using Operator = Criteria::EntryCriteriaOperator;
+    const Sheet rules(tables, "RaceEventsEntryCriteriaImport"),
+        conditions(tables, "EntryCriteriaConditionsImport"), cars(tables, "Cars"),
+        crates(tables, "CrateInfo");
+    const Type type = SheetType<Criteria>(rules, {{"m_id", "id"},
+                                                  {"m_name", "name"},
+                                                  {"m_operatorAB", "operator1"},
+                                                  {"m_operatorBC", "operator2"},
+                                                  {"m_upsellType", "upselltype"},
+                                                  {"m_upsellIAPId", "upselliapid"},
+                                                  {"m_upsellGoldCost", "upsellgoldcost"},
+                                                  {"m_upsellCashCost", "upsellcashcost"}});
+    for (size_t row = 0; row < rules.Rows(); ++row) {
+        const auto rule = FromRow<Criteria>(rules, type, row);
+        rule->m_conditionA = Condition(rules, row, "conditiona", conditions, cars);
+        rule->m_conditionB = Condition(rules, row, "conditionb", conditions, cars);
+        rule->m_conditionC = Condition(rules, row, "conditionc", conditions, cars);
+        if (rule->m_operatorAB == Operator::Or && rule->m_operatorBC == Operator::And)
+            rules.Refuse(row, "operator2", "\"A or B and C\" admits no car");
+        const bool isCar = rule->m_upsellType == Criteria::UpsellType::Car;
+        rule->m_upsellName = rules.Cell(row, isCar ? "upsellcarname" : "upselllootcratename");
+        rule->m_upsellId = isCar ? rules.IdOf(row, "upsellcarname", cars, "modelname", "guid")
+                                 : rules.IdOf(row, "upselllootcratename", crates, "displayname");
+        asset.RaceEventsEntryCriteria.Add(rule);
+    }
+}
+
 void WriteRaces(Output& output, const std::string& tables) {
     const Sheet races(tables, "TierImport"), rewards(tables, "RaceEventsRewardsImport"),
         tiers(tables, "Tiers"), cars(tables, "Cars");
@@ -117,8 +227,12 @@ void WriteRaces(Output& output, const std::string& tables) {
                                              {"m_maxPointsCashReward", "maxpointscashreward"},
                                              {"m_maxPointsXPReward", "maxpointsxpreward"}});
     RaceEventsDatabaseAsset asset;
-    for (size_t row = 0; row < rewards.Rows(); ++row)
-        asset.RaceEventsRewards.Add(FromRow<RaceEventReward>(rewards, rewardType, row));
+    for (size_t row = 0; row < rewards.Rows(); ++row) {
+        const auto reward = FromRow<RaceEventReward>(rewards, rewardType, row);
+        AddPrizes(*reward, rewards, row, tables);
+        asset.RaceEventsRewards.Add(reward);
+    }
+    AddEntryCriteria(asset, tables);
 
     for (size_t row = 0; row < races.Rows(); ++row) {
         const auto race = FromRow<RaceEventData>(races, raceType, row);
@@ -131,6 +245,13 @@ void WriteRaces(Output& output, const std::string& tables) {
         const size_t reward =
             rewards.Find("name", races.Cell(row, "raceeventreward"), races, row, "raceeventreward");
         race->RewardID = Guid::Parse(rewards.Cell(reward, "id")).value_or(Guid());
+        if (const std::string& rule = races.Cell(row, "raceevententrycriteria"); !rule.empty()) {
+            const auto& rules = asset.RaceEventsEntryCriteria;
+            const auto named = std::find_if(rules.begin(), rules.end(),
+                                            [&](const auto& criteria) { return criteria->m_name == rule; });
+            if (named == rules.end()) races.Refuse(row, "raceevententrycriteria", "there is no rule " + rule);
+            race->EntryCriteriaID = (*named)->m_id;
+        }
         if (const std::string& model = races.Cell(row, "playermodel"); !model.empty())
             race->PlayerCarVariantDataGuid =
                 Guid::Parse(cars.Cell(cars.Find("modelname", model, races, row, "playermodel"), "guid"))
@@ -151,7 +272,8 @@ void WriteRaces(Output& output, const std::string& tables) {
         asset.RaceEvents.Add(race);
     }
     output.Write("data/RaceEventsDatabase.json", ToJson(asset));
-    std::printf("%d races, %d rewards\n", asset.RaceEvents.Count(), asset.RaceEventsRewards.Count());
+    std::printf("%d races, %d rewards, %d entry rules\n", asset.RaceEvents.Count(),
+                asset.RaceEventsRewards.Count(), asset.RaceEventsEntryCriteria.Count());
 }
 
 // ---------------------------------------------------------------- tiers
@@ -207,12 +329,17 @@ std::vector<Job> DataJobs(const std::string& tables) {
         for (const char* sheet : sheets) paths.push_back(tables + "/" + sheet + ".csv");
         return paths;
     };
-    return {{"CarDatabase", files({"Cars", "Variants"}), [=](Output& output) { WriteCars(output, tables); }},
-            {"RaceEventsDatabase", files({"TierImport", "RaceEventsRewardsImport", "Tiers", "Cars"}),
-             [=](Output& output) { WriteRaces(output, tables); }},
-            {"TierDatabase", files({"TierImport", "Tiers"}),
-             [=](Output& output) { WriteTiers(output, tables); }},
-            LooksJob(tables)};
+    std::vector<Job> jobs{
+        {"CarDatabase", files({"Cars", "Variants"}), [=](Output& output) { WriteCars(output, tables); }},
+        {"RaceEventsDatabase",
+         files({"TierImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",
+                "EntryCriteriaConditionsImport", "Tiers", "Cars", "UpgradeResources", "UpgradeAugments",
+                "CrateInfo"}),
+         [=](Output& output) { WriteRaces(output, tables); }},
+        {"TierDatabase", files({"TierImport", "Tiers"}), [=](Output& output) { WriteTiers(output, tables); }},
+        LooksJob(tables)};
+    for (Job& job : CrateAndLevelJobs(tables)) jobs.push_back(std::move(job));
+    return jobs;
 }
 
 }  // namespace torvex::generator

@@ -52,7 +52,8 @@ public:
         }
         table = Make<SheetTable<Item>>(items, order);
         if (table->Records().size() != items.size())
-            throw ContentError(name + " has keys that stand twice or look alike, or rows without a set or a kind");
+            throw ContentError(name +
+                               " has keys that stand twice or look alike, or rows without a set or a kind");
     }
 
 private:
@@ -88,7 +89,8 @@ void WriteLooks(Output& output, const std::string& tables) {
 
     CarCustomisationDatabase database(asset);
     database.FixupTables();
-    Check(database.CarCaliperColoursTable(), [](const auto& item) { return item.Colour() && item.TextColour(); });
+    Check(database.CarCaliperColoursTable(),
+          [](const auto& item) { return item.Colour() && item.TextColour(); });
     Check(database.CarDecalsTable(), [](const auto& item) { return item.Decal() && item.Colour(); });
     Check(database.CarPaintsTable(), [](const auto& item) { return item.PaintRecord(); });
     Check(database.CarWheelColoursTable(), [](const auto& item) { return item.Colour(); });
@@ -107,10 +109,9 @@ void WriteLooks(Output& output, const std::string& tables) {
 
 Job LooksJob(const std::string& tables) {
     Job job{"CarCustomisationDatabase", {}, [=](Output& output) { WriteLooks(output, tables); }};
-    for (const char* sheet :
-         {"CarCaliperColours", "CarDecals", "CarPaints", "CarWheelColours", "CarTyres", "CarWheels",
-          "CustomisationSets", "Colours", "Decals", "PaintColours", "PaintFinishes", "Paints", "TyreModels",
-          "WheelModels", "CarModels"})
+    for (const char* sheet : {"CarCaliperColours", "CarDecals", "CarPaints", "CarWheelColours", "CarTyres",
+                              "CarWheels", "CustomisationSets", "Colours", "Decals", "PaintColours",
+                              "PaintFinishes", "Paints", "TyreModels", "WheelModels", "CarModels"})
         job.descriptions.push_back(tables + "/" + sheet + ".csv");
     return job;
 }

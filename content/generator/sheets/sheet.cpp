@@ -27,4 +27,24 @@ size_t Sheet::Find(const std::string& column, const std::string& text, const She
     asker.Refuse(row, cell, "there is no " + text + " in " + name);
 }
 
+Guid Sheet::IdOf(size_t row, const std::string& column, const Sheet& things, const std::string& nameColumn,
+                 const std::string& idColumn) const {
+    const std::string& wanted = Cell(row, column);
+    if (wanted.empty()) return {};
+    return Guid::Parse(things.Cell(things.Find(nameColumn, wanted, *this, row, column), idColumn))
+        .value_or(Guid());
+}
+
+int32_t Sheet::Whole(size_t row, const std::string& column) const {
+    return static_cast<int32_t>(Number(row, column));
+}
+
+float Sheet::Number(size_t row, const std::string& column) const {
+    const std::string& cell = Cell(row, column);
+    char* end = nullptr;
+    const float number = std::strtof(cell.c_str(), &end);
+    if (*end) Refuse(row, column, "\"" + cell + "\" is no number");
+    return number;
+}
+
 }  // namespace torvex::generator

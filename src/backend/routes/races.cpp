@@ -2,6 +2,7 @@
 #include "backend/rules/races.h"
 #include "backend/routes.h"
 #include "game/data/race_seal.h"
+#include "game/data/races/race_database.h"
 
 namespace torvex::backend {
 namespace {
@@ -123,9 +124,24 @@ Running FindOpen(Call& call, const Guid& token, const Guid& raceEventId) {
     return running;
 }
 
+// The race's own rules: enough wins against bosses, and a car that it admits.
+void CheckEntry(Call& call, const RaceRow& race, const Shared<UserCar>& car) {
+    const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
+    if (!event) return;
+    std::string tierKey;
+    const auto tier = TierOf(call, race, tierKey);
+    call.Require(tier->bossRacesWon >= event->MinBossesBeaten || tier->getNumRacesAttempted(race.type) > 0,
+                 "Beat more bosses first");
+    const auto rules = game::RaceEventsDatabase::GetEntryCriteriaByGUID(event->EntryCriteriaID);
+    const auto model = game::CarDatabase::GetByGUID(car->carId);
+    call.Require(!rules || (model && rules->Check(car, *model, false)), "This race doesn't admit the car");
+}
+
 Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request) {
     const RaceRow& race = RaceOf(call, request.raceEventId);
-    call.Require(call.Item<UserCar>("car", request.userCarId.ToString()) != nullptr, "This car isn't yours");
+    const auto car = call.Item<UserCar>("car", request.userCarId.ToString());
+    call.Require(car != nullptr, "This car isn't yours");
+    CheckEntry(call, race, car);
     return Open(call, race, request.userCarId);
 }
 
@@ -179,6 +195,34 @@ List<Shared<UserTier>> Unlock(Call& call, const RewardRow& reward) {
     return unlocked;
 }
 
+// A win brings things beside money too, and sometimes a crate, which is opened at once.
+void GivePrizes(Call& call, const RaceRow& race, EndRaceResponse& answer, bool isWon) {
+    using game::RewardType;
+    const game::RaceEventRewardBreakdown& breakdown = *answer.rewardsBreakdown;
+    Drawn drawn;
+    drawn.amounts = {{RewardType::Gold, breakdown.gold},
+                     {RewardType::Cash, breakdown.cash + breakdown.cashForPoints},
+                     {RewardType::XP, breakdown.xp + breakdown.xpForPoints}};
+    const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
+    const auto reward = event && isWon ? game::RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;
+    Shared<game::LootCrateData> crate;
+    if (reward) {
+        for (const auto& item : reward->m_additionalRewardArray) drawn.Add(item);
+        if (const auto& bonus = reward->m_bonusRewards) {
+            Random dice = call.Random("race");
+            drawn.Add(DrawResources(*bonus, dice));
+            crate = DrawCrate(*bonus, dice);
+        }
+    }
+    answer.prizes = call.GiveDrawn(drawn, game::CarReceivedSource::EndRace, "race", answer.refunds);
+    if (!crate) return;
+    Random dice = call.Random("crate");
+    answer.lootCratePrizes = Make<game::LootCratePrizes>();
+    answer.lootCratePrizes->id = crate->m_ID;
+    answer.lootCratePrizes->prizes =
+        call.GiveDrawn(RollCrate(crate, dice), game::CarReceivedSource::LootCrate, "crate", answer.refunds);
+}
+
 Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const Running running = FindOpen(call, result.raceToken, result.raceEventId);
     const RaceRow& race = RaceOf(call, result.raceEventId);
@@ -204,11 +248,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     answer->unlockedTiers = isWon ? Unlock(call, reward) : List<Shared<UserTier>>::New();
     answer->rewardsBreakdown = RewardOf(reward, outcome, isWon);
 
-    answer->prizes = Make<game::Prizes>();
-    answer->prizes->gold = answer->rewardsBreakdown->gold;
-    answer->prizes->cash = answer->rewardsBreakdown->cash + answer->rewardsBreakdown->cashForPoints;
-    answer->prizes->xp = answer->rewardsBreakdown->xp + answer->rewardsBreakdown->xpForPoints;
-    call.GivePrizes(*answer->prizes, "race");
+    GivePrizes(call, race, *answer, isWon);
 
     const auto levels =
         RaiseLevel(call.GetTables().Rows<LevelRow>("LevelsImport"), call.player.level, call.player.xp);

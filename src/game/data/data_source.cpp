@@ -2,6 +2,8 @@
 
 #include "core/crypto.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/crates/loot_crate.h"
+#include "game/data/levels.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::game {
@@ -16,6 +18,9 @@ void ForgetTables() {
     CarDatabase::Forget();
     RaceEventsDatabase::Forget();
     TierDatabase::Forget();
+    LootCratesDatabase::Forget();
+    Levelling::Forget();
+    CostToSkipDatabase::Forget();
 }
 
 }  // namespace
@@ -34,8 +39,8 @@ std::string BuiltInHash() {
     if (!g_builtInHash.empty()) return g_builtInHash;
     std::string hashes;
     for (const char* table : kReplaceable)
-        hashes +=
-            Sha256(DatabaseAssetUtility::ReadData(table, DatabaseAssetUtility::AssetLocation::Local).value_or(""));
+        hashes += Sha256(
+            DatabaseAssetUtility::ReadData(table, DatabaseAssetUtility::AssetLocation::Local).value_or(""));
     return g_builtInHash = ToHex(Sha256(hashes));
 }
 

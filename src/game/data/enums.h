@@ -17,6 +17,10 @@ ENUM(Manufacturer, int32_t, None, Halden, Mirasaki, Pavone, Brandt, Bellecourt, 
 // Where a thing can be won that can't be bought.
 ENUM(UnpurchasableShopItemAvailability, int32_t, None, Events, LootCrates, Both, Clubs, Offers, TorvexPass)
 
+// What can be given to the player.
+ENUM(RewardType, int32_t, None = -1, Cash, Gold, XP, Resource, Car, Augment, FusionCredits, GoldKeys, SilverKeys,
+     BronzeKeys, Customisation, ClubPoints, ResourceKeys, FusionKeys, CustomisationCredits)
+
 // The kinds of race.
 ENUM(RaceEventType, int32_t, None = -1, Boss, Ladder, EasyMoney, Daily, DoublePayout, FTUE, LiveLadder, LiveLadder2,
      PvG, PvG2, BossLadder, DailyClass, LiveLadderGlobal1, LiveLadderGlobal2, PvGGlobal1, PvGGlobal2, Smash, Milestone)
@@ -41,8 +45,8 @@ ENUM(FTUEStep, int32_t, None, SteeringTutorial, BoostTutorial, FixerIntroduction
 
 // What the player pays with.
 struct Currency {
-    NESTED_ENUM(Type, int32_t, None, Cash, Gold, CustomisationCredits, GoldKey, SilverKey, BronzeKey, ResourceKey,
-                FusionKey)
+    NESTED_ENUM(Type, int32_t, None, Cash, Gold, CustomisationCredits, GoldKey, SilverKey, BronzeKey,
+                ResourceKey, FusionKey)
 };
 
 }  // namespace torvex::game

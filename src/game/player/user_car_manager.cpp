@@ -1,6 +1,7 @@
 #include "game/player/user_car_manager.h"
 
 #include "core/sort.h"
+#include "game/data/garage.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -11,6 +12,11 @@ constexpr const char* kSelectedUserCarIndex = "SelectedUserCarIndex";
 }  // namespace
 
 DESCRIBE(UserCarManager, EventSubscriber) {}
+
+void UserCarManager::OnCreate() {
+    EventSubscriber::OnCreate();
+    PlayerGarage::UserCars = [garage = Ref(this)] { return garage ? garage->m_userCars : nullptr; };
+}
 
 void UserCarManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedUserCars, &UserCarManager::OnReceivedUserCars);

@@ -10,6 +10,8 @@ namespace torvex::game {
 class UserCarManager : public EventSubscriber {
     REGISTERED(UserCarManager)
 public:
+    void OnCreate() override;
+
     // By their slots in the garage; none before the first answer.
     const List<Shared<UserCar>>& UserCars() const { return m_userCars; }
     int NumUserCars() const { return m_userCars.Count(); }

@@ -4,7 +4,7 @@
 
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
-#include "game/race/race_event_type.h"
+#include "game/data/races/race_event_type.h"
 
 namespace torvex::game {
 

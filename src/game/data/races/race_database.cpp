@@ -62,6 +62,22 @@ void RaceEventsDatabase::RemoveRaceEventReward(const Shared<RaceEventReward>& re
     Loaded().asset->RaceEventsRewards.Remove(reward);
 }
 
+Shared<RaceEventEntryCriteria> RaceEventsDatabase::GetEntryCriteriaByGUID(const Guid& id) {
+    for (const Shared<RaceEventEntryCriteria>& criteria : Loaded().asset->RaceEventsEntryCriteria)
+        if (id.IsValid() && criteria->m_id == id) return criteria;
+    return nullptr;
+}
+void RaceEventsDatabase::AddRaceEventEntryCriteria(const Shared<RaceEventEntryCriteria>& criteria) {
+    Loaded().asset->RaceEventsEntryCriteria.Add(criteria);
+}
+void RaceEventsDatabase::RemoveRaceEventEntryCriteria(const Shared<RaceEventEntryCriteria>& criteria) {
+    Loaded().asset->RaceEventsEntryCriteria.Remove(criteria);
+}
+void RaceEventsDatabase::RemoveRaceEventEntryCriteria(const Shared<RaceEventData>& race) {
+    if (const auto criteria = GetEntryCriteriaByGUID(race->EntryCriteriaID))
+        RemoveRaceEventEntryCriteria(criteria);
+}
+
 // ---------------------------------------------------------------- tiers
 
 void TierDatabase::Forget() { g_tiers.reset(); }
@@ -104,6 +120,57 @@ int32_t TierDatabase::MinTierInClass(CarClass carClass) {
     int32_t lowest = std::numeric_limits<int32_t>::max();
     for (const Shared<TierData>& tier : GetCarClassTiers(carClass)) lowest = std::min(lowest, tier->Tier);
     return lowest;
+}
+
+namespace {
+
+// The lists of the class's first tiers, one after the other.
+template <class Item, class ListOf>
+List<Item> OfFirstTiers(CarClass carClass, bool includeExtraTiers, ListOf listOf) {
+    const auto all = List<Item>::New();
+    const auto tiers = TierDatabase::GetCarClassTiers(carClass);
+    const int count =
+        includeExtraTiers ? tiers.Count() : std::min(tiers.Count(), TierDatabase::InClassTierCount(carClass));
+    for (int i = 0; i < count; ++i)
+        for (const Item& item : listOf(*tiers[i])) all.Add(item);
+    return all;
+}
+
+}  // namespace
+
+List<Shared<TierRaceEventData>> TierDatabase::GetCarClassLadderRacesEvents(CarClass carClass, bool extra) {
+    return OfFirstTiers<Shared<TierRaceEventData>>(
+        carClass, extra, [](const TierData& tier) { return tier.LadderEvent->RaceEvents; });
+}
+List<Shared<TierEvent>> TierDatabase::GetCarClassBossLadderEvents(CarClass carClass, bool extra) {
+    return OfFirstTiers<Shared<TierEvent>>(carClass, extra,
+                                           [](const TierData& tier) { return tier.BossLadderEvents; });
+}
+List<Shared<TierEvent>> TierDatabase::GetCarClassBossEvents(CarClass carClass, bool extra) {
+    return OfFirstTiers<Shared<TierEvent>>(carClass, extra,
+                                           [](const TierData& tier) { return tier.BossEvents; });
+}
+std::vector<int32_t> TierDatabase::GetAvailableTiersForEventType(CarClass carClass, RaceEventType kind) {
+    std::vector<int32_t> tiers;
+    for (const Shared<TierData>& tier : GetCarClassTiers(carClass))
+        if (tier->GetFirstTierRaceEventData(kind)) tiers.push_back(tier->Tier);
+    return tiers;
+}
+
+bool TierDataUtils::IsBossLockedRaceUnlocked(RaceEventType kind, const Shared<TierData>& tier,
+                                             const Shared<UserTier>& userTier) {
+    if (!tier || !userTier) return false;
+    if (kind != RaceEventType::Daily && kind != RaceEventType::DoublePayout) {
+        Debug::LogError(
+            "TierDataUtils:IsBossWinLockedRaceUnlocked should only be called for Daily and Double Payout "
+            "races.");
+        return false;
+    }
+    if (userTier->getNumRacesAttempted(kind) > 0) return true;
+    if (userTier->bossRacesWon <= 0) return false;
+    const auto first = tier->GetFirstTierRaceEventData(kind);
+    const auto race = first ? RaceEventsDatabase::GetRaceEventByGUID(first->RaceEventGuid) : nullptr;
+    return race && userTier->bossRacesWon >= race->MinBossesBeaten;
 }
 
 }  // namespace torvex::game

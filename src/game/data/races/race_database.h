@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/data/races/race_event_data.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 
@@ -16,8 +17,18 @@ public:
     static void RemoveRaceEventData(const Shared<RaceEventData>& race);
     static void AddRaceEventReward(const Shared<RaceEventReward>& reward);
     static void RemoveRaceEventReward(const Shared<RaceEventReward>& reward);
+    static Shared<RaceEventEntryCriteria> GetEntryCriteriaByGUID(const Guid& id);
+    static void AddRaceEventEntryCriteria(const Shared<RaceEventEntryCriteria>& criteria);
+    static void RemoveRaceEventEntryCriteria(const Shared<RaceEventEntryCriteria>& criteria);
+    static void RemoveRaceEventEntryCriteria(const Shared<RaceEventData>& race);  // those that it names
 
     static void Forget();  // the next look-up loads them again
+};
+
+struct TierDataUtils {
+    // Daily and double-payout races open after enough wins against bosses, and stay open once tried.
+    static bool IsBossLockedRaceUnlocked(RaceEventType kind, const Shared<TierData>& tier,
+                                         const Shared<UserTier>& userTier);
 };
 
 class TierDatabase {
@@ -31,7 +42,14 @@ public:
     static List<Shared<TierData>> GetCarClassTiers(CarClass carClass);  // none when the class has none
     static Shared<TierData> Get(CarClass carClass, int32_t tier);
     static int32_t InClassTierCount(CarClass carClass);
-    static int32_t MinTierInClass(CarClass carClass);
+    static int32_t MinTierInClass(CarClass carClass);  // the largest number when the class has none
+
+    // Of all tiers of a class, or of as many as it has numbers.
+    static List<Shared<TierRaceEventData>> GetCarClassLadderRacesEvents(CarClass carClass,
+                                                                        bool includeExtraTiers);
+    static List<Shared<TierEvent>> GetCarClassBossLadderEvents(CarClass carClass, bool includeExtraTiers);
+    static List<Shared<TierEvent>> GetCarClassBossEvents(CarClass carClass, bool includeExtraTiers);
+    static std::vector<int32_t> GetAvailableTiersForEventType(CarClass carClass, RaceEventType kind);
 
     static void Forget();  // the next look-up loads them again
 };

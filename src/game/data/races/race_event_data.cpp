@@ -1,11 +1,15 @@
 #include "game/data/races/race_event_data.h"
 
 #include "core/debug.h"
+#include "game/data/races/race_event_type.h"
 
 namespace torvex::game {
 
 DESCRIBE(RaceEventWinCondition, Record) { KEYS("Type", Type, "Param", Param); }
-DESCRIBE(DifficultyThresholdOverride, Record) { KEYS("easy", easy, "medium", medium, "hard", hard); }
+DESCRIBE(DifficultyThresholdOverride, Record) {
+    KEYS("easyDifficultyThreshold", easyDifficultyThreshold, "mediumDifficultyThreshold", mediumDifficultyThreshold,
+         "hardDifficultyThreshold", hardDifficultyThreshold);
+}
 DESCRIBE(RaceEventData, Record) {
     KEYS("Name", Name, "ID", ID, "TrackScene", TrackScene, "TrackPrefab", TrackPrefab, "LapCount", LapCount,
          "RaceTimeout", RaceTimeout, "SmashSeed", SmashSeed, "ThresholdDifficultyOverrideValues",
@@ -25,21 +29,9 @@ DESCRIBE(RaceEventData, Record) {
          "OpponentForwardTorqueRearUpgraded", OpponentForwardTorqueRearUpgraded, "EntryCriteriaID",
          EntryCriteriaID, "RewardID", RewardID, "WinCondition", WinCondition);
 }
-DESCRIBE(RaceEventReward, Record) {
-    KEYS("m_id", m_id, "m_name", m_name, "m_goldForWin", m_goldForWin, "m_cashForWin", m_cashForWin,
-         "m_xpForWin", m_xpForWin, "m_clubPointsForWin", m_clubPointsForWin, "m_goldForFail", m_goldForFail,
-         "m_cashForFail", m_cashForFail, "m_xpForFail", m_xpForFail, "m_clubPointsForFail",
-         m_clubPointsForFail, "m_unlockCarClass", m_unlockCarClass, "m_unlockTier", m_unlockTier);
-    KEYS("m_overtakesPointsCashValue", m_overtakesPointsCashValue, "m_overtakesPointsXPValue",
-         m_overtakesPointsXPValue, "m_driftingPointsCashValue", m_driftingPointsCashValue,
-         "m_driftingPointsXPValue", m_driftingPointsXPValue, "m_draftingPointsCashValue",
-         m_draftingPointsCashValue, "m_draftingPointsXPValue", m_draftingPointsXPValue,
-         "m_airTimePointsCashValue", m_airTimePointsCashValue, "m_airTimePointsXPValue",
-         m_airTimePointsXPValue, "m_maxPointsCashReward", m_maxPointsCashReward, "m_maxPointsXPReward",
-         m_maxPointsXPReward);
-}
 DESCRIBE(RaceEventsDatabaseAsset, Record) {
-    KEYS("RaceEvents", RaceEvents, "RaceEventsRewards", RaceEventsRewards);
+    KEYS("RaceEvents", RaceEvents, "RaceEventsRewards", RaceEventsRewards, "RaceEventsEntryCriteria",
+         RaceEventsEntryCriteria);
 }
 
 DESCRIBE(TierRaceEventData, Record) {
@@ -84,15 +76,63 @@ Shared<TierEvent> TierData::GetTierEvent(RaceEventType kind) const {
     }
 }
 
+const TierData::TierEvents<MapSlotIndex>* TierData::Slotted(RaceEventType kind) const {
+    switch (kind) {
+        case RaceEventType::LiveLadder: return &PvELadderEventSlotted;
+        case RaceEventType::PvG: return &PvGEventSlotted;
+        case RaceEventType::Smash: return &SmashEventSlotted;
+        case RaceEventType::Milestone: return &MilestoneEventSlotted;
+        default: return nullptr;
+    }
+}
+const TierData::TierEvents<Guid>* TierData::InHub(RaceEventType kind) const {
+    switch (kind) {
+        case RaceEventType::LiveLadder: return &PvELadderEventHubList;
+        case RaceEventType::PvG: return &PvGEventHubList;
+        case RaceEventType::Smash: return &SmashEventHubList;
+        case RaceEventType::Milestone: return &MilestoneEventHubList;
+        default: return nullptr;
+    }
+}
+
+Shared<TierEvent> TierData::GetTierEvent(RaceEventType kind, MapSlotIndex slot) const {
+    if (!RaceEventTypeExtensions::IsLiveEvent(kind)) return GetTierEvent(kind);
+    if (slot == MapSlotIndex::Hub) {
+        Debug::LogError(
+            "{0} event type in map slot Hub contains a TierEvents dictionary instead a single TierEvent.",
+            NameOf(kind));
+        return nullptr;
+    }
+    const auto* events = Slotted(kind);
+    const auto* event = events ? events->Find(slot) : nullptr;
+    return event ? *event : nullptr;
+}
+
+Shared<TierEvent> TierData::GetTierEvent(RaceEventType kind, MapSlotIndex slot,
+                                         const torvex::Guid& hubEvent) const {
+    const auto* events = slot == MapSlotIndex::Hub ? InHub(kind) : nullptr;
+    const auto* event = events ? events->Find(hubEvent) : nullptr;
+    return event ? *event : GetTierEvent(kind, slot);
+}
+
 Shared<TierRaceEventData> TierData::GetFirstTierRaceEventData(RaceEventType kind) const {
+    const auto first = [](const auto& list) { return list.IsEmpty() ? nullptr : list.First(); };
+    const auto firstOf = [](const auto& events) {
+        return events.IsEmpty() ? nullptr : events.begin()->second;
+    };
     Shared<TierEvent> event;
-    if (kind == RaceEventType::Boss)
-        event = BossEvents.IsEmpty() ? nullptr : BossEvents.First();
-    else if (kind == RaceEventType::BossLadder)
-        event = BossLadderEvents.IsEmpty() ? nullptr : BossLadderEvents.First();
-    else
+    if (kind == RaceEventType::Boss) {
+        event = first(BossEvents);
+    } else if (kind == RaceEventType::BossLadder) {
+        event = first(BossLadderEvents);
+    } else if (const auto* slotted = Slotted(kind)) {
+        event = slotted->IsEmpty() ? firstOf(*InHub(kind)) : firstOf(*slotted);
+    } else if (kind == RaceEventType::FTUE) {  // nobody chooses these
+        Debug::LogError("Unknown race event type: {0}", NameOf(kind));
+    } else {
         event = GetTierEvent(kind);
-    return !event || event->RaceEvents.IsEmpty() ? nullptr : event->RaceEvents.First();
+    }
+    return event ? first(event->RaceEvents) : nullptr;
 }
 
 }  // namespace torvex::game

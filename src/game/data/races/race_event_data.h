@@ -1,7 +1,8 @@
 // The races: where each runs, who drives, how it is won and what it needs and pays.
 #pragma once
 
-#include "game/data/enums.h"
+#include "game/data/races/entry_criteria.h"
+#include "game/data/races/race_event_reward.h"
 
 namespace torvex::game {
 
@@ -17,10 +18,11 @@ public:
     int32_t Param = 0;
 };
 
+// By how much the player's performance points must exceed his opponent's for a race to count as easy, and so on.
 struct DifficultyThresholdOverride : Record {
     REGISTERED(DifficultyThresholdOverride)
 public:
-    float easy = 0, medium = 0, hard = 0;
+    float easyDifficultyThreshold = 0, mediumDifficultyThreshold = 0, hardDifficultyThreshold = 0;
 };
 
 struct RaceEventData : Record {
@@ -63,28 +65,14 @@ public:
     Shared<RaceEventWinCondition> WinCondition;
 };
 
-// What a race pays, and the thing beside money that its panel shows first.
-struct RaceEventReward : Record {
-    REGISTERED(RaceEventReward)
-public:
-    Guid m_id;
-    std::string m_name;
-    int32_t m_goldForWin = 0, m_cashForWin = 0, m_xpForWin = 0, m_clubPointsForWin = 0;
-    int32_t m_goldForFail = 0, m_cashForFail = 0, m_xpForFail = 0, m_clubPointsForFail = 0;
-    CarClass m_unlockCarClass = CarClass::None;
-    int32_t m_unlockTier = 0;  // 0 for none
-    float m_overtakesPointsCashValue = 0, m_overtakesPointsXPValue = 0, m_driftingPointsCashValue = 0,
-          m_driftingPointsXPValue = 0, m_draftingPointsCashValue = 0, m_draftingPointsXPValue = 0,
-          m_airTimePointsCashValue = 0, m_airTimePointsXPValue = 0;
-    int32_t m_maxPointsCashReward = 0, m_maxPointsXPReward = 0;
-};
-
 struct RaceEventsDatabaseAsset : Record {
     REGISTERED(RaceEventsDatabaseAsset)
 public:
     static constexpr const char* ResourceName = "RaceEventsDatabase";
     List<Shared<RaceEventData>> RaceEvents = List<Shared<RaceEventData>>::New();
     List<Shared<RaceEventReward>> RaceEventsRewards = List<Shared<RaceEventReward>>::New();
+    List<Shared<RaceEventEntryCriteria>> RaceEventsEntryCriteria =
+        List<Shared<RaceEventEntryCriteria>>::New();
 };
 
 // ---------------------------------------------------------------- tiers
@@ -103,10 +91,17 @@ struct TierEvent : Record {
     REGISTERED(TierEvent)
 public:
     using Races = List<Shared<TierRaceEventData>>;
+    TierEvent() = default;
+    explicit TierEvent(std::string displayName) : DisplayName(std::move(displayName)) {}
+
     std::string DisplayName;
     Races RaceEvents = Races::New();  // all, the easy ones first
     Races RaceEventsEasy = Races::New(), RaceEventsMedium = Races::New(), RaceEventsHard = Races::New();
 
+    void AddRaceEvent(const Shared<TierRaceEventData>& race) { RaceEvents.Add(race); }
+    void AddRaceEventEasy(const Shared<TierRaceEventData>& race) { RaceEventsEasy.Add(race); }
+    void AddRaceEventMedium(const Shared<TierRaceEventData>& race) { RaceEventsMedium.Add(race); }
+    void AddRaceEventHard(const Shared<TierRaceEventData>& race) { RaceEventsHard.Add(race); }
     void ClearRaceEvents();
 };
 
@@ -124,9 +119,22 @@ public:
                       DailyBattleEvent = Make<TierEvent>(), DailyClassBattleEvent = Make<TierEvent>(),
                       DoublePayoutEvent = Make<TierEvent>(), FTUEEvent = Make<TierEvent>();
 
-    // None, with an error, for kinds that have several events or none.
+    // Live events, by their place on the map or, in the hub, by their ids. Their managers put them here.
+    template <class Key>
+    using TierEvents = OrderedMap<Key, Shared<TierEvent>>;
+    TierEvents<MapSlotIndex> PvELadderEventSlotted, PvGEventSlotted, SmashEventSlotted, MilestoneEventSlotted;
+    TierEvents<torvex::Guid> PvELadderEventHubList, PvGEventHubList, SmashEventHubList, MilestoneEventHubList;
+
+    // None, with an error, for kinds that have several events or none. Live events need their place, and in the hub
+    // their id.
     Shared<TierEvent> GetTierEvent(RaceEventType kind) const;
+    Shared<TierEvent> GetTierEvent(RaceEventType kind, MapSlotIndex slot) const;
+    Shared<TierEvent> GetTierEvent(RaceEventType kind, MapSlotIndex slot, const torvex::Guid& hubEvent) const;
     Shared<TierRaceEventData> GetFirstTierRaceEventData(RaceEventType kind) const;
+
+private:
+    const TierEvents<MapSlotIndex>* Slotted(RaceEventType kind) const;
+    const TierEvents<torvex::Guid>* InHub(RaceEventType kind) const;
 };
 
 struct TierDatabaseAsset : Record {

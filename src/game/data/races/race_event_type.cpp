@@ -1,4 +1,4 @@
-#include "game/race/race_event_type.h"
+#include "game/data/races/race_event_type.h"
 
 namespace torvex::game {
 namespace {
