@@ -66,7 +66,7 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     ASSERT_TRUE(ReplaceFile(note, "one"));
     int made = 0;
     const Job car{"car", {pip}, [&](Output& output) {
-                      WriteCar(output, {"pip", "Pip", "City", "Italy"}, Description::FromFile(pip));
+                      WriteCar(output, {"pip", "Pip", "City", "1964", "Italy"}, Description::FromFile(pip));
                   }};
     const Job copy{"copy", {note}, [&](Output& output) {
                        ++made;

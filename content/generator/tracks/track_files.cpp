@@ -284,9 +284,10 @@ private:
         for (Vertex& v : mesh.vertices) v.position -= middle;
         m_output.WriteMesh(m_layout.name + "_" + name, mesh.ToMeshData());
         const std::string& place = m_layout.place;
+        const bool castsShadows = piece.until < 100;  // shadows end there, and land shades itself by its form
         NodeText node{name};
         node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
-                      ", m_materials: {ground: " + place + "_Ground, road: " + place +
+                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {ground: " + place + "_Ground, road: " + place +
                       "_Road, water: " + place + "_Water, leaf: " + place + "_Leaf}}"};
         return node;
     }
