@@ -53,7 +53,7 @@ std::vector<Job> Jobs(const std::string& content) {
         const std::string file = content + "/cars/" + car.name + ".yaml";
         jobs.push_back({car.name, Description::FilesOf(file),
                         [=](Output& output) { WriteCar(output, car, Description::FromFile(file)); },
-                        car.carClass + ToText(car.colour)});
+                        car.maker + car.year + car.carClass + ToText(car.colour)});
     }
     jobs.push_back({"Surfaces", {}, [](Output& output) {
                         output.Write("textures/surfaces.png", PaintSurfaces(512).ToPng());

@@ -49,6 +49,26 @@ TEST(ContentGenerator, FaultsInADrawingNameFileAndLine) {
     }
 }
 
+TEST(ContentGenerator, ADrawingChangesTheOneThatItIsLike) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "drawings";
+    const std::string first = folder / "First.yaml", second = folder / "Second.yaml";
+    ASSERT_TRUE(ReplaceFile(first, "size: 1\nwing: {span: 2, angle: 9}\nlamps: {left: {}, right: {}}\n"));
+    ASSERT_TRUE(
+        ReplaceFile(second, "like: First\nwing: {span: 3}\nlamps: {left: none, top: {}}\nrail: none\n"));
+    const Description car = Description::FromFile(second);
+    EXPECT_EQ(car.Number("size", 0), 1);
+    EXPECT_EQ(car["wing"].Number("span", 0), 3);
+    EXPECT_EQ(car["wing"].Number("angle", 0), 9);
+    EXPECT_EQ(car["lamps"].Names(), (std::vector<std::string>{"right", "top"}));
+    EXPECT_FALSE(car["lamps"]["left"]);
+    EXPECT_FALSE(car["rail"]);
+    EXPECT_EQ(Description::FilesOf(second), (std::vector{second, first}));
+
+    ASSERT_TRUE(ReplaceFile(first, "like: Second\n"));
+    EXPECT_NE(FaultOf([&] { Description::FilesOf(second); }), "") << "nothing is like itself";
+    std::filesystem::remove_all(folder);
+}
+
 // Looks at every file below a folder: its name and its bytes.
 std::map<std::string, std::string> Files(const std::filesystem::path& folder) {
     std::map<std::string, std::string> files;
@@ -66,7 +86,7 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     ASSERT_TRUE(ReplaceFile(note, "one"));
     int made = 0;
     const Job car{"car", {pip}, [&](Output& output) {
-                      WriteCar(output, {"pip", "Pip", "City", "Italy"}, Description::FromFile(pip));
+                      WriteCar(output, {"pip", "Pip", "City", "1964", "Italy"}, Description::FromFile(pip));
                   }};
     const Job copy{"copy", {note}, [&](Output& output) {
                        ++made;

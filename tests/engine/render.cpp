@@ -5,6 +5,7 @@
 #include "engine/object/life.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
+#include "engine/render/detail_levels.h"
 #include "engine/render/light.h"
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
@@ -98,6 +99,37 @@ protected:
 bool IsMostly(const Vector3& colour, int channel) {
     return colour[channel] > 1.5f * colour[(channel + 1) % 3] &&
            colour[channel] > 1.5f * colour[(channel + 2) % 3];
+}
+
+// No window is needed to choose a look.
+TEST(DetailLevels, ThingsLoseDetailWithTheirDistanceFromTheCamera) {
+    const std::string text = R"(
+node: Thing
+parts: [{DetailLevels: {m_radius: 2, m_levels: [{m_until: 10, m_nodes: [Fine]}, {m_until: 50, m_nodes: [Far]}]}}]
+children: [{node: Fine}, {node: Far}]
+)";
+    const int quality = Quality::Level();
+    Quality::SetLevel(2);
+    const float unit = Quality::Current().detail;
+    const Ref<Node> thing =
+        Instantiate(*Template::FromYaml(ParseYaml(text, "thing"), "thing", LogContentFault));
+    const Ref<Camera> eye = Node::Make("Eye")->Add<Camera>();
+    struct Case {
+        float away;
+        std::string shown;
+    };
+    // A look comes back a little nearer than where it went.
+    for (const Case& c : {Case{5, "Fine"}, Case{9, "Fine"}, Case{11, "Far"}, Case{9.5f, "Far"},
+                          Case{8, "Fine"}, Case{60, ""}}) {
+        SCOPED_TRACE(c.away);
+        eye->GetNode()->SetPosition({0, 0, 2 + c.away * unit});
+        App::RunFrame();
+        for (const char* look : {"Fine", "Far"})
+            EXPECT_EQ(thing->FindNode(look)->IsActive(), c.shown == look) << look;
+    }
+    Quality::SetLevel(quality);
+    Life::DestroyChildren(Life::SceneRoot());
+    Life::EndFrame();
 }
 
 }  // namespace

@@ -10,10 +10,10 @@ namespace {
 
 struct ModelRow {
     REGISTERED_VALUE(ModelRow)
-    std::string name, maker, model, colour;
+    std::string name, maker, model, year, colour;
 };
 DESCRIBE_VALUE(ModelRow) {
-    KEYS("prefabname", name, "maker", maker, "model", model, "factorycolour", colour);
+    KEYS("prefabname", name, "maker", maker, "model", model, "yearfeel", year, "factorycolour", colour);
 }
 
 struct CarRow {
@@ -38,7 +38,8 @@ std::vector<CatalogueCar> ReadCatalogue(const std::string& tables) {
     std::vector<CatalogueCar> cars;
     for (const ModelRow& row : ReadSheet<ModelRow>(tables, "CarModels")) {
         if (!classes.contains(row.name)) throw ContentError("CarModels: no car in Cars is a " + row.name);
-        cars.push_back({row.name, row.maker, row.model, classes[row.name], LightFromHex(row.colour)});
+        cars.push_back(
+            {row.name, row.maker, row.model, row.year, classes[row.name], LightFromHex(row.colour)});
     }
     return cars;
 }

@@ -7,7 +7,7 @@ namespace torvex::generator {
 
 struct CatalogueCar {
     std::string name;  // "Halden_Coupe": of its template
-    std::string maker, model;
+    std::string maker, model, year;
     std::string carClass;  // "Road": each class drives in its own way
     Vector3 colour{0.5f};  // as it leaves the factory; light
 };

@@ -195,7 +195,7 @@ std::vector<Look> WriteLooks(Output& output, const CatalogueCar& model, const De
     write(looks[0], "plate",
           "material: print\nvalues: {picture: " + model.name + "_Plate, roughness: 0.35}\n");
     output.Write("textures/" + model.name + "_Plate.png",
-                 NumberPlate(plate.Text("text", model.model.substr(0, 8)),
+                 NumberPlate(plate.Text("text", model.maker.substr(0, 2) + " " + model.year),
                              plate.Triple("ground", Vector3(0.93f)), plate.Triple("ink", Vector3(0.05f)))
                      .ToPng());
 

@@ -110,9 +110,10 @@ void AddMirror(Mesh& mesh, const Body& body, const Description& car, int detail)
         for (int k = 0; k < around; ++k) {
             float a = 2 * kPi * float(k) / float(around), c = std::cos(a), s = std::sin(a);
             float depth = c < 0 ? 0.25f : 1.0f;  // flat towards the driver
-            ring.push_back(start + Vector3(size.x * t,
-                                           s * std::pow(std::fabs(s), -0.35f) * size.y * 0.5f * fat,
-                                           c * size.z * depth * fat - t * 0.03f));
+            ring.push_back(start +
+                           Vector3(size.x * t,
+                                   std::copysign(std::pow(std::fabs(s), 0.65f), s) * size.y * 0.5f * fat,
+                                   c * size.z * depth * fat - t * 0.03f));
         }
         rings.push_back(ring);
     }

@@ -1,5 +1,7 @@
 #include "generator/forms/mesh.h"
 
+#include "core/error.h"
+
 namespace torvex::generator {
 
 size_t Mesh::Triangles() const {
@@ -67,7 +69,9 @@ MeshData Mesh::ToMeshData() const {
         for (size_t i = 0; i + 2 < indices.size(); i += 3) {
             const Vector3 &a = vertices[indices[i]].position, &b = vertices[indices[i + 1]].position;
             const Vector3& c = vertices[indices[i + 2]].position;
-            if (Length(Cross(b - a, c - a)) < 1e-9f) continue;
+            const float twiceArea = Length(Cross(b - a, c - a));
+            if (!std::isfinite(twiceArea)) throw ContentError("a part of " + slot + " lies nowhere");
+            if (twiceArea < 1e-9f) continue;
             for (size_t k = i; k < i + 3; ++k) {
                 uint32_t& corner = moved[indices[k]];
                 if (corner == UINT32_MAX) {

@@ -61,9 +61,13 @@ void Sweep(Mesh& mesh, const std::string& slot, const std::vector<SweepPoint>& p
     uint32_t base = uint32_t(mesh.vertices.size());
     std::vector<Vector3> ways(n);
     for (size_t i = 0; i < n; ++i) {
-        Vector3 way = glm::normalize(path[std::min(i + 1, n - 1)].at - path[i ? i - 1 : 0].at);
+        const Vector3 run = path[std::min(i + 1, n - 1)].at - path[i ? i - 1 : 0].at;
+        const Vector3 way = Length(run) > 1e-6f ? glm::normalize(run) : i ? ways[i - 1] : Vector3(0, 0, 1);
         ways[i] = way;
-        Vector3 side = glm::normalize(glm::cross(up, way)), top = glm::cross(way, side);
+        Vector3 side = glm::cross(up, way);
+        if (Length(side) < 1e-3f) side = glm::cross(Vector3(0.1f, 0, 1), way);  // a bar that runs upwards
+        side = glm::normalize(side);
+        const Vector3 top = glm::cross(way, side);
         for (int k = 0; k < sides; ++k) {
             float a = 2.0f * kPi * (float(k) + 0.5f) / float(sides), c = std::cos(a), s = std::sin(a);
             float push = Lerp(1.0f, 1.0f / std::max(std::fabs(c), std::fabs(s)), square);

@@ -21,6 +21,7 @@ struct Skin {
     std::vector<uint32_t> corners;  // three a triangle
     std::vector<uint8_t> labels;    // one a triangle: which panel it belongs to
     std::vector<uint8_t> pinned;    // one a vertex: lies on the middle or on a drawn line and stays there
+    std::vector<float> care;        // one a vertex, or none: how much an error there counts
     size_t Triangles() const { return labels.size(); }
 };
 

@@ -99,6 +99,7 @@ private:
         glm::dvec3 n = cross / twice;
         Cost cost;
         double w = twice / 6.0;
+        if (!m_skin.care.empty()) w *= (m_skin.care[v[0]] + m_skin.care[v[1]] + m_skin.care[v[2]]) / 3;
         cost.AddPlane(n, p0, w);
         glm::dvec3 r1 = glm::cross(e2, n), r2 = glm::cross(n, e1);
         r1 /= glm::dot(r1, e1);
@@ -146,7 +147,8 @@ private:
             double length = glm::length(along);
             if (length < 1e-7) continue;
             m_costs[v].AddPlane(glm::normalize(glm::cross(along / length, glm::dvec3(m_skin.normals[v]))),
-                                m_skin.positions[v], length * length * 1.5);
+                                m_skin.positions[v],
+                                length * length * 1.5 * (m_skin.care.empty() ? 1 : m_skin.care[v]));
         }
     }
 
@@ -226,11 +228,13 @@ private:
                 m_skin.positions[next] = m_skin.positions[v];
                 m_skin.normals[next] = m_skin.normals[v];
                 m_skin.pinned[next] = m_skin.pinned[v];
+                if (!m_skin.care.empty()) m_skin.care[next] = m_skin.care[v];
                 moved[v] = next++;
             }
         m_skin.positions.resize(next);
         m_skin.normals.resize(next);
         m_skin.pinned.resize(next);
+        if (!m_skin.care.empty()) m_skin.care.resize(next);
         size_t kept = 0;
         for (size_t t = 0; t < m_skin.Triangles(); ++t) {
             if (m_corner[t * 3] == UINT32_MAX) continue;

@@ -33,6 +33,13 @@ void Flat(Mesh& mesh, const char* slot, const Vector3& a, const Vector3& b, cons
 
 struct Wall {  // a way to draw on a wall: x along it, y up, z out of it
     Matrix4 frame;
+    void Sheet(Mesh& mesh, const char* slot, const Vector3& at, const Vector2& half,
+               const Vector4& colour) const {
+        const auto corner = [&](float x, float y) {
+            return Vector3(frame * Vector4(at.x + x * half.x, at.y + y * half.y, at.z, 1));
+        };
+        Flat(mesh, slot, corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1), colour);
+    }
     void Box(Mesh& mesh, const char* slot, const Vector3& at, const Vector3& half,
              const Vector4& colour) const {
         BoxAt(mesh, slot, frame * Placed(at), half, 0.0f, colour);
@@ -40,15 +47,19 @@ struct Wall {  // a way to draw on a wall: x along it, y up, z out of it
 };
 
 void Window(Mesh& mesh, Dice& dice, const Wall& wall, float x, float y, float wide, float high,
-            const Vector3& frame, const Vector3& shutter, bool far) {
+            const Vector3& frame, const Vector3& shutter, int detail) {
     bool lit = dice.Unit() < 0.4f, open = dice.Unit() < 0.8f;
     Vector4 trim(frame, 1.0f);
     Vector3 glass = Lerp(Vector3(0.012f, 0.018f, 0.025f), Vector3(0.05f, 0.06f, 0.07f), dice.Unit());
-    wall.Box(mesh, "window", {x, y, 0.02f}, {wide, high, 0.02f}, Vector4(glass, 1));
+    // From afar the frame shows as a lighter rim.
+    if (detail > 0)
+        wall.Sheet(mesh, "plain", {x, y, 0.03f}, Vector2(wide, high) + 0.1f, Vector4(frame * 0.9f, 1));
     if (lit)
-        wall.Box(mesh, "glow", {x, y, 0.025f}, {wide * 0.92f, high * 0.92f, 0.02f},
-                 Vector4(0.05f, 0.032f, 0.014f, 1));
-    if (far) return;
+        wall.Sheet(mesh, "glow", {x, y, 0.05f}, Vector2(wide, high) * 0.92f,
+                   Vector4(0.05f, 0.032f, 0.014f, 1));
+    else
+        wall.Sheet(mesh, "window", {x, y, 0.04f}, {wide, high}, Vector4(glass, 1));
+    if (detail > 0) return;
     wall.Box(mesh, "plain", {x, y - high - 0.06f, 0.09f}, {wide + 0.14f, 0.05f, 0.12f}, trim);
     wall.Box(mesh, "plain", {x, y + high + 0.05f, 0.05f}, {wide + 0.08f, 0.06f, 0.07f}, trim);
     for (float s : {-1.0f, 1.0f})
@@ -64,7 +75,7 @@ void Window(Mesh& mesh, Dice& dice, const Wall& wall, float x, float y, float wi
                      Vector4(shutter, 1));
 }
 
-void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, bool far) {
+void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int detail) {
     width = dice.Range(style.width.x, style.width.y);
     int floors = style.floorsLeast + dice.Index(style.floorsMost - style.floorsLeast + 1);
     float deep = dice.Range(7.0f, 10.0f), storey = style.storey, high = storey * floors + 0.5f,
@@ -119,7 +130,7 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, bool
     const Wall sides[3] = {{Placed({0, 0, 0}, kPi)},
                            {Placed({-half, 0, deep * 0.5f}, -kPi * 0.5f)},
                            {Placed({half, 0, deep * 0.5f}, kPi * 0.5f)}};
-    for (int s = 0; s < 3; ++s) {
+    for (int s = 0; s < 3 && detail < 2; ++s) {
         float reach = s ? deep * 0.5f : half;
         int count = std::max(1, int((reach * 2.0f - 1.0f) / style.spacing));
         int door = s ? -1 : dice.Index(count);
@@ -133,10 +144,10 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, bool
                     continue;
                 }
                 if (s && dice.Unit() < 0.4f) continue;
-                Window(mesh, dice, sides[s], x, y, 0.48f, 0.72f, trim, shutter, far);
+                Window(mesh, dice, sides[s], x, y, 0.48f, 0.72f, trim, shutter, detail);
                 if (!s && f > 0 && dice.Unit() < style.balconies) {
                     sides[s].Box(mesh, "plain", {x, y - 0.95f, 0.5f}, {1.15f, 0.07f, 0.5f}, Vector4(trim, 1));
-                    for (int k = -4; k <= 4 && !far; ++k)
+                    for (int k = -4; k <= 4 && detail == 0; ++k)
                         sides[s].Box(mesh, "steel", {x + k * 0.27f, y - 0.45f, 0.96f},
                                      {0.015f, 0.45f, 0.015f}, Vector4(0.04f, 0.04f, 0.04f, 1));
                     sides[s].Box(mesh, "steel", {x, y, 0.96f}, {1.13f, 0.025f, 0.03f},
@@ -158,11 +169,9 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, bool
 }  // namespace
 
 Model BuildHouse(const Place::Houses& style, uint32_t seed, float& width) {
-    Model model;
-    model.name = "house";
-    model.reach = 90.0f;
-    Raise(model.near, style, Dice(seed), width, false);
-    Raise(model.far, style, Dice(seed), width, true);
+    Model model{"house", {{{}, 60}, {{}, 260}, {{}, 2500}}};
+    for (int detail = 0; detail < 3; ++detail)
+        Raise(model.shapes[size_t(detail)].mesh, style, Dice(seed), width, detail);
     return model;
 }
 

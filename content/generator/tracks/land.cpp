@@ -1,14 +1,17 @@
 #include "generator/tracks/land.h"
 
+#include <unordered_map>
+
 #include "core/error.h"
 #include "generator/forms/noise.h"
-#include "generator/forms/parallel.h"
+#include "generator/forms/surface.h"
 
 namespace torvex::generator {
 namespace {
 
-constexpr int kEvery = 4;   // road sections between two samples of the land
-constexpr float kUnit = 2;  // metres, the smallest square of ground
+constexpr int kEvery = 4;       // road sections between two samples of the land
+constexpr float kPerMetre = 5;  // triangles of ground for each metre of road
+constexpr float kUnit = 2;      // metres, the smallest square of ground
 
 Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
 
@@ -126,7 +129,8 @@ Vector3 Land::Cover(const Vector2& p, const Spot& spot, const Vector3& normal) c
     return {bare * (1 - sand), sand, rock};
 }
 
-// A square is split while it is larger than its distance from the road allows.
+// A square is split while it is larger than its distance from the road allows, and where the land isn't as flat as
+// the square would show it.
 std::vector<Land::Square> Land::Divide(Vector2& corner) const {
     Vector2 low(1e9f), high(-1e9f);
     for (const Section& s : m_road.Sections())
@@ -134,6 +138,24 @@ std::vector<Land::Square> Land::Divide(Vector2& corner) const {
     int whole = 1;
     while (float(whole) * kUnit < m_place.size) whole *= 2;
     corner = (low + high) * 0.5f - Vector2(float(whole) * kUnit * 0.5f);
+
+    std::unordered_map<uint64_t, float> heights;
+    const auto height = [&](int x, int z) {
+        const auto [found, isNew] = heights.try_emplace(uint64_t(x) << 32 | uint32_t(z), 0);
+        if (isNew) found->second = Height(corner + Vector2(x, z) * kUnit);
+        return found->second;
+    };
+    // How far the land lies off a square's corners, in its middle and on its edges.
+    const auto unevenness = [&](const Square& s) {
+        const int half = s.size / 2, far = s.size;
+        const float a = height(s.x, s.z), b = height(s.x + far, s.z), c = height(s.x, s.z + far),
+                    d = height(s.x + far, s.z + far);
+        return std::max({std::fabs(height(s.x + half, s.z + half) - (a + b + c + d) / 4),
+                         std::fabs(height(s.x + half, s.z) - (a + b) / 2),
+                         std::fabs(height(s.x, s.z + half) - (a + c) / 2),
+                         std::fabs(height(s.x + half, s.z + far) - (c + d) / 2),
+                         std::fabs(height(s.x + far, s.z + half) - (b + d) / 2)});
+    };
 
     std::vector<Square> open{{0, 0, whole}}, squares;
     while (!open.empty()) {
@@ -148,7 +170,9 @@ std::vector<Land::Square> Land::Divide(Vector2& corner) const {
             if (glm::dot(d, d) < nearest) nearest = glm::dot(d, d), beside = &m_road.Sections()[i];
         }
         const float away = std::max(std::sqrt(nearest) - beside->half - size * 0.7f, 0.0f);
-        if (square.size > 1 && size > kUnit + away * 0.22f) {
+        const bool isLarge = size > 8 + away * 0.4f;
+        const bool isFine = size <= kUnit + away * 0.12f;
+        if (square.size > 1 && !isFine && (isLarge || unevenness(square) > 0.12f + away * 0.02f)) {
             const int half = square.size / 2;
             for (int k = 0; k < 4; ++k)
                 open.push_back({square.x + (k & 1) * half, square.z + (k >> 1) * half, half});
@@ -157,6 +181,41 @@ std::vector<Land::Square> Land::Divide(Vector2& corner) const {
         }
     }
     return squares;
+}
+
+void Land::Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spots) const {
+    constexpr float kScale = 0.04f;  // the thinner knows cars: a metre of land is to count like 4 cm of them
+    Skin skin;
+    for (size_t i = 0; i < land.vertices.size(); ++i) {
+        const Vertex& v = land.vertices[i];
+        skin.positions.push_back(v.position * kScale);
+        // Where one cover gives way to another counts like a bend of the land.
+        skin.normals.push_back(v.normal + Vector3(v.colour) * Vector3(0.5f, 0, 0.5f));
+        const float away = std::max(spots[i].away, 0.0f) + 12;
+        const bool isShore = m_place.HasWater() && std::fabs(spots[i].height - m_place.water) < 3;
+        skin.care.push_back((isShore ? 4000.0f : 1000.0f) / (away * away));
+    }
+    skin.corners = faces;
+    skin.labels.assign(faces.size() / 3, 0);
+    skin.pinned.assign(land.vertices.size(), 0);
+    ThinOut(skin, size_t(m_road.Length() * kPerMetre) + 2500);
+
+    land.vertices.clear();
+    faces = skin.corners;
+    spots.resize(skin.positions.size());
+    std::vector<Vector3> normals(skin.positions.size(), Vector3(0));
+    for (size_t i = 0; i < faces.size(); i += 3) {
+        const Vector3 a = skin.positions[faces[i]];
+        Vector3 face = Cross(skin.positions[faces[i + 1]] - a, skin.positions[faces[i + 2]] - a);
+        if (face.y < 0) face = -face;
+        for (size_t k = 0; k < 3; ++k) normals[faces[i + k]] += face;
+    }
+    for (size_t i = 0; i < skin.positions.size(); ++i) {
+        const Vector3 p = skin.positions[i] / kScale;
+        spots[i] = At({p.x, p.z});
+        const Vector3 normal = glm::normalize(normals[i]);
+        land.Add({p, normal, {p.x, p.z}, Vector4(Cover({p.x, p.z}, spots[i], normal), 1)});
+    }
 }
 
 Stretches Land::Draw() const {
@@ -227,6 +286,7 @@ Stretches Land::Draw() const {
         v.normal = glm::normalize(v.normal);
         v.colour = Vector4(Cover(v.uv, spots[i], v.normal), 1);
     }
+    Thin(all, faces, spots);
 
     // Each triangle goes to the stretch of road beside it; where it is wet, the water's own lies above it.
     Stretches result;

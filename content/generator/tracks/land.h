@@ -9,7 +9,7 @@
 namespace torvex::generator {
 
 constexpr int kFar = -1;                // land beyond the last stretch
-constexpr float kStretch = 120;         // metres of road that are drawn or left out together
+constexpr float kStretch = 60;          // metres of road that are drawn or left out together
 using Stretches = std::map<int, Mesh>;  // by number of the stretch
 inline int StretchOf(float distance) { return int(distance / kStretch); }
 
@@ -44,6 +44,8 @@ private:
         int x, z, size;  // in units of the smallest square
     };
     std::vector<Square> Divide(Vector2& corner) const;
+    // Takes away what nobody misses from the road, on a mesh that knows its heights.
+    void Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spots) const;
     // How much a spot belongs to bare earth, shore and rock; the rest is overgrown.
     Vector3 Cover(const Vector2& p, const Spot& spot, const Vector3& normal) const;
 

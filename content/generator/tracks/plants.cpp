@@ -54,6 +54,7 @@ void Crown(Mesh& mesh, Dice& dice, Leaf leaf, const std::vector<Blob>& blobs, in
 }
 
 void Trunk(Mesh& mesh, const std::vector<SweepPoint>& path, int sides, const Vector3& colour) {
+    if (sides == 0) return;
     uint32_t first = uint32_t(mesh.vertices.size());
     Sweep(mesh, "bark", path, {0.3f, 0.2f, 1}, sides, 0.0f, false, Vector4(colour, 1.0f));
     for (size_t i = first; i < mesh.vertices.size(); ++i) {  // bark runs along the trunk, in metres
@@ -62,50 +63,58 @@ void Trunk(Mesh& mesh, const std::vector<SweepPoint>& path, int sides, const Vec
     }
 }
 
-using Grow = void (*)(Mesh&, Dice&, const Vector3& tint, bool far);
+// For the finest look, one for some way off, a plain one, and what is left of it on the horizon.
+template <class T>
+T For(int detail, T fine, T far, T plain, T distant) {
+    return detail == 0 ? fine : detail == 1 ? far : detail == 2 ? plain : distant;
+}
 
-void Pine(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {  // tall, leaning, with a flat umbrella
+using Grow = void (*)(Mesh&, Dice&, const Vector3& tint, int detail);
+
+void Pine(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {  // tall, leaning, with a flat umbrella
     float high = dice.Range(8.0f, 12.0f), lean = dice.Range(0.5f, 2.0f);
     Vector3 top(lean, high, dice.Range(-0.8f, 0.8f));
     Trunk(mesh,
           {{{0, -0.8f, 0}, {0.34f, 0.34f}},
            {{lean * 0.25f, high * 0.4f, 0}, {0.25f, 0.25f}},
            {top * Vector3(0.8f, 0.86f, 0.6f), {0.17f, 0.17f}}},
-          far ? 4 : 7, {0.30f, 0.19f, 0.12f});
+          For(detail, 6, 4, 3, 0), {0.30f, 0.19f, 0.12f});
     std::vector<Blob> blobs;
     for (int i = 0; i < 5; ++i) {
         float a = i * 1.2566f + dice.Unit(), r = i ? dice.Range(1.5f, 2.7f) : 0.2f;
         Vector3 at = top + Vector3(std::cos(a) * r, dice.Range(-0.7f, 0.5f), std::sin(a) * r);
         blobs.push_back({at, {dice.Range(1.5f, 2.1f), dice.Range(0.65f, 0.95f), dice.Range(1.5f, 2.1f)}});
-        if (!far)
+        if (detail == 0)
             Trunk(mesh,
                   {{top * Vector3(0.72f, 0.76f, 0.55f), {0.12f, 0.12f}},
                    {at - Vector3(0, 0.3f, 0), {0.04f, 0.04f}}},
-                  4, {0.27f, 0.17f, 0.11f});
+                  3, {0.27f, 0.17f, 0.11f});
     }
-    Crown(mesh, dice, kNeedles, blobs, far ? 22 : 105, far ? 1.75f : 0.95f, tint, 0.6f);
+    Crown(mesh, dice, kNeedles, blobs, For(detail, 90, 24, 7, 3), For(detail, 1.0f, 1.75f, 2.8f, 3.4f), tint,
+          0.6f);
 }
 
-void BroadTree(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void BroadTree(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(5.0f, 7.5f);
     Trunk(mesh,
           {{{0, -0.8f, 0}, {0.32f, 0.32f}},
            {{0.15f, high * 0.3f, 0.1f}, {0.22f, 0.22f}},
            {{0.1f, high * 0.7f, 0}, {0.10f, 0.10f}}},
-          far ? 4 : 7, {0.24f, 0.18f, 0.13f});
+          For(detail, 6, 4, 3, 0), {0.24f, 0.18f, 0.13f});
     std::vector<Blob> blobs;
     for (int i = 0; i < 6; ++i) {
         float a = i * 1.047f + dice.Unit(), r = i ? dice.Range(1.0f, 1.9f) : 0.0f;
         blobs.push_back({{std::cos(a) * r, high * (i ? dice.Range(0.5f, 0.8f) : 0.88f), std::sin(a) * r},
                          Vector3(dice.Range(1.2f, 1.7f), dice.Range(1.0f, 1.5f), dice.Range(1.2f, 1.7f))});
     }
-    Crown(mesh, dice, kBroad, blobs, far ? 24 : 120, far ? 1.6f : 0.82f, tint);
+    Crown(mesh, dice, kBroad, blobs, For(detail, 100, 26, 8, 3), For(detail, 0.88f, 1.6f, 2.5f, 3.1f), tint);
 }
 
-void Cypress(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Cypress(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(7.5f, 11.0f), wide = dice.Range(0.75f, 1.0f);
-    Trunk(mesh, {{{0, -0.6f, 0}, {0.2f, 0.2f}}, {{0, 1.2f, 0}, {0.15f, 0.15f}}}, 5, {0.25f, 0.18f, 0.13f});
-    int rows = far ? 8 : 22, around = far ? 3 : 5;
+    Trunk(mesh, {{{0, -0.6f, 0}, {0.2f, 0.2f}}, {{0, 1.2f, 0}, {0.15f, 0.15f}}}, For(detail, 5, 3, 0, 0),
+          {0.25f, 0.18f, 0.13f});
+    const int rows = For(detail, 20, 8, 4, 2), around = For(detail, 5, 3, 2, 1);
     for (int r = 0; r < rows; ++r)
         for (int k = 0; k < around; ++k) {
             float t = (r + 0.5f * dice.Unit()) / rows,
@@ -114,26 +123,26 @@ void Cypress(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
             Vector3 way(std::cos(a), 0.25f, std::sin(a)),
                 at(way.x * ring, 0.5f + t * high * 0.95f, way.z * ring),
                 side = glm::normalize(glm::cross(Vector3(0, 1, 0), way));
-            float s = (far ? 1.0f : 0.55f) * (1.15f - 0.6f * t);
+            float s = For(detail, 0.55f, 1.0f, 1.5f, 2.4f) * (1.15f - 0.6f * t);
             Card(mesh, kNeedles, at, side * s, Vector3(0, s * 1.35f, 0) + way * 0.12f, {0, at.y - 0.6f, 0},
                  Vector4(tint * dice.Range(0.8f, 1.15f), 0.55f + 0.45f * t));
         }
 }
 
-void Palm(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Palm(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(6.5f, 10.0f), lean = dice.Range(0.4f, 2.2f);
     std::vector<SweepPoint> path;
     for (int i = 0; i <= 5; ++i) {
         float t = i / 5.0f, w = 0.25f - 0.09f * t + (i == 0 ? 0.08f : 0.0f) + (i == 5 ? 0.05f : 0.0f);
         path.push_back({{lean * t * t, high * t - (i ? 0.0f : 0.6f), 0}, {w, w}});
     }
-    Trunk(mesh, path, far ? 4 : 7, {0.36f, 0.27f, 0.19f});
+    Trunk(mesh, path, For(detail, 6, 4, 3, 3), {0.36f, 0.27f, 0.19f});
     Vector3 top = path.back().at;
-    int fronds = far ? 9 : 19, parts = far ? 2 : 4;
+    const int fronds = For(detail, 19, 9, 6, 4), parts = For(detail, 4, 2, 1, 1);
     for (int f = 0; f < fronds; ++f) {
         float a = f * 2.39996f + dice.Range(-0.2f, 0.2f),
               rise = Lerp(1.15f, -0.55f, float(f) / fronds) + dice.Range(-0.1f, 0.1f),
-              length = dice.Range(3.0f, 3.8f), wide = far ? 0.85f : 0.62f;
+              length = dice.Range(3.0f, 3.8f), wide = For(detail, 0.62f, 0.85f, 1.1f, 1.5f);
         Vector3 out(std::cos(a), 0, std::sin(a)), side(-std::sin(a), 0, std::cos(a)), at = top;
         uint32_t base = uint32_t(mesh.vertices.size());
         for (int p = 0; p <= parts; ++p) {
@@ -159,14 +168,15 @@ void Palm(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
     }
 }
 
-void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(9.0f, 14.0f);
-    Trunk(mesh, {{{0, -0.8f, 0}, {0.27f, 0.27f}}, {{0, high * 0.9f, 0}, {0.04f, 0.04f}}}, far ? 3 : 6,
-          {0.20f, 0.14f, 0.10f});
-    int rows = far ? 6 : 13;
+    Trunk(mesh, {{{0, -0.8f, 0}, {0.27f, 0.27f}}, {{0, high * 0.9f, 0}, {0.04f, 0.04f}}},
+          For(detail, 6, 3, 3, 0), {0.20f, 0.14f, 0.10f});
+    const int rows = For(detail, 13, 6, 3, 2);
     for (int r = 0; r < rows; ++r) {
-        float t = float(r) / rows, length = Lerp(2.6f, 0.45f, std::pow(t, 0.9f)) * (far ? 1.12f : 1.0f);
-        int around = far ? 4 : 7 - int(t * 3.0f);
+        float t = float(r) / rows,
+              length = Lerp(2.6f, 0.45f, std::pow(t, 0.9f)) * For(detail, 1.0f, 1.12f, 1.3f, 1.6f);
+        int around = detail > 0 ? 5 - detail : 7 - int(t * 3.0f);
         for (int k = 0; k < around; ++k) {
             float a = 2 * kPi * (k + 0.5f * (r & 1) + dice.Range(-0.15f, 0.15f)) / around,
                   drop = Lerp(0.50f, -0.35f, t) + dice.Range(-0.1f, 0.1f);
@@ -184,16 +194,16 @@ void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
 }
 
 template <Leaf leaf>
-void Bush(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Bush(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     std::vector<Blob> blobs;
     for (int i = 0; i < 3; ++i)
         blobs.push_back({{dice.Range(-0.7f, 0.7f), dice.Range(0.35f, 0.7f), dice.Range(-0.7f, 0.7f)},
                          Vector3(dice.Range(0.6f, 0.9f), dice.Range(0.45f, 0.75f), dice.Range(0.6f, 0.9f))});
-    Crown(mesh, dice, leaf, blobs, far ? 7 : 30, far ? 0.95f : 0.55f, tint);
+    Crown(mesh, dice, leaf, blobs, For(detail, 24, 7, 2, 0), For(detail, 0.6f, 0.95f, 1.4f, 1.0f), tint);
 }
 
-void Tuft(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
-    for (int k = 0; k < (far ? 1 : 3); ++k) {
+void Tuft(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
+    for (int k = 0; k < For(detail, 3, 2, 1, 0); ++k) {
         float a = k * 1.05f + dice.Unit() * 0.5f, s = dice.Range(0.35f, 0.5f);
         Vector3 across(std::cos(a) * s, 0, std::sin(a) * s);
         uint32_t first = uint32_t(mesh.vertices.size());
@@ -204,14 +214,14 @@ void Tuft(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
     }
 }
 
-void Cactus(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Cactus(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     auto arm = [&](std::vector<SweepPoint> path) {
         uint32_t first = uint32_t(mesh.vertices.size());
-        int sides = far ? 6 : 16;
+        const int sides = For(detail, 16, 6, 4, 3);
         Sweep(mesh, "cloth", path, {0.2f, 0.1f, 1}, sides, 0.0f, true, Vector4(tint, 1));
         for (size_t i = first; i < mesh.vertices.size(); ++i) {  // ribs: every second line lies in the shade
             Vertex& v = mesh.vertices[i];
-            if (!far && (i - first) % 2)
+            if (detail == 0 && (i - first) % 2)
                 v.colour = Vector4(tint * 0.45f, 0.6f), v.position -= v.normal * 0.035f;
         }
     };
@@ -233,8 +243,8 @@ void Cactus(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
     }
 }
 
-void Agave(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
-    int blades = far ? 7 : 17;
+void Agave(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
+    const int blades = For(detail, 17, 8, 5, 0);
     for (int i = 0; i < blades; ++i) {
         float a = i * 2.39996f, rise = Lerp(0.25f, 1.25f, float(i) / blades), l = dice.Range(0.75f, 1.1f),
               w = 0.10f;
@@ -255,9 +265,9 @@ void Agave(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
     }
 }
 
-void Boulder(Mesh& mesh, Dice& dice, const Vector3& tint, bool far) {
+void Boulder(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     Mesh ball;
-    int rings = far ? 5 : 9, around = far ? 7 : 14;
+    const int rings = For(detail, 7, 4, 3, 2), around = For(detail, 11, 7, 4, 3);
     Egg(ball, "stone", Vector3(0), Vector3(1), rings, around, Vector4(tint, 1));
     Vector3 shift(dice.Range(0, 90), dice.Range(0, 90), dice.Range(0, 90)),
         stretch(dice.Range(0.9f, 1.5f), dice.Range(0.65f, 1.1f), dice.Range(0.9f, 1.3f));
@@ -299,25 +309,27 @@ Model GrowPlant(const Place::Plants& rule, uint32_t seed) {
         const char* name;
         Grow grow;
         Vector3 tint;
-        float reach, gone;
+        float until[4];  // 0: not seen like that
     };
-    static const Kind kinds[] = {{"pine", Pine, {0.17f, 0.24f, 0.07f}, 70, 900},
-                                 {"tree", BroadTree, {0.19f, 0.28f, 0.065f}, 60, 900},
-                                 {"cypress", Cypress, {0.10f, 0.17f, 0.06f}, 60, 900},
-                                 {"palm", Palm, {0.24f, 0.34f, 0.09f}, 70, 900},
-                                 {"fir", Fir, {0.09f, 0.17f, 0.085f}, 60, 900},
-                                 {"bush", Bush<kBroad>, {0.21f, 0.27f, 0.09f}, 38, 260},
-                                 {"blossom", Bush<kBlossom>, {0.16f, 0.25f, 0.06f}, 45, 260},
-                                 {"tuft", Tuft, {0.42f, 0.44f, 0.15f}, 26, 75},
-                                 {"cactus", Cactus, {0.15f, 0.24f, 0.11f}, 60, 500},
-                                 {"agave", Agave, {0.22f, 0.32f, 0.23f}, 40, 160},
-                                 {"boulder", Boulder, {0.60f, 0.52f, 0.42f}, 60, 600}};
+    static const Kind kinds[] = {{"pine", Pine, {0.17f, 0.24f, 0.07f}, {55, 180, 480, 2500}},
+                                 {"tree", BroadTree, {0.19f, 0.28f, 0.065f}, {50, 170, 480, 2500}},
+                                 {"cypress", Cypress, {0.10f, 0.17f, 0.06f}, {50, 170, 480, 2500}},
+                                 {"palm", Palm, {0.24f, 0.34f, 0.09f}, {55, 180, 480, 2500}},
+                                 {"fir", Fir, {0.09f, 0.17f, 0.085f}, {50, 170, 480, 2500}},
+                                 {"bush", Bush<kBroad>, {0.21f, 0.27f, 0.09f}, {30, 120, 500}},
+                                 {"blossom", Bush<kBlossom>, {0.16f, 0.25f, 0.06f}, {35, 130, 400}},
+                                 {"tuft", Tuft, {0.42f, 0.44f, 0.15f}, {15, 60}},
+                                 {"cactus", Cactus, {0.15f, 0.24f, 0.11f}, {50, 180, 500}},
+                                 {"agave", Agave, {0.22f, 0.32f, 0.23f}, {20, 60, 160}},
+                                 {"boulder", Boulder, {0.60f, 0.52f, 0.42f}, {40, 140, 500}}};
     for (const Kind& kind : kinds) {
         if (rule.kind != kind.name) continue;
-        Model model{rule.kind, {}, {}, kind.reach, kind.gone};
-        Dice near(seed), far(seed);  // the same shape twice, with fewer parts
-        kind.grow(model.near, near, rule.tint.value_or(kind.tint), false);
-        kind.grow(model.far, far, rule.tint.value_or(kind.tint), true);
+        Model model{rule.kind, {}};
+        for (int detail = 0; detail < 4 && kind.until[detail] > 0; ++detail) {
+            Dice dice(seed);  // the same shape each time, with fewer parts
+            model.shapes.push_back({{}, kind.until[detail]});
+            kind.grow(model.shapes.back().mesh, dice, rule.tint.value_or(kind.tint), detail);
+        }
         return model;
     }
     throw ContentError("no plant is called " + rule.kind);

@@ -15,7 +15,8 @@ int LastSection(const RoadLine& road) { return int(road.Sections().size()) - (ro
 void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
     constexpr int kAcross = 5;
     const uint32_t base = uint32_t(mesh.vertices.size());
-    for (int i = from; i <= to; ++i) {
+    const std::vector<int> course = road.Course(from, to);
+    for (const int i : course) {
         const Section& s = road[i];
         const float distance = i > 0 && road.Number(i) == 0 ? road.Length() : s.distance;
         float skid = 0;  // tyres leave most where cars brake into a bend and slide out of it
@@ -26,9 +27,9 @@ void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
             mesh.Add({s.Point(aside), s.up, {aside, distance}, {s.line / 20 + 0.5f, s.half / 20, skid, 1}});
         }
     }
-    for (int i = from; i < to; ++i)
+    for (int i = 0; i + 1 < int(course.size()); ++i)
         for (int k = 0; k + 1 < kAcross; ++k) {
-            const uint32_t a = base + uint32_t((i - from) * kAcross + k);
+            const uint32_t a = base + uint32_t(i * kAcross + k);
             mesh.AddQuad("road", a, a + 1, a + 1 + kAcross, a + kAcross);
         }
 }
@@ -36,7 +37,8 @@ void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
 // Bare earth that meets the grass; drawn as ground.
 void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, float width) {
     const uint32_t base = uint32_t(mesh.vertices.size());
-    for (int i = from; i <= to; ++i) {
+    const std::vector<int> course = road.Course(from, to);
+    for (const int i : course) {
         const Section& s = road[i];
         const float wave = Noise(Vector2(s.distance * 0.11f, float(side) * 9)) * 0.35f;
         const Vector2 line[4] = {{0, -0.005f},
@@ -48,9 +50,9 @@ void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, flo
             mesh.Add({p, s.up, {p.x, p.z}, {k < 2 ? 1.0f : 0.75f, 0, 0, 1}});
         }
     }
-    for (int i = from; i < to; ++i)
+    for (int i = 0; i + 1 < int(course.size()); ++i)
         for (int k = 0; k < 3; ++k) {
-            const uint32_t a = base + uint32_t((i - from) * 4 + k);
+            const uint32_t a = base + uint32_t(i * 4 + k);
             mesh.AddQuad("ground", a, a + 1, a + 5, a + 4);
         }
 }
@@ -151,10 +153,11 @@ void Sweep(Mesh& mesh, const std::string& slot, const RoadLine& road, const Band
            const Profile& profile) {
     const float out = band.side ? 1.0f : -1.0f;
     float along = 0;
+    const std::vector<int> course = road.Course(band.from, band.to);
     for (size_t p = 0; p + 1 < profile.size(); ++p) {
         const Vector2 run = profile[p + 1] - profile[p];
         const uint32_t base = uint32_t(mesh.vertices.size());
-        for (int i = band.from; i <= band.to; ++i) {
+        for (const int i : course) {
             const Section& s = road[i];
             const Vector3 high = band.isUpright ? kUp : s.up;
             const Vector3 normal = glm::normalize(s.right * (-run.y * out) + high * run.x);
@@ -167,7 +170,7 @@ void Sweep(Mesh& mesh, const std::string& slot, const RoadLine& road, const Band
             }
         }
         along += glm::length(run);
-        for (int i = 0; i < band.to - band.from; ++i) {
+        for (int i = 0; i + 1 < int(course.size()); ++i) {
             const uint32_t a = base + uint32_t(i) * 2;
             mesh.AddQuad(slot, a, a + 1, a + 3, a + 2);
         }

@@ -176,6 +176,26 @@ int RoadLine::Number(int section) const {
     return m_isClosed ? ((section % n) + n) % n : std::clamp(section, 0, n - 1);
 }
 
+std::vector<int> RoadLine::Course(int from, int to) const {
+    constexpr float kOff = 0.04f;  // metres that a section may lie off the straight between its neighbours
+    constexpr int kMost = 10;
+    const auto isStraight = [&](int a, int b) {
+        for (int i = a + 1; i < b; ++i) {
+            const float t = float(i - a) / float(b - a);
+            for (const float side : {-1.0f, 1.0f}) {
+                const auto edge = [&](int k) { return (*this)[k].Point(side * (*this)[k].half); };
+                if (glm::distance(edge(i), torvex::Lerp(edge(a), edge(b), t)) > kOff) return false;
+            }
+        }
+        return true;
+    };
+    std::vector<int> course{from};
+    for (int next = from + 1; next <= to; ++next)
+        if (next == to || next - course.back() >= kMost || !isStraight(course.back(), next + 1))
+            course.push_back(next);
+    return course;
+}
+
 const Section& RoadLine::At(float distance) const {
     return (*this)[int(std::floor(distance / m_length * float(m_sections.size())))];
 }

@@ -26,6 +26,8 @@ public:
     // The number of a section, wrapped on a closed road and held at the ends of an open one.
     int Number(int section) const;
     const Section& operator[](int section) const { return m_sections[size_t(Number(section))]; }
+    // As few of the sections between two as show the road's true course, both ends among them.
+    std::vector<int> Course(int from, int to) const;
     float Length() const { return m_length; }
     bool IsClosed() const { return m_isClosed; }
 

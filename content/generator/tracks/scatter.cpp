@@ -31,10 +31,11 @@ std::optional<Instance> GrowAt(const Place::Plants& rule, int seed, const RoadLi
         return {};
 
     const float scale = Lerp(rule.small, rule.large, size * size);
-    return Instance{
-        int(hue * (kShapes - 0.001f)), StretchOf(along),
-        Placed({flat.x, spot.height - rule.sink * scale, flat.y}, turn * 2 * kPi, 0, 0, Vector3(scale)),
-        Lerp(Vector3(0.82f, 0.9f, 0.85f), Vector3(1.2f, 1.08f, 1.0f), hue)};
+    return Instance{int(hue * (kShapes - 0.001f)), StretchOf(along),
+                    // Far from the road the land is drawn coarsely; nothing may float above it.
+                    Placed({flat.x, spot.height - rule.sink * scale - spot.away * 0.006f, flat.y},
+                           turn * 2 * kPi, 0, 0, Vector3(scale)),
+                    Lerp(Vector3(0.82f, 0.9f, 0.85f), Vector3(1.2f, 1.08f, 1.0f), hue)};
 }
 
 }  // namespace

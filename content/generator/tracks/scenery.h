@@ -5,10 +5,20 @@
 
 namespace torvex::generator {
 
+// One thing in several looks, from the finest. Behind the last one it isn't seen at all.
 struct Model {
+    struct Shape {
+        Mesh mesh;
+        float until;  // metres from the eye
+    };
     std::string name;
-    Mesh near, far;                 // the far one from `reach` on; none when it is empty
-    float reach = 60, gone = 1e9f;  // metres from the eye
+    std::vector<Shape> shapes;
+
+    const Mesh* At(float metres) const {
+        for (const Shape& shape : shapes)
+            if (metres < shape.until) return &shape.mesh;
+        return nullptr;
+    }
 };
 
 struct Instance {

@@ -23,9 +23,19 @@ void Pole(Mesh& m, const char* slot, const Vector3& a, const Vector3& b, float t
           Vector4(colour, 1));
 }
 
-using Build = void (*)(Mesh&, Dice&, const Vector3& tint);
+// A flat patch that looks both ways.
+void Card(Mesh& m, const Vector3& at, const Vector2& half, const Vector3& colour) {
+    for (const float face : {-1.0f, 1.0f}) {
+        const uint32_t i = uint32_t(m.vertices.size());
+        for (const Vector2 p : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)})
+            m.Add({at + Vector3(p * half, face * 0.004f), {0, 0, face}, {}, Vector4(colour, 1)});
+        m.AddQuad("cloth", i, i + 1, i + 2, i + 3);
+    }
+}
 
-void Lamp(Mesh& m, Dice&, const Vector3& tint) {
+using Build = void (*)(Mesh&, Dice&, const Vector3& tint, bool isFar);
+
+void Lamp(Mesh& m, Dice&, const Vector3& tint, bool) {
     Pole(m, "steel", {0, -0.3f, 0}, {0, 5.6f, 0}, 0.09f, 0.05f, tint);
     Sweep(m, "steel",
           {{{0, 5.5f, 0}, Vector2(0.045f)},
@@ -36,14 +46,15 @@ void Lamp(Mesh& m, Dice&, const Vector3& tint) {
     Bar(m, "glow", {0, 6.27f, -1.78f}, {0.09f, 0.02f, 0.28f}, {1.0f, 0.72f, 0.38f});
 }
 
-void Lantern(Mesh& m, Dice&, const Vector3& tint) {
+void Lantern(Mesh& m, Dice&, const Vector3& tint, bool) {
     Pole(m, "steel", {0, -0.3f, 0}, {0, 3.4f, 0}, 0.07f, 0.04f, tint);
     Bar(m, "steel", {0, 0.2f, 0}, {0.13f, 0.3f, 0.13f}, tint, 0.03f);
     Bar(m, "glow", {0, 3.65f, 0}, {0.14f, 0.2f, 0.14f}, {1.0f, 0.68f, 0.32f});
     Bar(m, "steel", {0, 3.92f, 0}, {0.2f, 0.05f, 0.2f}, tint, 0.04f);
 }
 
-void Chevron(Mesh& m, Dice&, const Vector3& tint) {  // points towards +x; a mirrored one points the other way
+void Chevron(Mesh& m, Dice&, const Vector3& tint,
+             bool) {  // points towards +x; a mirrored one points the other way
     for (float x : {-0.5f, 0.5f}) Bar(m, "steel", {x, 0.5f, 0.06f}, {0.04f, 0.9f, 0.04f}, Vector3(0.45f));
     Bar(m, "plain", {0, 1.45f, 0}, {0.85f, 0.5f, 0.03f}, tint);
     for (int k = 0; k < 2; ++k)
@@ -57,13 +68,13 @@ void Chevron(Mesh& m, Dice&, const Vector3& tint) {  // points towards +x; a mir
         }
 }
 
-void Hoarding(Mesh& m, Dice& dice,
-              const Vector3&) {  // a panel with one maker's colours: bars, a disc or a slash
+void Hoarding(Mesh& m, Dice& dice, const Vector3&,
+              bool isFar) {  // a panel with one maker's colours: bars, a disc or a slash
     Vector3 ground = Bright(dice), mark = glm::dot(ground, Vector3(0.33f)) > 0.4f ? kDark : kWhite;
     int kind = dice.Index(3);
     Bar(m, "plain", {0, 0.55f, 0}, {2.0f, 0.55f, 0.05f}, ground);
     for (float x : {-1.7f, 1.7f})
-        Pole(m, "steel", {x, 0.9f, 0.06f}, {x, -0.1f, 0.7f}, 0.03f, 0.03f, Vector3(0.4f), 4);
+        if (!isFar) Pole(m, "steel", {x, 0.9f, 0.06f}, {x, -0.1f, 0.7f}, 0.03f, 0.03f, Vector3(0.4f), 4);
     auto shape = [&](std::initializer_list<Vector2> points, const Vector3& colour) {
         uint32_t i = uint32_t(m.vertices.size()), n = 0;
         for (Vector2 p : points) m.Add({{p.x, p.y, -0.065f}, {0, 0, -1}, p, Vector4(colour, 1)}), ++n;
@@ -87,6 +98,7 @@ void Hoarding(Mesh& m, Dice& dice,
                {-1.35f, 0.85f}},
               mark);
     if (kind == 2) shape({{-1.6f, 0.15f}, {-0.7f, 0.15f}, {-1.15f, 0.95f}}, mark);
+    if (isFar) return shape({{-0.1f, 0.4f}, {1.3f, 0.4f}, {1.3f, 0.7f}, {-0.1f, 0.7f}}, mark);
     float x = -0.1f;  // a word, as a row of letter-sized blocks
     for (int k = 0, letters = 4 + dice.Index(3); k < letters && x < 1.6f; ++k) {
         float w = dice.Range(0.13f, 0.22f);
@@ -101,30 +113,36 @@ void Hoarding(Mesh& m, Dice& dice,
     }
 }
 
-void Flag(Mesh& m, Dice& dice, const Vector3&) {
+void Flag(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     Vector3 colour = Bright(dice), stripe = dice.Unit() < 0.5f ? kWhite : kDark;
+    const int steps = isFar ? 2 : 6;
     Pole(m, "steel", {0, -0.2f, 0}, {0, 4.6f, 0}, 0.035f, 0.02f, Vector3(0.7f), 4);
     for (int face = -1; face <= 1; face += 2) {
         uint32_t i = uint32_t(m.vertices.size());
-        for (int k = 0; k <= 6; ++k) {
-            float t = k / 6.0f, w = 0.95f * std::sqrt(std::sin(kPi * (0.15f + 0.8f * t))),
+        for (int k = 0; k <= steps; ++k) {
+            float t = float(k) / float(steps), w = 0.95f * std::sqrt(std::sin(kPi * (0.15f + 0.8f * t))),
                   bow = 0.18f * std::sin(t * 5.0f);
             for (int e = 0; e < 2; ++e)
                 m.Add({{0.03f + e * w, 0.9f + 3.6f * t, bow * e + face * 0.004f},
                        {0, 0, float(face)},
                        {float(e), t},
-                       Vector4(k == 3 || k == 4 ? stripe : colour, 1)});
+                       Vector4(t > 0.45f && t < 0.7f ? stripe : colour, 1)});
         }
-        for (uint32_t k = 0; k < 6; ++k)
+        for (uint32_t k = 0; k < uint32_t(steps); ++k)
             m.AddQuad("cloth", i + k * 2, i + k * 2 + 1, i + k * 2 + 3, i + k * 2 + 2);
     }
 }
 
-void Person(Mesh& m, Dice& dice, const Vector3&) {
+void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     Vector3 skin = Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()),
             shirt = Bright(dice),
             legs = Lerp(Vector3(0.03f, 0.04f, 0.09f), Vector3(0.3f, 0.25f, 0.18f), dice.Unit());
     float high = dice.Range(0.92f, 1.08f);
+    if (isFar) {
+        Card(m, {0, 0.42f * high, 0}, {0.15f, 0.42f * high}, legs);
+        Card(m, {0, 1.14f * high, 0}, {0.2f, 0.32f * high}, shirt);
+        return Card(m, {0, 1.6f * high, 0}, {0.09f, 0.13f}, skin);
+    }
     Bar(m, "cloth", {0, 0.42f * high, 0}, {0.15f, 0.42f * high, 0.10f}, legs);
     Sweep(m, "cloth",
           {{{0, 0.80f * high, 0}, {0.16f, 0.11f}},
@@ -140,13 +158,13 @@ void Person(Mesh& m, Dice& dice, const Vector3&) {
     }
 }
 
-void Gantry(Mesh& m, Dice& dice, const Vector3& tint) {  // spans 15 metres; x is across the road
+void Gantry(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
     for (float s : {-1.0f, 1.0f}) {
         Bar(m, "concrete", {s * 8.6f, 0.2f, 0}, {0.8f, 0.45f, 0.8f}, Vector3(0.6f), 0.05f);
         for (float x : {-0.3f, 0.3f})
             for (float z : {-0.3f, 0.3f})
                 Bar(m, "steel", {s * 8.6f + x, 3.2f, z}, {0.05f, 2.8f, 0.05f}, Vector3(0.55f));
-        for (int k = 0; k < 7; ++k)
+        for (int k = 0; k < 7 && !isFar; ++k)
             Pole(m, "steel", {s * 8.6f - 0.3f, 0.8f + k * 0.75f, -0.3f},
                  {s * 8.6f + 0.3f, 1.5f + k * 0.75f, -0.3f}, 0.03f, 0.03f, Vector3(0.55f), 4);
     }
@@ -154,9 +172,10 @@ void Gantry(Mesh& m, Dice& dice, const Vector3& tint) {  // spans 15 metres; x i
     Bar(m, "plain", {0, 6.1f, 0}, {8.9f, 0.72f, 0.28f}, tint);
     for (int i = 0; i < 36; ++i)  // a chequered band on each end, in the middle a word of blocks
         for (int j = 0; j < 3; ++j) {
-            if (i >= 9 && i < 27) continue;
-            Bar(m, "plain", {(i - 17.5f) * 0.48f, 5.62f + j * 0.48f, 0}, {0.24f, 0.24f, 0.3f},
-                (i + j) % 2 ? kWhite : kDark);
+            if ((i >= 9 && i < 27) || isFar) continue;
+            for (const float face : {-1.0f, 1.0f})
+                Card(m, {(i - 17.5f) * 0.48f, 5.62f + j * 0.48f, face * 0.3f}, {0.24f, 0.24f},
+                     (i + j) % 2 ? kWhite : kDark);
         }
     for (int k = 0; k < 6; ++k) {
         float x = (k - 2.5f) * 1.25f;
@@ -166,7 +185,7 @@ void Gantry(Mesh& m, Dice& dice, const Vector3& tint) {  // spans 15 metres; x i
     }
 }
 
-void Stand(Mesh& m, Dice& dice, const Vector3& tint) {  // five rows of people under a sail
+void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows of people under a sail
     for (int row = 0; row < 5; ++row) {
         Bar(m, "concrete", {0, 0.3f + row * 0.28f, 1.0f + row * 0.95f}, {9.0f, 0.3f + row * 0.28f, 0.48f},
             Vector3(0.55f));
@@ -175,6 +194,10 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint) {  // five rows of people u
             Vector3 at((k - 11.5f) * 0.74f + dice.Range(-0.1f, 0.1f), 0.6f + row * 0.56f,
                        0.95f + row * 0.95f),
                 shirt = Bright(dice);
+            if (isFar) {
+                Card(m, at + Vector3(0, 0.5f, 0), {0.19f, 0.5f}, shirt);
+                continue;
+            }
             Bar(m, "cloth", at + Vector3(0, 0.42f, 0), {0.19f, 0.42f, 0.13f}, shirt);
             Bar(m, "plain", at + Vector3(0, 0.98f, 0), {0.09f, 0.12f, 0.1f},
                 Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()));
@@ -197,7 +220,7 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint) {  // five rows of people u
         }
 }
 
-void Tyres(Mesh& m, Dice&, const Vector3&) {
+void Tyres(Mesh& m, Dice&, const Vector3&, bool) {
     for (int k = 0; k < 4; ++k)
         for (int j = 0; j < 3; ++j) {
             Vector3 colour = (k + 1) % 4 < 2 ? Vector3(0.7f, 0.7f, 0.68f) : Vector3(0.6f, 0.04f, 0.03f);
@@ -210,7 +233,7 @@ void Tyres(Mesh& m, Dice&, const Vector3&) {
         }
 }
 
-void Parasol(Mesh& m, Dice& dice, const Vector3&) {
+void Parasol(Mesh& m, Dice& dice, const Vector3&, bool) {
     Vector3 colour = Bright(dice);
     Pole(m, "wood", {0, -0.1f, 0}, {0, 2.4f, 0}, 0.03f, 0.025f, {0.6f, 0.45f, 0.3f}, 4);
     for (int k = 0; k < 8; ++k) {
@@ -225,7 +248,7 @@ void Parasol(Mesh& m, Dice& dice, const Vector3&) {
     Bar(m, "cloth", {1.1f, 0.12f, 0.3f}, {0.35f, 0.06f, 0.95f}, Bright(dice), 0.03f);
 }
 
-void Boat(Mesh& m, Dice& dice, const Vector3&) {
+void Boat(Mesh& m, Dice& dice, const Vector3&, bool) {
     Vector3 sail = dice.Unit() < 0.7f ? kWhite : Bright(dice);
     std::vector<SweepPoint> hull = {{{0, 0.1f, -3.6f}, {0.7f, 0.5f}},
                                     {{0, 0.1f, -1.0f}, {1.15f, 0.62f}},
@@ -243,7 +266,7 @@ void Boat(Mesh& m, Dice& dice, const Vector3&) {
     }
 }
 
-void Lighthouse(Mesh& m, Dice&, const Vector3& tint) {
+void Lighthouse(Mesh& m, Dice&, const Vector3& tint, bool) {
     Mesh tower;  // turned about x, then stood up
     const float profile[][2] = {{-6, 4.6f},  {0, 4.2f},   {1, 3.4f}, {6, 3.0f},
                                 {11, 2.65f}, {16, 2.35f}, {21, 2.1f}};
@@ -260,7 +283,7 @@ void Lighthouse(Mesh& m, Dice&, const Vector3& tint) {
     MapMetres(m, 0);
 }
 
-void Stall(Mesh& m, Dice& dice, const Vector3&) {  // market: a table of fruit crates under an awning
+void Stall(Mesh& m, Dice& dice, const Vector3&, bool) {  // market: a table of fruit crates under an awning
     Vector3 colour = Bright(dice);
     for (float x : {-1.6f, 1.6f})
         for (float z : {0.0f, 1.8f})
@@ -288,31 +311,36 @@ struct Kind {
     const char* name;
     Build build;
     Vector3 tint;
-    float gone;
+    float fine, far;  // metres from the eye up to which each look is seen
 };
-const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260},
-                       {"lantern", Lantern, Vector3(0.035f), 200},
-                       {"chevron", Chevron, {0.70f, 0.03f, 0.02f}, 260},
-                       {"hoarding", Hoarding, {}, 260},
-                       {"flag", Flag, {}, 300},
-                       {"person", Person, {}, 130},
-                       {"gantry", Gantry, {0.72f, 0.05f, 0.03f}, 900},
-                       {"stand", Stand, {0.03f, 0.16f, 0.42f}, 500},
-                       {"tyres", Tyres, {}, 200},
-                       {"parasol", Parasol, {}, 220},
-                       {"boat", Boat, {}, 1500},
-                       {"lighthouse", Lighthouse, {0.68f, 0.05f, 0.035f}, 5000},
-                       {"stall", Stall, {}, 200}};
+const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
+                       {"lantern", Lantern, Vector3(0.035f), 200, 200},
+                       {"chevron", Chevron, {0.70f, 0.03f, 0.02f}, 260, 260},
+                       {"hoarding", Hoarding, {}, 60, 260},
+                       {"flag", Flag, {}, 50, 300},
+                       {"person", Person, {}, 35, 160},
+                       {"gantry", Gantry, {0.72f, 0.05f, 0.03f}, 160, 900},
+                       {"stand", Stand, {0.03f, 0.16f, 0.42f}, 50, 500},
+                       {"tyres", Tyres, {}, 200, 200},
+                       {"parasol", Parasol, {}, 260, 260},
+                       {"boat", Boat, {}, 1500, 1500},
+                       {"lighthouse", Lighthouse, {0.68f, 0.05f, 0.035f}, 5000, 5000},
+                       {"stall", Stall, {}, 200, 200}};
 
 }  // namespace
 
 Model BuildThing(const std::string& name, const Place& place, uint32_t seed) {
     for (const Kind& kind : kKinds) {
         if (name != kind.name) continue;
-        Model model{name, {}, {}, 60, kind.gone};
-        Dice dice(seed);
-        const auto tint = place.thingColours.find(name);
-        kind.build(model.near, dice, tint == place.thingColours.end() ? kind.tint : tint->second);
+        const auto own = place.thingColours.find(name);
+        const Vector3 tint = own == place.thingColours.end() ? kind.tint : own->second;
+        Model model{name, {}};
+        for (const bool isFar : {false, true}) {
+            if (isFar && kind.far <= kind.fine) break;
+            Dice dice(seed);
+            model.shapes.push_back({{}, isFar ? kind.far : kind.fine});
+            kind.build(model.shapes.back().mesh, dice, tint, isFar);
+        }
         return model;
     }
     throw ContentError("nothing to put beside a road is called " + name);

@@ -3,6 +3,7 @@
 #include "generator/node_text.h"
 #include "generator/tracks/ground.h"
 #include "generator/tracks/scenery.h"
+#include "generator/tracks/views.h"
 
 namespace torvex::generator {
 namespace {
@@ -10,6 +11,13 @@ namespace {
 constexpr float kPointEvery = 12;  // metres between control points of the course
 constexpr float kRunOff = 7, kReset = 20;
 constexpr int kCars = 8;
+
+// What stands beside a stretch of road is drawn in one of three ways, by its distance from the eye in metres.
+struct Ring {
+    const char* name;
+    float from, until;
+};
+constexpr Ring kRings[] = {{"Near", -1e9f, 55}, {"Mid", 55, 200}, {"Far", 200, 520}, {"Distant", 520, 2500}};
 
 std::string Number(int number) { return std::to_string(number); }
 
@@ -212,50 +220,76 @@ private:
         Scenery scenery;
         Scatter(scenery, m_place, m_road, m_land);
         Dress(scenery, m_place, m_layout, m_road, m_land);
+        std::map<std::string, int> count;
+        for (const Instance& thing : scenery.things) ++count[scenery.models[size_t(thing.model)].name];
+        std::string said;
+        for (const auto& [name, number] : count) said += "  " + Number(number) + " " + name;
+        m_output.Say("  " + said);
 
-        Stretches near, far;
-        std::map<std::string, std::pair<int, size_t>> share;
-        for (const Instance& thing : scenery.things) {
-            const Model& model = scenery.models[size_t(thing.model)];
-            const auto add = [&](Mesh& mesh, const Mesh& shape) {
-                const size_t first = mesh.vertices.size();
-                mesh.Append(shape, thing.place);
-                for (size_t i = first; i < mesh.vertices.size(); ++i)
-                    mesh.vertices[i].colour *= Vector4(thing.tint, 1);
-            };
-            add(near[thing.stretch], model.near);
-            if (model.gone > 300) add(far[thing.stretch], model.far.Triangles() ? model.far : model.near);
-            auto& [count, triangles] = share[model.name];
-            ++count;
-            triangles += model.near.Triangles();
-        }
-        for (const auto& [name, value] : share)
-            m_output.Say("    " + name + " " + Number(value.first) + " x " +
-                         Number(int(value.second) / value.first));
-
-        const std::string place = m_layout.place;
+        std::map<int, std::vector<const Instance*>> things;
+        for (const Instance& thing : scenery.things) things[thing.stretch].push_back(&thing);
         NodeText& look = m_top.Add({"Look"});
-        size_t all = 0;
-        const auto draw = [&](const std::string& what, const Stretches& stretches) {
-            size_t triangles = 0;
-            for (const auto& [stretch, mesh] : stretches) {
-                const std::string part = what + (stretch == kFar ? "Far" : Number(stretch));
-                const std::string name = m_layout.name + "_" + part;
-                m_output.WriteMesh(name, mesh.ToMeshData());
-                NodeText& node = look.Add({part});
-                node.isActive = what != "Near";
-                node.parts = {"MeshRenderer: {m_mesh: " + name + ", m_materials: {ground: " + place +
-                              "_Ground, road: " + place + "_Road, water: " + place +
-                              "_Water, leaf: " + place + "_Leaf}}"};
-                triangles += mesh.Triangles();
-            }
-            m_output.Say("    " + what + ": " + Number(int(triangles)) + " triangles");
-            all += triangles;
-        };
-        draw("Land", land);
-        draw("Far", far);
-        draw("Near", near);
+        for (const auto& [stretch, ground] : land)
+            look.Add(stretch == kFar ? Draw("Horizon", ground, Vector3(0), {})
+                                     : WriteStretch(stretch, ground, things[stretch], scenery));
+        for (const float detail : {0.4f, 1.4f}) {
+            const Sight sight = FullestView(m_road, m_pieces, detail);
+            m_output.Say("    " + Number(int(sight.triangles)) + " triangles in the fullest view at " +
+                         (detail < 1 ? "low" : "high") + " quality, at " + Number(int(sight.at)) + " m");
+        }
         m_output.Say("    " + Number(int(m_road.Length())) + " m");
+    }
+
+    // Land and road of a stretch, and what stands beside them: less and plainer the further away it is.
+    NodeText WriteStretch(int stretch, const Mesh& ground, const std::vector<const Instance*>& things,
+                          const Scenery& scenery) {
+        const float from = float(stretch) * kStretch, to = std::min(from + kStretch, m_road.Length());
+        const Vector3 middle = m_road.At((from + to) / 2).at;
+        const float radius = glm::distance(m_road.At(from).at, middle) + 4;
+        NodeText node{"Stretch" + Number(stretch)};
+        node.position = middle;
+        Piece piece{.middle = middle, .radius = radius};
+        node.Add(Draw("Land" + Number(stretch), ground, middle, piece));
+        std::string levels;
+        for (const Ring& ring : kRings) {
+            Mesh mesh;
+            for (const Instance* thing : things) {
+                const Vector3 at(thing->place[3]);
+                // The eye stays on the road, so what stands far from it is never seen close.
+                const float away = std::max(m_land.At({at.x, at.z}).away, ring.from);
+                const Mesh* shape = scenery.models[size_t(thing->model)].At(away);
+                if (!shape) continue;
+                const size_t first = mesh.vertices.size();
+                mesh.Append(*shape, thing->place);
+                for (size_t i = first; i < mesh.vertices.size(); ++i)
+                    mesh.vertices[i].colour *= Vector4(thing->tint, 1);
+            }
+            if (mesh.vertices.empty()) continue;
+            piece.from = ring.from;
+            piece.until = ring.until;
+            node.Add(Draw(ring.name + Number(stretch), mesh, middle, piece)).isActive = &ring == kRings;
+            levels += (levels.empty() ? "" : ", ") + std::string("{m_until: ") + ToText(ring.until) +
+                      ", m_nodes: [" + ring.name + Number(stretch) + "]}";
+        }
+        if (!levels.empty())
+            node.parts = {"DetailLevels: {m_radius: " + ToText(radius) + ", m_levels: [" + levels + "]}"};
+        return node;
+    }
+
+    // The mesh is kept relative to its node.
+    NodeText Draw(const std::string& name, Mesh mesh, const Vector3& middle, Piece piece) {
+        mesh.Bounds(piece.low, piece.high);
+        piece.triangles = mesh.Triangles();
+        m_pieces.push_back(piece);
+        for (Vertex& v : mesh.vertices) v.position -= middle;
+        m_output.WriteMesh(m_layout.name + "_" + name, mesh.ToMeshData());
+        const std::string& place = m_layout.place;
+        const bool castsShadows = piece.until < 100;  // shadows end there, and land shades itself by its form
+        NodeText node{name};
+        node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
+                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {ground: " + place + "_Ground, road: " + place +
+                      "_Road, water: " + place + "_Water, leaf: " + place + "_Leaf}}"};
+        return node;
     }
 
     Output& m_output;
@@ -265,6 +299,7 @@ private:
     Land m_land;
     NodeText m_top;
     std::string m_boosts, m_checkpoints;
+    std::vector<Piece> m_pieces;  // all that is drawn
 };
 
 }  // namespace

@@ -15,7 +15,7 @@ namespace torvex::gpu {
 namespace {
 
 constexpr float kShadowReach[3] = {24, 80, 300};  // metres where shadows get coarser
-constexpr float kFarthest = 9000;
+constexpr float kFarthest = 2000;
 
 std::unique_ptr<IBLPrefilterContext> g_filters;
 
@@ -158,6 +158,9 @@ utils::Entity MakeSun(const Environment& from) {
     fl::LightManager::ShadowOptions shadow;
     shadow.mapSize = static_cast<uint32_t>(std::max(Quality::Current().shadowPixels, 8));
     shadow.shadowCascades = static_cast<uint8_t>(std::max(cascades, 1));
+    // Without these the library loses all shadows as soon as the eye stands among what casts them.
+    shadow.shadowNearHint = 0.3f;
+    shadow.shadowFarHint = 5000;
     for (int i = 0; i < 3; ++i) shadow.cascadeSplitPositions[i] = kShadowReach[i] / kFarthest;
     fl::LightManager::Builder(fl::LightManager::Type::DIRECTIONAL)
         .color({from.sunColour.x, from.sunColour.y, from.sunColour.z})
