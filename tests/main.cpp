@@ -5,6 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
+#include "game/data/data_source.h"
 #include "game/main/database_asset_manager.h"
 
 int main(int count, char** words) {
@@ -14,6 +15,7 @@ int main(int count, char** words) {
         {TORVEX_SOURCE "/content", TORVEX_BUILD "/content", TORVEX_SOURCE "/tests/assets"});
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();
+    torvex::game::SetDataOverrides(nullptr);
     const int failed = RUN_ALL_TESTS();
     const auto& run = *testing::UnitTest::GetInstance();
     std::printf("%d passed, %d failed\n", run.successful_test_count(), run.failed_test_count());

@@ -20,6 +20,7 @@ class DataOverrides : public testing::Test {
 protected:
     void SetUp() override {
         VantorPlayerPrefs::Create();
+        Manager::Initialise();
         CarDatabaseAsset asset;
         asset.AllCars.Add(CarDatabase::Get(0));
         ASSERT_TRUE(Manager::TrySaveOverrideDatabaseAsset("CarDatabase", asset));
@@ -29,7 +30,7 @@ protected:
         DatabaseAssetSaveData::DestroyDataFile(Manager::DatabaseSaveDataFilePath());
         VantorPlayerPrefs::SetBool(Manager::kKillDatabaseOverridesPlayerPrefsKey, false);
         VantorPlayerPrefs::SetString(Manager::kDatabaseAssetsGameVersionPlayerPrefsKey, "");
-        Manager::Initialise();
+        SetDataOverrides(nullptr);  // or every look-up of a car would read preferences
         Life::DestroyChildren(Life::KeptRoot());
         Life::EndFrame();
     }
