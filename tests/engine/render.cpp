@@ -163,6 +163,20 @@ TEST_F(Pictures, TheSunLightsOneSideAndThrowsAShadow) {
     EXPECT_GT(ColourAt(picture, {0, 1.1f, 0}).y, 1.2f * ColourAt(picture, {0, 0, -1}).y);
 }
 
+// Levels may change while the game runs. The lowest one has shaders of its own.
+TEST_F(Pictures, EveryLevelShowsTheSameThings) {
+    PlaceBox({-2, 0, 0}, Vector3(2), {1, 0, 0});
+    PlaceBox({2, 0, 0}, Vector3(2), {0, 0, 1});
+    for (const int level : {0, 1, 3, 0}) {
+        SCOPED_TRACE(level);
+        Quality::SetLevel(level);
+        const Pixels picture = TakePicture();
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {-2, 0, -1}), 0));
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -1}), 2));
+    }
+    Quality::SetLevel(1);
+}
+
 TEST_F(Pictures, AMaterialBelongsToOneOrToAll) {
     const Ref<MeshRenderer> left = PlaceBox({-2, 0, 0}, Vector3(2), {1, 0, 0});
     const Ref<MeshRenderer> right = PlaceBox({2, 0, 0}, Vector3(2), {1, 0, 0});
@@ -246,6 +260,40 @@ TEST(Cameras, ScreenAndWorldAreTwoWays) {
         EXPECT_GT(Dot(point - ray.from, ray.direction), 0);
     }
     DestroyNow(camera->GetNode());
+}
+
+TEST(DetailLevels, FollowTheDistanceAndDontFlicker) {
+    Quality::SetLevel(2);
+    const std::string text = R"(
+node: Tree
+parts:
+  - DetailLevels: {m_radius: 5, m_levels: [{m_until: 20, m_nodes: [Fine]}, {m_until: 100, m_nodes: [Plain]}]}
+children: [{node: Fine}, {node: Plain}]
+)";
+    const Ref<Node> tree = Instantiate(*Template::FromYaml(ParseYaml(text, "a tree"), "a tree", {}));
+    const Ref<Node> eye = Node::Make("Eye");
+    eye->Add<Camera>();
+    struct Case {
+        const char* name;
+        float away;
+        const char* shown;
+    };
+    const Case cases[] = {{"near", 10, "Fine"},
+                          {"distances count from the rim", 24, "Fine"},
+                          {"behind the first limit", 26, "Plain"},
+                          {"a little nearer changes nothing", 24, "Plain"},
+                          {"clearly nearer", 20, "Fine"},
+                          {"too far to see", 110, "nothing"}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        eye->SetLocalPosition({0, 0, -c.away});
+        App::RunFrame();
+        EXPECT_EQ(tree->FindNode("Fine")->IsActive(), c.shown == std::string("Fine"));
+        EXPECT_EQ(tree->FindNode("Plain")->IsActive(), c.shown == std::string("Plain"));
+    }
+    DestroyNow(tree);
+    DestroyNow(eye);
+    Life::EndFrame();
 }
 
 TEST(Png, KeepsEachPixelAndRefusesWhatIsCutShort) {

@@ -11,6 +11,7 @@
 #include "engine/object/spline_path.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
+#include "engine/render/mesh.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 
@@ -40,7 +41,10 @@ children:
   - {{node: Far, template: {0}_LOD2}}
 )",
                                     name);
-    return Instantiate(*Template::FromYaml(ParseYaml(text, "a car"), "a car", {}));
+    const Ref<Node> car = Instantiate(*Template::FromYaml(ParseYaml(text, "a car"), "a car", {}));
+    for (const Ref<MeshRenderer>& part : car->FindAllInChildren<MeshRenderer>(Inactive::Too))
+        part->GetNode()->SetActive(true);
+    return car;
 }
 
 class Pack {
@@ -100,10 +104,9 @@ TEST(Race, BenchmarkOfPictures) {
     Renderer::Start();
     Quality::SetLevel(wanted ? std::atoi(wanted) : 0);
     Clock::SetScale(0);
-    Scenes::Load("BeachCoast_Day");
-    App::RunFrame();
-
-    const Ref<Camera> camera = Camera::Main();
+    Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
+    Instantiate("Tier1_1_CliffBeach");
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
     const Spline& course = First<SplinePath>()->InWorld();
     Pack pack(course);
     std::printf("place   picture   own     renderer  pixels  draws  triangles\n");

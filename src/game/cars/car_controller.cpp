@@ -1,5 +1,6 @@
 #include "game/cars/car_controller.h"
 
+#include "game/cars/car_shadow.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -108,6 +109,8 @@ void CarController::Init(const Setup& setup) {
     m_enableFinishingSkidz = setup.EnableFinishingSkidz;
     EnableSpeedLimit = setup.EnableCarSpecificSpeedLimit;
     m_carHeadlightsOnInRace = setup.CarHeadlightsOnInRace;
+    if (const Ref<CarShadow> shadow = FindInChildren<CarShadow>())
+        shadow->IsPlayer = PlayerType == ePlayerType::Local;
     UpdateCarUpgradeSettings(setup.Upgrades);
     for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->dampingRate = DampingRate;
 

@@ -204,19 +204,20 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
 
 utils::Entity Air::CurtainEntity() const { return curtain ? curtain->entity : utils::Entity(); }
 void Air::HangCurtain() {
-    curtainShader = Resources::Load<Shader>("skyview");
-    if (!curtainShader) return;
-    curtainMaterial = Ready(*curtainShader)->createInstance();
-    curtainMaterial->setParameter(
+    const Shared<Shader> shader = Resources::Load<Shader>("skyview");
+    if (!shader) return;
+    curtainMaterial = Make<Material>(shader);
+    fl::MaterialInstance* const instance = Ready(*curtainMaterial);
+    instance->setParameter(
         "cube", sky,
         fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));
-    curtain = std::make_unique<Curtain>(curtainMaterial);
+    curtain = std::make_unique<Curtain>(instance);
 }
 
 Air::~Air() {
     if (!Engine()) return;
     curtain = nullptr;
-    Discard(curtainMaterial);
+    curtainMaterial = nullptr;
     Engine()->destroy(ambient);
     if (background) Engine()->destroy(background);
     Engine()->destroy(tone);

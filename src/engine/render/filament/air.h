@@ -20,8 +20,7 @@ struct Air {
     fl::IndirectLight* ambient = nullptr;
     fl::Skybox* background = nullptr;  // none for plain shaders, which have a curtain
     std::unique_ptr<Curtain> curtain;
-    Shared<Shader> curtainShader;  // lives as long as its material
-    fl::MaterialInstance* curtainMaterial = nullptr;
+    Shared<Material> curtainMaterial;
     fl::ColorGrading* tone = nullptr;
     utils::Entity sun;
     fl::View::FogOptions haze;

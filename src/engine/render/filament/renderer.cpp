@@ -2,6 +2,7 @@
 #include "engine/render/renderer.h"
 
 #include <filament/Camera.h>
+#include <filament/Fence.h>
 #include <filament/Viewport.h>
 #include <utils/EntityManager.h>
 
@@ -42,6 +43,7 @@ namespace {
 fl::Engine* g_engine = nullptr;
 fl::Renderer* g_renderer = nullptr;
 fl::SwapChain* g_window = nullptr;
+fl::Fence* g_lastPicture = nullptr;  // until it is done
 std::vector<Camera*> g_cameras;
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Figures g_figures;  // sums
@@ -119,12 +121,26 @@ void ReadWindow() {
                            std::move(buffer));
 }
 
+// The game doesn't wait for pictures: while one is still being drawn, it goes on and looks again after a moment.
+// Simulated time has no hurry.
+bool IsBusy() {
+    constexpr uint64_t kMoment = 16'000'000;  // nanoseconds
+    if (!g_lastPicture) return false;
+    const uint64_t patience = Clock::IsHeadless() ? fl::Fence::FENCE_WAIT_FOR_EVER : kMoment;
+    if (g_lastPicture->wait(fl::Fence::Mode::FLUSH, patience) == fl::Fence::FenceStatus::TIMEOUT_EXPIRED)
+        return true;
+    g_engine->destroy(std::exchange(g_lastPicture, nullptr));
+    return false;
+}
+
 void DrawFrame() {
     if (!g_engine || !g_isDrawing) return;
     if (!Window::IsShown()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(15));
         return;
     }
+    if (IsBusy()) return;
+
     Stopwatch ours;
     gpu::World::Update();  // first, since the frame takes the values that materials have when it begins
     gpu::UiRenderer::Update();
@@ -139,6 +155,7 @@ void DrawFrame() {
     gpu::UiRenderer::Draw(*g_renderer);
     if (!g_wantedPictures.empty()) ReadWindow();
     g_renderer->endFrame();
+    g_lastPicture = g_engine->createFence();
     gpu::EmptyTrash();
 
     ++g_figures.pictures;
@@ -192,6 +209,7 @@ void Renderer::Stop() {
     gpu::UiRenderer::Stop();
     gpu::World::Stop();
     gpu::EmptyTrash();
+    if (g_lastPicture) g_engine->destroy(std::exchange(g_lastPicture, nullptr));
     g_engine->destroy(g_renderer);
     g_engine->destroy(g_window);
     fl::Engine::destroy(&g_engine);
