@@ -26,6 +26,23 @@ char32_t ParseHexDigits(std::string_view text, size_t& index, size_t count) {
 bool IsLower(char c) { return c >= 'a' && c <= 'z'; }
 bool IsUpper(char c) { return c >= 'A' && c <= 'Z'; }
 
+// The plain small letter below an accent.
+char32_t BaseLetter(char32_t character) {
+    static constexpr std::string_view kLatin =  // from U+00C0 on
+        "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
+        "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiiiiijjkkklllllll"
+        "lllnnnnnnnnnoooooooorrrrrrssssssssttttttuuuuuuuuuuuuwwyyyzzzzzzs";
+    if (character < 0x80) return static_cast<char32_t>(std::tolower(static_cast<int>(character)));
+    const char32_t place = character - 0xC0;
+    return character >= 0xC0 && place < kLatin.size() ? static_cast<char32_t>(kLatin[place]) : character;
+}
+
+// Signs come before digits, digits before letters.
+std::pair<int, char32_t> Rank(char32_t base) {
+    const bool isSign = base < 0x80 && !std::isalnum(static_cast<int>(base));
+    return {isSign ? 0 : base <= '9' ? 1 : 2, base};
+}
+
 void ReplaceAll(std::string& text, std::string_view old, std::string_view fresh) {
     for (size_t at = text.find(old); at != text.npos; at = text.find(old, at + fresh.size()))
         text.replace(at, old.size(), fresh);
@@ -188,6 +205,20 @@ std::string ToTitleCase(std::string_view text) {
         isInWord = std::isalpha(static_cast<unsigned char>(c)) || c == '\'' || (c & 0x80);
     }
     return title;
+}
+
+int CompareText(std::string_view a, std::string_view b) {
+    int details = 0;  // accents and capitals count only between texts that are equal without them
+    while (!a.empty() && !b.empty()) {
+        const char32_t x = TakeCharacter(a), y = TakeCharacter(b);
+        const auto left = Rank(BaseLetter(x)), right = Rank(BaseLetter(y));
+        if (left != right) return left < right ? -1 : 1;
+        if (details != 0 || x == y) continue;
+        const bool isOnlyCase = x < 0x80 && y < 0x80;
+        details = (isOnlyCase ? x > y : x < y) ? -1 : 1;  // small letters first, then plain ones
+    }
+    if (a.empty() != b.empty()) return a.empty() ? -1 : 1;
+    return details;
 }
 
 int Distance(std::string_view source, std::string_view target) {

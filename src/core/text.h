@@ -31,6 +31,8 @@ std::string UnescapeXML(std::string text);
 std::string Pluralise(std::string_view singular);  // entry, entries; box, boxes; car, cars
 std::string SeparateCamelCaseWordsWithSpaces(std::string_view text);
 std::string ToTitleCase(std::string_view text);
+// Below 0 when a stands before b in a list for people: "étude" before "Kalder" before "KDX".
+int CompareText(std::string_view a, std::string_view b);
 // How many letters must be changed, added, left out or exchanged with their neighbour.
 int Distance(std::string_view source, std::string_view target);
 

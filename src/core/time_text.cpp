@@ -85,6 +85,21 @@ DateTime ParseUniversal(std::string_view text) {
     return Expect(ParseExactly(text, 20, ' ', DateTime::Kind::Unspecified), text, "2024-03-05 07:08:09Z");
 }
 
+std::string ToCultureShortString(DateTime date, std::string_view culture) {
+    constexpr std::pair<std::string_view, std::string_view> kPatterns[] = {
+        {"en-US", "M/d/yyyy"}, {"en-CA", "yyyy-MM-dd"}, {"en", "dd/MM/yyyy"}, {"fr-CA", "yyyy-MM-dd"},
+        {"fr", "dd/MM/yyyy"},  {"de", "dd.MM.yyyy"},    {"es", "dd/MM/yyyy"}, {"it", "dd/MM/yyyy"},
+        {"pt", "dd/MM/yyyy"},  {"ru", "dd.MM.yyyy"},    {"tr", "d.MM.yyyy"},  {"nl", "d-M-yyyy"},
+        {"pl", "dd.MM.yyyy"},  {"sv", "yyyy-MM-dd"},    {"da", "dd-MM-yyyy"}, {"nb", "dd.MM.yyyy"},
+        {"fi", "d.M.yyyy"},    {"ja", "yyyy/MM/dd"},    {"ko", "yyyy-MM-dd"}, {"zh", "yyyy/M/d"},
+        {"id", "dd/MM/yyyy"},  {"th", "d/M/yyyy"},      {"vi", "dd/MM/yyyy"}, {"ar", "dd/MM/yyyy"},
+    };
+    const auto known = std::find_if(std::begin(kPatterns), std::end(kPatterns),
+                                    [&](const auto& pattern) { return culture.starts_with(pattern.first); });
+    const std::string_view pattern = known == std::end(kPatterns) ? "yyyy-MM-dd" : known->second;
+    return Format("{0:" + std::string(pattern) + "}", date);
+}
+
 int32_t ToUnixTimestamp(DateTime date) {
     CheckIsUtc(date, "  to a Unix timestamp from UTC");
     const int64_t seconds = (date - UnixEpoch).Ticks() / Duration::kTicksPerSecond;

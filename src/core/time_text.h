@@ -13,6 +13,9 @@ DateTime ParseIso8601(std::string_view text);       // these three throw FormatE
 DateTime ParseIso8601Milli(std::string_view text);  // of unspecified kind
 DateTime ParseUniversal(std::string_view text);     // "2024-03-05 07:08:09Z"; of unspecified kind
 
+// The day as people of a culture write it: "12/24/2026" in "en-US", "24.12.2026" in "de" or "de-AT".
+std::string ToCultureShortString(DateTime date, std::string_view culture = "en-US");
+
 // ---- timestamps, of dates in UTC; others are counted as they stand, with an error in the log
 inline constexpr DateTime UnixEpoch{DateTime::kUnixEpoch, DateTime::Kind::Utc};
 int32_t ToUnixTimestamp(DateTime date);  // whole seconds; stops at the ends of what 32 bits hold

@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <thread>
 
 #include "caught_log.h"
 #include "core/events/event_subscriber_disposable.h"
@@ -231,6 +232,14 @@ TEST_F(Events, ReportsOfExceptionsBeginWithTheInnermost) {
             << report;
     }
     EXPECT_EQ(Debug::FormatException(std::logic_error("plain")), "Got exception:\n   logic_error: plain");
+}
+
+TEST(EventsDeathTest, UnhandledExceptionsAreToldBeforeTheEnd) {
+    const auto fail = [] {
+        Debug::LogUnhandledExceptions();
+        std::thread([] { throw RangeError("gone"); }).join();
+    };
+    EXPECT_DEATH(fail(), "from thread .* which wasn't handled .IsTerminating = True.:\n.*RangeError: gone");
 }
 
 TEST_F(Events, CallstacksAreMadeShort) {

@@ -71,6 +71,14 @@ TEST(Words, ComeInTheRightNumber) {
                  CharExtentions::IsDigit(':'));
 }
 
+TEST(Words, StandInTheOrderOfALexicon) {
+    const Texts expected{"",       "-x",  "8 Litre", "etude", "Etude", "étude",
+                         "Kalder", "KDX", "kdx 2",   "Ölig",  "Pfeil", "Żuk"};
+    Texts words(expected.rbegin(), expected.rend());
+    Sort(words, &CompareText);
+    EXPECT_EQ(words, expected);
+}
+
 TEST(Pieces, AreCutWhereTheySay) {
     struct Case {
         const char *text, *separator;
@@ -109,6 +117,8 @@ TEST(Dates, OfTheBackendComeBackAsTheyWere) {
     EXPECT_EQ(ParseUniversal("2024-03-05 07:08:09Z"), ParseIso8601("2024-03-05T07:08:09Z"));
     EXPECT_EQ(Failure([] { ParseIso8601Milli("soon"); }),
               "\"soon\" is no date of the form 2024-03-05T07:08:09.010Z");
+
+    EXPECT_EQ(ToCultureShortString(date) + " " + ToCultureShortString(date, "de-AT"), "3/5/2024 05.03.2024");
 
     EXPECT_EQ(UnixEpoch - FromJavaTimestamp(-1500), Duration::FromSeconds(1.5));
     EXPECT_EQ(ToUnixTimestamp(FromUnixTimestamp(-5)), -5);
