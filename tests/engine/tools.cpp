@@ -1,5 +1,6 @@
 // The small tools that cars, cameras, screens and managers share.
 #include "caught_log.h"
+#include "content_folder.h"
 #include "core/collections.h"
 #include "core/files.h"
 #include "core/list.h"
@@ -206,7 +207,7 @@ TEST_F(Tools, TemplatesStandInForThemselves) {
     write("Middle", "node: Middle\nparts: [{TemplateInstance: {m_template: Inner}}]\n");
     write("Outer",
           "node: Outer\nparts: [{TemplateInstance: {m_template: Middle, m_localRotation: [0, 90, 0]}}]\n");
-    Resources::Index({folder});
+    const ContentFolder content(folder);
     const Ref<Node> parent = Node::Make("Parent");
     parent->SetLocalPose({{5, 0, 0}, FromEuler({0, 45, 0})});
     parent->SetLocalScale({2, 2, 2});
@@ -219,7 +220,6 @@ TEST_F(Tools, TemplatesStandInForThemselves) {
     EXPECT_EQ(g_errors, 0);
     EXPECT_FALSE(TemplateUtils::InstantiateTemplate("Missing", parent));
     EXPECT_EQ(g_errors, 1);
-    Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content"});
 }
 
 // ---------------------------------------------------------------- loading
@@ -237,7 +237,7 @@ public:
 TEST_F(Tools, AFewPicturesBeginInEachFrame) {
     const std::string folder = testing::TempDir() + "album";
     for (int i = 0; i < 10; ++i) ReplaceFile(Format("{0}/pictures/{1}.png", folder, i), "");
-    Resources::Index({folder});
+    const ContentFolder content(folder);
     const Ref<AsyncLoadDelegate> loader = Node::Make("Loader")->Add<AsyncLoadDelegate>();
     std::string order;
     const auto ask = [&](const std::string& name, const std::string& note) {
@@ -262,8 +262,6 @@ TEST_F(Tools, AFewPicturesBeginInEachFrame) {
     loader->LoadWWW("file:///etc/hostname", [&](const HttpAnswer* page) { order += page ? "page" : "x"; });
     while (order.size() < 4) App::RunFrame();
     EXPECT_TRUE(order == "!b-x" || order == "!bx-") << order;
-    Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content"});
-    Resources::UnloadUnused();
 }
 
 TEST_F(Tools, DictionariesLieInFiles) {
@@ -274,6 +272,7 @@ TEST_F(Tools, DictionariesLieInFiles) {
     const std::string written = WriteYaml(asset.GetType(), &asset, 2);
 
     const std::string folder = testing::TempDir() + "tables";
+    const ContentFolder content(folder);
     const auto read = [&](const std::string& text) {
         ReplaceFile(folder + "/data/Difficulties.yaml", "DifficultyAsset:\n" + text);
         Resources::Index({folder});
@@ -302,8 +301,6 @@ TEST_F(Tools, DictionariesLieInFiles) {
         EXPECT_EQ(found ? found->m_record_lookup.Count() : -1, c.entries) << c.fields;
     }
     EXPECT_EQ(g_errors, 2);
-    Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content"});
-    Resources::UnloadUnused();
 }
 
 TEST_F(Tools, SetsKeepTheirOrder) {
