@@ -109,9 +109,8 @@ Call CallWithoutLine(uintptr_t address) {
 
 // "torvex::RangeError::RangeError": the making of an exception isn't what went wrong.
 bool IsConstructor(const std::string& function) {
-    const size_t name = function.rfind("::");
-    return name != function.npos &&
-           std::string_view(function).substr(0, name).ends_with(function.substr(name + 2));
+    const size_t name = std::min(function.rfind("::"), function.size());
+    return ("::" + function.substr(0, name)).ends_with(function.substr(name)) && name < function.size();
 }
 
 bool IsOfGame(void* address) {

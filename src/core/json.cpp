@@ -395,6 +395,10 @@ Value ParseAnyJson(std::string_view bytes) {
     return value;
 }
 
+JsonObject ToSerializableDictionary(const Colour& colour) {
+    return {{"r", colour.r}, {"g", colour.g}, {"b", colour.b}, {"a", colour.a}};
+}
+
 // ---------------------------------------------------------------- writing
 
 void WriteJsonText(std::string& to, std::string_view text) {

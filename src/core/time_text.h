@@ -35,6 +35,7 @@ DateTime Min(DateTime a, DateTime b);
 bool WithinPeriodIgnoringYear(DateTime date, DateTime start, DateTime end);
 
 // ---- durations
+inline constexpr Duration SingleDay{86'400 * Duration::kTicksPerSecond};
 // In units of the player's language: "02d 03h 04m 05s", at most so many of them. The last blank stays when there
 // could have been another unit. A single day can be told in hours.
 std::string ToLongString(Duration duration, bool convertSingleDayToHours = true, int maxSectionCount = 4);

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "core/time_text.h"
 #include "engine/app/clock.h"
 
 namespace torvex {
@@ -16,6 +17,8 @@ DateTime TimeUtils::Now() {
     return DateTime((utc + Duration(wall.tm_gmtoff * Duration::kTicksPerSecond)).Ticks(),
                     DateTime::Kind::Local);
 }
+
+int32_t TimeUtils::UnixUtcNow() { return ToUnixTimestamp(UtcNow()); }
 
 DateTime TimeUtils::Midnight(DateTime date) {
     return date - Duration(date.Ticks() % (86'400 * Duration::kTicksPerSecond));

@@ -10,6 +10,7 @@ struct TimeUtils {
 
     static DateTime UtcNow();
     static DateTime Now();  // on the player's wall
+    static int32_t UnixUtcNow();
     static DateTime UtcToday() { return Midnight(UtcNow()); }
     static DateTime Today() { return Midnight(Now()); }
 
