@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "content_folder.h"
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
@@ -11,8 +12,7 @@
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     torvex::Clock::Start(true);
-    torvex::Resources::Index(
-        {TORVEX_SOURCE "/content", TORVEX_BUILD "/content", TORVEX_SOURCE "/tests/assets"});
+    torvex::UseTestContent();
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();
     torvex::game::SetDataOverrides(nullptr);

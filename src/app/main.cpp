@@ -13,6 +13,8 @@
 #include "engine/render/capture.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/resource/string_list_asset.h"
+#include "engine/store/preferences.h"
 #include "tools/race_report.h"
 
 using namespace torvex;
@@ -61,6 +63,8 @@ int Play() {
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     Layers::Load(folders.front() + "/layers.yaml");
+    Preferences::Open();
+    LogTopicsAsset::Apply();
     if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", "Start");
@@ -103,6 +107,7 @@ int Play() {
 }  // namespace
 
 int main(int count, char** words) {
+    Debug::LogUnhandledExceptions();
     try {
         Arguments::Set(count, words);
         return Play();

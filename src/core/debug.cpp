@@ -85,19 +85,6 @@ std::string TypeOf(const std::exception& error) {
 
 }  // namespace
 
-std::vector<Topic> LogTopics::Get() {
-    std::vector<Topic> topics;
-    for (const auto& [name, value] : DescribeEnum(Topic{}).Members())
-        if (Enabled(static_cast<Topic>(value))) topics.push_back(static_cast<Topic>(value));
-    return topics;
-}
-
-void LogTopics::Set(std::span<const Topic> topics) {
-    uint64_t on = 0;
-    for (const Topic topic : topics) on |= Bit(topic);
-    s_on = on;
-}
-
 void Debug::Write(Severity severity, const About& about, std::string_view text,
                   std::initializer_list<FormatArgument> values) {
     const auto listeners = AllListeners().load();
@@ -108,17 +95,35 @@ void Debug::Write(Severity severity, const About& about, std::string_view text,
 
 std::string Debug::FormatException(const std::exception& error, std::string_view when) {
     const std::string type = TypeOf(error), message = error.what();
+    const std::string calls = Callstack::MungeExceptionString(error),
+                      at = calls.empty() ? "" : "\nAt:\n" + calls;
     try {
         std::rethrow_if_nested(error);
     } catch (const std::exception& inner) {
-        return FormatException(inner, when) + "\nWrapped by:\n   " + type + ": " + message;
+        return FormatException(inner, when) + "\nWrapped by:\n   " + type + ": " + message + at;
     }
     std::string report = when.empty() ? "Got exception:" : "Got exception " + std::string(when) + ":";
     report += "\n   " + type;
     const auto lines = Lines(message);
     for (size_t i = 0; i < lines.size() && !message.empty(); ++i)
         report += (i == 0 ? ": " : "\n   ") + std::string(lines[i]);
-    return report;
+    return report + at;
+}
+
+void Debug::LogUnhandledExceptions() {
+    std::set_terminate([] {
+        const std::string thread =
+            ThreadNumber() == g_mainThread ? "the main thread" : Format("thread {0}", ThreadNumber());
+        try {
+            if (const auto current = std::current_exception()) std::rethrow_exception(current);
+        } catch (const std::exception& error) {
+            LogException(error, "from {0} which wasn't handled (IsTerminating = True)", thread);
+        } catch (...) {
+            LogError("Unhandled exception of non-Exception object {0} from {1} (IsTerminating = True)",
+                     abi::__cxa_current_exception_type()->name(), thread);
+        }
+        std::abort();
+    });
 }
 
 void Debug::Fail(const std::string& text) {

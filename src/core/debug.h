@@ -10,8 +10,8 @@
 
 #include <atomic>
 
-#include "core/format.h"
 #include "core/log.h"
+#include "core/value_text.h"
 
 namespace torvex {
 
@@ -24,7 +24,8 @@ ENUM(Topic, int32_t,
     ProfilerGpu, Scene, Shader, Singleton, Tiers, UI, UnitTests)
 // clang-format on
 
-// The topics whose information lines are written. Warnings and errors always are.
+// The topics whose information lines are written. Warnings and errors always are. A list of the game's content says
+// which are on at first; what a developer changes is kept on the device.
 class LogTopics {
 public:
     static bool Enabled(Topic topic) { return (s_on.load(std::memory_order_relaxed) & Bit(topic)) != 0; }
@@ -32,10 +33,45 @@ public:
     static void Disable(Topic topic) { s_on &= ~Bit(topic); }
     static std::vector<Topic> Get();  // in the order of the enumeration
     static void Set(std::span<const Topic> topics);
+    static void SetAll();
+    static void Reset() { s_on = Bit(Topic::_); }
+    static std::string AsString();  // "_, Cars, UI"
+
+    // Unknown names are left out with a warning.
+    static std::vector<Topic> Parse(std::span<const std::string> names);
+
+    // Where lists of names come from; none for a list that doesn't exist.
+    using Lists = std::optional<std::vector<std::string>> (*)(const std::string& resourceName);
+    static void SetLists(Lists lists) { s_lists = lists; }
+    static constexpr const char* ResourceName = "LogTopics";
+    // Turns on what the list says. Without the list no topic stays on, and the answer is false.
+    static bool Load();
+    // Then what was changed on this device. Changes that the list has caught up with can be forgotten.
+    static void ApplyOverrides(bool removeRedundant);
+    // Keeps what differs from a list for the next start.
+    static void SaveOverrides(const std::string& resourceName = ResourceName);
 
 private:
     static constexpr uint64_t Bit(Topic topic) { return uint64_t{1} << static_cast<int>(topic); }
     static inline std::atomic<uint64_t> s_on{0};
+    static inline Lists s_lists = nullptr;
+};
+
+// Keeps a topic on for a while.
+class TopicEnable {
+public:
+    explicit TopicEnable(Topic topic) : MyTopic(topic), WasEnabled(LogTopics::Enabled(topic)) {
+        LogTopics::Enable(topic);
+    }
+    ~TopicEnable() {
+        if (!WasEnabled) LogTopics::Disable(MyTopic);
+    }
+    TopicEnable(const TopicEnable&) = delete;
+    TopicEnable& operator=(const TopicEnable&) = delete;
+
+private:
+    const Topic MyTopic;
+    const bool WasEnabled;
 };
 
 // An assertion of a development build didn't hold.
@@ -106,6 +142,21 @@ public:
     static void Assert(bool condition, std::string_view text, const A&... values) {
         if (!condition) Fail(Format(text, values...));
     }
+    template <class A, class B>
+    static void AssertEqual(const A& got, const B& expected, std::string_view description) {
+        if (!(got == expected))
+            Fail(Format("Bad {0} - expected {1}, got {2}", description, ValueUtils::ToString(expected),
+                        ValueUtils::ToString(got)));
+    }
+    template <class A, class B>
+    static void AssertNotEqual(const A& got, const B& unexpected, std::string_view description) {
+        if (got == unexpected)
+            Fail(Format("Bad {0} - expected something other than {1}, but got it", description,
+                        ValueUtils::ToString(unexpected)));
+    }
+
+    // From now on an exception that nobody catches is logged before it ends the program.
+    static void LogUnhandledExceptions();
 
     // Gets every line that is written, on the thread that wrote it. The console is one of them from the start.
     using EmitLog = void (*)(Severity severity, const Object* context, std::span<const std::string> lines);

@@ -2,13 +2,18 @@
 // resource, a refused request, a full disk) is returned instead.
 #pragma once
 
-#include "core/prelude.h"
+#include "core/callstack.h"
 
 namespace torvex {
 
 class Error : public std::runtime_error {
 public:
-    explicit Error(const std::string& what) : std::runtime_error(what) {}
+    explicit Error(const std::string& what) : std::runtime_error(what), m_callstack(Callstack::Here()) {}
+    // The calls that led to it, one in each line.
+    std::string StackText() const { return m_callstack.AsString(CallstackFormat::Exception); }
+
+private:
+    Callstack m_callstack;
 };
 
 // A reference, record or list that should be there is none.

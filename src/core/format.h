@@ -50,6 +50,7 @@ public:
             value = Other{&ShapeOf<T>(), &from};
     }
     FormatArgument(std::nullptr_t) : value(std::string_view()) {}
+    FormatArgument(const Shape& shape, const void* of) : value(Other{&shape, of}) {}
 };
 
 std::string FormatAll(std::string_view text, std::initializer_list<FormatArgument> values);

@@ -2,28 +2,12 @@
 
 #include <charconv>
 
+#include "core/text.h"
+
 namespace torvex {
 namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
-void AppendUtf8(std::string& text, uint32_t point) {
-    if (point < 0x80) {
-        text += static_cast<char>(point);
-    } else if (point < 0x800) {
-        text += static_cast<char>(0xC0 | point >> 6);
-        text += static_cast<char>(0x80 | (point & 0x3F));
-    } else if (point < 0x10000) {
-        text += static_cast<char>(0xE0 | point >> 12);
-        text += static_cast<char>(0x80 | (point >> 6 & 0x3F));
-        text += static_cast<char>(0x80 | (point & 0x3F));
-    } else {
-        text += static_cast<char>(0xF0 | point >> 18);
-        text += static_cast<char>(0x80 | (point >> 12 & 0x3F));
-        text += static_cast<char>(0x80 | (point >> 6 & 0x3F));
-        text += static_cast<char>(0x80 | (point & 0x3F));
-    }
-}
 
 // The keys of a record with those of its bases, as the reader meets them.
 struct Member {
@@ -246,7 +230,7 @@ std::string JsonReader::Text() {
                     }
                 }
                 if (point >= 0xD800 && point < 0xE000) point = 0xFFFD;  // half of a pair
-                AppendUtf8(text, point);
+                AppendCharacter(text, point);
                 break;
             }
             default: Fail("an unknown escape in a text");
@@ -409,6 +393,10 @@ Value ParseAnyJson(std::string_view bytes) {
     Value value = ReadAny(reader);
     reader.End();
     return value;
+}
+
+JsonObject ToSerializableDictionary(const Colour& colour) {
+    return {{"r", colour.r}, {"g", colour.g}, {"b", colour.b}, {"a", colour.a}};
 }
 
 // ---------------------------------------------------------------- writing

@@ -61,6 +61,7 @@ Shared<T> ParseJson(std::string_view bytes) {
 Value ParseAnyJson(std::string_view bytes);
 
 using JsonObject = Dictionary<std::string, Value>;
+JsonObject ToSerializableDictionary(const Colour& colour);  // r, g, b and a
 
 // Records write the members that have keys. Absent members are left out, absent items become null. Times are
 // written as UTC with milliseconds, enumerations as numbers, floats in their shortest exact form.

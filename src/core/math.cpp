@@ -49,15 +49,14 @@ std::optional<Colour> Colour::FromHex(std::string_view text) {
     return Colour{channels[0], channels[1], channels[2], channels[3]};
 }
 
-std::string Colour::ToHex() const {
+std::string Colour::ToHexWithoutHash() const {
     static constexpr char kDigits[] = "0123456789ABCDEF";
-    std::string text = "#";
+    std::string text;
     for (const float channel : {r, g, b, a}) {
         const auto byte = static_cast<unsigned>(std::lround(Clamp01(channel) * 255.0f));
         text += kDigits[byte / 16];
         text += kDigits[byte % 16];
     }
-    if (text.ends_with("FF")) text.resize(7);
     return text;
 }
 

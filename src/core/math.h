@@ -86,7 +86,8 @@ struct Colour {
 
     // "#RRGGBB" or "#RRGGBBAA", with or without the mark; none for anything else.
     static std::optional<Colour> FromHex(std::string_view text);
-    std::string ToHex() const;  // "#RRGGBBAA", or "#RRGGBB" when opaque
+    std::string ToHex() const { return "#" + ToHexWithoutHash(); }
+    std::string ToHexWithoutHash() const;  // "RRGGBBAA"
 };
 inline constexpr Colour Colour::kWhite{1, 1, 1, 1};
 inline constexpr Colour Colour::kBlack{0, 0, 0, 1};

@@ -1,7 +1,10 @@
 // Units, lines and averages for whatever moves.
 #pragma once
 
+#include <bit>
+
 #include "core/math.h"
+#include "core/random.h"
 
 namespace torvex {
 
@@ -10,6 +13,31 @@ struct MathUtils {
     static constexpr float Meter2Mile = 1 / 1609.344f;
     static constexpr float MS2MPH = 3600 / 1609.344f;  // miles per hour in one metre per second
     static constexpr float MPH2MS = 0.44704f;
+
+    static constexpr float UnlimitedLerp(float from, float to, float t) { return (to - from) * t + from; }
+    // The same angle, told so that it lies within half a turn of the target.
+    static constexpr float EnsureAngleWithin180Degrees(float angleToUpdate, float targetAngle) {
+        return Nearer(angleToUpdate, targetAngle, 360);
+    }
+    // The same place on a closed track, told so that it lies within half a lap of the target.
+    static constexpr float NormaliseSplineDistance(float distanceToUpdate, float targetDistance,
+                                                   float splineLength) {
+        return Nearer(distanceToUpdate, targetDistance, splineLength);
+    }
+
+    // x, y, z: the normal; w: how far the plane is from the origin, against the normal.
+    static Vector4 PlaneToVector4(const Vector3& normal, const Vector3& point) {
+        return Vector4(normal, -Dot(normal, point));
+    }
+    static constexpr int NextPowerOf2(int value) {
+        return value > 0 ? static_cast<int>(std::bit_ceil(static_cast<unsigned>(value))) : 0;
+    }
+
+private:
+    static constexpr float Nearer(float value, float target, float turn) {
+        const float gap = target - value;
+        return gap > turn / 2 ? value + turn : gap < -turn / 2 ? value - turn : value;
+    }
 };
 
 struct LineUtils {
@@ -19,6 +47,19 @@ struct LineUtils {
         const Vector3 along = end - start;
         const float square = Dot(along, along);
         return square > 1e-10f ? Clamp01(Dot(point - start, along) / square) : 0;
+    }
+    static Vector3 NearestPointOnLineSegment(const Vector3& start, const Vector3& end, const Vector3& point) {
+        return start + (end - start) * NormalisedDistanceAlongLineSegment(start, end, point);
+    }
+    // Whether the way from p1 to p2 meets the one from p3 to p4, ends included; never for parallel ones.
+    static bool DoLineSegmentsIntersect(const Vector2& p1, const Vector2& p2, const Vector2& p3,
+                                        const Vector2& p4) {
+        const auto cross = [](const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; };
+        const Vector2 r = p2 - p1, s = p4 - p3, gap = p3 - p1;
+        const float denominator = cross(r, s);
+        if (denominator == 0) return false;
+        const float t = cross(gap, s) / denominator, u = cross(gap, r) / denominator;
+        return std::min(t, u) >= 0 && std::max(t, u) <= 1;
     }
     // The place on each of two endless lines that lies nearest to the other; false when they are parallel.
     static bool ClosestPointsOnTwoLines(Vector3& closest1, Vector3& closest2, const Vector3& point1,
@@ -41,34 +82,49 @@ struct Utils {
     static constexpr float ClampAngle(float angle) {
         return angle > 180 ? angle - 360 : angle < -180 ? angle + 360 : angle;
     }
+    // One seed, one order. The game's other random numbers stay what they would have been.
+    template <class Items>
+    static void ShuffleFast(Items&& items, int seed) {
+        Random(static_cast<uint64_t>(seed)).Shuffle(items);
+    }
 };
 
 // The direction of a vector as seen from above: 0 along z, 90 along x.
 inline float Heading(const Vector3& v) { return Degrees(std::atan2(v.x, v.z)); }
 
-// The mean of the last six samples; zero until there are two.
+// The mean of the last six samples; zero until there are two, or all six when a full set is required.
 template <class T>
 class Averager {
 public:
     static constexpr int kNumSamples = 6;
 
+    void RequiresNumSamples(bool isRequired) { m_requiresNumSamples = isRequired; }
     void AddSample(const T& sample) {
         m_samples[static_cast<size_t>(m_sampleCount++ % kNumSamples)] = sample;
         const int held = std::min(m_sampleCount, kNumSamples);
-        if (held < 2) return;
+        if (held < Needed()) return;
         m_value = T{};
         for (int i = 0; i < held; ++i) m_value += m_samples[static_cast<size_t>(i)];
         m_value /= static_cast<float>(held);
     }
     const T& Value() const { return m_value; }
-    void Reset() { *this = {}; }
+    bool FirstValue() const { return m_sampleCount == Needed(); }  // the last sample gave the first mean
+    void Reset() {
+        m_sampleCount = 0;
+        m_value = T{};
+    }
 
 private:
+    int Needed() const { return m_requiresNumSamples ? kNumSamples : 2; }
+
     std::array<T, kNumSamples> m_samples{};
     int m_sampleCount = 0;  // since the last reset
+    bool m_requiresNumSamples = false;
     T m_value{};
 };
 using FloatAverager = Averager<float>;
+using Vector2Averager = Averager<Vector2>;
+using Vector3Averager = Averager<Vector3>;
 
 // Turns an error into a correction: by its size, by what it summed up to, and by how it changes.
 class PIDController {

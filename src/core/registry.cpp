@@ -68,6 +68,27 @@ std::optional<int64_t> EnumDescription::Find(std::string_view name) const {
     return found == m_byName.end() ? std::nullopt : std::optional(found->second);
 }
 
+void Field::SetValue(void* owner, const Value& value) const {
+    if (value.GetShape() != shape)
+        throw PayloadError(name + " is a " + std::string(shape->name) + ", not " +
+                           std::string(value.TypeName()));
+    shape->assign(In(owner), value.Data());
+}
+
+const Attribute* Field::FindAttribute(std::string_view wanted) const {
+    const auto found = std::find_if(attributes.begin(), attributes.end(),
+                                    [&](const Attribute& attribute) { return attribute.name == wanted; });
+    return found == attributes.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> Type::GetAttributes(std::string_view wanted) const {
+    std::vector<std::string> values;
+    for (const Type* type = this; type; type = type->base)
+        for (const Attribute& attribute : type->attributes)
+            if (attribute.name == wanted) values.push_back(attribute.value);
+    return values;
+}
+
 bool Type::Is(const Type& other) const {
     for (const Type* type = this; type; type = type->base)
         if (type == &other) return true;

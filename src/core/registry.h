@@ -10,14 +10,23 @@
 
 namespace torvex {
 
+// What a type or field says about itself to whoever knows the word: {"PersistSubPath", "Debug Panel"}.
+struct Attribute {
+    std::string name, value;
+};
+
 struct Field {
     std::string name;  // of the member
     std::string key;   // on the wire; empty when the field doesn't travel
     size_t offset;     // from the start of the object that declares it
     const Shape* shape;
+    std::vector<Attribute> attributes = {};
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
+    Value GetValue(const void* owner) const { return shape->box(In(owner)); }
+    void SetValue(void* owner, const Value& value) const;  // throws PayloadError for a value of another type
+    const Attribute* FindAttribute(std::string_view attribute) const;
 };
 
 struct Operation {
@@ -42,7 +51,10 @@ struct Type {
     int order = 0;              // lower numbers run first
     std::string developerPage;  // where the developer panel shows it
     std::string serviceTemplate;
+    std::vector<Attribute> attributes;
 
+    // The values of an attribute, those of bases behind the own ones.
+    std::vector<std::string> GetAttributes(std::string_view attribute) const;
     bool Is(const Type& other) const;
     // Finds in bases too; owner, when given, becomes the address that the field or operation belongs to.
     const Field* FindField(std::string_view name, void** owner = nullptr) const;
@@ -76,6 +88,11 @@ struct Describer {
         if (shape.kind == Shape::Kind::Opaque)
             throw Error(type.fullName + "." + name + " is of a type that can't be stored");
         type.fields.push_back({std::move(name), std::move(key), offset, &shape});
+    }
+    torvex::Field& Field(std::string_view name) {
+        for (torvex::Field& field : type.fields)
+            if (field.name == name) return field;
+        throw Error(type.fullName + " has no field " + std::string(name) + " of its own");
     }
     template <class B>
     void AddOperation(std::string name, void (B::*call)()) {
@@ -167,6 +184,9 @@ public:                                                                     \
 #define ORDER(number) d.type.order = number
 #define DEVELOPER_PAGE(title) d.type.developerPage = title
 #define SERVICE_TEMPLATE(name) d.type.serviceTemplate = name
+// ATTRIBUTE(PersistSubPath, "Debug Panel"); FIELD_ATTRIBUTE(m_colour, Renamed, "m_tint");
+#define ATTRIBUTE(name, value) d.type.attributes.push_back({#name, value})
+#define FIELD_ATTRIBUTE(member, name, value) d.Field(#member).attributes.push_back({#name, value})
 
 #define TORVEX_FIELD(member) d.template AddField<decltype(Self::member)>(#member, "", offsetof(Self, member));
 #define TORVEX_KEY(key, member) \

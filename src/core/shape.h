@@ -87,7 +87,9 @@ struct Shape {
     Kind kind = Kind::Opaque;
     std::string_view name;  // the C++ type, with its namespaces
     const EnumDescription* enumeration = nullptr;
-    const Type& (*type)() = nullptr;      // Inline, and the target of Shared, Reference
+    const Type& (*type)() = nullptr;               // Inline, and the target of Shared, Reference
+    void (*beforeWriting)(void* value) = nullptr;  // Inline, when it has such methods; records have their own
+    void (*afterReading)(void* value) = nullptr;
     const Shape* key = nullptr;           // Map
     const Shape* (*element)() = nullptr;  // Optional, Sequence, Map
 
@@ -143,6 +145,10 @@ struct Shaper {
         } else if constexpr (requires { V::StaticType(); }) {
             shape.kind = Shape::Kind::Inline;
             shape.type = &V::StaticType;
+            if constexpr (requires(V & value) { value.BeforeWriting(); })
+                shape.beforeWriting = [](void* value) { static_cast<V*>(value)->BeforeWriting(); };
+            if constexpr (requires(V & value) { value.AfterReading(); })
+                shape.afterReading = [](void* value) { static_cast<V*>(value)->AfterReading(); };
         }
     }
 };

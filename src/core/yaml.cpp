@@ -144,6 +144,7 @@ bool YamlReader::Read(const Yaml& from, const Shape& shape, void* value) {
             if (from.kind != Yaml::Kind::Map)
                 return Refuse(from, "members of " + shape.type().name + " are expected");
             ReadMembers(from, shape.type(), value);
+            if (shape.afterReading) shape.afterReading(value);
             return true;
         case Shape::Kind::Shared: return ReadRecord(from, shape, value);
         case Shape::Kind::Reference:
@@ -339,7 +340,9 @@ std::string Flow(const Shape& shape, const void* value) {
                 text += (text.size() > 1 ? ", " : "") + Numbers(&key.time, 2);
             return text + "]";
         }
-        case Shape::Kind::Inline: return "{" + Members(shape.type(), value) + "}";
+        case Shape::Kind::Inline:
+            if (shape.beforeWriting) shape.beforeWriting(const_cast<void*>(value));
+            return "{" + Members(shape.type(), value) + "}";
         case Shape::Kind::Shared: {
             Record* record = shape.record(value);
             if (!record) return "~";

@@ -1,7 +1,13 @@
+#include <filesystem>
+#include <thread>
+
+#include "caught_log.h"
 #include "core/events/event_subscriber_disposable.h"
+#include "core/list.h"
 #include "engine/app/main_thread.h"
 #include "engine/engine.h"
 #include "engine/object/life.h"
+#include "engine/store/preferences.h"
 
 namespace torvex {
 namespace {
@@ -14,24 +20,12 @@ auto Say(std::string word) {
     return [word] { Hear(word); };
 }
 
-std::vector<std::string> g_lines;
+std::vector<std::string>& g_lines = CaughtLog::lines;
 
-// Catches the log instead of showing it.
 class Events : public testing::Test {
 protected:
-    void SetUp() override {
-        Heard();
-        g_lines.clear();
-        Debug::RemoveListener(&Debug::WriteToConsole);
-        Debug::AddListener(&Catch);
-    }
-    void TearDown() override {
-        Debug::RemoveListener(&Catch);
-        Debug::AddListener(&Debug::WriteToConsole);
-    }
-    static void Catch(Severity, const Object*, std::span<const std::string> lines) {
-        g_lines.insert(g_lines.end(), lines.begin(), lines.end());
-    }
+    void SetUp() override { Heard(); }
+    CaughtLog log;
     EventRouter router;
 };
 
@@ -73,7 +67,7 @@ TEST_F(Events, AFailingHandlerStopsNobody) {
     const auto b = router.Subscribe(Say("b"), codes);
     router.RouteEvent(kStarted, 5);
     EXPECT_EQ(Heard(), "b");
-    ASSERT_EQ(g_lines.size(), 2u);
+    ASSERT_GE(g_lines.size(), 2u);
     EXPECT_TRUE(g_lines[0].ends_with("Got exception while a function handled GameEventCode.Race_Started:"));
     EXPECT_NE(g_lines[1].find("PayloadError: expected"), std::string::npos);
 }
@@ -224,13 +218,134 @@ TEST_F(Events, ReportsOfExceptionsBeginWithTheInnermost) {
             std::throw_with_nested(ContentError("outer"));
         }
     } catch (const std::exception& error) {
-        EXPECT_EQ(Debug::FormatException(error, "while loading cars"),
-                  "Got exception while loading cars:\n   RangeError: first\n   second\nWrapped by:\n   "
-                  "ContentError: outer");
+        const std::string report = Debug::FormatException(error, "while loading cars");
+        std::vector<std::string> shown;  // without the calls that led to the test
+        for (const std::string& line : SplitLines(report)) {
+            const bool isCall = line.find(" (at ") != line.npos;
+            const size_t file = line.find("tests/core/events.cpp");
+            if (!isCall || file != line.npos) shown.push_back(isCall ? line.substr(file, 21) : line);
+        }
+        EXPECT_EQ(Join(shown, "|"),
+                  "Got exception while loading cars:|   RangeError: first|   "
+                  "second|At:|tests/core/events.cpp|Wrapped "
+                  "by:|   ContentError: outer|At:|tests/core/events.cpp")
+            << report;
     }
-    if constexpr (Debug::isDebugBuild) {
-        EXPECT_THROW(Debug::Assert(false, "oops!"), AssertionFailed);
+    EXPECT_EQ(Debug::FormatException(std::logic_error("plain")), "Got exception:\n   logic_error: plain");
+}
+
+TEST(EventsDeathTest, UnhandledExceptionsAreToldBeforeTheEnd) {
+    const auto fail = [] {
+        Debug::LogUnhandledExceptions();
+        std::thread([] { throw RangeError("gone"); }).join();
+    };
+    EXPECT_DEATH(fail(), "from thread .* which wasn't handled .IsTerminating = True.:\n.*RangeError: gone");
+}
+
+TEST_F(Events, CallstacksAreMadeShort) {
+    struct Case {
+        const char* text;
+        std::vector<std::string> expected;
+    };
+    const Case cases[] = {
+        {"at Foo.Load (int slot, string name) [0x00012] in /home/me/racing/src/game/foo.cpp:42",
+         {"Foo.Load(int, string) (at src/game/foo.cpp:42)"}},
+        {"at Foo.Load ()", {"Foo.Load()"}},
+        {"  at Foo.Load () [0x0] in X.cpp:0", {"Foo.Load() (at X.cpp:0)"}},
+        {"at (wrapper managed-to-native) Foo.Bar (.Object)", {"Foo.Bar(Object)"}},
+        {"java.lang.IllegalStateException: boom\n\tat com.example.Foo.bar(Foo.java:10)\n  at Foo.Load ()",
+         {"[Java]", "java.lang.IllegalStateException: boom", "  at com.example.Foo.bar(Foo.java:10)", "[C++]",
+          "Foo.Load()"}},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Callstack::FromException(c.text), c.expected);
+    EXPECT_EQ(Callstack::FromException("at A ()\nat B ()\nat C ()", 2), std::vector<std::string>{"A()"});
+    EXPECT_TRUE(Callstack::FromException("at A ()", 1).empty());
+    EXPECT_TRUE(g_lines.empty());
+    EXPECT_TRUE(Callstack::FromException("nonsense").empty());
+    EXPECT_TRUE(g_lines[0].ends_with(":E::_] Malformed exception callstack line 0: \"nonsense\""));
+}
+
+TEST_F(Events, AssertionsTellWhatTheyGot) {
+    if constexpr (!Debug::isDebugBuild) GTEST_SKIP();
+    EXPECT_NO_THROW(Debug::AssertEqual(2, 2, "number of wheels"));
+    try {
+        Debug::AssertEqual(std::string("a"), "b", "name");
+        ADD_FAILURE();
+    } catch (const AssertionFailed& error) {
+        EXPECT_STREQ(error.what(), "Bad name - expected \"b\", got \"a\"");
     }
+    EXPECT_THROW(Debug::AssertNotEqual(4, 4, "number of wheels"), AssertionFailed);
+}
+
+// ---------------------------------------------------------------- topics
+
+TEST_F(Events, TopicsAreKeptForTheNextStart) {
+    const std::string file = testing::TempDir() + "settings.json";
+    std::filesystem::remove(file);
+    static std::vector<std::string> list;
+    list = {"Cars", "_", "Nonsense"};
+    LogTopics::SetLists([](const std::string&) { return std::optional(list); });
+    const auto start = [&](Preferences& store) {
+        LocalSettings::SetStore(&store);
+        LogTopics::Load();
+        LogTopics::ApplyOverrides(true);
+        return LogTopics::AsString();
+    };
+    {
+        Preferences store(file);
+        EXPECT_EQ(start(store), "_, Cars");
+        EXPECT_TRUE(g_lines[0].ends_with("Ignoring unrecognised debug topic \"Nonsense\""));
+        LogTopics::Enable(Topic::UI);
+        LogTopics::Disable(Topic::Cars);
+        LogTopics::SaveOverrides();
+        store.Save();
+    }
+    Preferences store(file);
+    EXPECT_EQ(start(store), "_, UI");
+    list = {"_", "UI"};  // the list has caught up: nothing is left to remember
+    EXPECT_EQ(start(store), "_, UI");
+    EXPECT_FALSE(LocalSettings("Topics").TryGetBool("UI"));
+    {
+        const TopicEnable cars(Topic::Cars), ui(Topic::UI);
+        EXPECT_TRUE(LogTopics::Enabled(Topic::Cars));
+    }
+    EXPECT_EQ(LogTopics::AsString(), "_, UI");
+
+    LogTopics::SetLists(nullptr);
+    EXPECT_FALSE(LogTopics::Load());
+    EXPECT_EQ(LogTopics::AsString(), "_");
+    LocalSettings::SetStore(nullptr);
+}
+
+TEST_F(Events, SettingsComeBackAsTheyWere) {
+    const std::string file = testing::TempDir() + "settings.json";
+    std::filesystem::remove(file);
+    {
+        Preferences store(file);
+        LocalSettings::SetStore(&store);
+        LocalSettings settings("DebugPanel", "Options");
+        settings.SetFloat("Width", 0.1f);
+        settings.SetFloat("Height", 2);
+        settings.SetInt("Two", 2);
+        settings.SetStringList("Pins", {"a", "b"}, ';');
+        settings.SetStringList("None", {});
+        settings.SetEnum("Topic", Topic::UI);
+        settings.SetString("Gone", "x");
+        settings.Delete("Gone");
+        settings.Save();
+    }
+    Preferences store(file);
+    LocalSettings::SetStore(&store);
+    const LocalSettings settings("DebugPanel", "Options");
+    EXPECT_EQ(settings.GetFloat("Width"), 0.1f);
+    EXPECT_EQ(settings.GetFloat("Height"), 2);
+    EXPECT_TRUE(settings.GetBool("Two"));
+    EXPECT_EQ(settings.GetStringList("Pins", ';'), (std::vector<std::string>{"a", "b"}));
+    EXPECT_EQ(settings.GetStringList("None"), std::vector<std::string>{""});
+    EXPECT_EQ(settings.GetEnum("Topic", Topic::_), Topic::UI);
+    EXPECT_EQ(settings.GetString("Gone", "default"), "default");
+    EXPECT_FALSE(LocalSettings("Other").TryGetInt("Two"));
+    LocalSettings::SetStore(nullptr);
 }
 
 // ---------------------------------------------------------------- benchmarks

@@ -3,7 +3,8 @@
 #include <chrono>
 #include <thread>
 
-#include "core/log.h"
+#include "caught_log.h"
+#include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
@@ -293,9 +294,7 @@ TEST_F(PhysicsWorlds, AnswerQuestions) {
 }
 
 TEST_F(PhysicsWorlds, RefuseWhatCantBe) {
-    static std::string errors;
-    errors.clear();
-    SetLogSink([](Severity, std::string_view text) { errors += std::string(text) + "\n"; });
+    const CaughtLog log;
     const Ref<Node> empty = Thing("Empty", {0, 0, 0});
     empty->Add<MeshCollider>()->SetMesh(Asset<MeshFile>(Make<MeshFile>()));
     const Ref<Node> weightless = Instantiate(
@@ -303,7 +302,7 @@ TEST_F(PhysicsWorlds, RefuseWhatCantBe) {
                             "", LogContentFault));
     Thing("Road", {0, 0, 0})->Add<SplinePath>()->InWorld();
     Run(0.2f);
-    SetLogSink(nullptr);
+    const std::string errors = Join(log.lines, "\n");
     EXPECT_NE(errors.find("/Road (SplinePath): a spline needs two points"), std::string::npos) << errors;
     EXPECT_NE(errors.find("/Empty (MeshCollider): the mesh \"\" has no triangles"), std::string::npos)
         << errors;

@@ -1,6 +1,6 @@
 #include "engine/object/object.h"
 
-#include "core/log.h"
+#include "core/debug.h"
 
 namespace torvex {
 namespace {
@@ -37,8 +37,10 @@ const Type& Object::StaticType() {
 }
 
 void LogFailure(const Object* object, std::string_view what, const std::exception& error) {
-    LogError((object ? object->Path() + ": " : std::string()) + std::string(what) +
-             " ended: " + error.what());
+    if (object)
+        Debug::LogException(error, "in {0} of {1}", what, object->Path());
+    else
+        Debug::LogException(error, "in {0}", what);
 }
 
 void Guard(const Object* object, const char* what, const std::function<void()>& run) {

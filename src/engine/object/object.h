@@ -55,6 +55,7 @@ public:
 
     T* Get() const { return m_target && Object::g_generations[m_slot] == m_generation ? m_target : nullptr; }
     explicit operator bool() const { return Get() != nullptr; }
+    bool HasDied() const { return m_target && !Get(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
         if (T* target = Get()) return *target;
@@ -97,8 +98,9 @@ struct detail::Shaper<Ref<T>> {
             return true;
         };
         shape.path = [](const void* value) {
-            const auto* object = dynamic_cast<const Object*>(static_cast<const Ref<T>*>(value)->Get());
-            return object ? object->Path() : std::string();
+            const auto& ref = *static_cast<const Ref<T>*>(value);
+            const auto* object = dynamic_cast<const Object*>(ref.Get());
+            return object ? object->Path() : ref.HasDied() ? "*** DESTROYED OBJECT ***" : "";
         };
     }
 };

@@ -37,6 +37,8 @@ public:
 
     uint32_t Mask() const;  // the layers as bits
     void SetMask(uint32_t mask);
+    void AddToCullingMask(uint32_t layers) { SetMask(Mask() | layers); }
+    void RemoveFromCullingMask(uint32_t layers) { SetMask(Mask() & ~layers); }
 
     // Pixels count from the lower left corner of the target; depth in metres along the view.
     Vector3 ToScreen(const Vector3& worldPoint) const;

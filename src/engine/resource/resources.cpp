@@ -5,6 +5,8 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/yaml.h"
+#include "engine/app/clock.h"
+#include "engine/app/main_thread.h"
 
 namespace torvex {
 namespace {
@@ -20,6 +22,28 @@ using ByName = std::map<std::string, std::string, std::less<>>;
 std::map<std::string, ByName, std::less<>> g_files;
 std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
 std::vector<std::string> g_folders;
+
+// Empty, with a line in the log, when there is no such file.
+std::string ExpectedPath(std::string_view kind, const std::string& name) {
+    const std::string path = Resources::PathOf(kind, name);
+    if (!path.empty()) return path;
+    const auto nearest = NearestName(name, Resources::Names(kind));
+    LogError("there is no " + name + " among the " + std::string(kind) +
+             (nearest ? "; " + *nearest + "?" : ""));
+    return "";
+}
+
+Shared<Resource> ReadResource(const std::string& path, const std::string& name,
+                              Shared<Resource> (*load)(const std::string& path)) {
+    try {
+        const Shared<Resource> loaded = load(path);
+        if (loaded) loaded->SetName(name);
+        return loaded;
+    } catch (const std::exception& error) {
+        LogError(path + ": " + error.what());
+        return nullptr;
+    }
+}
 
 }  // namespace
 
@@ -72,21 +96,24 @@ std::vector<std::string> Resources::Names(std::string_view kind) {
 Shared<Resource> Resources::LoadAny(std::string_view kind, const std::string& name, Loader load) {
     Shared<Resource>& resource = g_loaded[{std::string(kind), name}];
     if (resource) return resource;
-    const std::string path = PathOf(kind, name);
-    if (path.empty()) {
-        const auto nearest = NearestName(name, Names(kind));
-        LogError("there is no " + name + " among the " + std::string(kind) +
-                 (nearest ? "; " + *nearest + "?" : ""));
-        return nullptr;
-    }
-    try {
-        Shared<Resource> loaded = load(path);
-        if (loaded) loaded->SetName(name);
-        return g_loaded[{std::string(kind), name}] = loaded;  // loading may have loaded others
-    } catch (const std::exception& error) {
-        LogError(path + ": " + error.what());
-        return nullptr;
-    }
+    const std::string path = ExpectedPath(kind, name);
+    // Loading may load others.
+    return path.empty() ? nullptr : g_loaded[{std::string(kind), name}] = ReadResource(path, name, load);
+}
+
+void Resources::LoadAnyInBackground(std::string_view kind, const std::string& name, Loader load,
+                                    std::function<void(const Shared<Resource>&)> done) {
+    const std::pair key(std::string(kind), name);
+    const Shared<Resource> known = g_loaded[key];
+    const std::string path = known ? "" : ExpectedPath(kind, name);
+    if (path.empty()) return MainThread::Post([known, done] { done(known); });
+    Workers::Run([key, path, load, done, hold = Clock::Hold()] {
+        MainThread::Post([key, loaded = ReadResource(path, key.second, load), done, hold] {
+            Shared<Resource>& resource = g_loaded[key];
+            if (!resource) resource = loaded;  // somebody may have been faster
+            done(Shared<Resource>(resource));
+        });
+    });
 }
 
 void Resources::ReportOtherType(const std::string& name, const Resource& found, std::string_view wanted) {

@@ -27,7 +27,7 @@ public:
     static std::string PathOf(std::string_view kind,
                               std::string_view name);              // empty when there is no such file
     static std::vector<std::string> Names(std::string_view kind);  // sorted
-    static std::string FolderOf(std::string_view kind);  // the first one; empty when there is none
+    static std::string FolderOf(std::string_view kind);            // the first one; empty when there is none
 
     // None, with one line in the log, when it is missing or broken.
     template <class T>
@@ -38,6 +38,14 @@ public:
         if (any && !loaded) ReportOtherType(name, *any, TypeNameOf<T>());
         return loaded;
     }
+    // Reads the file off the main thread; done is called in a later frame. For files that need no other resource:
+    // pictures, meshes, sounds.
+    template <class T>
+    static void LoadInBackground(const std::string& name, std::function<void(const Shared<Resource>&)> done) {
+        LoadAnyInBackground(
+            T::kFolder, name, [](const std::string& path) -> Shared<Resource> { return T::FromFile(path); },
+            std::move(done));
+    }
     // Frees what nobody else holds.
     static void UnloadUnused();
 
@@ -45,6 +53,8 @@ private:
     using Loader = Shared<Resource> (*)(const std::string& path);
     static void ReportOtherType(const std::string& name, const Resource& found, std::string_view wanted);
     static Shared<Resource> LoadAny(std::string_view kind, const std::string& name, Loader load);
+    static void LoadAnyInBackground(std::string_view kind, const std::string& name, Loader load,
+                                    std::function<void(const Shared<Resource>&)> done);
 };
 
 // A table or other data of the game, written in content/data as "TypeName: {field: value}".

@@ -1,0 +1,21 @@
+// The date for everything that a developer may want to see at another time: what the device says, and an offset.
+#pragma once
+
+#include "core/date.h"
+
+namespace torvex {
+
+struct TimeUtils {
+    static inline Duration Offset;
+
+    static DateTime UtcNow();
+    static DateTime Now();  // on the player's wall
+    static int32_t UnixUtcNow();
+    static DateTime UtcToday() { return Midnight(UtcNow()); }
+    static DateTime Today() { return Midnight(Now()); }
+
+private:
+    static DateTime Midnight(DateTime date);
+};
+
+}  // namespace torvex
