@@ -1,6 +1,7 @@
 #include "ui/race/results_position.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "ui/main/palette.h"
 #include "ui/race/hud.h"
 #include "ui/widgets.h"
 
@@ -28,7 +29,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
     SetActive(m_name, !name.empty());
     SetText(m_name, name);
     SetText(m_carName, car ? car->DisplayName : "");
-    if (m_carTier) m_carTier->SetSprite("tier_" + std::to_string(car ? std::clamp(car->Tier, 1, 6) : 1));
+    if (m_carTier) m_carTier->SetSprite(SpritesPalette::GetTierSprite(car ? car->Tier : 1));
     for (size_t i = 0; i < m_stars.size(); ++i)
         SetActive(m_stars[i], car && static_cast<int>(i) < car->Stars);
 }
