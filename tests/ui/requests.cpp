@@ -1,9 +1,12 @@
 // The cover over the display while the backend works, and what a failure shows.
+#include <filesystem>
+
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/input/script.h"
 #include "engine/object/life.h"
+#include "engine/store/data_folder.h"
 #include "engine/uikit/picture.h"
 #include "game/analytics/analytics.h"
 #include "game/main/game.h"
@@ -139,6 +142,34 @@ TEST_F(Requests, OfASignInOnlyClose) {
     Fail(401, "no");
     EXPECT_FALSE(IsCovered());
     EXPECT_TRUE(m_reports.empty());
+}
+
+// The whole way, from the game to its backend and back.
+TEST_F(Requests, FailForReal) {
+    SetDataFolder(
+        (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
+    const auto runUntil = [](const std::function<bool()>& isDone) {
+        for (int i = 0; i < 2000 && !isDone(); ++i) App::RunFrame();
+        return isDone();
+    };
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(runUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    VantorBackend::Get()->Client().AllowRequestRequeue = false;
+    bool isForced = false;
+    const JsonObject answer{
+        {"path", "api/user/timesync"}, {"status", 500}, {"message", "Server busy"}, {"delay", 0.2}};
+    Game::NetworkRequest<TimeSyncResponse>(
+        "debug/backend/answer", answer, [&](const auto&) { isForced = true; }, nullptr, true);
+    ASSERT_TRUE(runUntil([&] { return isForced; }));
+
+    EXPECT_FALSE(IsCovered());
+    Game::NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, nullptr, nullptr, false);
+    ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));
+    EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
+    EXPECT_EQ(m_lastReport["ServerId"], "local");
+    Life::DestroyChildren(Life::KeptRoot());
+    Life::EndFrame();
+    std::filesystem::remove_all(DataFolder());
 }
 
 // A quick answer comes while the cover is still loading.
