@@ -8,6 +8,7 @@
 #include "generator/node_text.h"
 #include "generator/pictures/surfaces.h"
 #include "generator/sheets/data_assets.h"
+#include "generator/sheets/palettes.h"
 #include "generator/sheets/texts.h"
 #include "generator/show.h"
 #include "generator/tracks/place_files.h"
@@ -31,6 +32,7 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
 std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
     for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
+    for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
     for (const auto& file : Descriptions(content + "/tracks")) {
         const std::string name = file.stem();
         const std::string place =

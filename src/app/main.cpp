@@ -15,6 +15,8 @@
 #include "engine/render/renderer.h"
 #include "engine/resource/string_list_asset.h"
 #include "engine/store/preferences.h"
+#include "engine/uikit/localisation/texts.h"
+#include "platform/device/device.h"
 #include "tools/race_report.h"
 
 using namespace torvex;
@@ -51,6 +53,13 @@ Routine TakePicture(std::string file, double seconds) {
     App::Quit(picture && ReplaceFile(file, ToPng(*picture)) ? 0 : 1);
 }
 
+// English stands in for a language that the game doesn't speak.
+void UseLanguage(std::string code) {
+    std::transform(code.begin(), code.end(), code.begin(), [](unsigned char c) { return std::toupper(c); });
+    const std::vector<std::string> spoken = Languages::Available();
+    if (std::find(spoken.begin(), spoken.end(), code) != spoken.end()) Languages::SwitchTo(code);
+}
+
 // Runs beside the scenes, whichever they are.
 void StartBeside(const char* name, Routine routine) {
     const Ref<Node> node = Node::Make(name);
@@ -65,6 +74,7 @@ int Play() {
     Layers::Load(folders.front() + "/layers.yaml");
     Preferences::Open();
     LogTopicsAsset::Apply();
+    UseLanguage(Arguments::Text("language", game::Device::Facts().language));
     if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", "Start");

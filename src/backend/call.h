@@ -59,6 +59,9 @@ public:
 
     // For fast runs without a player: moves the server's clock on by the time that the game simulated.
     std::function<void(double seconds)> moveClock;
+    // What the next requests of a path get, whatever they ask; 200 for the truth again.
+    std::function<void(const std::string& path, int status, const std::string& message, double delay)>
+        forceAnswer;
 
     // Records that belong to the player, by kind ("car", "tier", "story") and id.
     template <class T>

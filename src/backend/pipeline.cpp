@@ -73,6 +73,7 @@ void Pipeline::Run(std::vector<Waiting> requests) {
 }
 
 HttpReply Pipeline::Answer(const HttpRequest& request) {
+    if (const auto forced = m_forced.find(request.path); forced != m_forced.end()) return forced->second;
     const auto start = std::chrono::steady_clock::now();
     HttpReply reply;
     const Route* route = m_routes.Find(request.method, request.path);
@@ -120,6 +121,10 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
 
     Call call(m_store, m_tables, m_keys, now, request.body);
     call.moveClock = [this](double seconds) { m_clockAhead += std::max(seconds, 0.0); };
+    call.forceAnswer = [this](const std::string& path, int status, const std::string& message, double delay) {
+        m_forced.erase(path);
+        if (status != 200) m_forced[path] = {status, Message(message), "application/json", delay};
+    };
     if (caller.token && !caller.token->userId.empty()) {
         const auto player = Player::Load(m_store, Guid::Parse(caller.token->userId).value_or(Guid()));
         if (!player) Refuse(401, "Expired token");

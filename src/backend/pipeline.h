@@ -34,7 +34,8 @@ private:
     DateTime Now() const;
 
     Setup m_setup;
-    double m_clockAhead = 0;  // of the machine's own clock
+    double m_clockAhead = 0;                    // of the machine's own clock
+    std::map<std::string, HttpReply> m_forced;  // by developers, for a path
     Shared<Settings> m_settings;
     Keys m_keys;
     Tables m_tables;

@@ -104,11 +104,18 @@ private:
         const auto answer = [weak = weak_from_this(), keepAlive,
                              executor = m_stream.get_executor()](HttpReply reply) {
             asio::post(executor, [weak, keepAlive, reply = std::move(reply)]() mutable {
-                if (const auto self = weak.lock()) self->Write(std::move(reply), keepAlive);
+                if (const auto self = weak.lock()) self->WriteLater(std::move(reply), keepAlive);
             });
         };
         m_self = shared_from_this();  // lives until the answer is written
         if (!m_add({std::move(request), answer})) answer({503, R"({"message":"Server busy"})"});
+    }
+
+    void WriteLater(HttpReply reply, bool keepAlive) {
+        if (reply.delay <= 0) return Write(std::move(reply), keepAlive);
+        m_delay.expires_after(std::chrono::milliseconds(static_cast<int64_t>(reply.delay * 1000)));
+        m_delay.async_wait([self = shared_from_this(), reply = std::move(reply),
+                            keepAlive](beast::error_code) { self->Write(reply, keepAlive); });
     }
 
     void Write(HttpReply reply, bool keepAlive) {
@@ -134,6 +141,7 @@ private:
     beast::flat_buffer m_buffer;
     std::optional<http::request_parser<http::string_body>> m_parser;
     http::response<http::string_body> m_reply;
+    asio::steady_timer m_delay{m_stream.get_executor()};
     std::shared_ptr<Session> m_self;
 };
 

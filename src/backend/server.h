@@ -20,6 +20,7 @@ struct HttpReply {
     int status = 200;
     std::string body;
     std::string contentType = "application/json";
+    double delay = 0;  // seconds until it is sent
 };
 
 // One request that waits for its answer.

@@ -4,9 +4,11 @@
 #include "engine/app/display.h"
 #include "engine/input/script.h"
 #include "engine/object/life.h"
+#include "engine/render/camera.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/picture.h"
 #include "game/cars/car_inputs_local.h"
+#include "game/data/wire/economy.h"
 #include "game/driving/cars.h"
 #include "game/main/game.h"
 #include "ui/main/screen_manager.h"
@@ -160,6 +162,172 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     EXPECT_FALSE(ScreenManager::Get()->IsScreenOpen(ScreenNames::ResultScreen));
     RunFor(0.5f);
     SavePicture("splash");
+}
+
+TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
+    using Type = RaceEventWinConditionType;
+    struct Case {
+        const char* name;
+        int laps;
+        float timeout;
+        Type goal;
+        const char* panels;  // that are seen
+    };
+    const Case cases[] = {{"one_lap", 1, 0, Type::Position, "Position Time Objective "},
+                          {"three_laps", 3, 0, Type::Position, "Position Lap LapTimes Time Objective "},
+                          {"timed", 1, 60, Type::Position, "Position Time Time/Icon Objective "},
+                          {"smash", 1, 60, Type::SmashPoints, "Time Time/Icon "}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<RaceController> race = Race(c.laps);
+        race->RaceEvent->RaceTimeout = c.timeout;
+        race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(c.goal, 1);
+        EventRouter::Route(GameUIEventCode::HUD_Reset);
+        Go();
+        std::string seen;
+        for (const char* panel : {"Position", "Lap", "LapTimes", "Time", "Time/Icon", "Objective"})
+            if (ScreenManager::Get()->FindNode("HUD/" + std::string(panel))->IsActive())
+                seen += std::string(panel) + " ";
+        EXPECT_EQ(seen, c.panels);
+        SavePicture("hud_" + std::string(c.name));
+        Display::Pretend({1136, 640});
+    }
+}
+
+TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
+    std::string heard;
+    const auto hears = EventRouter::Global().Subscribe<VantorAudioEventCode>(
+        EventHandler([&](const EventCode& code, const Value& payload) {
+            if (payload.If<SoundClipNames>() == SoundClipNames::ClockTickingLoop)
+                heard += code == VantorAudioEventCode::PlayOneShotSound ? "on " : "off ";
+        }));
+    const Ref<RaceController> race = Race(1);
+    race->RaceEvent->RaceTimeout = 11;
+    Go();
+    const Ref<Label> clock = ScreenManager::Get()->FindNode("HUD/Time/Number")->Find<Label>();
+    const Colour usual = clock->Tint();
+    EXPECT_EQ(heard, "");
+    RunFor(1);
+    EXPECT_EQ(heard, "on ");
+    EXPECT_FALSE(clock->Tint() == usual);
+    EventRouter::Route(VantorUIEventCode::RaycastAndBack);  // the back key pauses
+    RunFor(0.5f);
+    EXPECT_EQ(heard, "on off ");
+    InputScript::Play("- {tap: /Game/ScreenManager/PauseRacePopup/Resume}", "");
+    RunFor(0.6f);
+    EXPECT_EQ(heard, "on off on ");
+    RunFor(10);  // time is up
+    EXPECT_EQ(heard, "on off on off ");
+}
+
+TEST_F(RaceOnScreen, AsksBeforeItLeaves) {
+    Race(1);
+    Go();
+    bool hasQuit = false;
+    const auto hears = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(
+        [&](const EventCode& code, const Value&) { hasQuit |= code == GameEventCode::Race_Quit; }));
+    const auto tap = [](const std::string& button) {
+        InputScript::Play("- {tap: /Game/ScreenManager/" + button + "}", "");
+        RunFor(0.7f);
+    };
+    tap("HUD/Pause");
+    tap("PauseRacePopup/Quit");
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::ConfirmationPopup));
+    SavePicture("pause_question");
+    Display::Pretend({1136, 640});
+    tap("ConfirmationPopup/Plate/Cancel");
+    EXPECT_FALSE(hasQuit);
+    EXPECT_TRUE(Game::IsGamePaused());
+    tap("PauseRacePopup/Quit");
+    tap("ConfirmationPopup/Plate/Confirm");
+    EXPECT_TRUE(hasQuit);
+    EXPECT_FALSE(Game::IsGamePaused());
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen));
+}
+
+TEST_F(RaceOnScreen, CostsFuelAgain) {
+    const Ref<RaceController> race = Race(1);
+    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
+    payload->NetworkRaceToken = Guid::Random();
+    RaceController::SetRaceEventPayload(payload);
+    Go();
+    InputScript::Play("- {tap: /Game/ScreenManager/HUD/Pause}", "");
+    RunFor(0.7f);
+    SavePicture("pause_paid");
+    Display::Pretend({1136, 640});
+
+    const auto restart = [](int pips) {
+        const auto fuel = Make<Fuel>();
+        fuel->remaining = pips;
+        fuel->max = 10;
+        fuel->timer = Clock::UtcNow();
+        EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);
+        InputScript::Play("- {tap: /Game/ScreenManager/PauseRacePopup/Restart}", "");
+        RunFor(0.7f);
+    };
+    restart(0);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::OutOfFuelPopup));
+    SavePicture("out_of_fuel");
+    Display::Pretend({1136, 640});
+    InputScript::Play("- {tap: /Game/ScreenManager/OutOfFuelPopup/Plate/Confirm}", "");
+    RunFor(0.7f);
+    restart(10);  // but the backend can't be asked
+    EXPECT_EQ(race->Restarts, 0);
+    EXPECT_TRUE(Game::IsGamePaused());
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
+    RaceController::SetRaceEventPayload(nullptr);
+}
+
+TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
+    const Ref<RaceController> race = Race(1);
+    race->RivalAICar = race->OpponentCars[0];
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    camera->GetNode()->SetPosition({0, 2, 498});
+    EventRouter::Route(GameUIEventCode::HUD_Reset);
+    Go();
+    struct Case {
+        const char* name;
+        float aside, behind;  // metres
+        const char* text;     // of the indicator; nothing when it is hidden
+    };
+    const Case cases[] = {{"too near", 0, 3, ""}, {"near", 0, 4.5f, "4m"}, {"side by side", 10, 0.5f, ""},
+                          {"far", 3, 49, "49m"},  {"too far", 0, 51, ""},  {"ahead", 0, -20, ""}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        race->PlayerCar->IsAnimated = race->RivalAICar->IsAnimated = true;
+        race->PlayerCar->GetNode()->SetPosition({0, 0.5f, 500});
+        race->RivalAICar->GetNode()->SetPosition({c.aside, 0.5f, 500 - c.behind});
+        RunFor(0.1f);
+        for (const Ref<CarController>& car : {race->PlayerCar, race->RivalAICar})
+            car->SplineTracker->Reset(false);
+        race->StartRacePositionData();
+        RunFor(0.1f);
+        EXPECT_EQ(TextAt("HUD/Behind/Shown/Distance"), c.text);
+        SavePicture("hud_behind");
+        Display::Pretend({1136, 640});
+    }
+    EXPECT_EQ(TextAt("HUD/Rival/Texts/Distance"), "(20m)");
+}
+
+TEST(CarMarker, KeepsAReadableSize) {
+    const Ref<OpponentBehindIndicator> marker = Node::Make("Marker")->Add<OpponentBehindIndicator>();
+    marker->GetNode()->Add<Rectangle>()->size = {72, 72};
+    EXPECT_NEAR(marker->SizeFactor(4 * 4), 0.65f, 0.01f);
+    EXPECT_NEAR(marker->SizeFactor(50 * 50), 1.64f, 0.01f);
+    EXPECT_NEAR(marker->SizeFactor(200 * 200), 4.25f, 0.01f);
+    EXPECT_EQ(marker->Opacity(5, 1), 0);
+    EXPECT_EQ(marker->Opacity(6, 1), 0.5f);
+    EXPECT_EQ(marker->Opacity(20, 0.3f), 0.3f);
+
+    Display::Pretend({1136, 640});
+    const Vector2 canvas(1136, 640);
+    EXPECT_EQ(marker->PlaceFor({0, 0, 10}, canvas, 1).position.x, 0);
+    EXPECT_LT(marker->PlaceFor({3, 0, 10}, canvas, 1).position.x, 0);  // he lies to the left
+    const auto side = marker->PlaceFor({-10, 0, 1}, canvas, 1);
+    EXPECT_FALSE(side.isOnBottomEdge);
+    EXPECT_GT(side.position.x, 500);
+    Display::Pretend({1280, 720});
+    DestroyNow(marker->GetNode());
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace {
 struct Language {
     const char *column, *code;
 };
-constexpr Language kLanguages[] = {{"en", "EN"}};
+constexpr Language kLanguages[] = {{"en", "EN"}, {"de", "DE"}};
 
 // A text keeps to one line.
 std::string Escape(const std::string& text) {
@@ -37,10 +37,19 @@ void WriteTexts(Output& output, const std::string& file) {
         for (const auto& row : sheet.rows) {
             const auto key = keys.Find(row[keyColumn]);
             if (!key) throw ContentError("Localization: no key is called " + row[keyColumn]);
-            texts[static_cast<size_t>(*key)] = Escape(row[column(language.column)]);
+            std::string& text = texts[static_cast<size_t>(*key)];
+            if (!text.empty()) throw ContentError("Localization: " + row[keyColumn] + " stands there twice");
+            text = Escape(row[column(language.column)]);
         }
         std::string table;
-        for (const std::string& text : texts) table += text + "\n";
+        for (const auto& [name, number] : keys.Members()) {
+            const std::string& text = texts[static_cast<size_t>(number)];
+            const auto key = static_cast<LocalisationKeys>(number);
+            const bool hasText = key != LocalisationKeys::None && key != LocalisationKeys::Custom;
+            if (hasText && text.empty())
+                throw ContentError("Localization: " + name + " has no text in the column " + language.column);
+            table += text + "\n";
+        }
         output.Write("texts/" + std::string(language.code) + ".txt", table);
     }
 }

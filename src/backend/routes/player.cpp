@@ -55,12 +55,29 @@ Shared<TimeSyncResponse> MoveClock(Call& call, const ClockRequest& request) {
     return Make<TimeSyncResponse>();
 }
 
+struct ForceAnswerRequest : Record {
+    REGISTERED(ForceAnswerRequest)
+public:
+    std::string path, message;
+    int32_t status = 200;
+    double delay = 0;  // seconds
+};
+DESCRIBE(ForceAnswerRequest, Record) {
+    KEYS("path", path, "status", status, "message", message, "delay", delay);
+}
+
+Shared<TimeSyncResponse> ForceAnswer(Call& call, const ForceAnswerRequest& request) {
+    call.forceAnswer(request.path, request.status, request.message, request.delay);
+    return Make<TimeSyncResponse>();
+}
+
 }  // namespace
 
 void AddPlayerRoutes(Routes& routes) {
     routes.Get("api/game/sync", &Sync);
     routes.Get("api/user/timesync", &TimeSync);
     routes.Post("debug/backend/clock", &MoveClock);
+    routes.Post("debug/backend/answer", &ForceAnswer);
 }
 
 }  // namespace torvex::backend

@@ -240,6 +240,7 @@ void CarController::OnUpdate() {
     if (m_startlineWheelSpinTime > 0 && (m_startlineWheelSpinTime -= step) <= 0) m_startlineWheelSpin = false;
 
     const Ref<RaceController>& race = RaceController::Get();
+    if (race) MarkerOpacity = Clamp01(2 * RaceTime());
     if (race && RaceState == eRaceState::Racing && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&
         !Finished) {
         TimedOut = true;

@@ -6,7 +6,8 @@
 
 namespace torvex::game {
 
-using DataSource = std::function<std::optional<std::string>(const std::string& name)>;  // gives a table's text
+using DataSource =
+    std::function<std::optional<std::string>(const std::string& name)>;  // gives a table's text
 
 // What was read before is read again.
 void SetDataSource(DataSource builtIn);

@@ -4,6 +4,7 @@
 #include "game/data/looks/customisation_database.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/ftue_manager.h"
+#include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
@@ -21,11 +22,13 @@ void Game::OnCreate() {
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
     VantorPlayerPrefs::Create();
     GetNode()->Add<game::FTUEManager>();
+    GetNode()->Add<game::FuelManager>();
     GetNode()->Add<game::UserCarManager>();
     GetNode()->Add<game::UserTierManager>();
 }
 
 Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
+Ref<game::FuelManager> Game::FuelManager() { return Get()->Find<game::FuelManager>(); }
 Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
 Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }
 

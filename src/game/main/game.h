@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/data/wire/sync_response.h"
+#include "game/popups/network_request_payloads.h"
 #include "platform/backend/vantor_backend.h"
 
 namespace torvex::game {
@@ -13,6 +14,7 @@ ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate,
 
 class CarCustomisationDatabase;
 class FTUEManager;
+class FuelManager;
 class UserCarManager;
 class UserTierManager;
 
@@ -33,6 +35,7 @@ public:
     static BootStageType BootStage() { return Exists() ? Get()->m_bootStage : BootStageType::None; }
     static bool LoginFailed() { return Get()->m_loginFailed; }
     static bool LoginSucceeded() { return Get()->m_loginSucceeded; }
+    static bool SyncRequested() { return Get()->m_syncRequested; }
     static bool SyncFailed() { return Get()->m_syncFailed; }
     static bool SyncSucceeded() { return Get()->m_syncSucceeded; }
     static bool SyncMalformed() { return Get()->m_syncMalformed; }
@@ -40,6 +43,7 @@ public:
 
     // ---- who keeps what the backend tells of the player
     static Ref<game::FTUEManager> FTUEManager();
+    static Ref<game::FuelManager> FuelManager();
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserTierManager> UserTierManager();
     static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
@@ -59,10 +63,11 @@ public:
     static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
                                std::function<void(const Shared<T>&)> success, FailureCallback failure,
                                bool isQuietRequest) {
-        if (!BeginRequest(endPoint, isQuietRequest)) return false;
+        const auto request = BeginRequest(endPoint, isQuietRequest);
+        if (!request) return false;
         VantorBackend::Get()->Execute<T>(endPoint, payload,
-                                         OnSuccess<T>(endPoint, std::move(success), isQuietRequest),
-                                         OnFailure(endPoint, std::move(failure), isQuietRequest));
+                                         OnSuccess<T>(request, std::move(success), isQuietRequest),
+                                         OnFailure(request, std::move(failure), isQuietRequest));
         return true;
     }
     // With bytes, such as a ghost; the payload becomes the fields of a form.
@@ -70,35 +75,40 @@ public:
     static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
                                const std::string& bytes, std::function<void(const Shared<T>&)> success,
                                FailureCallback failure, bool isQuietRequest) {
-        if (!BeginRequest(endPoint, isQuietRequest)) return false;
+        const auto request = BeginRequest(endPoint, isQuietRequest);
+        if (!request) return false;
         VantorBackend::Get()->Execute<T>(endPoint, payload, bytes,
-                                         OnSuccess<T>(endPoint, std::move(success), isQuietRequest),
-                                         OnFailure(endPoint, std::move(failure), isQuietRequest));
+                                         OnSuccess<T>(request, std::move(success), isQuietRequest),
+                                         OnFailure(request, std::move(failure), isQuietRequest));
         return true;
     }
+    // After a request has failed for good: the player's state comes anew, and he goes on in the hub.
+    static void ResetAndSync();
     static void AddNetworkRequestHeaders(std::map<std::string, std::string>& headers);
 
     // The server's time; the device's until the first answer.
     static DateTime ServerUtcDateTime();
 
 private:
-    static bool BeginRequest(const std::string& endPoint, bool isQuiet);
+    // None while nobody is logged in.
+    static Shared<EndPointPayload> BeginRequest(const std::string& endPoint, bool isQuiet);
     static void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint);
-    static void EndRequest(bool isQuiet);
-    static FailureCallback OnFailure(const std::string& endPoint, FailureCallback failure, bool isQuiet);
+    static void EndRequest(EndPointPayload& request, bool isQuiet);
+    static FailureCallback OnFailure(const Shared<EndPointPayload>& request, FailureCallback failure,
+                                     bool isQuiet);
     template <class T>
-    static std::function<void(const Shared<T>&)> OnSuccess(const std::string& endPoint,
+    static std::function<void(const Shared<T>&)> OnSuccess(const Shared<EndPointPayload>& request,
                                                            std::function<void(const Shared<T>&)> success,
                                                            bool isQuiet) {
-        return [endPoint, success, isQuiet](const Shared<T>& response) {
+        return [request, success, isQuiet](const Shared<T>& response) {
             if (response) {
-                HandleBaseResponse(*response, endPoint);
+                HandleBaseResponse(*response, request->EndPoint);
                 if (success) success(response);
             } else {
                 Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
                                 TypeNameOf<T>());
             }
-            EndRequest(isQuiet);
+            EndRequest(*request, isQuiet);
         };
     }
     void StoreLatestServerUtcDateTime(const std::string& text);

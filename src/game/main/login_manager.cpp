@@ -59,6 +59,21 @@ void LoginManager::SetServerLoginMethod(LoginMethod method) {
     VantorPlayerPrefs::SetInt(kLoginMethodKey, static_cast<int32_t>(method));
 }
 
+std::string LoginManager::GetUserIdString() {
+    const auto orNone = [](const std::string& id) { return id.empty() ? "N/A" : id; };
+    if (!VantorBackend::Exists() || !VantorBackend::Get()->HasClient()) return orNone("");
+    std::string text = orNone(UserId());
+    const IBackend& client = VantorBackend::Get()->Client();
+    constexpr std::pair<ESocialProvider, const char*> kAccounts[] = {
+        {ESocialProvider::k_eFacebook, "FB"},
+        {ESocialProvider::k_eGooglePlayGameServices, "GP"},
+        {ESocialProvider::k_eApple, "AP"}};
+    for (const auto& [provider, name] : kAccounts)
+        if (client.CheckAssociation(provider))
+            text += Format(" ({0}: {1})", name, orNone(client.GetAssociationSocialId(provider)));
+    return text;
+}
+
 void LoginManager::StartLogin() { Start(DoLogin()); }
 
 Routine LoginManager::DoLogin() {

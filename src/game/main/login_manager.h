@@ -29,6 +29,8 @@ public:
     }
 
     static std::string UserId() { return VantorBackend::Get()->UserId(); }
+    // For the player to read to the support: his id and those of his linked accounts.
+    static std::string GetUserIdString();
     int DataVersion() const { return m_dataVersion; }
     // Seal a race's result, together with its token; shared with the backend, never logged.
     const std::string& EncryptionKey() const { return m_encryptionKey; }

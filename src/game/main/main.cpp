@@ -17,12 +17,12 @@ constexpr const char* kStarterCar = "Halden_Coupe_1_Star";
 
 DESCRIBE(Main, Component) {}
 
+std::string Main::HubScene() { return Scenes::Exists("Frontend") ? "Frontend" : "Start"; }
+
 void Main::GoToHub() {
     using Data = SplashScreenData;
-    const std::string hub = Scenes::Exists("Frontend") ? "Frontend" : "Start";
-    EventRouter::Route(VantorUIEventCode::GoToScreen,
-                       List<Value>{ScreenNames::SplashScreen,
-                                   Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, hub)});
+    const auto data = Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, HubScene());
+    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
 }
 
 Routine Main::Initialise() {

@@ -14,6 +14,7 @@ public:
 
     // Where the player chooses what comes next. As long as there is no hub, that is the next race.
     static void GoToHub();
+    static std::string HubScene();
 
 private:
     Routine Initialise();

@@ -1,16 +1,23 @@
 // Every request of the game, and the server's clock.
+#include "engine/uikit/screens/names.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
+#include "game/main/main.h"
+#include "game/popups/splash_screen_data.h"
 
 namespace torvex::game {
 
-bool Game::BeginRequest(const std::string& endPoint, bool isQuiet) {
+Shared<EndPointPayload> Game::BeginRequest(const std::string& endPoint, bool isQuiet) {
     if (!VantorBackend::Exists() || !VantorBackend::Get()->IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
-        return false;
+        return nullptr;
     }
-    if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestStarted, endPoint);
-    return true;
+    const auto request = Make<EndPointPayload>(endPoint);
+    if (isQuiet) return request;
+    EventRouter::Route(GameEventCode::Network_RequestStarted, endPoint);
+    EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                       List<Value>{OverlayNames::NetworkRequestOverlay, request});
+    return request;
 }
 
 void Game::HandleBaseResponse(const VantorResponse& response, const std::string& endPoint) {
@@ -33,15 +40,27 @@ void Game::HandleBaseResponse(const VantorResponse& response, const std::string&
                            List<Value>{full->currentContentVersion, endPoint});
 }
 
-void Game::EndRequest(bool isQuiet) {
+void Game::EndRequest(EndPointPayload& request, bool isQuiet) {
+    request.IsOver = true;
     if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
 }
 
-FailureCallback Game::OnFailure(const std::string& /*endPoint*/, FailureCallback failure, bool isQuiet) {
-    return [failure, isQuiet](int status, const std::string& message) {
+FailureCallback Game::OnFailure(const Shared<EndPointPayload>& request, FailureCallback failure,
+                                bool isQuiet) {
+    return [request, failure, isQuiet](int status, const std::string& message) {
         if (failure) failure(status, message);
-        if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, List<Value>{status, message});
+        request->IsOver = true;
+        request->Failure = List<Value>{status, message};
+        if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request->Failure);
     };
+}
+
+void Game::ResetAndSync() {
+    using Data = SplashScreenData;
+    const auto data =
+        Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
+    data->m_requestSync = true;
+    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
 }
 
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {

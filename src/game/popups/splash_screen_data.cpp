@@ -2,6 +2,6 @@
 
 namespace torvex::game {
 
-DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow); }
+DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow, m_requestSync); }
 
 }  // namespace torvex::game

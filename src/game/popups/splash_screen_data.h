@@ -26,6 +26,7 @@ public:
     RevealType m_reveal = RevealType::FadeIn;
     RevealImageType m_revealImage = RevealImageType::Daytime;
     std::string m_sceneToFollow;  // empty to stay in this scene
+    bool m_requestSync = false;   // first asks the backend for the player's state
 };
 
 }  // namespace torvex::game

@@ -7,7 +7,10 @@
 namespace torvex::game {
 namespace {
 
-constexpr float kDistance = 5.6f, kHeight = 2.1f;  // metres from the car
+struct View {
+    float distance, height;  // metres from the car
+};
+constexpr View kViews[] = {{5.6f, 2.1f}, {7.8f, 2.9f}};
 constexpr float kAimHeight = 1.1f;
 constexpr float kFieldOfView = 56, kFieldOfViewAtSpeed = 72;  // degrees
 constexpr float kFastest = 60;                                // m/s
@@ -36,8 +39,10 @@ void ChaseCamera::OnLateUpdate() {
     m_speed = Lerp(m_speed, car->SpeedMS, Closing(0.4f));
 
     const Vector3 at(position.x, m_height, position.z);
-    const Vector3 eye = at - m_direction * kDistance + kUp * kHeight;
-    GetNode()->SetWorldPose({eye, LookRotation(at + kUp * kAimHeight + m_direction * 3.0f - eye)});
+    const View& view = kViews[m_view % std::size(kViews)];
+    const Vector3 direction = m_isLookingBack ? -m_direction : m_direction;
+    const Vector3 eye = at - direction * view.distance + kUp * view.height;
+    GetNode()->SetWorldPose({eye, LookRotation(at + kUp * kAimHeight + direction * 3.0f - eye)});
     if (const Ref<Camera> camera = Find<Camera>())
         camera->m_fieldOfView = Lerp(kFieldOfView, kFieldOfViewAtSpeed, Clamp01(m_speed / kFastest));
 }

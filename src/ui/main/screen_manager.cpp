@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-DESCRIBE(ScreenManager, VantorScreenManager) {}
+DESCRIBE(ScreenManager, VantorScreenManager) { FIELDS(m_palette, m_spritesPalette); }
 
 namespace {
 
@@ -19,6 +19,7 @@ void ScreenManager::Create() {
     const Ref<Node> node = Instantiate("ScreenManager");
     if (!node) return;
     node->KeepAcrossScenes();
+    Instantiate("SystemDialog", node);
     if (Game::Exists()) node->SetParent(Game::Get()->GetNode());
 }
 
@@ -29,6 +30,8 @@ Ref<ScreenManager> ScreenManager::Get() {
 
 void ScreenManager::OnCreate() {
     m_instance = this;
+    Palette::Create(m_palette.Get());
+    SpritesPalette::Create(m_spritesPalette.Get());
     const int group = VantorPlayerPrefs::GetInt("UIABTestGroup");
     ScreenResource::m_abGroup = static_cast<ScreenResource::ABGroup>(group);
     VantorScreenManager::OnCreate();

@@ -3,6 +3,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_manager.h"
+#include "ui/main/palette.h"
 
 namespace torvex::game {
 
@@ -32,6 +33,9 @@ protected:
 
 private:
     static inline Ref<ScreenManager> m_instance;
+
+    Asset<Palette> m_palette{"Palette"};
+    Asset<SpritesPalette> m_spritesPalette{"SpritesPalette"};
 
     // All that were made, popups too, in that order.
     std::vector<Ref<VantorScreenBase>> m_screenList, m_popupList;

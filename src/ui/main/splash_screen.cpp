@@ -29,6 +29,7 @@ Routine SplashScreen::Reveal() {
         }
     }
     if (m_fadeGroup) m_fadeGroup->SetAlpha(1);
+    if (m_data->m_requestSync) co_await SyncUntilItWorks();
     if (scene.empty()) co_return;
 
     Game::PauseGame(false);
@@ -37,6 +38,16 @@ Routine SplashScreen::Reveal() {
           VantorUIEventCode::DestroyAllScreensWithoutPrewarm})
         EventRouter::Route(code);
     if (!co_await Scenes::LoadInBackground(scene)) Debug::LogError("There is no scene {0} to go to", scene);
+}
+
+Routine SplashScreen::SyncUntilItWorks() {
+    constexpr double kPatience = 5;  // seconds between two tries
+    while (true) {
+        Game::RetrySync();
+        co_await Until([] { return !Game::SyncRequested(); });
+        if (Game::SyncSucceeded()) co_return;
+        co_await RealSeconds(kPatience);
+    }
 }
 
 }  // namespace torvex::game

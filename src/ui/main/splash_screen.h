@@ -16,6 +16,7 @@ public:
 
 private:
     Routine Reveal();
+    static Routine SyncUntilItWorks();
 
     Ref<torvex::CanvasGroup> m_fadeGroup;
     Shared<Data> m_data;

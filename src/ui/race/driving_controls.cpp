@@ -1,7 +1,9 @@
 #include "ui/race/driving_controls.h"
 
+#include "engine/render/camera.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
+#include "game/race/chase_camera.h"
 #include "game/race/race_controller.h"
 #include "ui/widgets.h"
 
@@ -11,6 +13,8 @@ DESCRIBE(BoostButton, Component) {
     FIELDS(m_animator, m_boostFill1, m_boostFill2);
     OPERATIONS(OnBoostClicked);
 }
+DESCRIBE(CameraLookBackButton, Component) {}
+DESCRIBE(ChangeCameraButton, Component) { OPERATIONS(OnCameraChangeClicked); }
 DESCRIBE(SteeringButton, Component) { FIELDS(m_isLeft, m_steerUp, m_steerDown); }
 
 // ---------------------------------------------------------------- boost
@@ -82,6 +86,27 @@ void SteeringButton::DisableInput(float seconds) {
 Routine SteeringButton::EnableInputLater(float seconds) {
     co_await RealSeconds(seconds);
     m_inputEnabled = true;
+}
+
+// ---------------------------------------------------------------- cameras
+
+namespace {
+
+Ref<ChaseCamera> FindRaceCamera() {
+    const Ref<Camera> camera = RaceController::Exists() ? Camera::Main() : nullptr;
+    return camera ? camera->FindInParents<ChaseCamera>() : nullptr;
+}
+
+}  // namespace
+
+void CameraLookBackButton::OnLookBackPressDown() {
+    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->LookBack(true);
+}
+void CameraLookBackButton::OnLookBackPressUp() {
+    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->LookBack(false);
+}
+void ChangeCameraButton::OnCameraChangeClicked() {
+    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->OnCameraChangeButton();
 }
 
 }  // namespace torvex::game

@@ -4,6 +4,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/uikit/image.h"
+#include "engine/uikit/pointer.h"
 
 namespace torvex::game {
 
@@ -42,6 +43,25 @@ private:
     bool m_isLeft = false;
     Ref<Node> m_steerUp, m_steerDown;  // its looks; one of them is active
     bool m_inputEnabled = true;
+};
+
+// As long as it is held, the player sees what is behind him.
+class CameraLookBackButton : public Component, public PressTarget {
+    REGISTERED(CameraLookBackButton)
+public:
+    void OnPointerDown(const PointerEvent&) override { OnLookBackPressDown(); }
+    void OnPointerUp(const PointerEvent&) override { OnLookBackPressUp(); }
+    void OnDisable() override { OnLookBackPressUp(); }
+
+    void OnLookBackPressDown();
+    void OnLookBackPressUp();
+};
+
+// Each tap shows the race from the next place.
+class ChangeCameraButton : public Component {
+    REGISTERED(ChangeCameraButton)
+public:
+    void OnCameraChangeClicked();
 };
 
 }  // namespace torvex::game

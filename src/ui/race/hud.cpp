@@ -23,10 +23,13 @@ bool IsAlwaysOff() { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
 
 DESCRIBE(HUD, VantorScreenBase) {
     FIELDS(m_posPanel, m_pos, m_posTotal, m_lapPanel, m_lapTimesContainer, m_lap, m_lapTotal, m_lapTimerArray,
-           m_timerPanel, m_defaultTimerLabel, m_defaultTimerColor, m_timeoutTimerColor, m_objectivePanel,
-           m_objectiveLabel, m_objectiveAnimator, m_message, m_lapCompleteText, m_lapCompleteAnimator,
-           m_checkPointMissedAnimator, m_steer, m_middleLeftButtonLocation, m_middleRightButtonLocation,
-           m_boostButton, m_pause, m_inputBlocker);
+           m_timerPanel, m_defaultTimerLabel, m_defaultTimerIcon, m_defaultTimerColor, m_timeoutTimerColor,
+           m_objectivePanel, m_objectiveLabel, m_objectiveAnimator, m_message, m_lapCompleteText,
+           m_lapCompleteAnimator, m_checkPointMissedAnimator, m_steer, m_middleLeftButtonLocation,
+           m_middleRightButtonLocation, m_boostButton, m_superBoostButton, m_lookBackButton,
+           m_changeCameraButton, m_rearViewMirror, m_pause, m_inputBlocker, m_carMarker,
+           m_opponentBehindIndicator, m_introAnimator, m_introObjective, m_introCarName, m_carNamePanel,
+           m_introCarNameStars, m_debugSpeed, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking);
     OPERATIONS(OnPauseClicked, OnBoostClicked, PauseGame);
 }
 
@@ -47,6 +50,12 @@ void HUD::OnWillTransitionIn() {
         BindKeys();
     });
     SubscribeTo(GameEventCode::ShowHudOptionChanged, [this] { SetVisibility(m_hudEnabled); });
+    SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, [this](const Value& payload) {
+        if (const auto isShown = payload.If<bool>(); isShown && m_carMarker)
+            m_carMarker->SetVisible(*isShown && m_carMarkerEnabled);
+    });
+    SubscribeTo(GameEventCode::RearViewMirror_On, &HUD::ShowRearViewMirror);
+    SubscribeTo(GameEventCode::RearViewMirror_Off, [this] { SetActive(m_rearViewMirror, false); });
     SubscribeTo(VantorUIEventCode::PopupClosed, &HUD::OnPopupClosed);
 }
 
@@ -58,6 +67,7 @@ void HUD::OnHasTransitionedIn() {
 void HUD::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
     SetActive(m_pause, false);
+    SetActive(m_rearViewMirror, false);
     for (const char* key : {kLeftKey, kRightKey, kBoostKey}) Touches::Unbind(key);
 }
 
@@ -102,6 +112,10 @@ void HUD::Setup(const RaceController& race) {
     for (const Ref<LapTimer>& timer : m_lapTimerArray) SetActive(timer, false);
     SetActive(m_message, false);
     SetActive(m_boostButton, false);
+    SetActive(m_superBoostButton, false);
+    SetActive(m_lookBackButton, false);
+    SetActive(m_changeCameraButton, false);
+    SetActive(m_rearViewMirror, false);
     SetActive(m_pause, true);
     if (m_steer) m_steer->SetAlpha(0);
     PlaceButtons(VantorPlayerPrefs::GetInt("HUD.SwapNitrous") == 1);
@@ -111,18 +125,25 @@ void HUD::Setup(const RaceController& race) {
     UpdateLaps(race);
     UpdateDuration(race);
     SetObjectiveText(race);
+    SetupRival(race);
 }
 
 void HUD::StartRacing(const RaceController& race) {
     ShowSteeringButtons(true);
+    SetActive(m_lookBackButton, true);
+    SetActive(m_changeCameraButton, true);
+    ShowRearViewMirror();
     SetText(m_posTotal, Format("/{0}", race.OpponentCars.size() + 1));
     SetText(m_lapTotal, Format("/{0}", race.TotalLapCount()));
     SetActive(m_lapPanel, m_showLapIndicators);
     SetActive(m_lapTimesContainer, m_showLapIndicators);
     SetActive(m_timerPanel, true);
+    SetActive(m_defaultTimerIcon, race.InTimedRace());
     SetActive(m_objectivePanel, m_showObjectiveIndicators);
     if (m_objectiveAnimator) m_objectiveAnimator->SetTrigger("Incomplete");
     m_objectiveAccomplished = false;
+    StartDebugDisplays();
+    if (m_introAnimator) m_introAnimator->SetTrigger("End");
     m_raceState = eRaceState::Racing;
     BindKeys();
 }
@@ -143,7 +164,9 @@ void HUD::SkipIntro(RaceController& race) {
     const std::vector<Touch>& touches = Touches::All();
     const bool isPressed = std::any_of(touches.begin(), touches.end(),
                                        [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-    if (isPressed) race.RaceWaitingForIntro = false;
+    if (!isPressed || !race.RaceWaitingForIntro) return;
+    race.RaceWaitingForIntro = false;
+    if (m_introAnimator) m_introAnimator->SetTrigger("SkipEstablishing");
 }
 
 void HUD::RaceOn(const RaceController& race) {
@@ -155,6 +178,7 @@ void HUD::RaceOn(const RaceController& race) {
     UpdateLaps(race);
     UpdateDuration(race);
     UpdateLapTimes(race);
+    UpdateDebugDisplays(*race.PlayerCar);
     UpdateBoost(race);
 }
 
@@ -177,14 +201,18 @@ Routine HUD::FlashFinish() {
     SetActive(m_message, false);
 }
 
-// The button appears with the first full charge.
+// The button appears with the first full charge. A boss in super boost is met with a button of its own.
 void HUD::UpdateBoost(const RaceController& race) {
-    if (!m_boostButton) return;
     const CarController& car = *race.PlayerCar;
-    m_boostButton->UpdateBoost(car.Boost);
-    if (m_boostButton->GetNode()->IsActiveSelf() || !car.CanBoost()) return;
+    const bool isSuper = race.PlayerSuperBoostModeActive() && m_superBoostButton;
+    const Ref<BoostButton>& button = isSuper ? m_superBoostButton : m_boostButton;
+    if (!button) return;
+    button->UpdateBoost(car.Boost);
+    const bool isReady =
+        isSuper ? !car.Boosting && car.CompletedBoostCount < car.TotalBoostsAllowed() : car.CanBoost();
+    if (button->GetNode()->IsActiveSelf() || !isReady) return;
     PlaySound(SoundClipNames::BoostReady);
-    SetActive(m_boostButton, true);
+    SetActive(button, true);
 }
 
 // ---------------------------------------------------------------- what is seen
@@ -208,11 +236,23 @@ void HUD::ShowSteeringButtons(bool isShown) {
     m_steer->GetNode()->SetActive(isShown);
 }
 
+// Boost lies under one thumb, the look back under the other.
 void HUD::PlaceButtons(bool isSwapped) {
-    if (!m_middleLeftButtonLocation || !m_middleRightButtonLocation || !m_boostButton) return;
-    const Ref<Rectangle> place = isSwapped ? m_middleLeftButtonLocation : m_middleRightButtonLocation;
-    m_boostButton->GetNode()->SetParent(place->GetNode(), KeepPlace::Local);
-    if (const Ref<Rectangle> rectangle = m_boostButton->Find<Rectangle>()) rectangle->Stretch();
+    if (!m_middleLeftButtonLocation || !m_middleRightButtonLocation) return;
+    const auto place = [](const Ref<Node>& button, const Ref<Rectangle>& location) {
+        if (!button) return;
+        button->SetParent(location->GetNode(), KeepPlace::Local);
+        if (const Ref<Rectangle> rectangle = button->Find<Rectangle>()) rectangle->Stretch();
+    };
+    const Ref<Rectangle>&boost = isSwapped ? m_middleLeftButtonLocation : m_middleRightButtonLocation,
+          &other = isSwapped ? m_middleRightButtonLocation : m_middleLeftButtonLocation;
+    for (const Ref<BoostButton>& button : {m_boostButton, m_superBoostButton})
+        if (button) place(button->GetNode(), boost);
+    place(m_lookBackButton, other);
+}
+
+void HUD::ShowRearViewMirror() {
+    SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1);
 }
 
 void HUD::OnShowLapComplete(const Value& payload) {

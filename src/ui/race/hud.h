@@ -7,6 +7,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "game/cars/car_controller.h"
+#include "ui/race/car_marker.h"
 #include "ui/race/driving_controls.h"
 #include "ui/race/lap_timer.h"
 
@@ -51,11 +52,16 @@ private:
     Routine FlashFinish();
     Routine PauseAfterReturn();
 
+    // ---- the one to beat (hud_rival.cpp)
+    void SetupRival(const RaceController& race);
+    void ShowIntro(const RaceController& race, const std::string& objective);
+
     // ---- what the player sees and has chosen
     void EnableHUD(const Value& payload);
     void SetVisibility(bool isVisible);
     void ShowSteeringButtons(bool isShown);
     void PlaceButtons(bool isSwapped);
+    void ShowRearViewMirror();
     void OnPopupClosed(const Value& payload);
     void OnShowLapComplete(const Value& payload);
 
@@ -70,6 +76,10 @@ private:
     void UpdateObjectiveIcons(const RaceController& race);
     void SetObjectiveText(const RaceController& race);
 
+    // ---- for developers (hud_debug.cpp)
+    void StartDebugDisplays();
+    void UpdateDebugDisplays(const CarController& car);
+
     // ---- position
     Ref<Node> m_posPanel;
     Ref<Label> m_pos, m_posTotal;
@@ -80,24 +90,37 @@ private:
     // ---- clock
     Ref<Node> m_timerPanel;
     Ref<Label> m_defaultTimerLabel;
+    Ref<Image> m_defaultTimerIcon;  // of a race against the clock
     Colour m_defaultTimerColor = Colour::kWhite, m_timeoutTimerColor = Colour::kWhite;
     // ---- goal
     Ref<Node> m_objectivePanel;
     Ref<Label> m_objectiveLabel;
     Ref<Animator> m_objectiveAnimator;
+    // ---- the rival
+    Ref<HUDCarMarker> m_carMarker;
+    Ref<OpponentBehindIndicator> m_opponentBehindIndicator;
+    // ---- before the start; seen while the rest of the display isn't
+    Ref<VantorAnimatedUI> m_introAnimator;
+    Ref<Label> m_introObjective, m_introCarName;
+    Ref<Node> m_carNamePanel;
+    std::vector<Ref<Node>> m_introCarNameStars;
     // ---- messages
     Ref<Label> m_message, m_lapCompleteText;
     Ref<VantorAnimatedUI> m_lapCompleteAnimator, m_checkPointMissedAnimator;
     // ---- controls
     Ref<torvex::CanvasGroup> m_steer;
     Ref<Rectangle> m_middleLeftButtonLocation, m_middleRightButtonLocation;
-    Ref<BoostButton> m_boostButton;
+    Ref<BoostButton> m_boostButton, m_superBoostButton;
+    Ref<Node> m_lookBackButton, m_changeCameraButton, m_rearViewMirror;
     Ref<Node> m_pause, m_inputBlocker;
+    // ---- for developers
+    Ref<Label> m_debugSpeed, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking;
 
     CarController::eRaceState m_raceState = CarController::eRaceState::Intro;  // Intro, Racing or Finishing
     bool m_hudEnabled = false;
     float m_alphaBeforePause = 1;
     bool m_showObjectiveIndicators = false, m_showLapIndicators = false;
+    bool m_carMarkerEnabled = false;  // there is a rival to mark
     bool m_objectiveAccomplished = false;
     bool m_startedClockTickingLoop = false;  // of the last seconds
     int m_lastPos = 0, m_lastLap = 0;        // as they are shown, also over a restart

@@ -70,6 +70,7 @@ void HUD::UpdateDuration(const RaceController& race) {
         }
     }
     m_defaultTimerLabel->SetTint(colour);
+    if (m_defaultTimerIcon) m_defaultTimerIcon->SetTint(colour);
     m_defaultTimerLabel->SetText(
         BuildDurationString(m_duration, Duration::FromSeconds(std::max(shown, 0.0))));
 }

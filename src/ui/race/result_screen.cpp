@@ -1,6 +1,7 @@
 #include "ui/race/result_screen.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
 #include "ui/race/hud.h"
 #include "ui/widgets.h"
@@ -9,14 +10,16 @@ namespace torvex::game {
 
 DESCRIBE(RaceResultsRewardRow, Component) { FIELDS(m_rewardIcon, m_background, m_rewardValue); }
 DESCRIBE(ResultScreen, VantorScreenBase) {
-    FIELDS(m_objectiveStatus, m_position, m_time, m_raceResultsPanelImages, m_raceResultsWinColor,
-           m_raceResultsLoseColor, m_waiting, m_raceRewardRowArray);
+    FIELDS(m_objectiveStatus, m_objectiveName, m_firstPosition, m_secondPosition, m_position, m_time,
+           m_raceResultsPanelImages, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting,
+           m_raceRewardRowArray);
     OPERATIONS(ToNextStep);
 }
 
 void ResultScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, &ResultScreen::OnReceivedRewardsBreakdown);
+    SubscribeTo(GameEventCode::Opponent_FinishedRace, [this] { OnOpponentFinishedRace(); });
 }
 
 void ResultScreen::RefreshContent(const Value& payload) {
@@ -33,6 +36,37 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetText(m_time, HUD::BuildDurationString(time, Duration::FromSeconds(race->RaceDuration)));
     for (const Ref<Graphic>& panel : m_raceResultsPanelImages)
         if (panel) panel->SetTint(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
+    SetPositions();
+}
+
+// The better one stands above.
+void ResultScreen::SetPositions() {
+    const RaceController& race = *RaceController::Get();
+    const int player = race.RacePlayerFinishPosition, rival = race.RaceRivalFinishPosition;
+    const bool hasRival = race.RivalAICar && rival != -1, isAhead = !hasRival || player < rival;
+    const std::string name = HUD::GetOpponentName(race.RaceEvent);
+    SetText(m_objectiveName, hasRival ? LocaliseFormat(LocalisationKeys::RACE_OBJECTIVE_BEAT, name) : "");
+    const Ref<RaceResultsPositionElement>&mine = isAhead ? m_firstPosition : m_secondPosition,
+          &other = isAhead ? m_secondPosition : m_firstPosition;
+    SetActive(other, hasRival);
+    if (!mine || !race.PlayerCar) return;
+    mine->RefreshPlayerData(race.PlayerCar->CarData, player, race.RaceDuration);
+    if (!other || !hasRival) return;
+    const auto* record = race.GetCarFinishingRecord(race.RivalAICar);
+    const bool hasTime = record && record->Time > 0;
+    other->RefreshOpponentData(race.RivalAICar->CarData, rival, name,
+                               hasTime ? std::optional(record->Time) : std::nullopt);
+    if (hasTime) mine->RefreshPlayerDeltaTime(race.RaceDuration, record->Time);
+}
+
+// He was still on the road when the results came up.
+void ResultScreen::OnOpponentFinishedRace() {
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!race || !race->RivalAICar || race->RaceRivalFinishPosition <= race->RacePlayerFinishPosition) return;
+    const auto* record = race->GetCarFinishingRecord(race->RivalAICar);
+    if (!record || !m_firstPosition || !m_secondPosition) return;
+    m_firstPosition->RefreshPlayerDeltaTime(race->RaceDuration, record->Time);
+    m_secondPosition->ReceiveDelayedOpponentFinishingRecord(record->Time);
 }
 
 void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {

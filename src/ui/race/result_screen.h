@@ -5,6 +5,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "game/data/wire/prizes.h"
+#include "ui/race/results_position.h"
 
 namespace torvex::game {
 
@@ -28,11 +29,14 @@ public:
     void ToNextStep();  // pressed
 
 private:
+    void SetPositions();
+    void OnOpponentFinishedRace();
     void OnReceivedRewardsBreakdown(const Value& payload);
     void SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown);
 
-    Ref<Label> m_objectiveStatus, m_position, m_time;
-    std::vector<Ref<Graphic>> m_raceResultsPanelImages;  // take the colour of the result
+    Ref<Label> m_objectiveStatus, m_objectiveName, m_position, m_time;
+    Ref<RaceResultsPositionElement> m_firstPosition, m_secondPosition;  // the player, and whom he had to beat
+    std::vector<Ref<Graphic>> m_raceResultsPanelImages;                 // take the colour of the result
     Colour m_raceResultsWinColor = Colour::kWhite, m_raceResultsLoseColor = Colour::kWhite;
     Ref<Node> m_waiting;  // shown until the answer is there
 

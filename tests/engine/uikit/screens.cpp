@@ -144,5 +144,62 @@ TEST_F(Screens, HaveOneNumberForEachName) {
     EXPECT_EQ(Manager::ResourceIndexToEnum(-1).If<ScreenNames>(), ScreenNames::None);
 }
 
+// Two screens on the same depth, one of which is just leaving.
+TEST_F(Screens, MoveOutOfEachOthersWay) {
+    struct Case {
+        const char* name;
+        std::array<int, 2> current, incoming;  // lowest and highest order
+        int movedTo;                           // lowest order of the incoming one afterwards
+    };
+    const Case cases[] = {
+        {"the same lowest order", {0, 3}, {0, 1}, 4}, {"one begins behind the other", {0, 3}, {4, 6}, 4},
+        {"one ends in the other", {5, 8}, {2, 6}, 9}, {"one begins in the other", {0, 3}, {3, 9}, 4},
+        {"one around the other", {3, 4}, {0, 9}, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto setOrders = [&](ScreenNames name, const std::array<int, 2>& orders) {
+            const auto& canvases = m_screens->GetScreenInstance(name)->Canvases();
+            for (size_t i = 0; i < 2; ++i) canvases[i]->m_order = orders[i];
+        };
+        EventRouter::Route(Code::Prewarm, ScreenNames::BonusRewardsScreen);
+        EventRouter::Route(Code::GoToScreen, ScreenNames::ResultScreen);
+        RunFor(0.2);
+        setOrders(ScreenNames::ResultScreen, c.current);
+        setOrders(ScreenNames::BonusRewardsScreen, c.incoming);
+        EventRouter::Route(Code::GoToScreen, ScreenNames::BonusRewardsScreen);
+        EXPECT_EQ(m_screens->GetScreenInstance(ScreenNames::BonusRewardsScreen)->GetLowestSortingOrder(),
+                  c.movedTo);
+        TearDown();  // who has moved once is remembered
+        m_screens = InstantiateAs<VantorScreenManager>("TestManager");
+        RunFor(0.1);
+    }
+}
+
+TEST(ScreenTemplates, DependOnTheGroupOfPlayers) {
+    using Group = ScreenResource::ABGroup;
+    struct Case {
+        const char* name;
+        bool isTested;
+        Group group;
+        const char* path;
+    };
+    const Case cases[] = {{"no group", true, Group::None, "Usual"},
+                          {"the second one's", true, Group::B, "Other"},
+                          {"a group without a template", true, Group::C, "Usual"},
+                          {"a group that isn't listed", true, Group::E, "Usual"},
+                          {"no comparison", false, Group::B, "Usual"}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        ScreenResource resource;
+        resource.m_prefabPath = "Usual";
+        resource.m_enableABTesting = c.isTested;
+        resource.m_abTests = {{Group::A, "First"}, {Group::B, "Other"}, {Group::C, ""}};
+        ScreenResource::m_abGroup = c.group;
+        EXPECT_EQ(resource.PrefabPath(), c.path);
+    }
+    ScreenResource::m_abGroup = Group::None;
+}
+
 }  // namespace
 }  // namespace torvex

@@ -1,5 +1,6 @@
 #include "engine/uikit/localisation/texts.h"
 
+#include "core/events/event_router.h"
 #include "core/files.h"
 #include "engine/object/node_find.h"
 #include "engine/uikit/widgets/vantor_text.h"
@@ -37,6 +38,7 @@ void Languages::SwitchTo(const std::string& code) {
     g_language = code;
     g_table = table;
     for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->LocaliseCurrent();
+    EventRouter::Route(VantorUIEventCode::RefreshContent);
 }
 
 const std::string& Localise(LocalisationKeys key) {

@@ -22,7 +22,7 @@ public:
     // Codes such as "EN".
     static const std::string& Current();
     static std::vector<std::string> Available() { return Resources::Names(TextTable::kFolder); }
-    // All texts with a key change at once. Whoever fills texts himself refreshes them then.
+    // All texts with a key change at once; open screens are refreshed, for the texts that they fill themselves.
     static void SwitchTo(const std::string& code);
 };
 

@@ -1,0 +1,23 @@
+#include "ui/race/race_countdown.h"
+
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+DESCRIBE(RaceCountdown, Component) { FIELDS(m_number, m_animator); }
+
+void RaceCountdown::OnUpdate() {
+    const Ref<RaceController>& race = RaceController::Get();
+    const int left = race && race->RaceWaitingForRaceStart ? race->RaceStartCountdown : 0;
+    const int before = std::exchange(m_shown, left);
+    if (left == before) return;
+    if (left == 0) return Show("countdown_go");
+    if (left <= 3) Show("countdown_" + std::to_string(left));
+}
+
+void RaceCountdown::Show(const std::string& picture) {
+    if (m_number) m_number->SetSprite(picture);
+    if (m_animator) m_animator->Play("Shown");
+}
+
+}  // namespace torvex::game

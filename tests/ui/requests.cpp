@@ -1,0 +1,189 @@
+// The cover over the display while the backend works, and what a failure shows.
+#include <filesystem>
+
+#include "core/files.h"
+#include "engine/app/app.h"
+#include "engine/app/display.h"
+#include "engine/input/script.h"
+#include "engine/object/life.h"
+#include "engine/store/data_folder.h"
+#include "engine/uikit/picture.h"
+#include "game/analytics/analytics.h"
+#include "game/main/game.h"
+#include "platform/device/vantor_core.h"
+#include "ui/main/network_request_overlay.h"
+#include "ui/main/screen_manager.h"
+
+namespace torvex::game {
+namespace {
+
+class Requests : public testing::Test {
+protected:
+    void SetUp() override {
+        Display::Pretend({1136, 640});
+        Game::Create();
+        ScreenManager::Create();
+        m_hears = Analytics::Logged.Add([this](const std::string& name, const Analytics::Payload& payload) {
+            m_reports.push_back(name);
+            m_lastReport = payload;
+        });
+        RunFor(0.3);
+    }
+    void TearDown() override {
+        Analytics::Logged.Remove(m_hears);
+        VantorCore::AlertCancelled();
+        Life::DestroyChildren(Life::KeptRoot());
+        Life::DestroyChildren(Life::SceneRoot());
+        App::RunFrame();
+        Display::Pretend({1280, 720});
+    }
+    static void RunFor(double seconds) {
+        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
+    }
+    // As Game tells of a request of its own.
+    static Shared<EndPointPayload> Ask(const std::string& path) {
+        const auto request = Make<EndPointPayload>(path);
+        EventRouter::Route(GameEventCode::Network_RequestStarted, path);
+        EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                           List<Value>{OverlayNames::NetworkRequestOverlay, request});
+        return request;
+    }
+    static void Fail(int32_t status, const std::string& message) {
+        EventRouter::Route(GameEventCode::Network_RequestFailed, List<Value>{status, message});
+    }
+    static bool IsCovered() {
+        return ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay);
+    }
+    // What stands there; empty when nobody sees it.
+    static std::string Text(const std::string& label) {
+        const Ref<Node> node = ScreenManager::Get()->FindNode("NetworkRequestOverlay/Error/" + label);
+        return node && node->IsActive() ? node->Find<Label>()->GetText() : "";
+    }
+    static void SavePicture(const std::string& name) {
+        const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
+        EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/request_" + name + ".png", ToPng(picture)));
+        Display::Pretend({1136, 640});
+    }
+
+    uint64_t m_hears = 0;
+    std::vector<std::string> m_reports;
+    Analytics::Payload m_lastReport;
+};
+
+TEST_F(Requests, AreCoveredUntilTheAnswer) {
+    Ask("api/game/startracev2");
+    EXPECT_TRUE(IsCovered());
+    RunFor(3);
+    SavePicture("waiting");
+    EXPECT_EQ(m_reports, std::vector<std::string>{"NetworkRequest.InProgress"});
+    EXPECT_EQ(m_lastReport["Endpoint"], "api/game/startracev2");
+    EventRouter::Route(GameEventCode::Network_RequestSucceeded);
+    EXPECT_FALSE(IsCovered());
+    RunFor(3);
+    EXPECT_EQ(m_reports.size(), 1u);
+}
+
+TEST_F(Requests, ShowWhatWentWrong) {
+    struct Case {
+        const char *name, *message, *shown, *serverId;
+    };
+    const Case cases[] = {
+        {"a compact answer", R"({"message":"Server busy","serverId":"s-12"})", "Server busy", "s-12"},
+        {"blanks after the colons", R"({"message": "Server busy","serverId": "s-12"})", "", ""},
+        {"no JSON", "Bad gateway", "Bad gateway", "Bad gateway"},
+        {"nothing", "", "NA", "NA"},
+        {"cut off", R"({"message":"Serv)", "NA", R"({"message":"Serv)"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Ask("api/game/retryrace");
+        EXPECT_EQ(Text("Reason"), "");  // the error text of the last one is gone
+        Fail(500, c.message);
+        EXPECT_EQ(Text("Reason"), "Status: 500, Message: " + std::string(c.shown));
+        EXPECT_EQ(m_reports.back(), "NetworkRequest.Fail");
+        EXPECT_EQ(m_lastReport["ServerId"], c.serverId);
+        EXPECT_TRUE(IsCovered());
+    }
+    RunFor(1);
+    SavePicture("failed");
+    InputScript::Play("- {tap: /Game/ScreenManager/NetworkRequestOverlay/Error}", "");
+    RunFor(0.5);
+    EXPECT_FALSE(IsCovered());
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen));
+}
+
+TEST_F(Requests, AskForNewerDataOrANewerGame) {
+    Ask("api/game/sync");
+    Fail(406, "");
+    RunFor(0.5);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::DataUpdateRequiredPopup));
+    SavePicture("data");
+    EventRouter::Route(VantorUIEventCode::CloseAllPopups);
+
+    Fail(426, "");
+    ASSERT_TRUE(VantorCore::OpenDialog());
+    const std::string label = VantorCore::OpenDialog()->trueLabel;
+    EXPECT_FALSE(label.empty());
+    RunFor(0.5);
+    SavePicture("upgrade");
+    VantorCore::AlertButtonClicked(label);
+    EXPECT_FALSE(VantorCore::OpenDialog());
+    App::SetPaused(true);  // to the store, and back without a newer game
+    App::SetPaused(false);
+    EXPECT_TRUE(VantorCore::OpenDialog());
+}
+
+TEST_F(Requests, OfASignInOnlyClose) {
+    EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                       List<Value>{OverlayNames::NetworkRequestOverlay,
+                                   Make<EndPointPayload>(NetworkRequestOverlay::kSocialLoginEndPoint)});
+    RunFor(5);
+    EXPECT_TRUE(IsCovered());
+    Fail(401, "no");
+    EXPECT_FALSE(IsCovered());
+    EXPECT_TRUE(m_reports.empty());
+}
+
+// The whole way, from the game to its backend and back.
+TEST_F(Requests, FailForReal) {
+    SetDataFolder(
+        (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
+    const auto runUntil = [](const std::function<bool()>& isDone) {
+        for (int i = 0; i < 2000 && !isDone(); ++i) App::RunFrame();
+        return isDone();
+    };
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(runUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    VantorBackend::Get()->Client().AllowRequestRequeue = false;
+    bool isForced = false;
+    const JsonObject answer{
+        {"path", "api/user/timesync"}, {"status", 500}, {"message", "Server busy"}, {"delay", 0.2}};
+    Game::NetworkRequest<TimeSyncResponse>(
+        "debug/backend/answer", answer, [&](const auto&) { isForced = true; }, nullptr, true);
+    ASSERT_TRUE(runUntil([&] { return isForced; }));
+
+    EXPECT_FALSE(IsCovered());
+    Game::NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, nullptr, nullptr, false);
+    ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));
+    EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
+    EXPECT_EQ(m_lastReport["ServerId"], "local");
+    Life::DestroyChildren(Life::KeptRoot());
+    Life::EndFrame();
+    std::filesystem::remove_all(DataFolder());
+}
+
+// A quick answer comes while the cover is still loading.
+TEST_F(Requests, MayEndBeforeTheirCoverStands) {
+    for (const bool fails : {false, true}) {
+        EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+        const auto request = Ask("api/game/startracev2");
+        request->IsOver = true;
+        if (fails) request->Failure = List<Value>{int32_t{500}, "Server busy"};
+        RunFor(0.5);
+        EXPECT_EQ(IsCovered(), fails);
+    }
+    EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
+}
+
+}  // namespace
+}  // namespace torvex::game
