@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "caught_log.h"
+#include "core/enum_utils.h"
 #include "core/events/event_subscriber_disposable.h"
 #include "core/list.h"
 #include "engine/app/main_thread.h"
@@ -170,7 +171,18 @@ TEST_F(Events, TheDeadHearNothing) {
 }
 
 TEST_F(Events, CodesHaveTheirNumbers) {
-    EXPECT_EQ(DescribeEnum(GameEventCode{}).Members().size(), 181u);
+    const std::vector<int> counts{EnumUtils::Count<GameEventCode>(),
+                                  EnumUtils::Count<VantorUIEventCode>(),
+                                  EnumUtils::Count<GameUIEventCode>(),
+                                  EnumUtils::Count<VantorAudioEventCode>(),
+                                  EnumUtils::Count<TestRaceUIEventCode>(),
+                                  EnumUtils::Count<TXBattlePassEventCode>(),
+                                  EnumUtils::Count<BattlePassEventCode>(),
+                                  EnumUtils::Count<SocketEventCode>(),
+                                  EnumUtils::Count<ClubEventCode>(),
+                                  EnumUtils::Count<ClubReportingEventCode>(),
+                                  EnumUtils::Count<ClubSeasonLeaderboardEventCode>()};
+    EXPECT_EQ(counts, (std::vector{181, 40, 72, 3, 15, 2, 8, 4, 42, 3, 11}));
     EXPECT_EQ(static_cast<int>(GameEventCode::MoreGamesPanelOpened), 179);
     EXPECT_EQ(static_cast<int>(GameUIEventCode::CarModelNamesApplied), 70);
     EXPECT_EQ(static_cast<int>(VantorUIEventCode::DestroyAllScreensWithoutPrewarm), 38);

@@ -224,6 +224,7 @@ void RunFrames(int count) {
 }
 
 TEST_F(Objects, RoutinesWaitStopAndDieWithTheirHost) {
+    const int others = Routines::Count();  // services of earlier tests may still run theirs
     const Ref<Countdown> host = Node::Make("Host")->Add<Countdown>();
     host->m_self = host->Start(host->Run("go"));
     EXPECT_EQ(Taken(), "3");  // the first step runs inside the call
@@ -243,17 +244,17 @@ TEST_F(Objects, RoutinesWaitStopAndDieWithTheirHost) {
 
     host->Start("word", host->Run("a"));
     host->Start("word", host->Run("b"));
-    EXPECT_EQ(Routines::Count(), 2);
+    EXPECT_EQ(Routines::Count() - others, 2);
     RunFrames(1);
-    EXPECT_EQ(Routines::Count(), 1);  // the name was taken over
+    EXPECT_EQ(Routines::Count() - others, 1);  // the name was taken over
     host->GetNode()->SetActive(false);
     RunFrames(1);
-    EXPECT_EQ(Routines::Count(), 0);
+    EXPECT_EQ(Routines::Count() - others, 0);
     host->GetNode()->SetActive(true);
     host->Start(host->Run("c"));
     DestroyNow(host);
     RunFrames(1);
-    EXPECT_EQ(Routines::Count(), 0);
+    EXPECT_EQ(Routines::Count() - others, 0);
 }
 
 }  // namespace
