@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/object/life.h"
 #include "engine/store/data_folder.h"
+#include "game/data/cars/car_data.h"
 #include "game/main/game.h"
 #include "platform/device/device.h"
 
@@ -38,8 +39,12 @@ TEST_F(Boot, ANewPlayerGetsHisState) {
     ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
     EXPECT_EQ(Game::SyncResponse()->user->cash(), 3000);
     EXPECT_EQ(Game::SyncResponse()->ftueProgress.Count(), 13);
-    ASSERT_GT(told.size(), 3u);
-    EXPECT_EQ(told.front(), "GameEventCode.Network_SyncStarted");
+    // The state comes in one row of 39 events; six of them are codes of clubs and the season pass.
+    const auto first = std::find(told.begin(), told.end(), "GameEventCode.Network_ReceivedLiveConfigData");
+    EXPECT_EQ(
+        std::count_if(first, told.end(),
+                      [](const std::string& code) { return code.starts_with("GameEventCode.Network_"); }),
+        33);
     EXPECT_EQ(told.back(), "GameEventCode.Network_SyncSucceeded");
 
     const Guid player = Game::SyncResponse()->user->vantorId;
@@ -47,6 +52,26 @@ TEST_F(Boot, ANewPlayerGetsHisState) {
     Game::StartBoot(BootModeType::DoServerLogin);
     ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
     EXPECT_EQ(Game::SyncResponse()->user->vantorId, player);
+}
+
+// Ladders run by the calendar: the same week has the same ones.
+TEST_F(Boot, BringsTheLaddersOfTheWeek) {
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    const Shared<SyncResponse>& state = Game::SyncResponse();
+    ASSERT_TRUE(state->ladderEvents.Exists());
+    for (const Shared<LadderEvent>& ladder : state->ladderEvents) {
+        SCOPED_TRACE(*ladder->name);
+        EXPECT_TRUE(ladder->id.IsValid());
+        EXPECT_LT(ladder->startDate, ladder->endDate);
+        EXPECT_EQ(ladder->rewards.Count(), ladder->totalRungs);
+        ASSERT_TRUE(ladder->currentRung);
+        EXPECT_GT(ladder->currentRung->opponents.Count(), 0);
+        EXPECT_TRUE(CarDatabase::DoesGUIDExist(ladder->currentRung->opponents.First()->carId));
+    }
+    EXPECT_EQ(state->rewardedAdCashConfig->gameConfig[1]->rewardAmount.Count(), 3);
+    EXPECT_GT(state->dailyGiftConfig->consecutiveDays.Count(), 0);
+    EXPECT_TRUE(state->dailyGift->nextGift);
 }
 
 TEST_F(Boot, WaitsForARetryWithoutANetwork) {

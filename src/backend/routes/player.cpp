@@ -1,5 +1,6 @@
 // The player's whole state at the start of a game, and the server's clock.
 #include "backend/routes.h"
+#include "backend/rules/live_events.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -26,6 +27,120 @@ List<Shared<FTUEProgress>> Stories(Call& call) {
     return stories;
 }
 
+struct AdRow {
+    REGISTERED_VALUE(AdRow)
+    std::string type;
+    int32_t cap = 0, capPeriod = 0, cooldown = 0;
+    bool midnightReset = false;
+};
+struct AdCashRow {
+    REGISTERED_VALUE(AdCashRow)
+    int32_t tier = 0;
+    std::vector<int32_t> amounts;
+    Guid lootCrateId;
+};
+struct GiftRow {
+    REGISTERED_VALUE(GiftRow)
+    int32_t calendar = 0, day = 0;
+    game::RewardType type = game::RewardType::Cash;
+    std::string id;
+    int32_t value = 0;
+    bool isBigPrize = false;
+};
+DESCRIBE_VALUE(AdRow) {
+    KEYS("type", type, "cap", cap, "capPeriod", capPeriod, "cooldown", cooldown, "midnightReset",
+         midnightReset);
+}
+DESCRIBE_VALUE(AdCashRow) { KEYS("roadtier", tier, "rewardAmount", amounts, "lootCrateId", lootCrateId); }
+DESCRIBE_VALUE(GiftRow) {
+    KEYS("calendar", calendar, "day", day, "type", type, "id", id, "value", value, "isBigPrize", isBigPrize);
+}
+
+Shared<game::AdConfig> AdConfigOf(const Call& call, const std::string& type) {
+    const auto config = Make<game::AdConfig>();
+    for (const AdRow& row : call.GetTables().Rows<AdRow>("RewardedAds")) {
+        if (row.type != type) continue;
+        config->cap = row.cap;
+        config->capPeriod = row.capPeriod;
+        config->cooldown = row.cooldown;
+        config->midnightReset = row.midnightReset;
+    }
+    config->gameConfig = Dictionary<int32_t, Shared<game::LadderRewardedAdGameConfig>>::New();
+    if (type != "Cash") return config;
+    for (const AdCashRow& row : call.GetTables().Rows<AdCashRow>("RewardedAdCash")) {
+        const auto cash = Make<game::LadderRewardedAdGameConfig>();
+        cash->rewardAmount = List<int32_t>(row.amounts);
+        cash->lootCrateId = row.lootCrateId;
+        config->gameConfig.Set(row.tier, cash);
+    }
+    return config;
+}
+
+void AddShop(Call& call, SyncResponse& answer) {
+    answer.offers = List<Shared<game::Offer>>::New();
+    answer.offerReceipts = call.Items<game::OfferReceipt>("offer");
+    answer.eventLinkedOfferHistory = List<Shared<game::EventLinkedOfferHistory>>::New();
+
+    answer.dailyGiftConfig = Make<game::DailyRewardConfig>();
+    answer.dailyGiftConfig->consecutiveDays = List<Shared<game::DailyRewardPrize>>::New();
+    for (const GiftRow& row : call.GetTables().Rows<GiftRow>("DailyGift")) {
+        if (row.calendar != 1) continue;
+        const auto prize = Make<game::DailyRewardPrize>();
+        prize->type = row.type;
+        prize->id = row.id;
+        prize->value = row.value;
+        prize->isBigPrize = row.isBigPrize;
+        answer.dailyGiftConfig->consecutiveDays.Add(prize);
+    }
+    answer.dailyGift = call.Item<game::DailyReward>("gift", "state");
+    if (!answer.dailyGift) answer.dailyGift = Make<game::DailyReward>();
+    answer.dailyGift->userId = call.player.id;
+    answer.dailyGift->nextGift = answer.dailyGiftConfig->GetCurrentPrize(answer.dailyGift->totalGiftsClaimed);
+
+    const auto progress = [&](const char* type) {
+        const auto ad = call.Item<game::AdProgress>("ad", type);
+        return ad ? ad : Make<game::AdProgress>();
+    };
+    answer.rewardedAdFuel = progress("Fuel");
+    answer.rewardedAdGold = progress("Gold");
+    answer.rewardedAdCash = progress("Cash");
+    answer.rewardedAdPvGRematch = progress("PvGRematch");
+    answer.rewardedAdPvGTicket = progress("PvGTicket");
+    answer.rewardedAdRematch = progress("Rematch");
+    answer.rewardedAdFuelConfig = AdConfigOf(call, "Fuel");
+    answer.rewardedAdGoldConfig = AdConfigOf(call, "Gold");
+    answer.rewardedAdCashConfig = AdConfigOf(call, "Cash");
+    answer.rewardedAdPvGRematchConfig = AdConfigOf(call, "PvGRematch");
+    answer.rewardedAdPvGTicketConfig = AdConfigOf(call, "PvGTicket");
+    answer.rewardedAdRematchConfig = AdConfigOf(call, "Rematch");
+}
+
+// Ladders run by the design's week; the other kinds aren't held yet.
+void AddEvents(Call& call, SyncResponse& answer) {
+    answer.ladderPlayerData = call.Items<game::LadderEventPlayerData>("entry");
+    answer.ladderEvents = RunningLadders(call.GetTables(), call.Now(), [&](const Guid& event) {
+        const auto entry = call.Item<game::LadderEventPlayerData>("entry", event.ToString());
+        return entry ? entry->rung : 0;
+    });
+    answer.pvgEvents = List<Shared<game::PvGEvent>>::New();
+    answer.pvgPlayerData = List<Shared<game::PvGEventPlayerData>>::New();
+    answer.smashEvents = List<Shared<game::SmashEvent>>::New();
+    answer.smashPlayerData = List<Shared<game::SmashEventPlayerData>>::New();
+    answer.milestoneEvents = List<Shared<game::MilestoneEvent>>::New();
+    answer.milestonePlayerData = List<Shared<game::MilestoneEventPlayerData>>::New();
+    answer.pvgConfig = Make<game::PvGConfig>();
+    answer.pvgConfig->bands = List<Shared<game::PvGTrophyBand>>::New();
+}
+
+void AddLiveData(SyncResponse& answer) {
+    answer.carLiveData = Make<game::CarLiveData>();
+    answer.carLiveData->availableToBuyDates = Dictionary<Guid, DateTime>::New();
+    answer.carLiveData->onSaleDates = Dictionary<Guid, Shared<game::CarLiveData::SaleData>>::New();
+    answer.configVars = Make<game::LiveConfigVars>();
+    answer.clubsConfig = Make<game::ClubsConfigObject>();
+    answer.clubSeasonRewards = List<Shared<game::ClubSeasonReward>>::New();
+}
+
 // Lists may be empty but not absent: the game would keep its old ones.
 Shared<SyncResponse> Sync(Call& call) {
     const auto answer = Make<SyncResponse>();
@@ -38,6 +153,16 @@ Shared<SyncResponse> Sync(Call& call) {
     answer->unequippedCustomisations = call.Items<game::UnequippedCustomisation>("look");
     answer->ftueProgress = Stories(call);
     answer->fusionCredits = call.Items<game::ManufacturerFusionCredits>("credit");
+    AddShop(call, *answer);
+    AddEvents(call, *answer);
+    AddLiveData(*answer);
+    return answer;
+}
+
+// There are no newer tables than the built-in ones.
+Shared<game::AssetSyncResponse> AssetSync(Call&) {
+    const auto answer = Make<game::AssetSyncResponse>();
+    answer->carDatabaseUrl = answer->lootCratesDatabaseUrl = "";
     return answer;
 }
 
@@ -76,6 +201,7 @@ Shared<TimeSyncResponse> ForceAnswer(Call& call, const ForceAnswerRequest& reque
 void AddPlayerRoutes(Routes& routes) {
     routes.Get("api/game/sync", &Sync);
     routes.Get("api/user/timesync", &TimeSync);
+    routes.Get("api/game/asset/sync", &AssetSync);
     routes.Post("debug/backend/clock", &MoveClock);
     routes.Post("debug/backend/answer", &ForceAnswer);
 }

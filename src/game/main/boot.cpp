@@ -1,4 +1,5 @@
 // From an empty root to a game that can be played: services, login, the player's state.
+#include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "platform/device/vantor_core.h"
@@ -12,8 +13,6 @@ constexpr const char* kLastLoginUserIdPrefsKey = "LastLoginUserId";
 
 void LogStep(const char* step) { Debug::Log("{0:F3}: Game - {1}.", Clock::RealTime(), step); }
 
-float SecondsSinceStart() { return static_cast<float>(Clock::RealTime()); }
-
 }  // namespace
 
 void Game::StartBoot(BootModeType mode) {
@@ -25,11 +24,19 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    LogStep("ScreenManager");
     if (createScreenManager) createScreenManager();
+    LogStep("Database Asset Manager");
+    DatabaseAssetManager::Initialise();
+
     LogStep("Platform");
     m_bootStage = BootStageType::Platform;
+    LogStep("Audio");
 
     if (mode == BootModeType::DoServerLogin) {
+        LogStep("Clubs");
+        LogStep("Torvex Pass");
+        LogStep("Profanity");
         LogStep("Login");
         LoginManager::Create();
         VantorBackend::Get()->UserChanged.Add(&UserDetails::SetId);
@@ -38,13 +45,41 @@ Routine Game::DoBoot(BootModeType mode) {
         co_await Until([this] { return m_loginSucceeded; });  // a retry may be needed
         UserDetails::SetId(VantorBackend::Get()->UserId());
 
+        LogStep("Data Update");
+        m_bootStage = BootStageType::DataUpdate;
+        co_await Start("Data update", DoDataUpdate());
+        CarCustomisationDatabase();  // linked before anybody's car needs it
+
         LogStep("Sync");
         m_bootStage = BootStageType::Sync;
         co_await Start("Sync", DoSync());
         co_await Until([this] { return m_syncSucceeded; });
+
+        LogStep("Legal");
+        m_bootStage = BootStageType::Legal;
+        LogStep("Analytics");
+        m_bootStage = BootStageType::Analytics;
     }
     LogStep("Finished");
     m_bootStage = BootStageType::Done;
+}
+
+// Asks until the backend has said where newer tables lie. It has none yet, so there is nothing to fetch.
+Routine Game::DoDataUpdate() {
+    constexpr double kPatience = 3;  // seconds
+    m_dataUpdateSucceeded = false;
+    while (!m_dataUpdateSucceeded) {
+        m_waitingForDataUpdate = true;
+        const auto onSuccess = [this](const Shared<AssetSyncResponse>&) {
+            m_dataUpdateSucceeded = true;
+            m_waitingForDataUpdate = false;
+        };
+        const auto onFailure = [this](int, const std::string&) { m_waitingForDataUpdate = false; };
+        if (!NetworkRequest<AssetSyncResponse>("api/game/asset/sync", nullptr, onSuccess, onFailure, true))
+            m_waitingForDataUpdate = false;
+        co_await Until([this] { return !m_waitingForDataUpdate; });
+        if (!m_dataUpdateSucceeded) co_await RealSeconds(kPatience);
+    }
 }
 
 void Game::RetryLogin() {
@@ -89,52 +124,6 @@ Routine Game::DoLogin() {
     }
     co_await RealSeconds(0.1);
     m_loginRequested = false;
-}
-
-Routine Game::DoSync() {
-    m_syncRequested = true;
-    m_syncSucceeded = m_syncFailed = m_syncMalformed = false;
-    if (!VantorCore::IsInternetAvailable()) {
-        m_syncFailed = true;
-    } else {
-        VantorBackend::Get()->SetMinimumRequestRequeues(true);
-        EventRouter::Route(GameEventCode::Network_SyncStarted, SecondsSinceStart());
-        const auto onSuccess = [this](const Shared<game::SyncResponse>& response) { ReceiveSync(response); };
-        const auto onFailure = [this](int, const std::string&) {
-            EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
-            m_syncFailed = true;
-        };
-        if (!NetworkRequest<game::SyncResponse>("api/game/sync", nullptr, onSuccess, onFailure, true))
-            m_syncFailed = true;
-        co_await Until([this] { return m_syncSucceeded || m_syncFailed || m_syncMalformed; });
-        VantorBackend::Get()->SetMinimumRequestRequeues(false);
-    }
-    co_await RealSeconds(0.1);
-    m_syncRequested = false;
-}
-
-// Each part of the state goes to whoever keeps it; the managers only listen.
-void Game::ReceiveSync(const Shared<game::SyncResponse>& response) {
-    if (!response->user || !response->fuel || response->userTiers.IsEmpty()) {
-        EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
-        Debug::LogError(
-            "Game:DoSync - received a malformed sync response. Please reset your save from the debug menu.");
-        m_syncMalformed = true;
-        return;
-    }
-    m_syncResponse = response;
-    EventRouter::Route(GameEventCode::Network_ReceivedUserCars, response->userCars);
-    EventRouter::Route(GameEventCode::Network_ReceivedFuelRegenTime, response->fuelRegenTime);
-    EventRouter::Route(GameEventCode::Network_ReceivedFuel, response->fuel);
-    EventRouter::Route(GameEventCode::Network_ReceivedUserTiers, response->userTiers);
-    EventRouter::Route(GameEventCode::Network_ReceivedUserAugments, response->userAugments);
-    EventRouter::Route(GameEventCode::Network_ReceivedUserResources, response->userResources);
-    EventRouter::Route(GameEventCode::Network_ReceivedUnequippedCustomisations,
-                       response->unequippedCustomisations);
-    EventRouter::Route(GameEventCode::Network_ReceivedManufacturerFusionCredits, response->fusionCredits);
-    EventRouter::Route(GameEventCode::Network_ReceivedFTUEProgress, response->ftueProgress);
-    EventRouter::Route(GameEventCode::Network_SyncSucceeded, SecondsSinceStart());
-    m_syncSucceeded = true;
 }
 
 }  // namespace torvex::game

@@ -85,7 +85,8 @@ std::string DatabaseAssetManager::GetOverrideFilePath(const std::string& resourc
 void DatabaseAssetManager::DeleteDatabaseAsset(const std::string& resourceName) {
     std::filesystem::remove(GetOverrideFilePath(resourceName));
 }
-bool DatabaseAssetManager::TrySaveOverrideDatabaseAsset(const std::string& resourceName, const Record& asset) {
+bool DatabaseAssetManager::TrySaveOverrideDatabaseAsset(const std::string& resourceName,
+                                                        const Record& asset) {
     std::filesystem::create_directories(DataFolder() + kOverrideSaveLocation);
     return ReplaceFile(GetOverrideFilePath(resourceName), ToJson(asset));
 }

@@ -13,7 +13,8 @@ public:
     Shared<DatabaseContentVersion> m_databaseContentVersion = Make<DatabaseContentVersion>();
     bool m_dirty = false;
 
-    static Shared<DatabaseAssetSaveData> LoadDataFile(const std::string& path);  // a new one when it can't be read
+    static Shared<DatabaseAssetSaveData> LoadDataFile(
+        const std::string& path);                  // a new one when it can't be read
     void CheckSavedData(const std::string& path);  // writes what has changed
     void Save(const std::string& path) const;
     static void DestroyDataFile(const std::string& path);

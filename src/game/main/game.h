@@ -115,6 +115,7 @@ private:
 
     Routine DoBoot(BootModeType mode);
     Routine DoLogin();
+    Routine DoDataUpdate();
     Routine DoSync();
     Routine DoTimeSync();
     void ReceiveSync(const Shared<game::SyncResponse>& response);
@@ -126,6 +127,7 @@ private:
     std::optional<DateTime> m_applicationPausedUtcNow;
     bool m_loginRequested = false, m_loginSucceeded = false, m_loginFailed = false, m_loginUserBanned = false,
          m_loginAccountDeleted = false, m_loginUpgradeRequired = false, m_loginRegionUnsupported = false;
+    bool m_waitingForDataUpdate = false, m_dataUpdateSucceeded = false;
     bool m_syncRequested = false, m_syncSucceeded = false, m_syncFailed = false, m_syncMalformed = false;
     Shared<game::SyncResponse> m_syncResponse;
     bool m_waitingForTimeSync = false;

@@ -55,7 +55,8 @@ public:
 struct GoalProgress : Record {
     REGISTERED(GoalProgress)
 public:
-    int32_t goalIndex = 0, type = 0, progression = 0;
+    int32_t goalIndex = 0, type = 0;
+    float progression = 0;
     bool isComplete = false;
 };
 

@@ -4,8 +4,38 @@ namespace torvex::game {
 
 DESCRIBE(SyncResponse, BaseResponse) {
     KEYS("userCars", userCars, "fuel", fuel, "fuelRegenTime", fuelRegenTime, "userTiers", userTiers,
-         "userAugments", userAugments, "userResources", userResources, "unequippedCustomisations",
-         unequippedCustomisations, "ftueProgress", ftueProgress, "fusionCredits", fusionCredits);
+         "dailyGiftConfig", dailyGiftConfig, "dailyGift", dailyGift, "userAugments", userAugments,
+         "userResources", userResources, "unequippedCustomisations", unequippedCustomisations, "ftueProgress",
+         ftueProgress, "fusionCredits", fusionCredits, "offers", offers, "offerReceipts", offerReceipts,
+         "eventLinkedOfferHistory", eventLinkedOfferHistory, "resourceShopData", resourceShopData,
+         "rewardedAdFuel", rewardedAdFuel, "rewardedAdGold", rewardedAdGold, "rewardedAdCash", rewardedAdCash,
+         "rewardedAdPvGRematch", rewardedAdPvGRematch, "rewardedAdPvGTicket", rewardedAdPvGTicket,
+         "rewardedAdRematch", rewardedAdRematch, "rewardedAdFuelConfig", rewardedAdFuelConfig,
+         "rewardedAdGoldConfig", rewardedAdGoldConfig, "rewardedAdCashConfig", rewardedAdCashConfig);
+    KEYS("rewardedAdPvGRematchConfig", rewardedAdPvGRematchConfig, "rewardedAdPvGTicketConfig",
+         rewardedAdPvGTicketConfig, "rewardedAdRematchConfig", rewardedAdRematchConfig, "ladderEvents",
+         ladderEvents, "ladderPlayerData", ladderPlayerData, "pvgEvents", pvgEvents, "pvgPlayerData",
+         pvgPlayerData, "smashEvents", smashEvents, "smashPlayerData", smashPlayerData, "milestoneEvents",
+         milestoneEvents, "milestonePlayerData", milestonePlayerData, "pvgConfig", pvgConfig, "carLiveData",
+         carLiveData, "configVars", configVars, "termsAndConditionsLastUpdated",
+         termsAndConditionsLastUpdated, "clubSeason", clubSeason, "clubSeasonRewards", clubSeasonRewards,
+         "clubsConfig", clubsConfig, "club", club, "clubPlayerData", clubPlayerData, "chatAvailable",
+         chatAvailable, "clubChatPlayerData", clubChatPlayerData, "battlePass", battlePass,
+         "battlePassPlayerData", battlePassPlayerData);
+}
+DESCRIBE(SyncEventsResponse, BaseResponse) {
+    KEYS("ladderEvents", ladderEvents, "ladderPlayerData", ladderPlayerData, "pvgEvents", pvgEvents,
+         "pvgPlayerData", pvgPlayerData, "smashEvents", smashEvents, "smashPlayerData", smashPlayerData,
+         "milestoneEvents", milestoneEvents, "milestonePlayerData", milestonePlayerData, "clubSeason",
+         clubSeason, "clubSeasonRewards", clubSeasonRewards, "eventLinkedOfferHistory",
+         eventLinkedOfferHistory);
+}
+DESCRIBE(SyncLiveDataResponse, BaseResponse) {
+    KEYS("carLiveData", carLiveData, "configVars", configVars, "clubsConfig", clubsConfig);
+}
+DESCRIBE(SyncCarLiveDataResponse, BaseResponse) { KEYS("carLiveData", carLiveData); }
+DESCRIBE(AssetSyncResponse, BaseResponse) {
+    KEYS("carDatabaseUrl", carDatabaseUrl, "lootCratesDatabaseUrl", lootCratesDatabaseUrl);
 }
 DESCRIBE(TimeSyncResponse, BaseResponse) {}
 DESCRIBE(ClaimFreeStarterCarResponse, BaseResponse) {

@@ -1,0 +1,13 @@
+// The events of a week, by the design's calendar. They follow from the date alone, so nothing has to be stored for them.
+#pragma once
+
+#include "backend/tables.h"
+#include "game/data/events/live_event.h"
+
+namespace torvex::backend {
+
+// Those that run now; rungsDone: how far the player is in an event.
+List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
+                                               const std::function<int32_t(const Guid& event)>& rungsDone);
+
+}  // namespace torvex::backend

@@ -1,0 +1,47 @@
+#include "game/data/events/milestone_event.h"
+
+namespace torvex::game {
+
+DESCRIBE(MilestoneClubBadge, PvGClubBadge) {}
+DESCRIBE(MilestoneEventGhostInfo, Record) {
+    KEYS("ghostId", ghostId, "vantorId", vantorId, "carId", carId, "socialId", socialId, "sceneTrack",
+         sceneTrack, "socialName", socialName, "finishTime", finishTime, "pp", pp, "position", position,
+         "bodyPaintKey", bodyPaintKey, "wheelColourKey", wheelColourKey, "caliperColourKey", caliperColourKey,
+         "decalKey", decalKey, "noDecal", noDecal, "variant", variant, "region", region, "creationDate",
+         creationDate, "visibilityTime", visibilityTime, "isBot", isBot, "ghostURL", ghostURL, "clubBadge",
+         clubBadge);
+}
+DESCRIBE(MilestoneLevel, LiveEventRace) {
+    KEYS("id", id, "ghostPercentile", ghostPercentile, "opponentUpgrades", opponentUpgrades, "carPP", carPP,
+         "opponentGhost", opponentGhost, "rewardType", rewardType, "rewardId", rewardId, "rewardAmount",
+         rewardAmount, "lootCrateId", lootCrateId, "lootCrateWinProbability", lootCrateWinProbability,
+         "raceEventRewardId", raceEventRewardId);
+}
+DESCRIBE(MilestoneStage, Record) {
+    KEYS("rewards", rewards, "levels", levels, "entryCriteria", entryCriteria,
+         "opponentMinUpgradeProgression", opponentMinUpgradeProgression, "opponentMaxUpgradeProgression",
+         opponentMaxUpgradeProgression, "opponentCar", opponentCar);
+}
+DESCRIBE(MilestoneEvent, EventBase) { KEYS("stages", stages, "goldRetry", goldRetry); }
+DESCRIBE(MilestoneEventPlayerData, EventPlayerDataBase) {
+    KEYS("currentLevel", currentLevel, "currentStage", currentStage, "hasFinished", hasFinished);
+}
+
+bool MilestoneEventGhostInfo::HasCustomisation() const {
+    const auto names = [](const std::optional<std::string>& key) { return key && !key->empty(); };
+    return noDecal || names(decalKey) || names(bodyPaintKey) || names(wheelColourKey) ||
+           names(caliperColourKey);
+}
+
+Shared<LiveEventRaceReward> MilestoneLevel::ToLiveEventRaceReward(const MilestoneLevel& level) {
+    const auto reward = Make<LiveEventRaceReward>();
+    reward->rewardType = level.rewardType;
+    reward->rewardId = level.rewardId;
+    reward->rewardAmount = level.rewardAmount;
+    reward->lootCrateId = level.lootCrateId;
+    reward->lootCrateWinProbability = level.lootCrateWinProbability;
+    reward->raceEventRewardId = level.raceEventRewardId;
+    return reward;
+}
+
+}  // namespace torvex::game
