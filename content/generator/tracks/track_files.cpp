@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kPointEvery = 12;  // metres between control points of the course
 constexpr float kRunOff = 7, kReset = 20;
-constexpr int kCars = 8;
+constexpr int kCars = 9;  // beside the player
 
 // What stands beside a stretch of road is drawn in one of three ways, by its distance from the eye in metres.
 struct Ring {
