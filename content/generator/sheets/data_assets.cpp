@@ -1,6 +1,7 @@
 #include "generator/sheets/data_assets.h"
 
 #include <cstdio>
+#include <sstream>
 
 #include "core/json.h"
 #include "game/data/cars/car_data.h"
@@ -379,6 +380,25 @@ void WriteTiers(Output& output, const std::string& tables) {
     std::printf("%d tiers\n", asset.Data.Count());
 }
 
+// ---------------------------------------------------------------- tracks
+
+// The layouts of each scene, as far as they are drawn.
+void WriteTrackLists(Output& output, const std::string& tables, const std::vector<std::string>& drawn) {
+    const Sheet tracks(tables, "Tracks");
+    std::map<std::string, std::string> lists;
+    for (size_t row = 0; row < tracks.Rows(); ++row) {
+        const std::string& name = tracks.Cell(row, "trackprefab");
+        if (std::find(drawn.begin(), drawn.end(), name) == drawn.end()) continue;
+        std::istringstream scenes(tracks.Cell(row, "trackscenes"));
+        for (std::string scene; std::getline(scenes, scene, ';');)
+            lists[scene] +=
+                "    - {TrackPrefabName: " + name + ", DefaultLapCount: " + tracks.Cell(row, "laps") + "}\n";
+    }
+    for (const auto& [scene, list] : lists)
+        output.Write("data/" + scene + "_TrackList.yaml",
+                     "TrackList:\n  m_sceneName: " + scene + "\n  m_trackPrefabData:\n" + list);
+}
+
 }  // namespace
 
 std::vector<Job> DataJobs(const std::string& tables) {
@@ -403,6 +423,15 @@ std::vector<Job> DataJobs(const std::string& tables) {
         LooksJob(tables)};
     for (Job& job : CrateAndLevelJobs(tables)) jobs.push_back(std::move(job));
     return jobs;
+}
+
+Job TrackListsJob(const std::string& tables, const std::vector<std::string>& drawn) {
+    std::string facts;
+    for (const std::string& name : drawn) facts += name + " ";
+    return {"TrackLists",
+            {tables + "/Tracks.csv"},
+            [=](Output& output) { WriteTrackLists(output, tables, drawn); },
+            facts};
 }
 
 }  // namespace torvex::generator

@@ -52,7 +52,8 @@ void RaceController::GatherCarData() {
         PlayerCarVariant = RaceEvent->PlayerCarVariant;
         PlayerCarData = CarDatabase::GetByGUID(RaceEvent->PlayerCarVariantDataGuid);
     } else {
-        PlayerCarData = Game::Exists() ? Game::UserCarManager()->SelectedUserCarData() : CarDatabase::Get(0);
+        PlayerCarData = Game::Exists() && !IsPlayingFromScene ? Game::UserCarManager()->SelectedUserCarData()
+                                                              : CarDatabase::Get(0);
         PlayerCarVariant = PlayerCarData ? PlayerCarData->BaseVariantName : "";
     }
     GatherOpponentCarData();

@@ -96,6 +96,7 @@ void RaceController::SetupRaceEvent() {
         RaceEvent = g_payload->RaceEvent();
         if (!RaceEvent) return Debug::LogError("RaceController:SetupRaceEvent - RaceEvent is null!");
         if (RaceEvent->LapCount == 0) RaceEvent->LapCount = DefaultLapCount;
+        RaceEvent->TrackScene = TrackSelect::CheckForLegacySceneName(RaceEvent->TrackScene);
     } else {
         IsPlayingFromScene = true;
         Shared<RaceEventData> race = RaceEventsDatabase::GetRaceEventByName(DefaultRaceEventName);

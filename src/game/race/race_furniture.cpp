@@ -1,6 +1,7 @@
 // What a track shows for this race: by day or night, at the start or the finish, with or without a line to follow.
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/track_select.h"
 
 namespace torvex::game {
 namespace {
@@ -34,8 +35,8 @@ void RaceController::ShowFurniture() {
     const auto condition = RaceWinCondition();
     const bool isSmash = condition && condition->Type == RaceEventWinConditionType::SmashPoints;
     const bool isHidden = isSmash && !SmashFurnitureArray.empty();
-    const bool isDay = RaceEvent->TrackScene.ends_with("_Day"),
-               isNight = RaceEvent->TrackScene.ends_with("_Night");
+    const bool isDay = RaceEvent->TrackScene.ends_with(TrackSelect::kDaySceneSuffix),
+               isNight = RaceEvent->TrackScene.ends_with(TrackSelect::kNightSceneSuffix);
     ToggleFurniture(SmashFurnitureArray, isSmash);
     ToggleFurniture(DayFurnitureArray, isDay && !isHidden);
     ToggleFurniture(NightFurnitureArray, isNight && !isHidden);

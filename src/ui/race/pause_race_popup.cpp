@@ -104,13 +104,9 @@ Routine PauseRacePopup::DelayedRestart() {
     Close();
 }
 
-// The next try has to be opened by the backend, as the first one was.
 Routine PauseRacePopup::DoRestart() {
-    const Ref<RaceController> race = RaceController::Get();
-    if (race && RaceController::NetworkRaceRetry(race->RaceEvent))
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
     Game::PauseGame(false);
-    if (race) race->Restart();
+    if (const Ref<RaceController> race = RaceController::Get()) race->Restart();
     co_await Seconds(0.1);
 }
 

@@ -74,8 +74,9 @@ void TestPlayer::OnFixedUpdate() {
 }
 
 void TestPlayer::OnTriggerEnter(Ref<Collider> other) {
-    const std::string& name = other->GetNode()->Name();
-    if (boosts && (name == "Boost0" || name == "Boost1")) Controller->OnBoostClick();
+    const auto& volumes = RaceController::Get()->TrackBoostVolumes;
+    if (boosts && !volumes.empty() && volumes.front()->GetNode() == other->GetNode())
+        Controller->OnBoostClick();
 }
 
 void TestPlayer::OnContactBegin(const Contact& contact) {
