@@ -33,8 +33,9 @@ std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
     for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
+    std::vector<std::string> tracks;
     for (const auto& file : Descriptions(content + "/tracks")) {
-        const std::string name = file.stem();
+        const std::string name = tracks.emplace_back(file.stem());
         const std::string place =
             content + "/places/" + Description::FromFile(file).Text("place", "") + ".yaml";
         jobs.push_back({name, {file, place}, [=](Output& output) {
@@ -44,6 +45,7 @@ std::vector<Job> Jobs(const std::string& content) {
                             WriteTrack(output, ReadPlace(Description::FromFile(place)), layout);
                         }});
     }
+    jobs.push_back(TrackListsJob(content + "/tables", tracks));
     for (const auto& file : Descriptions(content + "/places"))
         jobs.push_back({file.stem(), {file}, [=](Output& output) {
                             const Description rules = Description::FromFile(file);

@@ -46,11 +46,14 @@ Routine RaceReport::Watch() {
         co_await Seconds(RaceController::kDelayedEndRaceWithTokenDelay + 0.25);  // then it is being reported
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
     }
-    if (m_reward)
+    // Lessons are driven without the backend.
+    const auto& race = RaceController::RaceEventPayload();
+    const bool isWell = m_isFinished && (m_reward || !race->NetworkRaceToken.IsValid());
+    if (isWell)
         Print();
     else
         std::fputs("The race has no stored result.\n", stderr);
-    App::Quit(m_reward ? 0 : 1);
+    App::Quit(isWell ? 0 : 1);
 }
 
 // The race took a few real seconds; the backend's clock has to go on by as much as was driven, or it wouldn't believe
@@ -71,9 +74,10 @@ void RaceReport::Print() const {
                        car.FinishTime > 0 ? Format("  {0:F2} s", car.FinishTime) : "",
                        position.CarController == race.PlayerCar ? "  <- player" : "");
     }
-    text += Format("Stored: place {0} in {1:F2} s, {2} cash, {3} XP\n", race.RacePlayerFinishPosition,
-                   race.RaceDuration, m_reward->cash + m_reward->cashForPoints,
-                   m_reward->xp + m_reward->xpForPoints);
+    if (m_reward)
+        text += Format("Stored: place {0} in {1:F2} s, {2} cash, {3} XP\n", race.RacePlayerFinishPosition,
+                       race.RaceDuration, m_reward->cash + m_reward->cashForPoints,
+                       m_reward->xp + m_reward->xpForPoints);
     std::fputs(text.c_str(), stdout);
 }
 

@@ -1,41 +1,117 @@
 // Races from the grid to the finish, as the game runs them; the backend has no part in it.
+#include <cstdio>
+#include <set>
+
 #include "engine/app/app.h"
+#include "engine/object/life.h"
 #include "game/driving/driver.h"
 
 namespace torvex::game {
 
-// Nothing comes after it.
+// Nothing comes after it. The player has his first car, and may drive himself.
 class LastRace : public RaceController {
     REGISTERED(LastRace)
 public:
+    static inline std::optional<Thumb> thumb;
+    static inline bool boosts = false;
+
+    Shared<RaceEventData> wanted;  // instead of the payload's
+
+    void SetupRaceEvent() override {
+        if (wanted)
+            RaceEvent = wanted;
+        else
+            RaceController::SetupRaceEvent();
+    }
+    void GatherCarData() override {
+        RaceController::GatherCarData();
+        if (!RaceEvent->PlayerCarVariant.empty()) return;
+        PlayerCarData = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+        PlayerCarVariant = PlayerCarData->BaseVariantName;
+    }
+    void CreateCars() override {
+        RaceController::CreateCars();
+        if (!thumb) return;
+        DestroyNow(PlayerCar->Find<CarInputsAI>());
+        const Ref<TestPlayer> player = PlayerCar->GetNode()->Add<TestPlayer>();
+        player->thumb = thumb;
+        player->boosts = boosts;
+    }
     void PerformRaceEndedSceneChange() override {}
+    void RaceTick(float raceTime, float) override {
+        const int place = GetPlayerRacePosition();
+        if (raceTime >= 4 * static_cast<float>(places.size() + 1)) places += std::to_string(place);
+        overtakes += place < m_place;
+        lostPlaces += place > m_place && m_place > 0;
+        m_place = place;
+    }
+    std::string places;  // of the player, every 4 seconds
+    int overtakes = 0, lostPlaces = 0;
+
+private:
+    int m_place = 0;
 };
 DESCRIBE(LastRace, RaceController) {}
 
+// Shows the rules of a race that nobody drives.
+class TestRules : public TestRace {
+    REGISTERED(TestRules)
+public:
+    using RaceController::IsWon;
+};
+DESCRIBE(TestRules, TestRace) {}
+
 namespace {
+
+using eRaceState = CarController::eRaceState;
 
 class Races : public testing::Test {
 protected:
     void TearDown() override {
         EndScene();
         RaceController::SetRaceEventPayload(nullptr);
+        LastRace::thumb.reset();
     }
-    // The order and times of the finish.
-    static std::string Run(const std::string& name) {
+    static Ref<LastRace> Start(const std::string& name) {
         EndScene();
         RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(name));
         const Ref<TrackData> track =
             InstantiateAs<TrackData>(RaceController::RaceEventPayload()->RaceEvent()->TrackPrefab);
         const Ref<LastRace> race = Node::Make("Race")->Add<LastRace>();
         race->SetTrack(*track);
-        const auto isOver = [&] {
-            return race->FinishingRecords.size() == static_cast<size_t>(race->RaceNumOpponents()) + 1;
-        };
-        for (int i = 0; i < 200 * kSecond / 2 && !isOver(); ++i) App::RunFrame();
+        return race;
+    }
+    static bool HaveAllFinished(const RaceController& race) {
+        return race.FinishingRecords.size() == static_cast<size_t>(race.RaceNumOpponents()) + 1;
+    }
+    // Answers how often each car was put back on the road, opponents first.
+    static std::vector<int> RunToTheEnd(const RaceController& race) {
+        App::RunFrame();
+        std::vector<Ref<CarController>> cars = race.OpponentCars;
+        cars.push_back(race.PlayerCar);
+        std::vector<int> restarts(cars.size());
+        std::vector<bool> isBack(cars.size());
+        for (int i = 0; i < 200 * kSecond / 2 && !HaveAllFinished(race); ++i) {
+            App::RunFrame();
+            for (size_t car = 0; car < cars.size(); ++car) {
+                const bool wasBack = isBack[car];
+                isBack[car] = cars[car]->RaceState == eRaceState::RestartingPosition;
+                restarts[car] += isBack[car] && !wasBack;
+            }
+        }
+        return restarts;
+    }
+    // The order and times of the finish.
+    static std::string ResultOf(const RaceController& race) {
         std::string text;
-        for (const RaceController::FinishingRecord& record : race->FinishingRecords)
+        for (const RaceController::FinishingRecord& record : race.FinishingRecords)
             text += Format("{0} {1:F4}\n", record.CarController->GetNode()->Name(), record.Time);
         return text;
+    }
+    static std::string Run(const std::string& name) {
+        const Ref<LastRace> race = Start(name);
+        RunToTheEnd(*race);
+        return ResultOf(*race);
     }
 };
 
@@ -44,6 +120,214 @@ TEST_F(Races, EverybodyFinishesAndTheSameRaceEndsTheSame) {
     EXPECT_EQ(std::count(first.begin(), first.end(), '\n'), 8) << first;
     EXPECT_EQ(Run("Road D Easy Money Easy 1"), first);
     EXPECT_NE(Run("Road D Easy Money Easy 2"), first);
+}
+
+TEST_F(Races, BeginAnewAtAnyMoment) {
+    const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
+    App::RunFrame();
+    race->Restart();
+    RunToTheEnd(*race);
+    const std::string first = ResultOf(*race);
+    race->Restart();
+    App::RunFrame();
+    const int objects = Life::ObjectCount();
+    // In the countdown, in the race and after the finish.
+    for (const int frames :
+         {10, 60, 200, 30, 500, 1700, 5, 5, 5, 5, 900, 130, 140, 150, 160, 170, 180, 190, 1600, 20}) {
+        for (int i = 0; i < frames; ++i) App::RunFrame();
+        race->Restart();
+        App::RunFrame();
+        EXPECT_EQ(Life::ObjectCount(), objects);
+    }
+    EXPECT_EQ(race->Restarts, 22);
+    RunToTheEnd(*race);
+    EXPECT_EQ(ResultOf(*race), first);
+}
+
+TEST_F(Races, TutorialsLendACarAndAreWon) {
+    const Ref<LastRace> race = Start("Road D Tutorial");
+    RunToTheEnd(*race);
+    EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Dravik_Vuk_3_Star");
+    EXPECT_TRUE(race->RaceWon);
+    EXPECT_FALSE(RaceController::NetworkRaceRetry(race->RaceEvent));
+}
+
+// Ten cars, as many as a race can have, on each layout that is drawn.
+TEST_F(Races, TenCarsFinishOnEveryTrack) {
+    const Shared<RaceEventData> usual = RaceEventsDatabase::GetRaceEventByName("Road D Easy Money Easy 1");
+    std::set<std::string> layouts;
+    for (const std::string& list : Resources::Names("data"))
+        if (list.ends_with("_TrackList"))
+            for (const std::string& layout : Resources::Load<TrackList>(list)->TrackPrefabNames())
+                layouts.insert(layout);
+    EXPECT_FALSE(layouts.empty());
+    for (const std::string& layout : layouts) {
+        SCOPED_TRACE(layout);
+        EndScene();
+        const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
+        const Ref<LastRace> race = Node::Make("Race")->Add<LastRace>();
+        race->SetTrack(*track);
+        race->wanted = usual.Clone();
+        RaceEventData& event = *race->wanted;
+        event.TrackPrefab = layout;
+        event.LapCount = track->DefaultLapCount();
+        while (event.OpponentCarModels.size() < 9) {
+            event.OpponentCarModels.push_back(usual->OpponentCarModels[event.OpponentCarModels.size() - 7]);
+            event.OpponentCarVariants.push_back(usual->OpponentCarVariants.front());
+            event.OpponentCarParams.push_back("AICarParams");
+        }
+        event.NumOpponentCarVariantsInUse = 9;
+        event.OpponentGridSlotsInUse = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+        const std::vector<int> restarts = RunToTheEnd(*race);
+        EXPECT_EQ(race->FinishingRecords.size(), 10u);
+        EXPECT_LE(*std::max_element(restarts.begin(), restarts.end()), 3);
+        EXPECT_EQ(race->PlayerCar->LapTime.size(), static_cast<size_t>(event.LapCount));
+    }
+}
+
+// ---------------------------------------------------------------- rules
+
+TEST(RaceRules, HowARaceIsWon) {
+    using Type = RaceEventWinConditionType;
+    struct Case {
+        const char* name;
+        Type type;
+        int param, place, rival;
+        float dared;
+        bool isWon;
+    };
+    const Case cases[] = {
+        {"third of three", Type::Position, 3, 3, -1, 0, true},
+        {"fourth of three", Type::Position, 3, 4, -1, 0, false},
+        {"before the rival, whatever the place", Type::Position, 3, 5, 6, 0, true},
+        {"behind the rival", Type::Position, 3, 2, 1, 0, false},
+        {"just slid enough", Type::DriftingDistance, 500, 8, -1, 500, true},
+        {"not quite", Type::DriftingDistance, 500, 1, -1, 499.9f, false},
+        {"drafted enough", Type::DraftingDistance, 100, 8, -1, 100, true},
+        {"flew enough", Type::AirTime, 3, 8, -1, 3, true},
+        {"landed early", Type::AirTime, 3, 1, -1, 2.9f, false},
+    };
+    const Ref<TestRules> race = Node::Make("Race")->Add<TestRules>();
+    race->RaceEvent = Make<RaceEventData>();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(c.type, c.param);
+        race->DriftingDistance = race->DraftingDistance = race->AirTime = c.dared;
+        EXPECT_EQ(race->IsWon(c.place, c.rival), c.isWon);
+    }
+    EndScene();
+}
+
+TEST(RaceRules, WhoIsAhead) {
+    struct Case {
+        const char* name;
+        float metres;  // on the grid
+        int lap;
+        float finishTime, penetration;
+    };
+    // In the order that they should have.
+    const Case cases[] = {
+        {"first over the line", 10, 3, 60, 0.2f},
+        {"at the same time, but further over it", 20, 3, 61, 0.9f},
+        {"just over it", 30, 3, 61, 0.1f},
+        {"a lap ahead", 40, 2, 0, 0},
+        {"further on", 60, 1, 0, 0},
+        {"behind", 50, 1, 0, 0},
+    };
+    const TestTrack track(Straight(500));
+    NewRace(track, 3);
+    const Ref<TestRules> race = Node::Make("Rules")->Add<TestRules>();
+    race->Spline = First<SplinePath>();
+    const Shared<CarData> car = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+    std::vector<Ref<CarController>> expected;
+    for (const Case& c : cases) {
+        const auto one = AddCar(car, 0, track.PoseAt(c.metres, 0), CarController::ePlayerType::AI);
+        one->CurrentLap = c.lap;
+        one->FinishTime = c.finishTime;
+        one->FinishPenetration = c.penetration;
+        expected.push_back(one);
+    }
+    race->OpponentCars = {expected[5], expected[2], expected[0], expected[4], expected[3]};
+    race->PlayerCar = expected[1];
+    race->StartRacePositionData();
+    for (size_t i = 0; i < expected.size(); ++i) {
+        SCOPED_TRACE(cases[i].name);
+        EXPECT_EQ(race->GetCarRacePosition(expected[i]), static_cast<int>(i) + 1);
+    }
+    EndScene();
+}
+
+TEST(RaceRules, OnlyTheFirstMomentsOfAJumpPay) {
+    const TestTrack track(Straight(500));
+    const Ref<RaceController> race = NewRace(track, 1);
+    Pose start = track.PoseAt(20, 0);
+    start.position.y += 1;
+    race->PlayerCar =
+        AddCar(CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, start, CarController::ePlayerType::Local);
+    CarController& car = *race->PlayerCar;
+    StartRace();
+    car.GetNode()->SetPosition(car.GetNode()->Position() + Vector3(0, 45, 0));
+    for (int i = 0; i < 2 * kSecond / 2; ++i) App::RunFrame();
+    ASSERT_EQ(car.NumWheelsOnGround, 0u);
+    using Action = CarSkillActionTracking::TrackedAction;
+    EXPECT_NEAR(car.SkillActionTracking->TrackerTotalActionTime(Action::Jumping), 1.5f, 0.05f);
+    EXPECT_GT(car.SkillActionTracking->ScoreStreak(), 400);
+    EXPECT_EQ(car.SkillActionTracking->TotalScore(), 0);
+    car.RaceFinished();
+    EXPECT_GT(car.SkillActionTracking->TotalScore(), 400);
+    EXPECT_EQ(car.SkillActionTracking->TrackerTotalScore(Action::Drifting), 0);
+    EndScene();
+}
+
+// ---------------------------------------------------------------- how it feels to be new
+
+struct Skill {
+    const char* name;
+    float reactionTime, tolerance;
+    bool boosts;
+};
+constexpr Skill kSkills[] = {
+    {"first time", 0.45f, 20, false}, {"moderate", 0.3f, 12, true}, {"good", 0.16f, 8, true}};
+
+TEST_F(Races, NewPlayersWinTheirFirstOnes) {
+    for (const char* name : {"Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money Easy 2",
+                             "Road D Easy Money Easy 3", "Road D Ladder 1"}) {
+        SCOPED_TRACE(name);
+        LastRace::thumb.emplace(kSkills[1].reactionTime, kSkills[1].tolerance);
+        LastRace::boosts = true;
+        const Ref<LastRace> race = Start(name);
+        RunToTheEnd(*race);
+        EXPECT_TRUE(race->RaceWon);
+        EXPECT_GT(race->TotalTorvexPoints, 0);
+    }
+}
+
+// Places, times and the way through the field (every four seconds) of players who steer by thumb.
+TEST_F(Races, BenchmarkOfNewPlayers) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    for (const char* name :
+         {"Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money Easy 2",
+          "Road D Easy Money Easy 3", "Road D Ladder 1", "Road D Ladder 2", "Road D Boss 1"}) {
+        const Shared<RaceEventData> event = RaceEventsDatabase::GetRaceEventByName(name);
+        const int32_t usualSeed = event->OpponentSeed;
+        std::printf("%s, for place %d\n", name, event->WinCondition->Param);
+        for (const Skill& skill : kSkills) {
+            std::printf("  %-10s", skill.name);
+            for (const int32_t seed : {usualSeed, 1, 2}) {
+                event->OpponentSeed = seed;
+                LastRace::thumb.emplace(skill.reactionTime, skill.tolerance);
+                LastRace::boosts = skill.boosts;
+                const Ref<LastRace> race = Start(name);
+                const std::vector<int> restarts = RunToTheEnd(*race);
+                std::printf("  %s %d%s %.1f (%.1f-%.1f) %s", race->RaceWon ? "won " : "lost",
+                            race->RacePlayerFinishPosition, std::string(size_t(restarts.back()), '!').c_str(),
+                            double(race->PlayerCar->FinishTime), double(race->FinishingRecords.front().Time),
+                            double(race->FinishingRecords.back().Time), race->places.c_str());
+            }
+            std::printf("\n");
+        }
+        event->OpponentSeed = usualSeed;
+    }
 }
 
 }  // namespace

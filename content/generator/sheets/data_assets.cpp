@@ -1,9 +1,12 @@
 #include "generator/sheets/data_assets.h"
 
 #include <cstdio>
+#include <sstream>
 
 #include "core/json.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/cars/car_upgrades.h"
+#include "game/data/races/boss_database.h"
 #include "game/data/races/race_event_data.h"
 #include "generator/sheets/crates.h"
 #include "generator/sheets/looks.h"
@@ -76,6 +79,33 @@ void WriteCars(Output& output, const std::string& tables) {
     }
     output.Write("data/CarDatabase.json", ToJson(asset));
     std::printf("%d cars\n", asset.AllCars.Count());
+}
+
+// One sheet for each part: the stages of all tiers below each other.
+void WriteUpgrades(Output& output, const std::string& tables) {
+    const Sheet levels(tables, "TierMaxLevel");
+    const Type tierType = SheetType<TierUpgradesData>(levels, {});
+    CarUpgradesDatabaseAsset asset;
+    for (size_t row = 0; row < levels.Rows(); ++row) {
+        if (std::atoi(levels.Cell(row, "tier").c_str()) != int(row) + 1)
+            levels.Refuse(row, "tier", "the tiers don't follow each other from 1");
+        asset.TiersUpgradesData.Add(FromRow<TierUpgradesData>(levels, tierType, row));
+    }
+    for (const auto& [part, number] : DescribeEnum(CarUpgradeType{}).Members()) {
+        const Sheet stages(tables, "Imported" + std::string(part));
+        const Type type = SheetType<UpgradeStage>(stages, {});
+        for (size_t row = 0; row < stages.Rows(); ++row) {
+            const int tier = std::atoi(stages.Cell(row, "tier").c_str());
+            if (tier < 1 || tier > asset.TiersUpgradesData.Count())
+                stages.Refuse(row, "tier", "TierMaxLevel has no such tier");
+            auto list =
+                asset.TiersUpgradesData[tier - 1]->GetUpgradeStages(static_cast<CarUpgradeType>(number));
+            if (std::atoi(stages.Cell(row, "stage").c_str()) != list.Count())
+                stages.Refuse(row, "stage", "the stages of a tier don't follow each other from 0");
+            list.Add(FromRow<UpgradeStage>(stages, type, row));
+        }
+    }
+    output.Write("data/CarUpgradesDatabase.json", ToJson(asset));
 }
 
 // ---------------------------------------------------------------- races
@@ -276,6 +306,35 @@ void WriteRaces(Output& output, const std::string& tables) {
                 asset.RaceEventsRewards.Count(), asset.RaceEventsEntryCriteria.Count());
 }
 
+void WriteBosses(Output& output, const std::string& tables) {
+    const Sheet bosses(tables, "Bosses");
+    const Type type = SheetType<BossData>(bosses, {});
+    BossDatabaseAsset asset;
+    for (size_t row = 0; row < bosses.Rows(); ++row) {
+        const auto carClass = Parse<CarClass>(bosses.Cell(row, "carclass"));
+        const int tier = std::atoi(bosses.Cell(row, "tier").c_str());
+        const bool isNew = asset.BossDataPerTier.IsEmpty() ||
+                           asset.BossDataPerTier.Last()->CarClass != carClass ||
+                           asset.BossDataPerTier.Last()->Tier != tier;
+        if (isNew) {
+            const auto group = Make<BossTierData>();
+            group->CarClass = carClass;
+            group->Tier = tier;
+            asset.BossDataPerTier.Add(group);
+        }
+        const Shared<BossTierData> group = asset.BossDataPerTier.Last();
+        if (std::atoi(bosses.Cell(row, "boss").c_str()) != group->Bosses.Count() + 1)
+            bosses.Refuse(row, "boss", "the bosses of a tier don't follow each other from 1");
+        const auto boss = FromRow<BossData>(bosses, type, row);
+        boss->RaceQuotes = {bosses.Cell(row, "racequote"), bosses.Cell(row, "superboostracequote")};
+        boss->WonRaceQuotes = {bosses.Cell(row, "wonracequote"), bosses.Cell(row, "superboostwonracequote")};
+        boss->LostRaceQuotes = {bosses.Cell(row, "lostracequote"),
+                                bosses.Cell(row, "superboostlostracequote")};
+        group->Bosses.Add(boss);
+    }
+    output.Write("data/BossDatabase.json", ToJson(asset));
+}
+
 // ---------------------------------------------------------------- tiers
 
 // The event of a tier that a race belongs to; boss races have several, in the order of their numbers.
@@ -321,6 +380,25 @@ void WriteTiers(Output& output, const std::string& tables) {
     std::printf("%d tiers\n", asset.Data.Count());
 }
 
+// ---------------------------------------------------------------- tracks
+
+// The layouts of each scene, as far as they are drawn.
+void WriteTrackLists(Output& output, const std::string& tables, const std::vector<std::string>& drawn) {
+    const Sheet tracks(tables, "Tracks");
+    std::map<std::string, std::string> lists;
+    for (size_t row = 0; row < tracks.Rows(); ++row) {
+        const std::string& name = tracks.Cell(row, "trackprefab");
+        if (std::find(drawn.begin(), drawn.end(), name) == drawn.end()) continue;
+        std::istringstream scenes(tracks.Cell(row, "trackscenes"));
+        for (std::string scene; std::getline(scenes, scene, ';');)
+            lists[scene] +=
+                "    - {TrackPrefabName: " + name + ", DefaultLapCount: " + tracks.Cell(row, "laps") + "}\n";
+    }
+    for (const auto& [scene, list] : lists)
+        output.Write("data/" + scene + "_TrackList.yaml",
+                     "TrackList:\n  m_sceneName: " + scene + "\n  m_trackPrefabData:\n" + list);
+}
+
 }  // namespace
 
 std::vector<Job> DataJobs(const std::string& tables) {
@@ -331,6 +409,11 @@ std::vector<Job> DataJobs(const std::string& tables) {
     };
     std::vector<Job> jobs{
         {"CarDatabase", files({"Cars", "Variants"}), [=](Output& output) { WriteCars(output, tables); }},
+        {"CarUpgradesDatabase",
+         files({"TierMaxLevel", "ImportedIntake", "ImportedExhaust", "ImportedEngine", "ImportedBoost",
+                "ImportedGearbox", "ImportedTyres"}),
+         [=](Output& output) { WriteUpgrades(output, tables); }},
+        {"BossDatabase", files({"Bosses"}), [=](Output& output) { WriteBosses(output, tables); }},
         {"RaceEventsDatabase",
          files({"TierImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",
                 "EntryCriteriaConditionsImport", "Tiers", "Cars", "UpgradeResources", "UpgradeAugments",
@@ -340,6 +423,15 @@ std::vector<Job> DataJobs(const std::string& tables) {
         LooksJob(tables)};
     for (Job& job : CrateAndLevelJobs(tables)) jobs.push_back(std::move(job));
     return jobs;
+}
+
+Job TrackListsJob(const std::string& tables, const std::vector<std::string>& drawn) {
+    std::string facts;
+    for (const std::string& name : drawn) facts += name + " ";
+    return {"TrackLists",
+            {tables + "/Tracks.csv"},
+            [=](Output& output) { WriteTrackLists(output, tables, drawn); },
+            facts};
 }
 
 }  // namespace torvex::generator

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kPointEvery = 12;  // metres between control points of the course
 constexpr float kRunOff = 7, kReset = 20;
-constexpr int kCars = 8;
+constexpr int kCars = 9;  // beside the player
 
 // What stands beside a stretch of road is drawn in one of three ways, by its distance from the eye in metres.
 struct Ring {
@@ -165,7 +165,6 @@ private:
             const std::string half = ToText(m_road.At(exit).half);
             add(braking, "m_exitSplineTF: " + TF(exit) + ", m_exitInnerSpeed: " + Number(int(speed * 1.1f)) +
                              ", m_exitCentreSpeed: " + Number(int(speed)) +
-                             ", m_exitOuterSpeed: " + Number(int(speed * 0.95f)) +
                              ", m_exitInsideWidth: " + half + ", m_exitOutsideWidth: " + half);
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
             add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +

@@ -158,7 +158,9 @@ std::string WhyImpossible(const Call& call, const EndRaceRequest& result, const 
     if (result.position > 0 && result.finishTime < kShortestTrack / kTopSpeedMS)
         return "The time doesn't fit the race";
     const auto field = static_cast<int32_t>(race.gridSlots.size()) + 1;
-    if (result.position < 0 || result.position > field) return "The place doesn't fit the field";
+    if (result.position < 0 || std::max(result.position, result.rivalPosition) > field ||
+        result.position == result.rivalPosition)
+        return "The place doesn't fit the field";
     if (std::min({result.overtakePoints, result.driftPoints, result.draftPoints, result.airTimePoints}) < 0)
         return "The points don't fit the race";
     return "";
@@ -236,8 +238,9 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
 
     std::string tierKey;
     const auto tier = TierOf(call, race, tierKey);
-    const RaceResult outcome{result.finishTime,  result.position,    result.overtakePoints,
-                             result.driftPoints, result.draftPoints, result.airTimePoints};
+    const RaceResult outcome{result.finishTime,     result.position,    result.rivalPosition,
+                             result.overtakePoints, result.driftPoints, result.draftPoints,
+                             result.airTimePoints};
     const bool isWon = IsWon(race, outcome);
     if (isWon) tier->CountWin(race.type, call.Now());
     call.SaveItem("tier", tierKey, *tier);

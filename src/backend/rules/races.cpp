@@ -47,7 +47,9 @@ const RewardRow& FindReward(const Tables& tables, const std::string& name) {
 bool IsWon(const RaceRow& race, const RaceResult& result) {
     // The other conditions are won by points, which the game reports in the units of the condition.
     if (race.winCondition == "Position")
-        return result.position >= 1 && result.position <= static_cast<int32_t>(race.winParameter);
+        return result.position >= 1 &&
+               (result.rivalPosition < 1 ? result.position <= static_cast<int32_t>(race.winParameter)
+                                         : result.position < result.rivalPosition);
     if (race.winCondition == "AirTime") return result.airTimePoints > 0 && result.position >= 1;
     if (race.winCondition == "DriftingDistance") return result.driftPoints > 0 && result.position >= 1;
     if (race.winCondition == "DraftingDistance") return result.draftPoints > 0 && result.position >= 1;

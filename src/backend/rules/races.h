@@ -47,7 +47,7 @@ struct LevelRow {
 // What the player reports of a race.
 struct RaceResult {
     float finishTime = 0;
-    int32_t position = 0;
+    int32_t position = 0, rivalPosition = -1;  // -1 without somebody to beat
     int32_t overtakePoints = 0, driftPoints = 0, draftPoints = 0, airTimePoints = 0;
 };
 

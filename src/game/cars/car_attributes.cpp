@@ -1,13 +1,18 @@
 #include "game/cars/car_attributes.h"
 
+#include "game/data/cars/car_upgrades.h"
+
 namespace torvex::game {
 namespace {
 
 // Below 0 the base value falls towards 0, which it reaches at -1.
 float Faded(float base, float progress) { return base * (1 - std::min(std::abs(progress), 1.0f)); }
 
-// The tier's stages by star rating; none as long as the game holds no table of upgrades.
-std::vector<int32_t> MaxLevelOf(int /*tier*/) { return {}; }
+// The tier's stages by star rating.
+std::vector<int32_t> MaxLevelOf(int32_t tier) {
+    const Shared<TierUpgradesData> upgrades = CarUpgradesDatabase::GetUpgradesData(tier);
+    return upgrades ? upgrades->MaxLevel : std::vector<int32_t>();
+}
 
 }  // namespace
 

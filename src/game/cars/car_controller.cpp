@@ -185,6 +185,8 @@ void CarController::Reset(bool restarting) {
     if (SplineTracker) SplineTracker->Reset(true);
     MarkerOpacity = 0;
     ResetLapTracker();
+    SkillActionTracking.reset();
+    if (PlayerType == ePlayerType::Local) SkillActionTracking.emplace(this);
 }
 
 // Lifts the underside of the body's collider until it passes over the road's unevenness; its top stays.
@@ -239,6 +241,7 @@ void CarController::OnUpdate() {
     if (RaceStartTorqueBoostTime > 0 && (RaceStartTorqueBoostTime -= step) <= 0) RaceStartTorqueBoost = 0;
     if (m_startlineWheelSpinTime > 0 && (m_startlineWheelSpinTime -= step) <= 0) m_startlineWheelSpin = false;
 
+    if (SkillActionTracking && RaceState == eRaceState::Racing) SkillActionTracking->UpdateTrackers(step);
     const Ref<RaceController>& race = RaceController::Get();
     if (race) MarkerOpacity = Clamp01(2 * RaceTime());
     if (race && RaceState == eRaceState::Racing && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&

@@ -8,6 +8,7 @@
 #include "game/cars/car_inputs.h"
 #include "game/cars/car_physics.h"
 #include "game/cars/car_resources.h"
+#include "game/cars/car_skill_action_tracking.h"
 #include "game/cars/car_spline_tracker.h"
 #include "game/cars/global_car_params.h"
 #include "game/data/races/race_event_data.h"
@@ -225,6 +226,9 @@ public:
     float FinishPenetration = 0;  // metres across the line at that moment
     bool InCloseFinish = false;   // written by the race
     static inline int FinishedCount = 0;
+
+    // ---- what the player dared since the start; only his car counts
+    std::optional<CarSkillActionTracking> SkillActionTracking;
 
     // ---- what others show
     float FlashTimer = 0;     // seconds to blink after a restart

@@ -24,7 +24,7 @@ void CarController::StabiliseInAir() {
     const Vector3 right = GetNode()->Right(), up = GetNode()->Up(), forward = GetNode()->Forward();
 
     TimeOnRoof = up.y < -OnRoofCosAngle ? TimeOnRoof + Clock::kFixedStep : 0;
-    TimeOnSide = right.y < -OnSideCosAngle ? TimeOnSide + Clock::kFixedStep : 0;
+    TimeOnSide = std::abs(right.y) > OnSideCosAngle ? TimeOnSide + Clock::kFixedStep : 0;
     if (TimeOnRoof >= params.StuckOnRoofMinTime || TimeOnSide >= params.StuckOnSideMinTime)
         return Rigidbody->SetVelocity(Rigidbody->Velocity() * CarStuckVelocityReductionScaler);
 

@@ -131,7 +131,9 @@ void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
     if (race) race->OnCarFinishedRace(this);
 }
 
-void CarController::RaceFinished() {}
+void CarController::RaceFinished() {
+    if (SkillActionTracking) SkillActionTracking->RaceFinished();
+}
 
 // First a soft brake, then a harder one with a skid, until the room behind the line is used up.
 void CarController::RollOut() {

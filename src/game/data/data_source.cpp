@@ -4,6 +4,8 @@
 #include "game/data/cars/car_data.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/levels.h"
+#include "game/data/cars/car_upgrades.h"
+#include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::game {
@@ -21,6 +23,8 @@ void ForgetTables() {
     LootCratesDatabase::Forget();
     Levelling::Forget();
     CostToSkipDatabase::Forget();
+    CarUpgradesDatabase::Forget();
+    BossDatabase::Forget();
 }
 
 }  // namespace

@@ -62,7 +62,8 @@ Routine Main::StartRace() {
     const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace(name);
     if (!payload) throw Error("there is no race called " + name);
     RaceController::SetRaceEventPayload(payload);
-    while (!payload->NetworkRaceToken.IsValid()) {
+    const bool isLesson = payload->RaceEventType() == RaceEventType::FTUE;  // none of the backend's business
+    while (!isLesson && !payload->NetworkRaceToken.IsValid()) {
         RaceController::NetworkRaceStart(payload);
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
         if (!payload->NetworkRaceToken.IsValid()) co_await RealSeconds(kPatience);

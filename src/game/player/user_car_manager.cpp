@@ -2,6 +2,7 @@
 
 #include "core/sort.h"
 #include "game/data/garage.h"
+#include "game/data/cars/car_upgrades.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -74,6 +75,13 @@ Shared<UserCar> UserCarManager::GetUserCarInCarClass(CarClass carClass) const {
         if (data && data->ContainsCarClass(carClass)) return car;
     }
     return nullptr;
+}
+
+float UserCarManager::GetUserCarUpgradePercent(const Shared<UserCar>& car, CarUpgradeType type) const {
+    const Shared<CarData> data = car ? CarDatabase::GetByGUID(car->carId) : nullptr;
+    const Shared<TierUpgradesData> upgrades =
+        data ? CarUpgradesDatabase::GetUpgradesData(data->Tier) : nullptr;
+    return upgrades ? upgrades->GetUpgradePercent(car->getUpgradeTypeData(type).level(), data->Stars) : 0;
 }
 
 }  // namespace torvex::game

@@ -1,5 +1,4 @@
 // Who races, in which car, and from where on the grid.
-#include "engine/app/arguments.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_inputs_local.h"
@@ -20,8 +19,19 @@ CarController::CarTransformSettings CreateCarTransformSettings(const SplinePath&
     return {nullptr, frame.position + frame.right * offset, frame.Rotation()};
 }
 
-// Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
-bool IsPlayerAway() { return Clock::IsHeadless() && !Arguments::Has("input"); }
+CarUpgrades UpgradesOf(const Shared<UserCar>& car) {
+    const auto percent = [&](CarUpgradeType type) {
+        return Game::UserCarManager()->GetUserCarUpgradePercent(car, type);
+    };
+    CarUpgrades upgrades;
+    upgrades.IntakeUpgradePercent = percent(CarUpgradeType::Intake);
+    upgrades.EngineUpgradePercent = percent(CarUpgradeType::Engine);
+    upgrades.ExhaustUpgradePercent = percent(CarUpgradeType::Exhaust);
+    upgrades.BoostUpgradePercent = percent(CarUpgradeType::Boost);
+    upgrades.GearboxUpgradePercent = percent(CarUpgradeType::Gearbox);
+    upgrades.TiresUpgradePercent = percent(CarUpgradeType::Tyres);
+    return upgrades;
+}
 
 // The first races are to be won: there opponents boost early and have nothing left for the end.
 bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
@@ -42,7 +52,8 @@ void RaceController::GatherCarData() {
         PlayerCarVariant = RaceEvent->PlayerCarVariant;
         PlayerCarData = CarDatabase::GetByGUID(RaceEvent->PlayerCarVariantDataGuid);
     } else {
-        PlayerCarData = Game::Exists() ? Game::UserCarManager()->SelectedUserCarData() : CarDatabase::Get(0);
+        PlayerCarData = Game::Exists() && !IsPlayingFromScene ? Game::UserCarManager()->SelectedUserCarData()
+                                                              : CarDatabase::Get(0);
         PlayerCarVariant = PlayerCarData ? PlayerCarData->BaseVariantName : "";
     }
     GatherOpponentCarData();
@@ -69,6 +80,8 @@ void RaceController::CreateCars() {
     setup.CarVariant = PlayerCarVariant;
     if (!RaceEvent->PlayerCarVariant.empty())
         setup.Upgrades = CarUpgrades::All(RaceEvent->PlayerUpgradePercent);
+    else if (Game::Exists())
+        setup.Upgrades = UpgradesOf(Game::UserCarManager()->SelectedUserCar());
     if (PlayerSuperBoostModeActive()) setup.Upgrades.BoostUpgradePercent = 1;
     setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
@@ -83,7 +96,7 @@ void RaceController::CreateCars() {
         if (const Ref<CarController> car = CreateAICar(Opponents[i], static_cast<int>(i)))
             OpponentCars.push_back(car);
 
-    if (!IsPlayerAway()) {
+    if (!IsPlayerAway() && !(IsPlayingFromScene && DefaultPlayerToAI)) {
         PlayerCar->GetNode()->Add<CarInputsLocal>();
         return;
     }

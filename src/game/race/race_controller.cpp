@@ -1,8 +1,11 @@
 #include "game/race/race_controller.h"
 
+#include "engine/app/arguments.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_inputs_ai.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
 #include "game/tracks/track_select.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
@@ -16,6 +19,12 @@ void RaceController::SetRaceEventPayload(const Shared<game::RaceEventPayload>& p
 void RaceController::OnCreate() {
     EventSubscriber::OnCreate();
     g_instance = this;
+}
+
+void RaceController::Subscribe() {
+    SubscribeTo(GameEventCode::ShowRacingLineOptionChanged, [this](const Value& payload) {
+        if (const auto isVisible = payload.If<bool>()) ShowRacingLine(*isVisible);
+    });
 }
 
 void RaceController::OnDestroy() {
@@ -41,6 +50,15 @@ void RaceController::SetTrack(const TrackData& track) {
     EnableFinishingSkidz = track.EnableFinishingSkidz();
     DefaultRaceEventName = track.DefaultRaceEventName();
     DefaultLapCount = track.DefaultLapCount();
+    DefaultPlayerToAI = track.DefaultPlayerToAI();
+    RaceFurnitureArray = track.RaceFurnitureArray();
+    SmashFurnitureArray = track.SmashFurnitureArray();
+    DayFurnitureArray = track.DayFurnitureArray();
+    NightFurnitureArray = track.NightFurnitureArray();
+    StartLineFurnitureArray = track.StartLineFurnitureArray();
+    FinishLineFurnitureArray = track.FinishLineFurnitureArray();
+    HalloweenTrackDressing = track.HalloweenTrackDressing();
+    CreateCloseFinishCollider();
 }
 
 // ---------------------------------------------------------------- before the first frame
@@ -53,7 +71,10 @@ void RaceController::OnStart() {
     SetupRaceEvent();
     if (!RaceEvent) return PerformRaceExitSceneChange();
 
+    ShowRacingLine(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
+    ShowFurniture();
     GatherCarData();
+    GatherLastCarNames();
     CreateCars();
     if (!PlayerCar) return PerformRaceExitSceneChange();
 
@@ -65,6 +86,7 @@ void RaceController::OnStart() {
 
     RaceStartCountdown = GetRaceCountdownTime();
     RaceWaitingForRaceStart = true;
+    RaceWaitingForFTUE = IsTutorialOpen();
     Restarts = 0;
     Start("Race", Race());
 }
@@ -74,8 +96,12 @@ void RaceController::SetupRaceEvent() {
         RaceEvent = g_payload->RaceEvent();
         if (!RaceEvent) return Debug::LogError("RaceController:SetupRaceEvent - RaceEvent is null!");
         if (RaceEvent->LapCount == 0) RaceEvent->LapCount = DefaultLapCount;
+        RaceEvent->TrackScene = TrackSelect::CheckForLegacySceneName(RaceEvent->TrackScene);
     } else {
-        RaceEvent = RaceEventsDatabase::GetRaceEventByName(DefaultRaceEventName).Clone();
+        IsPlayingFromScene = true;
+        Shared<RaceEventData> race = RaceEventsDatabase::GetRaceEventByName(DefaultRaceEventName);
+        if (!race) race = RaceEventsDatabase::GetRaceEventByName("Default");
+        RaceEvent = race.Clone();
         if (RaceEvent) RaceEvent->LapCount = DefaultLapCount;
     }
     RaceWaitingForIntro = true;
@@ -88,23 +114,22 @@ bool RaceController::IsAttemptingSuperBoostBossRace() const {
     return g_payload && g_payload->IsAttemptingSuperBoostBossRace();
 }
 
-// ---------------------------------------------------------------- told by the cars
-
-void RaceController::OnCarEntersCollision(const Ref<CarController>&, const Contact&) {}
-
-void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>&, const Ref<Collider>& collider) {
-    for (const Ref<CarController>& car : OpponentCars)
-        if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
-            driver->OnPlayerCarEntersTrigger(collider);
+void RaceController::GatherLastCarNames() {
+    const auto nameOf = [](const Shared<CarData>& car) { return car ? car->DisplayName : "N/A"; };
+    LastPlayerCarName = nameOf(PlayerCarData);
+    LastOpponentCarNames.clear();
+    for (const Opponent& opponent : Opponents) LastOpponentCarNames.push_back(nameOf(opponent.Data));
 }
 
-void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {
-    const bool isPlayer = car == PlayerCar;
-    FinishingRecords.push_back({car->FinishTime, car->CarData->Guid, isPlayer ? "" : car->CarVariant(), car});
-    if (isPlayer)
-        RaceEndTime = Clock::Time();
-    else
-        EventRouter::Route(GameEventCode::Opponent_FinishedRace);
+bool RaceController::IsTutorialOpen() const {
+    return !IsPlayingFromScene && Game::Exists() &&
+           !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);
 }
+
+bool RaceController::CanShow(OverlayNames overlay) {
+    return !Resources::PathOf("templates", NameOf(overlay)).empty();
+}
+
+bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !Arguments::Has("input"); }
 
 }  // namespace torvex::game

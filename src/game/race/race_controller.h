@@ -6,6 +6,7 @@
 
 #include "core/json.h"
 #include "engine/physics/physics.h"
+#include "engine/uikit/screens/names.h"
 #include "game/data/wire/race_responses.h"
 #include "game/race/race_event_payload.h"
 #include "game/tracks/track_data.h"
@@ -21,6 +22,9 @@ public:
     // ---- seconds between the finish and its report: the finish is still being filmed
     static constexpr float kDelayedEndRaceWithTokenDelay = 0.75f;
     static constexpr float kDelayedEndRaceWithoutTokenDelay = 2.5f;
+
+    static constexpr float kCloseFinishThreshold =
+        10;  // metres before the line where a close finish is noticed
 
     // How a car finished.
     struct FinishingRecord {
@@ -48,10 +52,17 @@ public:
     static const Shared<game::RaceEventPayload>& RaceEventPayload() { return g_payload; }
     static void SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload);
 
+    // ---- since the start of the program
+    static inline int NumRacesThisSession = 0, NumPvGRacesThisSession = 0, NumRaceRestartsThisSession = 0;
+    // ---- of the last race; "N/A" for a car that is missing
+    static inline std::string LastPlayerCarName = "N/A";
+    static inline std::vector<std::string> LastOpponentCarNames;
+
     // The backend opens and closes every race that counts. Each question clears the first flag and sets the second
     // while it waits; who asks looks at them.
     static inline bool ReceivedNetworkResponse = false, WaitingForNetworkResponse = false;
     static bool NetworkRaceStart(const Shared<game::RaceEventPayload>& payload);  // false without a race
+    // The same race again, paid again; false when the running one is none of the backend's.
     static bool NetworkRaceRetry(const Shared<RaceEventData>& raceEvent);
 
     // ================ the track
@@ -62,7 +73,8 @@ public:
     Ref<SplinePath> Spline;
     Ref<Node> RacingLine;
     Ref<Collider> FinishLineCollider;
-    float MaxFinishingDistance = 30;  // metres that the road goes on for finished cars
+    Ref<Collider> CloseFinishCollider;  // a little before it
+    float MaxFinishingDistance = 30;    // metres that the road goes on for finished cars
     Ref<game::RaceStartData> RaceStartData;
     Ref<game::TrackDriftZones> TrackDriftZones;
     Ref<game::TrackBrakingZones> TrackBrakingZones;
@@ -74,10 +86,18 @@ public:
     bool ApplyCarSpecificSpeedLimit = false, CarHeadlightsOn = false, EnableFinishingSkidz = true;
     std::string DefaultRaceEventName;
     int32_t DefaultLapCount = 0;
+    bool DefaultPlayerToAI = false;
+
+    // ---- what the track shows for some races, or for a part of one
+    std::vector<Ref<Node>> RaceFurnitureArray, SmashFurnitureArray, DayFurnitureArray, NightFurnitureArray,
+        StartLineFurnitureArray, FinishLineFurnitureArray;
+    Ref<Node> HalloweenTrackDressing;
 
     // ================ the race
 
     Shared<RaceEventData> RaceEvent;
+    // The track's scene was started on its own, by a developer: no payload, no backend, no lessons.
+    bool IsPlayingFromScene = false;
     Guid RaceEventGUID() const { return RaceEvent ? RaceEvent->ID : Guid(); }
     int TotalLapCount() const { return RaceEvent ? RaceEvent->LapCount : 0; }
     float RaceTimeout() const { return RaceEvent ? RaceEvent->RaceTimeout : 0; }  // seconds
@@ -92,8 +112,10 @@ public:
     int RaceNumOpponents() const { return static_cast<int>(OpponentCars.size()); }
 
     // ---- what the start waits for; cleared by whoever shows it
-    bool RaceWaitingForIntro = false, RaceWaitingForRaceStart = false;
+    bool RaceWaitingForIntro = false, RaceWaitingForFTUE = false, RaceWaitingForSmashIntro = false,
+         RaceWaitingForRaceStart = false;
     int RaceStartCountdown = 0;  // seconds left
+    bool RacingLineVisible = true;
 
     // ---- timing and result
     double RaceStartTime = 0, RaceEndTime = 0;  // game time; 0 before
@@ -104,6 +126,13 @@ public:
     int Restarts = 0;
     float RaceTopSpeedMPH = 0;
     std::vector<FinishingRecord> FinishingRecords;  // in the order of the finish
+    int NumWallCollisions = 0, NumOpponentCollisions = 0;
+
+    // ---- what the player dared; known at the finish
+    int OvertakesTracked = 0, OvertakingPoints = 0, DraftingPoints = 0, DriftingPoints = 0, AirTimePoints = 0,
+        TotalTorvexPoints = 0;
+    float DraftingDistance = 0, DriftingDistance = 0;  // metres
+    float AirTime = 0;                                 // seconds
 
     // ---- questions of the race display
     const std::vector<RacePositionData>& RacePositions() const {
@@ -111,14 +140,22 @@ public:
     }                                                             // first to last
     int GetCarRacePosition(const Ref<CarController>& car) const;  // from 1; -1 for a car that doesn't race
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
+    int GetPlayerRaceLap() const;  // from 0; -1 before the first
     const FinishingRecord* GetCarFinishingRecord(const Ref<CarController>& car) const;
+    // How far a car had come when the race was over, 0 to 1, and when it would have finished; 0 before.
+    float GetCarRacePercentComplete(const Ref<CarController>& car) const;
+    static float GetCarRaceEstimatedFinishTime(float percentComplete, float playerFinishTime) {
+        return percentComplete == 0 ? 0 : playerFinishTime / percentComplete;
+    }
 
     void StartRacePositionData();  // once the cars exist
     void UpdateRacePositionData();
 
     // ---- wishes of the player
-    void Restart();  // from the grid, with the same cars
+    bool EnableRestart() const;  // whether this race may be driven again
+    void Restart();              // from the grid, with the same cars
     void Quit();
+    void PrepareForPausedRaceRetry();  // the track is about to load again for the next try
 
     // ---- told by the cars
     void OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision);
@@ -132,16 +169,22 @@ public:
     virtual void GatherCarData();
     virtual void CreateCars();
     virtual int GetRaceCountdownTime() const { return RaceCountdownTime; }
+    virtual bool ShouldRestartRaceWhenFinished() const { return false; }
     virtual void PerformRaceEndedSceneChange();
     virtual void PerformRaceExitSceneChange();  // the player left before the end
     virtual void RaceStarted();
-    virtual void RaceFinished(int playerPosition, int rivalPosition);
+    virtual void RaceTick(float /*raceTime*/, float /*distance*/) {}  // in each frame; metres since the last
+    virtual void RaceFinished(int playerPosition, int rivalPosition, float totalDistance);
 
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
 
 protected:
+    void Subscribe() override;
+    // By the event's condition, from the places and what the player dared.
+    bool IsWon(int playerPosition, int rivalPosition) const;
+
     static inline int RaceCountdownTime = 4;
 
     struct Opponent {
@@ -154,18 +197,40 @@ protected:
     std::vector<Opponent> Opponents;
 
 private:
+    // ---- before the first frame (race_controller.cpp)
+    void GatherLastCarNames();
+    bool IsTutorialOpen() const;  // the player has yet to learn how to race
+    // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
+    static bool IsPlayerAway();
+    static bool CanShow(
+        OverlayNames overlay);  // lessons are still being made; no race waits for a missing one
+
+    // ---- what the track shows (race_furniture.cpp)
+    void CreateCloseFinishCollider();
+    void ShowFurniture();
+    void ShowFinishFurniture(bool isFinish);
+    void ShowRacingLine(bool isVisible);
+
     // ---- creation (race_cars.cpp)
     void GatherOpponentCarData();
     Ref<CarController> CreateAICar(const Opponent& opponent, int index);
 
     // ---- from the grid to the result (race_routine.cpp)
     Routine Race();
+    void CountRace() const;
+    Routine TeachSteering();
     Routine Countdown();
     bool IsPlayerRacing() const;
+    bool HasPassedMidPoint() const;
+
+    // ---- touches (race_contacts.cpp)
+    void FilmCloseFinish();
+    void CountCollision(const Ref<Node>& other);
 
     // ---- who is where, and who wins (race_positions.cpp)
     float CalculateCarRaceDistance(const CarController& car) const;
     void CheckWinCondition(int playerPosition, int rivalPosition);
+    void TakeSkillResults();
 
     // ---- the backend (race_requests.cpp)
     static void AskForRace(const std::string& endPoint, const JsonObject& body);
@@ -177,8 +242,12 @@ private:
     // ---- the way out (race_end.cpp)
     Routine DelayedEndRace();
     Routine DelayedEndRaceWithoutToken();
+    Routine DelayedEndRaceAfterEventFinish();
 
-    std::vector<RacePositionData> m_racePositionData;
+    std::vector<RacePositionData> m_racePositionData, m_raceEndPositionData;
+    bool MidPointLogicDone = false;
+    Ref<Node> LastAnalyticsCollisionObject;
+    double LastAnalyticsCollisionTime = 0;
 
     static inline Ref<RaceController> g_instance;
     static inline Shared<game::RaceEventPayload> g_payload;

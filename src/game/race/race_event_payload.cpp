@@ -1,8 +1,10 @@
 #include "game/race/race_event_payload.h"
 
+#include "game/data/races/boss_database.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_tier_manager.h"
+#include "game/race/opponent_names.h"
 
 namespace torvex::game {
 namespace {
@@ -26,6 +28,7 @@ int32_t Cycle(int32_t attempts, const TierEvent::Races& races) {
 }  // namespace
 
 DESCRIBE(RaceEventPayload, Record) {}
+DESCRIBE(RaceEventOpenPayload, Record) {}
 
 RaceEventPayload::RaceEventPayload(game::CarClass carClass, int32_t tier, Kind raceEventType,
                                    game::MapSlotIndex mapSlotIndex, Guid liveEventId,
@@ -163,6 +166,28 @@ bool RaceEventPayload::CouldRestartSuperBoostRace() const {
 
 bool RaceEventPayload::IsValidCarTier(const CarData& car) const {
     return m_raceEventType == Kind::FTUE || (car.ContainsCarClass(m_carClass) && car.Tier == m_tier);
+}
+
+std::string RaceEventPayload::GetOpponentName() const {
+    const Shared<RaceEventData> race = RaceEvent();
+    const int32_t index = race ? race->BossIndex : 0;
+    const Shared<BossData> boss = m_raceEventType == Kind::Boss ? BossDatabase::Get(m_carClass, m_tier, index)
+                                  : m_raceEventType == Kind::BossLadder
+                                      ? BossDatabase::GetBossLadder(m_carClass, index)
+                                      : nullptr;
+    std::string name = boss ? boss->ShortName : OpponentNameOf(race);
+    if (boss)
+        std::transform(name.begin(), name.end(), name.begin(),
+                       [](unsigned char c) { return std::toupper(c); });
+    return name.empty() ? "UNKNOWN" : name;
+}
+
+ScreenNames RaceEventPayload::GetSourceScreen() const {
+    return OpenContext == RaceEventOpenContext::EventHub ? ScreenNames::EventHubScreenNew
+                                                         : GetSourceScreenForCarClass(m_carClass);
+}
+ScreenNames RaceEventPayload::GetSourceScreenForCarClass(game::CarClass carClass) {
+    return carClass == game::CarClass::Italy ? ScreenNames::ItalyMapScreen : ScreenNames::WorldMapScreen;
 }
 
 }  // namespace torvex::game

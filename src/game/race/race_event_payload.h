@@ -2,6 +2,7 @@
 // the race, the backend's messages and the results read it.
 #pragma once
 
+#include "engine/uikit/screens/names.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_type.h"
@@ -50,8 +51,16 @@ public:
     bool IsAttemptingSuperBoostBossRace() const;
     bool CouldRestartSuperBoostRace() const;
 
+    // Who is to be beaten. Only people whose recorded drive is raced have an id.
+    std::string GetSocialId() const { return ""; }
+    std::string GetOpponentName() const;
+
     void Refresh();  // after progress: the next race of its kind
     bool IsValidCarTier(const CarData& selectedUserCarData) const;
+
+    // The map that leads back to it.
+    ScreenNames GetSourceScreen() const;
+    static ScreenNames GetSourceScreenForCarClass(game::CarClass carClass);
 
 private:
     Shared<game::TierEvent> GetNextTierEvent() const;
@@ -66,6 +75,26 @@ private:
     int32_t m_currentCarPP = 0;  // performance points of the player's car when this was made
     bool m_overrideSuperBoostRaceAvailable = false;
     game::MapSlotIndex m_mapSlotIndex = game::MapSlotIndex::None;
+};
+
+// For the screen after a scene change: which race to open again.
+struct RaceEventOpenPayload : Record {
+    REGISTERED(RaceEventOpenPayload)
+public:
+    RaceEventOpenPayload() = default;
+    RaceEventOpenPayload(game::CarClass carClass, int32_t tier, game::RaceEventType raceEventType,
+                         game::MapSlotIndex mapSlotIndex, Guid liveEventId)
+        : CarClass(carClass),
+          Tier(tier),
+          RaceEventType(raceEventType),
+          MapSlotIndex(mapSlotIndex),
+          LiveEventID(liveEventId) {}
+
+    game::CarClass CarClass = game::CarClass::None;
+    int32_t Tier = 0;
+    game::RaceEventType RaceEventType = game::RaceEventType::None;
+    game::MapSlotIndex MapSlotIndex = game::MapSlotIndex::None;
+    Guid LiveEventID;
 };
 
 }  // namespace torvex::game

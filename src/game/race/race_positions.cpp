@@ -58,6 +58,15 @@ int RaceController::GetCarRacePosition(const Ref<CarController>& car) const {
     return -1;
 }
 
+int RaceController::GetPlayerRaceLap() const { return PlayerCar ? PlayerCar->CurrentLap : -1; }
+
+float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) const {
+    const float wholeRace = Spline->InWorld().Length() * static_cast<float>(TotalLapCount());
+    for (const Position& position : m_raceEndPositionData)
+        if (position.CarController == car && wholeRace > 0) return Clamp01(position.RaceDistance / wholeRace);
+    return 0;
+}
+
 const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
     const Ref<CarController>& car) const {
     for (const FinishingRecord& record : FinishingRecords)
@@ -66,9 +75,38 @@ const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
 }
 
 void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
+    TakeSkillResults();
+    RaceWon = IsWon(playerPosition, rivalPosition);
+}
+
+bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
     const Shared<RaceEventWinCondition> condition = RaceWinCondition();
-    if (!condition || condition->Type != RaceEventWinConditionType::Position) return;
-    RaceWon = rivalPosition == -1 ? playerPosition <= condition->Param : playerPosition < rivalPosition;
+    if (!condition) return false;
+    const auto wanted = static_cast<float>(condition->Param);
+    switch (condition->Type) {
+        case RaceEventWinConditionType::Position:
+            return rivalPosition == -1 ? playerPosition <= condition->Param : playerPosition < rivalPosition;
+        case RaceEventWinConditionType::DriftingDistance: return DriftingDistance >= wanted;
+        case RaceEventWinConditionType::DraftingDistance: return DraftingDistance >= wanted;
+        case RaceEventWinConditionType::AirTime: return AirTime >= wanted;
+        case RaceEventWinConditionType::SmashPoints: return false;  // nothing can be smashed yet
+    }
+    return false;
+}
+
+void RaceController::TakeSkillResults() {
+    using Action = CarSkillActionTracking::TrackedAction;
+    if (!PlayerCar->SkillActionTracking) return;
+    const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;
+    OvertakesTracked = ToInt32(skills.TrackerTotalActionDistance(Action::Overtaking));
+    OvertakingPoints = skills.TrackerTotalScore(Action::Overtaking);
+    DraftingPoints = skills.TrackerTotalScore(Action::Drafting);
+    DriftingPoints = skills.TrackerTotalScore(Action::Drifting);
+    AirTimePoints = skills.TrackerTotalScore(Action::Jumping);
+    DraftingDistance = skills.TrackerTotalActionDistance(Action::Drafting);
+    DriftingDistance = skills.TrackerTotalActionDistance(Action::Drifting);
+    AirTime = skills.TrackerTotalActionTime(Action::Jumping);
+    TotalTorvexPoints = skills.TotalScore();
 }
 
 }  // namespace torvex::game

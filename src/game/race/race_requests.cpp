@@ -14,6 +14,16 @@ void FinishWaiting(bool hasAnswer) {
     RaceController::WaitingForNetworkResponse = false;
 }
 
+// Some races of a class are entered with a second car, one of that class. Nothing for all others.
+Value GetValidUserCarID2Param(const RaceEventPayload& payload) {
+    const RaceEventType kind = payload.RaceEventType();
+    const bool needsSecond = kind == RaceEventType::DailyClass ||
+                             (kind == RaceEventType::Boss && payload.CarClass() == CarClass::TracksAndLaps);
+    const Shared<UserCar> car =
+        needsSecond ? Game::UserCarManager()->GetUserCarInCarClass(payload.CarClass()) : nullptr;
+    return car ? Value(car->userCarId.ToString()) : Value();
+}
+
 }  // namespace
 
 bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
@@ -22,12 +32,12 @@ bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payl
     if (!race || !car) return false;
     AskForRace("api/game/startracev2", {{"raceEventId", race->ID.ToString()},
                                         {"userCarId", car->userCarId.ToString()},
-                                        {"userCarId2", Value()}});
+                                        {"userCarId2", GetValidUserCarID2Param(*payload)}});
     return true;
 }
 
 bool RaceController::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
-    if (!raceEvent || !g_payload) return false;
+    if (!raceEvent || !g_payload || !g_payload->NetworkRaceToken.IsValid()) return false;
     AskForRace("api/game/retryrace", {{"raceEventId", raceEvent->ID.ToString()},
                                       {"raceToken", g_payload->NetworkRaceToken.ToString()}});
     return true;
@@ -66,10 +76,10 @@ void RaceController::NetworkRaceEnd() {
                     {"lapTimes", List<float>(car.LapTime)},
                     {"position", RacePlayerFinishPosition},
                     {"rivalPosition", RaceRivalFinishPosition},
-                    {"overtakePoints", 0},
-                    {"driftPoints", 0},
-                    {"draftPoints", 0},
-                    {"airTimePoints", 0},
+                    {"overtakePoints", OvertakingPoints},
+                    {"driftPoints", DriftingPoints},
+                    {"draftPoints", DraftingPoints},
+                    {"airTimePoints", AirTimePoints},
                     {"boostActivatedSpline", List<int>(car.BoostActivatedSpline)},
                     {"boostDuration", List<float>(car.BoostDuration)},
                     {"boostActivatedTimes", List<float>(car.BoostActivatedTime)},

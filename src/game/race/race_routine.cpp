@@ -1,35 +1,78 @@
 // A race from the grid to the result.
 #include "engine/uikit/screens/names.h"
 #include "game/cars/car_controller.h"
+#include "game/main/game.h"
+#include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
 Routine RaceController::Race() {
     constexpr double kCarSettleDuration = 0.25;  // seconds
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
+    if (g_payload) CountRace();
     co_await Seconds(kCarSettleDuration);
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
-    RaceRestarting = false;
+    RaceRestarting = MidPointLogicDone = false;
+    NumWallCollisions = NumOpponentCollisions = 0;
     RaceWaitingForIntro = false;  // nobody films the cars yet
+    if (RaceWaitingForFTUE) co_await TeachSteering();
+    if (RaceWaitingForSmashIntro) co_await Until([this] { return !RaceWaitingForSmashIntro; });
     co_await Countdown();
 
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     RaceStarted();
+    Vector3 position = PlayerCar->GetNode()->Position();
+    float totalDistance = 0;
     while (IsPlayerRacing()) {
         UpdateRacePositionData();
         RaceTopSpeedMPH = std::max(RaceTopSpeedMPH, PlayerCar->SpeedMPH);
+        const Vector3 before = std::exchange(position, PlayerCar->GetNode()->Position());
+        const float distance = glm::distance(position, before);
+        totalDistance += distance;
+        RaceTick(static_cast<float>(Clock::Time() - RaceStartTime), distance);
+        if (!MidPointLogicDone && HasPassedMidPoint()) {
+            ShowFinishFurniture(true);
+            MidPointLogicDone = true;
+        }
         co_await NextFrame();
     }
 
     UpdateRacePositionData();
     const int playerPosition = GetPlayerRacePosition(), rivalPosition = GetCarRacePosition(RivalAICar);
-    RaceFinished(playerPosition, rivalPosition);
+    RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
     Debug::Log("{0} player finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, playerPosition,
                PlayerCar->FinishTime);
     EventRouter::Route(GameEventCode::Race_Finished, RaceEvent);
-    PerformRaceEndedSceneChange();
+    if (ShouldRestartRaceWhenFinished())
+        Restart();
+    else
+        PerformRaceEndedSceneChange();
+}
+
+// The menus come back to the race that was driven last.
+void RaceController::CountRace() const {
+    ++NumRacesThisSession;
+    NumPvGRacesThisSession += RaceEventTypeExtensions::IsPvGEvent(g_payload->RaceEventType());
+    NumRaceRestartsThisSession += RaceRestarting;
+    VantorPlayerPrefs::SetInt("LastRaceTier", g_payload->Tier());
+    VantorPlayerPrefs::SetInt("LastRaceEventType", static_cast<int32_t>(g_payload->RaceEventType()));
+    VantorPlayerPrefs::SetInt("LastRaceCarClass", static_cast<int32_t>(g_payload->CarClass()));
+    VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(g_payload->MapSlotIndex()));
+}
+
+// The first race explains itself before it starts. The overlay clears the flag when it closes.
+Routine RaceController::TeachSteering() {
+    if (!IsPlayerAway() && CanShow(OverlayNames::FTUESteeringOverlay)) {
+        EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                           List<Value>{OverlayNames::FTUESteeringOverlay,
+                                       List<Value>{FTUEStory::MainFTUE, FTUEStep::SteeringTutorial}});
+        co_await Until([this] { return !RaceWaitingForFTUE; });
+    }
+    RaceWaitingForFTUE = false;
+    co_await Seconds(1);
 }
 
 // Whoever films the start may end the waiting.
@@ -47,6 +90,11 @@ bool RaceController::IsPlayerRacing() const {
            PlayerCar->RaceState == eRaceState::RestartingPosition;
 }
 
+bool RaceController::HasPassedMidPoint() const {
+    if (InTimedRace()) return Clock::Time() - RaceStartTime >= RaceTimeout() / 2;
+    return PlayerCar->SplineTracker && PlayerCar->SplineTracker->TotalFragment() >= 0.5f;
+}
+
 void RaceController::RaceStarted() {
     PlayerCar->RaceStarted();
     for (const Ref<CarController>& car : OpponentCars) car->RaceStarted();
@@ -58,7 +106,7 @@ void RaceController::RaceStarted() {
     FinishingRecords.clear();
 }
 
-void RaceController::RaceFinished(int playerPosition, int rivalPosition) {
+void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /*totalDistance*/) {
     PlayerCar->RaceFinished();
     for (const Ref<CarController>& car : OpponentCars) car->RaceFinished();
     if (RaceEndTime == 0) RaceEndTime = Clock::Time();
@@ -66,21 +114,48 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition) {
     RaceRivalFinishPosition = rivalPosition;
     RaceDuration = static_cast<float>(RaceEndTime - RaceStartTime);
     RaceTimedOut = PlayerCar->TimedOut;
+    m_raceEndPositionData = m_racePositionData;
+}
+
+// ---------------------------------------------------------------- wishes of the player
+
+// What is won stays won, and what opens once a day isn't driven twice.
+bool RaceController::EnableRestart() const {
+    using Kind = RaceEventType;
+    if (!g_payload) return true;
+    const Kind kind = g_payload->RaceEventType();
+    constexpr Kind kOnce[] = {Kind::Boss, Kind::Ladder,     Kind::Daily,
+                              Kind::FTUE, Kind::BossLadder, Kind::DailyClass};
+    const bool isOnce = std::find(std::begin(kOnce), std::end(kOnce), kind) != std::end(kOnce);
+    if (RaceWon && (isOnce || RaceEventTypeExtensions::IsLiveEvent(kind))) return false;
+    if (g_payload->IsAttemptingSuperBoostBossRace()) return g_payload->CouldRestartSuperBoostRace();
+    if (kind != Kind::DoublePayout || !Game::Exists()) return true;
+    const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
+    return tier &&
+           tier->getTimeUntilNextAvailableRace(kind, Game::ServerUtcDateTime(), RaceEvent->TimePeriodMaxRaces,
+                                               RaceEvent->TimePeriodInMins) == Duration();
 }
 
 void RaceController::Restart() {
     RaceRestarting = true;
     Stop("Race");
+    Stop("End race");
+    Physics::Restart();
     PlayerCar->Reset(true);
     for (const Ref<CarController>& car : OpponentCars) car->Reset(true);
+    StartRacePositionData();
+    ShowFinishFurniture(false);
     RaceStartCountdown = GetRaceCountdownTime();
     RaceWaitingForIntro = false;
     RaceWaitingForRaceStart = true;
     ++Restarts;
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     RaceStartTime = 0;
+    LastAnalyticsCollisionObject = nullptr;
     Start("Race", Race());
 }
+
+void RaceController::PrepareForPausedRaceRetry() { Stop("Race"); }
 
 void RaceController::Quit() {
     Stop("Race");

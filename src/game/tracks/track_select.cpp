@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/object/scene.h"
 #include "game/data/races/race_database.h"
+#include "game/tracks/track_data.h"
 
 namespace torvex::game {
 namespace {
@@ -12,6 +13,19 @@ bool Exists(const RaceEventData& race) {
 }
 
 }  // namespace
+
+std::string TrackSelect::CheckForLegacySceneName(const std::string& scene) {
+    if (scene != "BeachTown" && scene != "BeachCoast" && scene != "BeachValley") return scene;
+    Debug::LogError("Adding _Day to legacy track scene name {0}.", scene);
+    return scene + kDaySceneSuffix;
+}
+
+std::vector<std::string> TrackSelect::TrackPrefabNames(const std::string& scene) {
+    const std::string name = Format("{0}_TrackList", scene);
+    if (Resources::PathOf("data", name).empty()) return {};
+    const auto list = Resources::Load<TrackList>(name);
+    return list ? list->TrackPrefabNames() : std::vector<std::string>();
+}
 
 void TrackSelect::TakeExistingLayout(RaceEventData& race) {
     if (Exists(race)) return;

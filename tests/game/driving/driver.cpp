@@ -55,7 +55,7 @@ float Thumb::Steer(const CarController& car) {
     const float missing = Degrees(2 * car.SpeedMS * std::sin(angle) / ahead - turn);
     m_course = direction;
 
-    m_wishes[m_next] = missing > kTolerance ? 1.0f : missing < -kTolerance ? -1.0f : 0.0f;
+    m_wishes[m_next] = missing > m_tolerance ? 1.0f : missing < -m_tolerance ? -1.0f : 0.0f;
     m_next = (m_next + 1) % m_wishes.size();
     if (++m_held >= kShortestPress && m_wishes[m_next] != m_steering) {
         m_steering = m_wishes[m_next];
@@ -74,7 +74,9 @@ void TestPlayer::OnFixedUpdate() {
 }
 
 void TestPlayer::OnTriggerEnter(Ref<Collider> other) {
-    if (boosts && other->GetNode()->Name() == "Boost0") Controller->OnBoostClick();
+    const auto& volumes = RaceController::Get()->TrackBoostVolumes;
+    if (boosts && !volumes.empty() && volumes.front()->GetNode() == other->GetNode())
+        Controller->OnBoostClick();
 }
 
 void TestPlayer::OnContactBegin(const Contact& contact) {

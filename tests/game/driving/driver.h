@@ -22,13 +22,16 @@ Ref<TestDriver> AddDriver(const Ref<CarController>& car);
 // All left, all right or nothing, and a moment late. It compares how the car's path bends with how it should.
 class Thumb {
 public:
+    // Seconds until it reacts, and by how many degrees per second the path may be wrong before it does.
+    explicit Thumb(float reactionTime = 0.16f, float tolerance = 8)
+        : m_tolerance(tolerance), m_wishes(static_cast<size_t>(std::lround(reactionTime * kSecond))) {}
     float Steer(const CarController& car);
     int presses = 0;
 
 private:
-    static constexpr float kTolerance = 8;    // degrees per second
     static constexpr int kShortestPress = 4;  // steps
-    std::array<float, 8> m_wishes{};          // 0.16 s of reaction time
+    float m_tolerance;
+    std::vector<float> m_wishes;
     size_t m_next = 0;
     float m_steering = 0, m_course = 0;
     int m_held = 0;

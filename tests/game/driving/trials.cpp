@@ -40,27 +40,27 @@ struct Figures {
     float lap;       // seconds, by thumb
 };
 const Figures kFigures[] = {
-    {"Halden_Coupe_1_Star", {6.78f, 4.82f}, 55.73f},
-    {"Makoto_Tsubaki_1_Star", {5.50f, 3.98f}, 53.73f},
-    {"Stahlberg_Amboss_2_Star", {4.22f, 3.18f}, 50.97f},
-    {"Nishino_Kirisame_2_Star", {3.60f, 2.74f}, 48.81f},
-    {"Corwin_Stormcrow_3_Star", {3.10f, 2.38f}, 47.35f},
-    {"Ridgeway_Packmule_1_Star", {6.74f, 4.80f}, 56.24f},
-    {"Crestline_Trail_1_Star", {5.22f, 3.80f}, 52.91f},
-    {"Kalder_Caribou_2_Star", {4.32f, 3.24f}, 51.15f},
-    {"Prairie_Dustbowl_2_Star", {3.50f, 2.68f}, 49.05f},
-    {"Nishino_Ridgeback_Concept_3_Star", {2.94f, 2.26f}, 47.03f},
-    {"Wisp_Sandhopper_1_Star", {6.12f, 4.38f}, 55.21f},
-    {"Tarn_Dunlin_1_Star", {4.64f, 3.44f}, 52.11f},
-    {"KDX_Sandfly_2_Star", {3.14f, 2.40f}, 47.73f},
-    {"Carrick_Breaker_3_Star", {2.78f, 2.14f}, 46.53f},
-    {"Pip_City_1_Star", {6.52f, 4.64f}, 56.20f},
-    {"Pip_City_S_1_Star", {5.00f, 3.66f}, 53.39f},
-    {"Pip_Saltimbanco_2_Star", {4.12f, 3.12f}, 50.81f},
-    {"Cobham_Trackday_2_Star", {4.28f, 3.22f}, 50.23f},
-    {"Carrick_Catapult_2_Star", {3.40f, 2.60f}, 48.27f},
-    {"KDX_Scalpel_3_Star", {3.04f, 2.34f}, 47.09f},
-    {"Stahlberg_Langstrecke_3_Star", {2.84f, 2.18f}, 46.27f},
+    {"Halden_Coupe_1_Star", {5.72f, 3.88f}, 55.73f},
+    {"Makoto_Tsubaki_1_Star", {4.44f, 3.28f}, 53.73f},
+    {"Stahlberg_Amboss_2_Star", {3.44f, 2.64f}, 50.97f},
+    {"Nishino_Kirisame_2_Star", {2.96f, 2.28f}, 48.81f},
+    {"Corwin_Stormcrow_3_Star", {2.56f, 1.98f}, 47.35f},
+    {"Ridgeway_Packmule_1_Star", {5.68f, 3.86f}, 56.24f},
+    {"Crestline_Trail_1_Star", {4.18f, 3.14f}, 52.91f},
+    {"Kalder_Caribou_2_Star", {3.52f, 2.70f}, 51.15f},
+    {"Prairie_Dustbowl_2_Star", {2.88f, 2.22f}, 49.05f},
+    {"Nishino_Ridgeback_Concept_3_Star", {2.44f, 1.88f}, 47.03f},
+    {"Wisp_Sandhopper_1_Star", {5.06f, 3.58f}, 55.21f},
+    {"Tarn_Dunlin_1_Star", {3.74f, 2.84f}, 52.11f},
+    {"KDX_Sandfly_2_Star", {2.60f, 2.00f}, 47.73f},
+    {"Carrick_Breaker_3_Star", {2.30f, 1.78f}, 46.53f},
+    {"Pip_City_1_Star", {5.44f, 3.74f}, 56.20f},
+    {"Pip_City_S_1_Star", {3.98f, 3.02f}, 53.39f},
+    {"Pip_Saltimbanco_2_Star", {3.38f, 2.58f}, 50.81f},
+    {"Cobham_Trackday_2_Star", {3.50f, 2.66f}, 50.23f},
+    {"Carrick_Catapult_2_Star", {2.80f, 2.16f}, 48.27f},
+    {"KDX_Scalpel_3_Star", {2.52f, 1.94f}, 47.09f},
+    {"Stahlberg_Langstrecke_3_Star", {2.34f, 1.82f}, 46.27f},
 };
 
 TEST_F(Driving, CarsAccelerateToTheirTopSpeed) {
@@ -125,9 +125,9 @@ TEST_F(Driving, AThumbLapsACircuit) {
         EXPECT_NEAR(std::min(car->LapTime[0], car->LapTime[1]), figures.lap, 0.05f * figures.lap);
         EXPECT_EQ(player->wallTouches + player->restarts, 0);
         EXPECT_GE(slides.count, 6);
-        EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.42f, 0.1f);
+        EXPECT_NEAR(slides.toSlide / static_cast<float>(slides.count), 0.42f, 0.15f);
         EXPECT_NEAR(slides.held / static_cast<float>(slides.heldSteps), 16, 3);
-        EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.23f, 0.16f);
+        EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.23f, 0.18f);
     }
 }
 

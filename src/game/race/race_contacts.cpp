@@ -1,0 +1,77 @@
+// What the cars run into, as far as the race cares.
+#include "engine/uikit/screens/names.h"
+#include "game/cars/car_controller.h"
+#include "game/cars/car_inputs_ai.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/physics/collision_layers.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCar,
+                                              const Ref<Collider>& collider) {
+    const std::string& tag = collider->GetNode()->Tag();
+    if (tag == "CloseFinish") {
+        if (playerCar->CurrentLap >= TotalLapCount() - 1) FilmCloseFinish();
+    } else if (tag == "FTUETrigger") {
+        const auto isDone = [](FTUEStep step) {
+            return !Game::Exists() || Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step);
+        };
+        if (!isDone(FTUEStep::FixerIntroduction))
+            EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
+        else if (!isDone(FTUEStep::DriftingTutorial))
+            EventRouter::Route(GameUIEventCode::FTUE_ShowDriftOverlay);
+    } else {
+        for (const Ref<CarController>& car : OpponentCars)
+            if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
+                driver->OnPlayerCarEntersTrigger(collider);
+    }
+}
+
+// Close: the rival is just ahead, or so near behind that his speed could still bring him past.
+void RaceController::FilmCloseFinish() {
+    using eRaceState = CarController::eRaceState;
+    constexpr float kMostAhead = 5, kMostBehind = 30;  // metres
+    const bool isRivalNear = [&] {
+        if (!RivalAICar || !RivalAICar->SplineTracker || !RivalAICar->FollowingMainRaceSpline()) return false;
+        if (RivalAICar->RaceState != eRaceState::Racing && RivalAICar->RaceState != eRaceState::Finishing)
+            return false;
+        const float gap = PlayerCar->SplineTracker->CurrentLapSplineDistance() -
+                          RivalAICar->SplineTracker->CurrentLapSplineDistance();
+        return gap < 0 ? -gap < kMostAhead
+                       : gap < std::clamp(RivalAICar->SpeedMPH / 10, kCloseFinishThreshold, kMostBehind);
+    }();
+    if (isRivalNear) RivalAICar->InCloseFinish = true;
+    EventRouter::Route(VantorAudioEventCode::PlayOneShotSound,
+                       isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
+}
+
+void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision) {
+    if (car == PlayerCar && collision.other) CountCollision(collision.other->GetNode());
+}
+
+// Scraping along the same thing counts once.
+void RaceController::CountCollision(const Ref<Node>& other) {
+    constexpr double kAnalyticsCollisionDelay = 2;  // seconds
+    if (other == LastAnalyticsCollisionObject &&
+        Clock::Time() - LastAnalyticsCollisionTime < kAnalyticsCollisionDelay)
+        return;
+    LastAnalyticsCollisionObject = other;
+    LastAnalyticsCollisionTime = Clock::Time();
+    if (other->FindInParents<CarController>())
+        ++NumOpponentCollisions;
+    else if (other->Layer() == CollisionLayers::kDefault || other->Layer() == CollisionLayers::kWallCollision)
+        ++NumWallCollisions;
+}
+
+void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {
+    const bool isPlayer = car == PlayerCar;
+    FinishingRecords.push_back({car->FinishTime, car->CarData->Guid, isPlayer ? "" : car->CarVariant(), car});
+    if (isPlayer)
+        RaceEndTime = Clock::Time();
+    else
+        EventRouter::Route(GameEventCode::Opponent_FinishedRace);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,61 @@
+// What a track shows for this race: by day or night, at the start or the finish, with or without a line to follow.
+#include "game/cars/car_controller.h"
+#include "game/race/race_controller.h"
+#include "game/tracks/track_select.h"
+
+namespace torvex::game {
+namespace {
+
+void ToggleFurniture(const std::vector<Ref<Node>>& furniture, bool isShown) {
+    for (const Ref<Node>& node : furniture)
+        if (node) node->SetActive(isShown);
+}
+
+}  // namespace
+
+// The player's car meets it just before the line.
+void RaceController::CreateCloseFinishCollider() {
+    const auto finish = dynamic_cast<const BoxCollider*>(FinishLineCollider.Get());
+    if (!finish || !Spline) return;
+    const Ref<Node> line = finish->GetNode();
+    const Ref<Node> node = Node::Make("CloseFinish", line->Parent());
+    node->SetTag("CloseFinish");
+    node->SetLayer(line->Layer());
+    const torvex::Spline& course = Spline->InWorld();
+    const Vector3 ahead = course.At(std::max(course.Nearest(line->Position()), 0.0f)).tangent;
+    node->SetWorldPose({line->Position() - ahead * kCloseFinishThreshold, line->Rotation()});
+    const Ref<BoxCollider> box = node->Add<BoxCollider>();
+    box->SetTrigger(true);
+    box->Set(finish->Centre(), finish->Size());
+    CloseFinishCollider = box;
+}
+
+// A theme of its own hides the furniture of plain races.
+void RaceController::ShowFurniture() {
+    const auto condition = RaceWinCondition();
+    const bool isSmash = condition && condition->Type == RaceEventWinConditionType::SmashPoints;
+    const bool isHidden = isSmash && !SmashFurnitureArray.empty();
+    const bool isDay = RaceEvent->TrackScene.ends_with(TrackSelect::kDaySceneSuffix),
+               isNight = RaceEvent->TrackScene.ends_with(TrackSelect::kNightSceneSuffix);
+    ToggleFurniture(SmashFurnitureArray, isSmash);
+    ToggleFurniture(DayFurnitureArray, isDay && !isHidden);
+    ToggleFurniture(NightFurnitureArray, isNight && !isHidden);
+    ToggleFurniture(RaceFurnitureArray, !isDay && !isNight && !isHidden);
+    if (HalloweenTrackDressing) HalloweenTrackDressing->SetActive(false);  // no season is on
+    CarHeadlightsOn |= isNight;
+    ShowFinishFurniture(false);
+}
+
+// On a circuit both stand in the same place, so they change while the player is on the far side.
+void RaceController::ShowFinishFurniture(bool isFinish) {
+    if (StartLineFurnitureArray.empty() || FinishLineFurnitureArray.empty()) return;
+    ToggleFurniture(StartLineFurnitureArray, !isFinish);
+    ToggleFurniture(FinishLineFurnitureArray, isFinish);
+}
+
+void RaceController::ShowRacingLine(bool isVisible) {
+    RacingLineVisible = isVisible;
+    if (RacingLine) RacingLine->SetActive(isVisible);
+}
+
+}  // namespace torvex::game
