@@ -1,5 +1,5 @@
-// torvex-generate CONTENT OUTPUT        makes the game's content from its descriptions.
-// torvex-generate --show OUTPUT [WORD]  tells what lies there: nodes of templates, meshes, sizes, slots.
+// torvex-generate CONTENT OUTPUT [WORD]  makes the game's content from its descriptions, or what WORD names.
+// torvex-generate --show OUTPUT [WORD]   tells what lies there: nodes of templates, meshes, sizes, slots.
 #include <cstdio>
 #include <filesystem>
 
@@ -72,12 +72,12 @@ int main(int count, char** words) {
     try {
         if (count >= 3 && words[1] == std::string("--show"))
             return Show(words[2], count > 3 ? words[3] : ""), 0;
-        if (count != 3) {
-            std::fputs("usage: torvex-generate CONTENT OUTPUT, or --show OUTPUT [WORD]\n", stderr);
+        if (count != 3 && count != 4) {
+            std::fputs("usage: torvex-generate CONTENT OUTPUT [WORD], or --show OUTPUT [WORD]\n", stderr);
             return 2;
         }
-        MakeUiPictures(words[1], words[2]);
-        return DoJobs(Jobs(words[1]), words[2]) ? 0 : 1;
+        if (count == 3) MakeUiPictures(words[1], words[2]);
+        return DoJobs(Jobs(words[1]), words[2], count == 4 ? words[3] : "") ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -52,11 +52,11 @@ public:
           m_notes(m_folder + "/.made/"),
           m_program(Hash(ReadOrThrow("/proc/self/exe"))) {}
 
-    bool Do(const std::vector<Job>& jobs) {
+    bool Do(const std::vector<Job>& jobs, const std::string& only) {
         std::atomic<bool> allWell = true;
         InParallel(int(jobs.size()), [&](int first, int last) {
             for (int i = first; i < last; ++i)
-                if (!Do(jobs[size_t(i)])) allWell = false;
+                if (jobs[size_t(i)].name.find(only) != only.npos && !Do(jobs[size_t(i)])) allWell = false;
         });
         if (allWell) RemoveOthers(jobs);
         return allWell;
@@ -125,6 +125,8 @@ void Output::WriteMesh(const std::string& name, const MeshData& mesh) {
     Write("meshes/" + name + ".mesh", mesh.ToBytes());
 }
 
-bool DoJobs(const std::vector<Job>& jobs, const std::string& folder) { return Workshop(folder).Do(jobs); }
+bool DoJobs(const std::vector<Job>& jobs, const std::string& folder, const std::string& only) {
+    return Workshop(folder).Do(jobs, only);
+}
 
 }  // namespace torvex::generator

@@ -31,7 +31,8 @@ struct Job {
     std::string facts = "";  // whatever else it was told
 };
 
-// False when a job failed; the reasons go to the console. All others are done nevertheless.
-bool DoJobs(const std::vector<Job>& jobs, const std::string& folder);
+// False when a job failed; the reasons go to the console. All others are done nevertheless, or only those whose
+// names hold a word.
+bool DoJobs(const std::vector<Job>& jobs, const std::string& folder, const std::string& only = "");
 
 }  // namespace torvex::generator

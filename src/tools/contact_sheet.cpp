@@ -1,6 +1,7 @@
 #include "tools/contact_sheet.h"
 
 #include <set>
+#include <sstream>
 
 #include "core/files.h"
 #include "core/png.h"
@@ -38,8 +39,10 @@ void CarSheet::OnStart() {
     DatabaseAssetManager::Initialise();
     const std::string only = Arguments::Text("only");
     std::set<std::string> models;  // three stars of a model look the same
-    for (const std::string& car : CarDatabase::PrefabNames())
-        if (car.find(only) != car.npos) models.insert(car);
+    std::istringstream words(only.empty() ? "_" : only);
+    for (std::string word; std::getline(words, word, ',');)
+        for (const std::string& car : CarDatabase::PrefabNames())
+            if (car.find(word) != car.npos) models.insert(car);
     if (models.empty()) {
         LogError("No car is called like " + only);
         return App::Quit(1);

@@ -7,7 +7,7 @@
 namespace torvex::game {
 
 // Draws cars beside each other into one picture, then ends the game:
-//     ./play --scene CarSheet --sheet cars.png [--only Halden] [--look __Rival1] [--columns 4]
+//     ./play --scene CarSheet --sheet cars.png [--only Halden,Pip_City] [--look __Rival1] [--columns 4]
 // Each car is seen from the front, or with --round also from the side and from the rear.
 class CarSheet : public Component {
     REGISTERED(CarSheet)

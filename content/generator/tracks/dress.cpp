@@ -1,5 +1,6 @@
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
+#include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
 #include "generator/tracks/things.h"
 
@@ -29,17 +30,19 @@ public:
         BuildGate(finish);
         if (!m_layout.isClosed) BuildGate(start + 12);
         for (const float at : {start - 20, start + 45, finish - 70, finish + 6}) GatherCrowd(at);
+        for (const float at : m_layout.crowds) GatherCrowd(at);
         for (const Layout::Piece& piece : m_layout.pieces) Set(piece);
     }
 
 private:
     // One of a few shapes of a kind; all are built the first time it is asked for.
     int Shape(const std::string& kind, int shapes, Dice& dice) {
-        const auto [found, isNew] = m_kinds.try_emplace(kind, int(m_scenery.models.size()));
-        if (isNew)
-            for (int i = 0; i < shapes; ++i)
-                m_scenery.models.push_back(BuildThing(kind, m_place, uint32_t(i) * 31 + 7));
-        return found->second + dice.Index(shapes);
+        const auto [found, isNew] = m_kinds.try_emplace(kind, int(m_scenery.models.size()), shapes);
+        const auto [first, count] = found->second;
+        for (int i = 0; isNew && i < count; ++i)
+            m_scenery.models.push_back(IsPlant(kind) ? GrowPlant({.kind = kind}, uint32_t(i) * 31 + 7)
+                                                     : BuildThing(kind, m_place, uint32_t(i) * 31 + 7));
+        return first + dice.Index(count);
     }
     void Put(int model, const Matrix4& at, float distance) {
         m_scenery.things.push_back({model, StretchOf(distance), at});
@@ -162,10 +165,10 @@ private:
             Dice dice = DiceAt(piece.at, i, 7);
             Vector3 p = middle;
             if (i > 0) p += Vector3(dice.Range(-1, 1), 0, dice.Range(-1, 1)) * piece.spread;
-            p.y = piece.height ? *piece.height : m_land.Height({p.x, p.z});
+            const bool isOnRoad = std::fabs(piece.aside) < s.half;
+            p.y = piece.height ? *piece.height : isOnRoad ? s.at.y : m_land.Height({p.x, p.z});
             const float turn = Yaw(s.ahead) + Radians(piece.turn) + (i > 0 ? dice.Range(-1, 1) : 0);
-            Put(Shape(piece.kind, piece.count > 1 ? 4 : 1, dice), Placed(p, turn, 0, 0, Vector3(piece.size)),
-                piece.at);
+            Put(Shape(piece.kind, 4, dice), Placed(p, turn, 0, 0, Vector3(piece.size)), piece.at);
         }
     }
 
@@ -174,7 +177,7 @@ private:
     const Layout& m_layout;
     const RoadLine& m_road;
     const Land& m_land;
-    std::map<std::string, int> m_kinds;  // first model of each
+    std::map<std::string, std::pair<int, int>> m_kinds;  // first model of each, and how many
 };
 
 }  // namespace

@@ -101,7 +101,8 @@ private:
             for (int k = -2; k <= 2; ++k) points.push_back(s.Point(s.half * float(k) / 2));
             return points;
         };
-        for (int i = 0; i < Last(); ++i) AddStrip(m_layers["Road"], row(i), row(i + 1), m_road[i].up);
+        for (int i = 0; i < Last(); ++i)
+            AddStrip(m_layers[m_road[i].isSand ? "Beach" : "Road"], row(i), row(i + 1), m_road[i].up);
     }
 
     void LayRunOff(int side) {

@@ -130,7 +130,7 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
     const Wall sides[3] = {{Placed({0, 0, 0}, kPi)},
                            {Placed({-half, 0, deep * 0.5f}, -kPi * 0.5f)},
                            {Placed({half, 0, deep * 0.5f}, kPi * 0.5f)}};
-    for (int s = 0; s < 3 && detail < 2; ++s) {
+    for (int s = 0; s < (style.isRow ? 1 : 3) && detail < 2; ++s) {
         float reach = s ? deep * 0.5f : half;
         int count = std::max(1, int((reach * 2.0f - 1.0f) / style.spacing));
         int door = s ? -1 : dice.Index(count);

@@ -17,7 +17,8 @@ Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
 
 }  // namespace
 
-Land::Land(const Place& place, const Layout& layout, const RoadLine& road) : m_place(place), m_road(road) {
+Land::Land(const Place& place, const Layout& layout, const RoadLine& road)
+    : m_place(place), m_layout(layout), m_road(road) {
     std::map<std::string, std::array<float, kLevels>> known;
     for (const auto& [name, side] : place.sides)
         for (int k = 0; k < kLevels; ++k) known[name][size_t(k)] = side.shape(0.25f * float(k * k));
@@ -100,6 +101,12 @@ Land::Spot Land::At(const Vector2& p) const {
         if (rise > 0)
             spot.height += far * (1 - dry) * m_place.islands * rise * (1.5f + Ridged(p / 160.0f, 3));
     }
+    for (const Layout::River& river : m_layout.rivers) {
+        const float out = river.DistanceTo(p) + Noise(p * 0.02f) * 5 - river.width / 2,
+                    bed = m_place.water - 2.5f;
+        const float bank = 9 + 1.4f * std::max(spot.height - m_place.water, 0.0f);
+        spot.height = Lerp(std::min(bed, spot.height), spot.height, Smoothstep(-4, bank, out));
+    }
     // At the road the land is the road's own plane, some way below the surface.
     if (s.drop < 0.5f && spot.away < m_place.verge + 9) {
         const float plane = s.at.y + s.right.y * std::clamp(spot.aside, -s.half - 4, s.half + 4) +
@@ -135,8 +142,7 @@ std::vector<Land::Square> Land::Divide(Vector2& corner) const {
     Vector2 low(1e9f), high(-1e9f);
     for (const Section& s : m_road.Sections())
         low = glm::min(low, Flat(s.at)), high = glm::max(high, Flat(s.at));
-    int whole = 1;
-    while (float(whole) * kUnit < m_place.size) whole *= 2;
+    const int whole = int(Width() / kUnit);
     corner = (low + high) * 0.5f - Vector2(float(whole) * kUnit * 0.5f);
 
     std::unordered_map<uint64_t, float> heights;
@@ -218,6 +224,28 @@ void Land::Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spo
     }
 }
 
+// From the edge of the land to the horizon.
+void Land::AddOpenSea(Mesh& mesh, const Vector2& corner) const {
+    constexpr float kHorizon = 20000;
+    const Vector2 far = corner + Vector2(Width());
+    const Vector2 inner[] = {corner, {far.x, corner.y}, far, {corner.x, far.y}};
+    const Vector2 outer[] = {corner - kHorizon,
+                             {far.x + kHorizon, corner.y - kHorizon},
+                             far + kHorizon,
+                             {corner.x - kHorizon, far.y + kHorizon}};
+    const auto add = [&](const Vector2& p) {
+        return mesh.Add({{p.x, m_place.water, p.y}, kUp, p, {1, 1, 0, 1}});
+    };
+    for (int k = 0; k < 4; ++k)
+        mesh.AddQuad("water", add(inner[k]), add(inner[(k + 1) % 4]), add(outer[(k + 1) % 4]), add(outer[k]));
+}
+
+float Land::Width() const {
+    float width = kUnit;
+    while (width < m_place.size) width *= 2;
+    return width;
+}
+
 Stretches Land::Draw() const {
     Vector2 corner;
     const std::vector<Square> squares = Divide(corner);
@@ -290,6 +318,7 @@ Stretches Land::Draw() const {
 
     // Each triangle goes to the stretch of road beside it; where it is wet, the water's own lies above it.
     Stretches result;
+    if (m_place.islands > 0) AddOpenSea(result[kFar], corner);
     std::map<std::tuple<int, uint32_t, bool>, uint32_t> moved;
     for (size_t i = 0; i < faces.size(); i += 3) {
         const Spot& spot = spots[faces[i]];

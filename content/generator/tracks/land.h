@@ -44,12 +44,15 @@ private:
         int x, z, size;  // in units of the smallest square
     };
     std::vector<Square> Divide(Vector2& corner) const;
+    float Width() const;  // of all land, in metres
+    void AddOpenSea(Mesh& mesh, const Vector2& corner) const;
     // Takes away what nobody misses from the road, on a mesh that knows its heights.
     void Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spots) const;
     // How much a spot belongs to bare earth, shore and rock; the rest is overgrown.
     Vector3 Cover(const Vector2& p, const Spot& spot, const Vector3& normal) const;
 
     const Place& m_place;
+    const Layout& m_layout;
     const RoadLine& m_road;
     std::vector<Sample> m_samples;
 };

@@ -23,7 +23,25 @@ Layout::Piece ReadPiece(const Description& from) {
     return piece;
 }
 
+Layout::River ReadRiver(const Description& from) {
+    Layout::River river;
+    river.width = from.Number("width", river.width);
+    for (const Description& p : from["course"]) river.course.push_back({p.Number(0), p.Number(1)});
+    if (river.course.size() < 2) from.Refuse("a river needs at least two points");
+    return river;
+}
+
 }  // namespace
+
+float Layout::River::DistanceTo(const Vector2& p) const {
+    float nearest = 1e9f;
+    for (size_t i = 0; i + 1 < course.size(); ++i) {
+        const Vector2 a = course[i], along = course[i + 1] - a;
+        const float t = Clamp01(glm::dot(p - a, along) / std::max(glm::dot(along, along), 1e-4f));
+        nearest = std::min(nearest, glm::distance(p, a + along * t));
+    }
+    return nearest;
+}
 
 const Layout::Land& Layout::LandAt(float distance) const {
     const Land* found = &land[0];
@@ -59,6 +77,9 @@ Layout Layout::Read(const Description& from, const std::string& name) {
         const Stretch stretch = ReadStretch(p, "bridge");
         layout.bridges.push_back({stretch.from, stretch.to, p.Number(2)});
     }
+    for (const Description& p : from["rivers"]) layout.rivers.push_back(ReadRiver(p));
+    for (const Description& p : from["sand"]) layout.sand.push_back(ReadStretch(p, "sand"));
+    for (const Description& p : from["crowds"]) layout.crowds.push_back(p.Number());
     for (const Description& p : from["drifts"]) layout.drifts.push_back(ReadStretch(p, "drift"));
     for (const Description& p : from["boosts"]) layout.boosts.push_back(p.Number());
     for (const Description& p : from["pieces"]) layout.pieces.push_back(ReadPiece(p));

@@ -31,6 +31,13 @@ struct Layout {
         float from = 0, to = 0, depth = 0;  // metres of air below it
     };
     std::vector<Bridge> bridges;
+    // Carves its bed through the land, down to the place's water.
+    struct River {
+        float width = 30;
+        std::vector<Vector2> course;
+        float DistanceTo(const Vector2& p) const;  // metres from its middle
+    };
+    std::vector<River> rivers;
     struct Piece {
         std::string kind;
         float at = 0, aside = 0, turn = 0, size = 1, spread = 30;
@@ -44,7 +51,9 @@ struct Layout {
         float from = 0, to = 0;
     };
     std::vector<Stretch> drifts;  // bends to slide through
+    std::vector<Stretch> sand;    // where the road is the beach itself
     std::vector<float> boosts;    // where computer drivers may use their boost
+    std::vector<float> crowds;    // where people gather, besides start and finish
     int laps = 1;
 
     const Land& LandAt(float distance) const;

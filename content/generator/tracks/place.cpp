@@ -47,6 +47,7 @@ Place::Houses ReadHouses(const Description& from) {
     houses.spacing = from.Number("spacing", houses.spacing);
     houses.balconies = from.Number("balconies", houses.balconies);
     houses.shops = from.Number("shops", houses.shops);
+    houses.isRow = from.Flag("row");
     houses.wall = from.Text("wall", houses.wall);
     houses.roof = from.Text("roof", houses.roof);
     houses.walls = ReadColours(from["walls"]);

@@ -50,6 +50,7 @@ struct Place {
         int floorsLeast = 1, floorsMost = 3;
         Vector2 width{7, 11};
         float storey = 3, pitch = 0.42f, spacing = 2.7f, balconies = 0.2f, shops = 0.5f;
+        bool isRow = false;  // wall to wall: no windows at the sides
         std::string wall = "plaster", roof = "tiles";
         std::vector<Vector3> walls, trims, tiles, shutters, awnings;
     };

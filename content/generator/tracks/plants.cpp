@@ -170,13 +170,18 @@ void Palm(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
 
 void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(9.0f, 14.0f);
-    Trunk(mesh, {{{0, -0.8f, 0}, {0.27f, 0.27f}}, {{0, high * 0.9f, 0}, {0.04f, 0.04f}}},
-          For(detail, 6, 3, 3, 0), {0.20f, 0.14f, 0.10f});
-    const int rows = For(detail, 13, 6, 3, 2);
+    if (detail > 1) {  // single branches would vanish at that distance
+        Mesh body;
+        Turn(body, "plain", {{0.9f, 0.5f}, {1.2f, high * 0.19f}, {high * 0.55f, high * 0.1f}, {high, 0.02f}},
+             detail == 2 ? 6 : 4, 0, 2 * kPi, tint * 0.85f);
+        return mesh.Append(body, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    }
+    Trunk(mesh, {{{0, -0.8f, 0}, {0.27f, 0.27f}}, {{0, high * 0.9f, 0}, {0.04f, 0.04f}}}, detail ? 3 : 6,
+          {0.20f, 0.14f, 0.10f});
+    const int rows = detail ? 7 : 13;
     for (int r = 0; r < rows; ++r) {
-        float t = float(r) / rows,
-              length = Lerp(2.6f, 0.45f, std::pow(t, 0.9f)) * For(detail, 1.0f, 1.12f, 1.3f, 1.6f);
-        int around = detail > 0 ? 5 - detail : 7 - int(t * 3.0f);
+        float t = float(r) / rows, length = Lerp(2.6f, 0.45f, std::pow(t, 0.9f)) * (detail ? 1.15f : 1.0f);
+        int around = detail ? 4 : 7 - int(t * 3.0f);
         for (int k = 0; k < around; ++k) {
             float a = 2 * kPi * (k + 0.5f * (r & 1) + dice.Range(-0.15f, 0.15f)) / around,
                   drop = Lerp(0.50f, -0.35f, t) + dice.Range(-0.1f, 0.1f);
@@ -302,27 +307,33 @@ void Boulder(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
         }
 }
 
+struct Kind {
+    const char* name;
+    Grow grow;
+    Vector3 tint;
+    float until[4];  // 0: not seen like that
+};
+const Kind kKinds[] = {{"pine", Pine, {0.17f, 0.24f, 0.07f}, {55, 180, 480, 2500}},
+                       {"tree", BroadTree, {0.19f, 0.28f, 0.065f}, {50, 170, 480, 2500}},
+                       {"cypress", Cypress, {0.10f, 0.17f, 0.06f}, {50, 170, 480, 2500}},
+                       {"palm", Palm, {0.24f, 0.34f, 0.09f}, {55, 180, 480, 2500}},
+                       {"fir", Fir, {0.09f, 0.17f, 0.085f}, {50, 170, 480, 2500}},
+                       {"bush", Bush<kBroad>, {0.21f, 0.27f, 0.09f}, {30, 120, 500}},
+                       {"blossom", Bush<kBlossom>, {0.16f, 0.25f, 0.06f}, {35, 130, 400}},
+                       {"tuft", Tuft, {0.33f, 0.36f, 0.12f}, {15, 60}},
+                       {"cactus", Cactus, {0.15f, 0.24f, 0.11f}, {50, 180, 500}},
+                       {"agave", Agave, {0.22f, 0.32f, 0.23f}, {20, 60, 160}},
+                       {"boulder", Boulder, {0.60f, 0.52f, 0.42f}, {40, 140, 500}}};
+
 }  // namespace
 
+bool IsPlant(const std::string& kind) {
+    return std::any_of(std::begin(kKinds), std::end(kKinds),
+                       [&](const Kind& one) { return kind == one.name; });
+}
+
 Model GrowPlant(const Place::Plants& rule, uint32_t seed) {
-    struct Kind {
-        const char* name;
-        Grow grow;
-        Vector3 tint;
-        float until[4];  // 0: not seen like that
-    };
-    static const Kind kinds[] = {{"pine", Pine, {0.17f, 0.24f, 0.07f}, {55, 180, 480, 2500}},
-                                 {"tree", BroadTree, {0.19f, 0.28f, 0.065f}, {50, 170, 480, 2500}},
-                                 {"cypress", Cypress, {0.10f, 0.17f, 0.06f}, {50, 170, 480, 2500}},
-                                 {"palm", Palm, {0.24f, 0.34f, 0.09f}, {55, 180, 480, 2500}},
-                                 {"fir", Fir, {0.09f, 0.17f, 0.085f}, {50, 170, 480, 2500}},
-                                 {"bush", Bush<kBroad>, {0.21f, 0.27f, 0.09f}, {30, 120, 500}},
-                                 {"blossom", Bush<kBlossom>, {0.16f, 0.25f, 0.06f}, {35, 130, 400}},
-                                 {"tuft", Tuft, {0.42f, 0.44f, 0.15f}, {15, 60}},
-                                 {"cactus", Cactus, {0.15f, 0.24f, 0.11f}, {50, 180, 500}},
-                                 {"agave", Agave, {0.22f, 0.32f, 0.23f}, {20, 60, 160}},
-                                 {"boulder", Boulder, {0.60f, 0.52f, 0.42f}, {40, 140, 500}}};
-    for (const Kind& kind : kinds) {
+    for (const Kind& kind : kKinds) {
         if (rule.kind != kind.name) continue;
         Model model{rule.kind, {}};
         for (int detail = 0; detail < 4 && kind.until[detail] > 0; ++detail) {

@@ -34,6 +34,28 @@ void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
         }
 }
 
+// The beach itself, with the two tracks that cars have dug into it. Drawn as ground.
+void DrawSand(Mesh& mesh, const RoadLine& road, int from, int to) {
+    constexpr float kTracks[] = {-1.3f, -0.8f, -0.3f, 0.3f, 0.8f, 1.3f};
+    constexpr int kAcross = std::size(kTracks) + 2;
+    const uint32_t base = uint32_t(mesh.vertices.size());
+    for (int i = from; i <= to; ++i) {
+        const Section& s = road[i];
+        const float wander = s.line * 0.6f + 0.35f * Noise(Vector2(s.distance * 0.05f, 3));
+        for (int k = 0; k < kAcross; ++k) {
+            const bool isEdge = k == 0 || k == kAcross - 1, isDeep = k == 2 || k == 5;
+            const float aside = isEdge ? (k ? s.half : -s.half) : wander + kTracks[k - 1];
+            const Vector3 p = s.Point(aside);
+            mesh.Add({p, s.up, {p.x, p.z}, isDeep ? Vector4(1, 0.42f, 0, 0.6f) : Vector4(0, 1, 0, 1)});
+        }
+    }
+    for (int i = 0; i < to - from; ++i)
+        for (int k = 0; k + 1 < kAcross; ++k) {
+            const uint32_t a = base + uint32_t(i * kAcross + k);
+            mesh.AddQuad("ground", a, a + 1, a + 1 + kAcross, a + kAcross);
+        }
+}
+
 // Bare earth that meets the grass; drawn as ground.
 void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, float width) {
     const uint32_t base = uint32_t(mesh.vertices.size());
@@ -41,13 +63,13 @@ void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, flo
     for (const int i : course) {
         const Section& s = road[i];
         const float wave = Noise(Vector2(s.distance * 0.11f, float(side) * 9)) * 0.35f;
-        const Vector2 line[4] = {{0, -0.005f},
-                                 {width * 0.55f + wave, -0.04f},
-                                 {width, -0.03f},
-                                 {width + 0.9f, -0.75f - s.drop * 0.02f}};
+        const float wide = s.drop > 0.5f ? 1.2f : width;  // a bridge ends below its parapets
+        const Vector2 line[4] = {
+            {0, -0.005f}, {wide * 0.55f + wave, -0.04f}, {wide, -0.03f}, {wide + 0.9f, -0.75f}};
         for (int k = 0; k < 4; ++k) {
             const Vector3 p = s.Point((side ? 1.0f : -1.0f) * (s.half + line[k].x), line[k].y);
-            mesh.Add({p, s.up, {p.x, p.z}, {k < 2 ? 1.0f : 0.75f, 0, 0, 1}});
+            const float bare = k < 2 ? 1.0f : 0.75f;
+            mesh.Add({p, s.up, {p.x, p.z}, s.isSand ? Vector4(0, 1, 0, 1) : Vector4(bare, 0, 0, 1)});
         }
     }
     for (int i = 0; i + 1 < int(course.size()); ++i)
@@ -61,6 +83,7 @@ void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, flo
 void DrawKerbs(Mesh& mesh, const Place::Road& look, const RoadLine& road, int from, int to, int side) {
     const float sharp = 1 / look.kerbRadius, out = side ? 1.0f : -1.0f;
     for (int i = from; i < to; ++i) {
+        if (road[i].isSand) continue;
         const float here = road[i].bend * out, before = road[i - 12].bend * out;
         if (here <= sharp && !(before < -sharp * 1.3f && std::fabs(here) < sharp * 1.5f)) continue;
         const Vector4 colour(i % 2 ? look.kerbOne : look.kerbTwo, 1);
@@ -131,6 +154,18 @@ void DrawBlocks(Mesh& mesh, const RoadLine& road, const Band& band) {
            {2.0f, -0.3f}});
 }
 
+// The pavement of a town, with a bollard every few steps.
+void DrawPavement(Mesh& mesh, const RoadLine& road, const Band& band) {
+    Sweep(mesh, "concrete", road, Tinted(band, 0.9f), {{0.06f, -0.05f}, {0.06f, 0.06f}, {0.34f, 0.07f}});
+    Sweep(mesh, "pavers", road, band, {{0.34f, 0.07f}, {5.5f, 0.12f}});
+    AddPosts(road, band, 3, [&](const Matrix4& at) {
+        BoxAt(mesh, "steel", at * Placed({2.4f, 0.45f, 0}), {0.07f, 0.45f, 0.07f}, 0,
+              Vector4(0.03f, 0.035f, 0.04f, 1));
+        BoxAt(mesh, "plain", at * Placed({2.4f, 0.8f, 0}), {0.08f, 0.05f, 0.08f}, 0,
+              Vector4(0.75f, 0.72f, 0.66f, 1));
+    });
+}
+
 struct Edge {
     const char* name;
     float distance;
@@ -139,12 +174,45 @@ struct Edge {
 constexpr Edge kEdges[] = {{"parapet", 1.44f, DrawParapet},
                            {"rail", 1.42f, DrawRail},
                            {"fence", 2.16f, DrawFence},
-                           {"blocks", 1.3f, DrawBlocks}};
+                           {"blocks", 1.3f, DrawBlocks},
+                           {"pavement", 2.3f, DrawPavement}};
 
 const Edge& FindEdge(const std::string& name) {
     for (const Edge& edge : kEdges)
         if (name == edge.name) return edge;
     throw ContentError("no road has an edge called " + name);
+}
+
+// Below a bridge: arches between piers, as deep as the land falls away.
+void DrawArches(Mesh& mesh, const RoadLine& road, float from, float to, const Vector4& colour) {
+    constexpr float kSpan = 17, kPier = 1.3f, kCrown = 1.5f, kStep = 0.8f, kOut = 1.98f;
+    const int arches = std::max(1, int(std::round((to - from) / kSpan)));
+    const float span = (to - from) / float(arches);
+    const auto depth = [&](float at, const Section& s) {
+        const float inside = std::fmod(at - from, span), gap = span / 2 - kPier;
+        const float off = std::fabs(inside - span / 2) / gap;
+        const float ground = s.drop + 5;
+        return off >= 1 ? ground : std::min(kCrown + gap * 0.8f * (1 - std::sqrt(1 - off * off)), ground);
+    };
+    const int steps = int((to - from) / kStep);
+    const uint32_t base = uint32_t(mesh.vertices.size());
+    for (int i = 0; i <= steps; ++i) {
+        const float at = Lerp(from, to, float(i) / float(steps));
+        const Section s = road.Between(at);
+        const float low = depth(std::min(at, to - 0.01f), s);
+        const Vector3 side = glm::normalize(Vector3(s.right.x, 0, s.right.z));
+        for (const float out : {-1.0f, 1.0f}) {
+            const Vector3 edge = s.at + s.right * (out * (s.half + kOut));
+            for (const float y : {0.3f, low}) mesh.Add({edge - kUp * y, side * out, {at, y}, colour});
+            mesh.Add({edge - kUp * low, -kUp, {at, out * s.half}, colour * Vector4(0.6f, 0.6f, 0.6f, 1)});
+        }
+    }
+    for (int i = 0; i < steps; ++i) {
+        const uint32_t a = base + uint32_t(i) * 6, b = a + 6;
+        mesh.AddQuad("masonry", a, a + 1, b + 1, b);
+        mesh.AddQuad("masonry", a + 3, a + 4, b + 4, b + 3);
+        mesh.AddQuad("masonry", a + 2, a + 5, b + 5, b + 2);
+    }
 }
 
 }  // namespace
@@ -182,7 +250,7 @@ void DrawRoad(Stretches& stretches, const Place& place, const RoadLine& road) {
     for (int from = 0; from < last; from += kPerStretch) {
         const int to = std::min(from + kPerStretch, last);
         Mesh& mesh = stretches[StretchOf(road[from].distance)];
-        DrawSurface(mesh, road, from, to);
+        road[from].isSand ? DrawSand(mesh, road, from, to) : DrawSurface(mesh, road, from, to);
         for (int side = 0; side < 2; ++side) {
             DrawVerge(mesh, road, from, to, side, place.verge);
             if (place.road.kerbs) DrawKerbs(mesh, place.road, road, from, to, side);
@@ -199,6 +267,12 @@ float EdgeDistance(const std::string& edge) { return FindEdge(edge).distance; }
 
 void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road) {
     const int last = LastSection(road);
+    for (const Layout::Bridge& bridge : layout.bridges) {
+        const auto colour = place.edgeColours.find("parapet");
+        const Vector3 tint = colour == place.edgeColours.end() ? Vector3(0.7f) : colour->second;
+        DrawArches(stretches[StretchOf((bridge.from + bridge.to) / 2)], road, bridge.from, bridge.to,
+                   Vector4(tint * 0.9f, 1));
+    }
     for (int side = 0; side < 2; ++side)
         for (int from = 0; from < last;) {
             const int border = std::min((from / kPerStretch + 1) * kPerStretch, last);

@@ -31,6 +31,9 @@ RoadLine::RoadLine(const Layout& layout) : m_isClosed(layout.isClosed) {
     Raise(layout.jumps);
     Shape(layout.camber);
     SpanBridges(layout.bridges);
+    for (Section& s : m_sections)
+        for (const Layout::Stretch& sand : layout.sand)
+            s.isSand |= s.distance >= sand.from && s.distance < sand.to;
 }
 
 // Walks along the drawing metre by metre and cuts each corner with an arc; then sets the sections evenly.
@@ -125,7 +128,9 @@ void RoadLine::Raise(const std::vector<Layout::Jump>& jumps) {
         for (size_t i = 0; i < m_sections.size(); ++i) {
             const float t = (float(i) * kStep - jump.lip) / jump.ramp;
             if (t > -1 && t <= 0) m_sections[i].at.y += jump.height * (t + 1) * (t + 1);
-            if (t > 0 && t < 0.6f) m_sections[i].at.y += jump.height * 0.3f * (1 - t / 0.6f);
+            constexpr float kFall = 13;  // metres: steeper than any car falls
+            const float after = t * jump.ramp / kFall;
+            if (t > 0 && after < 1) m_sections[i].at.y += jump.height * (1 - after) * (1 - after);
         }
 }
 

@@ -11,6 +11,7 @@ struct Section {
     float bend = 0;                // 1 / radius, positive to the right
     float line = 0;                // the racing line, metres right of the middle
     float drop = 0;                // how far the land lies below a bridge
+    bool isSand = false;           // else asphalt
     Vector3 Point(float aside, float higher = 0) const { return at + right * aside + up * higher; }
 };
 

@@ -143,13 +143,24 @@ void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
         Card(m, {0, 1.14f * high, 0}, {0.2f, 0.32f * high}, shirt);
         return Card(m, {0, 1.6f * high, 0}, {0.09f, 0.13f}, skin);
     }
-    Bar(m, "cloth", {0, 0.42f * high, 0}, {0.15f, 0.42f * high, 0.10f}, legs);
+    const bool isShort = dice.Unit() < 0.35f;  // trousers that end at the knee
+    for (const float s : {-1.0f, 1.0f}) {
+        const Vector3 hip(s * 0.085f, 0.86f * high, 0), knee(s * 0.105f, 0.46f * high, -0.03f),
+            foot(s * 0.12f, 0.05f, 0.02f);
+        Pole(m, "cloth", hip, knee, 0.095f, 0.075f, legs, 5);
+        Pole(m, "cloth", knee, foot, 0.07f, 0.05f, isShort ? skin : legs, 5);
+        Bar(m, "plain", foot - Vector3(0, 0.01f, 0.05f), {0.05f, 0.045f, 0.12f},
+            dice.Unit() < 0.5f ? kWhite : kDark);
+    }
     Sweep(m, "cloth",
           {{{0, 0.80f * high, 0}, {0.16f, 0.11f}},
            {{0, 1.38f * high, 0}, {0.22f, 0.12f}},
            {{0, 1.47f * high, 0}, {0.09f, 0.07f}}},
           {0, 0, 1}, 6, 0.3f, true, Vector4(shirt, 1));
-    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 4, 6, Vector4(skin, 1));
+    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 5, 7, Vector4(skin, 1));
+    const Vector3 hair =
+        dice.Unit() < 0.3f ? shirt * 0.8f : Lerp(kDark, Vector3(0.22f, 0.11f, 0.04f), dice.Unit());
+    Egg(m, "cloth", {0, 1.67f * high, 0.025f}, {0.108f, 0.105f, 0.115f}, 4, 7, Vector4(hair, 1));
     for (float s : {-1.0f, 1.0f}) {
         bool up = dice.Unit() < 0.45f;
         Pole(m, "cloth", {s * 0.21f, 1.36f * high, 0},
@@ -307,6 +318,169 @@ void Stall(Mesh& m, Dice& dice, const Vector3&, bool) {  // market: a table of f
     }
 }
 
+// A square tower with a bell and a clock on each side.
+void Tower(Mesh& m, Dice&, const Vector3& tint, bool) {
+    Bar(m, "masonry", {0, 8, 0}, {2.6f, 11, 2.6f}, tint);
+    Bar(m, "concrete", {0, 19.2f, 0}, {2.95f, 0.25f, 2.95f}, tint * 1.1f);
+    Bar(m, "plaster", {0, 21.8f, 0}, {2.3f, 2.4f, 2.3f}, tint);
+    Bar(m, "concrete", {0, 24.4f, 0}, {2.75f, 0.2f, 2.75f}, tint * 1.1f);
+    for (int side = 0; side < 4; ++side) {
+        const Matrix4 turned = Placed(Vector3(0), float(side) * kPi / 2);
+        BoxAt(m, "plain", turned * Placed({0, 21.8f, 2.28f}), {0.75f, 1.5f, 0.06f}, 0,
+              Vector4(0.02f, 0.02f, 0.025f, 1));
+        BoxAt(m, "plain", turned * Placed({0, 16.4f, 2.6f}), {1.25f, 1.25f, 0.06f}, 0, Vector4(kWhite, 1));
+        BoxAt(m, "plain", turned * Placed({0, 16.75f, 2.68f}), {0.06f, 0.5f, 0.03f}, 0, Vector4(kDark, 1));
+        BoxAt(m, "plain", turned * Placed({0.35f, 16.4f, 2.68f}), {0.42f, 0.06f, 0.03f}, 0,
+              Vector4(kDark, 1));
+    }
+    MapMetres(m, 0);
+    Mesh roof;
+    Turn(roof, "tiles", {{24.5f, 3.9f}, {31, 0.02f}}, 4, 0, 2 * kPi, {0.50f, 0.20f, 0.10f});
+    const size_t first = m.vertices.size();
+    m.Append(roof, Placed(Vector3(0), kPi / 4) * Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    MapMetres(m, first);
+}
+
+// A pillar of rock that the sea has left standing.
+void Stack(Mesh& m, Dice& dice, const Vector3& tint, bool) {
+    constexpr int kRings = 11, kAround = 16;
+    const float own = dice.Range(0, 90), lean = dice.Range(-0.12f, 0.12f), high = dice.Range(0.7f, 1.3f);
+    std::vector<std::vector<Vector3>> rings;
+    for (int k = 0; k < kRings; ++k) {
+        const float t = float(k) / (kRings - 1), y = Lerp(-6.0f, 30.0f, t) * high;
+        const float body = Lerp(10.5f, 6.0f, t) * (k % 3 == 1 ? 1.09f : 1.0f) * (t > 0.95f ? 0.7f : 1.0f);
+        std::vector<Vector3> ring;
+        for (int i = 0; i < kAround; ++i) {
+            const float a = float(i) / kAround * 2 * kPi;
+            const Vector3 way(std::cos(a), 0, std::sin(a));
+            const float rough = 1 + 0.34f * Noise(way * 1.1f + Vector3(own, t * 1.6f, 0)) +
+                                0.16f * Noise(way * 2.9f + Vector3(own, t * 6, 9));
+            ring.push_back(way * (body * rough) + Vector3(lean * y, y, 0));
+        }
+        rings.push_back(ring);
+    }
+    Loft(m, "stone", rings, true, true, Vector4(tint, 1));
+    MapMetres(m, 0);
+}
+
+void Balloon(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
+    const Vector3 one = Bright(dice), two = dice.Unit() < 0.6f ? kWhite : Bright(dice);
+    const int gores = isFar ? 8 : 16;
+    Mesh envelope;
+    for (int k = 0; k < gores; ++k)
+        Turn(envelope, "cloth",
+             {{4.5f, 0.9f},
+              {7, 3.0f},
+              {10, 5.6f},
+              {13.5f, 7.4f},
+              {17, 7.7f},
+              {20, 6.4f},
+              {22, 4.0f},
+              {23, 0.05f}},
+             2, float(k) / float(gores) * 2 * kPi, float(k + 1) / float(gores) * 2 * kPi, k % 2 ? one : two);
+    m.Append(envelope, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    Bar(m, "wood", {0, 0.55f, 0}, {0.75f, 0.55f, 0.6f}, {0.40f, 0.25f, 0.12f}, 0.05f);
+    for (const float x : {-1.0f, 1.0f})
+        for (const float z : {-1.0f, 1.0f})
+            Pole(m, "steel", {x * 0.7f, 1, z * 0.55f}, {x * 0.8f, 4.6f, z * 0.6f}, 0.03f, 0.03f, kDark, 3);
+}
+
+// A line of pennants over the road.
+void Bunting(Mesh& m, Dice& dice, const Vector3&, bool) {
+    constexpr float kReach = 9, kHigh = 6.6f;
+    constexpr int kPennants = 26;
+    const auto rope = [](float t) {
+        return Vector3((t * 2 - 1) * kReach, kHigh - 1.1f * (1 - (t * 2 - 1) * (t * 2 - 1)), 0);
+    };
+    for (const float x : {-kReach, kReach})
+        Pole(m, "steel", {x, -1, 0}, {x, kHigh, 0}, 0.07f, 0.05f, Vector3(0.6f));
+    for (int k = 0; k < kPennants; ++k) {
+        const Vector3 a = rope(float(k) / kPennants), b = rope(float(k + 1) / kPennants),
+                      colour = Bright(dice);
+        Pole(m, "steel", a, b, 0.015f, 0.015f, kWhite, 3);
+        for (const float face : {-1.0f, 1.0f}) {
+            const uint32_t i = m.Add({a, {0, 0, face}, {}, Vector4(colour, 1)});
+            m.Add({b, {0, 0, face}, {}, Vector4(colour, 1)});
+            m.Add({(a + b) * 0.5f - Vector3(0, 0.75f, 0), {0, 0, face}, {}, Vector4(colour, 1)});
+            m.AddTriangle("cloth", i, i + 1, i + 2);
+        }
+    }
+}
+
+// A market roof over the road: striped canvas on timber.
+void Market(Mesh& m, Dice& dice, const Vector3&, bool) {
+    constexpr float kReach = 8.9f, kHalf = 4.2f, kEave = 4.7f, kRidge = 6.7f;
+    const Vector3 colour = Bright(dice), timber(0.34f, 0.22f, 0.12f);
+    for (const float z : {-kHalf, 0.0f, kHalf}) {
+        for (const float x : {-kReach, kReach}) Bar(m, "wood", {x, 2, z}, {0.12f, 2.9f, 0.12f}, timber);
+        Bar(m, "wood", {0, kEave, z}, {kReach, 0.13f, 0.1f}, timber);
+        Bar(m, "wood", {0, (kEave + kRidge) / 2, z}, {0.09f, (kRidge - kEave) / 2, 0.09f}, timber);
+        Bar(m, "glow", {kReach * 0.4f, kEave - 0.45f, z}, {0.13f, 0.16f, 0.13f}, {1.0f, 0.72f, 0.38f});
+        Bar(m, "glow", {-kReach * 0.4f, kEave - 0.45f, z}, {0.13f, 0.16f, 0.13f}, {1.0f, 0.72f, 0.38f});
+    }
+    constexpr int kStripes = 10;
+    for (int k = 0; k < kStripes; ++k)
+        for (const float side : {-1.0f, 1.0f})
+            for (const float face : {-1.0f, 1.0f}) {
+                const float a = Lerp(-kHalf - 0.4f, kHalf + 0.4f, float(k) / kStripes),
+                            b = Lerp(-kHalf - 0.4f, kHalf + 0.4f, float(k + 1) / kStripes),
+                            x = side * (kReach + 0.7f);
+                const Vector3 normal = glm::normalize(Vector3(side * 0.22f, 1, 0)) * face;
+                const uint32_t i = uint32_t(m.vertices.size());
+                for (const Vector3 p : {Vector3(0, kRidge, a), Vector3(0, kRidge, b),
+                                        Vector3(x, kEave - 0.1f, b), Vector3(x, kEave - 0.1f, a)})
+                    m.Add({p + normal * 0.01f,
+                           normal,
+                           {},
+                           Vector4(k % 2 ? kWhite : colour, face < 0 ? 0.6f : 1.0f)});
+                m.AddQuad("cloth", i, i + 1, i + 2, i + 3);
+            }
+}
+
+// Garages of a circuit, one beside the other, with a terrace for guests on top. The doors look along -z.
+void Pits(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {
+    constexpr int kDoors = 10;
+    constexpr float kDoor = 5, kHalf = kDoors * kDoor / 2;
+    Bar(m, "plaster", {0, 2.2f, 4.5f}, {kHalf, 2.2f, 4.4f}, kWhite);
+    Bar(m, "concrete", {0, 4.55f, 3.8f}, {kHalf + 0.4f, 0.18f, 5.4f}, Vector3(0.6f));
+    Bar(m, "plain", {0, 4.6f, -1.65f}, {kHalf + 0.4f, 0.42f, 0.05f}, tint);
+    Bar(m, "window", {0, 6.1f, 5.6f}, {kHalf - 4, 1.35f, 2.6f}, {0.03f, 0.04f, 0.05f});
+    Bar(m, "plain", {0, 7.7f, 5.0f}, {kHalf - 2.5f, 0.16f, 4.2f}, kWhite);
+    for (int k = 0; k < kDoors; ++k) {
+        const float x = (float(k) + 0.5f) * kDoor - kHalf;
+        const bool isOpen = dice.Unit() < 0.6f;
+        Bar(m, "plain", {x, 1.75f, 0.06f}, {2.05f, 1.75f, 0.06f}, isOpen ? kDark : Bright(dice) * 0.8f);
+        if (isFar) continue;
+        Bar(m, "plain", {x, 3.85f, 0.05f}, {0.5f, 0.28f, 0.08f}, tint);
+        if (isOpen) Bar(m, "glow", {x, 3.3f, -0.02f}, {1.6f, 0.05f, 0.03f}, {0.9f, 0.95f, 1.0f});
+        Pole(m, "steel", {x, 4.7f, -1.5f}, {x, 5.7f, -1.5f}, 0.03f, 0.03f, Vector3(0.7f), 4);
+    }
+    Bar(m, "steel", {0, 5.7f, -1.5f}, {kHalf, 0.03f, 0.03f}, Vector3(0.7f));
+}
+
+// A white stone with a red band, where no railing stands.
+void Marker(Mesh& m, Dice&, const Vector3&, bool) {
+    Bar(m, "plain", {0, 0.35f, 0}, {0.11f, 0.55f, 0.08f}, kWhite, 0.02f);
+    Bar(m, "plain", {0, 0.68f, 0}, {0.115f, 0.09f, 0.085f}, {0.68f, 0.05f, 0.03f});
+}
+
+// A windmill of white stone with four sails.
+void Windmill(Mesh& m, Dice&, const Vector3& tint, bool) {
+    Mesh tower;
+    Turn(tower, "plaster", {{-3, 3.9f}, {0, 3.6f}, {9.5f, 2.7f}}, 18, 0, 2 * kPi, kWhite);
+    Turn(tower, "wood", {{9.5f, 3.2f}, {9.9f, 3.1f}, {12.6f, 0.05f}}, 14, 0, 2 * kPi, tint);
+    m.Append(tower, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    MapMetres(m, 0);
+    const Vector3 hub(0, 9.9f, -3.6f);
+    Pole(m, "wood", hub + Vector3(0, 0, 3), hub, 0.25f, 0.2f, {0.3f, 0.2f, 0.12f});
+    for (int k = 0; k < 4; ++k) {
+        const Matrix4 arm =
+            Placed(hub) * glm::rotate(Matrix4(1), float(k) * kPi / 2 + 0.5f, Vector3(0, 0, 1));
+        BoxAt(m, "wood", arm * Placed({0, 3.6f, 0}), {0.08f, 3.7f, 0.06f}, 0, Vector4(0.3f, 0.2f, 0.12f, 1));
+        BoxAt(m, "cloth", arm * Placed({0.62f, 4.3f, 0.02f}), {0.56f, 2.8f, 0.015f}, 0, Vector4(kWhite, 1));
+    }
+}
+
 struct Kind {
     const char* name;
     Build build;
@@ -325,7 +499,15 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"parasol", Parasol, {}, 260, 260},
                        {"boat", Boat, {}, 1500, 1500},
                        {"lighthouse", Lighthouse, {0.68f, 0.05f, 0.035f}, 5000, 5000},
-                       {"stall", Stall, {}, 200, 200}};
+                       {"stall", Stall, {}, 200, 200},
+                       {"tower", Tower, {0.74f, 0.62f, 0.46f}, 2500, 2500},
+                       {"stack", Stack, {0.62f, 0.53f, 0.41f}, 2500, 2500},
+                       {"balloon", Balloon, {}, 300, 2500},
+                       {"bunting", Bunting, {}, 300, 300},
+                       {"market", Market, {}, 500, 500},
+                       {"pits", Pits, {0.03f, 0.16f, 0.42f}, 200, 900},
+                       {"marker", Marker, {}, 220, 220},
+                       {"windmill", Windmill, {0.30f, 0.17f, 0.09f}, 2500, 2500}};
 
 }  // namespace
 

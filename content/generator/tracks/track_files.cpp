@@ -286,8 +286,9 @@ private:
         const bool castsShadows = piece.until < 100;  // shadows end there, and land shades itself by its form
         NodeText node{name};
         node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
-                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {ground: " + place + "_Ground, road: " + place +
-                      "_Road, water: " + place + "_Water, leaf: " + place + "_Leaf}}"};
+                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {ground: " + place +
+                      "_Ground, road: " + place + "_Road, water: " + place + "_Water, leaf: " + place +
+                      "_Leaf}}"};
         return node;
     }
 
