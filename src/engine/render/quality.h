@@ -11,7 +11,7 @@ struct QualityLevel {
     int shadowPixels;    // of each
     int samples;         // a pixel
     bool smoothsEdges, hasBloom, hasContactShade;
-    bool isPlain;      // simple shaders, light at corners only
+    bool isPlain;      // simple shaders, light at corners only, straight into the window
     int skyPixels;     // on a side of the sky's cube
     int mirrorPixels;  // on a side of what paint mirrors
     int mirrorSamples;

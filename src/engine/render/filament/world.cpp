@@ -25,6 +25,11 @@ GpuLight::~GpuLight() { gpu::World::Remove(entity); }
 namespace torvex::gpu {
 namespace {
 
+// Only what is small and near throws a shadow: one picture holds all of them, and it gets too coarse to show any
+// when a hill or a far car has to fit in too. Metres.
+constexpr float kLargestCaster = 60, kFarthestCaster = 110;
+Vector3 g_eye{0};  // of the main camera
+
 std::vector<MeshRenderer*> g_things;
 std::vector<Light*> g_lights;
 
@@ -70,8 +75,9 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     fl::RenderableManager::Builder builder(shape.parts.size());
     const Vector3 half = (mesh->High() - mesh->Low()) * 0.5f;
     builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
-        .castShadows(from.CastsShadows())
+        .castShadows(false)
         .receiveShadows(true);
+    thing->canCast = from.CastsShadows() && std::max({half.x, half.y, half.z}) < kLargestCaster / 2;
     for (size_t i = 0; i < shape.parts.size(); ++i) {
         const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
         if (material) {
@@ -88,7 +94,8 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
 
 void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
-    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain) renderer.m_gpu = Make(renderer);
+    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain)
+        renderer.m_gpu = Make(renderer);
     GpuThing& thing = *renderer.m_gpu;
     if (thing.entity.isNull()) return;
 
@@ -100,6 +107,13 @@ void Update(MeshRenderer& renderer) {
     if (const uint64_t version = node.PlaceVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
         Place(thing.entity, node);
+    }
+    if (thing.canCast) {
+        const bool isNear = glm::distance(node.Position(), g_eye) < kFarthestCaster;
+        if (std::exchange(thing.casts, isNear) != isNear) {
+            auto& things = Engine()->getRenderableManager();
+            things.setCastShadows(things.getInstance(thing.entity), isNear);
+        }
     }
 }
 
@@ -192,6 +206,7 @@ void World::Stop() {
 
 void World::Update() {
     UpdateAir();
+    if (const Ref<Camera> camera = Camera::Main()) g_eye = camera->GetNode()->Position();
     for (MeshRenderer* renderer : g_things) gpu::Update(*renderer);
     for (Light* light : g_lights) gpu::Update(*light);
     ShaderGlobals::Set("time", static_cast<float>(std::fmod(Clock::Time(), 3600.0)));

@@ -14,7 +14,8 @@ struct GpuThing {
     std::vector<std::shared_ptr<GpuMaterial>> materials;
     uint64_t placeVersion = 0;
     int layer = -1;
-    bool isPlain = false;  // drawn with plain shaders
+    bool isPlain = false;                 // drawn with plain shaders
+    bool canCast = false, casts = false;  // a shadow
     ~GpuThing();
 };
 struct GpuLight {
