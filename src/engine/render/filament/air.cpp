@@ -14,9 +14,6 @@
 namespace torvex::gpu {
 namespace {
 
-constexpr float kShadowReach[3] = {14, 45, 150};  // metres where shadows get coarser
-constexpr float kFarthest = 5000;                 // that a camera sees
-
 std::unique_ptr<IBLPrefilterContext> g_filters;
 
 fl::Texture* MakeCube(int pixels, uint8_t levels) {
@@ -155,16 +152,17 @@ std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
 
 utils::Entity MakeSun(const Environment& from) {
     const utils::Entity sun = utils::EntityManager::get().create();
-    const int cascades = Quality::Current().shadowCascades;
-    fl::LightManager::ShadowOptions shadow;
-    shadow.mapSize = static_cast<uint32_t>(std::max(Quality::Current().shadowPixels, 8));
-    shadow.shadowCascades = static_cast<uint8_t>(std::max(cascades, 1));
-    for (int i = 0; i < 3; ++i) shadow.cascadeSplitPositions[i] = kShadowReach[i] / kFarthest;
+    const int pixels = Quality::Current().shadowPixels;
+    fl::LightManager::ShadowOptions shadow;  // one picture of them; several lose all but the nearest
+    shadow.mapSize = static_cast<uint32_t>(std::max(pixels, 8));
+    // Without these the library loses all shadows as soon as the eye stands among what casts them.
+    shadow.shadowNearHint = 0.3f;
+    shadow.shadowFarHint = 5000;
     fl::LightManager::Builder(fl::LightManager::Type::DIRECTIONAL)
         .color({from.sunColour.x, from.sunColour.y, from.sunColour.z})
         .intensity(from.sunStrength)
         .direction(ToLibrary(-from.ToSun()))
-        .castShadows(cascades > 0)
+        .castShadows(pixels > 0)
         .shadowOptions(shadow)
         .build(*Engine(), sun);
     return sun;

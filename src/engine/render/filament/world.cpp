@@ -25,9 +25,8 @@ GpuLight::~GpuLight() { gpu::World::Remove(entity); }
 namespace torvex::gpu {
 namespace {
 
-// Only what is small and near throws a shadow: one picture holds all of them, and it gets too coarse to show any
-// when a hill or a far car has to fit in too. Metres.
-constexpr float kLargestCaster = 60, kFarthestCaster = 110;
+// Only what is near and no hill throws a shadow: one picture holds all of them. Metres.
+constexpr float kLargestCaster = 400, kFarthestCaster = 150;
 Vector3 g_eye{0};  // of the main camera
 
 std::vector<MeshRenderer*> g_things;
@@ -77,7 +76,9 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
         .castShadows(false)
         .receiveShadows(true);
-    thing->canCast = from.CastsShadows() && std::max({half.x, half.y, half.z}) < kLargestCaster / 2;
+    thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
+    thing->radius = Length(half);
+    thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
     for (size_t i = 0; i < shape.parts.size(); ++i) {
         const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
         if (material) {
@@ -107,9 +108,10 @@ void Update(MeshRenderer& renderer) {
     if (const uint64_t version = node.PlaceVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
         Place(thing.entity, node);
+        thing.middle = node.ToWorld(thing.ownMiddle);
     }
     if (thing.canCast) {
-        const bool isNear = glm::distance(node.Position(), g_eye) < kFarthestCaster;
+        const bool isNear = glm::distance(thing.middle, g_eye) < kFarthestCaster + thing.radius;
         if (std::exchange(thing.casts, isNear) != isNear) {
             auto& things = Engine()->getRenderableManager();
             things.setCastShadows(things.getInstance(thing.entity), isNear);
@@ -130,7 +132,7 @@ void Update(Light& light) {
         builder.color({colour.x, colour.y, colour.z})
             .falloff(light.m_range)
             .spotLightCone(Radians(light.m_angle * 0.35f), Radians(light.m_angle * 0.5f))
-            .castShadows(light.m_castsShadows && Quality::Current().shadowCascades > 0);
+            .castShadows(light.m_castsShadows && Quality::Current().shadowPixels > 0);
         if (light.m_kind == Light::Kind::Sun)
             builder.intensity(light.m_strength);
         else
@@ -234,7 +236,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     fl::View::FogOptions haze = g_air->haze;
     haze.enabled = haze.enabled && !quality.isPlain;  // plain shaders lay it on themselves
     view.setFogOptions(haze);
-    view.setShadowingEnabled(quality.shadowCascades > 0);
+    view.setShadowingEnabled(quality.shadowPixels > 0);
     view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
     fl::View::BloomOptions bloom;

@@ -16,6 +16,8 @@ struct GpuThing {
     int layer = -1;
     bool isPlain = false;                 // drawn with plain shaders
     bool canCast = false, casts = false;  // a shadow
+    Vector3 ownMiddle{0}, middle{0};      // in the node's space, and in the world
+    float radius = 0;                     // around that, for nodes that aren't scaled
     ~GpuThing();
 };
 struct GpuLight {
