@@ -63,9 +63,8 @@ public:
                 {at.position + at.right * (i % 2 ? 2.2f : -2.2f), at.Rotation()});
         }
         const Pose player = m_cars[0]->WorldPose();
-        camera.GetNode()->SetWorldPose(
-            {player.position + player.rotation * Vector3(0, kAbove, -kBehind),
-             player.rotation * FromEuler({7, 0, 0})});
+        camera.GetNode()->SetWorldPose({player.position + player.rotation * Vector3(0, kAbove, -kBehind),
+                                        player.rotation * FromEuler({7, 0, 0})});
     }
 
 private:
@@ -128,10 +127,10 @@ TEST(Race, BenchmarkOfPictures) {
         }
         const Renderer::Figures figures = Renderer::TakeFigures();
         const Work after = Work::SoFar();
-        std::printf("%4.0f m  %5.1f ms  %4.1f ms  %4.1f ms  %5.1f ms  %5zu  %9zu\n", static_cast<double>(from),
-                    figures.milliseconds, (after.own - before.own) / kPictures,
-                    (after.renderer - before.renderer) / kPictures, (after.pixels - before.pixels) / kPictures,
-                    figures.draws, figures.triangles);
+        std::printf("%4.0f m  %5.1f ms  %4.1f ms  %4.1f ms  %5.1f ms  %5zu  %9zu\n",
+                    static_cast<double>(from), figures.milliseconds, (after.own - before.own) / kPictures,
+                    (after.renderer - before.renderer) / kPictures,
+                    (after.pixels - before.pixels) / kPictures, figures.draws, figures.triangles);
         sum.milliseconds += figures.milliseconds / kPlaces;
     }
     std::printf("all     %5.1f ms\n", sum.milliseconds);

@@ -1,7 +1,10 @@
 // One car: what upgrades make of it, how it is made, placed, steered and put back.
 #include "engine/app/app.h"
 #include "engine/app/display.h"
+#include "engine/object/layers.h"
 #include "engine/object/life.h"
+#include "engine/render/mesh.h"
+#include "game/cars/car_shadow.h"
 #include "game/driving/driver.h"
 
 namespace torvex::game {
@@ -235,6 +238,33 @@ TEST_F(Cars, ThumbsInTheCornersSteer) {
         EXPECT_EQ(player->IsSteering(), c.steering != 0);
     }
     Display::Pretend(before);
+}
+
+// ---------------------------------------------------------------- the spot under it
+
+TEST_F(Cars, ShadowsLieOnTheGroundAndFadeInTheAir) {
+    const Ref<Node> road = Node::Make("Road");
+    road->SetLayer(*Layers::Find("Road"));
+    road->Add<BoxCollider>()->Set({0, -0.5f, 0}, {100, 1, 100});
+    const Ref<Node> body = Node::Make("Body");
+    const Ref<Node> node = Node::Make("Shadow", body);
+    const Ref<MeshRenderer> look = node->Add<MeshRenderer>();
+    const Ref<CarShadow> shadow = node->Add<CarShadow>();
+    shadow->RigidBody = body;
+    struct Case {
+        float height, opacity;  // of the full one
+    };
+    for (const Case& c : {Case{0, 1}, Case{0.15f, 1}, Case{0.225f, 0.5f}, Case{0.5f, 0}, Case{50, 0}}) {
+        SCOPED_TRACE(c.height);
+        body->SetLocalPosition({3, c.height, 7});
+        Run(3);
+        const float full = Resources::Load<Material>("CarShadow")->GetNumber("_Opacity");
+        const float opacity = look->SharedMaterial(0)->GetNumber("_Opacity");
+        EXPECT_NEAR(opacity, full * c.opacity, 0.01f);
+        if (c.opacity > 0) {
+            EXPECT_LT(glm::distance(node->Position(), Vector3(3, 0.01f, 7)), 1e-3f);
+        }
+    }
 }
 
 }  // namespace

@@ -6,12 +6,11 @@
 namespace torvex {
 
 struct QualityLevel {
-    float sceneScale;    // share of the window's size that the scene is drawn at
-    int shadowCascades;  // 0 for no shadows
-    int shadowPixels;    // of each
-    int samples;         // a pixel
+    float sceneScale;  // share of the window's size that the scene is drawn at
+    int shadowPixels;  // on a side of the picture of all shadows; 0 for none
+    int samples;       // a pixel
     bool smoothsEdges, hasBloom, hasContactShade;
-    bool isPlain;      // simple shaders, light at corners only
+    bool isPlain;      // simple shaders, light at corners only, straight into the window
     int skyPixels;     // on a side of the sky's cube
     int mirrorPixels;  // on a side of what paint mirrors
     int mirrorSamples;

@@ -119,7 +119,8 @@ void CarShadow::TiltWithTheRoad(const RayHit& main) {
     const RayHit right = FindFloor(RayPosition + kRight * k_rayOffsetRight);
     const RayHit ahead = FindFloor(RayPosition + kForward * k_rayOffsetFront);
     if (left || right) {
-        Normal = Normalised(main.normal + (left ? left.normal : Vector3(0)) + (right ? right.normal : Vector3(0)));
+        Normal =
+            Normalised(main.normal + (left ? left.normal : Vector3(0)) + (right ? right.normal : Vector3(0)));
         if (left) HitPoint += Normal * Above(left, HitPoint, Normal);
         if (right) HitPoint += Normal * Above(right, HitPoint, Normal);
     }

@@ -14,9 +14,6 @@
 namespace torvex::gpu {
 namespace {
 
-constexpr float kShadowReach[3] = {24, 80, 300};  // metres where shadows get coarser
-constexpr float kFarthest = 2000;
-
 std::unique_ptr<IBLPrefilterContext> g_filters;
 
 fl::Texture* MakeCube(int pixels, uint8_t levels) {
@@ -145,7 +142,8 @@ std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
     Vector3 above(0);
     for (int i = 0; i < kSteps; ++i) {  // equal shares of what a surface gets from each height
         const float up = std::sqrt((static_cast<float>(i) + 0.5f) / kSteps);
-        above += Lerp(from.horizon, from.zenith, 1 - std::exp(-up / std::max(from.haze, 0.01f))) / float(kSteps);
+        above +=
+            Lerp(from.horizon, from.zenith, 1 - std::exp(-up / std::max(from.haze, 0.01f))) / float(kSteps);
     }
     above = Lerp(above, (from.cloudLight + from.cloudShade) * 0.5f, from.clouds * 0.6f);
     const Vector3 average = (above + from.ground) * 0.5f, more = (above - from.ground) * 0.5f;
@@ -154,19 +152,17 @@ std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
 
 utils::Entity MakeSun(const Environment& from) {
     const utils::Entity sun = utils::EntityManager::get().create();
-    const int cascades = Quality::Current().shadowCascades;
-    fl::LightManager::ShadowOptions shadow;
-    shadow.mapSize = static_cast<uint32_t>(std::max(Quality::Current().shadowPixels, 8));
-    shadow.shadowCascades = static_cast<uint8_t>(std::max(cascades, 1));
+    const int pixels = Quality::Current().shadowPixels;
+    fl::LightManager::ShadowOptions shadow;  // one picture of them; several lose all but the nearest
+    shadow.mapSize = static_cast<uint32_t>(std::max(pixels, 8));
     // Without these the library loses all shadows as soon as the eye stands among what casts them.
     shadow.shadowNearHint = 0.3f;
     shadow.shadowFarHint = 5000;
-    for (int i = 0; i < 3; ++i) shadow.cascadeSplitPositions[i] = kShadowReach[i] / kFarthest;
     fl::LightManager::Builder(fl::LightManager::Type::DIRECTIONAL)
         .color({from.sunColour.x, from.sunColour.y, from.sunColour.z})
         .intensity(from.sunStrength)
         .direction(ToLibrary(-from.ToSun()))
-        .castShadows(cascades > 0)
+        .castShadows(pixels > 0)
         .shadowOptions(shadow)
         .build(*Engine(), sun);
     return sun;

@@ -59,12 +59,13 @@ fl::Viewport ViewportOf(const Camera& camera, int width, int height) {
 }
 
 void Aim(fl::Camera& lens, const Camera& camera) {
-    const Matrix4 projection = camera.Projection();
-    fl::math::mat4 copy;
-    for (size_t i = 0; i < 4; ++i)
-        for (size_t j = 0; j < 4; ++j) copy[i][j] = projection[int(i)][int(j)];
-    lens.setCustomProjection(copy, camera.m_near, camera.m_far);
-
+    if (camera.m_height > 0) {
+        const double half = camera.m_height / 2, side = half * camera.Aspect();
+        lens.setProjection(fl::Camera::Projection::ORTHO, -side, side, -half, half, camera.m_near,
+                           camera.m_far);
+    } else {
+        lens.setProjection(camera.m_fieldOfView, camera.Aspect(), camera.m_near, camera.m_far);
+    }
     const Node& node = *camera.GetNode();
     const Vector3 at = node.Position();
     lens.lookAt(gpu::ToLibrary(at), gpu::ToLibrary(at + node.Forward()), gpu::ToLibrary(node.Up()));

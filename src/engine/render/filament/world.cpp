@@ -25,6 +25,10 @@ GpuLight::~GpuLight() { gpu::World::Remove(entity); }
 namespace torvex::gpu {
 namespace {
 
+// Only what is near and no hill throws a shadow: one picture holds all of them. Metres.
+constexpr float kLargestCaster = 400, kFarthestCaster = 150;
+Vector3 g_eye{0};  // of the main camera
+
 std::vector<MeshRenderer*> g_things;
 std::vector<Light*> g_lights;
 
@@ -70,8 +74,11 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     fl::RenderableManager::Builder builder(shape.parts.size());
     const Vector3 half = (mesh->High() - mesh->Low()) * 0.5f;
     builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
-        .castShadows(from.CastsShadows())
+        .castShadows(false)
         .receiveShadows(true);
+    thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
+    thing->radius = Length(half);
+    thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
     for (size_t i = 0; i < shape.parts.size(); ++i) {
         const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
         if (material) {
@@ -88,7 +95,8 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
 
 void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
-    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain) renderer.m_gpu = Make(renderer);
+    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain)
+        renderer.m_gpu = Make(renderer);
     GpuThing& thing = *renderer.m_gpu;
     if (thing.entity.isNull()) return;
 
@@ -100,6 +108,14 @@ void Update(MeshRenderer& renderer) {
     if (const uint64_t version = node.PlaceVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
         Place(thing.entity, node);
+        thing.middle = node.ToWorld(thing.ownMiddle);
+    }
+    if (thing.canCast) {
+        const bool isNear = glm::distance(thing.middle, g_eye) < kFarthestCaster + thing.radius;
+        if (std::exchange(thing.casts, isNear) != isNear) {
+            auto& things = Engine()->getRenderableManager();
+            things.setCastShadows(things.getInstance(thing.entity), isNear);
+        }
     }
 }
 
@@ -116,7 +132,7 @@ void Update(Light& light) {
         builder.color({colour.x, colour.y, colour.z})
             .falloff(light.m_range)
             .spotLightCone(Radians(light.m_angle * 0.35f), Radians(light.m_angle * 0.5f))
-            .castShadows(light.m_castsShadows && Quality::Current().shadowCascades > 0);
+            .castShadows(light.m_castsShadows && Quality::Current().shadowPixels > 0);
         if (light.m_kind == Light::Kind::Sun)
             builder.intensity(light.m_strength);
         else
@@ -192,6 +208,7 @@ void World::Stop() {
 
 void World::Update() {
     UpdateAir();
+    if (const Ref<Camera> camera = Camera::Main()) g_eye = camera->GetNode()->Position();
     for (MeshRenderer* renderer : g_things) gpu::Update(*renderer);
     for (Light* light : g_lights) gpu::Update(*light);
     ShaderGlobals::Set("time", static_cast<float>(std::fmod(Clock::Time(), 3600.0)));
@@ -219,7 +236,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     fl::View::FogOptions haze = g_air->haze;
     haze.enabled = haze.enabled && !quality.isPlain;  // plain shaders lay it on themselves
     view.setFogOptions(haze);
-    view.setShadowingEnabled(quality.shadowCascades > 0);
+    view.setShadowingEnabled(quality.shadowPixels > 0);
     view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
     fl::View::BloomOptions bloom;

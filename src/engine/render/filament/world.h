@@ -14,7 +14,10 @@ struct GpuThing {
     std::vector<std::shared_ptr<GpuMaterial>> materials;
     uint64_t placeVersion = 0;
     int layer = -1;
-    bool isPlain = false;  // drawn with plain shaders
+    bool isPlain = false;                 // drawn with plain shaders
+    bool canCast = false, casts = false;  // a shadow
+    Vector3 ownMiddle{0}, middle{0};      // in the node's space, and in the world
+    float radius = 0;                     // around that, for nodes that aren't scaled
     ~GpuThing();
 };
 struct GpuLight {
