@@ -10,6 +10,7 @@
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/uikit/image.h"
 #include "engine/uikit/picture.h"
 #include "engine/uikit/screen.h"
 
@@ -226,6 +227,29 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
         }
     EXPECT_LT(differing, kWidth / 2 * kHeight / 100);
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 0)) << "the scene shows beside it";
+}
+
+TEST_F(Pictures, ACameraDrawsIntoATextureThatTheUiShows) {
+    PlaceBox({0, 0, 0}, Vector3(20, 20, 1), {1, 0, 0});
+    PlaceBox({0, 6, -20}, Vector3(20, 10, 1), {0, 1, 0});  // behind the first camera, above the horizon
+    PlaceBox({0, -6, -20}, Vector3(20, 10, 1), {0, 0, 1});
+    const Ref<Camera> mirror = Node::Make("Mirror")->Add<Camera>();
+    mirror->GetNode()->SetWorldPose({{0, 0, -10}, LookRotation({0, 0, -1})});
+    mirror->m_order = -1;
+    mirror->m_target = Make<RenderTexture>(64, 64);
+    const Ref<Node> screen =
+        UiTest::Show("  - {node: Glass, parts: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, RawImage]}");
+    screen->FindNode("Glass")->Find<RawImage>()->SetTexture(mirror->m_target);
+
+    const Pixels picture = TakePicture();
+    const auto colour = [&](int x, int y) {
+        const uint8_t* pixel = picture.At(x, y);
+        return Vector3(pixel[0], pixel[1], pixel[2]);
+    };
+    EXPECT_TRUE(IsMostly(colour(kWidth / 4, kHeight / 4), 1)) << "upright";
+    EXPECT_TRUE(IsMostly(colour(kWidth / 4, kHeight * 3 / 4), 2));
+    EXPECT_TRUE(IsMostly(colour(kWidth * 3 / 4, kHeight / 2), 0))
+        << "the window's camera keeps its own picture";
 }
 
 TEST(Materials, ValuesFollowTheShader) {

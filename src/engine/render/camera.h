@@ -44,6 +44,7 @@ public:
     Vector3 ToScreen(const Vector3& worldPoint) const;
     Ray ToRay(const Vector2& pixel) const;
     Matrix4 Projection() const;  // depth from -1 to 1
+    Vector2 TargetSize() const;  // in pixels
     float Aspect() const;        // width by height
 
     void OnEnable() override;
@@ -52,7 +53,6 @@ public:
     std::shared_ptr<GpuView> m_gpu;  // for the renderer
 
 private:
-    Vector2 TargetSize() const;
     mutable std::optional<uint32_t> m_mask;
 };
 

@@ -46,7 +46,7 @@ Vector4 Shade(const UiRun& run, const UiVertex& vertex, const Vector2& position,
     Vector4 colour = Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255.0f;
     if (vertex.isGlyph > 0.5f)
         colour.w *= SampleCover(uv);
-    else if (run.picture)
+    else if (run.picture && !run.picture->GetPixels().rgba.empty())  // cameras fill theirs elsewhere
         colour *= Sample(run.picture->GetPixels(), uv);
     colour.w *= Inside(position, vertex);
     if (run.mask) {

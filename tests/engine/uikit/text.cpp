@@ -1,5 +1,7 @@
 #include "engine/uikit/label.h"
+#include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screen.h"
+#include "engine/uikit/widgets/vantor_text.h"
 
 namespace torvex {
 namespace {
@@ -108,6 +110,17 @@ TEST_F(UiLabels, MakeRoomInARow) {
     screen->FindNode("Row/Number")->Find<Label>()->SetText("99");
     Canvas::LayoutNow();
     EXPECT_NEAR(PlaceOf("Row/Icon").x, before * 2, 0.1f);
+}
+
+TEST_F(UiLabels, FollowThePlayersLanguage) {
+    const Ref<VantorText> yes =
+        Show("  - {node: Yes, parts: [VantorText]}")->FindNode("Yes")->Find<VantorText>();
+    yes->SetLocalisationKey(LocalisationKeys::BUTTON_YES);
+    EXPECT_EQ(yes->GetText(), "Yes");
+    Languages::SwitchTo("DE");
+    EXPECT_EQ(yes->GetText(), "Ja");
+    Languages::SwitchTo("EN");
+    EXPECT_EQ(yes->GetText(), "Yes");
 }
 
 }  // namespace

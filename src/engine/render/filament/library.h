@@ -64,6 +64,7 @@ void EmptyTrash();
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);
+fl::Texture* MakeAttachment(int width, int height, bool isDepth);  // for a camera to draw into
 fl::Material* Ready(Shader& shader);
 fl::MaterialInstance* Ready(Material& material);
 GpuMesh& Ready(Mesh& mesh);

@@ -26,7 +26,9 @@ struct GpuView {
     fl::View* view = gpu::Engine()->createView();
     utils::Entity eye = utils::EntityManager::get().create();
     fl::Camera* lens = gpu::Engine()->createCamera(eye);
+    Shared<RenderTexture> picture;  // what the target fills
     fl::RenderTarget* target = nullptr;
+    GpuTexture depth;
 
     GpuView() { view->setCamera(lens); }
     ~GpuView() {
@@ -35,6 +37,22 @@ struct GpuView {
         gpu::Engine()->destroyCameraComponent(eye);
         utils::EntityManager::get().destroy(eye);
         gpu::Discard(target);
+    }
+
+    void DrawInto(const Shared<RenderTexture>& texture) {
+        if (texture == picture) return;
+        gpu::Discard(std::exchange(target, nullptr));
+        gpu::Discard(std::exchange(depth.texture, nullptr));
+        picture = texture;
+        if (texture) {
+            depth.texture = gpu::MakeAttachment(texture->Width(), texture->Height(), true);
+            target = fl::RenderTarget::Builder()
+                         .texture(fl::RenderTarget::AttachmentPoint::COLOR,
+                                  gpu::Ready(*texture, Shader::Parameter::Kind::Texture))
+                         .texture(fl::RenderTarget::AttachmentPoint::DEPTH, depth.texture)
+                         .build(*gpu::Engine());
+        }
+        view->setRenderTarget(target);
     }
 };
 
@@ -93,7 +111,9 @@ void Draw(Camera& camera) {
     if (!camera.m_gpu) camera.m_gpu = std::make_shared<GpuView>();
     fl::View& view = *camera.m_gpu->view;
     view.setScene(gpu::World::SceneOf(camera));
-    view.setViewport(ViewportOf(camera, Window::Width(), Window::Height()));
+    camera.m_gpu->DrawInto(camera.m_target);
+    const Vector2 size = camera.TargetSize();
+    view.setViewport(ViewportOf(camera, ToInt32(size.x), ToInt32(size.y)));
     view.setBlendMode(camera.m_background == Camera::Background::Keep ? fl::View::BlendMode::TRANSLUCENT
                                                                       : fl::View::BlendMode::OPAQUE);
     SetQuality(view);

@@ -105,9 +105,25 @@ void ApplyGlobals() {
     }
 }
 
+fl::Texture* MakeAttachment(int width, int height, bool isDepth) {
+    using Usage = fl::Texture::Usage;
+    using Format = fl::Texture::InternalFormat;
+    return fl::Texture::Builder()
+        .width(static_cast<uint32_t>(width))
+        .height(static_cast<uint32_t>(height))
+        .levels(1)
+        .format(isDepth ? Format::DEPTH24 : Format::RGBA8)
+        .usage(isDepth ? Usage::DEPTH_ATTACHMENT : Usage::COLOR_ATTACHMENT | Usage::SAMPLEABLE)
+        .build(*Engine());
+}
+
 fl::Texture* Ready(Texture& texture, Kind kind) {
     if (texture.m_gpu) return texture.m_gpu->texture;
     const Pixels& pixels = texture.GetPixels();
+    if (pixels.rgba.empty()) {  // cameras will fill it
+        texture.m_gpu = std::make_shared<GpuTexture>();
+        return texture.m_gpu->texture = MakeAttachment(pixels.width, pixels.height, false);
+    }
     const auto width = static_cast<uint32_t>(pixels.width), height = static_cast<uint32_t>(pixels.height);
     // Layers lie below each other in the file, each as high as wide.
     const bool isLayers = kind == Kind::Layers;
