@@ -297,7 +297,7 @@ TEST_F(Races, NewPlayersWinTheirFirstOnes) {
         LastRace::boosts = true;
         const Ref<LastRace> race = Start(name);
         RunToTheEnd(*race);
-        EXPECT_TRUE(race->RaceWon);
+        EXPECT_TRUE(race->RaceWon) << "place " << race->RacePlayerFinishPosition;
         EXPECT_GT(race->TotalTorvexPoints, 0);
     }
 }
