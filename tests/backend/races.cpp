@@ -25,10 +25,11 @@ protected:
             .As<std::string>();
     }
     // The end of a race as the game reports it, with its seal.
-    std::string End(const std::string& token, float seconds, int position, const char* race = kRace) {
+    std::string End(const std::string& token, float seconds, int position, const char* race = kRace,
+                    int rivalPosition = -1) {
         JsonObject body{{"raceEventId", Value(race)},   {"raceToken", Value(token)},
                         {"finishTime", Value(seconds)}, {"lapTimes", Value(List<Value>{Value(seconds)})},
-                        {"position", Value(position)},  {"rivalPosition", Value(-1)},
+                        {"position", Value(position)},  {"rivalPosition", Value(rivalPosition)},
                         {"overtakePoints", Value(400)}, {"driftPoints", Value(0)},
                         {"draftPoints", Value(0)},      {"airTimePoints", Value(0)}};
         const Keys keys = Keys::Load(m_client.Folder());
@@ -58,6 +59,20 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
     EXPECT_EQ(sync["userTiers"].As<List<Value>>()[0].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), 1);
     EXPECT_EQ(sync["fuel"].As<JsonObject>()["remaining"].As<int32_t>(), 9);
     EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(), 1);
+}
+
+TEST_F(BackendRaces, WhoBeatsTheRivalWins) {
+    struct Case {
+        int position, rivalPosition, wins;
+    };
+    for (const Case& c : {Case{5, 6, 1}, Case{2, 1, 1}, Case{1, 2, 2}}) {
+        SCOPED_TRACE(c.position);
+        const std::string token = Start();
+        m_client.Later(60);
+        const JsonObject answer =
+            m_client.Ask("api/game/endracev2", End(token, 50, c.position, kRace, c.rivalPosition));
+        EXPECT_EQ(answer["userTier"].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), c.wins);
+    }
 }
 
 TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothing) {

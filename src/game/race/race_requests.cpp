@@ -4,6 +4,7 @@
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
+#include "game/popups/network_request_payloads.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -106,6 +107,10 @@ void RaceController::NetworkRaceEnd() {
         [endPoint](int status, const std::string& message) {
             FinishWaiting(false);
             Debug::LogError("{0}: {1} {2}", endPoint, status, message);
+            // The request was a quiet one, so nobody else shows what went wrong.
+            EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                               List<Value>{OverlayNames::NetworkRequestOverlay,
+                                           Make<ErrorPayload>(endPoint, status, message)});
         },
         true);
 }

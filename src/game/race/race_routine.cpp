@@ -2,6 +2,7 @@
 #include "engine/uikit/screens/names.h"
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
+#include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -123,6 +124,7 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /
 bool RaceController::EnableRestart() const {
     using Kind = RaceEventType;
     if (!g_payload) return true;
+    if (Game::Exists() && !Game::FuelManager()->CanSpendFuel(RaceEvent->FuelCost)) return false;
     const Kind kind = g_payload->RaceEventType();
     constexpr Kind kOnce[] = {Kind::Boss, Kind::Ladder,     Kind::Daily,
                               Kind::FTUE, Kind::BossLadder, Kind::DailyClass};
