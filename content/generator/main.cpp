@@ -9,6 +9,7 @@
 #include "generator/pictures/surfaces.h"
 #include "generator/sheets/data_assets.h"
 #include "generator/sheets/palettes.h"
+#include "generator/sheets/race_list.h"
 #include "generator/sheets/texts.h"
 #include "generator/show.h"
 #include "generator/tracks/place_files.h"
@@ -72,8 +73,11 @@ int main(int count, char** words) {
     try {
         if (count >= 3 && words[1] == std::string("--show"))
             return Show(words[2], count > 3 ? words[3] : ""), 0;
+        if (count == 3 && words[1] == std::string("--races")) return ListRaces(words[2]) ? 0 : 1;
         if (count != 3 && count != 4) {
-            std::fputs("usage: torvex-generate CONTENT OUTPUT [WORD], or --show OUTPUT [WORD]\n", stderr);
+            std::fputs(
+                "usage: torvex-generate CONTENT OUTPUT [WORD], or --show OUTPUT [WORD], or --races OUTPUT\n",
+                stderr);
             return 2;
         }
         if (count == 3) MakeUiPictures(words[1], words[2]);

@@ -35,7 +35,8 @@ void LockFolder(const std::string& folder) {
 
 // The port of the last start, since a running game knows it; another one when it is taken.
 std::unique_ptr<Server> Listen(Settings& settings, const std::string& folder, uint16_t wanted) {
-    const auto known = wanted ? wanted : static_cast<uint16_t>(settings.port);
+    constexpr int32_t kUsualPort = 47'111;  // so that two runs from nothing log the same
+    const auto known = wanted ? wanted : static_cast<uint16_t>(settings.port ? settings.port : kUsualPort);
     std::unique_ptr<Server> server;
     try {
         server = std::make_unique<Server>(Server::Options{"127.0.0.1", known});

@@ -1,4 +1,6 @@
 // From an empty root to a game that can be played: services, login, the player's state.
+#include "core/time_text.h"
+#include "engine/uikit/localisation/texts.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
@@ -24,6 +26,8 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    SetLocalisedLabels(Localise(LocalisationKeys::TIME_DAY), Localise(LocalisationKeys::TIME_HOUR),
+                       Localise(LocalisationKeys::TIME_MINUTE), Localise(LocalisationKeys::TIME_SECOND));
     LogStep("ScreenManager");
     if (createScreenManager) createScreenManager();
     LogStep("Database Asset Manager");

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "game/data/looks/customisation_database.h"
+#include "game/data/server_clock.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/fuel_manager.h"
@@ -18,6 +19,7 @@ DESCRIBE(Game, Component) {}
 void Game::OnCreate() {
     SetInstance();
     DatabaseAssetManager::Initialise();
+    ServerClock::Source = &Game::ServerUtcDateTime;
     VantorCore::Create();
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
     VantorPlayerPrefs::Create();

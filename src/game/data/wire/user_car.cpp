@@ -1,5 +1,8 @@
 #include "game/data/wire/user_car.h"
 
+#include "core/time_text.h"
+#include "game/data/server_clock.h"
+
 namespace torvex::game {
 namespace {
 
@@ -74,12 +77,13 @@ const UserCar::Customisations& UserCar::getCustomisations(const CarCustomisation
         return CarCustomisationRecordUtils::RecordsFromKeys(keys, table);
     };
     if (!m_customisations)
-        m_customisations = Customisations{find(customisationsTyre, database.CarTyresTable()),
-                                          find(customisationsWheel, database.CarWheelsTable()),
-                                          find(customisationsWheelColour, database.CarWheelColoursTable()),
-                                          find(customisationsCaliperColour, database.CarCaliperColoursTable()),
-                                          find(customisationsDecal, database.CarDecalsTable()),
-                                          find(customisationsPaintBody, database.CarPaintsTable())};
+        m_customisations =
+            Customisations{find(customisationsTyre, database.CarTyresTable()),
+                           find(customisationsWheel, database.CarWheelsTable()),
+                           find(customisationsWheelColour, database.CarWheelColoursTable()),
+                           find(customisationsCaliperColour, database.CarCaliperColoursTable()),
+                           find(customisationsDecal, database.CarDecalsTable()),
+                           find(customisationsPaintBody, database.CarPaintsTable())};
     return *m_customisations;
 }
 
@@ -107,6 +111,20 @@ void UserCar::checkCompletionTimes(DateTime now) {
 bool UserCar::anyUpgradeTimerActive() const {
     return std::any_of(std::begin(kAllUpgrades), std::end(kAllUpgrades),
                        [this](CarUpgradeType type) { return (this->*CompletionTimeOf(type)).has_value(); });
+}
+
+std::string UserCar::getFormattedTimeSpanToAllUpgradesCompletion() const {
+    const DateTime now = ServerClock::UtcNow();
+    DateTime latest = now;
+    for (const CarUpgradeType type : kAllUpgrades)
+        if (const auto& time = this->*CompletionTimeOf(type); time && *time > latest) latest = *time;
+    return latest > now ? ToLongString(latest - now) : "";
+}
+bool UserCar::isWaitingForFusionTimer() const {
+    return fusionCompletionTime && *fusionCompletionTime >= ServerClock::UtcNow();
+}
+std::string UserCar::getFormattedTimeSpanToFusionCompletion() const {
+    return isWaitingForFusionTimer() ? ToLongString(*fusionCompletionTime - ServerClock::UtcNow()) : "";
 }
 
 void UserCar::setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime) {

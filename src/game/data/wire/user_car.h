@@ -70,6 +70,9 @@ public:
     const Customisations& getCustomisations(const CarCustomisationDatabase& database);
     void checkCompletionTimes(DateTime now);  // forgets those that have passed
     bool anyUpgradeTimerActive() const;
+    std::string getFormattedTimeSpanToAllUpgradesCompletion() const;  // empty when nothing is under way
+    bool isWaitingForFusionTimer() const;
+    std::string getFormattedTimeSpanToFusionCompletion() const;
     void setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime);
 
 private:

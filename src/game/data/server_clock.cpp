@@ -1,0 +1,13 @@
+#include "game/data/server_clock.h"
+
+#include <chrono>
+
+namespace torvex::game {
+
+DateTime ServerClock::UtcNow() {
+    if (Source) return Source();
+    const auto time = std::chrono::system_clock::now().time_since_epoch();
+    return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count());
+}
+
+}  // namespace torvex::game
