@@ -1,4 +1,5 @@
 #include "backend/client.h"
+#include "game/data/tutorial.h"
 
 namespace torvex::backend {
 namespace {
@@ -35,6 +36,35 @@ TEST(BackendLogin, ADeletedPlayersDeviceIsFree) {
     const std::string player = client.LogIn();
     client.Ask("api/game/deleteuser", "{}");
     EXPECT_NE(client.LogIn(), player);
+}
+
+TEST(BackendTutorial, StoriesOnlyGoOn) {
+    Client client;
+    client.LogIn();
+    struct Case {
+        const char *path, *story, *step;
+        int status;
+        std::vector<std::string> progress;  // started, completed
+    };
+    const Case cases[] = {
+        {"start", "MainFTUE", "BoostTutorial", 200, {"BoostTutorial", "None"}},
+        {"complete", "MainFTUE", "FixerIntroduction", 200, {"FixerIntroduction", "FixerIntroduction"}},
+        {"complete", "MainFTUE", "BoostTutorial", 200, {"FixerIntroduction", "FixerIntroduction"}},
+        {"start", "Fuel", "BoostTutorial", 409, {}},
+        {"start", "None", "None", 409, {}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::string(c.path) + " " + c.story + " " + c.step);
+        const HttpReply reply =
+            client.Send(std::string("api/progress/") + c.path + "ftuestep",
+                        std::string(R"({"ftueStory":")") + c.story + R"(","ftueStep":")" + c.step + "\"}");
+        EXPECT_EQ(reply.status, c.status) << reply.body;
+        if (reply.status != 200) continue;
+        const auto progress = ParseJson<game::FTUEProgressResponse>(reply.body)->ftueProgress;
+        EXPECT_EQ(
+            (std::vector<std::string>{NameOf(progress->lastStepStarted), NameOf(progress->lastStepComplete)}),
+            c.progress);
+    }
 }
 
 TEST(BackendLogin, WhatDoesntFitIsRefused) {

@@ -4,6 +4,7 @@
 #include "engine/object/life.h"
 #include "engine/store/data_folder.h"
 #include "game/data/cars/car_data.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "platform/device/device.h"
 
@@ -52,6 +53,34 @@ TEST_F(Boot, ANewPlayerGetsHisState) {
     Game::StartBoot(BootModeType::DoServerLogin);
     ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
     EXPECT_EQ(Game::SyncResponse()->user->vantorId, player);
+}
+
+TEST_F(Boot, KeepsTheStepsOfTheTutorial) {
+    using Story = FTUEStory;
+    using Step = FTUEStep;
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    const Ref<FTUEManager> tutorial = Game::FTUEManager();
+    EXPECT_FALSE(tutorial->IsFTUEStepStarted(Story::MainFTUE, Step::BoostTutorial));
+    tutorial->StartFTUEStep(Story::MainFTUE, Step::BoostTutorial, true);
+    ASSERT_TRUE(
+        RunUntil([&] { return tutorial->IsCurrentlyInFTUEStep(Story::MainFTUE, Step::BoostTutorial); }));
+    bool isDone = false;
+    tutorial->CompleteFTUEStep(
+        Story::MainFTUE, Step::BoostTutorial, [&] { isDone = true; }, true);
+    ASSERT_TRUE(RunUntil([&] { return isDone; }));
+    EXPECT_TRUE(tutorial->IsFTUEStepCompleted(Story::MainFTUE, Step::BoostTutorial));
+
+    Device::SetNetworkReachable(false);
+    tutorial->CompleteFTUEStep(Story::MainFTUE, Step::FixerIntroduction);
+    EXPECT_TRUE(tutorial->IsFTUEStepCompleted(Story::MainFTUE, Step::FixerIntroduction)) << "only here";
+    Device::SetNetworkReachable(std::nullopt);
+
+    EndGame();
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(Story::MainFTUE, Step::BoostTutorial));
+    EXPECT_FALSE(Game::FTUEManager()->IsFTUEStepCompleted(Story::MainFTUE, Step::FixerIntroduction));
 }
 
 // Ladders run by the calendar: the same week has the same ones.

@@ -138,11 +138,22 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     race->RaceWon = true;
     race->RacePlayerFinishPosition = 1;
     race->RaceDuration = 75.5f;
+    race->OvertakesTracked = 2;
+    race->OvertakingPoints = 2000;
+    race->DriftingDistance = 84.4f;
+    race->DriftingPoints = 350;
+    race->AirTime = 1.25f;
+    race->TotalTorvexPoints = 2350;
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(0.8f);
     EXPECT_EQ(TextAt("ResultScreen/Title"), "Goal reached");
     EXPECT_EQ(TextAt("ResultScreen/Time"), "01:15:500");
     EXPECT_NE(TextAt("ResultScreen/Waiting"), "");
+    EXPECT_EQ(TextAt("ResultScreen/Points/First/Amount"), "x2");
+    EXPECT_EQ(TextAt("ResultScreen/Points/First/Points"), "2,000");
+    EXPECT_EQ(TextAt("ResultScreen/Points/Second/Amount"), "84m");
+    EXPECT_EQ(TextAt("ResultScreen/Points/Fourth/Amount"), "1.25s");
+    EXPECT_EQ(TextAt("ResultScreen/Points/Total/Number"), "2,350");
 
     const auto reward = Make<RaceEventRewardBreakdown>();
     reward->cash = 2000;
@@ -192,6 +203,29 @@ TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
         SavePicture("hud_" + std::string(c.name));
         Display::Pretend({1136, 640});
     }
+}
+
+TEST_F(RaceOnScreen, CountsSkillPoints) {
+    Race(1);
+    Go();
+    const Ref<CarSkillActionTrackingHUD> points =
+        ScreenManager::Get()->FindNode("HUD/Points")->Find<CarSkillActionTrackingHUD>();
+    const auto shown = [] {
+        return TextAt("HUD/Points/Streak/Action") + "|" + TextAt("HUD/Points/Streak/Plate/Number") + "|" +
+               TextAt("HUD/Points/Streak/Plate/Factor") + "|" + TextAt("HUD/Points/Total");
+    };
+    EXPECT_EQ(shown(), "|||");
+    points->Follow(1200, 3, LocalisationKeys::SKILL_ACTION_DRIFTING);
+    EXPECT_EQ(shown(), "Drift|1,200|x 3|");
+    RunFor(0.1f);
+    SavePicture("hud_points");
+    points->Follow(1200, 3, LocalisationKeys::None);
+    points->Follow(0, 1, LocalisationKeys::None);
+    EXPECT_EQ(shown(), "Drift|1,200|x 3|+3,600");
+    RunFor(1.5f);
+    EXPECT_EQ(shown(), "|||+3,600") << "the streak goes first";
+    RunFor(1);
+    EXPECT_EQ(shown(), "|||");
 }
 
 TEST_F(RaceOnScreen, TicksInTheLastSeconds) {

@@ -19,6 +19,14 @@ public:
     struct ForceUpdate {
         static void TryLogPopup() { LogEvent("ForceUpdatePopUp"); }
     };
+    struct FTUE {
+        static void StartStep(const std::string& story, const std::string& step) {
+            LogEvent("Ftue.startStep", {{"Story", story}, {"Step", step}});
+        }
+        static void CompleteStep(const std::string& story, const std::string& step) {
+            LogEvent("Ftue.completeStep", {{"Story", story}, {"Step", step}});
+        }
+    };
     struct FuelOut {
         static void Error(int fuel, int cost);
         static void Empty() { LogEvent("FuelOut.Empty"); }

@@ -1,6 +1,24 @@
 #include "game/main/ftue_manager.h"
 
+#include "engine/uikit/screens/names.h"
+#include "game/analytics/analytics.h"
+#include "game/data/tutorial.h"
+#include "game/data/wire/user_tier.h"
+#include "game/main/game.h"
+#include "platform/device/vantor_core.h"
+
 namespace torvex::game {
+
+namespace {
+
+JsonObject BodyOf(FTUEStory story, FTUEStep step) {
+    return {{"ftueStory", Value(NameOf(story))}, {"ftueStep", Value(NameOf(step))}};
+}
+void Report(GameEventCode event, FTUEStory story, FTUEStep step) {
+    EventRouter::Route(event, List<Value>{story, step});
+}
+
+}  // namespace
 
 DESCRIBE(FTUEManager, EventSubscriber) {}
 
@@ -8,13 +26,123 @@ void FTUEManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedFTUEProgress, [this](const Value& payload) {
         ReceiveFTUEProgress(payload.As<List<Shared<FTUEProgress>>>());
     });
+    SubscribeTo(GameEventCode::FTUE_StepCompleted, &FTUEManager::OnFTUEStepCompleted);
+    SubscribeTo(GameEventCode::UserTier_TierAdded, [this](const Value& payload) {
+        const auto tier = payload.If<Shared<UserTier>>().value_or(nullptr);
+        if (!tier || tier->carClass != CarClass::Road) return;
+        constexpr int kBeforeTierSteps = 25;  // the second tier explains that the first one is complete
+        StartFTUEStep(FTUEStory::Tiers, static_cast<FTUEStep>(tier->tierIndex + kBeforeTierSteps), true);
+    });
 }
 
-bool FTUEManager::IsFTUEStepCompleted(FTUEStory story, FTUEStep step) const {
+// ---------------------------------------------------------------- questions
+
+FTUEProgress* FTUEManager::Find(FTUEStory story) const {
     for (const Shared<FTUEProgress>& progress : m_progress)
-        if (progress->ftueStory == story) return progress->lastStepComplete >= step;
-    return false;
+        if (progress->ftueStory == story) return progress.Get();
+    return nullptr;
 }
+bool FTUEManager::IsFTUEStepCompleted(FTUEStory story, FTUEStep step) const {
+    const FTUEProgress* progress = Find(story);
+    return progress && progress->lastStepComplete >= step;
+}
+bool FTUEManager::IsFTUEStepStarted(FTUEStory story, FTUEStep step) const {
+    const FTUEProgress* progress = Find(story);
+    return progress && progress->lastStepStarted >= step;
+}
+FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
+    const FTUEProgress* progress = Find(story);
+    return progress ? progress->lastStepStarted : FTUEStep::SteeringTutorial;
+}
+
+// ---------------------------------------------------------------- steps
+
+void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest) {
+    if (GetLastFTUEStepStarted(story) >= step) return;
+    if (!VantorCore::IsInternetAvailable()) return StartLocally(story, step);
+    const Ref<FTUEManager> self(this);
+    const auto onSuccess = [self, story, step](const Shared<FTUEProgressResponse>& response) {
+        if (!self || !response || !response->ftueProgress) return;
+        self->UpdateFTUEProgress(response->ftueProgress);
+        Analytics::FTUE::StartStep(NameOf(story), NameOf(step));
+        Report(GameEventCode::FTUE_StepStarted, story, step);
+    };
+    const auto onFailure = [self, story, step](int, const std::string&) {
+        if (self) self->StartLocally(story, step);
+    };
+    Game::NetworkRequest<FTUEProgressResponse>("api/progress/startftuestep", BodyOf(story, step), onSuccess,
+                                               onFailure, isQuietRequest);
+}
+
+void FTUEManager::StartLocally(FTUEStory story, FTUEStep step) {
+    FTUEProgress* progress = Find(story);
+    if (!progress) return;
+    progress->lastStepStarted = step;
+    Report(GameEventCode::FTUE_StepStarted, story, step);
+}
+
+void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback,
+                                   bool isQuietRequest) {
+    if (IsFTUEStepCompleted(story, step)) return;
+    if (!VantorCore::IsInternetAvailable()) return CompleteLocally(story, step, successCallback);
+    const Ref<FTUEManager> self(this);
+    const auto onSuccess = [self, story, step,
+                            successCallback](const Shared<FTUEProgressResponse>& response) {
+        if (!self || !response) return;
+        if (response->ftueProgress) {
+            self->UpdateFTUEProgress(response->ftueProgress);
+            Analytics::FTUE::CompleteStep(NameOf(story), NameOf(step));
+            Report(GameEventCode::FTUE_StepCompleted, story, step);
+        }
+        if (successCallback) successCallback();
+    };
+    const auto onFailure = [self, story, step, successCallback](int, const std::string&) {
+        if (self) self->CompleteLocally(story, step, successCallback);
+    };
+    Game::NetworkRequest<FTUEProgressResponse>("api/progress/completeftuestep", BodyOf(story, step),
+                                               onSuccess, onFailure, isQuietRequest);
+}
+
+void FTUEManager::CompleteLocally(FTUEStory story, FTUEStep step,
+                                  const std::function<void()>& successCallback) {
+    if (FTUEProgress* progress = Find(story)) {
+        progress->lastStepComplete = step;
+        Report(GameEventCode::FTUE_StepCompleted, story, step);
+    }
+    if (successCallback) successCallback();
+}
+
+// What explained the step isn't needed any more.
+void FTUEManager::OnFTUEStepCompleted(const Value& payload) {
+    using Step = FTUEStep;
+    using Overlay = OverlayNames;
+    static const std::pair<std::vector<Step>, std::vector<Overlay>> kOverlays[] = {
+        {{Step::FixerIntroduction}, {Overlay::FTUESteeringOverlay, Overlay::FTUEDialoguePhoneOverlay}},
+        {{Step::ChooseStarterCar}, {Overlay::FTUEShopCarsFilterOverlay, Overlay::FTUEShopCarsSelectOverlay}},
+        {{Step::DriftingTutorial}, {Overlay::FTUEHudOverlay}},
+        {{Step::LadderIntroduction}, {Overlay::FTUEUpgradeScreenOverlay}},
+        {{Step::FirstBossRaceAvailable, Step::OffRoadLadder1, Step::ItalyLadder1},
+         {Overlay::FTUERacePopupOverlay, Overlay::FTUECarScreenOverlay}},
+        {{Step::CarInventoryIntroduction},
+         {Overlay::FTUECarScreenOverlay, Overlay::FTUEInventoryHomeScreenOverlay,
+          Overlay::FTUEInventoryCarsScreenOverlay, Overlay::FTUECarDeliveryScreenOverlay}},
+        {{Step::OffRoadIntroduction, Step::ItalyIntroduction},
+         {Overlay::FTUERacePopupOverlay, Overlay::FTUEWorldMapScreenOverlay, Overlay::FTUECarScreenOverlay}},
+        {{Step::TracksAndLapsIntroduction},
+         {Overlay::FTUEDialogueTracksAndLapsOverlay, Overlay::FTUERacePopupOverlay,
+          Overlay::FTUECarScreenOverlay}},
+        {{Step::TracksAndLapsShopIntroduction},
+         {Overlay::FTUECarScreenOverlay, Overlay::FTUEShopCarsFilterOverlay}}};
+    const auto items = payload.If<List<Value>>();
+    const auto step = items && items->Count() >= 2 ? (*items)[1].If<FTUEStep>() : std::nullopt;
+    if (!step) return;
+    for (const auto& [steps, overlays] : kOverlays)
+        if (std::find(steps.begin(), steps.end(), *step) != steps.end())
+            for (const Overlay overlay : overlays)
+                EventRouter::Route(VantorUIEventCode::DestroyOverlay, overlay);
+}
+
+// ---------------------------------------------------------------- progress
 
 void FTUEManager::ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress) {
     m_progress = progress;

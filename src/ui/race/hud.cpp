@@ -28,8 +28,9 @@ DESCRIBE(HUD, VantorScreenBase) {
            m_lapCompleteAnimator, m_checkPointMissedAnimator, m_steer, m_middleLeftButtonLocation,
            m_middleRightButtonLocation, m_boostButton, m_superBoostButton, m_lookBackButton,
            m_changeCameraButton, m_rearViewMirror, m_pause, m_inputBlocker, m_carMarker,
-           m_opponentBehindIndicator, m_introAnimator, m_introObjective, m_introCarName, m_carNamePanel,
-           m_introCarNameStars, m_debugSpeed, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking);
+           m_opponentBehindIndicator, m_skill_action_tracking_hud, m_introAnimator, m_introObjective,
+           m_introCarName, m_carNamePanel, m_introCarNameStars, m_debugSpeed, m_debugWheelRPM,
+           m_debugThrottle, m_debugAutoBraking);
     OPERATIONS(OnPauseClicked, OnBoostClicked, PauseGame);
 }
 
@@ -53,6 +54,10 @@ void HUD::OnWillTransitionIn() {
     SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, [this](const Value& payload) {
         if (const auto isShown = payload.If<bool>(); isShown && m_carMarker)
             m_carMarker->SetVisible(*isShown && m_carMarkerEnabled);
+    });
+    SubscribeTo(GameEventCode::ShowTorvexPointsOptionChanged, [this](const Value& payload) {
+        if (const auto isShown = payload.If<bool>()) m_skillActionTrackerEnabled = *isShown;
+        ShowSkillPoints();
     });
     SubscribeTo(GameEventCode::RearViewMirror_On, &HUD::ShowRearViewMirror);
     SubscribeTo(GameEventCode::RearViewMirror_Off, [this] { SetActive(m_rearViewMirror, false); });
@@ -126,6 +131,8 @@ void HUD::Setup(const RaceController& race) {
     UpdateDuration(race);
     SetObjectiveText(race);
     SetupRival(race);
+    m_skillActionTrackerEnabled = VantorPlayerPrefs::GetBool("HUD.ShowTorvexPoints", true);
+    if (m_skill_action_tracking_hud) m_skill_action_tracking_hud->Init();
 }
 
 void HUD::StartRacing(const RaceController& race) {
@@ -180,6 +187,7 @@ void HUD::RaceOn(const RaceController& race) {
     UpdateLapTimes(race);
     UpdateDebugDisplays(*race.PlayerCar);
     UpdateBoost(race);
+    ShowSkillPoints();
 }
 
 // Clock and laps stand still from here on.
@@ -253,6 +261,11 @@ void HUD::PlaceButtons(bool isSwapped) {
 
 void HUD::ShowRearViewMirror() {
     SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1);
+}
+
+void HUD::ShowSkillPoints() {
+    if (m_skill_action_tracking_hud)
+        m_skill_action_tracking_hud->ShowTrackPanels = m_skillActionTrackerEnabled;
 }
 
 void HUD::OnShowLapComplete(const Value& payload) {

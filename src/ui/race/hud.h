@@ -10,6 +10,7 @@
 #include "ui/race/car_marker.h"
 #include "ui/race/driving_controls.h"
 #include "ui/race/lap_timer.h"
+#include "ui/race/skill_points.h"
 
 namespace torvex::game {
 
@@ -20,7 +21,7 @@ class HUD : public VantorScreenBase {
 public:
     static constexpr float kCloseToTimeoutDuration = 10;  // seconds left when the clock changes its colour
 
-    // The made-up name of the one to beat; the same each time for the same race.
+    // The name of the one to beat, a boss or somebody made up; the same each time for the same race.
     static std::string GetOpponentName(const Shared<RaceEventData>& event);
     // "01:24:318": minutes, seconds and milliseconds; hours are left out.
     static std::string& BuildDurationString(std::string& text, Duration time);
@@ -62,6 +63,7 @@ private:
     void ShowSteeringButtons(bool isShown);
     void PlaceButtons(bool isSwapped);
     void ShowRearViewMirror();
+    void ShowSkillPoints();
     void OnPopupClosed(const Value& payload);
     void OnShowLapComplete(const Value& payload);
 
@@ -99,6 +101,7 @@ private:
     // ---- the rival
     Ref<HUDCarMarker> m_carMarker;
     Ref<OpponentBehindIndicator> m_opponentBehindIndicator;
+    Ref<CarSkillActionTrackingHUD> m_skill_action_tracking_hud;
     // ---- before the start; seen while the rest of the display isn't
     Ref<VantorAnimatedUI> m_introAnimator;
     Ref<Label> m_introObjective, m_introCarName;
@@ -121,6 +124,7 @@ private:
     float m_alphaBeforePause = 1;
     bool m_showObjectiveIndicators = false, m_showLapIndicators = false;
     bool m_carMarkerEnabled = false;  // there is a rival to mark
+    bool m_skillActionTrackerEnabled = false;
     bool m_objectiveAccomplished = false;
     bool m_startedClockTickingLoop = false;  // of the last seconds
     int m_lastPos = 0, m_lastLap = 0;        // as they are shown, also over a restart

@@ -7,7 +7,10 @@
 
 namespace torvex::game {
 
-std::string HUD::GetOpponentName(const Shared<RaceEventData>& event) { return OpponentNameOf(event); }
+std::string HUD::GetOpponentName(const Shared<RaceEventData>& event) {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    return payload && payload->RaceEvent() == event ? payload->GetOpponentName() : OpponentNameOf(event);
+}
 
 std::string& HUD::BuildDurationString(std::string& text, Duration time) {
     const int64_t milliseconds = time.Ticks() / (Duration::kTicksPerSecond / 1000);

@@ -9,10 +9,13 @@
 namespace torvex::game {
 
 DESCRIBE(RaceResultsRewardRow, Component) { FIELDS(m_rewardIcon, m_background, m_rewardValue); }
+DESCRIBE(RaceResultsPointsElement, Component) {
+    FIELDS(m_pointsCategory, m_pointsPerformance, m_pointsTotal);
+}
 DESCRIBE(ResultScreen, VantorScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_firstPosition, m_secondPosition, m_position, m_time,
            m_raceResultsPanelImages, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting,
-           m_raceRewardRowArray);
+           m_torvexPointsElementArray, m_totalPoints, m_raceRewardRowArray);
     OPERATIONS(ToNextStep);
 }
 
@@ -37,7 +40,33 @@ void ResultScreen::RefreshContent(const Value& payload) {
     for (const Ref<Graphic>& panel : m_raceResultsPanelImages)
         if (panel) panel->SetTint(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
     SetPositions();
+    SetTorvexPoints();
 }
+
+namespace {
+
+// Whom the player had to beat, or how far he came.
+std::string DescribeGoal(const RaceController& race, const std::string& rival) {
+    using Type = RaceEventWinConditionType;
+    const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
+    switch (goal ? goal->Type : Type::Position) {
+        case Type::Position:
+            return rival.empty() ? "" : LocaliseFormat(LocalisationKeys::RACE_OBJECTIVE_BEAT, rival);
+        case Type::DriftingDistance:
+            return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRIFTING,
+                                  Format("{0:N0}", race.DriftingDistance));
+        case Type::DraftingDistance:
+            return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRAFTING,
+                                  Format("{0:N0}", race.DraftingDistance));
+        case Type::AirTime:
+            return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_AIRTIME,
+                                  Format("{0:F1}", race.AirTime));
+        case Type::SmashPoints: return Localise(LocalisationKeys::RACERESULTS_OBJECTIVE_SMASH_POINTS);
+    }
+    return "";
+}
+
+}  // namespace
 
 // The better one stands above.
 void ResultScreen::SetPositions() {
@@ -45,7 +74,7 @@ void ResultScreen::SetPositions() {
     const int player = race.RacePlayerFinishPosition, rival = race.RaceRivalFinishPosition;
     const bool hasRival = race.RivalAICar && rival != -1, isAhead = !hasRival || player < rival;
     const std::string name = HUD::GetOpponentName(race.RaceEvent);
-    SetText(m_objectiveName, hasRival ? LocaliseFormat(LocalisationKeys::RACE_OBJECTIVE_BEAT, name) : "");
+    SetText(m_objectiveName, DescribeGoal(race, hasRival ? name : ""));
     const Ref<RaceResultsPositionElement>&mine = isAhead ? m_firstPosition : m_secondPosition,
           &other = isAhead ? m_secondPosition : m_firstPosition;
     SetActive(other, hasRival);
@@ -57,6 +86,44 @@ void ResultScreen::SetPositions() {
     other->RefreshOpponentData(race.RivalAICar->CarData, rival, name,
                                hasTime ? std::optional(record->Time) : std::nullopt);
     if (hasTime) mine->RefreshPlayerDeltaTime(race.RaceDuration, record->Time);
+}
+
+// Against one other there is nobody to overtake or to follow.
+void ResultScreen::SetTorvexPoints() {
+    struct Skill {
+        LocalisationKeys title;
+        std::string performance;
+        int points;
+    };
+    const RaceController& race = *RaceController::Get();
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const bool isDuel = payload && RaceEventTypeExtensions::IsSingleOpponentRace(payload->RaceEventType());
+    std::vector<Skill> skills;
+    if (!isDuel)
+        skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_OVERTAKES,
+                          Format("x{0}", race.OvertakesTracked), race.OvertakingPoints});
+    skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_DRIFTING,
+                      Format("{0:N0}m", race.DriftingDistance), race.DriftingPoints});
+    if (!isDuel)
+        skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_DRAFTING,
+                          Format("{0:N0}m", race.DraftingDistance), race.DraftingPoints});
+    skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_AIRTIME, Format("{0:F}s", race.AirTime),
+                      race.AirTimePoints});
+
+    for (size_t i = 0; i < m_torvexPointsElementArray.size(); ++i) {
+        const Ref<RaceResultsPointsElement>& element = m_torvexPointsElementArray[i];
+        SetActive(element, i < skills.size());
+        if (element && i < skills.size())
+            element->RefreshData(Localise(skills[i].title), skills[i].performance, skills[i].points);
+    }
+    SetText(m_totalPoints, Format("{0:#,##0}", std::max(race.TotalTorvexPoints, 0)));
+}
+
+void RaceResultsPointsElement::RefreshData(const std::string& category, const std::string& performance,
+                                           int total) {
+    SetText(m_pointsCategory, category);
+    SetText(m_pointsPerformance, performance);
+    SetText(m_pointsTotal, Format("{0:#,##0}", total));
 }
 
 // He was still on the road when the results came up.

@@ -20,6 +20,16 @@ private:
     Ref<Label> m_rewardValue;
 };
 
+// What one skill brought.
+class RaceResultsPointsElement : public Component {
+    REGISTERED(RaceResultsPointsElement)
+public:
+    void RefreshData(const std::string& category, const std::string& performance, int total);
+
+private:
+    Ref<Label> m_pointsCategory, m_pointsPerformance, m_pointsTotal;
+};
+
 class ResultScreen : public VantorScreenBase {
     REGISTERED(ResultScreen)
 public:
@@ -30,6 +40,7 @@ public:
 
 private:
     void SetPositions();
+    void SetTorvexPoints();
     void OnOpponentFinishedRace();
     void OnReceivedRewardsBreakdown(const Value& payload);
     void SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown);
@@ -40,6 +51,8 @@ private:
     Colour m_raceResultsWinColor = Colour::kWhite, m_raceResultsLoseColor = Colour::kWhite;
     Ref<Node> m_waiting;  // shown until the answer is there
 
+    std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
+    Ref<Label> m_totalPoints;
     std::vector<Ref<RaceResultsRewardRow>> m_raceRewardRowArray;  // filled from the first
 };
 
