@@ -5,6 +5,7 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 
@@ -12,6 +13,7 @@ namespace torvex::game {
 namespace {
 
 constexpr const char* kStarterCar = "Halden_Coupe_1_Star";
+constexpr double kPatience = 10;  // seconds until the backend is asked again; the tank may have to fill up
 
 }  // namespace
 
@@ -50,15 +52,33 @@ Routine Main::ClaimStarterCar() {
         if (response->ftueProgress) Game::FTUEManager()->UpdateFTUEProgress(response->ftueProgress);
         EventRouter::Route(GameEventCode::Network_ReceivedUserCar, response->userCar);
     };
-    Game::NetworkRequest<ClaimFreeStarterCarResponse>("api/game/ftue/claimstartercar", body, onSuccess,
-                                                      nullptr, false);
-    co_await Until([] { return Game::UserCarManager()->NumUserCars() > 0; });
+    while (Game::UserCarManager()->NumUserCars() == 0) {
+        m_isAnswered = false;
+        const auto onFailure = [self = Ref(this)](int, const std::string&) {
+            if (self) self->m_isAnswered = true;
+        };
+        if (Game::NetworkRequest<ClaimFreeStarterCarResponse>("api/game/ftue/claimstartercar", body,
+                                                              onSuccess, onFailure, false))
+            co_await Until([this] { return m_isAnswered || Game::UserCarManager()->NumUserCars() > 0; });
+        if (Game::UserCarManager()->NumUserCars() == 0) co_await RealSeconds(kPatience);
+    }
+}
+
+// As long as the player can't choose, each win leads on: first races that teach, then the ladder.
+std::string Main::NextRace() {
+    const Shared<TierData> tier = TierDatabase::Get(CarClass::Road, 1);
+    const Shared<UserTier> progress = Game::UserTierManager()->GetUserTier(CarClass::Road, 1);
+    if (!tier || !progress) return kFirstRace;
+    const auto& lessons = tier->EasyMoneyEvent->RaceEventsEasy;
+    if (progress->easyMoneyRacesWon < lessons.Count())
+        return lessons[progress->easyMoneyRacesWon]->RaceEventName;
+    const auto& ladder = tier->LadderEvent->RaceEvents;
+    return ladder.IsEmpty() ? kFirstRace
+                            : ladder[std::min(progress->ladderRacesWon, ladder.Count() - 1)]->RaceEventName;
 }
 
 Routine Main::StartRace() {
-    constexpr double kPatience =
-        10;  // seconds until the backend is asked again; the tank may have to fill up
-    const std::string name = Arguments::Text("race", kFirstRace);
+    const std::string name = Arguments::Text("race", NextRace());
     const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace(name);
     if (!payload) throw Error("there is no race called " + name);
     RaceController::SetRaceEventPayload(payload);

@@ -21,6 +21,9 @@ private:
     void ShowSplashScreen();
     Routine ClaimStarterCar();
     Routine StartRace();
+    static std::string NextRace();
+
+    bool m_isAnswered = false;
 };
 
 }  // namespace torvex::game
