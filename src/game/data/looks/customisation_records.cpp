@@ -73,17 +73,18 @@ CarPaintLibrary::eBodyMaterial MaterialTypeToBodyMaterialConversion::Convert(Mat
 DESCRIBE(PaintRecord, Record) {
     KEYS("m_key", m_key, "m_paint_colour_key", m_paint_colour_key, "m_paint_finish_key", m_paint_finish_key);
 }
-DESCRIBE(TyreModelRecord, Record) { KEYS("m_key", m_key, "m_model", m_model, "m_thumbnail", m_thumbnail); }
-DESCRIBE(WheelModelRecord, Record) { KEYS("m_key", m_key, "m_model", m_model, "m_thumbnail", m_thumbnail); }
+DESCRIBE(PartModelRecord, Record) { KEYS("m_key", m_key, "m_model", m_model, "m_thumbnail", m_thumbnail); }
+DESCRIBE(TyreModelRecord, PartModelRecord) {}
+DESCRIBE(WheelModelRecord, PartModelRecord) {}
 
 // ---------------------------------------------------------------- items
 
 DESCRIBE(CustomisationItemRecord, Record) {
     KEYS("m_key", m_key, "m_customisation_set", m_customisation_set, "m_factory", m_factory, "m_purchasable",
          m_purchasable, "m_visibleInStore", m_visibleInStore, "m_availability", m_availability, "m_cash_cost",
-         m_cash_cost, "m_gold_cost", m_gold_cost, "m_customisation_credits_cost", m_customisation_credits_cost,
-         "m_star_threshold", m_star_threshold, "m_cash_sale_value", m_cash_sale_value, "m_fusion_points",
-         m_fusion_points);
+         m_cash_cost, "m_gold_cost", m_gold_cost, "m_customisation_credits_cost",
+         m_customisation_credits_cost, "m_star_threshold", m_star_threshold, "m_cash_sale_value",
+         m_cash_sale_value, "m_fusion_points", m_fusion_points);
 }
 CustomisationItemRecord::CustomisationItemRecord(const CustomisationItemData& row)
     : m_key(row.key),

@@ -112,32 +112,33 @@ private:
     Shared<PaintFinishRecord> m_paint_finish;
 };
 
-struct TyreModelRecord : SheetRecord {
-    REGISTERED(TyreModelRecord)
+// A part that is drawn by a model of its own.
+class PartModelRecord : public SheetRecord {
+    REGISTERED(PartModelRecord)
 public:
-    TyreModelRecord() = default;
-    explicit TyreModelRecord(const TyreModelsData& row)
-        : m_key(row.key), m_model(row.model), m_thumbnail(row.thumbnail) {}
     const std::string& Key() const override { return m_key; }
     const std::string& Model() const { return m_model; }
     const std::string& Thumbnail() const { return m_thumbnail; }
+
+protected:
+    PartModelRecord() = default;
+    explicit PartModelRecord(const PartModelData& row)
+        : m_key(row.key), m_model(row.model), m_thumbnail(row.thumbnail) {}
 
 private:
     std::string m_key, m_model, m_thumbnail;
 };
-
-struct WheelModelRecord : SheetRecord {
+struct TyreModelRecord : PartModelRecord {
+    REGISTERED(TyreModelRecord)
+public:
+    TyreModelRecord() = default;
+    explicit TyreModelRecord(const TyreModelsData& row) : PartModelRecord(row) {}
+};
+struct WheelModelRecord : PartModelRecord {
     REGISTERED(WheelModelRecord)
 public:
     WheelModelRecord() = default;
-    explicit WheelModelRecord(const WheelModelsData& row)
-        : m_key(row.key), m_model(row.model), m_thumbnail(row.thumbnail) {}
-    const std::string& Key() const override { return m_key; }
-    const std::string& Model() const { return m_model; }
-    const std::string& Thumbnail() const { return m_thumbnail; }
-
-private:
-    std::string m_key, m_model, m_thumbnail;
+    explicit WheelModelRecord(const WheelModelsData& row) : PartModelRecord(row) {}
 };
 
 // ================================================================ items
@@ -184,9 +185,9 @@ class ChosenItemRecord : public CustomisationItemRecord {
     // owned: by the car that is to wear it.
     bool Equipable(const std::vector<Shared<Item>>& owned) const {
         const auto isThis = [this](const Shared<Item>& item) { return item.Get() == this; };
-        return Purchasable() || (g_hasUnequippedCustomisation &&
-                                 (std::any_of(owned.begin(), owned.end(), isThis) ||
-                                  g_hasUnequippedCustomisation(Key())));
+        return Purchasable() ||
+               (g_hasUnequippedCustomisation &&
+                (std::any_of(owned.begin(), owned.end(), isThis) || g_hasUnequippedCustomisation(Key())));
     }
 
 protected:

@@ -49,7 +49,6 @@ DESCRIBE_VALUE(PaintFinishesData) {
          clearcoatroughness, "clearcoatreflectionroughness", clearcoatreflectionroughness);
 }
 DESCRIBE_VALUE(PaintsData) { KEYS("key", key, "colour", colour, "finish", finish); }
-DESCRIBE_VALUE(TyreModelsData) { KEYS("key", key, "model", model, "thumbnail", thumbnail); }
-DESCRIBE_VALUE(WheelModelsData) { KEYS("key", key, "model", model, "thumbnail", thumbnail); }
+DESCRIBE_VALUE(PartModelData) { KEYS("key", key, "model", model, "thumbnail", thumbnail); }
 
 }  // namespace torvex::game

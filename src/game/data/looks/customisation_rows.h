@@ -87,13 +87,11 @@ struct PaintsData {
     REGISTERED_VALUE(PaintsData)
     std::string key, colour, finish;
 };
-struct TyreModelsData {
-    REGISTERED_VALUE(TyreModelsData)
+struct PartModelData {
+    REGISTERED_VALUE(PartModelData)
     std::string key, model, thumbnail;
 };
-struct WheelModelsData {
-    REGISTERED_VALUE(WheelModelsData)
-    std::string key, model, thumbnail;
-};
+using TyreModelsData = PartModelData;
+using WheelModelsData = PartModelData;
 
 }  // namespace torvex::game
