@@ -150,12 +150,12 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
                     for (int k = -3; k <= 3 && detail == 0; ++k)
                         sides[s].Box(mesh, "steel", {x + k * 0.36f, y - 0.45f, 0.96f},
                                      {0.015f, 0.45f, 0.015f}, Vector4(0.04f, 0.04f, 0.04f, 1));
-                    sides[s].Box(mesh, "steel", {x, y, 0.96f}, {1.13f, 0.025f, 0.03f},
-                                 Vector4(0.04f, 0.04f, 0.04f, 1));
+                    sides[s].Sheet(mesh, "steel", {x, y, 0.96f}, {1.13f, 0.025f},
+                                   Vector4(0.04f, 0.04f, 0.04f, 1));
                 }
             }
         if (!s && cloth.x >= 0.0f && dice.Unit() < style.shops)  // a striped awning over the ground floor
-            for (int k = 0, stripes = int(width / 0.6f); k < stripes; ++k) {
+            for (int k = 0, stripes = int(width / (detail ? 1.8f : 0.6f)); k < stripes; ++k) {
                 float a = 0.3f - half + (width - 0.6f) * k / stripes,
                       b = 0.3f - half + (width - 0.6f) * (k + 1) / stripes;
                 Flat(mesh, "cloth", {a, 3.0f, -0.05f}, {b, 3.0f, -0.05f}, {b, 2.45f, -1.7f},
@@ -169,7 +169,7 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
 }  // namespace
 
 Model BuildHouse(const Place::Houses& style, uint32_t seed, float& width) {
-    Model model{"house", {{{}, 60}, {{}, 260}, {{}, 2500}}};
+    Model model{"house", {{{}, 55}, {{}, 200}, {{}, 2500}}};
     for (int detail = 0; detail < 3; ++detail)
         Raise(model.shapes[size_t(detail)].mesh, style, Dice(seed), width, detail);
     return model;
