@@ -5,6 +5,8 @@
 #include "core/error.h"
 #include "core/files.h"
 #include "generator/cars/car_files.h"
+#include "generator/sounds/effects.h"
+#include "generator/sounds/engines.h"
 #include "generator/tracks/ground.h"
 
 namespace torvex::generator {
@@ -67,6 +69,28 @@ TEST(ContentGenerator, ADrawingChangesTheOneThatItIsLike) {
     ASSERT_TRUE(ReplaceFile(first, "like: Second\n"));
     EXPECT_NE(FaultOf([&] { Description::FilesOf(second); }), "") << "nothing is like itself";
     std::filesystem::remove_all(folder);
+}
+
+TEST(ContentGenerator, LoopsGoRoundWithoutAStepAndNothingClips) {
+    const Engine engine{{1, 0.9f, 1, 0.9f}, 2.3f, 1, 0.5f, 0.1f, {}};
+    std::map<std::string, Wave> waves{{"engine", RunEngine(engine, 2600, true)},
+                                      {"motor", RunEngine({.beats = {}}, 3000, false)}};
+    for (const Effect& effect : Effects()) waves[effect.name] = effect.make();
+    for (const auto& [name, wave] : waves) {
+        SCOPED_TRACE(name);
+        const Samples& samples = wave.left;
+        float step = 0;
+        for (size_t i = 1; i < samples.size(); ++i) {
+            ASSERT_TRUE(std::isfinite(samples[i]));
+            step = std::max(step, std::fabs(samples[i] - samples[i - 1]));
+        }
+        if (wave.isLoop) {
+            EXPECT_LE(std::fabs(samples.front() - samples.back()), step);
+        }
+        const std::string bytes = wave.ToWav(0.3f);
+        for (size_t i = 0; i < samples.size(); ++i)
+            ASSERT_LT(std::abs(int16_t(uint8_t(bytes[44 + i * 2]) | uint8_t(bytes[45 + i * 2]) << 8)), 31001);
+    }
 }
 
 // Looks at every file below a folder: its name and its bytes.

@@ -148,7 +148,7 @@ private:
             const bool isLevel = std::fabs(m_land.Height({back.x, back.z}) - stand[3].y) < 2.5f;
             if (isLevel && std::fabs(s.bend) < 0.004f && SideAt(at, side).houses.empty())
                 Put(Shape("stand", 2, dice), stand, at);
-            for (int k = 0; k < 26; ++k) {
+            for (int k = 0; k < 20; ++k) {
                 const Section& here = m_road.At(at + dice.Range(-24, 24));
                 const float out = dice.Range(3, 5.2f), turn = dice.Range(-0.5f, 0.5f);
                 const Matrix4 feet = Beside(here, side, out, turn);

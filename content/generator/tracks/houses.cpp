@@ -63,16 +63,16 @@ void Window(Mesh& mesh, Dice& dice, const Wall& wall, float x, float y, float wi
     wall.Box(mesh, "plain", {x, y - high - 0.06f, 0.09f}, {wide + 0.14f, 0.05f, 0.12f}, trim);
     wall.Box(mesh, "plain", {x, y + high + 0.05f, 0.05f}, {wide + 0.08f, 0.06f, 0.07f}, trim);
     for (float s : {-1.0f, 1.0f})
-        wall.Box(mesh, "plain", {x + s * (wide + 0.03f), y, 0.05f}, {0.04f, high, 0.06f}, trim);
-    wall.Box(mesh, "plain", {x, y, 0.045f}, {0.025f, high, 0.03f}, trim);
+        wall.Sheet(mesh, "plain", {x + s * (wide + 0.03f), y, 0.1f}, {0.045f, high}, trim);
+    wall.Sheet(mesh, "plain", {x, y, 0.07f}, {0.025f, high}, trim);
     if (shutter.x < 0.0f) return;
     for (float s : {-1.0f, 1.0f})
         if (open)
-            wall.Box(mesh, "wood", {x + s * (wide * 1.55f + 0.1f), y, 0.07f},
-                     {wide * 0.5f, high + 0.02f, 0.03f}, Vector4(shutter, 1));
+            wall.Sheet(mesh, "wood", {x + s * (wide * 1.55f + 0.1f), y, 0.09f}, {wide * 0.5f, high + 0.02f},
+                       Vector4(shutter, 1));
         else
-            wall.Box(mesh, "wood", {x + s * wide * 0.5f, y, 0.09f}, {wide * 0.49f, high, 0.03f},
-                     Vector4(shutter, 1));
+            wall.Sheet(mesh, "wood", {x + s * wide * 0.5f, y, 0.12f}, {wide * 0.49f, high},
+                       Vector4(shutter, 1));
 }
 
 void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int detail) {
@@ -147,15 +147,15 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
                 Window(mesh, dice, sides[s], x, y, 0.48f, 0.72f, trim, shutter, detail);
                 if (!s && f > 0 && dice.Unit() < style.balconies) {
                     sides[s].Box(mesh, "plain", {x, y - 0.95f, 0.5f}, {1.15f, 0.07f, 0.5f}, Vector4(trim, 1));
-                    for (int k = -4; k <= 4 && detail == 0; ++k)
-                        sides[s].Box(mesh, "steel", {x + k * 0.27f, y - 0.45f, 0.96f},
+                    for (int k = -3; k <= 3 && detail == 0; ++k)
+                        sides[s].Box(mesh, "steel", {x + k * 0.36f, y - 0.45f, 0.96f},
                                      {0.015f, 0.45f, 0.015f}, Vector4(0.04f, 0.04f, 0.04f, 1));
-                    sides[s].Box(mesh, "steel", {x, y, 0.96f}, {1.13f, 0.025f, 0.03f},
-                                 Vector4(0.04f, 0.04f, 0.04f, 1));
+                    sides[s].Sheet(mesh, "steel", {x, y, 0.96f}, {1.13f, 0.025f},
+                                   Vector4(0.04f, 0.04f, 0.04f, 1));
                 }
             }
         if (!s && cloth.x >= 0.0f && dice.Unit() < style.shops)  // a striped awning over the ground floor
-            for (int k = 0, stripes = int(width / 0.6f); k < stripes; ++k) {
+            for (int k = 0, stripes = int(width / (detail ? 1.8f : 0.6f)); k < stripes; ++k) {
                 float a = 0.3f - half + (width - 0.6f) * k / stripes,
                       b = 0.3f - half + (width - 0.6f) * (k + 1) / stripes;
                 Flat(mesh, "cloth", {a, 3.0f, -0.05f}, {b, 3.0f, -0.05f}, {b, 2.45f, -1.7f},
@@ -169,7 +169,7 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
 }  // namespace
 
 Model BuildHouse(const Place::Houses& style, uint32_t seed, float& width) {
-    Model model{"house", {{{}, 60}, {{}, 260}, {{}, 2500}}};
+    Model model{"house", {{{}, 55}, {{}, 200}, {{}, 2500}}};
     for (int detail = 0; detail < 3; ++detail)
         Raise(model.shapes[size_t(detail)].mesh, style, Dice(seed), width, detail);
     return model;

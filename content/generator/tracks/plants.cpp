@@ -170,11 +170,13 @@ void Palm(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
 
 void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(9.0f, 14.0f);
-    if (detail > 1) {  // single branches would vanish at that distance
-        Mesh body;
-        Turn(body, "plain", {{0.9f, 0.5f}, {1.2f, high * 0.19f}, {high * 0.55f, high * 0.1f}, {high, 0.02f}},
-             detail == 2 ? 6 : 4, 0, 2 * kPi, tint * 0.85f);
-        return mesh.Append(body, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+    if (detail > 0) {  // single branches vanish some way off; a solid heart stays
+        Mesh heart;
+        const float wide = high * (detail == 1 ? 0.11f : 0.19f);
+        Turn(heart, "plain", {{0.9f, 0.5f}, {1.2f, wide}, {high * 0.55f, wide * 0.52f}, {high, 0.02f}},
+             detail == 3 ? 4 : 6, 0, 2 * kPi, tint * 0.85f);
+        mesh.Append(heart, Placed(Vector3(0), 0, 0, kPi * 0.5f));
+        if (detail > 1) return;
     }
     Trunk(mesh, {{{0, -0.8f, 0}, {0.27f, 0.27f}}, {{0, high * 0.9f, 0}, {0.04f, 0.04f}}}, detail ? 3 : 6,
           {0.20f, 0.14f, 0.10f});

@@ -147,8 +147,8 @@ void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     for (const float s : {-1.0f, 1.0f}) {
         const Vector3 hip(s * 0.085f, 0.86f * high, 0), knee(s * 0.105f, 0.46f * high, -0.03f),
             foot(s * 0.12f, 0.05f, 0.02f);
-        Pole(m, "cloth", hip, knee, 0.095f, 0.075f, legs, 5);
-        Pole(m, "cloth", knee, foot, 0.07f, 0.05f, isShort ? skin : legs, 5);
+        Pole(m, "cloth", hip, knee, 0.095f, 0.075f, legs, 4);
+        Pole(m, "cloth", knee, foot, 0.07f, 0.05f, isShort ? skin : legs, 3);
         Bar(m, "plain", foot - Vector3(0, 0.01f, 0.05f), {0.05f, 0.045f, 0.12f},
             dice.Unit() < 0.5f ? kWhite : kDark);
     }
@@ -157,10 +157,10 @@ void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
            {{0, 1.38f * high, 0}, {0.22f, 0.12f}},
            {{0, 1.47f * high, 0}, {0.09f, 0.07f}}},
           {0, 0, 1}, 6, 0.3f, true, Vector4(shirt, 1));
-    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 5, 7, Vector4(skin, 1));
+    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 4, 5, Vector4(skin, 1));
     const Vector3 hair =
         dice.Unit() < 0.3f ? shirt * 0.8f : Lerp(kDark, Vector3(0.22f, 0.11f, 0.04f), dice.Unit());
-    Egg(m, "cloth", {0, 1.67f * high, 0.025f}, {0.108f, 0.105f, 0.115f}, 4, 7, Vector4(hair, 1));
+    Egg(m, "cloth", {0, 1.67f * high, 0.025f}, {0.108f, 0.105f, 0.115f}, 3, 5, Vector4(hair, 1));
     for (float s : {-1.0f, 1.0f}) {
         bool up = dice.Unit() < 0.45f;
         Pole(m, "cloth", {s * 0.21f, 1.36f * high, 0},
@@ -490,7 +490,7 @@ struct Kind {
 const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"lantern", Lantern, Vector3(0.035f), 200, 200},
                        {"chevron", Chevron, {0.70f, 0.03f, 0.02f}, 260, 260},
-                       {"hoarding", Hoarding, {}, 60, 260},
+                       {"hoarding", Hoarding, {}, 55, 260},
                        {"flag", Flag, {}, 50, 300},
                        {"person", Person, {}, 35, 160},
                        {"gantry", Gantry, {0.72f, 0.05f, 0.03f}, 160, 900},

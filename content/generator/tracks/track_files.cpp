@@ -164,8 +164,8 @@ private:
             const float exit = bend.from + std::min(25.0f, length / 2);
             const std::string half = ToText(m_road.At(exit).half);
             add(braking, "m_exitSplineTF: " + TF(exit) + ", m_exitInnerSpeed: " + Number(int(speed * 1.1f)) +
-                             ", m_exitCentreSpeed: " + Number(int(speed)) +
-                             ", m_exitInsideWidth: " + half + ", m_exitOutsideWidth: " + half);
+                             ", m_exitCentreSpeed: " + Number(int(speed)) + ", m_exitInsideWidth: " + half +
+                             ", m_exitOutsideWidth: " + half);
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
             add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +
                             ", m_endTF: " + TF(bend.to) + ", m_startSpeedLimit: " + ToText(speed * 1.05f) +

@@ -1,0 +1,201 @@
+#include "generator/sounds/effects.h"
+
+namespace torvex::generator {
+namespace {
+
+// Calls a function for each moment, in seconds.
+template <class At>
+Samples Render(float seconds, At at) {
+    Samples samples(SamplesIn(seconds));
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = at(float(i) / kRate);
+    return samples;
+}
+float Fall(float t, float seconds) { return std::exp(-t / seconds); }
+float Sine(float hertz, float t) { return std::sin(2 * kPi * hertz * t); }
+
+// Rubber that lets go and grips again, some hundred times a second.
+Wave Skid() {
+    Dice dice(11);
+    Filter squeal, scrub;
+    float pitch = 0, drift = 0, phase = 0;
+    return LoopOf(Render(2.4f, [&](float t) {
+        drift += 0.0004f * (Wiggle(dice) * 8 - drift);
+        pitch = 820 * (1 + 0.05f * Sine(3.1f, t) + drift * 0.6f);
+        phase += pitch / kRate;
+        const float noise = Wiggle(dice),
+                    tone = std::sin(2 * kPi * phase) + 0.5f * std::sin(4 * kPi * phase + 1);
+        squeal.Run(noise + tone * 0.35f, pitch * 1.02f, 9);
+        scrub.Run(noise, 520, 0.9f);
+        return squeal.band * 0.8f + tone * 0.13f + scrub.band * 0.5f;
+    }));
+}
+
+// Stones that jump against the floor of the car, over a steady crunch.
+Wave Dirt() {
+    Dice dice(12);
+    Filter crunch, stone;
+    float hit = 0, size = 900;
+    return LoopOf(Render(2.4f, [&](float) {
+        if (dice.Unit() < 60.0f / kRate) hit = dice.Range(0.3f, 1), size = dice.Range(500, 2600);
+        hit *= 0.996f;
+        const float noise = Wiggle(dice);
+        crunch.Run(noise, 480, 0.7f);
+        stone.Run(noise * hit, size, 4);
+        return crunch.band * 0.8f + crunch.low * 0.4f + stone.band * 1.6f;
+    }));
+}
+
+Wave Water() {
+    Dice dice(13);
+    Filter spray, wash;
+    return LoopOf(Render(2.6f, [&](float t) {
+        const float noise = Wiggle(dice), surge = 0.7f + 0.3f * Sine(2.6f, t) * Sine(0.77f, t);
+        spray.Run(noise, 3600 + 900 * Sine(1.9f, t), 0.8f);
+        wash.Run(noise, 620, 0.9f);
+        return (spray.band * 0.8f + wash.band) * surge;
+    }));
+}
+
+Wave Wind() {
+    Dice dice(14);
+    Filter broad, whistle;
+    return LoopOf(Render(4.4f, [&](float t) {
+        const float noise = Wiggle(dice), gust = 0.75f + 0.25f * Sine(0.5f, t) * Sine(1.3f, t + 0.2f);
+        broad.Run(noise, 340 + 160 * gust, 0.7f);
+        whistle.Run(noise, 900 + 300 * gust, 5);
+        return (broad.low + whistle.band * 0.12f) * gust;
+    }));
+}
+
+Wave Surf() {
+    Dice dice(15);
+    Filter wave, foam;
+    return LoopOf(Render(8.6f,
+                         [&](float t) {
+                             const float noise = Wiggle(dice),
+                                         swell = std::pow(0.5f - 0.5f * Sine(0.244f, t), 2.0f);
+                             wave.Run(noise, 420, 0.7f);
+                             foam.Run(noise, 2600, 0.8f);
+                             return wave.low * (0.35f + 0.65f * swell) + foam.band * 0.55f * swell * swell;
+                         }),
+                  0.5f);
+}
+
+// A hundred people behind a barrier: each voice is a narrow band that wanders.
+Wave Crowd() {
+    constexpr int kVoices = 36;
+    Dice dice(16);
+    struct Fan {
+        Filter throat;
+        float pitch, pace, start;
+    };
+    std::vector<Fan> fans(kVoices);
+    for (Fan& fan : fans)
+        fan.pitch = dice.Range(340, 1150), fan.pace = dice.Range(0.25f, 0.9f), fan.start = dice.Range(0, 6);
+    return LoopOf(Render(5.5f,
+                         [&](float t) {
+                             const float noise = Wiggle(dice);
+                             float sum = 0.2f * noise;
+                             for (Fan& fan : fans) {
+                                 const float call = std::max(0.0f, Sine(fan.pace, t + fan.start));
+                                 fan.throat.Run(noise, fan.pitch * (1 + 0.14f * call), 13);
+                                 sum += fan.throat.band * (0.25f + call);
+                             }
+                             return sum;
+                         }),
+                  0.5f);
+}
+
+Wave Boost() {
+    Dice dice(17);
+    Filter jet, blast;
+    float phase = 0;
+    return OneShot(Render(2.2f, [&](float t) {
+        const float rise = 1 - Fall(t, 0.5f), end = Clamp01((2.2f - t) / 0.8f);
+        phase += (160 + 620 * rise) / kRate;
+        const float noise = Wiggle(dice);
+        jet.Run(noise, 700 + 3600 * rise, 1.6f);
+        blast.Run(noise, 210, 0.8f);
+        return (jet.band * 0.9f + blast.low * (0.5f + 2.2f * Fall(t, 0.12f)) +
+                0.16f * std::sin(2 * kPi * phase)) *
+               end * std::min(t / 0.012f, 1.0f);
+    }));
+}
+
+// Sheet metal: a thump, and plates that ring at odd pitches.
+Wave HitMetal() {
+    Dice dice(18);
+    Filter crush;
+    return OneShot(Render(0.9f, [&](float t) {
+        crush.Run(Wiggle(dice), 1500, 0.8f);
+        float plates = 0;
+        for (const float hertz : {311.0f, 497.0f, 823.0f, 1291.0f, 2063.0f})
+            plates += Sine(hertz, t) * Fall(t, 62 / hertz);
+        return Sine(62 + 30 * Fall(t, 0.03f), t) * Fall(t, 0.1f) * 1.4f + crush.band * Fall(t, 0.07f) * 1.5f +
+               plates * 0.16f;
+    }));
+}
+
+Wave HitWood() {
+    Dice dice(19);
+    Filter splinter;
+    return OneShot(Render(0.7f, [&](float t) {
+        splinter.Run(Wiggle(dice), 1100, 1.5f);
+        const float cracks = Fall(t, 0.02f) + 0.6f * (t > 0.06f ? Fall(t - 0.06f, 0.02f) : 0) +
+                             0.4f * (t > 0.13f ? Fall(t - 0.13f, 0.03f) : 0);
+        return splinter.band * cracks * 2 + Sine(176, t) * Fall(t, 0.05f) +
+               0.5f * Sine(423, t) * Fall(t, 0.03f);
+    }));
+}
+
+Wave HitPumpkin() {
+    Dice dice(20);
+    Filter pulp;
+    return OneShot(Render(0.6f, [&](float t) {
+        pulp.Run(Wiggle(dice), 700 - 500 * Clamp01(t / 0.3f), 1.2f);
+        return Sine(95, t) * Fall(t, 0.06f) + pulp.band * Fall(t, 0.11f) * 1.8f;
+    }));
+}
+
+// Two doors that rub along each other.
+Wave Scrape() {
+    Dice dice(21);
+    Filter metal, shriek;
+    float grip = 0;
+    return LoopOf(Render(1.9f, [&](float t) {
+        grip += 0.002f * (Wiggle(dice) * 12 - grip);
+        const float noise = Wiggle(dice) * (0.6f + std::min(std::fabs(grip), 1.0f));
+        metal.Run(noise, 1250 + 160 * Sine(4.4f, t), 3.5f);
+        shriek.Run(noise, 2900, 6);
+        return metal.band + shriek.band * 0.4f;
+    }));
+}
+
+Wave GearChange() {
+    Dice dice(22);
+    Filter gas;
+    return OneShot(Render(0.32f, [&](float t) {
+        gas.Run(Wiggle(dice), 900, 0.9f);
+        return gas.band * Fall(t, 0.05f) + 0.8f * Sine(140, t) * Fall(t, 0.02f) +
+               (t > 0.09f ? 0.5f * Sine(210, t) * Fall(t - 0.09f, 0.015f) : 0);
+    }));
+}
+
+constexpr Effect kEffects[] = {{"Car_Boosting", 0.30f, Boost},
+                               {"Car_CollisionPumpkin", 0.28f, HitPumpkin},
+                               {"Car_CollisionTradingPaint", 0.16f, Scrape},
+                               {"Car_CollisionVehicle", 0.32f, HitMetal},
+                               {"Car_CollisionWood", 0.28f, HitWood},
+                               {"Car_Dirt", 0.16f, Dirt},
+                               {"Car_GearChange", 0.16f, GearChange},
+                               {"Car_Skid1", 0.17f, Skid},
+                               {"Car_Water", 0.16f, Water},
+                               {"Race_Excitement", 0.14f, Crowd},
+                               {"Race_Surf", 0.10f, Surf},
+                               {"Race_Wind", 0.12f, Wind}};
+
+}  // namespace
+
+std::span<const Effect> Effects() { return kEffects; }
+
+}  // namespace torvex::generator
