@@ -1,5 +1,7 @@
 #include "backend/client.h"
 #include "game/data/race_seal.h"
+#include "game/data/races/race_database.h"
+#include "game/data/wire/race_responses.h"
 
 namespace torvex::backend {
 namespace {
@@ -59,6 +61,40 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
     EXPECT_EQ(sync["userTiers"].As<List<Value>>()[0].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), 1);
     EXPECT_EQ(sync["fuel"].As<JsonObject>()["remaining"].As<int32_t>(), 9);
     EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(), 1);
+}
+
+// The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
+TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
+    const auto race = [](const char* name) { return game::RaceEventsDatabase::GetRaceEventByName(name); };
+    const auto startBody = [&](const char* name) {
+        return R"({"raceEventId":")" + race(name)->ID.ToString() + R"(","userCarId":")" + m_car + "\"}";
+    };
+    EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 409)
+        << "no boss is beaten";
+    for (int i = 0; i < race("Road D Daily 1")->MinBossesBeaten; ++i) {
+        const std::string boss = race("Road D Boss 1")->ID.ToString();
+        const std::string token =
+            m_client.Ask("api/game/startracev2", startBody("Road D Boss 1"))["raceToken"].As<std::string>();
+        m_client.Later(60);
+        m_client.Ask("api/game/endracev2", End(token, 50, 1, boss.c_str()));
+    }
+
+    const HttpReply first = m_client.Send("api/game/startracev2", startBody("Road D Daily 1"));
+    ASSERT_EQ(first.status, 200) << first.body;
+    const auto answer = ParseJson<game::StartRaceResponse>(first.body);
+    const auto attempt = answer->userTier->dailyRaceLastAttempt;
+    ASSERT_TRUE(attempt);
+    const int32_t minutes = race("Road D Daily 1")->TimePeriodInMins;
+    const auto wait = [&](double later) {
+        return answer->userTier->getTimeUntilNextAvailableRace(
+            game::RaceEventType::Daily, *attempt + Duration::FromSeconds(later), 1, minutes);
+    };
+    EXPECT_EQ(wait(60).TotalSeconds(), minutes * 60 - 60);
+    m_client.Later(minutes * 60 - 5);
+    EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 409);
+    EXPECT_EQ(wait(minutes * 60).TotalSeconds(), 0);
+    m_client.Later(6);
+    EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 200);
 }
 
 TEST_F(BackendRaces, WhoBeatsTheRivalWins) {

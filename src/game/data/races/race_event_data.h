@@ -4,6 +4,12 @@
 #include "game/data/races/entry_criteria.h"
 #include "game/data/races/race_event_reward.h"
 
+namespace torvex {
+
+enum class LocalisationKeys : int32_t;
+
+}
+
 namespace torvex::game {
 
 ENUM(RaceEventWinConditionType, int32_t, Position, DriftingDistance, DraftingDistance, AirTime, SmashPoints)
@@ -63,6 +69,9 @@ public:
 
     Guid EntryCriteriaID, RewardID;
     Shared<RaceEventWinCondition> WinCondition;
+
+    const std::string& TrackSceneName() const { return TrackScene; }
+    LocalisationKeys TrackPrefabKey() const;  // what the layout is called; lies with the texts
 };
 
 struct RaceEventsDatabaseAsset : Record {

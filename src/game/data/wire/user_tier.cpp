@@ -96,6 +96,17 @@ std::optional<DateTime> UserTier::getLastRaceAttemptDateTime(RaceEventType kind)
                                                   : std::optional(doublePayoutRaceLastAttempts.Last());
 }
 
+void UserTier::getAllRaceValues(RaceEventType kind, int32_t& racesWon, int32_t& racesAttempted,
+                                std::optional<DateTime>& raceLastWon,
+                                std::optional<DateTime>& raceLastAttempt) const {
+    if (kind == RaceEventType::Smash || kind == RaceEventType::Milestone)
+        LogError("Unknown race event type: " + NameOf(kind));
+    racesWon = getNumRacesWon(kind);
+    racesAttempted = getNumRacesAttempted(kind);
+    raceLastWon = getLastRaceWonDateTime(kind);
+    raceLastAttempt = getLastRaceAttemptDateTime(kind);
+}
+
 int32_t UserTier::getTotalNumRacesWon() const {
     return SumOfAllKinds([this](RaceEventType kind) { return getNumRacesWon(kind); });
 }

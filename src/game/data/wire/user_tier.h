@@ -34,6 +34,9 @@ public:
     int32_t getNumRacesAttempted(RaceEventType kind) const;
     std::optional<DateTime> getLastRaceWonDateTime(RaceEventType kind) const;
     std::optional<DateTime> getLastRaceAttemptDateTime(RaceEventType kind) const;
+    void getAllRaceValues(RaceEventType kind, int32_t& racesWon, int32_t& racesAttempted,
+                          std::optional<DateTime>& raceLastWon,
+                          std::optional<DateTime>& raceLastAttempt) const;
     int32_t getTotalNumRacesWon() const;
     int32_t getTotalNumRacesAttempted() const;
     // How long the race must wait; interval in minutes. Double payouts allow maxRaces in each interval.

@@ -1,4 +1,4 @@
-// What an entry rule is called. It lies here as the tables know no texts.
+// What tracks and entry rules are called. It lies here as the tables know no texts.
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/race_database.h"
 
@@ -30,6 +30,10 @@ std::string OfUpgrade(Key upgrade, int32_t level) {
 }
 
 }  // namespace
+
+LocalisationKeys RaceEventData::TrackPrefabKey() const {
+    return TryParse<LocalisationKeys>(TrackPrefab).value_or(LocalisationKeys::None);
+}
 
 std::string EntryCriteriaCondition::GetName() const {
     using Type = EntryCriteriaConditionType;
