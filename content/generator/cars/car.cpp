@@ -15,6 +15,22 @@ size_t CarModel::Triangles() const {
 
 namespace {
 
+// Over the bonnet, before the grille and behind the tail.
+void FindCameraPlaces(CarSet& set) {
+    constexpr float kAbove = 0.24f, kBefore = 0.1f;  // metres from the skin
+    const Mesh& body = set.levels[0].body;
+    Vector3 low, high;
+    body.Bounds(low, high);
+    const float bonnet = set.axles[0].hub.z - 0.1f;
+    float top = 0;
+    for (const Vertex& v : body.vertices)
+        if (std::abs(v.position.x) < 0.4f && std::abs(v.position.z - bonnet) < 0.15f)
+            top = std::max(top, v.position.y);
+    set.places.push_back({"cameraLocationBonnet", {0, top + kAbove, bonnet}});
+    set.places.push_back({"cameraLocationGrill", {0, 0.55f, high.z + kBefore}});
+    set.places.push_back({"cameraLocationLookBackClose", {0, 1, low.z - kBefore}});
+}
+
 void FindPlaces(CarSet& set, const Description& car) {
     const Mesh& body = set.levels[0].body;
     for (const char* slot : {"headlight", "brakelight"}) {
@@ -32,6 +48,7 @@ void FindPlaces(CarSet& set, const Description& car) {
         Vector3 seat = car["cockpit"].Triple("seat", {0.36f, 0.32f, -0.15f});
         set.places.push_back({"eye", seat + Vector3(-2.0f * seat.x, 0.62f, -0.12f)});
     }
+    FindCameraPlaces(set);
 }
 
 // A model may be longer, wider or taller than the one that it is like. Wheels stay round.

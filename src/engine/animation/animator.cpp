@@ -138,9 +138,11 @@ const std::string& Animator::State() const {
     return m_bound ? m_bound->states[static_cast<size_t>(m_state)].name : none;
 }
 float Animator::Progress() const {
-    if (!m_bound) return 1;
-    const float length = m_bound->states[static_cast<size_t>(m_state)].clip.length;
+    const float length = Length();
     return length > 0 ? m_time / length : 1;
+}
+float Animator::Length() const {
+    return m_bound ? m_bound->states[static_cast<size_t>(m_state)].clip.length : 0;
 }
 bool Animator::IsLooping() const {
     return m_bound && m_bound->states[static_cast<size_t>(m_state)].clip.isLoop;

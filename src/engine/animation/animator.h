@@ -29,6 +29,7 @@ public:
 
     const std::string& State() const;  // empty without a controller
     float Progress() const;            // of its clip: 1 at the end; a loop counts on
+    float Length() const;              // of its clip, in seconds
     bool IsLooping() const;
     bool IsInTransition() const { return m_blendLeft > 0; }
 

@@ -1,4 +1,5 @@
 // A car that left the road, lies on its roof, hangs at a wall or drives backwards is put back.
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
@@ -110,6 +111,8 @@ void CarController::PutOnTrack(const Pose& pose, float speed) {
     if (SplineTracker) SplineTracker->Reset(false);
     if (Inputs) Inputs->RestartCarOnTrack();
     RaceState = eRaceState::Racing;
+    if (PlayerType != ePlayerType::Local || !RaceController::Exists()) return;
+    if (const Ref<RaceCameras>& cameras = RaceController::Get()->RaceCameras) cameras->OnPlayerCarReset();
 }
 
 }  // namespace torvex::game

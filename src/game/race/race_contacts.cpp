@@ -1,5 +1,6 @@
 // What the cars run into, as far as the race cares.
 #include "engine/uikit/screens/names.h"
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
 #include "game/main/ftue_manager.h"
@@ -43,11 +44,13 @@ void RaceController::FilmCloseFinish() {
                        : gap < std::clamp(RivalAICar->SpeedMPH / 10, kCloseFinishThreshold, kMostBehind);
     }();
     if (isRivalNear) RivalAICar->InCloseFinish = true;
+    if (isRivalNear && RaceCameras) RaceCameras->OnCloseFinish();
     EventRouter::Route(VantorAudioEventCode::PlayOneShotSound,
                        isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
 }
 
 void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision) {
+    if (RaceCameras) RaceCameras->OnCarCollisionEnter(car, collision);
     if (car == PlayerCar && collision.other) CountCollision(collision.other->GetNode());
 }
 

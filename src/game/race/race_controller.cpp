@@ -1,6 +1,7 @@
 #include "game/race/race_controller.h"
 
 #include "engine/app/arguments.h"
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -88,6 +89,8 @@ void RaceController::OnStart() {
     RaceWaitingForRaceStart = true;
     RaceWaitingForFTUE = IsTutorialOpen();
     Restarts = 0;
+    RaceCameras = game::RaceCameras::FindInScene();
+    if (RaceCameras) RaceCameras->Init(PlayerCar, RivalAICar, OpponentCars, Spline, FinishLineCollider);
     Start("Race", Race());
 }
 

@@ -15,6 +15,7 @@ namespace torvex::game {
 
 class CarController;
 class CarInputs;
+class RaceCameras;
 
 class RaceController : public EventSubscriber {
     REGISTERED(RaceController)
@@ -109,6 +110,7 @@ public:
     Ref<CarController> PlayerCar;
     Ref<CarController> RivalAICar;  // whom the player has to beat; none in most races
     std::vector<Ref<CarController>> OpponentCars;
+    Ref<game::RaceCameras> RaceCameras;  // who films the race; none where nobody does
     int RaceNumOpponents() const { return static_cast<int>(OpponentCars.size()); }
 
     // ---- what the start waits for; cleared by whoever shows it
@@ -218,6 +220,7 @@ private:
     // ---- from the grid to the result (race_routine.cpp)
     Routine Race();
     void CountRace() const;
+    Routine Intro();
     Routine TeachSteering();
     Routine Countdown();
     bool IsPlayerRacing() const;

@@ -1,5 +1,6 @@
 // A race from the grid to the result.
 #include "engine/uikit/screens/names.h"
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
@@ -17,12 +18,13 @@ Routine RaceController::Race() {
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     RaceRestarting = MidPointLogicDone = false;
     NumWallCollisions = NumOpponentCollisions = 0;
-    RaceWaitingForIntro = false;  // nobody films the cars yet
+    co_await Intro();
     if (RaceWaitingForFTUE) co_await TeachSteering();
     if (RaceWaitingForSmashIntro) co_await Until([this] { return !RaceWaitingForSmashIntro; });
     co_await Countdown();
 
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
+    if (RaceCameras) RaceCameras->OnRaceStart();
     RaceStarted();
     Vector3 position = PlayerCar->GetNode()->Position();
     float totalDistance = 0;
@@ -44,6 +46,7 @@ Routine RaceController::Race() {
     const int playerPosition = GetPlayerRacePosition(), rivalPosition = GetCarRacePosition(RivalAICar);
     RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
+    if (RaceCameras) RaceCameras->OnRaceFinished(RaceWon);
     Debug::Log("{0} player finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, playerPosition,
                PlayerCar->FinishTime);
     EventRouter::Route(GameEventCode::Race_Finished, RaceEvent);
@@ -64,6 +67,14 @@ void RaceController::CountRace() const {
     VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(g_payload->MapSlotIndex()));
 }
 
+// The cars are filmed before the start. The tutorial's film waits until it is told.
+Routine RaceController::Intro() {
+    const bool isTutorial = g_payload && g_payload->RaceEventType() == RaceEventType::FTUE;
+    if (RaceCameras && isTutorial && RaceWaitingForIntro) RaceCameras->OnRaceEstablishingShotStart();
+    co_await Until([this] { return !RaceCameras || !RaceWaitingForIntro; });
+    RaceWaitingForIntro = false;
+}
+
 // The first race explains itself before it starts. The overlay clears the flag when it closes.
 Routine RaceController::TeachSteering() {
     if (!IsPlayerAway() && CanShow(OverlayNames::FTUESteeringOverlay)) {
@@ -76,8 +87,11 @@ Routine RaceController::TeachSteering() {
     co_await Seconds(1);
 }
 
-// Whoever films the start may end the waiting.
+// Whoever films the start counts with his shots and ends the waiting.
 Routine RaceController::Countdown() {
+    if (RaceCameras) RaceCameras->OnRaceCountdownStart();
+    co_await Until(
+        [this] { return !RaceCameras || !RaceCameras->IsFilmingStart() || !RaceWaitingForRaceStart; });
     while (RaceWaitingForRaceStart && RaceStartCountdown > 0) {
         co_await Seconds(1);
         --RaceStartCountdown;
@@ -151,6 +165,7 @@ void RaceController::Restart() {
     RaceWaitingForIntro = false;
     RaceWaitingForRaceStart = true;
     ++Restarts;
+    if (RaceCameras) RaceCameras->OnRestart(PlayerCar);
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     RaceStartTime = 0;
     LastAnalyticsCollisionObject = nullptr;

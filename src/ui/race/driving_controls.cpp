@@ -1,9 +1,9 @@
 #include "ui/race/driving_controls.h"
 
 #include "engine/render/camera.h"
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
-#include "game/race/chase_camera.h"
 #include "game/race/race_controller.h"
 #include "ui/widgets.h"
 
@@ -92,21 +92,20 @@ Routine SteeringButton::EnableInputLater(float seconds) {
 
 namespace {
 
-Ref<ChaseCamera> FindRaceCamera() {
-    const Ref<Camera> camera = RaceController::Exists() ? Camera::Main() : nullptr;
-    return camera ? camera->FindInParents<ChaseCamera>() : nullptr;
+Ref<RaceCameras> FindRaceCameras() {
+    return RaceController::Exists() ? RaceController::Get()->RaceCameras : nullptr;
 }
 
 }  // namespace
 
 void CameraLookBackButton::OnLookBackPressDown() {
-    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->LookBack(true);
+    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraLookBackOn();
 }
 void CameraLookBackButton::OnLookBackPressUp() {
-    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->LookBack(false);
+    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraLookBackOff();
 }
 void ChangeCameraButton::OnCameraChangeClicked() {
-    if (const Ref<ChaseCamera> camera = FindRaceCamera()) camera->OnCameraChangeButton();
+    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraChangeButton();
 }
 
 }  // namespace torvex::game

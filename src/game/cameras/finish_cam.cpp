@@ -1,0 +1,134 @@
+#include "game/cameras/finish_cam.h"
+
+#include "engine/physics/physics.h"
+#include "game/cars/car_controller.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+DESCRIBE(FinishCam, Component) {
+    FIELDS(m_shotGroupsCloseFinish, m_shotGroupsWin, m_shotGroupsLose, m_shotGroupsBoss, m_shotGroupsFTUE,
+           m_shotGroupsTimeOut, m_shotGroupsResults, m_playerCarTarget, m_opponentCarTarget);
+}
+
+std::array<const FinishCam::Groups*, 7> FinishCam::AllGroups() const {
+    return {&m_shotGroupsCloseFinish, &m_shotGroupsWin,     &m_shotGroupsLose,   &m_shotGroupsBoss,
+            &m_shotGroupsFTUE,        &m_shotGroupsTimeOut, &m_shotGroupsResults};
+}
+
+void FinishCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
+                     const Ref<SplinePath>& spline, const Ref<Collider>& finishLineCollider) {
+    m_playerCar = playerCar;
+    m_opponentCar = opponentCar;
+    m_spline = spline;
+    StandAtFinish(finishLineCollider);
+    m_finish = GetNode()->WorldPose();
+    Restart();
+}
+
+void FinishCam::Restart() {
+    for (const Groups* groups : AllGroups())
+        for (const RaceCameraShotGroup& group : *groups) group.Stop();
+    m_shots.clear();
+    m_currentShotID = m_firstResultsShot = -1;
+    m_closeFinish = false;
+    GetNode()->SetWorldPose(m_finish);
+}
+
+// ---------------------------------------------------------------- where it stands
+
+void FinishCam::StandAtFinish(const Ref<Collider>& finishLineCollider) {
+    if (m_spline) {
+        const Spline& course = m_spline->InWorld();
+        return StandAt(finishLineCollider ? course.Nearest(finishLineCollider->GetNode()->Position()) : 1);
+    }
+    if (finishLineCollider) return GetNode()->SetWorldPose(finishLineCollider->GetNode()->WorldPose());
+    Debug::LogWarning("Not able to position finish cams due to missing spline and finish line.");
+}
+
+void FinishCam::StandNearCar() {
+    if (m_spline && m_playerCar)
+        return StandAt(m_spline->InWorld().Nearest(m_playerCar->GetNode()->Position()));
+    Debug::LogWarning("Not able to position finish cams due to missing spline and car.");
+}
+
+// In the middle of the road, on the ground.
+void FinishCam::StandAt(float tf) {
+    constexpr size_t kLateral = 2;  // how far racing cars may go to the left and right
+    constexpr float kAbove = 5, kRayLength = 50;
+    const Spline& course = m_spline->InWorld();
+    const Spline::Frame frame = course.At(tf);
+    const Vector3 lateral = course.Value(kLateral, tf);
+    Pose pose{frame.position + frame.right * ((lateral.x + lateral.y) / 2), frame.Rotation()};
+    if (const RayHit ground = Physics::RayCast(pose.position + kUp * kAbove, -kUp, kRayLength)) {
+        pose.position = ground.point;
+        pose.rotation = TurnFromTo(pose.rotation * kUp, ground.normal) * pose.rotation;
+    }
+    GetNode()->SetWorldPose(pose);
+}
+
+// ---------------------------------------------------------------- the moments of a race
+
+void FinishCam::Add(const Groups& groups) {
+    for (const RaceCameraShotGroup& group : groups) group.AddOneTo(m_shots);
+}
+
+void FinishCam::OnCloseFinish() {
+    m_shots.clear();
+    Add(m_shotGroupsCloseFinish);
+    m_closeFinish = !m_shots.empty();
+    NextShot(0);
+}
+
+void FinishCam::OnRaceFinished(bool didWin) {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
+    const bool isSmash = kind == RaceEventType::Smash;
+    if (!m_closeFinish) m_shots.clear();
+    if (kind == RaceEventType::FTUE) {
+        Add(m_shotGroupsFTUE);
+    } else if (didWin) {
+        Add(m_shotGroupsWin);
+    } else if (isSmash || RaceController::Get()->InTimedRace()) {
+        StandNearCar();
+        Add(m_shotGroupsTimeOut);
+    } else {
+        Add(m_shotGroupsLose);
+    }
+    if (kind == RaceEventType::Boss) Add(m_shotGroupsBoss);
+    m_firstResultsShot = static_cast<int>(m_shots.size());
+    Add(m_shotGroupsResults);
+    if (!m_closeFinish) NextShot(0);
+}
+
+void FinishCam::OnTorvexPointsResults() {
+    if (m_firstResultsShot > m_currentShotID) NextShot(m_firstResultsShot);
+}
+
+// ---------------------------------------------------------------- the film
+
+// The last shot stays.
+void FinishCam::NextShot(int shotID) {
+    if (shotID >= static_cast<int>(m_shots.size())) return;
+    if (m_currentShotID >= 0) m_shots[static_cast<size_t>(m_currentShotID)].Stop();
+    m_currentShotID = shotID;
+    const RaceCameraShot& shot = m_shots[static_cast<size_t>(shotID)];
+    m_shotTimer = shot.Duration();
+    shot.Play();
+}
+
+void FinishCam::OnUpdate() {
+    if (m_currentShotID < 0) return;
+    FollowCars();
+    m_shotTimer -= Clock::Step();
+    if (m_shotTimer <= 0) NextShot(m_currentShotID + 1);
+}
+
+void FinishCam::FollowCars() const {
+    if (m_playerCarTarget && m_playerCar)
+        m_playerCarTarget->SetWorldPose(m_playerCar->GetNode()->WorldPose());
+    if (m_opponentCarTarget && m_opponentCar)
+        m_opponentCarTarget->SetWorldPose(m_opponentCar->GetNode()->WorldPose());
+}
+
+}  // namespace torvex::game
