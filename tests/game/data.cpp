@@ -13,6 +13,10 @@ TEST(GameData, TheCatalogueAnswers) {
     EXPECT_EQ(coupe->BaseVariantName, "Halden_Coupe__Factory");
     EXPECT_FLOAT_EQ(coupe->ModifierOf(eFloorMaterial::Mud)->m_baseForwardFriction, 0.72f);
     EXPECT_EQ(CarDatabase::GetByFamilyName("Halden_Coupe").Count(), 3);
+    EXPECT_EQ(coupe->BaseVariant()->PrefabName, "Halden_Coupe");
+    EXPECT_EQ(CarDatabase::GetByVariant(CarVariant::Load("Mirasaki_Tombo__Rival2"))->DisplayName,
+              "Mirasaki Tombo");
+    EXPECT_EQ(CarVariant::Load("Nothing__Factory"), nullptr);
     EXPECT_EQ(CarDatabase::GetByGUID(Guid()), nullptr);
     EXPECT_TRUE(CarDatabase::GetAllByTier(9).IsEmpty());
     EXPECT_TRUE(CarDatabase::GetAllByTierRangeAndManufacturer(3, 1, Manufacturer::Halden).IsEmpty());

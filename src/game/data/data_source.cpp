@@ -18,6 +18,7 @@ std::string g_builtInHash;
 
 void ForgetTables() {
     CarDatabase::Forget();
+    CarVariant::Forget();
     RaceEventsDatabase::Forget();
     TierDatabase::Forget();
     LootCratesDatabase::Forget();

@@ -17,11 +17,17 @@ DESCRIBE(UserCarManager, EventSubscriber) {}
 void UserCarManager::OnCreate() {
     EventSubscriber::OnCreate();
     PlayerGarage::UserCars = [garage = Ref(this)] { return garage ? garage->m_userCars : nullptr; };
+    g_hasUnequippedCustomisation = [garage = Ref(this)](const std::string& key) {
+        return garage && garage->HasUnequippedCustomisationById(key);
+    };
 }
 
 void UserCarManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedUserCars, &UserCarManager::OnReceivedUserCars);
     SubscribeTo(GameEventCode::Network_ReceivedUserCar, &UserCarManager::OnReceivedUserCar);
+    SubscribeTo(GameEventCode::Network_ReceivedUnequippedCustomisations, [this](const Value& payload) {
+        m_unequippedCustomisations = payload.As<List<Shared<UnequippedCustomisation>>>();
+    });
 }
 
 void UserCarManager::OnReceivedUserCars(const Value& payload) {
@@ -45,6 +51,11 @@ void UserCarManager::OnReceivedUserCar(const Value& payload) {
     });
     cars.insert(next, car);
     EventRouter::Route(GameEventCode::UserCar_CarAdded, car);
+}
+
+bool UserCarManager::HasUnequippedCustomisationById(const std::string& key) const {
+    return std::any_of(m_unequippedCustomisations.begin(), m_unequippedCustomisations.end(),
+                       [&](const auto& look) { return look && look->customisationId == key; });
 }
 
 void UserCarManager::SetSelectedUserCar(int index) {

@@ -22,6 +22,7 @@ public:
     int SelectedUserCarIndex() const { return m_selectedUserCarIndex; }
 
     Shared<UserCar> GetUserCar(const Guid& userCarId) const;
+    bool HasUnequippedCustomisationById(const std::string& key) const;  // a look that no car wears
     Shared<UserCar> GetUserCarInCarClass(CarClass carClass) const;  // the first one
     // How far one of its parts is upgraded, 0 to 1; an upgrade under way doesn't count yet.
     float GetUserCarUpgradePercent(const Shared<UserCar>& car, CarUpgradeType type) const;
@@ -34,6 +35,7 @@ private:
     void OnReceivedUserCar(const Value& payload);
 
     List<Shared<UserCar>> m_userCars;
+    List<Shared<UnequippedCustomisation>> m_unequippedCustomisations;
     int m_selectedUserCarIndex = 0;
 };
 

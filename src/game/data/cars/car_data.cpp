@@ -165,6 +165,13 @@ Shared<CarData> CarDatabase::GetByIAPId(const std::string& id) {
     return Find([&](const CarData& car) { return car.IAPid == id; });
 }
 
+Shared<CarData> CarDatabase::GetByVariant(const Shared<CarVariant>& variant) {
+    if (!variant) return nullptr;
+    const Shared<CarData> car =
+        Find([&](const CarData& one) { return one.BaseVariantName == variant->Name; });
+    return car ? car : GetByPrefabName(variant->PrefabName);
+}
+
 CarDatabase::Cars CarDatabase::GetByFamilyName(const std::string& name) {
     const Cars cars = Select(All(), [&](const CarData& car) { return car.FamilyName == name; });
     if (cars.IsEmpty())

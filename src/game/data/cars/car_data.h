@@ -1,6 +1,7 @@
 // The catalogue: what every car model is, costs and can do. Read-only but for the dates of its sales.
 #pragma once
 
+#include "game/data/cars/car_variant.h"
 #include "game/data/enums.h"
 
 namespace torvex::game {
@@ -69,6 +70,7 @@ public:
     bool ContainsCarClass(game::CarClass wanted) const {
         return CarClass == wanted || CarClassSecondary == wanted;
     }
+    Shared<CarVariant> BaseVariant() const { return CarVariant::Load(BaseVariantName); }
     // Factors of a floor; a floor without an entry rolls freely.
     const TerrainModifier* ModifierOf(eFloorMaterial floor) const;
 };
@@ -111,6 +113,7 @@ public:
     static Shared<CarData> GetByDisplayNameWithStarts(const std::string& displayName);
     static Shared<CarData> GetByCustomisationSet(const Guid& customisationSet);
     static Shared<CarData> GetByIAPId(const std::string& id);
+    static Shared<CarData> GetByVariant(const Shared<CarVariant>& variant);  // else by the variant's template
     static Cars GetByFamilyName(const std::string& familyName);
     static bool DoesGUIDExist(const Guid& id) { return GetByGUID(id) != nullptr; }
     static bool DoesModelExist(const std::string& modelName) { return GetByModel(modelName) != nullptr; }
