@@ -77,6 +77,7 @@ TEST_F(RaceFilms, MissingShotsHoldNobodyUp) {
 }
 
 TEST_F(RaceFilms, ViewsChangeAndLookBack) {
+    VantorPlayerPrefs::Create();
     VantorPlayerPrefs::SetInt("RaceCameraView", 0);
     const Ref<RaceController> race = Start();
     FilmUntilStart(*race);
