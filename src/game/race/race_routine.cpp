@@ -71,7 +71,7 @@ void RaceController::CountRace() const {
 Routine RaceController::Intro() {
     const bool isTutorial = g_payload && g_payload->RaceEventType() == RaceEventType::FTUE;
     if (RaceCameras && isTutorial && RaceWaitingForIntro) RaceCameras->OnRaceEstablishingShotStart();
-    co_await Until([this] { return !RaceCameras || !RaceWaitingForIntro; });
+    while (RaceCameras && RaceWaitingForIntro) co_await NextFrame();
     RaceWaitingForIntro = false;
 }
 
@@ -90,8 +90,7 @@ Routine RaceController::TeachSteering() {
 // Whoever films the start counts with his shots and ends the waiting.
 Routine RaceController::Countdown() {
     if (RaceCameras) RaceCameras->OnRaceCountdownStart();
-    co_await Until(
-        [this] { return !RaceCameras || !RaceCameras->IsFilmingStart() || !RaceWaitingForRaceStart; });
+    while (RaceCameras && RaceCameras->IsFilmingStart() && RaceWaitingForRaceStart) co_await NextFrame();
     while (RaceWaitingForRaceStart && RaceStartCountdown > 0) {
         co_await Seconds(1);
         --RaceStartCountdown;
