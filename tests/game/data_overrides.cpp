@@ -55,8 +55,10 @@ TEST_F(DataOverrides, CountForTheVersionThatFetchedThem) {
     StartWith("newer", ThisVersion());
     EXPECT_EQ(Manager::GlobalHash(), "newer");
     EXPECT_EQ(CarDatabase::Count(), 1);
+    EXPECT_TRUE(DatabaseAssetUtility::IsLocalAndOverrideFileDeferring<CarDatabaseAsset>("CarDatabase"));
     StartWith("newer", "0.0.00");
     EXPECT_EQ(Manager::GlobalHash(), BuiltInHash()) << "the app was updated";
+    EXPECT_FALSE(DatabaseAssetUtility::IsLocalAndOverrideFileDeferring<CarDatabaseAsset>("CarDatabase"));
     EXPECT_EQ(CarDatabase::Count(), builtIn);
     StartWith(BuiltInHash(), ThisVersion());
     EXPECT_EQ(CarDatabase::Count(), builtIn);

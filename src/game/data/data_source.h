@@ -41,6 +41,23 @@ struct DatabaseAssetUtility {
         Debug::LogError(topic, "Failed to load {0} resource \"{1}\"", T::StaticType().name, name);
         return nullptr;
     }
+
+    // For whoever publishes tables: true, with an error in the log, when the newer one says something else.
+    template <class T>
+    static bool IsLocalAndOverrideFileDeferring(const std::string& name) {
+        const auto read = [&](AssetLocation location) {
+            const auto text = ReadData(name, location);
+            const Shared<T> asset = text && !text->empty() ? ParseJson<T>(*text) : nullptr;
+            return asset ? ToJson(*asset) : "";
+        };
+        const std::string newer = read(AssetLocation::Override);
+        if (newer.empty() || newer == read(AssetLocation::Local)) return false;
+        Debug::LogError(
+            "{0}: Local and Override file differ from each other. If not intended please update database in "
+            "portal",
+            name);
+        return true;
+    }
 };
 
 }  // namespace torvex::game
