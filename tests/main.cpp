@@ -1,17 +1,22 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <filesystem>
 
 #include "content_folder.h"
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
+#include "engine/store/data_folder.h"
 #include "game/data/data_source.h"
 #include "game/main/database_asset_manager.h"
 
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     torvex::Clock::Start(true);
+    // Never the player's own folder.
+    std::filesystem::remove_all(TORVEX_BUILD "/test-data");
+    torvex::SetDataFolder(TORVEX_BUILD "/test-data");
     torvex::UseTestContent();
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();

@@ -19,6 +19,8 @@ using Manager = DatabaseAssetManager;
 class DataOverrides : public testing::Test {
 protected:
     void SetUp() override {
+        SetDataFolder(
+            (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
         VantorPlayerPrefs::Create();
         Manager::Initialise();
         CarDatabaseAsset asset;
@@ -33,6 +35,7 @@ protected:
         SetDataOverrides(nullptr);  // or every look-up of a car would read preferences
         Life::DestroyChildren(Life::KeptRoot());
         Life::EndFrame();
+        std::filesystem::remove_all(DataFolder());
     }
     // A start of the game that remembers published tables.
     static void StartWith(const std::string& hash, const std::string& version) {
