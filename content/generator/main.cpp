@@ -34,7 +34,7 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
 std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
     for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
-    for (Job& job : SoundJobs(content + "/sounds")) jobs.push_back(std::move(job));
+    for (Job& job : SoundJobs(content + "/audio")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
     std::vector<std::string> tracks;
     for (const auto& file : Descriptions(content + "/tracks")) {

@@ -7,6 +7,7 @@
 #include "engine/app/arguments.h"
 #include "engine/app/main_thread.h"
 #include "engine/app/window.h"
+#include "engine/audio/audio.h"
 #include "engine/engine.h"
 #include "engine/input/script.h"
 #include "engine/object/layers.h"
@@ -88,6 +89,8 @@ int Play() {
     const std::string picture = Arguments::Text("picture");
     const bool isHeadless = Arguments::Has("headless");
     if (isHeadless && !picture.empty()) throw Error("A headless run takes no pictures");
+    if (!isHeadless && picture.empty() && Arguments::Has("sound"))
+        throw Error("Only a headless run or one for a picture records its sound");
     // For a picture, too, time is simulated: it shows the same moment on every machine.
     Clock::Start(isHeadless || !picture.empty());
     const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
@@ -98,6 +101,10 @@ int Play() {
         Window::Open("Torvex Racing", 1280, 720);
         Renderer::Start();
     }
+    if (const std::string sound = Arguments::Text("sound"); !sound.empty())
+        Audio::Record(sound);
+    else if (!Clock::IsHeadless())
+        Audio::Start();
 
     std::optional<game::PassingPlayer> player;
     if ((isHeadless || !picture.empty()) && Arguments::Has("race")) {
@@ -109,6 +116,7 @@ int Play() {
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)
         StartBeside("Timer", QuitAfter(seconds));
     const int exitCode = App::Run();
+    Audio::Finish();
     Renderer::Stop();
     Window::Close();
     return exitCode;

@@ -1,4 +1,5 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
+#include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
 
@@ -63,6 +64,7 @@ void CarController::OnBoostClick() {
 
 void CarController::ActivateBoost() {
     Boosting = true;
+    if (Audio) Audio->PlayBoostingSound();
     CurrentBoostDuration = 0;
     ++BoostActivatedAmount;
     const float progress = SplineTracker ? SplineTracker->TotalLapFragment() : 0;
@@ -82,6 +84,7 @@ void CarController::DrainBoost() {
         return;
     }
     Boosting = false;
+    if (Audio) Audio->StopBoostingSound();
     if (FinishedBoostStats) return;
     if (CompletedBoostCount < kMostRecorded) {
         BoostDuration.push_back(CurrentBoostDuration);

@@ -1,5 +1,6 @@
 #include "game/cars/car_controller.h"
 
+#include "game/audio/car_audio.h"
 #include "game/cars/car_shadow.h"
 #include "game/race/race_controller.h"
 
@@ -117,9 +118,14 @@ void CarController::Init(const Setup& setup) {
     StartPos = GetNode()->Position();
     StartRot = GetNode()->Rotation();
     PlaceOnFloor();
-    if (PlayerType == ePlayerType::Frontend) {
+    const bool isRacing = PlayerType != ePlayerType::Frontend;
+    if (!isRacing) {
         constexpr float kFrontEndSteerAngle = -30;
         VisualSteerAngleL = VisualSteerAngleR = kFrontEndSteerAngle;
+    }
+    if (isRacing) {
+        Audio = GetNode()->Add<CarAudio>();
+        Audio->Init(this, PlayerType == ePlayerType::Local ? nullptr : GetNode());
     }
     Reset(false);
 }
@@ -164,6 +170,13 @@ void CarController::Reset(bool restarting) {
     BoostDuration.clear();
 
     RaceState = eRaceState::Intro;
+    m_tradingPaintWith = nullptr;
+    if (Audio) {
+        Audio->StopTradingPaintSound();
+        Audio->StopBoostingSound();
+        Audio->StartEngine();
+        Audio->SetState(CarAudio::eState::Idle);
+    }
     m_startlineWheelSpin = false;
     m_startlineWheelSpinTime = -1;
     SpeedMS = SpeedMPH = 0;
@@ -241,6 +254,7 @@ void CarController::OnUpdate() {
     if (RaceStartTorqueBoostTime > 0 && (RaceStartTorqueBoostTime -= step) <= 0) RaceStartTorqueBoost = 0;
     if (m_startlineWheelSpinTime > 0 && (m_startlineWheelSpinTime -= step) <= 0) m_startlineWheelSpin = false;
 
+    UpdateAudio();
     if (SkillActionTracking && RaceState == eRaceState::Racing) SkillActionTracking->UpdateTrackers(step);
     const Ref<RaceController>& race = RaceController::Get();
     if (race) MarkerOpacity = Clamp01(2 * RaceTime());

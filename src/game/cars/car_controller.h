@@ -16,6 +16,7 @@
 
 namespace torvex::game {
 
+class CarAudio;
 // Places in every list of a car's wheels.
 struct CarWheel {
     static constexpr size_t FrontLeft = 0, FrontRight = 1, RearLeft = 2, RearRight = 3, Count = 4;
@@ -137,6 +138,7 @@ public:
     Ref<CarPhysics> Physics;
     Ref<CarAttributes> Attributes;
     Ref<CarInputs> Inputs;  // set by the one who drives
+    Ref<CarAudio> Audio;    // none outside races
     Shared<game::CarData> CarData;
     Shared<RaceEventData> Event;
     Shared<GlobalCarParams> GlobalParams;
@@ -157,6 +159,7 @@ public:
     float AiBrakePercent = 0;             // written by computer drivers: of the speed, lost in each step
     float GetWheelRPM() const;
     float GetWheelSlip() const;
+    float GetMotorTorque() const { return MotorTorque; }  // with all upgrades
     const SteeringSettings& CurrentSteeringSettings() const {
         return DriftingState == eDriftingState::Drifting ? TrackedDriftingSteeringSettings
                                                          : DefaultSteeringSettings;
@@ -263,6 +266,7 @@ public:
     void OnTriggerStay(Ref<Collider> other) override;
     void OnTriggerExit(Ref<Collider> other) override;
     void OnContactBegin(const Contact& contact) override;
+    void OnContactEnd(const Contact& contact) override;
 
     // Wheel rpm that the car needs for a speed, with all its upgrades.
     float GetSpeedRPM(float mph) const;
@@ -325,6 +329,12 @@ private:
     void ProcessLap(const Ref<Collider>& finishCollider);
     int GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const;
     void RollOut();  // after the line
+
+    // ---- sound (car_sound.cpp)
+    void UpdateAudio();
+    eFloorMaterial SurfaceToHear() const;
+    void HearContact(const Contact& contact);
+    Ref<Collider> m_tradingPaintWith;  // what it scrapes along
 
     // ---- restarts (car_restart.cpp)
     void UpdateStuckTimer();

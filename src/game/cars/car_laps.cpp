@@ -76,6 +76,7 @@ void CarController::OnTriggerExit(Ref<Collider> other) {
 void CarController::OnContactBegin(const Contact& contact) {
     if (PlayerType != ePlayerType::Frontend && RaceController::Exists())
         RaceController::Get()->OnCarEntersCollision(this, contact);
+    HearContact(contact);
 }
 
 // ---------------------------------------------------------------- laps

@@ -1,6 +1,7 @@
 // From an empty root to a game that can be played: services, login, the player's state.
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/audio/audio_manager.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
@@ -36,6 +37,7 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Platform");
     m_bootStage = BootStageType::Platform;
     LogStep("Audio");
+    AudioManager::Create();
 
     if (mode == BootModeType::DoServerLogin) {
         LogStep("Clubs");

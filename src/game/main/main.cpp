@@ -2,6 +2,7 @@
 
 #include "engine/app/arguments.h"
 #include "engine/object/scene.h"
+#include "game/audio/audio_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
@@ -33,6 +34,7 @@ Routine Main::Initialise() {
         co_await Until([] { return Game::BootStage() == BootStageType::Done; });
     }
     ShowSplashScreen();
+    if (!AudioManager::MusicStarted) AudioManager::StartMusic();
     if (Game::UserCarManager()->NumUserCars() == 0) co_await ClaimStarterCar();
     co_await StartRace();
 }

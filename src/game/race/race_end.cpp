@@ -1,6 +1,7 @@
 // From the finish to the next scene. Each kind of race has its own way there.
 #include "engine/uikit/localisation/keys.h"
 #include "engine/uikit/screens/names.h"
+#include "game/audio/audio_manager.h"
 #include "game/main/main.h"
 #include "game/race/race_controller.h"
 
@@ -25,6 +26,7 @@ void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
 Routine RaceController::DelayedEndRace() {
     ReceivedNetworkResponse = WaitingForNetworkResponse = false;
     co_await Seconds(kDelayedEndRaceWithTokenDelay);
+    AudioManager::StartMusic();
     NetworkRaceEnd();
 }
 

@@ -1,5 +1,6 @@
 // A race from the grid to the result.
 #include "engine/uikit/screens/names.h"
+#include "game/audio/audio_manager.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
@@ -18,13 +19,18 @@ Routine RaceController::Race() {
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     RaceRestarting = MidPointLogicDone = false;
     NumWallCollisions = NumOpponentCollisions = 0;
+    AudioManager::StopMusic();
+    AudioManager::StartRace();
+    AudioManager::PlaySfx(RaceWaitingForFTUE ? SFX::Race::IntoFTUE : SFX::Race::Excitement);
     co_await Intro();
     if (RaceWaitingForFTUE) co_await TeachSteering();
     if (RaceWaitingForSmashIntro) co_await Until([this] { return !RaceWaitingForSmashIntro; });
+    AudioManager::PlaySfx(SFX::Race::Excitement);
     co_await Countdown();
 
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     if (RaceCameras) RaceCameras->OnRaceStart();
+    AudioManager::StopSfx(SFX::Race::Excitement);
     RaceStarted();
     Vector3 position = PlayerCar->GetNode()->Position();
     float totalDistance = 0;
@@ -47,6 +53,8 @@ Routine RaceController::Race() {
     RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
     if (RaceCameras) RaceCameras->OnRaceFinished(RaceWon);
+    AudioManager::PlaySfx(RaceWon ? SFX::Music::WinSting : SFX::Music::LoseSting);
+    AudioManager::EndRace();
     Debug::Log("{0} player finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, playerPosition,
                PlayerCar->FinishTime);
     EventRouter::Route(GameEventCode::Race_Finished, RaceEvent);
@@ -175,6 +183,7 @@ void RaceController::PrepareForPausedRaceRetry() { Stop("Race"); }
 
 void RaceController::Quit() {
     Stop("Race");
+    AudioManager::EndRace();
     EventRouter::Route(GameEventCode::Race_Quit, RaceEvent);
 }
 

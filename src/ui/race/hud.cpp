@@ -2,6 +2,7 @@
 
 #include "engine/app/display.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/audio/audio_manager.h"
 #include "game/main/game.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -284,6 +285,7 @@ void HUD::OnPauseClicked() {
 
 void HUD::PauseGame() {
     if (!Game::IsGamePaused()) Game::PauseGame(true);
+    AudioManager::PauseRace(true);
     if (m_startedClockTickingLoop)
         EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
     const Ref<ScreenManager> screens = ScreenManager::Get();
@@ -304,6 +306,7 @@ void HUD::OnPopupClosed(const Value& payload) {
 // Who leaves the game in a race finds it paused.
 void HUD::OnAppPause(bool isPaused) {
     if (!IsOpen() || !RaceController::Exists() || m_raceState != eRaceState::Racing) return;
+    if (isPaused) AudioManager::PauseRace(true);
     if (!isPaused)
         Start("PauseAfterReturn", PauseAfterReturn());
     else if (!Game::IsGamePaused())

@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/analytics/analytics.h"
+#include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -40,6 +41,7 @@ DESCRIBE(PauseRacePopup, VantorScreenBase) {
 
 void PauseRacePopup::RefreshContent(const Value& payload) {
     VantorPopupBase::RefreshContent(payload);
+    m_isResuming = true;
     const Ref<RaceController>& race = RaceController::Get();
     if (!race) return;
     const Shared<RaceEventPayload>& event = RaceController::RaceEventPayload();
@@ -67,6 +69,7 @@ void PauseRacePopup::RefreshContent(const Value& payload) {
 void PauseRacePopup::Close() {
     VantorPopupBase::Close();
     Game::PauseGame(false);
+    if (m_isResuming) AudioManager::PauseRace(false);
 }
 
 // A race that just begins again takes no further wishes.
@@ -127,6 +130,7 @@ void PauseRacePopup::Quit() {
 
 // The race ends and the screen changes before the popup closes, or the display would take that for driving on.
 void PauseRacePopup::DoQuit() {
+    m_isResuming = false;
     if (const Ref<RaceController> race = RaceController::Get()) {
         race->Quit();
         race->PerformRaceExitSceneChange();

@@ -28,6 +28,7 @@ private:
     Ref<Label> m_raceName, m_position, m_lap;
     Ref<Node> m_lapPanel;
     RoutineHandle m_restart;  // one at a time, or the player would pay twice
+    bool m_isResuming = true;  // not when he quits
 };
 
 }  // namespace torvex::game

@@ -1,5 +1,6 @@
 #include "ui/race/race_countdown.h"
 
+#include "engine/uikit/screens/screen_base.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -11,6 +12,8 @@ void RaceCountdown::OnUpdate() {
     const int left = race && race->RaceWaitingForRaceStart ? race->RaceStartCountdown : 0;
     const int before = std::exchange(m_shown, left);
     if (left == before) return;
+    if (left == 3) PlaySound(SoundClipNames::ThreeTwoOne);
+    if (left == 0) PlaySound(SoundClipNames::RaceGo);
     if (left == 0) return Show("countdown_go");
     if (left <= 3) Show("countdown_" + std::to_string(left));
 }

@@ -1,0 +1,264 @@
+#include "engine/audio/audio.h"
+
+#include <cstring>
+#include <set>
+
+#include "core/files.h"
+#include "core/format.h"
+#include "engine/app/app.h"
+#include "engine/audio/audio_group.h"
+#include "engine/audio/speaker.h"
+#include "engine/engine.h"
+#include "engine/render/camera.h"
+
+namespace torvex {
+namespace {
+
+struct Recording {
+    std::string name;
+    Speaker::Source source = 0;  // none while it isn't heard
+};
+
+// The recordings of one engine. Each was made at some revs, once under load and once without.
+struct EngineBlend {
+    std::vector<float> revs;  // ascending
+    float rpm = 0, load = 0;
+    float phase = 0;  // of the engine's four strokes, 0 to 1
+};
+
+struct Voice {
+    std::string event;
+    Ref<Node> from;
+    bool isPlaced = false;  // it comes from a node
+    Ref<AudioGroup> group;
+    std::vector<Recording> recordings;  // one; of an engine two for each entry of its revs: pull, coast
+    std::optional<EngineBlend> engine;
+    double startTime = 0;  // real time
+    bool hasBegun = false, isEnding = false;
+    float ease = 0;  // 0 to 1, while it comes or goes
+};
+
+std::vector<Voice> g_voices;
+// None while a sound is being read; an empty one is missing or broken.
+std::map<std::string, std::optional<Shared<Sound>>> g_sounds;
+std::set<std::string> g_missing;  // events, reported once
+
+struct Tape {
+    std::string file;
+    std::vector<int16_t> samples;
+    float loudest = 0;
+    size_t clipped = 0;
+};
+std::optional<Tape> g_tape;
+
+// ---------------------------------------------------------------- what an event consists of
+
+// Runs with simulated time wait for no thread, so that each sounds the same.
+const std::optional<Shared<Sound>>& Load(const std::string& name) {
+    const auto [known, isNew] = g_sounds.try_emplace(name);
+    if (!isNew) return known->second;
+    if (Clock::IsHeadless())
+        known->second = Resources::Load<Sound>(name);
+    else
+        Resources::LoadInBackground<Sound>(
+            name, [name](const Shared<Resource>& loaded) { g_sounds[name] = loaded.As<Sound>(); });
+    return known->second;
+}
+
+bool FindRecordings(Voice& voice) {
+    if (!Resources::PathOf(Sound::kFolder, voice.event).empty()) {
+        voice.recordings = {{voice.event}};
+        return true;
+    }
+    constexpr std::string_view kPull = "_Pull";
+    std::vector<float> revs;
+    for (const std::string& name : Resources::Names(Sound::kFolder))
+        if (name.starts_with(voice.event + "_") && name.ends_with(kPull))
+            revs.push_back(std::strtof(name.c_str() + voice.event.size() + 1, nullptr));
+    if (revs.empty()) return false;
+    std::sort(revs.begin(), revs.end());
+    for (const float r : revs)
+        for (const char* load : {"_Pull", "_Coast"})
+            voice.recordings.push_back({Format("{0}_{1}{2}", voice.event, static_cast<int>(r), load)});
+    voice.engine = EngineBlend{std::move(revs)};
+    voice.engine->rpm = voice.engine->revs.front();
+    return true;
+}
+
+Voice* Find(const std::string& event, const Ref<Node>& from) {
+    const auto voice = std::find_if(g_voices.rbegin(), g_voices.rend(), [&](const Voice& v) {
+        return v.event == event && v.from == from && !v.isEnding;
+    });
+    return voice == g_voices.rend() ? nullptr : &*voice;
+}
+
+// ---------------------------------------------------------------- each frame
+
+// What stands behind the nearest metres is heard less, and from some distance on not at all.
+float NearnessOf(const Vector3& position, const Vector3& listener) {
+    constexpr float kNear = 2.5f, kFar = 80;  // metres
+    const float distance = glm::distance(position, listener);
+    return kNear / std::max(distance, kNear) * (1 - Fraction(distance, kFar / 2, kFar));
+}
+
+void Silence(Voice& voice) {
+    for (Recording& recording : voice.recordings)
+        if (const Speaker::Source source = std::exchange(recording.source, 0)) Speaker::Stop(source);
+}
+
+void PlayEngine(Voice& voice, float volume, const Vector3* position) {
+    constexpr float kStrokes = 120;  // rpm that run through all four strokes in a second
+    EngineBlend& engine = *voice.engine;
+    engine.phase = std::fmod(engine.phase + engine.rpm / kStrokes * Clock::UnscaledStep(), 1.0f);
+    volume *= Fraction(engine.rpm, engine.revs.front() * 0.3f, engine.revs.front() * 0.6f);  // off below
+    for (size_t i = 0; i < voice.recordings.size(); ++i) {
+        Recording& recording = voice.recordings[i];
+        const float revs = engine.revs[i / 2], share = i % 2 == 0 ? engine.load : 1 - engine.load;
+        const float loudness = volume * share * Audio::BlendVolume(engine.revs, i / 2, engine.rpm);
+        if (loudness < 0.002f) {
+            if (recording.source) Speaker::Stop(std::exchange(recording.source, 0));
+            continue;
+        }
+        const auto& sound = Load(recording.name);
+        if (!sound || !*sound) continue;
+        // All that sound together fire together.
+        if (!recording.source) recording.source = Speaker::Play(**sound, engine.phase * kStrokes / revs);
+        if (recording.source) Speaker::Set(recording.source, loudness, engine.rpm / revs, position);
+    }
+}
+
+// False when the voice has nothing more to say.
+bool Play(Voice& voice, float step, const Vector3& listener) {
+    if (voice.isPlaced && !voice.from) return false;
+    const float duration = voice.group ? voice.group->m_easeDuration : 0.05f;
+    voice.ease = Clamp01(voice.ease + (voice.isEnding ? -step : step) / std::max(duration, 0.001f));
+    if (voice.isEnding && voice.ease == 0) return false;
+
+    float volume = voice.ease * (voice.group ? voice.group->Loudness() : 1);
+    const Vector3 position = voice.from ? voice.from->Position() : Vector3(0);
+    if (voice.from) volume *= NearnessOf(position, listener);
+    if (voice.engine) {
+        if (Speaker::IsOpen()) PlayEngine(voice, volume, voice.from ? &position : nullptr);
+        return true;
+    }
+
+    const auto& sound = Load(voice.event);
+    if (!sound) return true;
+    if (!*sound) return false;
+    Recording& recording = voice.recordings.front();
+    if (!std::exchange(voice.hasBegun, true)) {
+        voice.startTime = Clock::RealTime();
+        if (!(*sound)->isLoop) voice.ease = 1, volume = voice.group ? voice.group->Loudness() : 1;
+        if (Speaker::IsOpen()) recording.source = Speaker::Play(**sound, 0);
+    }
+    if (recording.source) {
+        Speaker::Set(recording.source, volume, 1, voice.from ? &position : nullptr);
+        return !Speaker::HasEnded(recording.source);
+    }
+    return (*sound)->isLoop || Clock::RealTime() - voice.startTime < (*sound)->Seconds();
+}
+
+void WriteDown(Tape& tape) {
+    for (const float sample : Speaker::Mix(Clock::UnscaledStep())) {
+        tape.loudest = std::max(tape.loudest, std::abs(sample));
+        tape.clipped += std::abs(sample) > 1;
+        tape.samples.push_back(static_cast<int16_t>(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767)));
+    }
+}
+
+void Update() {
+    const Ref<Camera> camera = Speaker::IsOpen() ? Camera::Main() : nullptr;
+    const Pose listener = camera ? camera->GetNode()->WorldPose() : Pose();
+    if (camera) Speaker::ListenAt(listener);
+    std::erase_if(g_voices, [&](Voice& voice) {
+        const bool goesOn = Play(voice, Clock::UnscaledStep(), listener.position);
+        if (!goesOn) Silence(voice);
+        return !goesOn;
+    });
+    if (g_tape) WriteDown(*g_tape);
+}
+
+void UpdateEachFrame() {
+    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::EndOfFrame, 0, Update), true);
+}
+
+std::string ToWav(const std::vector<int16_t>& samples) {
+    const auto length = static_cast<uint32_t>(samples.size() * sizeof(int16_t));
+    constexpr uint32_t kRate = Speaker::kRecorderRate, kFrame = 4;  // bytes of left and right
+    const uint32_t head[] = {0x46464952, length + 36,    0x45564157,        0x20746D66, 16,    1 | 2 << 16,
+                             kRate,      kRate * kFrame, kFrame | 16 << 16, 0x61746164, length};
+    std::string wav(sizeof(head) + length, '\0');
+    std::memcpy(wav.data(), head, sizeof(head));
+    std::memcpy(wav.data() + sizeof(head), samples.data(), length);
+    return wav;
+}
+
+}  // namespace
+
+void Audio::Start() {
+    UpdateEachFrame();
+    if (!Speaker::Open()) LogInfo("There is no sound device; the game stays silent");
+}
+
+void Audio::Record(const std::string& file) {
+    UpdateEachFrame();
+    if (!Speaker::OpenRecorder()) throw Error("The sound can't be recorded");
+    g_tape.emplace(Tape{file, {}});
+}
+
+void Audio::Finish() {
+    for (Voice& voice : g_voices) Silence(voice);
+    g_voices.clear();
+    g_sounds.clear();
+    if (Speaker::IsOpen()) Speaker::Close();
+    if (!g_tape) return;
+    LogInfo(Format("The loudest moment reaches {0:F2}; {1} of {2} samples clip", g_tape->loudest,
+                   g_tape->clipped, g_tape->samples.size()));
+    ReplaceFile(g_tape->file, ToWav(g_tape->samples));
+    g_tape.reset();
+}
+
+void Audio::Post(const std::string& event, AudioAction action, const Ref<Node>& from) {
+    constexpr double kShortestGap = 0.05;  // seconds; the same sound twice at once is only louder
+    UpdateEachFrame();
+    Voice* playing = Find(event, from);
+    if (action == AudioAction::Stop) {
+        for (; playing; playing = Find(event, from)) playing->isEnding = true;
+        return;
+    }
+    if (playing) {
+        const auto& sound = playing->engine ? std::nullopt : Load(event);
+        const bool isLoop = playing->engine || (sound && *sound && (*sound)->isLoop);
+        if (isLoop || Clock::RealTime() - playing->startTime < kShortestGap) return;
+    }
+    Voice voice{event, from, static_cast<bool>(from), AudioGroup::Of(event)};
+    voice.startTime = Clock::RealTime();
+    if (FindRecordings(voice))
+        g_voices.push_back(std::move(voice));
+    else if (g_missing.insert(event).second)
+        LogWarning("There is no sound " + event);
+}
+
+void Audio::SetParameter(const std::string& event, std::string_view parameter, float value,
+                         const Ref<Node>& from) {
+    Voice* voice = Find(event, from);
+    if (!voice || !voice->engine) return;
+    if (parameter == "rpm") voice->engine->rpm = std::max(value, 1.0f);
+    if (parameter == "load") voice->engine->load = Clamp01(value);
+}
+
+bool Audio::IsPlaying(const std::string& event, const Ref<Node>& from) {
+    return Find(event, from) != nullptr;
+}
+
+float Audio::BlendVolume(std::span<const float> frequencies, size_t index, float frequency) {
+    const auto shareAbove = [&](size_t lower) {
+        const float from = frequencies[lower], third = (frequencies[lower + 1] - from) / 3;
+        return Fraction(frequency, from + third, from + 2 * third);
+    };
+    const float fromBelow = index > 0 ? shareAbove(index - 1) : 1;
+    const float toAbove = index + 1 < frequencies.size() ? shareAbove(index) : 0;
+    return fromBelow * (1 - toAbove);
+}
+
+}  // namespace torvex

@@ -1,0 +1,29 @@
+// The machine's sound device, or a recorder that stands in for it.
+#pragma once
+
+#include "engine/audio/sound.h"
+
+namespace torvex {
+
+class Speaker {
+public:
+    static constexpr int kRecorderRate = 48000;
+
+    static bool Open();  // false without a device
+    static bool OpenRecorder();
+    static void Close();
+    static bool IsOpen();
+    // What the recorder has heard in the next moments, left and right in turn.
+    static std::vector<float> Mix(float seconds);
+
+    // 0 when too many sounds play already.
+    using Source = uint32_t;
+    static Source Play(const Sound& sound, float fromSecond);
+    static void Set(Source source, float volume, float pitch, const Vector3* position);
+    static float Position(Source source);  // seconds
+    static bool HasEnded(Source source);
+    static void Stop(Source source);
+    static void ListenAt(const Pose& place);
+};
+
+}  // namespace torvex

@@ -1,0 +1,109 @@
+#include "game/audio/car_audio.h"
+
+#include "game/audio/audio_manager.h"
+#include "game/cars/car_controller.h"
+
+namespace torvex::game {
+namespace {
+
+// Which loop a surface has, if any.
+std::optional<SFX::Car> LoopOf(eFloorMaterial surface) {
+    switch (surface) {
+        case eFloorMaterial::DeepWater:
+        case eFloorMaterial::Water: return SFX::Car::Water;
+        case eFloorMaterial::Mud:
+        case eFloorMaterial::DeepMud: return SFX::Car::Dirt;
+        default: return std::nullopt;
+    }
+}
+
+}  // namespace
+
+DESCRIBE(CarAudio, Component) {}
+
+void CarAudio::Init(const Ref<CarController>& controller, const Ref<Node>& soundObject) {
+    if (!controller || !controller->CarData || m_engine) return;
+    m_controller = controller;
+    m_soundObject = soundObject;
+    const std::string kind = NameOf(controller->CarData->Engine);
+    m_engineEvent = "Engine_" + kind;
+    m_engineObject = Instantiate(kind, GetNode());
+    const Ref<CarEngineAudioParams> params =
+        m_engineObject ? m_engineObject->Find<CarEngineAudioParams>() : nullptr;
+    if (!params || params->Gears.size() < 3)
+        return Debug::LogError({Topic::Audio, this}, "No CarEngineAudioParams found.");
+    m_playGearChange = params->PlayGearChangeSFX;
+    m_engine.emplace(params, controller->GetMotorTorque());
+}
+
+void CarAudio::StartEngine() {
+    if (m_engine && !std::exchange(m_engineStarted, true))
+        Audio::Post(m_engineEvent, AudioAction::Play, m_soundObject);
+}
+
+void CarAudio::StopEngine() {
+    if (std::exchange(m_engineStarted, false)) Audio::Post(m_engineEvent, AudioAction::Stop, m_soundObject);
+}
+
+void CarAudio::OnDestroy() {
+    StopEngine();
+    if (!IsPlayer()) return;
+    SpinWheels(false);
+    RollOn(eFloorMaterial::None);
+    StopTradingPaintSound();
+    StopBoostingSound();
+}
+
+void CarAudio::SetState(eState state) {
+    if (m_engine) m_engine->SetState(state);
+}
+
+void CarAudio::Process(float throttle, float speed, float skidPressure, eFloorMaterial surface) {
+    if (!m_engineStarted) return;
+    m_engine->Update(throttle, speed, skidPressure, Clock::Step());
+    Audio::SetParameter(m_engineEvent, "rpm", m_engine->RPM(), m_soundObject);
+    Audio::SetParameter(m_engineEvent, "load", m_engine->Load(), m_soundObject);
+    if (!IsPlayer()) return;
+
+    const eState state = m_engine->State();
+    const bool isOnRoad = surface == eFloorMaterial::Road;
+    SpinWheels(isOnRoad && (state == eState::Revving || (state == eState::Driving && skidPressure > 0)));
+    RollOn(state == eState::Idle ? eFloorMaterial::None : surface);
+    if (m_engine->ChangedGearThisFrame() && m_playGearChange) AudioManager::PlaySfx(SFX::Car::GearChange);
+}
+
+void CarAudio::SpinWheels(bool areSpinning) {
+    if (std::exchange(m_areWheelsSpinning, areSpinning) != areSpinning)
+        AudioManager::PostEvent(SFX::Car::Skid1, areSpinning ? AudioAction::Play : AudioAction::Stop);
+}
+
+void CarAudio::RollOn(eFloorMaterial surface) {
+    const eFloorMaterial before = std::exchange(m_currentFloorMaterial, surface);
+    if (before == surface) return;
+    if (const auto loop = LoopOf(before)) AudioManager::StopSfx(*loop);
+    if (const auto loop = LoopOf(surface)) AudioManager::PlaySfx(*loop);
+}
+
+void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
+    constexpr double kAudioCollisionDelay = 1;  // seconds
+    if (!IsPlayer() || !m_controller || m_controller->RaceState != CarController::eRaceState::Racing) return;
+    if (other == m_lastCollisionObject && Clock::Time() - m_lastCollisionTime < kAudioCollisionDelay) return;
+    m_lastCollisionObject = other;
+    m_lastCollisionTime = Clock::Time();
+    AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
+}
+
+void CarAudio::PlayTradingPaintSound() {
+    if (IsPlayer()) AudioManager::PlaySfx(SFX::Car::CollisionTradingPaint);
+}
+void CarAudio::StopTradingPaintSound() {
+    if (IsPlayer()) AudioManager::StopSfx(SFX::Car::CollisionTradingPaint);
+}
+void CarAudio::PlayBoostingSound() {
+    if (IsPlayer()) AudioManager::PlaySfx(SFX::Car::Boosting);
+}
+void CarAudio::StopBoostingSound() {
+    if (IsPlayer()) AudioManager::StopSfx(SFX::Car::Boosting);
+}
+
+}  // namespace torvex::game

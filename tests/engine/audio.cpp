@@ -1,0 +1,108 @@
+// What is heard, how long, and how loud.
+#include "engine/audio/audio.h"
+
+#include <filesystem>
+
+#include "caught_log.h"
+#include "core/text.h"
+#include "engine/app/app.h"
+#include "engine/audio/audio_group.h"
+#include "engine/audio/sound.h"
+#include "engine/engine.h"
+#include "engine/object/life.h"
+
+namespace torvex {
+namespace {
+
+void RunFor(float seconds) {
+    for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
+}
+
+// The loudest sample of what is heard meanwhile, 0 to 1.
+float Record(const std::function<void()>& play) {
+    const std::string file =
+        (std::filesystem::temp_directory_path() / (Guid::Random().ToString() + ".wav")).string();
+    Audio::Record(file);
+    play();
+    Audio::Finish();
+    const Shared<Sound> heard = Sound::FromFile(file);
+    std::filesystem::remove(file);
+    int loudest = 0;
+    for (const int sample : heard->samples) loudest = std::max(loudest, std::abs(sample));
+    return static_cast<float>(loudest) / 32767;
+}
+
+TEST(Audio, WithoutADeviceSoundsKeepTheirLength) {
+    const float seconds = Resources::Load<Sound>("UI_RaceGo")->Seconds();
+    Audio::Post("UI_RaceGo");
+    Audio::Post("Car_Skid1");
+    RunFor(seconds - 0.1f);
+    EXPECT_TRUE(Audio::IsPlaying("UI_RaceGo"));
+    RunFor(0.2f);
+    EXPECT_FALSE(Audio::IsPlaying("UI_RaceGo"));
+    EXPECT_TRUE(Audio::IsPlaying("Car_Skid1"));  // a loop
+    Audio::Post("Car_Skid1", AudioAction::Stop);
+    EXPECT_FALSE(Audio::IsPlaying("Car_Skid1"));
+}
+
+TEST(Audio, AMissingSoundIsReportedOnce) {
+    const CaughtLog log;
+    for (int i = 0; i < 3; ++i) Audio::Post("UI_NoSuchSound");
+    EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST(Audio, GroupsAndDistanceMakeItQuieter) {
+    const Ref<AudioGroup> group = Node::Make("Group")->Add<AudioGroup>();
+    group->m_events = {"UI_"};
+    const auto play = [] {
+        Audio::Post("UI_RaceGo");
+        RunFor(0.4f);
+    };
+    const float full = Record(play);
+    EXPECT_GT(full, 0.1f);
+    group->m_volume = 0.5f;
+    EXPECT_NEAR(Record(play), full / 2, 0.03f);
+    group->m_isMuted = true;
+    EXPECT_EQ(Record(play), 0);
+
+    const Ref<Node> car = Node::Make("Car");
+    const auto drive = [&] {
+        Audio::Post("Engine_SixCylinder", AudioAction::Play, car);
+        Audio::SetParameter("Engine_SixCylinder", "rpm", 3000, car);
+        Audio::SetParameter("Engine_SixCylinder", "load", 1, car);
+        RunFor(0.4f);
+    };
+    const float near = Record(drive);
+    EXPECT_GT(near, 0.1f);
+    car->SetLocalPosition({0, 0, 25});
+    EXPECT_LT(Record(drive), near / 4);
+    Audio::Post("Engine_SixCylinder", AudioAction::Play, car);
+    DestroyNow(car);
+    DestroyNow(group->GetNode());
+    RunFor(0.1f);
+}
+
+TEST(Audio, NeighboursBlend) {
+    struct Case {
+        float frequency;
+        std::array<float, 3> volumes;
+    };
+    const Case cases[] = {{5, {1, 0, 0}},  {10, {1, 0, 0}},       {15, {0.5f, 0.5f, 0}},
+                          {20, {0, 1, 0}}, {30, {0, 0.5f, 0.5f}}, {50, {0, 0, 1}}};
+    const float frequencies[] = {10, 20, 40};
+    for (const Case& c : cases)
+        for (size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(Audio::BlendVolume(frequencies, i, c.frequency), c.volumes[i], 1e-4f)
+                << c.frequency << " of recording " << i;
+}
+
+TEST(Audio, BrokenFilesAreRefused) {
+    const std::string head = "RIFF....WAVE";
+    for (const std::string& bytes :
+         {std::string(), std::string("RIFF"), head, head + "fmt ", head + "data\xff\xff\xff\xff..",
+          head + std::string("fmt \2\0\0\0\1\0", 10)})
+        EXPECT_THROW(Sound::FromWav(bytes), ContentError) << Quote(bytes);
+}
+
+}  // namespace
+}  // namespace torvex
