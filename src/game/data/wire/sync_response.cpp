@@ -2,33 +2,30 @@
 
 namespace torvex::game {
 
-DESCRIBE(SyncResponse, BaseResponse) {
-    KEYS("userCars", userCars, "fuel", fuel, "fuelRegenTime", fuelRegenTime, "userTiers", userTiers,
-         "dailyGiftConfig", dailyGiftConfig, "dailyGift", dailyGift, "userAugments", userAugments,
-         "userResources", userResources, "unequippedCustomisations", unequippedCustomisations, "ftueProgress",
-         ftueProgress, "fusionCredits", fusionCredits, "offers", offers, "offerReceipts", offerReceipts,
-         "eventLinkedOfferHistory", eventLinkedOfferHistory, "resourceShopData", resourceShopData,
-         "rewardedAdFuel", rewardedAdFuel, "rewardedAdGold", rewardedAdGold, "rewardedAdCash", rewardedAdCash,
-         "rewardedAdPvGRematch", rewardedAdPvGRematch, "rewardedAdPvGTicket", rewardedAdPvGTicket,
-         "rewardedAdRematch", rewardedAdRematch, "rewardedAdFuelConfig", rewardedAdFuelConfig,
-         "rewardedAdGoldConfig", rewardedAdGoldConfig, "rewardedAdCashConfig", rewardedAdCashConfig);
-    KEYS("rewardedAdPvGRematchConfig", rewardedAdPvGRematchConfig, "rewardedAdPvGTicketConfig",
-         rewardedAdPvGTicketConfig, "rewardedAdRematchConfig", rewardedAdRematchConfig, "ladderEvents",
-         ladderEvents, "ladderPlayerData", ladderPlayerData, "pvgEvents", pvgEvents, "pvgPlayerData",
-         pvgPlayerData, "smashEvents", smashEvents, "smashPlayerData", smashPlayerData, "milestoneEvents",
-         milestoneEvents, "milestonePlayerData", milestonePlayerData, "pvgConfig", pvgConfig, "carLiveData",
-         carLiveData, "configVars", configVars, "termsAndConditionsLastUpdated",
-         termsAndConditionsLastUpdated, "clubSeason", clubSeason, "clubSeasonRewards", clubSeasonRewards,
-         "clubsConfig", clubsConfig, "club", club, "clubPlayerData", clubPlayerData, "chatAvailable",
-         chatAvailable, "clubChatPlayerData", clubChatPlayerData, "battlePass", battlePass,
-         "battlePassPlayerData", battlePassPlayerData);
-}
 DESCRIBE(SyncEventsResponse, BaseResponse) {
     KEYS("ladderEvents", ladderEvents, "ladderPlayerData", ladderPlayerData, "pvgEvents", pvgEvents,
          "pvgPlayerData", pvgPlayerData, "smashEvents", smashEvents, "smashPlayerData", smashPlayerData,
          "milestoneEvents", milestoneEvents, "milestonePlayerData", milestonePlayerData, "clubSeason",
          clubSeason, "clubSeasonRewards", clubSeasonRewards, "eventLinkedOfferHistory",
          eventLinkedOfferHistory);
+}
+DESCRIBE(SyncResponse, SyncEventsResponse) {
+    KEYS("userCars", userCars, "fuel", fuel, "fuelRegenTime", fuelRegenTime, "userTiers", userTiers,
+         "dailyGiftConfig", dailyGiftConfig, "dailyGift", dailyGift, "userAugments", userAugments,
+         "userResources", userResources, "unequippedCustomisations", unequippedCustomisations, "ftueProgress",
+         ftueProgress, "fusionCredits", fusionCredits, "offers", offers, "offerReceipts", offerReceipts,
+         "resourceShopData", resourceShopData, "rewardedAdFuel", rewardedAdFuel, "rewardedAdGold",
+         rewardedAdGold, "rewardedAdCash", rewardedAdCash, "rewardedAdPvGRematch", rewardedAdPvGRematch,
+         "rewardedAdPvGTicket", rewardedAdPvGTicket, "rewardedAdRematch", rewardedAdRematch,
+         "rewardedAdFuelConfig", rewardedAdFuelConfig, "rewardedAdGoldConfig", rewardedAdGoldConfig,
+         "rewardedAdCashConfig", rewardedAdCashConfig, "rewardedAdPvGRematchConfig",
+         rewardedAdPvGRematchConfig);
+    KEYS("rewardedAdPvGTicketConfig", rewardedAdPvGTicketConfig, "rewardedAdRematchConfig",
+         rewardedAdRematchConfig, "pvgConfig", pvgConfig, "carLiveData", carLiveData, "configVars",
+         configVars, "termsAndConditionsLastUpdated", termsAndConditionsLastUpdated, "clubsConfig",
+         clubsConfig, "club", club, "clubPlayerData", clubPlayerData, "chatAvailable", chatAvailable,
+         "clubChatPlayerData", clubChatPlayerData, "battlePass", battlePass, "battlePassPlayerData",
+         battlePassPlayerData);
 }
 DESCRIBE(SyncLiveDataResponse, BaseResponse) {
     KEYS("carLiveData", carLiveData, "configVars", configVars, "clubsConfig", clubsConfig);

@@ -13,7 +13,24 @@
 
 namespace torvex::game {
 
-struct SyncResponse : BaseResponse {
+// The live events that run, and how far the player is in them.
+struct SyncEventsResponse : BaseResponse {
+    REGISTERED(SyncEventsResponse)
+public:
+    List<Shared<LadderEvent>> ladderEvents;
+    List<Shared<LadderEventPlayerData>> ladderPlayerData;
+    List<Shared<PvGEvent>> pvgEvents;
+    List<Shared<PvGEventPlayerData>> pvgPlayerData;
+    List<Shared<SmashEvent>> smashEvents;
+    List<Shared<SmashEventPlayerData>> smashPlayerData;
+    List<Shared<MilestoneEvent>> milestoneEvents;
+    List<Shared<MilestoneEventPlayerData>> milestonePlayerData;
+    Shared<ClubSeason> clubSeason;
+    List<Shared<ClubSeasonReward>> clubSeasonRewards;
+    List<Shared<EventLinkedOfferHistory>> eventLinkedOfferHistory;
+};
+
+struct SyncResponse : SyncEventsResponse {
     REGISTERED(SyncResponse)
 public:
     // ---- what he owns and how far he is
@@ -32,32 +49,19 @@ public:
     // ---- shop
     List<Shared<Offer>> offers;
     List<Shared<OfferReceipt>> offerReceipts;
-    List<Shared<EventLinkedOfferHistory>> eventLinkedOfferHistory;
     Shared<ResourceShopData> resourceShopData;
     Shared<AdProgress> rewardedAdFuel, rewardedAdGold, rewardedAdCash, rewardedAdPvGRematch,
         rewardedAdPvGTicket, rewardedAdRematch;
     Shared<AdConfig> rewardedAdFuelConfig, rewardedAdGoldConfig, rewardedAdCashConfig,
         rewardedAdPvGRematchConfig, rewardedAdPvGTicketConfig, rewardedAdRematchConfig;
 
-    // ---- events
-    List<Shared<LadderEvent>> ladderEvents;
-    List<Shared<LadderEventPlayerData>> ladderPlayerData;
-    List<Shared<PvGEvent>> pvgEvents;
-    List<Shared<PvGEventPlayerData>> pvgPlayerData;
-    List<Shared<SmashEvent>> smashEvents;
-    List<Shared<SmashEventPlayerData>> smashPlayerData;
-    List<Shared<MilestoneEvent>> milestoneEvents;
-    List<Shared<MilestoneEventPlayerData>> milestonePlayerData;
-    Shared<PvGConfig> pvgConfig;
-
     // ---- what the backend switches
+    Shared<PvGConfig> pvgConfig;
     Shared<CarLiveData> carLiveData;
     Shared<LiveConfigVars> configVars;
     DateTime termsAndConditionsLastUpdated;
 
     // ---- clubs and season pass
-    Shared<ClubSeason> clubSeason;
-    List<Shared<ClubSeasonReward>> clubSeasonRewards;
     Shared<ClubsConfigObject> clubsConfig;
     Shared<TXClub> club;
     Shared<ClubPlayerDataObject> clubPlayerData;
@@ -65,22 +69,6 @@ public:
     Shared<ClubChatPlayerDataObject> clubChatPlayerData;
     Shared<TXBattlePass> battlePass;
     Shared<BattlePassPlayerData> battlePassPlayerData;
-};
-
-struct SyncEventsResponse : BaseResponse {
-    REGISTERED(SyncEventsResponse)
-public:
-    List<Shared<LadderEvent>> ladderEvents;
-    List<Shared<LadderEventPlayerData>> ladderPlayerData;
-    List<Shared<PvGEvent>> pvgEvents;
-    List<Shared<PvGEventPlayerData>> pvgPlayerData;
-    List<Shared<SmashEvent>> smashEvents;
-    List<Shared<SmashEventPlayerData>> smashPlayerData;
-    List<Shared<MilestoneEvent>> milestoneEvents;
-    List<Shared<MilestoneEventPlayerData>> milestonePlayerData;
-    Shared<ClubSeason> clubSeason;
-    List<Shared<ClubSeasonReward>> clubSeasonRewards;
-    List<Shared<EventLinkedOfferHistory>> eventLinkedOfferHistory;
 };
 
 struct SyncLiveDataResponse : BaseResponse {
