@@ -31,10 +31,11 @@ build() {
     if [[ ! -f $build/build.ninja ]]; then
         cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$type" >/dev/null
     fi
-    local log=$build/build.log
+    local log=$build/build.log started=$SECONDS
     if ! ninja -C "$build" ${TORVEX_JOBS:+-j "$TORVEX_JOBS"} "$@" >"$log" 2>&1; then
         grep -E -A12 'FAILED|error:|Error' "$log" | head -n 80 >&2
         echo "The build failed; all of it is in $log" >&2
         exit 1
     fi
+    if ((SECONDS - started > 3)); then echo "Built in $((SECONDS - started)) s" >&2; fi
 }
