@@ -54,7 +54,9 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
     const JsonObject reward = answer["rewardsBreakdown"].As<JsonObject>();
     EXPECT_EQ(reward["cash"].As<int32_t>(), 840);
     EXPECT_EQ(reward["cashForPoints"].As<int32_t>(), 10);
-    EXPECT_EQ(Cash(), 3000 + 850);
+    // A win sometimes brings a crate, and a crate sometimes cash.
+    const auto end = ParseJson<game::EndRaceResponse>(ToJson(Value(answer)));
+    EXPECT_EQ(Cash(), 3000 + 850 + (end->lootCratePrizes ? end->lootCratePrizes->prizes->cash : 0));
 
     m_client.Restart();
     const JsonObject sync = m_client.Ask("api/game/sync", "");
