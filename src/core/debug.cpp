@@ -2,8 +2,11 @@
 
 #include <cxxabi.h>
 
+#include <bit>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 
 namespace torvex {
 namespace {
@@ -48,7 +51,7 @@ std::vector<std::string_view> Lines(std::string_view text) {
 // "[f12:W::UI] one line", or "[f12:W::UI| first", "|f12:W::UI| second", "|f12:W::UI] last".
 std::vector<std::string> FormatLog(Severity severity, Topic topic, std::string_view text) {
     const auto frame = g_frame.load();
-    const std::string marker = ThreadNumber() == g_mainThread ? "f" + std::to_string(frame ? frame() : 0)
+    const std::string marker = Debug::RunningOnMainThread() ? "f" + std::to_string(frame ? frame() : 0)
                                                               : "t" + std::to_string(ThreadNumber());
     static constexpr std::string_view kTags[] = {":i::", ":W::", ":E::"};
     const std::string header = marker + std::string(kTags[static_cast<int>(severity)]) + NameOf(topic);
@@ -110,10 +113,21 @@ std::string Debug::FormatException(const std::exception& error, std::string_view
     return report + at;
 }
 
+int LogTopics::Count() { return std::popcount(s_on.load()); }
+
+bool Debug::RunningOnMainThread() { return ThreadNumber() == g_mainThread; }
+
+// Without a debugger the signal would end the game.
+void Debug::Break() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("TracerPid:") && !line.ends_with("\t0")) std::raise(SIGTRAP);
+}
+
 void Debug::LogUnhandledExceptions() {
     std::set_terminate([] {
         const std::string thread =
-            ThreadNumber() == g_mainThread ? "the main thread" : Format("thread {0}", ThreadNumber());
+            RunningOnMainThread() ? "the main thread" : Format("thread {0}", ThreadNumber());
         try {
             if (const auto current = std::current_exception()) std::rethrow_exception(current);
         } catch (const std::exception& error) {

@@ -31,6 +31,8 @@ public:
     static bool Enabled(Topic topic) { return (s_on.load(std::memory_order_relaxed) & Bit(topic)) != 0; }
     static void Enable(Topic topic) { s_on |= Bit(topic); }
     static void Disable(Topic topic) { s_on &= ~Bit(topic); }
+    static int Count();
+    static bool IsDefault() { return s_on == Bit(Topic::_); }
     static std::vector<Topic> Get();  // in the order of the enumeration
     static void Set(std::span<const Topic> topics);
     static void SetAll();
@@ -154,6 +156,10 @@ public:
             Fail(Format("Bad {0} - expected something other than {1}, but got it", description,
                         ValueUtils::ToString(unexpected)));
     }
+
+    static bool Enabled(Topic topic) { return LogTopics::Enabled(topic); }
+    static bool RunningOnMainThread();
+    static void Break();  // stops in the debugger, when one watches
 
     // From now on an exception that nobody catches is logged before it ends the program.
     static void LogUnhandledExceptions();

@@ -58,5 +58,10 @@ template <class... A>
 std::string Format(std::string_view text, const A&... values) {
     return FormatAll(text, {FormatArgument(values)...});
 }
+// The same, where the text is a message that gets its arguments.
+template <class... A>
+std::string Args(std::string_view message, const A&... arguments) {
+    return Format(message, arguments...);
+}
 
 }  // namespace torvex
