@@ -8,6 +8,7 @@
 #include "engine/app/main_thread.h"
 #include "engine/app/window.h"
 #include "engine/audio/audio.h"
+#include "engine/devgui/pages.h"
 #include "engine/engine.h"
 #include "engine/input/script.h"
 #include "engine/object/layers.h"
@@ -112,6 +113,10 @@ int Play() {
         Node::Make("Race report")->Add<game::RaceReport>();
     }
     Scenes::Load(scene);
+#ifdef TORVEX_DEVELOPMENT
+    DeveloperPanel::OpenByKey();
+    if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
+#endif
     if (!picture.empty()) StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)
         StartBeside("Timer", QuitAfter(seconds));

@@ -289,7 +289,11 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     for (const uint32_t corner : m_mesh.corners) drawing.corners.push_back(offset + corner);
     for (UiVertex vertex : m_mesh.vertices) {
         vertex.position = looks.toCanvas.Point(vertex.position);
-        vertex.clip = {looks.clip.low, looks.clip.high};
+        Box clip = looks.clip;
+        if (vertex.clip != Vector4(0))  // the graphic cuts itself, too
+            clip =
+                clip.Common(Around(looks.toCanvas, {Vector2(vertex.clip), {vertex.clip.z, vertex.clip.w}}));
+        vertex.clip = {clip.low, clip.high};
         vertex.clipRadius = looks.clipRadius;
         const float alpha = static_cast<float>(vertex.colour >> 24) * std::min(looks.alpha, 1.0f);
         vertex.colour = (vertex.colour & 0xffffff) | static_cast<uint32_t>(std::lround(alpha)) << 24;

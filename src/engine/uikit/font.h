@@ -25,6 +25,7 @@ public:
     float ascent = 0.8f, descent = 0.2f;  // of size 1
 
     bool Has(uint32_t codePoint) const;
+    const std::string& Bytes() const { return m_bytes; }  // of the file
 
 private:
     std::string m_bytes;

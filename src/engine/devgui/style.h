@@ -1,0 +1,67 @@
+// How the controls of a developer page look, and how large they want to be.
+#pragma once
+
+#include "core/math.h"
+
+namespace torvex {
+
+// Joined with a bar: Width(120) | Height(40). Lengths are units of the panel; a line of text is 17 high.
+struct GuiOptions {
+    std::optional<float> width, height;
+    std::optional<bool> expandWidth, expandHeight;  // takes a share of what is left over
+
+    GuiOptions operator|(const GuiOptions& other) const {
+        return {other.width ? other.width : width, other.height ? other.height : height,
+                other.expandWidth ? other.expandWidth : expandWidth,
+                other.expandHeight ? other.expandHeight : expandHeight};
+    }
+};
+inline GuiOptions Width(float width) { return {.width = width}; }
+inline GuiOptions Height(float height) { return {.height = height}; }
+inline GuiOptions ExpandWidth(bool expands) { return {.expandWidth = expands}; }
+inline GuiOptions ExpandHeight(bool expands) { return {.expandHeight = expands}; }
+
+struct GuiStyle {
+    Colour background = Colour::kClear;
+    Colour text{0.95f, 0.94f, 0.9f};
+    Vector2 padding{0};   // on each side
+    float alignment = 0;  // of the text: 0 left, 0.5 middle, 1 right
+    bool isBold = false;
+
+    static const GuiStyle kLabel, kTitle, kButton, kBox, kField;
+};
+inline constexpr GuiStyle GuiStyle::kLabel{.padding = {0, 2}};
+inline constexpr GuiStyle GuiStyle::kTitle{.padding = {0, 4}, .isBold = true};
+inline constexpr GuiStyle GuiStyle::kButton{{0.33f, 0.31f, 0.27f}, {0.95f, 0.94f, 0.9f}, {10, 6}, 0.5f};
+inline constexpr GuiStyle GuiStyle::kBox{.background = {1, 1, 1, 0.06f}, .padding = {8, 8}};
+inline constexpr GuiStyle GuiStyle::kField{.background = {0, 0, 0, 0.6f}, .padding = {6, 6}};
+
+struct GuiColours {
+    static constexpr float Light = 0.85f, Medium = 0.725f, Dark = 0.6f;
+
+    static constexpr Colour White{1, 1, 1};
+    static constexpr Colour BrightRed{1, 0.25f, 0.25f};
+    static constexpr Colour BrightOrange{1, 0.5f, 0.25f};
+    static constexpr Colour BrightYellow{1, 1, 0.25f};
+    static constexpr Colour BrightGreen{0.25f, 1, 0.25f};
+    static constexpr Colour BrightCyan{0.25f, 1, 1};
+    static constexpr Colour BrightSkyBlue{0.25f, 0.5f, 1};
+    static constexpr Colour BrightBlue{0.25f, 0.25f, 1};
+    static constexpr Colour BrightMagenta{1, 0.25f, 1};
+    static constexpr Colour DarkRed{0.5f, 0, 0};
+    static constexpr Colour Red{Light, Dark, Dark};
+    static constexpr Colour Orange{Light, Medium, Dark};
+    static constexpr Colour Yellow{Light, Light, Dark};
+    static constexpr Colour Green{Dark, Light, Dark};
+    static constexpr Colour Cyan{Dark, Light, Light};
+    static constexpr Colour SkyBlue{Dark, Medium, Light};
+    static constexpr Colour Blue{Dark, Dark, Light};
+    static constexpr Colour Magenta{Light, Dark, Light};
+    static constexpr Colour Neutral{Dark, Dark, Dark};
+    static constexpr Colour NormalText{0.706f, 0.706f, 0.706f};
+    static constexpr Colour LinkText{0.4f, 0.4f, 0.933f};
+
+    static Colour Alpha(const Colour& colour, float alpha) { return colour.WithAlpha(colour.a * alpha); }
+};
+
+}  // namespace torvex
