@@ -3,12 +3,15 @@
 #include "engine/app/window.h"
 #include "engine/engine.h"
 #include "engine/object/life.h"
+#include "engine/pictures.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/detail_levels.h"
 #include "engine/render/light.h"
 #include "engine/render/mesh.h"
+#include "engine/render/mesh_lod.h"
 #include "engine/render/quality.h"
+#include "engine/render/reflection.h"
 #include "engine/render/renderer.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/picture.h"
@@ -17,90 +20,7 @@
 namespace torvex {
 namespace {
 
-constexpr int kWidth = 320, kHeight = 180;
-
-// A box with its middle at the origin, in one slot.
-MeshData Box(const Vector3& size) {
-    MeshData box;
-    box.parts.push_back({"box", {}});
-    for (int axis = 0; axis < 3; ++axis)
-        for (const float side : {-1.0f, 1.0f}) {
-            Vector3 out(0), across(0);
-            out[axis] = side;
-            across[(axis + 1) % 3] = 1;
-            const Vector3 along = Cross(out, across);
-            const auto first = static_cast<uint32_t>(box.vertices.size());
-            for (const Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)})
-                box.vertices.push_back({(out + across * corner.x + along * corner.y) * size * 0.5f, out});
-            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) box.parts[0].corners.push_back(first + corner);
-        }
-    return box;
-}
-
-Shared<Material> Plain(const Colour& colour) {
-    const auto material = Make<Material>(Resources::Load<Shader>("solid"));
-    material->Set("colour", colour);
-    material->Set("roughness", 0.8f);
-    return material;
-}
-
-// Each test has a scene of its own, in one window for all.
-class Pictures : public testing::Test {
-protected:
-    static void SetUpTestSuite() {
-        Window::Open("Tests", kWidth, kHeight);
-        Renderer::Start();
-        Quality::SetLevel(1);
-    }
-    static void TearDownTestSuite() {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
-        Renderer::Stop();
-        Window::Close();
-    }
-    void SetUp() override {
-        m_eye = Node::Make("Eye")->Add<Camera>();
-        m_eye->GetNode()->SetLocalPosition({0, 0, -10});
-        m_eye->m_fieldOfView = 40;
-    }
-    void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
-    }
-
-    static Ref<MeshRenderer> PlaceBox(const Vector3& at, const Vector3& size, const Colour& colour) {
-        const Ref<Node> node = Node::Make("Box");
-        node->SetLocalPosition(at);
-        const Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
-        renderer->SetMesh(Make<Mesh>(Box(size)));
-        renderer->SetMaterial(0, Plain(colour));
-        return renderer;
-    }
-    static Pixels TakePicture() {
-        const auto answer = CaptureWindow();
-        for (int frame = 0; frame < 100 && !answer.IsThere(); ++frame) App::RunFrame();
-        return answer.IsThere() && answer.Get() ? *answer.Get() : Pixels(kWidth, kHeight);
-    }
-    // The average colour of a few pixels where a point of the world shows, 0 to 255.
-    Vector3 ColourAt(const Pixels& picture, const Vector3& worldPoint) const {
-        const Vector3 spot = m_eye->ToScreen(worldPoint);
-        Vector3 sum(0);
-        for (int y = -1; y <= 1; ++y)
-            for (int x = -1; x <= 1; ++x) {
-                const uint8_t* pixel = picture.At(static_cast<int>(spot.x) + x,
-                                                  picture.height - 1 - static_cast<int>(spot.y) + y);
-                sum += Vector3(pixel[0], pixel[1], pixel[2]) / 9.0f;
-            }
-        return sum;
-    }
-
-    Ref<Camera> m_eye;
-};
-
-bool IsMostly(const Vector3& colour, int channel) {
-    return colour[channel] > 1.5f * colour[(channel + 1) % 3] &&
-           colour[channel] > 1.5f * colour[(channel + 2) % 3];
-}
+using namespace pictures;
 
 // No window is needed to choose a look.
 TEST(DetailLevels, ThingsLoseDetailWithTheirDistanceFromTheCamera) {
@@ -250,6 +170,122 @@ TEST_F(Pictures, ACameraDrawsIntoATextureThatTheUiShows) {
     EXPECT_TRUE(IsMostly(colour(kWidth / 4, kHeight * 3 / 4), 2));
     EXPECT_TRUE(IsMostly(colour(kWidth * 3 / 4, kHeight / 2), 0))
         << "the window's camera keeps its own picture";
+}
+
+TEST_F(Pictures, ACaptureIsOfItsMomentAndClearWhereNothingStands) {
+    const Ref<MeshRenderer> box = PlaceBox({0, 2, 0}, Vector3(3), {1, 0, 0});
+    m_eye->m_background = Camera::Background::Plain;
+    for (const int level : {0, 1, 3}) {
+        SCOPED_TRACE(level);
+        Quality::SetLevel(level);
+        m_eye->m_colour = Colour::kClear;
+        box->SharedMaterial(0)->Set("colour", Colour{1, 0, 0});
+        const auto red = Capture(m_eye, kWidth, kHeight);
+        box->SharedMaterial(0)->Set("colour", Colour{0, 1, 0});
+        m_eye->m_colour = {0, 0, 0.6f};
+        const auto green = Capture(m_eye, kWidth, kHeight);
+        TakePicture();
+        ASSERT_TRUE(red.Get() && green.Get());
+        EXPECT_TRUE(IsMostly(ColourAt(*red.Get(), {0, 2, -1.5f}), 0));
+        EXPECT_EQ(red.Get()->At(kWidth / 2, kHeight / 5)[3], 255);
+        EXPECT_EQ(red.Get()->At(5, 5)[3], 0);
+        EXPECT_TRUE(IsMostly(ColourAt(*green.Get(), {0, 2, -1.5f}), 1));
+        EXPECT_TRUE(IsMostly(ColourAt(*green.Get(), {0, -2, 0}), 2));
+    }
+    Quality::SetLevel(1);
+}
+
+TEST_F(Pictures, AMirroredCameraSeesTheFrontsOfThings) {
+    PlaceBox({2, 2, 0}, Vector3(2), {1, 0, 0});
+    PlaceBox({2, 2, 0}, Vector3(1.5f), {0, 1, 0});  // seen only when the outer one is turned inside out
+    Matrix4 mirror(1);
+    mirror[1][1] = -1;
+    m_eye->m_worldToCamera = m_eye->WorldToCamera() * mirror;
+    Matrix4 narrower = m_eye->Projection();
+    narrower[0][0] *= 2;
+    m_eye->m_projection = narrower;
+    m_eye->m_flipsWinding = true;
+    EXPECT_LT(m_eye->ToScreen({2, 2, 0}).y, kHeight * 0.4f);
+    EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {2, 2, 0}), 0));
+}
+
+TEST_F(Pictures, ACameraMayDrawEverythingWithOneMaterial) {
+    PlaceBox({-2, 0, 1}, Vector3(2), {1, 0, 0});
+    PlaceBox({8, 0, 41}, {10, 10, 2}, {1, 0, 0});
+    m_eye->m_hasEffects = false;
+    m_eye->m_replacement = Asset<Material>("depth");
+    const Pixels picture = TakePicture();
+    EXPECT_NEAR(ColourAt(picture, {-2, 0, 0}).y, 255 * 0.1f, 3);
+    EXPECT_NEAR(ColourAt(picture, {8, 0, 40}).y, 255 * 0.5f, 3);
+    m_eye->m_replacement = {};
+    EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {-2, 0, 0}), 0));
+}
+
+TEST_F(Pictures, APictureIsCopiedThroughTemporaryTextures) {
+    PlaceBox({0, 6, 0}, Vector3(20, 10, 1), {0, 1, 0});
+    PlaceBox({0, -6, 0}, Vector3(20, 10, 1), {0, 0, 1});
+    const Shared<RenderTexture> first = m_eye->m_target = RenderTexture::Temporary(64, 64);
+    m_eye->DrawOnce();
+    m_eye->m_target = nullptr;
+    const Shared<RenderTexture> copy = RenderTexture::Temporary(64, 64);
+    ASSERT_NE(copy, first);
+    copy->Blit(first, *Make<Material>(Resources::Load<Shader>("copy")));
+    RenderTexture::ReleaseTemporary(first);
+    EXPECT_EQ(RenderTexture::Temporary(64, 64), first);
+
+    m_eye->GetNode()->SetLocalPosition({0, 0, 10});
+    const Ref<Node> screen =
+        UiTest::Show("  - {node: Glass, parts: [{Rectangle: {anchor: [0, 0, 1, 1]}}, RawImage]}");
+    screen->FindNode("Glass")->Find<RawImage>()->SetTexture(copy);
+    const Pixels picture = TakePicture();
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {0, 2, 20}), 1));
+    EXPECT_TRUE(IsMostly(ColourAt(picture, {0, -2, 20}), 2));
+    EXPECT_EQ(RenderTexture::Temporary(64, 64), first) << "all come back with the end of the frame";
+}
+
+TEST(Cameras, TellTheirListenersAlsoWithoutARenderer) {
+    const Ref<Camera> window = Node::Make("Window")->Add<Camera>(),
+                      byHand = Node::Make("ByHand")->Add<Camera>();
+    byHand->SetEnabled(false);
+    byHand->m_target = Make<RenderTexture>(8, 8);
+    std::string heard;
+    Camera::Listen(
+        window,
+        [&](Camera& camera) {
+            heard += "<" + camera.GetNode()->Name();
+            if (&camera == window.Get()) byHand->DrawOnce();
+        },
+        [&](Camera&) { heard += ">"; });
+    App::RunFrame();
+    EXPECT_EQ(heard, "<Window<ByHand>>");
+    Camera::StopListening(*window);
+    App::RunFrame();
+    EXPECT_EQ(heard, "<Window<ByHand>>");
+    Life::DestroyChildren(Life::SceneRoot());
+}
+
+TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
+    Quality::SetLevel(2);
+    const Ref<Node> eye = Node::Make("Eye"), thing = Node::Make("Thing");
+    eye->Add<Camera>();
+    const Ref<MeshRenderer> renderer = thing->Add<MeshRenderer>();
+    const Ref<MeshLod> lod = thing->Add<MeshLod>();
+    lod->m_enableDirectionalCull = true;
+    lod->m_cullDistance = 50;
+    struct Case {
+        const char* name;
+        float height;
+        bool isForced, isShown;
+    };
+    for (const Case& c : {Case{"in front", 10, false, true}, Case{"behind", -10, false, false},
+                          Case{"back again", 49, false, true}, Case{"far", 51, false, false},
+                          Case{"forced", -51, true, true}}) {
+        eye->SetPosition({0, c.height, 0});
+        lod->m_forceOn = c.isForced;
+        App::RunFrame();
+        EXPECT_EQ(renderer->IsEnabled(), c.isShown) << c.name;
+    }
+    Life::DestroyChildren(Life::SceneRoot());
 }
 
 TEST(Materials, ValuesFollowTheShader) {

@@ -1,7 +1,9 @@
 #include "engine/render/camera.h"
 
 #include <glm/gtc/matrix_transform.hpp>
+#include <list>
 
+#include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/object/layers.h"
 #include "engine/render/gpu.h"
@@ -11,19 +13,31 @@ namespace {
 
 constexpr Vector2 kSizeWithoutWindow{1280, 720};
 
-// Right-handed, looking along -z, as projections are written down.
-Matrix4 FromWorld(const Node& node) {
-    Matrix4 flip(1);
-    flip[2][2] = -1;
-    const Matrix4 place = glm::translate(Matrix4(1), node.Position()) * glm::mat4_cast(node.Rotation());
-    return flip * glm::inverse(place);
+struct Listening {
+    Ref<Component> owner;
+    Camera::Listener beforeDraw, afterDraw;
+};
+std::list<Listening> g_listeners;  // they may come and go while they are told
+std::vector<Ref<Camera>> g_cameras;
+
+void TellListeners(Camera::Listener Listening::*notice, Camera& camera) {
+    for (const Listening& listener : g_listeners)
+        if (listener.owner && listener.*notice)
+            Guard(listener.owner.Get(), "a camera's notice", [&] { (listener.*notice)(camera); });
+}
+
+void TellNeighbours(const Camera& camera, Component::Hook hook, void (Component::*notice)()) {
+    const std::vector<Component*>& components = camera.GetNode()->Components();
+    for (size_t i = 0; i < components.size(); ++i)
+        if (Component* component = components[i]; component->Takes(hook) && component->IsActiveAndEnabled())
+            Guard(component, "a camera's notice", [&] { (component->*notice)(); });
 }
 
 }  // namespace
 
 DESCRIBE(Camera, Component) {
     FIELDS(m_fieldOfView, m_height, m_near, m_far, m_layers, m_order, m_background, m_colour, m_rectangle,
-           m_hasEffects);
+           m_hasEffects, m_hasShadows, m_replacement);
 }
 
 Ref<Camera> Camera::Main() {
@@ -37,7 +51,8 @@ Ref<Camera> Camera::Main() {
 
 uint32_t Camera::Mask() const {
     if (!m_mask) {
-        uint32_t mask = m_layers.empty() ? ~0u : 0;
+        const auto depthOnly = Layers::Find("RenderToDepthProxy");
+        uint32_t mask = m_layers.empty() ? ~(depthOnly ? 1u << *depthOnly : 0) : 0;
         for (const std::string& name : m_layers) {
             const auto layer = Layers::Find(name);
             if (layer)
@@ -61,6 +76,7 @@ float Camera::Aspect() const {
 }
 
 Matrix4 Camera::Projection() const {
+    if (m_projection) return *m_projection;
     const float aspect = Aspect();
     if (m_height > 0) {
         const float half = m_height / 2;
@@ -69,8 +85,15 @@ Matrix4 Camera::Projection() const {
     return glm::perspective(Radians(m_fieldOfView), aspect, m_near, m_far);
 }
 
+Matrix4 Camera::WorldToCamera() const {
+    if (m_worldToCamera) return *m_worldToCamera;
+    const Node& node = *GetNode();
+    const Matrix4 place = glm::translate(Matrix4(1), node.Position()) * glm::mat4_cast(node.Rotation());
+    return glm::scale(Matrix4(1), {1, 1, -1}) * glm::inverse(place);
+}
+
 Vector3 Camera::ToScreen(const Vector3& worldPoint) const {
-    const Vector4 inView = FromWorld(*GetNode()) * Vector4(worldPoint, 1);
+    const Vector4 inView = WorldToCamera() * Vector4(worldPoint, 1);
     const Vector4 projected = Projection() * inView;
     const Vector2 share = Vector2(projected) / projected.w * 0.5f + 0.5f;
     const Vector2 spot = Vector2(m_rectangle) + share * Vector2(m_rectangle.z, m_rectangle.w);
@@ -80,7 +103,7 @@ Vector3 Camera::ToScreen(const Vector3& worldPoint) const {
 Ray Camera::ToRay(const Vector2& pixel) const {
     const Vector2 share =
         (pixel / TargetSize() - Vector2(m_rectangle)) / Vector2(m_rectangle.z, m_rectangle.w);
-    const Matrix4 toWorld = glm::inverse(Projection() * FromWorld(*GetNode()));
+    const Matrix4 toWorld = glm::inverse(Projection() * WorldToCamera());
     const auto at = [&](float depth) {
         const Vector4 point = toWorld * Vector4(share * 2.0f - 1.0f, depth, 1);
         return Vector3(point) / point.w;
@@ -89,7 +112,53 @@ Ray Camera::ToRay(const Vector2& pixel) const {
     return {near, Normalised(at(0) - near)};
 }
 
-void Camera::OnEnable() { gpu::Show(*this); }
-void Camera::OnDisable() { gpu::Hide(*this); }
+// ---------------------------------------------------------------- drawing
+
+void Camera::OnEnable() {
+    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Drawing, -1, DrawAll), true);
+    g_cameras.emplace_back(this);
+}
+void Camera::OnDisable() {
+    std::erase(g_cameras, Ref(this));
+    m_gpu = nullptr;
+}
+
+// Pictures in textures come first: the window may show them.
+void Camera::DrawAll() {
+    g_listeners.remove_if([](const Listening& listener) { return !listener.owner; });
+    if (!gpu::IsPictureDue()) return;
+    static std::vector<Ref<Camera>> cameras;
+    cameras = g_cameras;
+    const auto rank = [](const Ref<Camera>& camera) { return std::pair(!camera->m_target, camera->m_order); };
+    if (cameras.size() > 1)
+        std::stable_sort(cameras.begin(), cameras.end(),
+                         [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
+    for (const Ref<Camera>& camera : cameras)
+        if (camera && camera->IsActiveAndEnabled()) camera->Draw();
+}
+
+void Camera::DrawOnce() {
+    if (m_target)
+        Draw();
+    else
+        LogError(Path() + ": a camera that draws once needs a target");
+}
+
+void Camera::Draw() {
+    TellListeners(&Listening::beforeDraw, *this);
+    TellNeighbours(*this, kBeforeCull, &Component::OnBeforeCull);
+    TellNeighbours(*this, kBeforeDraw, &Component::OnBeforeDraw);
+    gpu::Draw(*this);
+    TellNeighbours(*this, kAfterDraw, &Component::OnAfterDraw);
+    TellListeners(&Listening::afterDraw, *this);
+}
+
+void Camera::Listen(const Ref<Component>& owner, Listener beforeDraw, Listener afterDraw) {
+    g_listeners.push_back({owner, std::move(beforeDraw), std::move(afterDraw)});
+}
+void Camera::StopListening(const Component& owner) {
+    for (Listening& listener : g_listeners)
+        if (listener.owner.Get() == &owner) listener.owner = nullptr;
+}
 
 }  // namespace torvex

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/object/component.h"
-#include "engine/render/texture.h"
+#include "engine/render/material.h"
 
 namespace torvex {
 
@@ -25,7 +25,7 @@ public:
     float m_fieldOfView = 60;  // from the lower to the upper edge
     float m_height = 0;        // of what a camera without perspective sees; 0 for one with perspective
     float m_near = 0.3f, m_far = 5000;
-    std::vector<std::string> m_layers;  // by name; all when empty
+    std::vector<std::string> m_layers;  // by name; when empty, all but the stand-ins for depth
 
     // ---- how it draws
     int m_order = 0;  // lower ones draw first
@@ -34,6 +34,24 @@ public:
     Vector4 m_rectangle{0, 0, 1, 1};   // left, bottom, width and height of its part of the target
     bool m_hasEffects = true;          // tone, bloom and smooth edges
     Shared<RenderTexture> m_target;    // none for the window
+    int m_face = 0;                    // of a cube: right, left, up, down, behind, ahead
+    bool m_hasShadows = true;
+    bool m_flipsWinding = false;    // for a mirrored view, which turns triangles inside out
+    Asset<Material> m_replacement;  // everything is drawn with it instead of its own
+
+    // In the place of those that follow from lens and node. Both look along -z, with depth from -1 to 1.
+    std::optional<Matrix4> m_projection, m_worldToCamera;
+
+    // Into its target, inside the call, with the scene and the materials as they are now; also while the camera is
+    // disabled, and from another camera's notices.
+    void DrawOnce();
+
+    // Notices of every camera that draws, for as long as their owner lives or until he stops listening. They come
+    // before the camera's own OnBeforeCull and after its OnAfterDraw. What they write into materials counts for a
+    // camera with a target and for the window's first one.
+    using Listener = std::function<void(Camera&)>;
+    static void Listen(const Ref<Component>& owner, Listener beforeDraw, Listener afterDraw = {});
+    static void StopListening(const Component& owner);
 
     uint32_t Mask() const;  // the layers as bits
     void SetMask(uint32_t mask);
@@ -44,6 +62,7 @@ public:
     Vector3 ToScreen(const Vector3& worldPoint) const;
     Ray ToRay(const Vector2& pixel) const;
     Matrix4 Projection() const;  // depth from -1 to 1
+    Matrix4 WorldToCamera() const;
     Vector2 TargetSize() const;  // in pixels
     float Aspect() const;        // width by height
 
@@ -53,6 +72,9 @@ public:
     std::shared_ptr<GpuView> m_gpu;  // for the renderer
 
 private:
+    static void DrawAll();
+    void Draw();
+
     mutable std::optional<uint32_t> m_mask;
 };
 

@@ -8,8 +8,8 @@ namespace torvex {
 
 class Camera;
 
-// What a camera sees, with alpha where nothing stands. The picture is of the moment of the call: take names and
-// states before the wait. None when nothing is drawn.
+// What a camera sees; clear where nothing stands before a plain, clear background. The picture is of the moment of
+// the call: take names and states before the wait. None when nothing is drawn.
 Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height);
 // The whole window, at the end of this frame.
 Answer<std::optional<Pixels>> CaptureWindow();

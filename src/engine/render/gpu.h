@@ -9,13 +9,20 @@ namespace torvex::gpu {
 
 // After a parameter changed.
 void Apply(Material& material, size_t parameter);
+// Whoever draws with it must ask for it again.
+void Outdate(Material& material);
 
 // What the next frames draw, and stop drawing.
 void Show(MeshRenderer& renderer);
 void Hide(MeshRenderer& renderer);
 void Show(Light& light);
 void Hide(Light& light);
-void Show(Camera& camera);
-void Hide(Camera& camera);
+
+// False while the last picture is still being drawn, or nobody looks. Without a renderer each frame is due.
+bool IsPictureDue();
+// A target is filled at once; the window's picture ends with the frame.
+void Draw(Camera& camera);
+void Cover(RenderTexture& target, Material& material);
+void GenerateMips(RenderTexture& texture);
 
 }  // namespace torvex::gpu

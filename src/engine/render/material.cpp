@@ -19,6 +19,8 @@ std::string PlainName(std::string_view name) {
     return plain;
 }
 
+uint64_t g_writes = 0;
+
 // A compiled shader is a row of blocks: eight letters, a size, bytes.
 class Blocks {
 public:
@@ -104,6 +106,16 @@ void Read(const Yaml& from, const std::string& name, Material& material) {
 
 }  // namespace
 
+PropertyID::PropertyID(std::string_view name) {
+    static TextMap<size_t> numbers;  // by each spelling that was met
+    auto found = numbers.find(name);
+    if (found == numbers.end()) {
+        const size_t number = numbers.emplace(PlainName(name), numbers.size()).first->second;
+        found = numbers.emplace(name, number).first;
+    }
+    m_number = found->second;
+}
+
 DESCRIBE(Shader, Record) {}
 DESCRIBE(Material, Record) {}
 
@@ -130,14 +142,13 @@ Shared<Shader> Shader::FromFile(const std::string& path) {
         for (int i = 0; i < 3; ++i) textures.Byte();  // format, precision, samples
         if (type < std::size(kTextureKinds)) shader->m_parameters.push_back({name, kTextureKinds[type]});
     }
-    for (size_t i = 0; i < shader->m_parameters.size(); ++i)
-        shader->m_places[PlainName(shader->m_parameters[i].name)] = i;
+    for (size_t i = 0; i < shader->m_parameters.size(); ++i) {
+        const size_t number = shader->m_parameters[i].id.Number();
+        shader->m_places.resize(std::max(shader->m_places.size(), number + 1));
+        shader->m_places[number] = i;
+    }
+    shader->m_title = Bytes(blocks.Find("MAT_NAME")).Text();
     return shader;
-}
-
-std::optional<size_t> Shader::Find(std::string_view name) const {
-    const auto found = m_places.find(PlainName(name));
-    return found == m_places.end() ? std::nullopt : std::optional(found->second);
 }
 
 Shared<Material> Material::FromFile(const std::string& path) {
@@ -148,6 +159,7 @@ Shared<Material> Material::FromFile(const std::string& path) {
     if (!shader) return nullptr;
 
     const auto material = Make<Material>(shader);
+    if (const Yaml* queue = file.Find("queue")) material->m_renderQueue = std::atoi(queue->text.c_str());
     if (const Yaml* values = file.Find("values"))
         for (const auto& [parameter, value] : values->entries) try {
                 Read(value, parameter, *material);
@@ -161,9 +173,12 @@ Material::Material(Shared<Shader> shader) : m_shader(std::move(shader)) {
     m_values.resize(m_shader->Parameters().size());
 }
 Material::Material(const Material& other)
-    : Resource(other), m_shader(other.m_shader), m_values(other.m_values) {}
+    : Resource(other),
+      m_shader(other.m_shader),
+      m_values(other.m_values),
+      m_renderQueue(other.m_renderQueue) {}
 
-void Material::SetVector(std::string_view name, const Vector4& value) {
+void Material::SetVector(PropertyID name, const Vector4& value) {
     const auto place = m_shader->Find(name);
     if (!place) return;
     Value& mine = m_values[*place];
@@ -171,30 +186,35 @@ void Material::SetVector(std::string_view name, const Vector4& value) {
     mine.number[0] = value;
     Changed(*place);
 }
-void Material::Set(std::string_view name, const Colour& value) { SetVector(name, ToLight(value)); }
-void Material::Set(std::string_view name, const Matrix4& value) {
-    if (const auto place = m_shader->Find(name)) {
-        m_values[*place].number = value;
-        Changed(*place);
-    }
+void Material::Set(PropertyID name, const Colour& value) { SetVector(name, ToLight(value)); }
+void Material::Set(PropertyID name, const Matrix4& value) {
+    const auto place = m_shader->Find(name);
+    if (place && std::exchange(m_values[*place].number, value) != value) Changed(*place);
 }
-void Material::Set(std::string_view name, const Shared<Texture>& value) {
-    if (const auto place = m_shader->Find(name)) {
-        m_values[*place].texture = value;
-        Changed(*place);
-    }
+void Material::Set(PropertyID name, const Shared<Texture>& value) {
+    const auto place = m_shader->Find(name);
+    if (place && std::exchange(m_values[*place].texture, value) != value) Changed(*place);
 }
+void Material::SetRenderQueue(int queue) {
+    if (std::exchange(m_renderQueue, queue) != queue) gpu::Outdate(*this);
+}
+uint64_t Material::Writes() { return g_writes; }
 void Material::Changed(size_t parameter) {
+    ++g_writes;
     m_values[parameter].isSet = true;
     if (m_gpu) gpu::Apply(*this, parameter);
 }
 
-Vector4 Material::GetVector(std::string_view name) const {
+Vector4 Material::GetVector(PropertyID name) const {
     const auto place = m_shader->Find(name);
     return place ? m_values[*place].number[0] : Vector4(0);
 }
-Colour Material::GetColour(std::string_view name) const { return FromLight(GetVector(name)); }
-Shared<Texture> Material::GetTexture(std::string_view name) const {
+Matrix4 Material::GetMatrix(PropertyID name) const {
+    const auto place = m_shader->Find(name);
+    return place ? m_values[*place].number : Matrix4(0);
+}
+Colour Material::GetColour(PropertyID name) const { return FromLight(GetVector(name)); }
+Shared<Texture> Material::GetTexture(PropertyID name) const {
     const auto place = m_shader->Find(name);
     return place ? m_values[*place].texture : nullptr;
 }

@@ -1,7 +1,7 @@
 // How a surface looks: a shader, and values for its parameters.
 //
 // "_MainColor" and "mainColor" are the same parameter. Colours are gamma-encoded; the shader gets them as light.
-// Vectors pass as they are.
+// Vectors pass as they are. A keyword ("METALLIC_PAINT") is a parameter that is true or false.
 #pragma once
 
 #include "engine/render/texture.h"
@@ -10,6 +10,26 @@ namespace torvex {
 
 struct GpuShader;
 struct GpuMaterial;
+
+// The name of a parameter, looked up once. A text converts by itself; what is set in every frame keeps its id.
+class PropertyID {
+public:
+    PropertyID(std::string_view name);
+    PropertyID(const std::string& name) : PropertyID(std::string_view(name)) {}
+    PropertyID(const char* name) : PropertyID(std::string_view(name)) {}
+
+    size_t Number() const { return m_number; }
+    bool operator==(const PropertyID&) const = default;
+
+private:
+    size_t m_number;
+};
+
+// When a material is drawn: lower numbers first. From kOnTheGround on it is laid over what stands, with the shader
+// "NAME_blended" where there is one.
+struct RenderQueue {
+    static constexpr int kOfShader = 0, kOnTheGround = 2500, kTransparent = 3000, kGlow = 3100;
+};
 
 // A program for the graphics card, compiled from content/shaders during the build.
 class Shader : public Resource {
@@ -22,9 +42,13 @@ public:
         enum class Kind : uint8_t { Number, Vector2, Vector3, Vector4, Matrix, Bool, Texture, Layers, Cube };
         std::string name;
         Kind kind;
+        PropertyID id{name};
     };
+    const std::string& Title() const { return m_title; }  // as its source calls it: "Car Paint"
     const std::vector<Parameter>& Parameters() const { return m_parameters; }
-    std::optional<size_t> Find(std::string_view name) const;
+    std::optional<size_t> Find(PropertyID name) const {
+        return name.Number() < m_places.size() ? m_places[name.Number()] : std::nullopt;
+    }
 
     const std::string& Package() const { return m_package; }
     std::shared_ptr<GpuShader> m_gpu;  // for the renderer
@@ -32,7 +56,8 @@ public:
 private:
     std::string m_package;  // the file's bytes
     std::vector<Parameter> m_parameters;
-    TextMap<size_t> m_places;
+    std::string m_title;
+    std::vector<std::optional<size_t>> m_places;  // by the number of an id
 };
 
 class Material : public Resource {
@@ -46,23 +71,30 @@ public:
     Material(const Material& other);
 
     const Shared<Shader>& GetShader() const { return m_shader; }
-    bool Has(std::string_view name) const { return m_shader->Find(name).has_value(); }
+    bool Has(PropertyID name) const { return m_shader->Find(name).has_value(); }
 
     // A name that the shader lacks changes nothing, and reads as zero.
-    void Set(std::string_view name, float value) { SetVector(name, Vector4(value, 0, 0, 0)); }
-    void Set(std::string_view name, bool value) { SetVector(name, Vector4(value, 0, 0, 0)); }
-    void Set(std::string_view name, const Vector2& value) { SetVector(name, Vector4(value, 0, 0)); }
-    void Set(std::string_view name, const Vector3& value) { SetVector(name, Vector4(value, 1)); }
-    void Set(std::string_view name, const Vector4& value) { SetVector(name, value); }
-    void Set(std::string_view name, const Colour& value);
-    void Set(std::string_view name, const Matrix4& value);
-    void Set(std::string_view name, const Shared<Texture>& value);
+    void Set(PropertyID name, float value) { SetVector(name, Vector4(value, 0, 0, 0)); }
+    void Set(PropertyID name, bool value) { SetVector(name, Vector4(value, 0, 0, 0)); }
+    void Set(PropertyID name, const Vector2& value) { SetVector(name, Vector4(value, 0, 0)); }
+    void Set(PropertyID name, const Vector3& value) { SetVector(name, Vector4(value, 1)); }
+    void Set(PropertyID name, const Vector4& value) { SetVector(name, value); }
+    void Set(PropertyID name, const Colour& value);
+    void Set(PropertyID name, const Matrix4& value);
+    void Set(PropertyID name, const Shared<Texture>& value);
 
-    float GetNumber(std::string_view name) const { return GetVector(name).x; }
-    bool GetBool(std::string_view name) const { return GetVector(name).x != 0; }
-    Vector4 GetVector(std::string_view name) const;
-    Colour GetColour(std::string_view name) const;
-    Shared<Texture> GetTexture(std::string_view name) const;
+    float GetNumber(PropertyID name) const { return GetVector(name).x; }
+    bool GetBool(PropertyID name) const { return GetVector(name).x != 0; }
+    Vector4 GetVector(PropertyID name) const;
+    Matrix4 GetMatrix(PropertyID name) const;
+    Colour GetColour(PropertyID name) const;
+    Shared<Texture> GetTexture(PropertyID name) const;
+
+    int GetRenderQueue() const { return m_renderQueue; }
+    void SetRenderQueue(int queue);
+
+    // Grows with every value that changes in any material.
+    static uint64_t Writes();
 
     struct Value {
         Matrix4 number{0};  // a vector fills the first column
@@ -73,19 +105,25 @@ public:
     std::shared_ptr<GpuMaterial> m_gpu;  // for the renderer
 
 private:
-    void SetVector(std::string_view name, const Vector4& value);
+    void SetVector(PropertyID name, const Vector4& value);
     void Changed(size_t parameter);
 
     Shared<Shader> m_shader;
     std::vector<Value> m_values;  // one for each parameter
+    int m_renderQueue = RenderQueue::kOfShader;
 };
 
 // Values that reach every material whose shader has a parameter of that name.
 class ShaderGlobals {
 public:
-    static void Set(const std::string& name, const Vector4& value);
-    static void Set(const std::string& name, float value) { Set(name, Vector4(value, 0, 0, 0)); }
-    static void Set(const std::string& name, const Shared<Texture>& value);
+    static void Set(PropertyID name, const Vector4& value);
+    static void Set(PropertyID name, float value) { Set(name, Vector4(value, 0, 0, 0)); }
+    static void Set(PropertyID name, const Shared<Texture>& value);
+    static void SetKeyword(PropertyID name, bool isOn) { Set(name, isOn ? 1.0f : 0.0f); }
+
+    // Zero and none until they are set.
+    static Vector4 GetVector(PropertyID name);
+    static Shared<Texture> GetTexture(PropertyID name);
 };
 
 // Light from a gamma-encoded colour, and back.

@@ -27,7 +27,7 @@ MeshData Box() {
 }  // namespace
 
 DESCRIBE(Mesh, Record) {}
-DESCRIBE(MeshRenderer, Component) { FIELDS(m_mesh, m_materials, m_castsShadows); }
+DESCRIBE(MeshRenderer, Component) { FIELDS(m_mesh, m_materials, m_castsShadows, m_isShadowOnly); }
 
 Shared<Mesh> Mesh::FromFile(const std::string& path) {
     try {
@@ -49,6 +49,13 @@ void MeshRenderer::SetMesh(Shared<Mesh> mesh) {
     m_mesh = Asset<Mesh>(std::move(mesh));
     m_slots.clear();
     m_gpu = nullptr;
+}
+
+void MeshRenderer::SwapMesh(Shared<Mesh> mesh) {
+    if (mesh == GetMesh()) return;
+    std::vector<Slot> slots = std::move(m_slots);
+    SetMesh(std::move(mesh));
+    if (std::ssize(slots) == SlotCount()) m_slots = std::move(slots);
 }
 
 int MeshRenderer::SlotCount() const { return m_mesh ? static_cast<int>(m_mesh->Data().parts.size()) : 0; }

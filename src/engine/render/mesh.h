@@ -39,6 +39,8 @@ class MeshRenderer : public Component {
 public:
     Shared<Mesh> GetMesh() const { return m_mesh.Get(); }
     void SetMesh(Shared<Mesh> mesh);
+    // Another mesh with the same slots; their materials stay.
+    void SwapMesh(Shared<Mesh> mesh);
 
     int SlotCount() const;
     const std::string& SlotName(int slot) const;
@@ -50,6 +52,7 @@ public:
 
     bool CastsShadows() const { return m_castsShadows; }
     void SetCastsShadows(bool casts);
+    bool m_isShadowOnly = false;  // its material shows nothing, so it is left out where no shadows are drawn
 
     void OnEnable() override;
     void OnDisable() override;

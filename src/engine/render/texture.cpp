@@ -2,6 +2,9 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "engine/app/app.h"
+#include "engine/app/clock.h"
+#include "engine/render/gpu.h"
 
 namespace torvex {
 namespace {
@@ -15,6 +18,21 @@ Pixels Chequers() {
             std::copy(colour, colour + 4, picture.At(x, y));
         }
     return picture;
+}
+
+struct Lent {
+    Shared<RenderTexture> texture;
+    int64_t frame;  // in which it was last asked for
+    bool isFree = false;
+};
+std::vector<Lent> g_pool;
+
+void TakeAllBack() {
+    constexpr int64_t kPatience = 30;  // frames; pictures are skipped while the graphics card is busy
+    for (Lent& lent : g_pool) lent.isFree = true;
+    std::erase_if(g_pool, [](const Lent& lent) {
+        return static_cast<int64_t>(Clock::Frame()) - lent.frame > kPatience;
+    });
 }
 
 }  // namespace
@@ -38,10 +56,35 @@ void Texture::Replace(Pixels pixels) {
     m_gpu = nullptr;
 }
 
-RenderTexture::RenderTexture(int width, int height) {
+RenderTexture::RenderTexture(int width, int height, const Form& form) : m_form(form) {
     m_repeats = false;
-    m_pixels.width = width;
-    m_pixels.height = height;
+    m_pixels.width = std::max(width, 1);
+    m_pixels.height = std::max(height, 1);
+}
+
+Shared<RenderTexture> RenderTexture::Temporary(int width, int height, const Form& form) {
+    [[maybe_unused]] static const bool isListening =
+        (App::On(FrameStep::EndOfFrame, 1000, TakeAllBack), true);
+    const auto frame = static_cast<int64_t>(Clock::Frame());
+    for (Lent& lent : g_pool) {
+        const RenderTexture& texture = *lent.texture;
+        if (!lent.isFree || texture.Width() != width || texture.Height() != height || texture.m_form != form)
+            continue;
+        lent.frame = frame;
+        lent.isFree = false;
+        return lent.texture;
+    }
+    return g_pool.emplace_back(Lent{Make<RenderTexture>(width, height, form), frame}).texture;
+}
+void RenderTexture::ReleaseTemporary(const Shared<RenderTexture>& texture) {
+    for (Lent& lent : g_pool) lent.isFree |= lent.texture == texture;
+}
+
+void RenderTexture::GenerateMips() { gpu::GenerateMips(*this); }
+void RenderTexture::Blit(const Shared<Texture>& source, Material& material) {
+    material.Set("_MainTex", source);
+    gpu::Cover(*this, material);
+    material.Set("_MainTex", Shared<Texture>());
 }
 
 }  // namespace torvex

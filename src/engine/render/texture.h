@@ -6,6 +6,7 @@
 
 namespace torvex {
 
+class Material;
 struct GpuTexture;
 
 class Texture : public Resource {
@@ -38,7 +39,30 @@ protected:
 class RenderTexture : public Texture {
     REGISTERED(RenderTexture)
 public:
-    RenderTexture(int width, int height);
+    struct Form {
+        bool hasMipLevels = false;  // filled by GenerateMips
+        bool isCube = false;        // six faces; a camera's m_face says which one it draws
+        bool holdsLight = false;    // values above 1 too, and no alpha: for cameras without effects
+        bool operator==(const Form&) const = default;
+    };
+
+    RenderTexture(int width, int height) : RenderTexture(width, height, Form()) {}
+    RenderTexture(int width, int height, const Form& form);
+
+    // From a pool. It is the caller's until the end of the frame, or until he releases it; it may hold any picture.
+    static Shared<RenderTexture> Temporary(int width, int height) { return Temporary(width, height, Form()); }
+    static Shared<RenderTexture> Temporary(int width, int height, const Form& form);
+    static void ReleaseTemporary(const Shared<RenderTexture>& texture);
+
+    const Form& GetForm() const { return m_form; }
+    void GenerateMips();
+    // Covers it with a material whose shader stands in device space, such as "copy". The source is its "_MainTex".
+    void Blit(const Shared<Texture>& source, Material& material);
+
+    bool m_isTrilinear = true;  // it blends between mip levels
+
+private:
+    Form m_form;
 };
 
 }  // namespace torvex

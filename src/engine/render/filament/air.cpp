@@ -117,7 +117,6 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
     Canvas canvas(instance);
     const auto pixels = static_cast<uint32_t>(cube->getWidth());
     canvas.view->setViewport({0, 0, pixels, pixels});
-    fl::Renderer* const painter = Engine()->createRenderer();
     for (int face = 0; face < 6; ++face) {
         material->Set("faceRight", FromLibrary(kFaces[face][0]));
         material->Set("faceUp", FromLibrary(kFaces[face][1]));
@@ -128,11 +127,10 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
                 .face(fl::RenderTarget::AttachmentPoint::COLOR, fl::RenderTarget::CubemapFace(face))
                 .build(*Engine());
         canvas.view->setRenderTarget(target);
-        painter->renderStandaloneView(canvas.view);
+        DrawAlone(*canvas.view, false);
         canvas.view->setRenderTarget(nullptr);
         Discard(target);
     }
-    Engine()->destroy(painter);
 }
 
 // Light from above and below on a flat surface, as the plain shaders take it: the average, and how much more
@@ -169,6 +167,20 @@ utils::Entity MakeSun(const Environment& from) {
 }
 
 }  // namespace
+
+void Cover(RenderTexture& target, Material& material) {
+    if (!Engine()) return;
+    Canvas canvas(Ready(material));
+    fl::RenderTarget* const into = fl::RenderTarget::Builder()
+                                       .texture(fl::RenderTarget::AttachmentPoint::COLOR,
+                                                Ready(target, Shader::Parameter::Kind::Texture))
+                                       .build(*Engine());
+    canvas.view->setViewport(
+        {0, 0, static_cast<uint32_t>(target.Width()), static_cast<uint32_t>(target.Height())});
+    canvas.view->setRenderTarget(into);
+    DrawAlone(*canvas.view, true);
+    Discard(into);
+}
 
 Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     sky = MakeCube(Quality::Current().skyPixels, 0xff);

@@ -19,5 +19,17 @@ inline filament::math::mat4f ToLibrary(const Matrix4& place) {
                 place[column][row] * ((column == 2) != (row == 2) ? -1.0f : 1.0f);
     return mirrored;
 }
+// For what has no frame of ours, such as a projection.
+inline filament::math::mat4f AsItIs(const Matrix4& matrix) {
+    filament::math::mat4f same;
+    std::copy_n(&matrix[0][0], 16, &same[0][0]);
+    return same;
+}
+// A camera's own space looks along -z for both; only the world is mirrored.
+inline filament::math::mat4f EyeToLibrary(const Matrix4& cameraToWorld) {
+    filament::math::mat4f place = AsItIs(cameraToWorld);
+    for (size_t column = 0; column < 4; ++column) place[column].z *= -1;
+    return place;
+}
 
 }  // namespace torvex::gpu

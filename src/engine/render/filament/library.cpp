@@ -4,9 +4,17 @@
 
 namespace torvex {
 
-GpuTexture::~GpuTexture() { gpu::Discard(texture); }
-GpuShader::~GpuShader() { gpu::Discard(material); }
+GpuResource::GpuResource() : m_engine(gpu::EngineNumber()) {}
+bool GpuResource::IsCurrent() const { return gpu::Engine() && m_engine == gpu::EngineNumber(); }
+
+GpuTexture::~GpuTexture() {
+    if (IsCurrent()) gpu::Discard(texture);
+}
+GpuShader::~GpuShader() {
+    if (IsCurrent()) gpu::Discard(material);
+}
 GpuMesh::~GpuMesh() {
+    if (!IsCurrent()) return;
     gpu::Discard(vertices);
     gpu::Discard(corners);
 }

@@ -22,21 +22,31 @@ namespace fl = filament;
 
 namespace torvex {
 
-struct GpuTexture {
+// Resources outlive a renderer; what it made for them doesn't.
+struct GpuResource {
+    GpuResource();
+    bool IsCurrent() const;
+
+private:
+    int m_engine;
+};
+
+struct GpuTexture : GpuResource {
     fl::Texture* texture = nullptr;
     ~GpuTexture();
 };
-struct GpuShader {
+struct GpuShader : GpuResource {
     fl::Material* material = nullptr;
     ~GpuShader();
 };
-struct GpuMaterial {
+struct GpuMaterial : GpuResource {
     fl::MaterialInstance* instance = nullptr;
-    Shared<Shader> shader;  // what draws: the material's own, or a plainer one
-    bool isPlain = false;   // made for a level of plain shaders
+    Shared<Shader> shader;    // what draws: the material's own, or a plainer one
+    bool isPlain = false;     // made for a level of plain shaders
+    bool isOutdated = false;  // the material has another one by now, or will have
     ~GpuMaterial();
 };
-struct GpuMesh {
+struct GpuMesh : GpuResource {
     fl::VertexBuffer* vertices = nullptr;
     fl::IndexBuffer* corners = nullptr;
     struct Range {
@@ -52,6 +62,10 @@ namespace torvex::gpu {
 
 // None while no renderer runs.
 fl::Engine* Engine();
+// Draws a view into its texture, outside the window's frame, over a clear or the former picture.
+void DrawAlone(fl::View& view, bool clears);
+// Counts the engines that ran: what an earlier one made is gone with it.
+int EngineNumber();
 
 void Discard(fl::Texture* texture);
 void Discard(fl::Material* material);
@@ -64,10 +78,12 @@ void EmptyTrash();
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);
-fl::Texture* MakeAttachment(int width, int height, bool isDepth);  // for a camera to draw into
+fl::Texture* MakeDepth(int width, int height);  // for a camera to draw into
 fl::Material* Ready(Shader& shader);
 fl::MaterialInstance* Ready(Material& material);
 GpuMesh& Ready(Mesh& mesh);
+// Grows when a material is outdated.
+uint64_t MaterialsVersion();
 // Brings changed ShaderGlobals to all materials.
 void ApplyGlobals();
 

@@ -3,6 +3,7 @@
 
 #include <filament/Camera.h>
 #include <filament/Fence.h>
+#include <filament/Skybox.h>
 #include <filament/Viewport.h>
 #include <utils/EntityManager.h>
 
@@ -22,34 +23,43 @@
 
 namespace torvex {
 
-struct GpuView {
+struct GpuView : GpuResource {
     fl::View* view = gpu::Engine()->createView();
     utils::Entity eye = utils::EntityManager::get().create();
     fl::Camera* lens = gpu::Engine()->createCamera(eye);
-    Shared<RenderTexture> picture;  // what the target fills
+    fl::Skybox* backdrop = fl::Skybox::Builder().color({0, 0, 0, 1}).build(*gpu::Engine());
+    std::shared_ptr<GpuTexture> picture;  // what the target fills
+    int face = 0;
     fl::RenderTarget* target = nullptr;
     GpuTexture depth;
 
     GpuView() { view->setCamera(lens); }
     ~GpuView() {
-        if (!gpu::Engine()) return;
+        if (!IsCurrent()) return;
         gpu::Engine()->destroy(view);
+        gpu::Engine()->destroy(backdrop);
         gpu::Engine()->destroyCameraComponent(eye);
         utils::EntityManager::get().destroy(eye);
         gpu::Discard(target);
     }
 
-    void DrawInto(const Shared<RenderTexture>& texture) {
-        if (texture == picture) return;
+    void DrawInto(const Shared<RenderTexture>& texture, int wantedFace) {
+        using Point = fl::RenderTarget::AttachmentPoint;
+        fl::Texture* const colour =
+            texture ? gpu::Ready(*texture, Shader::Parameter::Kind::Texture) : nullptr;
+        if (colour == (picture ? picture->texture : nullptr) && face == wantedFace) return;
         gpu::Discard(std::exchange(target, nullptr));
-        gpu::Discard(std::exchange(depth.texture, nullptr));
-        picture = texture;
-        if (texture) {
-            depth.texture = gpu::MakeAttachment(texture->Width(), texture->Height(), true);
+        picture = texture ? texture->m_gpu : nullptr;
+        face = wantedFace;
+        if (colour) {
+            if (!depth.texture || depth.texture->getWidth() != colour->getWidth() ||
+                depth.texture->getHeight() != colour->getHeight())
+                gpu::Discard(
+                    std::exchange(depth.texture, gpu::MakeDepth(texture->Width(), texture->Height())));
             target = fl::RenderTarget::Builder()
-                         .texture(fl::RenderTarget::AttachmentPoint::COLOR,
-                                  gpu::Ready(*texture, Shader::Parameter::Kind::Texture))
-                         .texture(fl::RenderTarget::AttachmentPoint::DEPTH, depth.texture)
+                         .texture(Point::COLOR, colour)
+                         .face(Point::COLOR, fl::RenderTarget::CubemapFace(std::clamp(face, 0, 5)))
+                         .texture(Point::DEPTH, depth.texture)
                          .build(*gpu::Engine());
         }
         view->setRenderTarget(target);
@@ -59,15 +69,17 @@ struct GpuView {
 namespace {
 
 fl::Engine* g_engine = nullptr;
-fl::Renderer* g_renderer = nullptr;
+int g_engineNumber = 0;
+fl::Renderer *g_renderer = nullptr, *g_painter = nullptr;  // of the window, and of textures
 fl::SwapChain* g_window = nullptr;
 fl::Fence* g_lastPicture = nullptr;  // until it is done
-std::vector<Camera*> g_cameras;
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
 Renderer::Figures g_figures;  // sums
 Stopwatch g_sinceFigures;
 bool g_isSoftware = false;
 bool g_isDrawing = true;
+std::optional<bool> g_isDue;  // whether this frame has a picture, once somebody asked
+bool g_hasBegun = false;      // the window's picture
 
 fl::Viewport ViewportOf(const Camera& camera, int width, int height) {
     const Vector4 part = camera.m_rectangle * Vector4(width, height, width, height);
@@ -84,52 +96,72 @@ void Aim(fl::Camera& lens, const Camera& camera) {
     } else {
         lens.setProjection(camera.m_fieldOfView, camera.Aspect(), camera.m_near, camera.m_far);
     }
-    const Node& node = *camera.GetNode();
-    const Vector3 at = node.Position();
-    lens.lookAt(gpu::ToLibrary(at), gpu::ToLibrary(at + node.Forward()), gpu::ToLibrary(node.Up()));
+    if (camera.m_projection)
+        lens.setCustomProjection(fl::math::mat4(gpu::AsItIs(*camera.m_projection)),
+                                 lens.getCullingProjectionMatrix(), camera.m_near, camera.m_far);
+    lens.setModelMatrix(gpu::EyeToLibrary(glm::inverse(camera.WorldToCamera())));
 }
 
-void SetQuality(fl::View& view) {
+void SetQuality(fl::View& view, const Camera& camera) {
     const QualityLevel& quality = Quality::Current();
-    view.setSampleCount(static_cast<uint8_t>(quality.samples));
+    view.setSampleCount(static_cast<uint8_t>(camera.m_hasEffects ? quality.samples : 1));
     view.setAntiAliasing(quality.smoothsEdges ? fl::View::AntiAliasing::FXAA : fl::View::AntiAliasing::NONE);
     view.setDithering(fl::View::Dithering::NONE);
     fl::View::AmbientOcclusionOptions shade;
-    shade.enabled = quality.hasContactShade;
+    shade.enabled = quality.hasContactShade && camera.m_hasEffects && !camera.m_projection;
     shade.radius = 0.8f;
     shade.power = 1.3f;
     shade.quality = fl::View::QualityLevel::MEDIUM;
     view.setAmbientOcclusionOptions(shade);
     fl::View::DynamicResolutionOptions scale;
-    scale.enabled = quality.sceneScale != 1;
+    scale.enabled = quality.sceneScale != 1 && !camera.m_target;
     scale.minScale = scale.maxScale = fl::math::float2(quality.sceneScale);
     scale.homogeneousScaling = true;
     view.setDynamicResolutionOptions(scale);
 }
 
-void Draw(Camera& camera) {
-    if (!camera.m_gpu) camera.m_gpu = std::make_shared<GpuView>();
-    fl::View& view = *camera.m_gpu->view;
-    view.setScene(gpu::World::SceneOf(camera));
-    camera.m_gpu->DrawInto(camera.m_target);
-    const Vector2 size = camera.TargetSize();
-    view.setViewport(ViewportOf(camera, ToInt32(size.x), ToInt32(size.y)));
-    view.setBlendMode(camera.m_background == Camera::Background::Keep ? fl::View::BlendMode::TRANSLUCENT
-                                                                      : fl::View::BlendMode::OPAQUE);
-    SetQuality(view);
-    gpu::World::Dress(view, *camera.m_gpu->lens, camera);
-    Aim(*camera.m_gpu->lens, camera);
-    g_renderer->render(&view);
+// The frame takes the values that materials have now.
+void BeginWindow() {
+    if (std::exchange(g_hasBegun, true)) return;
+    const Stopwatch ours;
+    gpu::UiRenderer::Update();
+    gpu::ApplyGlobals();
+    g_figures.ourMilliseconds += ours.Seconds() * 1000;
+    // Waits while the library is still busy with the frames before.
+    while (!g_renderer->beginFrame(g_window)) std::this_thread::sleep_for(std::chrono::microseconds(500));
 }
 
-// The picture comes in a later frame, from the library's thread.
-void ReadWindow() {
-    const int width = Window::Width(), height = Window::Height();
+void Prepare(GpuView& own, const Camera& camera) {
+    fl::View& view = *own.view;
+    view.setScene(gpu::World::SceneOf(camera));
+    own.DrawInto(camera.m_target, camera.m_face);
+    const Vector2 size = camera.TargetSize();
+    view.setViewport(ViewportOf(camera, ToInt32(size.x), ToInt32(size.y)));
+    const bool isPlain = camera.m_background == Camera::Background::Plain;
+    const bool isClear =
+        camera.m_background == Camera::Background::Keep || (isPlain && camera.m_colour.a == 0);
+    view.setBlendMode(isClear ? fl::View::BlendMode::TRANSLUCENT : fl::View::BlendMode::OPAQUE);
+    view.setFrontFaceWindingInverted(camera.m_flipsWinding);
+    SetQuality(view, camera);
+    gpu::World::Dress(view, *own.lens, camera);
+    Aim(*own.lens, camera);
+    if (!isPlain || isClear) return;
+    const Colour& shown = camera.m_colour;
+    const Vector4 colour =
+        view.isPostProcessingEnabled() ? ToLight(shown) : Vector4(shown.r, shown.g, shown.b, 1);
+    own.backdrop->setColor({colour.x, colour.y, colour.z, 1});
+    view.getScene()->setSkybox(own.backdrop);
+}
+
+using WantedPictures = std::vector<Answer<std::optional<Pixels>>>;
+
+// The answers come later, from the library. Without a target it is the window.
+void Read(fl::RenderTarget* target, int width, int height, WantedPictures answers) {
     struct Picture {
         Pixels pixels;
-        std::vector<Answer<std::optional<Pixels>>> answers;
+        WantedPictures answers;
     };
-    auto* const picture = new Picture{Pixels(width, height), std::exchange(g_wantedPictures, {})};
+    auto* const picture = new Picture{Pixels(width, height), std::move(answers)};
     fl::backend::PixelBufferDescriptor buffer(
         picture->pixels.rgba.data(), picture->pixels.rgba.size(), fl::backend::PixelDataFormat::RGBA,
         fl::backend::PixelDataType::UBYTE,
@@ -138,8 +170,11 @@ void ReadWindow() {
             for (const auto& answer : done->answers) answer.Give(done->pixels);
         },
         picture);
-    g_renderer->readPixels(0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height),
-                           std::move(buffer));
+    const auto columns = static_cast<uint32_t>(width), rows = static_cast<uint32_t>(height);
+    if (target)
+        g_painter->readPixels(target, 0, 0, columns, rows, std::move(buffer));
+    else
+        g_renderer->readPixels(0, 0, columns, rows, std::move(buffer));
 }
 
 // The game doesn't wait for pictures: while one is still being drawn, it goes on and looks again after a moment.
@@ -154,33 +189,28 @@ bool IsBusy() {
     return false;
 }
 
-void DrawFrame() {
-    if (!g_engine || !g_isDrawing) return;
-    if (!Window::IsShown()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(15));
-        return;
+bool WantsPicture() {
+    if (!g_isDrawing) return false;
+    if (!Window::IsShown()) std::this_thread::sleep_for(std::chrono::milliseconds(15));
+    return Window::IsShown() && !IsBusy();
+}
+
+// After the cameras: the UI, and pictures for whoever asked.
+void EndWindow() {
+    if (g_engine && gpu::IsPictureDue()) {
+        BeginWindow();
+        const Stopwatch ours;
+        gpu::UiRenderer::Draw(*g_renderer);
+        if (!g_wantedPictures.empty())
+            Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
+        g_renderer->endFrame();
+        g_lastPicture = g_engine->createFence();
+        gpu::EmptyTrash();
+        ++g_figures.pictures;
+        g_figures.ourMilliseconds += ours.Seconds() * 1000;
     }
-    if (IsBusy()) return;
-
-    Stopwatch ours;
-    gpu::World::Update();  // first, since the frame takes the values that materials have when it begins
-    gpu::UiRenderer::Update();
-    const double milliseconds = ours.Seconds() * 1000;
-    // Waits while the library is still busy with the frames before.
-    while (!g_renderer->beginFrame(g_window)) std::this_thread::sleep_for(std::chrono::microseconds(500));
-
-    ours.Restart();
-    std::stable_sort(g_cameras.begin(), g_cameras.end(),
-                     [](const Camera* a, const Camera* b) { return a->m_order < b->m_order; });
-    for (Camera* camera : g_cameras) Draw(*camera);
-    gpu::UiRenderer::Draw(*g_renderer);
-    if (!g_wantedPictures.empty()) ReadWindow();
-    g_renderer->endFrame();
-    g_lastPicture = g_engine->createFence();
-    gpu::EmptyTrash();
-
-    ++g_figures.pictures;
-    g_figures.ourMilliseconds += milliseconds + ours.Seconds() * 1000;
+    g_hasBegun = false;
+    g_isDue.reset();
 }
 
 // The level that the machine can keep up with; a single picture may take its time. --quality overrules it.
@@ -207,10 +237,38 @@ void ChooseQuality() {
 }  // namespace
 
 fl::Engine* gpu::Engine() { return g_engine; }
-void gpu::Show(Camera& camera) { g_cameras.push_back(&camera); }
-void gpu::Hide(Camera& camera) {
-    std::erase(g_cameras, &camera);
-    camera.m_gpu = nullptr;
+int gpu::EngineNumber() { return g_engineNumber; }
+
+bool gpu::IsPictureDue() {
+    if (!g_engine) return true;
+    if (!g_isDue) g_isDue = WantsPicture();
+    return *g_isDue;
+}
+
+void gpu::Draw(Camera& camera) {
+    if (!g_engine) return;
+    Stopwatch ours;
+    World::Update();
+    if (!camera.m_gpu || !camera.m_gpu->IsCurrent()) camera.m_gpu = std::make_shared<GpuView>();
+    fl::View& view = *camera.m_gpu->view;
+    Prepare(*camera.m_gpu, camera);
+    if (camera.m_replacement) World::Replace(camera.m_replacement.Get().Get());
+    if (camera.m_target) {
+        DrawAlone(view, camera.m_background != Camera::Background::Keep);
+    } else {
+        g_figures.ourMilliseconds += ours.Seconds() * 1000;
+        BeginWindow();
+        ours.Restart();
+        g_renderer->render(&view);
+    }
+    if (camera.m_replacement) World::Replace(nullptr);
+    if (camera.m_background == Camera::Background::Plain) view.getScene()->setSkybox(nullptr);
+    g_figures.ourMilliseconds += ours.Seconds() * 1000;
+}
+
+void gpu::DrawAlone(fl::View& view, bool clears) {
+    g_painter->setClearOptions({{0, 0, 0, 0}, clears, clears});
+    g_painter->renderStandaloneView(&view);
 }
 
 void Renderer::Start() {
@@ -219,10 +277,12 @@ void Renderer::Start() {
     ChooseQuality();
     g_engine = fl::Engine::create(fl::Engine::Backend::OPENGL);
     if (!g_engine) throw Error("No graphics are available on this display");
+    ++g_engineNumber;
     g_renderer = g_engine->createRenderer();
+    g_painter = g_engine->createRenderer();
     g_renderer->setClearOptions({{0, 0, 0, 1}, true, true});
     g_window = g_engine->createSwapChain(Window::NativeHandle());
-    App::On(FrameStep::Drawing, 0, DrawFrame);
+    if (g_engineNumber == 1) App::On(FrameStep::Drawing, 0, EndWindow);
 }
 
 void Renderer::Stop() {
@@ -231,6 +291,7 @@ void Renderer::Stop() {
     gpu::World::Stop();
     gpu::EmptyTrash();
     if (g_lastPicture) g_engine->destroy(std::exchange(g_lastPicture, nullptr));
+    g_engine->destroy(g_painter);
     g_engine->destroy(g_renderer);
     g_engine->destroy(g_window);
     fl::Engine::destroy(&g_engine);
@@ -249,6 +310,20 @@ Renderer::Figures Renderer::TakeFigures() {
         std::tie(figures.draws, figures.triangles) = gpu::World::CountInView(*camera->m_gpu->lens, *camera);
     g_sinceFigures.Restart();
     return figures;
+}
+
+Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height) {
+    Answer<std::optional<Pixels>> answer;
+    if (!Renderer::IsRunning() || !camera || width <= 0 || height <= 0) {
+        answer.Give(std::nullopt);
+        return answer;
+    }
+    const Shared<RenderTexture> own = std::exchange(camera->m_target, Make<RenderTexture>(width, height));
+    camera->DrawOnce();
+    camera->m_target = own;
+    Read(camera->m_gpu->target, width, height, {answer});
+    g_engine->flushAndWait();
+    return answer;
 }
 
 Answer<std::optional<Pixels>> CaptureWindow() {

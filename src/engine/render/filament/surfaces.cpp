@@ -14,14 +14,16 @@ namespace {
 using Kind = Shader::Parameter::Kind;
 
 struct Global {
-    std::string name;
+    PropertyID name;
     Material::Value value;
     bool hasChanged = false;
 };
 std::vector<Global> g_globals;
-std::vector<GpuMaterial*> g_materials;  // all that live
+// All that live. Never freed: materials of the pool of resources end after this file's variables.
+std::vector<GpuMaterial*>& g_materials = *new std::vector<GpuMaterial*>;
+uint64_t g_materialsVersion = 0;
 
-Global& FindGlobal(const std::string& name) {
+Global& FindGlobal(PropertyID name) {
     for (Global& global : g_globals)
         if (global.name == name) return global;
     return g_globals.emplace_back(Global{name, {}, false});
@@ -32,18 +34,32 @@ fl::TextureSampler SamplerOf(const Texture& texture) {
     using Min = fl::TextureSampler::MinFilter;
     using Wrap = fl::TextureSampler::WrapMode;
     const bool isSoftware = Renderer::IsSoftware();
-    fl::TextureSampler sampler(isSoftware ? Min::LINEAR_MIPMAP_NEAREST : Min::LINEAR_MIPMAP_LINEAR,
+    const auto* drawn = dynamic_cast<const RenderTexture*>(&texture);
+    const bool isTrilinear = drawn ? drawn->m_isTrilinear : !isSoftware;
+    fl::TextureSampler sampler(isTrilinear ? Min::LINEAR_MIPMAP_LINEAR : Min::LINEAR_MIPMAP_NEAREST,
                                fl::TextureSampler::MagFilter::LINEAR,
                                texture.m_repeats ? Wrap::REPEAT : Wrap::CLAMP_TO_EDGE);
     if (!isSoftware) sampler.setAnisotropy(8);
     return sampler;
 }
 
+// A sampler without a picture would end the program.
+Texture& StandIn(Kind kind) {
+    const auto white = [] {
+        Pixels pixel(1, 1);
+        std::fill(pixel.rgba.begin(), pixel.rgba.end(), uint8_t{255});
+        return Make<Texture>(pixel);
+    };
+    static const Shared<Texture> flat = white(), layers = white(),
+                                 cube = Make<RenderTexture>(1, 1, RenderTexture::Form{.isCube = true});
+    return kind == Kind::Cube ? *cube : kind == Kind::Layers ? *layers : *flat;
+}
+
 // Nothing happens when the shader that draws lacks the name.
-void Pass(const Material::Value& value, const std::string& name, GpuMaterial& material) {
+void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) {
     const auto place = material.shader->Find(name);
     if (!place) return;
-    const auto& [ownName, kind] = material.shader->Parameters()[*place];
+    const auto& [ownName, kind, id] = material.shader->Parameters()[*place];
     const char* to = ownName.c_str();
     const Vector4& v = value.number[0];
     fl::MaterialInstance& instance = *material.instance;
@@ -53,46 +69,58 @@ void Pass(const Material::Value& value, const std::string& name, GpuMaterial& ma
         case Kind::Vector2: instance.setParameter(to, fl::math::float2(v.x, v.y)); break;
         case Kind::Vector3: instance.setParameter(to, fl::math::float3(v.x, v.y, v.z)); break;
         case Kind::Vector4: instance.setParameter(to, fl::math::float4(v.x, v.y, v.z, v.w)); break;
-        case Kind::Matrix: {
-            fl::math::mat4f matrix;
-            std::copy_n(&value.number[0][0], 16, &matrix[0][0]);
-            instance.setParameter(to, matrix);
-            break;
-        }
+        case Kind::Matrix: instance.setParameter(to, gpu::AsItIs(value.number)); break;
         case Kind::Texture:
         case Kind::Layers:
-        case Kind::Cube:
-            if (value.texture)
-                instance.setParameter(to, gpu::Ready(*value.texture, kind), SamplerOf(*value.texture));
+        case Kind::Cube: {
+            Texture& texture = value.texture ? *value.texture : StandIn(kind);
+            instance.setParameter(to, gpu::Ready(texture, kind), SamplerOf(texture));
             break;
+        }
     }
 }
 
 // "road_plain" for "road", where there is one.
-Shared<Shader> PlainerThan(const Shared<Shader>& shader) {
-    const std::string name = shader->Name() + "_plain";
+Shared<Shader> Sibling(const Shared<Shader>& shader, const char* ending) {
+    const std::string name = shader->Name() + ending;
     return Resources::PathOf(Shader::kFolder, name).empty() ? shader : Resources::Load<Shader>(name);
+}
+
+fl::Texture* MakeAttachment(const RenderTexture& texture) {
+    using Library = fl::Texture;
+    const RenderTexture::Form& form = texture.GetForm();
+    return Library::Builder()
+        .width(static_cast<uint32_t>(texture.Width()))
+        .height(static_cast<uint32_t>(texture.Height()))
+        .levels(form.hasMipLevels ? 0xff : 1)
+        .sampler(form.isCube ? Library::Sampler::SAMPLER_CUBEMAP : Library::Sampler::SAMPLER_2D)
+        .format(form.holdsLight ? Library::InternalFormat::R11F_G11F_B10F : Library::InternalFormat::RGBA8)
+        .usage(Library::Usage::COLOR_ATTACHMENT | Library::Usage::SAMPLEABLE)
+        .build(*gpu::Engine());
 }
 
 }  // namespace
 
 GpuMaterial::~GpuMaterial() {
     std::erase(g_materials, this);
-    gpu::Discard(instance);
+    if (IsCurrent()) gpu::Discard(instance);
 }
 
-void ShaderGlobals::Set(const std::string& name, const Vector4& value) {
+void ShaderGlobals::Set(PropertyID name, const Vector4& value) {
     Global& global = FindGlobal(name);
     if (global.value.isSet && global.value.number[0] == value) return;
     global.value.number[0] = value;
     global.value.isSet = global.hasChanged = true;
 }
-void ShaderGlobals::Set(const std::string& name, const Shared<Texture>& value) {
+void ShaderGlobals::Set(PropertyID name, const Shared<Texture>& value) {
     Global& global = FindGlobal(name);
     if (global.value.isSet && global.value.texture == value) return;
     global.value.texture = value;
     global.value.isSet = global.hasChanged = true;
 }
+
+Vector4 ShaderGlobals::GetVector(PropertyID name) { return FindGlobal(name).value.number[0]; }
+Shared<Texture> ShaderGlobals::GetTexture(PropertyID name) { return FindGlobal(name).value.texture; }
 
 }  // namespace torvex
 
@@ -101,29 +129,33 @@ namespace torvex::gpu {
 void ApplyGlobals() {
     for (Global& global : g_globals) {
         if (!std::exchange(global.hasChanged, false)) continue;
-        for (GpuMaterial* material : g_materials) Pass(global.value, global.name, *material);
+        for (GpuMaterial* material : g_materials)
+            if (material->IsCurrent()) Pass(global.value, global.name, *material);
     }
 }
 
-fl::Texture* MakeAttachment(int width, int height, bool isDepth) {
-    using Usage = fl::Texture::Usage;
-    using Format = fl::Texture::InternalFormat;
+fl::Texture* MakeDepth(int width, int height) {
     return fl::Texture::Builder()
         .width(static_cast<uint32_t>(width))
         .height(static_cast<uint32_t>(height))
         .levels(1)
-        .format(isDepth ? Format::DEPTH24 : Format::RGBA8)
-        .usage(isDepth ? Usage::DEPTH_ATTACHMENT : Usage::COLOR_ATTACHMENT | Usage::SAMPLEABLE)
+        .format(fl::Texture::InternalFormat::DEPTH24)
+        .usage(fl::Texture::Usage::DEPTH_ATTACHMENT)
         .build(*Engine());
 }
 
+void GenerateMips(RenderTexture& texture) {
+    if (Engine() && texture.GetForm().hasMipLevels) Ready(texture, Kind::Texture)->generateMipmaps(*Engine());
+}
+
 fl::Texture* Ready(Texture& texture, Kind kind) {
-    if (texture.m_gpu) return texture.m_gpu->texture;
-    const Pixels& pixels = texture.GetPixels();
-    if (pixels.rgba.empty()) {  // cameras will fill it
+    if (texture.m_gpu && texture.m_gpu->IsCurrent()) return texture.m_gpu->texture;
+    if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) {
         texture.m_gpu = std::make_shared<GpuTexture>();
-        return texture.m_gpu->texture = MakeAttachment(pixels.width, pixels.height, false);
+        return texture.m_gpu->texture = MakeAttachment(*drawn);
     }
+    const Pixels& pixels = texture.GetPixels();
+    if (pixels.rgba.empty()) return Ready(StandIn(kind), kind);
     const auto width = static_cast<uint32_t>(pixels.width), height = static_cast<uint32_t>(pixels.height);
     // Layers lie below each other in the file, each as high as wide.
     const bool isLayers = kind == Kind::Layers;
@@ -161,7 +193,7 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
 }
 
 fl::Material* Ready(Shader& shader) {
-    if (!shader.m_gpu) {
+    if (!shader.m_gpu || !shader.m_gpu->IsCurrent()) {
         shader.m_gpu = std::make_shared<GpuShader>();
         shader.m_gpu->material = fl::Material::Builder()
                                      .package(shader.Package().data(), shader.Package().size())
@@ -173,34 +205,42 @@ fl::Material* Ready(Shader& shader) {
 
 fl::MaterialInstance* Ready(Material& material) {
     const bool isPlain = Quality::Current().isPlain;
-    if (material.m_gpu && material.m_gpu->isPlain == isPlain) return material.m_gpu->instance;
+    if (material.m_gpu && material.m_gpu->IsCurrent() && material.m_gpu->isPlain == isPlain)
+        return material.m_gpu->instance;
 
+    Outdate(material);
     material.m_gpu = std::make_shared<GpuMaterial>();
     GpuMaterial& made = *material.m_gpu;
     made.isPlain = isPlain;
-    made.shader = isPlain ? PlainerThan(material.GetShader()) : material.GetShader();
+    made.shader = material.GetShader();
+    if (material.GetRenderQueue() >= RenderQueue::kOnTheGround)
+        made.shader = Sibling(made.shader, "_blended");
+    if (isPlain) made.shader = Sibling(made.shader, "_plain");
     made.instance = Ready(*made.shader)->createInstance();
     g_materials.push_back(&made);
-    // A sampler without a picture would end the program.
-    static const Material::Value white{Matrix4(0), Make<Texture>([] {
-                                           Pixels pixel(1, 1);
-                                           std::fill(pixel.rgba.begin(), pixel.rgba.end(), uint8_t{255});
-                                           return pixel;
-                                       }())};
-    for (const auto& [name, kind] : made.shader->Parameters())
-        if (kind == Kind::Texture || kind == Kind::Layers) Pass(white, name, made);
+    for (const auto& [name, kind, id] : made.shader->Parameters())
+        if (kind >= Kind::Texture) Pass({}, id, made);
     for (size_t i = 0; i < material.Values().size(); ++i)
         if (material.Values()[i].isSet) Apply(material, i);
-    for (const Global& global : g_globals) Pass(global.value, global.name, made);
+    for (const Global& global : g_globals)
+        if (global.value.isSet) Pass(global.value, global.name, made);
     return made.instance;
 }
 
 void Apply(Material& material, size_t parameter) {
-    Pass(material.Values()[parameter], material.GetShader()->Parameters()[parameter].name, *material.m_gpu);
+    if (!material.m_gpu->IsCurrent()) return;
+    Pass(material.Values()[parameter], material.GetShader()->Parameters()[parameter].id, *material.m_gpu);
 }
 
+void Outdate(Material& material) {
+    if (!material.m_gpu) return;
+    std::exchange(material.m_gpu, nullptr)->isOutdated = true;
+    ++g_materialsVersion;
+}
+uint64_t MaterialsVersion() { return g_materialsVersion; }
+
 GpuMesh& Ready(Mesh& mesh) {
-    if (mesh.m_gpu) return *mesh.m_gpu;
+    if (mesh.m_gpu && mesh.m_gpu->IsCurrent()) return *mesh.m_gpu;
     const MeshData& data = mesh.Data();
     const size_t count = std::max<size_t>(data.vertices.size(), 1);
 

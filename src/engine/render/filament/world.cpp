@@ -63,15 +63,25 @@ void Place(utils::Entity entity, const Node& node) {
 
 // ---- things
 
+// See-through things are drawn by kind, and from back to front within a kind.
+uint8_t PriorityOf(int queue) {
+    if (queue >= RenderQueue::kGlow) return 7;
+    if (queue > RenderQueue::kTransparent) return 5;
+    return queue >= RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
+}
+
 std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     auto thing = std::make_shared<GpuThing>();
     thing->isPlain = Quality::Current().isPlain;
     const Shared<Mesh> mesh = from.GetMesh();
-    if (!mesh) return thing;
+    if (!mesh || (from.m_isShadowOnly && Quality::Current().shadowPixels == 0)) return thing;
     GpuMesh& shape = Ready(*mesh);
     thing->mesh = mesh->m_gpu;
+    const auto count = std::count_if(shape.parts.begin(), shape.parts.end(),
+                                     [](const GpuMesh::Range& part) { return part.count > 0; });
+    if (count == 0) return thing;
 
-    fl::RenderableManager::Builder builder(shape.parts.size());
+    fl::RenderableManager::Builder builder(static_cast<size_t>(count));
     const Vector3 half = (mesh->High() - mesh->Low()) * 0.5f;
     builder.boundingBox({ToLibrary((mesh->Low() + mesh->High()) * 0.5f), {half.x, half.y, half.z}})
         .castShadows(false)
@@ -79,24 +89,36 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     thing->ownMiddle = (mesh->Low() + mesh->High()) * 0.5f;
     thing->radius = Length(half);
     thing->canCast = from.CastsShadows() && thing->radius < kLargestCaster / 2;
+    int queue = RenderQueue::kOfShader;
     for (size_t i = 0; i < shape.parts.size(); ++i) {
+        if (shape.parts[i].count == 0) continue;
+        const size_t draw = thing->draws.size();
         const Shared<Material> material = from.SharedMaterial(static_cast<int>(i));
+        thing->draws.push_back(material ? Ready(*material) : nullptr);
         if (material) {
-            builder.material(i, Ready(*material));
+            builder.material(draw, thing->draws.back());
             thing->materials.push_back(material->m_gpu);
+            queue = std::max(queue, material->GetRenderQueue());
         }
-        builder.geometry(i, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
+        builder.geometry(draw, fl::RenderableManager::PrimitiveType::TRIANGLES, shape.vertices, shape.corners,
                          shape.parts[i].first, shape.parts[i].count);
     }
+    builder.priority(PriorityOf(queue));
     thing->entity = utils::EntityManager::get().create();
     builder.build(*Engine(), thing->entity);
     return thing;
 }
 
+bool IsOutdated(GpuThing& thing) {
+    if (thing.isPlain != Quality::Current().isPlain) return true;
+    return std::exchange(thing.materialsVersion, MaterialsVersion()) != MaterialsVersion() &&
+           std::any_of(thing.materials.begin(), thing.materials.end(),
+                       [](const auto& material) { return material->isOutdated; });
+}
+
 void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
-    if (!renderer.m_gpu || renderer.m_gpu->isPlain != Quality::Current().isPlain)
-        renderer.m_gpu = Make(renderer);
+    if (!renderer.m_gpu || IsOutdated(*renderer.m_gpu)) renderer.m_gpu = Make(renderer);
     GpuThing& thing = *renderer.m_gpu;
     if (thing.entity.isNull()) return;
 
@@ -200,7 +222,10 @@ void Hide(Light& light) {
 }
 
 void World::Stop() {
+    for (MeshRenderer* renderer : g_things) renderer->m_gpu = nullptr;
+    for (Light* light : g_lights) light->m_gpu = nullptr;
     g_air = nullptr;
+    g_environment = nullptr;
     ForgetFilters();
     for (const LayerScene& scene : g_scenes) Engine()->destroy(scene.scene);
     g_scenes.clear();
@@ -222,7 +247,7 @@ fl::Scene* World::SceneOf(const Camera& camera) {
     const LayerScene& made =
         g_scenes.emplace_back(LayerScene{camera.Mask(), camera.m_background, Engine()->createScene()});
     for (MeshRenderer* renderer : g_things)
-        if (renderer->m_gpu && made.mask >> renderer->m_gpu->layer & 1)
+        if (renderer->m_gpu && renderer->m_gpu->layer >= 0 && made.mask >> renderer->m_gpu->layer & 1)
             made.scene->addEntity(renderer->m_gpu->entity);
     for (Light* light : g_lights)
         if (light->m_gpu) made.scene->addEntity(light->m_gpu->entity);
@@ -234,9 +259,11 @@ fl::Scene* World::SceneOf(const Camera& camera) {
 void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     const QualityLevel& quality = Quality::Current();
     fl::View::FogOptions haze = g_air->haze;
-    haze.enabled = haze.enabled && !quality.isPlain;  // plain shaders lay it on themselves
+    // Plain shaders lay it on themselves. It would hide a plain background.
+    haze.enabled = haze.enabled && !quality.isPlain && !camera.m_replacement &&
+                   camera.m_background != Camera::Background::Plain;
     view.setFogOptions(haze);
-    view.setShadowingEnabled(quality.shadowPixels > 0);
+    view.setShadowingEnabled(camera.m_hasShadows && quality.shadowPixels > 0);
     view.setPostProcessingEnabled(camera.m_hasEffects && !quality.isPlain);
     view.setColorGrading(g_air->tone);
     fl::View::BloomOptions bloom;
@@ -247,6 +274,17 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     eye.setExposure(std::exp2(-g_air->exposure - (lighting ? lighting->exposure : 0)));
 }
 
+void World::Replace(Material* material) {
+    auto& things = Engine()->getRenderableManager();
+    for (const MeshRenderer* renderer : g_things) {
+        const GpuThing* thing = renderer->m_gpu.get();
+        for (size_t i = 0; thing && i < thing->draws.size(); ++i)
+            if (thing->draws[i] && !renderer->m_isShadowOnly)
+                things.setMaterialInstanceAt(things.getInstance(thing->entity), i,
+                                             material ? Ready(*material) : thing->draws[i]);
+    }
+}
+
 std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera& camera) {
     const fl::Frustum frustum = eye.getFrustum();
     auto& things = Engine()->getRenderableManager();
@@ -254,7 +292,7 @@ std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera
     size_t draws = 0, triangles = 0;
     for (const MeshRenderer* renderer : g_things) {
         const GpuThing* thing = renderer->m_gpu.get();
-        if (!thing || thing->entity.isNull() || !(camera.Mask() >> thing->layer & 1)) continue;
+        if (!thing || thing->layer < 0 || !(camera.Mask() >> thing->layer & 1)) continue;
         const auto box = things.getAxisAlignedBoundingBox(things.getInstance(thing->entity));
         const auto place = places.getWorldTransform(places.getInstance(thing->entity));
         if (!frustum.intersects(rigidTransform(box, place))) continue;

@@ -12,7 +12,8 @@ struct GpuThing {
     utils::Entity entity;
     std::shared_ptr<GpuMesh> mesh;
     std::vector<std::shared_ptr<GpuMaterial>> materials;
-    uint64_t placeVersion = 0;
+    std::vector<fl::MaterialInstance*> draws;  // one for each part that has triangles
+    uint64_t placeVersion = 0, materialsVersion = 0;
     int layer = -1;
     bool isPlain = false;                 // drawn with plain shaders
     bool canCast = false, casts = false;  // a shadow
@@ -34,12 +35,15 @@ class World {
 public:
     static void Stop();
 
-    // Brings the library up to date with the game: once a frame, before any camera draws.
+    // Brings the library up to date with the game: before each camera draws.
     static void Update();
 
     static fl::Scene* SceneOf(const Camera& camera);
     // The air's haze, tone and exposure, as far as the camera wants them.
     static void Dress(fl::View& view, fl::Camera& eye, const Camera& camera);
+
+    // Everything is drawn with one material; with none, with its own again.
+    static void Replace(Material* material);
 
     // Draws and triangles of the things that a camera has in view.
     static std::pair<size_t, size_t> CountInView(const fl::Camera& eye, const Camera& camera);

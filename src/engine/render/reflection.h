@@ -1,0 +1,26 @@
+// The surroundings of a spot, as polished things there mirror them.
+#pragma once
+
+#include "engine/render/camera.h"
+
+namespace torvex {
+
+// Takes six faces from where its node stands. Each mip level of the cube shows them more blurred. They hold light as
+// the camera exposed it; with plain shaders, colours that are ready for the screen.
+class ReflectionProbe : public Component {
+    REGISTERED(ReflectionProbe)
+public:
+    std::vector<std::string> m_hiddenLayers;
+    float m_far = 400;  // metres
+
+    // Drawn at the first call, and again when the quality level has changed.
+    const Shared<RenderTexture>& Cube();
+    bool IsDrawn() const;
+    void Draw();
+
+private:
+    Shared<RenderTexture> m_cube;
+    int m_quality = -1;  // that it was drawn with
+};
+
+}  // namespace torvex
