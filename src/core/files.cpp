@@ -7,25 +7,48 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
+#include <mutex>
 
 #include "core/log.h"
 
 namespace torvex {
 
+namespace {
+
+// Whoever fails tries again, perhaps in every frame. True when the file was written the time before.
+bool NoteOutcome(const std::string& path, bool isWritten) {
+    static std::mutex lock;
+    static std::unordered_set<std::string> failing;
+    const std::lock_guard guard(lock);
+    return isWritten ? failing.erase(path) == 0 : failing.insert(path).second;
+}
+
+}  // namespace
+
+// To the end, not by the size: what the system tells of itself lies in files that have none.
 std::optional<std::string> ReadFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary | std::ios::ate);
-    if (!file || std::filesystem::is_directory(path)) return std::nullopt;
-    std::string content(static_cast<size_t>(file.tellg()), '\0');
-    file.seekg(0);
-    file.read(content.data(), static_cast<std::streamsize>(content.size()));
-    if (!file) return std::nullopt;
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return std::nullopt;
+    struct stat facts {};
+    fstat(file, &facts);
+    std::string content(static_cast<size_t>(facts.st_size) + 1, '\0');
+    size_t filled = 0;
+    ssize_t count = 0;
+    while ((count = read(file, content.data() + filled, content.size() - filled)) != 0) {
+        if (count < 0 && errno != EINTR) break;
+        filled += static_cast<size_t>(std::max<ssize_t>(count, 0));
+        if (filled == content.size()) content.resize(filled * 2 + 4096);
+    }
+    close(file);
+    if (count < 0) return std::nullopt;
+    content.resize(filled);
     return content;
 }
 
 bool ReplaceFile(const std::string& path, std::string_view content, FileAccess access) {
     const auto fail = [&](const char* step) {
-        LogError("can't " + std::string(step) + " " + path + ": " + std::strerror(errno));
+        const std::string reason = std::strerror(errno);
+        if (NoteOutcome(path, false)) LogError("can't " + std::string(step) + " " + path + ": " + reason);
         return false;
     };
     std::error_code ignored;  // a missing folder shows when the file is opened
@@ -55,6 +78,7 @@ bool ReplaceFile(const std::string& path, std::string_view content, FileAccess a
         unlink(fresh.c_str());
         return false;
     }
+    NoteOutcome(path, true);
     return true;
 }
 

@@ -59,6 +59,20 @@ template <class L>
 auto TakeLast(L&& list) {
     return TakeAt(list, detail::ItemsOf(list).size() - 1);
 }
+template <class L>
+void RemoveLast(L&& list) {
+    TakeLast(list);
+}
+// Never makes it longer.
+template <class L>
+void Truncate(L&& list, size_t length) {
+    auto& items = detail::ItemsOf(list);
+    if (length < items.size()) items.erase(items.begin() + static_cast<std::ptrdiff_t>(length), items.end());
+}
+template <class L>
+void Resize(L&& list, size_t newCount, const detail::ItemOf<L>& fillValue = {}) {
+    detail::ItemsOf(list).resize(newCount, fillValue);
+}
 template <class L, class T>
 void AddFirst(L&& list, T item) {
     auto& items = detail::ItemsOf(list);
@@ -85,6 +99,16 @@ std::vector<T> Concatenate(std::vector<T> first, const std::vector<T>& second) {
     first.insert(first.end(), second.begin(), second.end());
     return first;
 }
+template <class T>
+std::vector<T> Prepend(std::vector<T> original, std::type_identity_t<T> item) {
+    AddFirst(original, std::move(item));
+    return original;
+}
+template <class T>
+std::vector<T> Append(std::vector<T> original, std::type_identity_t<T> item) {
+    original.push_back(std::move(item));
+    return original;
+}
 // A part of a list; without a length, the rest of it.
 template <class T>
 std::vector<T> SubArray(const std::vector<T>& list, size_t index, std::optional<size_t> length = {}) {
@@ -93,6 +117,11 @@ std::vector<T> SubArray(const std::vector<T>& list, size_t index, std::optional<
         ThrowOutside(TypeNameOf<std::vector<T>>(), static_cast<int64_t>(index + count), list.size());
     const auto from = list.begin() + static_cast<std::ptrdiff_t>(index);
     return {from, from + static_cast<std::ptrdiff_t>(count)};
+}
+
+template <class L>
+auto GetRange(const L& list, size_t index) {
+    return SubArray(detail::ItemsOf(list), index);
 }
 
 // ---- all items at once
@@ -131,6 +160,14 @@ std::string QuoteJoin(const L& texts, std::string_view separator) {
 template <class L, class... A>
 void AddFormat(L&& texts, std::string_view text, const A&... values) {
     detail::ItemsOf(texts).push_back(Format(text, values...));
+}
+
+template <class L, class... A>
+void InsertFormat(L&& texts, size_t index, std::string_view text, const A&... values) {
+    auto& items = detail::ItemsOf(texts);
+    if (index > items.size())
+        ThrowOutside(TypeNameOf<std::decay_t<L>>(), static_cast<int64_t>(index), items.size());
+    items.insert(items.begin() + static_cast<std::ptrdiff_t>(index), Format(text, values...));
 }
 
 }  // namespace torvex

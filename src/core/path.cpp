@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include <unistd.h>
+#include "core/error.h"
 #include "core/text.h"
 
 namespace torvex {
@@ -30,6 +32,24 @@ std::string Path::AddPrefix(const std::string& path, const std::string& prefix) 
 }
 std::string Path::AddSuffix(const std::string& path, const std::string& suffix) {
     return GetDirectoryName(path) + "/" + GetFileNameWithoutExtension(path) + suffix + GetExtension(path);
+}
+
+std::string Path::GetTempPath() { return (std::filesystem::temp_directory_path() / "").string(); }
+
+std::string Path::GetTempFileName() {
+    std::string name = GetTempPath() + "torvex-XXXXXX";
+    const int file = mkstemp(name.data());
+    if (file < 0) throw Error("can't make a file in " + GetTempPath());
+    close(file);
+    return name;
+}
+
+std::optional<Path::Attributes> Path::GetAttributes(const std::string& path) {
+    if (!std::filesystem::exists(GetDirectoryName(GetFullPath(path))))
+        throw Error("the folder of " + path + " is missing");
+    if (!std::filesystem::exists(path)) return std::nullopt;
+    return Attributes{std::filesystem::is_directory(path), access(path.c_str(), W_OK) != 0,
+                      GetFileName(path).starts_with('.')};
 }
 
 }  // namespace torvex

@@ -21,6 +21,13 @@ struct Path {
     static std::string ChangeExtension(const std::string& path, const std::string& extension);
     static bool IsPathRooted(const std::string& path);
 
+    static std::string GetTempPath();      // ends with a slash
+    static std::string GetTempFileName();  // of a new, empty file there
+    struct Attributes {
+        bool isFolder, isReadOnly, isHidden;
+    };
+    // None when there is no such file; throws Error when its folder is missing too.
+    static std::optional<Attributes> GetAttributes(const std::string& path);
     // "shots/car.png" with "_Thumb": "shots/car_Thumb.png". The path needs a folder.
     static std::string AddPrefix(const std::string& path, const std::string& prefix);
     static std::string AddSuffix(const std::string& path, const std::string& suffix);

@@ -2,6 +2,7 @@
 // themselves as the target: their functions are then skipped and forgotten.
 #pragma once
 
+#include "core/error.h"
 #include "core/log.h"
 #include "core/prelude.h"
 
@@ -16,8 +17,8 @@ public:
     Token Add(Function function) { return Insert({std::move(function), nullptr}); }
     template <class T, class M>
     Token Add(T* target, M method) {
-        return Insert(
-            {[target, method](A... arguments) { (target->*method)(arguments...); }, LifeOf(*target)});
+        return Insert({[target, method](A... arguments) { (target->*method)(arguments...); }, LifeOf(*target),
+                       TypeNameOf<T>()});
     }
     void Remove(Token token) {
         std::erase_if(m_handlers, [token](const auto& handler) { return handler.token == token; });
@@ -38,9 +39,11 @@ public:
     bool HasListeners() const { return !m_handlers.empty(); }
 
 private:
+    friend struct EventUtils;
     struct Handler {
         Function function;
-        std::function<bool()> isAlive;  // none: as long as it is listed
+        std::function<bool()> isAlive;         // none: as long as it is listed
+        std::string_view name = "a function";  // whose it is
         Token token = 0;
     };
     Token Insert(Handler handler) {

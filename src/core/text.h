@@ -1,6 +1,7 @@
 // What is done to texts everywhere in the game. Texts are UTF-8; places count bytes, and nothing cuts a character.
 #pragma once
 
+#include <bit>
 #include "core/format.h"
 
 namespace torvex {
@@ -13,6 +14,11 @@ inline constexpr std::string_view CommaSeparatedRangeFormatString = "{0:#,##0}-{
 void AppendCharacter(std::string& text, char32_t character);
 // Takes the first character off a text that isn't empty. Throws FormatError for broken UTF-8.
 char32_t TakeCharacter(std::string_view& text);
+inline size_t Utf8Length(std::string_view text) { return text.size(); }  // bytes
+// A missing text is an empty one.
+inline bool AreStringsEqual(const std::optional<std::string>& a, const std::optional<std::string>& b) {
+    return OrEmpty(a) == OrEmpty(b);
+}
 int CharCount(std::string_view text, char character);
 
 // ---- quoting, for log lines and errors
@@ -56,12 +62,21 @@ std::string RichText(std::string_view text, std::string_view colour, bool bold =
 std::string RichText(std::string_view text, const Colour& colour, bool bold = false, bool italics = false,
                      int size = 0);
 
+// The same for a line of the log, which shows no tags.
+template <class... Style>
+std::string LogRichText(std::string_view text, const Style&...) {
+    return std::string(text);
+}
+
 struct CharExtentions {
     static std::string Escape(char32_t character);
     static std::string Quote(char32_t character);  // in single quotes
     static bool IsDigit(char32_t character) { return ToDigit(character) >= 0; }
     static int ToDigit(char32_t character);  // in any script; -1 for what is no digit
 };
+
+constexpr bool IsPowerOfTwo(uint32_t number) { return (number & (number - 1)) == 0; }  // 0 too
+constexpr uint32_t NextPowerOfTwo(uint32_t number) { return number ? std::bit_ceil(number) : 0; }
 
 // A count with its noun in the right number: "1 car", "1,234 cars", "2 boxes". Without a plural, the rule of
 // Pluralise makes one.

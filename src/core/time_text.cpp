@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include <ctime>
 #include "core/debug.h"
 #include "core/text.h"
 
@@ -177,6 +178,22 @@ std::string StopwatchExtensions::Time(double seconds) {
     if (milliseconds < 60'000) return Format("{0:N0}.{1:D3}s", milliseconds / 1000, milliseconds % 1000);
     return Format("{0:N0}m{1:D2}.{2:D3}s", milliseconds / 60'000, milliseconds / 1000 % 60,
                   milliseconds % 1000);
+}
+
+std::string ZonedString(DateTime date) {
+    if (date.GetKind() == DateTime::Kind::Unspecified)
+        throw Error("Must pass TimeZoneInfo to ZonedString() for non-UTC, non-local times");
+    long minutes = 0;
+    if (date.GetKind() == DateTime::Kind::Local) {
+        const auto seconds = static_cast<time_t>(date.ToUnixSeconds());
+        std::tm wall{};
+        gmtime_r(&seconds, &wall);
+        wall.tm_isdst = -1;
+        std::mktime(&wall);
+        minutes = wall.tm_gmtoff / 60;
+    }
+    return Format("{0:yyyy-MM-dd HH:mm:ss} {1}{2:D2}:{3:D2}", date, minutes < 0 ? '-' : '+',
+                  std::abs(minutes) / 60, std::abs(minutes) % 60);
 }
 
 }  // namespace torvex

@@ -16,6 +16,9 @@ DateTime ParseUniversal(std::string_view text);     // "2024-03-05 07:08:09Z"; o
 // The day as people of a culture write it: "12/24/2026" in "en-US", "24.12.2026" in "de" or "de-AT".
 std::string ToCultureShortString(DateTime date, std::string_view culture = "en-US");
 
+// With the distance from UTC: "2024-03-05 07:08:09 +00:00". Throws Error for a date of unspecified kind.
+std::string ZonedString(DateTime date);
+
 // ---- timestamps, of dates in UTC; others are counted as they stand, with an error in the log
 inline constexpr DateTime UnixEpoch{DateTime::kUnixEpoch, DateTime::Kind::Utc};
 int32_t ToUnixTimestamp(DateTime date);  // whole seconds; stops at the ends of what 32 bits hold
@@ -50,6 +53,9 @@ std::string Format(Duration duration, bool includeMilliseconds = false);  // "-1
 constexpr Duration FromMilliseconds(double milliseconds) {
     return Duration::FromSeconds(milliseconds / 1000);
 }
+
+constexpr int64_t TimeToTicks(double seconds) { return static_cast<int64_t>(seconds * 10'000'000.0); }
+constexpr int64_t TimeToTicks(float seconds) { return static_cast<int64_t>(seconds * 10'000'000.0f); }
 
 struct StopwatchExtensions {
     // What a watch measured, for reports: "250.000ms", "1.500s", "2m03.000s".

@@ -3,6 +3,7 @@
 
 #include "core/date.h"
 #include "core/error.h"
+#include "core/time_text.h"
 
 namespace torvex {
 
@@ -46,6 +47,13 @@ public:
                                std::optional<bool> isDaylight = {}) const;  // of UTC, or of the wall
     std::string ZonedString(DateTime wall,
                             std::optional<bool> isDaylight = {}) const;  // "2024-07-05 07:08:09 +02:00"
+    int32_t ToUnixTimestamp(DateTime wall, std::optional<bool> isDaylight = {}) const {
+        return torvex::ToUnixTimestamp(ToUtc(wall, isDaylight));
+    }
+    int64_t ToJavaTimestamp(DateTime wall, std::optional<bool> isDaylight = {}) const {
+        return torvex::ToJavaTimestamp(ToUtc(wall, isDaylight));
+    }
+    Zoned FromUnixTimestamp(int32_t seconds) const { return ToZoned(torvex::FromUnixTimestamp(seconds)); }
 
 private:
     bool CheckRule(const AdjustmentRule& rule, DateTime wall, std::optional<bool> isDaylight) const;

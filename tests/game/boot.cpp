@@ -7,30 +7,12 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "platform/device/device.h"
+#include "platform/fresh_device.h"
 
 namespace torvex::game {
 namespace {
 
-class Boot : public testing::Test {
-protected:
-    void SetUp() override {
-        SetDataFolder(
-            (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
-    }
-    void TearDown() override {
-        EndGame();
-        std::filesystem::remove_all(DataFolder());
-        Device::SetNetworkReachable(std::nullopt);
-    }
-    static void EndGame() {
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
-    }
-    static bool RunUntil(const std::function<bool()>& isDone, int frames = 2000) {
-        for (; frames > 0 && !isDone(); --frames) App::RunFrame();
-        return isDone();
-    }
-};
+class Boot : public FreshDevice {};
 
 TEST_F(Boot, ANewPlayerGetsHisState) {
     std::vector<std::string> told;
@@ -113,6 +95,16 @@ TEST_F(Boot, WaitsForARetryWithoutANetwork) {
     Device::SetNetworkReachable(std::nullopt);
     Game::RetryLogin();
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+}
+
+TEST_F(Boot, BenchmarkOfAFirstStart) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const double start = Clock::RealTime();
+    const Stopwatch watch;
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    std::printf("from the start to Done: %.2f s on the game's clock, %.0f ms of work\n",
+                Clock::RealTime() - start, watch.Seconds() * 1000);
 }
 
 }  // namespace

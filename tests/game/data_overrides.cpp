@@ -48,7 +48,7 @@ protected:
         VantorPlayerPrefs::SetString(Manager::kDatabaseAssetsGameVersionPlayerPrefsKey, version);
         Manager::Initialise();
     }
-    static std::string ThisVersion() { return GetSafeAppVersion(VantorCore::GetBundleVersion()); }
+    static std::string ThisVersion() { return VantorBackend_RESTAPI_Helpers::GetSafeAppVersion(); }
 };
 
 TEST_F(DataOverrides, CountForTheVersionThatFetchedThem) {

@@ -9,6 +9,7 @@
 #include "platform/backend/rest_api.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
+#include "platform/fresh_device.h"
 
 namespace torvex::game {
 namespace {
@@ -16,31 +17,16 @@ namespace {
 using Client = VantorBackend_RESTAPI<TorvexRacingUserAppProfile>;
 
 // A game on a machine that was never used, with the real backend.
-class BackendClient : public testing::Test {
+class BackendClient : public FreshDevice {
 protected:
-    void SetUp() override {
-        SetDataFolder(
-            (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
-        StartGame();
-    }
-    void TearDown() override {
-        EndGame();
-        std::filesystem::remove_all(DataFolder());
-    }
+    void SetUp() override { StartGame(); }
+
     void StartGame() {
         VantorCore::Create();
         m_backend = VantorBackend::Create();
         m_backend->Init(std::make_unique<Client>(VantorBackend::HostType::Prod, LocalBackend::Address()));
         m_backend->ServerLogInSuccess.Add([this](bool isNew) { m_logins += isNew ? "new " : "known "; });
         m_backend->Client().LogInWithDeviceId();
-    }
-    void EndGame() {
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
-    }
-    bool RunUntil(const std::function<bool()>& isDone, int frames = 2000) {
-        for (; frames > 0 && !isDone(); --frames) App::RunFrame();
-        return isDone();
     }
 
     Ref<VantorBackend> m_backend;
@@ -84,6 +70,15 @@ TEST_F(BackendClient, ARequestOutlivesItsBackend) {
     EXPECT_EQ(failure, "0");
     ASSERT_EQ(tries.size(), 2u);
     EXPECT_EQ(tries[0], tries[1]);  // it may have arrived, so it keeps its nonce
+}
+
+TEST_F(BackendClient, BenchmarkOfAFirstLogin) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const double start = Clock::RealTime();
+    const Stopwatch watch;
+    ASSERT_TRUE(RunUntil([&] { return !m_logins.empty(); }));
+    std::printf("from a fresh start to logged in: %.2f s on the game's clock, %.0f ms of work\n",
+                Clock::RealTime() - start, watch.Seconds() * 1000);
 }
 
 }  // namespace

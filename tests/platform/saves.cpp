@@ -1,6 +1,8 @@
 #include "platform/saves/vantor_save.h"
 
+#include "engine/app/app.h"
 #include "engine/engine.h"
+#include "platform/saves/vantor_save_manager.h"
 
 namespace torvex::game {
 
@@ -51,6 +53,24 @@ TEST(Saves, BecomeTablesAndComeBack) {
     const auto clone = DeepClone(Dictionary<std::string, Shared<WheelSave>>{{"front", read.m_wheel}});
     clone["front"]->m_size = 20;
     EXPECT_EQ(read.m_wheel->m_size, 19);
+}
+
+class Keeper : public VantorSaveManager<VantorSaveRoot> {
+    REGISTERED(Keeper)
+public:
+    void LoadLater() {
+        Queue([this] { m_current = Make<VantorSaveRoot>(); });
+    }
+};
+DESCRIBE(Keeper, Component) {}
+
+TEST(Saves, AManagerRunsWhatWasQueuedInTheNextFrame) {
+    const Ref<Keeper> keeper = Keeper::Create<Keeper>();
+    keeper->LoadLater();
+    EXPECT_FALSE(Keeper::Current());
+    App::RunFrame();
+    EXPECT_TRUE(Keeper::Current());
+    DestroyNow(keeper->GetNode());
 }
 
 }  // namespace

@@ -37,6 +37,20 @@ DESCRIBE(LoginRequest, Record) {
     KEYS("locale", locale, "socialType", socialType, "socialAccessToken", socialAccessToken);
 }
 
+struct AssociateRequest : Record {
+    REGISTERED(AssociateRequest)
+public:
+    std::string socialType, socialAccessToken;
+};
+DESCRIBE(AssociateRequest, Record) { KEYS("socialType", socialType, "socialAccessToken", socialAccessToken); }
+
+struct SignInRequest : Record {
+    REGISTERED(SignInRequest)
+public:
+    std::string socialType, socialId;
+};
+DESCRIBE(SignInRequest, Record) { KEYS("socialType", socialType, "socialId", socialId); }
+
 struct NoRequest : Record {
     REGISTERED(NoRequest)
 };
@@ -56,7 +70,48 @@ std::string Sign(const Call& call, TokenKind kind, const std::string& deviceId, 
     token.deviceId = deviceId;
     token.userId = userId;
     token.expires = static_cast<int64_t>(call.Now().ToUnixSeconds()) + lasts;
+    if (kind == TokenKind::Access) {
+        token.socialTypes = List<std::string>::New();
+        token.socialIds = List<std::string>::New();
+        const auto add = [&](const Row& link) {
+            token.tokenType = "associate";
+            token.socialTypes.Add(link.Text(0));
+            token.socialIds.Add(link.Text(1));
+        };
+        call.store.Each("SELECT type, socialId FROM link WHERE player = ? ORDER BY type", add, userId);
+    }
     return token.Sign(call.GetKeys().server);
+}
+
+// The sign-in of this machine stands in for all other services. Its token is the account's id with a signature.
+std::string SocialToken(const Call& call, const std::string& type, const std::string& socialId) {
+    if (type != "facebook" && type != "googleplay" && type != "applesignin")
+        Refuse(400, "There is no such sign-in");
+    return socialId + "." + ToHex(HmacSha256(call.GetKeys().server, "signin " + type + " " + socialId));
+}
+
+std::string SocialIdOf(const Call& call, const std::string& type, const std::string& token) {
+    const std::string socialId = token.substr(0, token.rfind('.'));
+    if (!IsEqualInConstantTime(token, SocialToken(call, type, socialId)))
+        Refuse(400, "The sign-in doesn't know this token");
+    return socialId;
+}
+
+Guid LinkedPlayer(Call& call, const std::string& type, const std::string& socialId) {
+    Guid player;
+    call.store.One(
+        "SELECT player FROM link WHERE type = ? AND socialId = ?",
+        [&](const Row& row) { player = row.Id(0); }, type, socialId);
+    return player;
+}
+
+Shared<RefreshResponse> SignIn(Call& call, const Caller& caller, const SignInRequest& request) {
+    if (!caller.address.starts_with("127.") && caller.address != "::1")
+        Refuse(404, "There is no such request");
+    if (request.socialId.empty() || request.socialId.size() > 64) Refuse(400, "This is no account");
+    const auto answer = Make<RefreshResponse>();
+    answer->accessToken = SocialToken(call, request.socialType, request.socialId);
+    return answer;
 }
 
 // The device id alone logs a player in, so only its hash is kept.
@@ -111,15 +166,27 @@ Shared<RegisterResponse> Register(Call& call, const Caller& caller, const Regist
     return answer;
 }
 
+// The device then belongs to the player of that account.
+void SwitchToLinkedPlayer(Call& call, const Caller& caller, const std::string& type,
+                          const std::string& token) {
+    const auto linked = Player::Load(call.store, LinkedPlayer(call, type, SocialIdOf(call, type, token)));
+    if (!linked) Refuse(404, "No player is linked to this account");
+    if (linked->state == PlayerState::Banned) Refuse(403, "This account is banned");
+    if (linked->id == call.player.id) return;
+    call.player = *linked;
+    call.store.Do("UPDATE device SET player = ? WHERE hash = ?", linked->id, Blob{caller.token->deviceId});
+}
+
 Shared<LoginAnswer> Login(Call& call, const Caller& caller, const LoginRequest& request) {
-    if (request.socialType) Refuse(409, "Sign-in with " + *request.socialType + " isn't offered here");
+    if (request.socialType)
+        SwitchToLinkedPlayer(call, caller, *request.socialType, OrEmpty(request.socialAccessToken));
     PlayerData& data = *call.player.data;
     data.previousLogin = data.lastLogin;
     data.lastLogin = call.Now();
 
     const auto answer = Make<LoginAnswer>();
     answer->accessToken =
-        Sign(call, TokenKind::Access, caller.token->deviceId, caller.token->userId, kAccessLasts);
+        Sign(call, TokenKind::Access, caller.token->deviceId, call.player.id.ToString(), kAccessLasts);
     answer->ip = caller.address;
     return answer;
 }
@@ -129,6 +196,17 @@ Shared<RefreshResponse> Refresh(Call& call, const Caller& caller, const NoReques
     answer->accessToken =
         Sign(call, TokenKind::Access, caller.token->deviceId, caller.token->userId, kAccessLasts);
     return answer;
+}
+
+// A player has one account of each service; a new one takes the place of the old.
+Shared<RefreshResponse> Associate(Call& call, const Caller& caller, const AssociateRequest& request) {
+    const std::string socialId = SocialIdOf(call, request.socialType, request.socialAccessToken);
+    const Guid linked = LinkedPlayer(call, request.socialType, socialId);
+    if (linked.IsValid() && linked != call.player.id) Refuse(400, "Social mapping already exists");
+    call.store.Do("DELETE FROM link WHERE player = ? AND type = ?", call.player.id, request.socialType);
+    call.store.Do("INSERT INTO link (type, socialId, player) VALUES (?, ?, ?)", request.socialType, socialId,
+                  call.player.id);
+    return Refresh(call, caller, {});
 }
 
 // The rows of answered requests stay, or a repeated request would be done again. The device is free for a new player.
@@ -150,6 +228,8 @@ void AddLoginRoutes(Routes& routes) {
     routes.Post("api/game/register", Access::Registering, Effect::Changes, &Register);
     routes.Post("api/game/login_v2", Access::LoggingIn, Effect::Changes, &Login);
     routes.Post("api/refresh", Access::Refreshing, Effect::Reads, &Refresh);
+    routes.Post("signin/token", Access::Open, Effect::Reads, &SignIn);
+    routes.Post("api/game/associate", Access::Player, Effect::Changes, &Associate);
     routes.Post("api/game/deleteuser", &DeleteUser);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/app/app.h"
 
+#include <thread>
 #include "engine/app/clock.h"
 #include "engine/app/main_thread.h"
 #include "engine/object/life.h"
@@ -15,6 +16,7 @@ struct Work {
 std::array<std::vector<Work>, 9> g_work;
 std::optional<int> g_exitCode;
 bool g_isPaused = false;
+int g_targetFrameRate = 0;
 
 void Do(FrameStep step) {
     for (const Work& work : g_work[static_cast<size_t>(step)])
@@ -63,8 +65,17 @@ void App::RunFrame() {
     Scenes::ChangeIfAsked();
 }
 
+void App::SetTargetFrameRate(int framesPerSecond) { g_targetFrameRate = framesPerSecond; }
+
 int App::Run() {
-    while (!g_exitCode) RunFrame();
+    for (auto due = std::chrono::steady_clock::now(); !g_exitCode;) {
+        RunFrame();
+        if (g_targetFrameRate == 0 || Clock::IsHeadless()) continue;
+        // A frame that came late is not made up for.
+        due = std::max(due + std::chrono::microseconds(1'000'000 / g_targetFrameRate),
+                       std::chrono::steady_clock::now());
+        std::this_thread::sleep_until(due);
+    }
     Life::TellAll(Component::kAppQuit, [](Component& component) { component.OnAppQuit(); });
     Life::DestroyChildren(Life::SceneRoot());
     Life::DestroyChildren(Life::KeptRoot());

@@ -26,6 +26,7 @@ public:
     // Runs frames until Quit. The exit code.
     static int Run();
     static void RunFrame();
+    static void SetTargetFrameRate(int framesPerSecond);  // 0: as fast as the display takes them
     static void Quit(int exitCode = 0);
     static bool IsQuitting();
 

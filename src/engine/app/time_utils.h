@@ -1,7 +1,7 @@
 // The date for everything that a developer may want to see at another time: what the device says, and an offset.
 #pragma once
 
-#include "core/date.h"
+#include "core/time_text.h"
 
 namespace torvex {
 
@@ -11,6 +11,7 @@ struct TimeUtils {
     static DateTime UtcNow();
     static DateTime Now();  // on the player's wall
     static int32_t UnixUtcNow();
+    static int64_t JavaUtcNow() { return ToJavaTimestamp(UtcNow()); }
     static DateTime UtcToday() { return Midnight(UtcNow()); }
     static DateTime Today() { return Midnight(Now()); }
 

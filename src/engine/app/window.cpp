@@ -121,7 +121,9 @@ bool Window::IsShown() { return g_isShown; }
 const std::vector<WindowEvent>& Window::Events() { return g_events; }
 
 // Only a context knows, so a hidden window lends one for a moment.
-std::string Window::GraphicsDriver() {
+namespace {
+
+std::string AskGraphicsDriver() {
     constexpr unsigned kRendererName = 0x1F01;
     SDL_Window* const hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_GLContext context = hidden ? SDL_GL_CreateContext(hidden) : nullptr;
@@ -135,6 +137,24 @@ std::string Window::GraphicsDriver() {
     }
     if (hidden) SDL_DestroyWindow(hidden);
     return name;
+}
+
+}  // namespace
+
+std::string Window::GraphicsDriver() {
+    if (!IsOpen()) return "";
+    static const std::string driver = AskGraphicsDriver();
+    return driver;
+}
+
+bool Window::IsDrawnBySoftware() {
+    const std::string driver = GraphicsDriver();
+    const auto isDrawnBy = [&](const char* program) { return driver.find(program) != driver.npos; };
+    return isDrawnBy("llvmpipe") || isDrawnBy("softpipe") || isDrawnBy("swrast");
+}
+
+void Window::SetClipboard(const std::string& text) {
+    if (IsOpen()) SDL_SetClipboardText(text.c_str());
 }
 
 void* Window::NativeHandle() {

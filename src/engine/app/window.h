@@ -30,7 +30,9 @@ public:
 
     // What draws here, by its own name: a graphics card, or a program such as "llvmpipe". Empty when unknown.
     static std::string GraphicsDriver();
-    static void* NativeHandle();  // for the renderer
+    static bool IsDrawnBySoftware();
+    static void SetClipboard(const std::string& text);  // nothing without a window
+    static void* NativeHandle();                        // for the renderer
 };
 
 }  // namespace torvex

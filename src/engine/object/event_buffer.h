@@ -48,6 +48,10 @@ public:
         m_state->subscription =
             EventRouter::Global().Subscribe(React(), std::vector<EventCode>{code, more...});
     }
+    template <DescribedEnum... E>
+    static EventWaiter WaitForValues(E... codes) {
+        return EventWaiter(codes...);
+    }
     template <DescribedEnum E>
     static EventWaiter WaitForType() {  // any event of an enumeration
         EventWaiter waiter;

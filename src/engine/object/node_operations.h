@@ -39,6 +39,9 @@ std::string HierarchyPath(const Node& node, int skip = 0);
 Ref<Node> GetNamedChild(const Node& node, std::string_view name);  // direct children only
 // The local scales from a node up to an ancestor together, both included. Ends at the root.
 Vector3 ScaleFrom(const Node& current, const Node& ancestor);
+inline bool IsAncestorOf(const Node& node, const Ref<Node>& other) {
+    return other && other->IsChildOf(node);
+}  // of itself too
 void SetAllLayers(Node& node, int layer);  // with everything below
 
 template <class T>

@@ -138,7 +138,8 @@ private:
 template <class T>
 class SimpleSingleton : public DestroyableSingleton {
 public:
-    static Ref<T> Instance() {
+    static Ref<T> Instance() { return s_instance ? s_instance : CreateInstance(); }
+    static Ref<T> CreateInstance() {
         if (!s_instance) s_instance = FindObjectOfType<T>(false);
         if (!s_instance) {
             const Ref<Node> node = Node::Make(T::StaticType().name);

@@ -6,6 +6,9 @@
 namespace torvex {
 
 struct MaterialExtensions {
+    static bool FloatAsBool(const Material& material, std::string_view name) {
+        return material.GetNumber(name) != 0;
+    }
     template <DescribedEnum E>
     static E FloatAsEnum(const Material& material, std::string_view name) {
         return static_cast<E>(ToInt32(material.GetNumber(name)));

@@ -1,10 +1,11 @@
 #include "engine/resource/async_load.h"
 
 #include "core/debug.h"
+#include "engine/engine.h"
 
 namespace torvex {
 
-DESCRIBE(AsyncLoadDelegate, Component) { FIELDS(m_maxLoadsPerFrame); }
+DESCRIBE(AsyncLoadDelegate, Component) { FIELDS(m_logEnabled, m_maxLoadsPerFrame); }
 
 void AsyncLoadDelegate::LoadWWW(const std::string& address, std::function<void(const HttpAnswer*)> action) {
     const auto load = [](const std::string& path, const Done& done) {
@@ -34,6 +35,7 @@ void AsyncLoadDelegate::OnUpdate() {
         m_loadersWaiting.pop_front();
         m_loadersLoading.push_back(loader);
         loader->state = LoadState::Loading;
+        AsyncLoadDelegateLog("loading " + loader->path);
         loader->load(loader->path, [self = Ref(this), loader](const Loaded& loaded) {
             if (self) Finish(*loader, loaded);
         });
@@ -52,6 +54,10 @@ void AsyncLoadDelegate::Finish(Loader& loader, const Loaded& loaded) {
         }
     }
     loader.state = LoadState::Finished;
+}
+
+void AsyncLoadDelegate::AsyncLoadDelegateLog(const std::string& message) const {
+    if (Debug::isDebugBuild && m_logEnabled) Debug::Log("{0}: {1}", Clock::RealTime(), message);
 }
 
 }  // namespace torvex

@@ -27,6 +27,7 @@ public:
     void OnUpdate() override;
 
     int m_maxLoadsPerFrame = 6;
+    bool m_logEnabled = false;  // tells when each load begins
 
 private:
     enum class LoadState : uint8_t { Waiting, Loading, Finished };
@@ -45,6 +46,7 @@ private:
     };
     void Add(std::string_view kind, const std::string& path,
              void (*load)(const std::string& path, const Done& done), Action action);
+    void AsyncLoadDelegateLog(const std::string& message) const;
     static void Finish(Loader& loader, const Loaded& loaded);
 
     std::deque<std::shared_ptr<Loader>> m_loadersWaiting;

@@ -7,6 +7,7 @@
 #include "core/yaml.h"
 #include "engine/app/clock.h"
 #include "engine/app/main_thread.h"
+#include "engine/resource/loaded.h"
 
 namespace torvex {
 namespace {
@@ -118,6 +119,13 @@ void Resources::LoadAnyInBackground(std::string_view kind, const std::string& na
 
 void Resources::ReportOtherType(const std::string& name, const Resource& found, std::string_view wanted) {
     LogError(name + " is a " + found.GetType().name + ", not a " + std::string(wanted));
+}
+
+std::vector<Shared<Resource>> LoadedResources() {
+    std::vector<Shared<Resource>> resources;
+    for (const auto& [name, resource] : g_loaded)
+        if (resource) resources.push_back(resource);
+    return resources;
 }
 
 void Resources::UnloadUnused() {

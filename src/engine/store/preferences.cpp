@@ -7,6 +7,10 @@
 
 namespace torvex {
 
+namespace {
+Preferences* g_open = nullptr;
+}
+
 Preferences::Preferences(std::string file) : m_file(std::move(file)), m_settings(JsonObject::New()) {
     const auto text = ReadFile(m_file);
     if (!text) return;
@@ -21,6 +25,13 @@ void Preferences::Open() {
     static Preferences preferences(DataFolder() + "/settings.json");
     LocalSettings::SetStore(&preferences);
     App::On(FrameStep::EndOfFrame, 1000, [] { preferences.Save(); });
+    g_open = &preferences;
+}
+
+void Preferences::DeleteAll() {
+    if (!g_open) return;
+    g_open->m_settings.Clear();
+    g_open->m_hasChanged = true;
 }
 
 Value Preferences::Find(const std::string& key) const {

@@ -12,6 +12,7 @@ public:
 
     // Those of the game, from its start on. Changes are written at the end of the frame.
     static void Open();
+    static void DeleteAll();
 
     Value Find(const std::string& key) const override;
     void Set(const std::string& key, Value value) override;

@@ -18,8 +18,42 @@ public:
     };
     struct ForceUpdate {
         static void TryLogPopup() { LogEvent("ForceUpdatePopUp"); }
+        static void TryLogCachedPopupEvent();  // of the run that ended in the store
     };
+    struct Flow {
+        static void FirstBoot() { LogEvent("Flow.FirstBoot"); }
+        static void AgeGateComplete(const std::string& age) {
+            LogEvent("Flow.AgeGateComplete", {{"Age", age}});
+        }
+    };
+    struct GDPR {
+        static void PopUp(bool decisionMade, int count, const std::string& source, bool previousDecision);
+    };
+    struct Ads {
+        static void TargetedAdsAccepted(const std::string& time) {
+            LogEvent("Ad.AcceptedTargetedAds", {{"AcceptedDateTime", time}});
+        }
+        static void TargetedAdsDeclined(const std::string& time) {
+            LogEvent("Ad.DeclinedTargetedAds", {{"DeclinedDateTime", time}});
+        }
+    };
+    struct DatabaseAsset {
+        static void SetTriggerLocation(
+            const std::string& location);  // what made the game ask for newer tables
+        static inline std::string TriggerLocation;
+    };
+    static void TermsOfServiceAccepted(const std::string& time) {
+        LogEvent("TermsOfServiceAccepted", {{"TermsOfServiceAcceptanceDateTime", time}});
+    }
+    static void AllowAppTracking(bool isAllowed) {
+        LogEvent("IDFA.Choice", {{"Choice", isAllowed ? "opt in" : "opt out"}});
+    }
+    static void MemoryPressure(float megabytes);
+    static void UserUpdate(float bootSeconds);
+    static void SetAppOpen();
+    static void DestroyDataFile();
     struct FTUE {
+        static void Launch() { LogEvent("Ftue.1.launch"); }
         static void StartStep(const std::string& story, const std::string& step) {
             LogEvent("Ftue.startStep", {{"Story", story}, {"Step", step}});
         }

@@ -1,18 +1,21 @@
 // From an empty root to a game that can be played: services, login, the player's state.
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/screen_manager.h"
+#include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/user_details.h"
 
 namespace torvex::game {
 namespace {
-
-constexpr const char* kLastLoginUserIdPrefsKey = "LastLoginUserId";
 
 void LogStep(const char* step) { Debug::Log("{0:F3}: Game - {1}.", Clock::RealTime(), step); }
 
@@ -27,15 +30,23 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    SubscribeToEvents();
+    DeviceQuality::Create();
+    if (DeviceQuality::ScreenResolutionScale != DeviceQuality::ResolutionScale::Full)
+        co_await DeviceQuality::WaitForScreenResolutionChange();
     SetLocalisedLabels(Localise(LocalisationKeys::TIME_DAY), Localise(LocalisationKeys::TIME_HOUR),
                        Localise(LocalisationKeys::TIME_MINUTE), Localise(LocalisationKeys::TIME_SECOND));
     LogStep("ScreenManager");
     if (createScreenManager) createScreenManager();
     LogStep("Database Asset Manager");
     DatabaseAssetManager::Initialise();
+    if (mode == BootModeType::DoServerLogin) co_await WaitForSplashScreen();
+    if (m_blockerRoot) m_blockerRoot->SetActive(false);
 
     LogStep("Platform");
     m_bootStage = BootStageType::Platform;
+    VantorSocial_New::Create();
+    VantorSupport::Create()->UpdateMetadata.Add(this, &Game::UpdateSupportMetadata);
     LogStep("Audio");
     AudioManager::Create();
 
@@ -45,29 +56,109 @@ Routine Game::DoBoot(BootModeType mode) {
         LogStep("Profanity");
         LogStep("Login");
         LoginManager::Create();
+        SetOptionalLoggingParameters();
         VantorBackend::Get()->UserChanged.Add(&UserDetails::SetId);
-        m_bootStage = BootStageType::Login;
-        co_await Start("Login", DoLogin());
-        co_await Until([this] { return m_loginSucceeded; });  // a retry may be needed
-        UserDetails::SetId(VantorBackend::Get()->UserId());
+        co_await StartLoginCoroutine();
+        AfterFirstLogin();
 
         LogStep("Data Update");
         m_bootStage = BootStageType::DataUpdate;
-        co_await Start("Data update", DoDataUpdate());
+        Analytics::DatabaseAsset::SetTriggerLocation("Boot");
+        co_await DoDataUpdate();
         CarCustomisationDatabase();  // linked before anybody's car needs it
 
-        LogStep("Sync");
-        m_bootStage = BootStageType::Sync;
-        co_await Start("Sync", DoSync());
-        co_await Until([this] { return m_syncSucceeded; });
-
-        LogStep("Legal");
-        m_bootStage = BootStageType::Legal;
-        LogStep("Analytics");
-        m_bootStage = BootStageType::Analytics;
+        co_await StartSyncCoroutine();
+        co_await StartLegalCoroutine();
+        BootAnalytics();
     }
     LogStep("Finished");
     m_bootStage = BootStageType::Done;
+}
+
+void Game::StartReboot() { Get()->Start("Reboot", Get()->DoReboot()); }
+
+// Services and managers are still there from the first boot.
+Routine Game::DoReboot() {
+    LogStep("DoReboot");
+    m_bootMode = BootModeType::DoServerLogin;
+    m_bootStage = BootStageType::Initialise;
+    DeleteLocalData();
+    if (VantorBackend::Exists()) VantorBackend::Get()->Client().NewPlayer();
+
+    LogStep("Login");
+    co_await StartLoginCoroutine();
+    Analytics::SetAppOpen();
+    LogUserIdAndSetClipboard();
+    co_await StartSyncCoroutine();
+    co_await StartLegalCoroutine();
+    BootAnalytics();
+    m_bootStage = BootStageType::Done;
+}
+
+void Game::SubscribeToEvents() {
+    m_subscriptions.push_back(
+        EventRouter::Global().Subscribe(EventHandler(&Game::DeleteLocalData), {GameEventCode::Save_Reset}));
+}
+
+Routine Game::WaitForSplashScreen() {
+    constexpr double kPatience = 5;  // seconds
+    const Ref<VantorScreenManager> screens = FindInChildren<VantorScreenManager>();
+    if (!screens) co_return;
+
+    using Data = SplashScreenData;
+    const auto data = Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::Daytime);
+    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+    for (const double end = Clock::RealTime() + kPatience; Clock::RealTime() < end; co_await NextFrame())
+        if (screens->IsScreenOpen(ScreenNames::SplashScreen)) co_return;
+    Debug::LogError("Unable to get the SplashScreen instance!");
+}
+
+// ---------------------------------------------------------------- stages: each waits until it, or a retry, has worked
+
+Routine Game::StartLoginCoroutine() {
+    m_bootStage = BootStageType::Login;
+    co_await Start(DoLogin());
+    while (!m_loginSucceeded) co_await NextFrame();
+}
+
+void Game::AfterFirstLogin() {
+    UserDetails::SetId(VantorBackend::Get()->UserId());
+    if (VantorPlayerPrefs::GetBool("IsFirstBoot", true, false)) {
+        Analytics::Flow::FirstBoot();
+        VantorPlayerPrefs::SetBool("IsFirstBoot", false, false);
+    }
+    CountConsentForm();
+    Analytics::Flow::AgeGateComplete(ConsentManager::Get()->AgeGroup);
+    LogUserIdAndSetClipboard();
+    Analytics::ForceUpdate::TryLogCachedPopupEvent();
+}
+
+Routine Game::StartSyncCoroutine() {
+    LogStep("Sync");
+    m_bootStage = BootStageType::Sync;
+    co_await Start(DoSync());
+    while (!m_syncSucceeded) co_await NextFrame();
+}
+
+Routine Game::StartLegalCoroutine() {
+    LogStep("Legal");
+    m_bootStage = BootStageType::Legal;
+    co_await DoLegal();
+}
+
+void Game::BootAnalytics() {
+    LogStep("Analytics");
+    m_bootStage = BootStageType::Analytics;
+    Analytics::UserUpdate(static_cast<float>(Clock::RealTime()));
+    if (!FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction))
+        Analytics::FTUE::Launch();
+    DoAppTrackingAnalytics();
+}
+
+Routine Game::DoDataUpdateAndSync(bool isUpdateRequired) {
+    const Ref<Game> game = Get();
+    if (isUpdateRequired) co_await game->Start("Data update", game->DoDataUpdate());
+    co_await game->Start("Sync", game->DoSync());
 }
 
 // Asks until the backend has said where newer tables lie. It has none yet, so there is nothing to fetch.
@@ -78,6 +169,7 @@ Routine Game::DoDataUpdate() {
         m_waitingForDataUpdate = true;
         const auto onSuccess = [this](const Shared<AssetSyncResponse>&) {
             m_dataUpdateSucceeded = true;
+            DatabaseAssetManager::m_dataUpdateRequired = false;
             m_waitingForDataUpdate = false;
         };
         const auto onFailure = [this](int, const std::string&) { m_waitingForDataUpdate = false; };

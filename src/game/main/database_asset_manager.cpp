@@ -103,7 +103,7 @@ std::string DatabaseAssetManager::DatabaseAssetsGameVersion() {
     return VantorPlayerPrefs::GetString(kDatabaseAssetsGameVersionPlayerPrefsKey);
 }
 bool DatabaseAssetManager::IsOverridesGlobalHashOutdated() {
-    return DatabaseAssetsGameVersion() != GetSafeAppVersion(VantorCore::GetBundleVersion());
+    return DatabaseAssetsGameVersion() != VantorBackend_RESTAPI_Helpers::GetSafeAppVersion();
 }
 std::string DatabaseAssetManager::GlobalHash() {
     return IsOverridesGlobalHashOutdated() ? BuiltInHash() : ReceivedGlobalHash();

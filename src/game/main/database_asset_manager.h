@@ -58,6 +58,9 @@ public:
     static std::string GlobalHash();  // of the tables in use; every request tells it
     static bool UseDatabaseOverrides();
 
+    static bool DataUpdateRequired() { return m_dataUpdateRequired; }
+    static inline bool m_dataUpdateRequired = false;  // the backend has said that it works with other tables
+
 private:
     static inline Shared<DatabaseAssetSaveData> m_databaseAssetSaveData;
 };

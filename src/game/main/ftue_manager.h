@@ -25,6 +25,7 @@ public:
 
     void ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress);  // of all stories
     void UpdateFTUEProgress(const Shared<FTUEProgress>& progress);         // of one
+    void DeleteProgress() { m_progress = nullptr; }
 
 protected:
     void Subscribe() override;

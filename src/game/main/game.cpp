@@ -1,37 +1,50 @@
 #include "game/main/game.h"
 
 #include "engine/app/app.h"
+#include "engine/resource/async_load.h"
+#include "engine/store/data_folder.h"
+#include "engine/store/preferences.h"
+#include "game/analytics/analytics.h"
 #include "game/data/looks/customisation_database.h"
 #include "game/data/server_clock.h"
 #include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
+#include "game/main/main.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/splash_screen_data.h"
+#include "platform/backend/rest_api.h"
+#include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
-#include "platform/log/vantor_log.h"
+#include "platform/device/vantor_system.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
-DESCRIBE(Game, Component) {}
+DESCRIBE(Game, Component) {
+    FIELDS(m_blockerRoot, m_remoteLogApiKey);
+    DEVELOPER_PAGE("Game");
+}
 
 void Game::OnCreate() {
     SetInstance();
+    Debug::Log("{0:F3}: Game - OnCreate.", Clock::RealTime());
     DatabaseAssetManager::Initialise();
     ServerClock::Source = &Game::ServerUtcDateTime;
+    DeviceQuality::ApplyVSyncSettings();
     VantorCore::Create();
-    VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::None);
+    AddLoggingProviders();
     VantorPlayerPrefs::Create();
-    GetNode()->Add<game::FTUEManager>();
-    GetNode()->Add<game::FuelManager>();
-    GetNode()->Add<game::UserCarManager>();
-    GetNode()->Add<game::UserTierManager>();
 }
 
+Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
 Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
 Ref<game::FuelManager> Game::FuelManager() { return Get()->Find<game::FuelManager>(); }
 Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
+Ref<game::UserProfileManager> Game::UserProfileManager() { return Get()->Find<game::UserProfileManager>(); }
 Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }
 
 // Loaded and linked at the first question.
@@ -49,6 +62,19 @@ void Game::PauseGame(bool isPaused) {
 
 void Game::QuitGame() { App::Quit(); }
 
+std::string Game::DefaultSystemCulture() {
+    const DeviceFacts& device = Device::Facts();
+    return device.country.empty() ? device.language : device.language + "-" + device.country;
+}
+
+Shared<game::LiveConfigVars> Game::LiveConfigVars() {
+    return Exists() && SyncResponse() ? SyncResponse()->configVars : nullptr;
+}
+
+bool Game::HalloweenAssetsEnabled() {
+    return LiveConfigVars() && LiveConfigVars()->HalloweenAssetsEnabledBool(ServerUtcDateTime());
+}
+
 void Game::OnAppPause(bool isPaused) {
     if (isPaused) {
         if (!m_applicationPausedUtcNow) m_applicationPausedUtcNow = Clock::UtcNow();
@@ -58,6 +84,52 @@ void Game::OnAppPause(bool isPaused) {
     const double secondsAway = (Clock::UtcNow() - *m_applicationPausedUtcNow).TotalSeconds();
     m_applicationPausedUtcNow.reset();
     if (secondsAway >= kForceTimeSyncPausedTime && m_serverUtcDateTimeReceived) Start(DoTimeSync());
+}
+
+void Game::OnLowMemory() {
+    if (m_hasBroadcastMemoryPressureThisSession) return;
+    const float megabytes = static_cast<float>(VantorCore::GetProcessMemUsed()) / 1024 / 1024;
+    if (megabytes > kMemoryPressureMinProcessMemMB) {
+        m_hasBroadcastMemoryPressureThisSession = true;
+        Analytics::MemoryPressure(megabytes);
+    }
+    Debug::LogError("{0}: Memory pressure received by Game with process mem at {1:F2}MB", Clock::RealTime(),
+                    megabytes);
+}
+
+// ---------------------------------------------------------------- beginning again
+
+void Game::ResetGame() {
+    Get()->ClearAllPending();
+    if (const auto garage = UserCarManager()) {
+        VantorPlayerPrefs::DeleteKey("PendingFusionCars");
+        garage->ClearUnequippedCustomisations();
+    }
+    EventRouter::Route(VantorUIEventCode::CloseAllPopups);
+}
+
+void Game::ResetAndSync() {
+    ResetGame();
+    using Data = SplashScreenData;
+    const auto data =
+        Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
+    data->m_requestSync = true;
+    data->m_requestDataUpdate = DatabaseAssetManager::DataUpdateRequired();
+    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+}
+
+// The looks of his cars and their pictures stay.
+void Game::DeleteLocalData() {
+    Guard(nullptr, "deleting the player's files", [] {
+        Analytics::DestroyDataFile();
+        for (const char* file :
+             {"/offerSaveData.dat", "/userEventsSaveData.dat", "/clubReportingSaveData.dat"})
+            VantorSystem::FileDelete(DataFolder() + file);
+    });
+    if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
+    VantorBackend_RESTAPIClient::DeleteTokens();
+    VantorPlayerPrefs::DeleteAll();
+    Preferences::DeleteAll();
 }
 
 }  // namespace torvex::game

@@ -3,8 +3,14 @@
 #pragma once
 
 #include "game/data/wire/sync_response.h"
+#include "game/main/pending_reveals.h"
 #include "game/popups/network_request_payloads.h"
 #include "platform/backend/vantor_backend.h"
+#include "platform/services/consent.h"
+
+namespace torvex {
+class AsyncLoadDelegate;
+}
 
 namespace torvex::game {
 
@@ -16,23 +22,38 @@ class CarCustomisationDatabase;
 class FTUEManager;
 class FuelManager;
 class UserCarManager;
+class UserProfileManager;
 class UserTierManager;
 
-class Game : public VantorSingleton<Game> {
+class Game : public VantorSingleton<Game>, public PendingReveals {
     REGISTERED(Game)
 public:
     static constexpr int kForceTimeSyncPausedTime = 30;  // seconds in the background
     static constexpr int kUpdateRequiredErrorCode = 406;
+    static constexpr float kMemoryPressureMinProcessMemMB = 400;
+    static constexpr const char* kLastLoginUserIdPrefsKey = "LastLoginUserId";
+    static constexpr const char* kTargetedAdsDecisionPrefsKey = "TargetedAdsDecision";
+    static constexpr const char* kTermsOfServiceAcceptanceDateTimePrefsKey =
+        "TermsOfServiceAcceptanceDateTime";
+    static constexpr bool IsAppleSignInAvailable = false;
 
     void OnCreate() override;
     void OnAppPause(bool isPaused) override;
+    void OnLowMemory() override;
+    void OnDeveloperPage() override { RenderDebugPanel(); }
 
     // ---- start
     static void StartBoot(BootModeType mode);
+    static void StartReboot();  // as a new player, after his account was deleted
     static void RetryLogin();
     static void RetrySync();
     static BootModeType BootMode() { return Get()->m_bootMode; }
     static BootStageType BootStage() { return Exists() ? Get()->m_bootStage : BootStageType::None; }
+    static bool LoginRequested() { return Get()->m_loginRequested; }
+    static bool LoginUserBanned() { return Get()->m_loginUserBanned; }
+    static bool LoginAccountDeleted() { return Get()->m_loginAccountDeleted; }
+    static bool LoginUpgradeRequired() { return Get()->m_loginUpgradeRequired; }
+    static bool LoginRegionUnsupported() { return Get()->m_loginRegionUnsupported; }
     static bool LoginFailed() { return Get()->m_loginFailed; }
     static bool LoginSucceeded() { return Get()->m_loginSucceeded; }
     static bool SyncRequested() { return Get()->m_syncRequested; }
@@ -45,7 +66,9 @@ public:
     static Ref<game::FTUEManager> FTUEManager();
     static Ref<game::FuelManager> FuelManager();
     static Ref<game::UserCarManager> UserCarManager();
+    static Ref<game::UserProfileManager> UserProfileManager();
     static Ref<game::UserTierManager> UserTierManager();
+    static Ref<torvex::AsyncLoadDelegate> AsyncLoadDelegate();
     static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
 
     static inline void (*createScreenManager)() = nullptr;  // installed by the UI
@@ -53,9 +76,34 @@ public:
     // ---- the run
     static void PauseGame(bool isPaused);
     static bool IsGamePaused() { return Get()->m_isGamePaused; }
+    static bool IsApplicationPaused() { return Get()->m_applicationPausedUtcNow.has_value(); }
     static void QuitGame();
+    static std::string
+    DefaultSystemCulture();  // "de-AT"; the game's own numbers and dates are always "en-US"
+    static Shared<game::LiveConfigVars> LiveConfigVars();  // none before the first sync
+    static bool HalloweenAssetsEnabled();
     // Routines that go on when a list's element or a screen is gone.
     static RoutineHandle StartDelegateCoroutine(Routine routine) { return Get()->Start(std::move(routine)); }
+    static void StopDelegateCoroutine(const RoutineHandle& routine) { Stop(routine); }
+    static void StopAllDelegateCoroutines() { Get()->StopAllRoutines(); }  // the boot too
+
+    // ---- what the player has agreed to
+    static bool HasMadeTargetedAdsDecision();
+    static bool TargetedAdsAccepted();
+    static bool TargetedAdsDeclined();
+    static void AcceptTargetedAds() { DecideOnTargetedAds(true); }
+    static void DeclineTargetedAds() { DecideOnTargetedAds(false); }
+    static void CheckAdConsent();  // the first decision follows from what he told the consent form
+    static bool TermsOfServiceAccepted();
+    static void AcceptTermsOfService();
+    static void CheckTermsOfServiceAcceptance(
+        const std::string& termsDate);    // forgets one from before these terms
+    static bool LDU();                    // he asked for limited use of his data
+    Routine StartTargetedAdsCoroutine();  // the system's question about tracking
+
+    // ---- beginning again
+    static void ResetGame();        // nothing waits to be shown any more
+    static void DeleteLocalData();  // what the device keeps of the player; a login and a sync must follow
 
     // ---- requests
     // False, and no function is called, while nobody is logged in. A quiet request opens no cover and routes no events.
@@ -63,63 +111,110 @@ public:
     static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
                                std::function<void(const Shared<T>&)> success, FailureCallback failure,
                                bool isQuietRequest) {
-        const auto request = BeginRequest(endPoint, isQuietRequest);
-        if (!request) return false;
-        VantorBackend::Get()->Execute<T>(endPoint, payload,
-                                         OnSuccess<T>(request, std::move(success), isQuietRequest),
-                                         OnFailure(request, std::move(failure), isQuietRequest));
-        return true;
+        return Send<T>({endPoint, std::move(failure), isQuietRequest}, std::move(success), payload);
     }
     // With bytes, such as a ghost; the payload becomes the fields of a form.
     template <class T>
     static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
                                const std::string& bytes, std::function<void(const Shared<T>&)> success,
                                FailureCallback failure, bool isQuietRequest) {
-        const auto request = BeginRequest(endPoint, isQuietRequest);
-        if (!request) return false;
-        VantorBackend::Get()->Execute<T>(endPoint, payload, bytes,
-                                         OnSuccess<T>(request, std::move(success), isQuietRequest),
-                                         OnFailure(request, std::move(failure), isQuietRequest));
-        return true;
+        return Send<T>({endPoint, std::move(failure), isQuietRequest}, std::move(success), payload, bytes);
     }
+    static Routine DoDataUpdateAndSync(bool isUpdateRequired);  // ends with the sync, however that went
     // After a request has failed for good: the player's state comes anew, and he goes on in the hub.
     static void ResetAndSync();
     static void AddNetworkRequestHeaders(std::map<std::string, std::string>& headers);
+
+    // A record from the plain values of an answer; none when they make no such record.
+    template <class T>
+    static Shared<T> NetworkDeserializeObject(const Value& value) {
+        Shared<T> record;
+        if (value.Is<JsonObject>())
+            Guard(nullptr, "reading a record", [&] { record = ParseJson<T>(ToJson(value)); });
+        return record;
+    }
+    template <class T>
+    static Shared<T> NetworkDeserializeObject(const JsonObject& dictionary, const std::string& key) {
+        return dictionary.Contains(key) ? NetworkDeserializeObject<T>(dictionary[key]) : nullptr;
+    }
+    static inline bool m_debugFailNextNetworkRequest = false;
 
     // The server's time; the device's until the first answer.
     static DateTime ServerUtcDateTime();
 
 private:
-    // None while nobody is logged in.
-    static Shared<EndPointPayload> BeginRequest(const std::string& endPoint, bool isQuiet);
-    static void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint);
-    static void EndRequest(EndPointPayload& request, bool isQuiet);
-    static FailureCallback OnFailure(const Shared<EndPointPayload>& request, FailureCallback failure,
-                                     bool isQuiet);
-    template <class T>
-    static std::function<void(const Shared<T>&)> OnSuccess(const Shared<EndPointPayload>& request,
-                                                           std::function<void(const Shared<T>&)> success,
-                                                           bool isQuiet) {
-        return [request, success, isQuiet](const Shared<T>& response) {
-            if (response) {
-                HandleBaseResponse(*response, request->EndPoint);
-                if (success) success(response);
-            } else {
-                Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
-                                TypeNameOf<T>());
-            }
-            EndRequest(*request, isQuiet);
-        };
+    // ---- requests
+    struct OpenRequest {
+        std::string endPoint;
+        FailureCallback failure;
+        bool isQuiet;
+        Shared<EndPointPayload> shown = nullptr;  // what the cover knows of it
+    };
+    template <class T, class... Body>
+    static bool Send(OpenRequest request, std::function<void(const Shared<T>&)> success,
+                     const Body&... body) {
+        if (!BeginRequest(request)) return false;
+        if (FailsOnPurpose(request)) return true;
+        VantorBackend::Get()->Execute<T>(
+            request.endPoint, body...,
+            [request, success](const Shared<T>& response) {
+                HandleResponse(request, response.Get(), TypeNameOf<T>(), [&] {
+                    if (success) success(response);
+                });
+            },
+            [request](int status, const std::string& message) {
+                HandleRequestFailure(request, status, message);
+            });
+        return true;
     }
+    static bool BeginRequest(OpenRequest& request);  // false while nobody is logged in
+    static bool FailsOnPurpose(const OpenRequest& request);
+    static void HandleResponse(const OpenRequest& request, const VantorResponse* response,
+                               std::string_view expected, const std::function<void()>& success);
+    static void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint);
+    static void HandleRequestFailure(const OpenRequest& request, int status, std::string message);
     void StoreLatestServerUtcDateTime(const std::string& text);
-
-    Routine DoBoot(BootModeType mode);
-    Routine DoLogin();
-    Routine DoDataUpdate();
-    Routine DoSync();
+    DateTime CalculateServerUtcDateTime() const;
     Routine DoTimeSync();
-    void ReceiveSync(const Shared<game::SyncResponse>& response);
 
+    // ---- start
+    Routine DoBoot(BootModeType mode);
+    Routine DoReboot();
+    void SubscribeToEvents();
+    Routine WaitForSplashScreen();
+    Routine StartLoginCoroutine();
+    Routine DoLogin();
+    void AfterFirstLogin();
+    Routine DoDataUpdate();
+    Routine StartSyncCoroutine();
+    Routine DoSync();
+    void ReceiveSync(const Shared<game::SyncResponse>& response);
+    static bool ValidSyncResponseReceived(const game::SyncResponse& response);
+    Routine StartLegalCoroutine();
+    void BootAnalytics();
+
+    // ---- consent
+    static void CountConsentForm();
+    Routine DoLegal();
+    static void DecideOnTargetedAds(bool isAccepted);
+    static void SetupVantorAdsBasedOnTargetedAdsDecision();
+    void DoAppTrackingAnalytics();
+
+    // ---- log, support and developers
+    void AddLoggingProviders();
+    void AddRemoteLogProvider();
+    static void AddConsoleProvider();
+    static void SetOptionalLoggingParameters();
+    void UpdateSupportMetadata(std::map<std::string, std::string>& metadata, std::vector<std::string>& tags);
+    static void LogUserIdAndSetClipboard();
+    void RenderDebugPanel();
+
+    Ref<Node> m_blockerRoot;  // covers the display until the loading screen does; may be none
+    std::string m_remoteLogApiKey;
+    std::vector<RouterSubscription> m_subscriptions;
+    bool m_hasBroadcastMemoryPressureThisSession = false;
+    bool m_legalCompleted = false, m_appTrackingAuthorizationRequested = false,
+         m_delayedTargetedAdsAnalytics = false;
     Shared<game::CarCustomisationDatabase> m_carCustomisationDatabase;
     BootModeType m_bootMode = BootModeType::None;
     BootStageType m_bootStage = BootStageType::None;

@@ -5,40 +5,52 @@
 #include "game/main/game.h"
 #include "platform/backend/local_backend.h"
 #include "platform/backend/rest_api.h"
-#include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
 
-constexpr const char* kLoginMethodKey = "LoginMethod";
+using enum ESocialProvider;
 
-void Log(const std::string& text) { VantorCore::Log("LoginManager: " + text); }
+constexpr const char *kLoginMethodKey = "LoginMethod", *kSocialEnabledKey = "SocialEnabled";
 
 }  // namespace
 
-DESCRIBE(LoginManager, Component) { FIELDS(m_dataVersion); }
+DESCRIBE(LoginManager, Component) { FIELDS(m_hostType, m_prodHost, m_dataVersion); }
+
+void LoginManager::Log(const std::string& text) { VantorCore::Log("LoginManager: " + text); }
 
 void LoginManager::OnCreate() {
     SetInstance();
     const Ref<VantorBackend> backend = VantorBackend::Create();
     backend->ServerLogInSuccess.Add(this, &LoginManager::OnServerLoginSuccess);
     backend->ServerLogInFail.Add(this, &LoginManager::OnServerLoginFail);
-    backend->RequestRequeued.Add([](const RequestRequeueData& data) {
-        EventRouter::Route(GameEventCode::Network_RequestRequeued, data);
-    });
-    backend->UserBanned.Add([this] { m_userBanned = true; });
-    backend->AccountDeleted.Add([this] { m_accountDeleted = true; });
-    backend->UpgradeRequired.Add([this] { m_upgradeRequired = true; });
-    backend->RegionUnsupported.Add([this] { m_regionUnsupported = true; });
-    backend->ProcessRequestHeaders.Add(&Game::AddNetworkRequestHeaders);
+    backend->AssociateSuccess.Add(this, &LoginManager::OnAssociateSuccess);
+    backend->AssociateFail.Add(this, &LoginManager::OnAssociateFail);
+    backend->RequestRequeued.Add(this, &LoginManager::OnRequestRequeued);
+    backend->UserBanned.Add(this, &LoginManager::OnUserBanned);
+    backend->AccountDeleted.Add(this, &LoginManager::OnAccountDeleted);
+    backend->UpgradeRequired.Add(this, &LoginManager::OnUpgradeRequired);
+    backend->RegionUnsupported.Add(this, &LoginManager::OnRegionUnsupported);
+    backend->ProcessRequestHeaders.Add(this, &LoginManager::OnProcessRequestHeaders);
 
-    using Client = VantorBackend_RESTAPI<TorvexRacingUserAppProfile>;
-    backend->Init(std::make_unique<Client>(VantorBackend::HostType::Prod, LocalBackend::Address()));
+    const Ref<VantorSocial_New> social = VantorSocial_New::Create();
+    social->NetworkLogInSuccess.Add(this, &LoginManager::OnSocialLoginSuccess);
+    social->NetworkLogInFail.Add(this, &LoginManager::OnSocialLoginFail);
+    social->NetworkLogOut.Add(this, &LoginManager::OnSocialLogout);
+
+    if (std::exchange(m_hostType, VantorBackend::HostType::Prod) != VantorBackend::HostType::Prod)
+        Log("Forcing host type to Prod");
+    backend->Init(CreateVantorBackend(m_prodHost.empty() ? LocalBackend::Address() : m_prodHost));
+    if (IsGooglePlayEnabled() != false) Start(SocialLogin(k_eGooglePlayGameServices));
     backend->Client().SetDefaultHeader("Vantor-App-Version",
-                                       GetSafeAppVersion(VantorCore::GetBundleVersion()));
+                                       VantorBackend_RESTAPI_Helpers::GetSafeAppVersion());
     backend->Client().SetDefaultHeader("Vantor-Data-Version", std::to_string(m_dataVersion));
     ReadKeys();
+}
+
+std::unique_ptr<IBackend> LoginManager::CreateVantorBackend(const std::string& host) const {
+    return std::make_unique<VantorBackend_RESTAPI<TorvexRacingUserAppProfile>>(m_hostType, host);
 }
 
 // The backend of this machine made them at its first start, in a file that only the user can read.
@@ -50,6 +62,58 @@ void LoginManager::ReadKeys() {
     m_encryptionVector = keys["raceEndVector"].As<std::string>();
 }
 
+// ---------------------------------------------------------------- the login
+
+// At once, or whoever tries again would read the last failure.
+void LoginManager::StartLogin() {
+    ClearOutcome();
+    Start("Login", DoLogin());
+}
+
+void LoginManager::ClearOutcome() {
+    m_loginFailed = m_loginSucceeded = m_userBanned = m_accountDeleted = m_upgradeRequired =
+        m_regionUnsupported = false;
+}
+
+// Each way that fails leads to the next, and the last one is the device.
+Routine LoginManager::DoLogin() {
+    Log("DoLogin...");
+    const Ref<VantorBackend> backend = VantorBackend::Get();
+    const Ref<VantorSocial_New> social = VantorSocial_New::Get();
+    co_await Until([this, backend] { return backend->IsConnected() && !m_waitingForSocialLogin; });
+    ClearOutcome();
+    Log("Starting login...");
+
+    for (;;) {
+        const LoginMethod method = ServerLoginMethod();
+        Log("Attempting login via " + NameOf(method));
+        if (method == LoginMethod::GooglePlay) {
+            if (IsGooglePlayEnabled() != false) co_await SocialLogin(k_eGooglePlayGameServices);
+            if (social->IsLoggedIn(k_eGooglePlayGameServices)) {
+                Log("Logged into GPGS, attempting backend login");
+                co_return backend->LogInWithPlayGameServices(social->AccessToken(k_eGooglePlayGameServices));
+            }
+            ClearAssociationID(k_eGooglePlayGameServices);
+            Log("Failed GPGS login, retrying with device ID");
+            SetServerLoginMethod(LoginMethod::DeviceId);
+        } else if (method == LoginMethod::Facebook) {
+            while (!VantorSocial_New::IsInitialised()) co_await NextFrame();
+            co_await SocialLogin(k_eFacebook);
+            if (social->IsLoggedIn(k_eFacebook)) {
+                Log("Logged into FB, attempting backend FB login");
+                co_return backend->LogInWithFacebook(social->AccessToken(k_eFacebook));
+            }
+            ClearAssociationID(k_eFacebook);
+            Log("Failed FB login, retrying with new method");
+            SetServerLoginMethod(VantorCore::IsDeviceAndroid() ? LoginMethod::GooglePlay
+                                                               : LoginMethod::Apple);
+        } else {
+            Log("Logging in with device ID");
+            co_return backend->LogInWithDeviceId();
+        }
+    }
+}
+
 LoginManager::LoginMethod LoginManager::ServerLoginMethod() {
     return static_cast<LoginMethod>(VantorPlayerPrefs::GetInt(kLoginMethodKey, 0));
 }
@@ -59,47 +123,95 @@ void LoginManager::SetServerLoginMethod(LoginMethod method) {
     VantorPlayerPrefs::SetInt(kLoginMethodKey, static_cast<int32_t>(method));
 }
 
-std::string LoginManager::GetUserIdString() {
-    const auto orNone = [](const std::string& id) { return id.empty() ? "N/A" : id; };
-    if (!VantorBackend::Exists() || !VantorBackend::Get()->HasClient()) return orNone("");
-    std::string text = orNone(UserId());
-    const IBackend& client = VantorBackend::Get()->Client();
-    constexpr std::pair<ESocialProvider, const char*> kAccounts[] = {
-        {ESocialProvider::k_eFacebook, "FB"},
-        {ESocialProvider::k_eGooglePlayGameServices, "GP"},
-        {ESocialProvider::k_eApple, "AP"}};
-    for (const auto& [provider, name] : kAccounts)
-        if (client.CheckAssociation(provider))
-            text += Format(" ({0}: {1})", name, orNone(client.GetAssociationSocialId(provider)));
-    return text;
+// ---------------------------------------------------------------- signing in elsewhere
+
+Routine LoginManager::SocialLogin(ESocialProvider provider) {
+    if (VantorSocial_New::Get()->IsLoggedIn(provider)) co_return;
+    m_waitingForSocialLogin = true;
+    Log("Logging into social provider " + NameOf(provider));
+    VantorSocial_New::Get()->LogIn(provider);
+    while (m_waitingForSocialLogin) co_await NextFrame();
 }
 
-void LoginManager::StartLogin() { Start(DoLogin()); }
-
-Routine LoginManager::DoLogin() {
-    Log("DoLogin...");
-    co_await Until([] { return VantorBackend::Get()->IsConnected(); });
-    m_loginFailed = m_loginSucceeded = m_userBanned = m_accountDeleted = m_upgradeRequired =
-        m_regionUnsupported = false;
-    Log("Starting login...");
-    // Accounts of other services can't be signed in to yet, so the device decides.
-    if (ServerLoginMethod() != LoginMethod::DeviceId) SetServerLoginMethod(LoginMethod::DeviceId);
-    Log("Logging in with device ID");
-    VantorBackend::Get()->Client().LogInWithDeviceId();
+std::optional<bool> LoginManager::IsGooglePlayEnabled() {
+    const int32_t stored = VantorPlayerPrefs::GetInt(kSocialEnabledKey, 0);
+    return stored == 0 ? std::nullopt : std::optional(stored == 1);
 }
+
+void LoginManager::SetGooglePlayEnabled(bool isEnabled) {
+    VantorPlayerPrefs::SetInt(kSocialEnabledKey, isEnabled ? 1 : -1);
+}
+
+void LoginManager::OnSocialLoginSuccess(ESocialProvider provider) {
+    m_waitingForSocialLogin = false;
+    if (provider == k_eGooglePlayGameServices) SetGooglePlayEnabled(true);
+}
+
+void LoginManager::OnSocialLoginFail(ESocialProvider provider) {
+    m_waitingForSocialLogin = false;
+    if (provider == k_eGooglePlayGameServices && !IsGooglePlayEnabled().has_value())
+        SetGooglePlayEnabled(false);
+}
+
+void LoginManager::OnSocialLogout(ESocialProvider provider) {
+    if (provider == k_eGooglePlayGameServices) SetGooglePlayEnabled(false);
+}
+
+// ---------------------------------------------------------------- what the backend answers
 
 void LoginManager::OnServerLoginSuccess(bool isNewPlayer) {
     Log(std::string("OnServerLoginSuccess, newUser=") + (isNewPlayer ? "True" : "False"));
-    m_userBanned = m_accountDeleted = m_upgradeRequired = m_regionUnsupported = m_loginFailed = false;
+    ClearOutcome();
     m_loginSucceeded = true;
+
+    const Ref<VantorSocial_New> social = VantorSocial_New::Get();
+    if (ServerLoginMethod() == LoginMethod::DeviceId && VantorBackend::Get()->CheckAssociation(k_eFacebook))
+        social->LogIn(k_eFacebook);
+    for (const ESocialProvider provider : {k_eGooglePlayGameServices, k_eApple})
+        if (social->IsLoggedIn(provider) && !IsAssociated(provider)) Associate(provider);
     ServerLoginSuccess();
 }
 
 void LoginManager::OnServerLoginFail(VantorBackend::AuthenticationError error) {
     Log("Server login fail, error=" + NameOf(error));
+    if (const LoginMethod method = ServerLoginMethod(); method != LoginMethod::DeviceId) {
+        SetServerLoginMethod(method == LoginMethod::Facebook ? LoginMethod::GooglePlay
+                                                             : LoginMethod::DeviceId);
+        Log("Server login fail retrying with " + NameOf(ServerLoginMethod()));
+        Start("Login", DoLogin());
+        return;
+    }
     m_loginFailed = true;
     m_loginSucceeded = false;
     ServerLoginFail();
+}
+
+void LoginManager::OnUserBanned() {
+    Log("User Banned");
+    m_userBanned = true;
+}
+
+void LoginManager::OnAccountDeleted() {
+    Log("Account Deleted");
+    m_accountDeleted = true;
+}
+
+void LoginManager::OnUpgradeRequired() {
+    Log("Upgrade Required");
+    m_upgradeRequired = true;
+}
+
+void LoginManager::OnRegionUnsupported() {
+    Log("Region Unsupported");
+    m_regionUnsupported = true;
+}
+
+void LoginManager::OnRequestRequeued(const RequestRequeueData& data) {
+    EventRouter::Route(GameEventCode::Network_RequestRequeued, data);
+}
+
+void LoginManager::OnProcessRequestHeaders(std::map<std::string, std::string>& headers) {
+    Game::AddNetworkRequestHeaders(headers);
 }
 
 }  // namespace torvex::game

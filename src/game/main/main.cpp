@@ -32,8 +32,9 @@ Routine Main::Initialise() {
     if (!Game::Exists()) {
         Game::StartBoot(BootModeType::DoServerLogin);
         co_await Until([] { return Game::BootStage() == BootStageType::Done; });
+    } else {
+        ShowSplashScreen();
     }
-    ShowSplashScreen();
     if (!AudioManager::MusicStarted) AudioManager::StartMusic();
     if (Game::UserCarManager()->NumUserCars() == 0) co_await ClaimStarterCar();
     co_await StartRace();

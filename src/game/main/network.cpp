@@ -1,23 +1,43 @@
 // Every request of the game, and the server's clock.
+#include "core/text.h"
+#include "engine/app/main_thread.h"
 #include "engine/uikit/screens/names.h"
+#include "game/analytics/analytics.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
-#include "game/main/main.h"
-#include "game/popups/splash_screen_data.h"
 
 namespace torvex::game {
 
-Shared<EndPointPayload> Game::BeginRequest(const std::string& endPoint, bool isQuiet) {
+bool Game::BeginRequest(OpenRequest& request) {
     if (!VantorBackend::Exists() || !VantorBackend::Get()->IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
-        return nullptr;
+        return false;
     }
-    const auto request = Make<EndPointPayload>(endPoint);
-    if (isQuiet) return request;
-    EventRouter::Route(GameEventCode::Network_RequestStarted, endPoint);
+    request.shown = Make<EndPointPayload>(request.endPoint);
+    if (request.isQuiet) return true;
+    EventRouter::Route(GameEventCode::Network_RequestStarted, request.endPoint);
     EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                       List<Value>{OverlayNames::NetworkRequestOverlay, request});
-    return request;
+                       List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+    return true;
+}
+
+// A developer asked for it. Like every answer, the failure comes in a later frame.
+bool Game::FailsOnPurpose(const OpenRequest& request) {
+    if (!std::exchange(m_debugFailNextNetworkRequest, false)) return false;
+    MainThread::Post([request] { HandleRequestFailure(request, 0, "Failed on purpose"); });
+    return true;
+}
+
+void Game::HandleResponse(const OpenRequest& request, const VantorResponse* response,
+                          std::string_view expected, const std::function<void()>& success) {
+    if (!response) {
+        Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.", expected);
+        return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
+    }
+    HandleBaseResponse(*response, request.endPoint);
+    Guard(nullptr, "a request's success", success);
+    request.shown->IsOver = true;
+    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
 }
 
 void Game::HandleBaseResponse(const VantorResponse& response, const std::string& endPoint) {
@@ -40,27 +60,16 @@ void Game::HandleBaseResponse(const VantorResponse& response, const std::string&
                            List<Value>{full->currentContentVersion, endPoint});
 }
 
-void Game::EndRequest(EndPointPayload& request, bool isQuiet) {
-    request.IsOver = true;
-    if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
-}
-
-FailureCallback Game::OnFailure(const Shared<EndPointPayload>& request, FailureCallback failure,
-                                bool isQuiet) {
-    return [request, failure, isQuiet](int status, const std::string& message) {
-        if (failure) failure(status, message);
-        request->IsOver = true;
-        request->Failure = List<Value>{status, message};
-        if (!isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request->Failure);
-    };
-}
-
-void Game::ResetAndSync() {
-    using Data = SplashScreenData;
-    const auto data =
-        Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
-    data->m_requestSync = true;
-    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+void Game::HandleRequestFailure(const OpenRequest& request, int status, std::string message) {
+    if (status == 0 && message == kUnreadableResponse) message += " from " + request.endPoint;
+    if (status == kUpdateRequiredErrorCode) {
+        DatabaseAssetManager::m_dataUpdateRequired = true;
+        Analytics::DatabaseAsset::SetTriggerLocation(request.endPoint);
+    }
+    if (request.failure) Guard(nullptr, "a request's failure", [&] { request.failure(status, message); });
+    request.shown->IsOver = true;
+    request.shown->Failure = List<Value>{status, message};
+    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request.shown->Failure);
 }
 
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {
@@ -70,18 +79,24 @@ void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers)
 // ---------------------------------------------------------------- the server's clock
 
 void Game::StoreLatestServerUtcDateTime(const std::string& text) {
-    const auto time = DateTime::ParseIso(text);
-    if (!time)
+    const std::optional<DateTime> time = text.empty() ? Clock::UtcNow() : DateTime::ParseIso(text);
+    if (text.empty())
         Debug::LogError(
             "Game:StoreLatestServerUtcDateTime - received a null or empty server UTC date time string.");
-    m_latestServerUtcDateTime = time.value_or(Clock::UtcNow());
+    if (!time)
+        return Debug::LogError("Game:StoreLatestServerUtcDateTime - {0} is no time; the clock runs on.",
+                               Quote(text));
+    m_latestServerUtcDateTime = *time;
     m_serverUtcDateTimeReceived = Clock::RealTime();
 }
 
 DateTime Game::ServerUtcDateTime() {
-    const Ref<Game> game = Get();
-    if (!game || !game->m_serverUtcDateTimeReceived) return Clock::UtcNow();
-    return game->m_latestServerUtcDateTime.AddSeconds(Clock::RealTime() - *game->m_serverUtcDateTimeReceived);
+    return Exists() ? Get()->CalculateServerUtcDateTime() : Clock::UtcNow();
+}
+
+DateTime Game::CalculateServerUtcDateTime() const {
+    if (!m_serverUtcDateTimeReceived) return Clock::UtcNow();
+    return m_latestServerUtcDateTime.AddSeconds(Clock::RealTime() - *m_serverUtcDateTimeReceived);
 }
 
 Routine Game::DoTimeSync() {

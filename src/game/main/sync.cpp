@@ -85,9 +85,13 @@ Routine Game::DoSync() {
     m_syncRequested = false;
 }
 
+bool Game::ValidSyncResponseReceived(const game::SyncResponse& response) {
+    return response.user && response.fuel && !response.userTiers.IsEmpty();
+}
+
 // Whoever waits for the sync looks at its failure, so an answer that can't be used is one, too.
 void Game::ReceiveSync(const Shared<game::SyncResponse>& response) {
-    if (!response->user || !response->fuel || response->userTiers.IsEmpty()) {
+    if (!ValidSyncResponseReceived(*response)) {
         EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
         Debug::LogError(
             "Game:DoSync - received a malformed sync response. Please reset your save from the debug menu.");

@@ -23,6 +23,7 @@ public:
 
     Shared<UserCar> GetUserCar(const Guid& userCarId) const;
     bool HasUnequippedCustomisationById(const std::string& key) const;  // a look that no car wears
+    void ClearUnequippedCustomisations() { m_unequippedCustomisations = nullptr; }
     Shared<UserCar> GetUserCarInCarClass(CarClass carClass) const;  // the first one
     // How far one of its parts is upgraded, 0 to 1; an upgrade under way doesn't count yet.
     float GetUserCarUpgradePercent(const Shared<UserCar>& car, CarUpgradeType type) const;

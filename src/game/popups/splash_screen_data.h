@@ -25,8 +25,9 @@ public:
 
     RevealType m_reveal = RevealType::FadeIn;
     RevealImageType m_revealImage = RevealImageType::Daytime;
-    std::string m_sceneToFollow;  // empty to stay in this scene
-    bool m_requestSync = false;   // first asks the backend for the player's state
+    std::string m_sceneToFollow;       // empty to stay in this scene
+    bool m_requestSync = false;        // first asks the backend for the player's state
+    bool m_requestDataUpdate = false;  // and before that for newer tables
 };
 
 }  // namespace torvex::game

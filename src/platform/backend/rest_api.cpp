@@ -2,22 +2,46 @@
 
 #include "core/crypto.h"
 #include "core/files.h"
+#include "core/list.h"
+#include "engine/uikit/localisation/texts.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
 
-constexpr float kBackoffStrategy[] = {0.2f, 1, 2, 3, 5, 10, 30};  // seconds of rest after a request
+constexpr float backoffStrategy[] = {0.2f, 1, 2, 3, 5, 10, 30};  // seconds of rest after a request
 constexpr float kSettled = 5;  // seconds that a connection must last before it is trusted
 
-// The server's message in its compact answer; empty when there is none.
-std::string MessageOf(const std::string& response) {
-    constexpr std::string_view kKey = "message\":\"";
-    const size_t from = response.find(kKey);
-    if (from == response.npos) return "";
-    const size_t end = response.find('"', from + kKey.size());
-    return end == response.npos ? "" : response.substr(from + kKey.size(), end - from - kKey.size());
+// A text in the server's compact answer, found by its place behind the key; empty when there is none.
+std::string ParseValueFromJSONResponse(const std::string& response, std::string_view key) {
+    const size_t found = response.find(key);
+    if (found == response.npos) return "";
+    const size_t from = found + key.size() + 3, end = response.find('"', from);
+    return end == response.npos ? "" : response.substr(from, end - from);
+}
+
+std::vector<std::string> PartsBetweenPoints(const std::string& text) {
+    return Filter(Split(text, '.'), [](const std::string& part) { return !part.empty(); });
+}
+
+std::string WhyItIsRepeated(const HttpAnswer& answer) {
+    if (!answer.error.empty()) return answer.error;
+    switch (answer.status) {
+        case 0: return "Internet is unreachable - backing off...";
+        case 408:
+        case 429: return Format("Received raw response {0} - backing off...", answer.body);
+        case 504: return Format("Received 504 response {0} - backing off and retrying...", answer.body);
+        default: return "Retrying server request...";
+    }
+}
+
+FailureCallback Logged(FailureCallback failure) {
+    return [failure](int status, const std::string& message) {
+        VantorCore::LogError(Format("Received status code: {0} - {1}", status, message));
+        if (failure) failure(status, message);
+    };
 }
 
 const char* NameOfProvider(ESocialProvider provider) {
@@ -28,11 +52,11 @@ const char* NameOfProvider(ESocialProvider provider) {
     }
 }
 
-std::string Locale() {
-    std::string language = Device::Facts().language;
-    std::transform(language.begin(), language.end(), language.begin(),
-                   [](unsigned char c) { return std::toupper(c); });
-    return language;
+std::string Locale() { return Replace(Languages::Current(), {"_"}, "-"); }
+
+List<Value> ListIn(const JsonObject& claims, std::string_view name) {
+    const Value* claim = claims.Find(name);
+    return claim ? claim->If<List<Value>>().value_or(nullptr) : nullptr;
 }
 
 // Twenty upper-case pairs of digits, joined by hyphens.
@@ -74,25 +98,19 @@ constexpr std::string_view kSealed = "sealed ";
 
 }  // namespace
 
-std::string GetSafeAppVersion(const std::string& bundleVersion) {
-    std::vector<std::string> parts(1);
-    for (const char c : bundleVersion) {
-        if (c != '.')
-            parts.back() += c;
-        else if (!parts.back().empty())
-            parts.emplace_back();
-    }
-    if (parts.back().empty()) parts.pop_back();
+std::string VantorBackend_RESTAPI_Helpers::GetSafeAppVersion(const std::string& bundleVersion) {
+    const std::vector<std::string> parts = PartsBetweenPoints(bundleVersion);
     if (parts.size() < 2)
         throw Error(
             "Invalid App Version set! VantorCore.GetBundleVersion() is expected to return at least a "
             "two-part "
             "identifier (eg Major.Minor)");
-    return parts[0] + "." + parts[1] + ".00";
+    return Format(AppVersionStringFormat, parts[0], parts[1]);
 }
 
 VantorBackend_RESTAPIClient::VantorBackend_RESTAPIClient(HostType type, std::string host)
     : hostType(type), hostPath(std::move(host)) {
+    SessionStarted();
     if (!ReadToken()) return;
     newPlayer = false;
     previousUserId = UserId();
@@ -113,7 +131,19 @@ void VantorBackend_RESTAPIClient::SetDefaultHeader(const std::string& header,
         m_defaultHeaders.erase(header);
 }
 
-double VantorBackend_RESTAPIClient::RPS() const { return NumRequests / std::max(m_session.Seconds(), 0.001); }
+void VantorBackend_RESTAPIClient::SetHostType(HostType type) {
+    VantorCore::Log("SetHostType " + NameOf(type));
+    hostType = type;
+}
+
+void VantorBackend_RESTAPIClient::SessionStarted() {
+    sessionStart = Clock::UtcNow();
+    VantorPlayerPrefs::SetFloat("ClientRPS", 0);
+}
+
+double VantorBackend_RESTAPIClient::RPS() const {
+    return NumRequests / std::max((Clock::UtcNow() - sessionStart).TotalSeconds(), 0.001);
+}
 
 // ---------------------------------------------------------------- requests of the game
 
@@ -123,16 +153,25 @@ RESTAPIRequestBase VantorBackend_RESTAPIClient::MakeRequest(const std::string& n
     return request;
 }
 
-void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
-                                          TableCallback success, FailureCallback failure) {
-    const RecordReader reader = [success](const std::string& bytes) -> std::function<void()> {
+RecordReader VantorBackend_RESTAPIClient::TableReader(TableCallback success) {
+    return [success](const std::string& bytes) -> std::function<void()> {
         const auto table = ParseAnyJson(bytes.empty() ? "{}" : bytes).If<JsonObject>();
         if (!table) throw JsonError("the answer is no object");
         return [success, table] {
             if (success) success(*table);
         };
     };
-    Execute(name, data, reader, std::move(failure));
+}
+
+void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
+                                          TableCallback success, FailureCallback failure) {
+    Execute(name, data, TableReader(std::move(success)), std::move(failure));
+}
+
+void VantorBackend_RESTAPIClient::ExecuteSerialised(const std::string& name, const std::string& json,
+                                                    TableCallback success, FailureCallback failure) {
+    Execute(name, JsonObject::New(), std::move(success), Logged(std::move(failure)));
+    requests.back().Payload = json;
 }
 
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
@@ -167,7 +206,7 @@ void VantorBackend_RESTAPIClient::Execute(const std::string& name, BytesCallback
     RESTAPIRequestBase request = MakeRequest(name);
     ProcessRequestHeaders(request.Headers);
     request.RawDataSuccessCallback = std::move(success);
-    request.OnFailure = std::move(failure);
+    request.OnFailure = Logged(std::move(failure));
     Add(std::move(request));
 }
 
@@ -192,7 +231,7 @@ Routine VantorBackend_RESTAPIClient::ProcessRequests(Ref<VantorBackend> owner) {
             co_await NextFrame();
         client.FinishActiveRequest();
 
-        float rest = kBackoffStrategy[client.backOffStrategyIndex];
+        float rest = backoffStrategy[client.backOffStrategyIndex];
         for (; rest > 0; rest -= Clock::UnscaledStep()) co_await NextFrame();
     }
 }
@@ -227,7 +266,7 @@ void VantorBackend_RESTAPIClient::AddLoginRequest() {
     if (state == State::Factory) {
         CreateLoginFlowRequest(State::Factory, "reg/factory", State::Register,
                                {{"appId", Value(VantorCore::GetBundleIdentifier())},
-                                {"appVersion", Value(GetSafeAppVersion(VantorCore::GetBundleVersion()))},
+                                {"appVersion", Value(VantorBackend_RESTAPI_Helpers::GetSafeAppVersion())},
                                 {"deviceId", Value(VantorCore::DeviceIdentifier())}});
     } else if (MayLogIn()) {
         if (state == State::Register)
@@ -293,7 +332,7 @@ void VantorBackend_RESTAPIClient::FinishActiveRequest() {
     ++NumRequests;
     ++(status == 200 || (status > 0 && status < 400) ? NumSuccessfulRequests : NumFailedRequests);
 
-    if (status == 401 && MessageOf(text) == "Expired token") {
+    if (status == 401 && ParseValueFromJSONResponse(text, "message") == "Expired token") {
         if (state == State::Register || state == State::Login || activeRequest->LoginStep == State::Refresh) {
             state = State::Factory;  // the login begins anew, and the waiting requests follow it
             activeRequest.reset();
@@ -305,10 +344,7 @@ void VantorBackend_RESTAPIClient::FinishActiveRequest() {
     }
     if (isTransient && AllowRequestRequeue) {
         const bool mayHaveArrived = status == 0 || status == 408 || status == 504;  // then it keeps its nonce
-        const char* otherwise =
-            status == 0 ? "Internet is unreachable - backing off..." : "Retrying server request...";
-        return RequeueRequestWithBackoff(status, answer.error.empty() ? otherwise : answer.error,
-                                         !mayHaveArrived);
+        return RequeueRequestWithBackoff(status, WhyItIsRepeated(answer), !mayHaveArrived);
     }
 
     const RESTAPIRequestBase request = *std::exchange(activeRequest, std::nullopt);
@@ -340,7 +376,7 @@ void VantorBackend_RESTAPIClient::Deliver(const RESTAPIRequestBase& request, con
         Debug::LogException(error, "reading the answer of {0}", request.Url);
         --NumSuccessfulRequests;
         ++NumFailedRequests;
-        return Fail(request, 0, "Unreadable response");
+        return Fail(request, 0, std::string(kUnreadableResponse));
     }
     if (handOver) Guard(m_owner.Get(), "a request's success", handOver);
 }
@@ -401,7 +437,8 @@ void VantorBackend_RESTAPIClient::Associate(ESocialProvider provider, const std:
                              {"socialAccessToken", Value(accessToken)}};
     const TableCallback onSuccess = [this, provider, accessToken, relogin](const JsonObject& response) {
         const Value* fresh = response.Find("accessToken");
-        SetToken(fresh ? fresh->If<std::string>().value_or("") : "", true);
+        if (!SetToken(fresh ? fresh->If<std::string>().value_or("") : "", true))
+            return AssociateFailure(provider, AssociationError::Unknown);
         AssociateSuccess(provider, response);
         if (relogin) LogInWithSocial(provider, accessToken);
     };
@@ -449,7 +486,7 @@ void VantorBackend_RESTAPIClient::CreateLoginFlowRequest(State step, const std::
     request.OnFailure = [this](int status, const std::string& message) {
         OnLoginStepFailed(status, message);
     };
-    DropLoginFlowRequests();
+    if (step != State::Refresh) DropLoginFlowRequests();  // a login with an old token waits for the fresh one
     requests.push_front(std::move(request));
 }
 
@@ -472,7 +509,8 @@ void VantorBackend_RESTAPIClient::OnLoginStep(const VantorResponse& response, co
 
 void VantorBackend_RESTAPIClient::OnLoginStepFailed(int status, const std::string& message) {
     VantorCore::LogError(Format("Login flow received status code: {0} - {1}", status, message));
-    if (status == 401 && MessageOf(message).find("Incorrect scope") != std::string::npos)
+    if (status == 401 &&
+        ParseValueFromJSONResponse(message, "message").find("Incorrect scope") != std::string::npos)
         state = ReadToken() ? State::Access : tokenType = State::Factory;
     IncrementBackoffIndex();
     LogInFailure(AuthenticationError::Unknown);
@@ -481,17 +519,17 @@ void VantorBackend_RESTAPIClient::OnLoginStepFailed(int status, const std::strin
 // ---------------------------------------------------------------- the token
 
 bool VantorBackend_RESTAPIClient::ReadToken() {
-    tokenPrefs = std::make_unique<Prefs>("backend", true);
-    std::string stored = tokenPrefs->GetString("RESTAPIToken" + NameOf(hostType), "");
+    tokenPrefs = std::make_unique<Prefs>(PrefsName, true);
+    std::string stored = tokenPrefs->GetString(Format(PrefsTokenKey, hostType), "");
     if (stored.starts_with(kSealed)) {
         const auto sealed = FromBase64(std::string_view(stored).substr(kSealed.size()));
         stored = sealed ? OrEmpty(Unseal(TokenKey(), *sealed)) : "";
     }
-    if (stored.empty() || stored == "Empty" || !ParseToken(stored)) {
+    if (stored.empty() || stored == EmptyKeychainString || !ParseToken(stored)) {
         VantorCore::Log("No token read.");
         return false;
     }
-    const auto type = static_cast<State>(tokenPrefs->GetInt("RESTAPITokenType" + NameOf(hostType), 0));
+    const auto type = static_cast<State>(tokenPrefs->GetInt(Format(PrefsTokenTypeKey, hostType), 0));
     if (type != State::Access) {
         VantorCore::LogError(
             Format("Expected an access token, but received a {0} token from disk!", NameOf(type)));
@@ -506,9 +544,9 @@ void VantorBackend_RESTAPIClient::WriteToken() {
     if (token.empty())
         return VantorCore::LogError("Did not write null token for token type " + NameOf(tokenType));
     if (tokenType != State::Access) return;
-    tokenPrefs->SetString("RESTAPIToken" + NameOf(hostType),
+    tokenPrefs->SetString(Format(PrefsTokenKey, hostType),
                           std::string(kSealed) + ToBase64(Seal(TokenKey(), token)));
-    tokenPrefs->SetInt("RESTAPITokenType" + NameOf(hostType), static_cast<int32_t>(tokenType));
+    tokenPrefs->SetInt(Format(PrefsTokenTypeKey, hostType), static_cast<int32_t>(tokenType));
 }
 
 bool VantorBackend_RESTAPIClient::SetToken(const std::string& text, bool store) {
@@ -523,14 +561,11 @@ bool VantorBackend_RESTAPIClient::SetToken(const std::string& text, bool store) 
 
 // Takes the claims of the middle part. A token that is no token changes nothing.
 bool VantorBackend_RESTAPIClient::ParseToken(const std::string& text) {
-    std::vector<std::string> parts(1);
-    for (const char c : text) {
-        if (c != '.')
-            parts.back() += c;
-        else if (!parts.back().empty())
-            parts.emplace_back();
+    if (text.empty()) {
+        VantorCore::LogError("Token is null or empty!");
+        return false;
     }
-    if (parts.back().empty()) parts.pop_back();
+    const std::vector<std::string> parts = PartsBetweenPoints(text);
     if (parts.size() != 3) {
         VantorCore::LogError(
             Format("Invalid token! Incorrect number of parts detected: {0} - expected 3", parts.size()));
@@ -561,21 +596,22 @@ bool VantorBackend_RESTAPIClient::CheckAssociation(ESocialProvider provider) con
     const bool isKnown = provider == ESocialProvider::k_eFacebook ||
                          provider == ESocialProvider::k_eGooglePlayGameServices ||
                          provider == ESocialProvider::k_eApple;
-    return isKnown && !GetAssociationSocialId(provider).empty();
+    return isKnown && PlaceOfAssociation(provider);
 }
 
 std::string VantorBackend_RESTAPIClient::GetAssociationSocialId(ESocialProvider provider) const {
-    const Value* types = tokenProperties.Find(std::string_view("socialTypes"));
-    const Value* ids = tokenProperties.Find(std::string_view("socialIds"));
-    if (!IsAssociated() || !types || !ids) return "";
-    const auto allTypes = types->If<List<Value>>().value_or(nullptr),
-               allIds = ids->If<List<Value>>().value_or(nullptr);
-    for (int i = 0; i < std::min(allTypes.Count(), allIds.Count()); ++i)
-        if (allTypes[i].If<std::string>() == NameOfProvider(provider))
-            return allIds[i].If<std::string>().value_or("");
-    return "";
+    const auto place = PlaceOfAssociation(provider);
+    const List<Value> ids = ListIn(tokenProperties, "socialIds");
+    return place && *place < ids.Count() ? ids[*place].If<std::string>().value_or("") : "";
 }
 
-void VantorBackend_RESTAPIClient::DeleteTokens() { ReplaceFile(Prefs::BuildPath("backend"), "0\n"); }
+std::optional<int> VantorBackend_RESTAPIClient::PlaceOfAssociation(ESocialProvider provider) const {
+    const List<Value> types = IsAssociated() ? ListIn(tokenProperties, "socialTypes") : nullptr;
+    for (int i = 0; i < types.Count(); ++i)
+        if (types[i].If<std::string>() == NameOfProvider(provider)) return i;
+    return std::nullopt;
+}
+
+void VantorBackend_RESTAPIClient::DeleteTokens() { ReplaceFile(Prefs::BuildPath(PrefsName), "0\n"); }
 
 }  // namespace torvex::game

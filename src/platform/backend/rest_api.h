@@ -6,6 +6,7 @@
 
 #include "engine/net/http.h"
 #include "platform/backend/vantor_backend.h"
+#include "platform/device/vantor_core.h"
 #include "platform/preferences/prefs.h"
 
 namespace torvex::game {
@@ -13,8 +14,11 @@ namespace torvex::game {
 // How far the login is; also what a token is good for.
 ENUM(RESTAPIConnectionState, int32_t, Unknown, Factory, Register, Login, Refresh, Access)
 
-// "1.42.00" of the app's version; throws Error for a version without a point.
-std::string GetSafeAppVersion(const std::string& bundleVersion);
+struct VantorBackend_RESTAPI_Helpers {
+    static constexpr const char* AppVersionStringFormat = "{0}.{1}.00";
+    // "1.42.00" of the app's version; throws Error for a version without a point.
+    static std::string GetSafeAppVersion(const std::string& bundleVersion = VantorCore::GetBundleVersion());
+};
 
 struct RESTAPIRequestBase {
     std::string Url;
@@ -34,7 +38,11 @@ struct RESTAPIRequestBase {
 
 class VantorBackend_RESTAPIClient : public IBackend {
 public:
-    static constexpr float Timeout = 31.0f;  // seconds for one request
+    static constexpr const char* PrefsName = "backend";
+    static constexpr const char *PrefsTokenKey = "RESTAPIToken{0}",
+                                *PrefsTokenTypeKey = "RESTAPITokenType{0}";
+    static constexpr const char* EmptyKeychainString = "Empty";  // a stored token that is none
+    static constexpr float Timeout = 31.0f;                      // seconds for one request
     static constexpr int DefaultNumRequestRequeues = 10, MinimumNumRequestRequeues = 3;
 
     VantorBackend_RESTAPIClient(HostType type, std::string host);
@@ -53,6 +61,9 @@ public:
     void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
                  RecordReader reader, FailureCallback failure) override;
     void Execute(const std::string& name, BytesCallback success, FailureCallback failure) override;
+    void ExecuteSerialised(const std::string& name, const std::string& json, TableCallback success,
+                           FailureCallback failure);
+    static RecordReader TableReader(TableCallback success);  // for answers that need no record
 
     std::string UserId() const override;
     std::string DeviceId() const override { return Claim("deviceId"); }
@@ -63,7 +74,7 @@ public:
     bool IsConnected() const override { return connected; }
     bool IsLoggedIn() const override { return state == RESTAPIConnectionState::Access; }
     HostType GetHostType() const override { return hostType; }
-    void SetHostType(HostType type) override { hostType = type; }
+    void SetHostType(HostType type) override;
     std::string Host() const override { return hostPath; }
     void SetHost(const std::string& host) override { hostPath = host; }
     double RPS() const override;
@@ -79,6 +90,7 @@ private:
     using State = RESTAPIConnectionState;
 
     // ---- the pump
+    void SessionStarted();
     static Routine ProcessRequests(Ref<VantorBackend> owner);
     bool CheckConnection();
     void AddLoginRequest();
@@ -104,6 +116,7 @@ private:
     void WriteToken();
     bool SetToken(const std::string& text, bool store);  // false when it is none
     bool ParseToken(const std::string& text);
+    std::optional<int> PlaceOfAssociation(ESocialProvider provider) const;
     std::string Claim(const char* name) const;  // empty when it is no text
 
     RESTAPIRequestBase MakeRequest(const std::string& name);
@@ -127,7 +140,7 @@ private:
     bool newPlayer = true;
     std::string previousUserId;
     int backOffStrategyIndex = 0;
-    Stopwatch m_session;
+    DateTime sessionStart;
     std::map<std::string, std::string> m_defaultHeaders;
 };
 

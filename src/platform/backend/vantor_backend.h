@@ -6,24 +6,12 @@
 #include "core/signal.h"
 #include "platform/data/responses.h"
 #include "platform/service.h"
+#include "platform/services/social_provider.h"
 
 namespace torvex::game {
 
-// Accounts of other services that a player can be known by; a set of bits.
-enum class ESocialProvider : int32_t {
-    k_eNone = 0,
-    k_eUnassigned = 1,
-    k_eFacebook = 2,
-    k_eTwitter = 4,
-    k_eGameCenter = 8,
-    k_eGameCircle = 16,
-    k_eGooglePlayGameServices = 32,
-    k_eShare = 64,
-    k_eGetSocial = 128,
-    k_eAmazon = 256,
-    k_eApple = 512,
-    k_eAll = 0x0FFFFFFF,
-};
+// What a request fails with, beside status 0, when its answer came but made no sense.
+inline constexpr std::string_view kUnreadableResponse = "Unreadable response";
 
 using FailureCallback = std::function<void(int status, const std::string& message)>;
 using TableCallback = std::function<void(const JsonObject& response)>;
@@ -36,6 +24,28 @@ struct RequestRequeueData {
     int NumAttempts = 0, StatusCode = 0;
     std::string Url, Message, Nonce;
     bool ReplayedNonce = false;  // the next try gets a new nonce
+};
+
+// What others may know of a player, and what only he may. This game's backend sends neither.
+struct PublicPlayerData {
+    std::string UserId, DisplayName;
+    std::optional<bool> Online;
+    std::vector<std::string> Achievements;
+};
+struct SecurePlayerData {
+    std::string UserId;
+    int64_t Currency1 = 0, Currency2 = 0, Currency3 = 0, Currency4 = 0;
+    JsonObject Inventory;
+    std::vector<std::string> Achievements;
+    std::string City, Country;
+    float Latitude = 0, Longitude = 0;
+};
+
+// The client can't do what it was asked for.
+class NotImplementedError : public Error {
+public:
+    explicit NotImplementedError(const std::string& operation)
+        : Error(operation + " is not implemented by this backend") {}
 };
 
 struct BackendTypes {
@@ -57,6 +67,7 @@ public:
     Signal<bool> ConnectionStateChanged;
     Signal<const std::string&> UserChanged;
     Signal<> UserBanned, AccountDeleted, UpgradeRequired, RegionUnsupported;
+    Signal<const std::string&> ServerTimeChanged, LogWritten, LogErrorWritten, LogWarningWritten;
     Signal<const RequestRequeueData&> RequestRequeued;
     Signal<std::map<std::string, std::string>&> ProcessRequestHeaders;
     Signal<const std::map<std::string, std::string>&> ProcessResponseHeaders;
@@ -77,6 +88,47 @@ public:
     virtual void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
                          RecordReader reader, FailureCallback failure) = 0;
     virtual void Execute(const std::string& name, BytesCallback success, FailureCallback failure) = 0;
+
+    // ---- what a client needn't offer
+    using Done = std::function<void(bool isSuccess)>;
+    struct GameCenterProof {
+        std::string playerId, playerName, publicKeyUrl, signature, salt;
+        int64_t timestamp = 0;
+    };
+    virtual void Connect() { throw NotImplementedError("Connect"); }
+    virtual void Disconnect() { throw NotImplementedError("Disconnect"); }
+    virtual void Reconnect() { throw NotImplementedError("Reconnect"); }
+    virtual void LogOut() {}
+    virtual void LogInWithGameCenter(const GameCenterProof&, bool /*allowSwitch*/) {
+        throw NotImplementedError("LogInWithGameCenter");
+    }
+    virtual void AssociateGameCenter(const GameCenterProof&, bool /*relogin*/) {
+        throw NotImplementedError("AssociateGameCenter");
+    }
+    virtual void LogInWithCredentials(const std::string& /*username*/, const std::string& /*password*/) {
+        throw NotImplementedError("LogInWithCredentials");
+    }
+    virtual void RegisterAccount(const std::string& /*username*/, const std::string& /*password*/,
+                                 const std::string& /*displayName*/, Done) {
+        throw NotImplementedError("RegisterAccount");
+    }
+    virtual void RegisterForPushNotifications(const std::string& /*deviceToken*/, Done) {
+        throw NotImplementedError("RegisterForPushNotifications");
+    }
+    virtual void UnregisterForPushNotifications(Done) {
+        throw NotImplementedError("UnregisterForPushNotifications");
+    }
+    virtual void GetSecurePlayerData(std::function<void(const SecurePlayerData&)>) {
+        throw NotImplementedError("GetSecurePlayerData");
+    }
+    virtual void GetPlayerData(TableCallback, FailureCallback) { throw NotImplementedError("GetPlayerData"); }
+    virtual void SetPlayerData(const JsonObject&, TableCallback, FailureCallback) {
+        throw NotImplementedError("SetPlayerData");
+    }
+    virtual void UpdatePlayerData(const JsonObject& /*upsert*/, const std::vector<std::string>& /*deleted*/,
+                                  Done) {
+        throw NotImplementedError("UpdatePlayerData");
+    }
 
     virtual std::string UserId() const = 0;
     virtual std::string DeviceId() const = 0;
@@ -104,6 +156,37 @@ class VantorBackend : public VantorSingleton<VantorBackend>, public BackendTypes
 public:
     static constexpr const char* kDeleteAccountEndpoint = "api/game/deleteuser";
 
+    // A request as an object, which a routine can wait for: co_await Until([&] { return request->Complete(); });
+    class Request : public Record {
+    public:
+        Signal<> OnSuccess;
+        Signal<int, const std::string&> OnFail;
+
+        bool Complete() const { return !m_inProgress; }
+        bool Succeeded() const { return Complete() && !m_hasFailed; }
+        int StatusCode() const { return m_statusCode; }
+        const std::string& Error() const { return m_error; }
+
+    protected:
+        virtual std::string Name() const = 0;  // its path
+        virtual void Prepare(const JsonObject& args) = 0;
+        virtual void ParseResponse(const JsonObject& response) = 0;
+        virtual void HandleError(int /*status*/, const std::string& /*error*/) {}
+
+    private:
+        friend class VantorBackend;
+        void OnExecute(const JsonObject& data);
+        void OnSucceeded(const JsonObject& response);
+        void OnError(int status, const std::string& error);
+
+        bool m_inProgress = false;
+        bool m_hasFailed = false;  // also with status 0, which is no answer at all
+        int m_statusCode = 0;
+        std::string m_error;
+    };
+
+    Signal<const std::string&> ServerTimeChanged, ServerLogWritten, ServerLogErrorWritten,
+        ServerLogWarningWritten;
     Signal<bool> ServerLogInSuccess;
     Signal<AuthenticationError> ServerLogInFail;
     Signal<ESocialProvider, const JsonObject&> AssociateSuccess;
@@ -124,6 +207,16 @@ public:
     std::string DeviceId() const { return m_backend ? m_backend->DeviceId() : ""; }
     std::string UserToken() const { return m_backend ? m_backend->UserToken() : ""; }
     bool IsAssociated() const { return m_backend && m_backend->IsAssociated(); }
+    bool CheckAssociation(ESocialProvider provider) const {
+        return m_backend && m_backend->CheckAssociation(provider);
+    }
+    std::string GetAssociationSocialId(ESocialProvider provider) const {
+        return m_backend ? m_backend->GetAssociationSocialId(provider) : "";
+    }
+    int NumRequests() const { return m_backend ? m_backend->NumRequests : 0; }
+    int NumSuccessfulRequests() const { return m_backend ? m_backend->NumSuccessfulRequests : 0; }
+    int NumFailedRequests() const { return m_backend ? m_backend->NumFailedRequests : 0; }
+    double RPS() const { return m_backend ? m_backend->RPS() : 0; }
     bool IsConnected() const { return m_backend && m_backend->IsConnected(); }
     bool IsLoggedIn() const { return m_backend && m_backend->IsLoggedIn(); }
     std::string UserIpAddress() const { return m_backend ? m_backend->UserIpAddress : "NO IP"; }
@@ -134,6 +227,28 @@ public:
         if (m_backend) m_backend->MinimumRequestRequeues = isOn;
     }
 
+    void LogInWithDeviceId() { Client().LogInWithDeviceId(); }
+    void LogInWithFacebook(const std::string& token) {
+        Client().LogInWithSocial(ESocialProvider::k_eFacebook, token);
+    }
+    void LogInWithPlayGameServices(const std::string& token) {
+        Client().LogInWithSocial(ESocialProvider::k_eGooglePlayGameServices, token);
+    }
+    void LogInWithApple(const std::string& token) {
+        Client().LogInWithSocial(ESocialProvider::k_eApple, token);
+    }
+    void AssociateFacebook(const std::string& token, bool relogin) {
+        Client().Associate(ESocialProvider::k_eFacebook, token, relogin);
+    }
+    void AssociatePlayGameServices(const std::string& token, bool relogin) {
+        Client().Associate(ESocialProvider::k_eGooglePlayGameServices, token, relogin);
+    }
+    void AssociateApple(const std::string& token, bool relogin) {
+        Client().Associate(ESocialProvider::k_eApple, token, relogin);
+    }
+
+    void Execute(const Shared<Request>& request,
+                 std::function<void(const Shared<Request>&)> completeCallback = nullptr);
     // T is the record of the answer.
     template <class T>
     void Execute(const std::string& function, const JsonObject& data,

@@ -9,6 +9,7 @@
 
 #include "core/crypto.h"
 #include "core/files.h"
+#include "engine/app/window.h"
 #include "engine/store/data_folder.h"
 
 namespace torvex::game {
@@ -32,7 +33,6 @@ DeviceFacts Ask() {
     struct utsname system {};
     uname(&system);
     facts.manufacturer = "Torvex";
-    facts.model = system.machine;
     facts.name = system.nodename;
     facts.operatingSystem = "Android OS 13 / API-33";
     facts.processor = LineOf("/proc/cpuinfo", "model name");
@@ -53,7 +53,12 @@ DeviceFacts Ask() {
 }  // namespace
 
 const DeviceFacts& Device::Facts() {
-    static const DeviceFacts facts = Ask();
+    static DeviceFacts facts = Ask();
+    if (facts.graphicsChip.empty()) {  // known once there is a window
+        facts.graphicsChip = Window::GraphicsDriver();
+        facts.model =
+            facts.graphicsChip.empty() || Window::IsDrawnBySoftware() ? kModelWithout : kModelWithGraphics;
+    }
     return facts;
 }
 

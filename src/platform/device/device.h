@@ -8,14 +8,18 @@ namespace torvex::game {
 struct DeviceFacts {
     std::string manufacturer, model, name;
     std::string operatingSystem;  // "Android OS 13 / API-33"
-    std::string processor;
+    std::string processor, graphicsChip;
     int processors = 1;
-    uint64_t memory = 0;  // bytes
+    float dotsPerInch = 0;  // of the screen; 0 when it doesn't tell
+    uint64_t memory = 0;    // bytes
     std::string language = "en", country = "US";
 };
 
 class Device {
 public:
+    // Models by what draws; the table of devices knows both.
+    static constexpr const char *kModelWithGraphics = "Torvex GT", *kModelWithout = "Torvex Lite";
+
     static const DeviceFacts& Facts();
     // 16 hexadecimal digits, made at the first start on this machine.
     static std::string MachineId();

@@ -7,8 +7,14 @@
 #include <mutex>
 
 #include "core/crypto.h"
+#include "core/enum_utils.h"
 #include "core/files.h"
+#include "core/list.h"
 #include "engine/app/arguments.h"
+#include "engine/app/display.h"
+#include "engine/app/window.h"
+#include "engine/render/texture.h"
+#include "engine/resource/loaded.h"
 #include "engine/store/data_folder.h"
 #include "platform/device/device.h"
 #include "platform/log/vantor_log.h"
@@ -20,6 +26,7 @@ namespace {
 
 constexpr uint64_t k_uMegabyte = 1048576;
 
+constexpr std::string_view k_sDefaultChannel = "Default";
 std::string g_sDeviceId;
 std::mutex g_lock;
 std::vector<std::function<void()>> g_executeOnMainThread;
@@ -36,10 +43,9 @@ struct statvfs Storage() {
     return storage;
 }
 
-void WriteLine(Severity severity, const char* section, const std::string& text,
-               Signal<const std::string&, bool>& event) {
-    const bool isWritten = VantorLog::Exists() && VantorLog::Get()->Write(severity, section, text);
-    event(text, isWritten);
+std::string LowerCase(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
 }
 
 }  // namespace
@@ -52,7 +58,9 @@ DESCRIBE(VantorCore, Component) { FIELDS(m_logChannels, m_deviceQualityCategorie
 void VantorCore::OnCreate() {
     SetInstance();
     const Ref<VantorLog> log = VantorLog::Create();
-    log->SetGlobalLoggingThreshold(LoggingThreshold::ErrorException);
+    const auto wanted = EnumUtils::TryParse<LoggingThreshold>(
+        Arguments::Text("log"));  // "--log Info" shows all of the platform
+    log->SetGlobalLoggingThreshold(wanted.value_or(LoggingThreshold::ErrorException));
     log->EnableProvider(std::make_shared<EngineLogStrategy>(), log->GetGlobalLoggingThreshold());
     Start(RunMainThreadActions());
 
@@ -66,6 +74,8 @@ void VantorCore::OnCreate() {
     Log(Format("TOTAL STORAGE: {0:0.00}GB ({1:0,0} bytes)", gigabytes(GetTotalStorageBytes()),
                GetTotalStorageBytes()));
 }
+
+void VantorCore::OnDestroy() { g_alert.reset(); }
 
 // ---------------------------------------------------------------- identity
 
@@ -119,36 +129,58 @@ float VantorCore::OperatingSystemVersion() {
 bool VantorCore::IsAndroidMOrHigher() { return OperatingSystemVersion() >= 5.99f; }
 
 bool VantorCore::IsDeviceAmazon() {
-    std::string model = Device::Facts().model;
-    std::transform(model.begin(), model.end(), model.begin(),
-                   [](unsigned char c) { return std::tolower(c); });
+    const std::string model = LowerCase(Device::Facts().model);
     return model.starts_with("aft") || model.find("amazon") != model.npos;
 }
 
-int VantorCore::PowerIndexOf(int processors, uint64_t megabytes) {
-    if (processors >= 4 && megabytes >= 3072) return 2;
-    return processors >= 2 && megabytes >= 2048 ? 1 : 0;
+bool VantorCore::IsDeviceTablet() {
+    constexpr float k_fTabletMinScreenDiagonalInches = 6;
+    const float dotsPerInch = Device::Facts().dotsPerInch;
+    return dotsPerInch > 0 && glm::length(Display::Size()) / dotsPerInch > k_fTabletMinScreenDiagonalInches;
 }
 
-// Lists of known devices override what processors and memory say; the last list that fits counts.
-int VantorCore::GetDevicePowerIndex() {
-    if (m_power >= 0) return m_power;
-    const DeviceFacts& facts = Device::Facts();
-    m_power = facts.manufacturer == "Amazon" ? 1 : PowerIndexOf(facts.processors, facts.memory / k_uMegabyte);
+// Lists of known chips and devices override what processors and memory say; the last list that fits counts.
+int VantorCore::PowerIndexOf(const DeviceFacts& facts) const {
+    int power = 1;
+    if (facts.manufacturer != "Amazon") {
+        const uint64_t megabytes = facts.memory / k_uMegabyte;
+        if (facts.processors >= 4 && megabytes >= 3072) power = 2;
+        if (facts.processors < 2 || megabytes < 2048) power = 0;
+        for (size_t i = 0; i < m_gpuQualityCategories.size(); ++i)
+            for (const std::string& prefix : m_gpuQualityCategories[i].m_gpus)
+                if (LowerCase(facts.graphicsChip).starts_with(LowerCase(prefix))) power = static_cast<int>(i);
+    }
     for (size_t i = 0; i < m_deviceQualityCategories.size(); ++i)
-        for (const std::string& model : m_deviceQualityCategories[i].m_devices)
-            if (model == facts.model) m_power = static_cast<int>(i);
-    Log("VantorCore: Device Power Index " + std::to_string(m_power));
-    return m_power;
+        if (std::ranges::count(m_deviceQualityCategories[i].m_devices, facts.model))
+            power = static_cast<int>(i);
+    return power;
+}
+
+int VantorCore::GetDevicePowerIndex() {
+    if (g_nPower < 0) {
+        g_nPower = PowerIndexOf(Device::Facts());
+        Log("VantorCore: Device Power Index " + std::to_string(g_nPower));
+    }
+    return g_nPower;
 }
 
 void VantorCore::LogSystemSpecs() const {
     const DeviceFacts& facts = Device::Facts();
-    Log(
-        Format("System Specs:\n  MANUFACTURER: {0}\n  DEVICE: {1} \"{2}\"\n  OS: {3} ({4})\n  CPU: {5} "
-               "(x{6})\n  SYSMEM: {7} MB",
-               facts.manufacturer, facts.model, facts.name, facts.operatingSystem, OperatingSystemVersion(),
-               facts.processor, facts.processors, facts.memory / k_uMegabyte));
+    const std::string lines[] = {
+        "System Specs:",
+        "MANUFACTURER: " + facts.manufacturer,
+        Format("DEVICE: {0} \"{1}\"", facts.model, facts.name),
+        "DEVICETYPE: Handheld",
+        Format("OS: {0} ({1})", facts.operatingSystem, OperatingSystemVersion()),
+        Format("CPU: {0} (x{1})", facts.processor, facts.processors),
+        "GPU: " + (facts.graphicsChip.empty() ? "none" : facts.graphicsChip),
+        Format("SYSMEM: {0} MB", facts.memory / k_uMegabyte),
+        "ACCELEROMETER: False",
+        "GYROSCOPE: False",
+        "VIBRATION: False",
+        "LOCATIONSERVICE: False",
+    };
+    Log(Join(lines, "\n  "));
 }
 
 uint64_t VantorCore::GetProcessMemUsed() { return Device::MemoryUsed(); }
@@ -182,6 +214,8 @@ void VantorCore::AlertButtonClicked(const std::string& label) {
     if (alert.completion) alert.completion(alert.dialog.trueLabel.empty() || label == alert.dialog.trueLabel);
 }
 
+void VantorCore::ShareFile(const std::string& path, const std::string&) { Window::SetClipboard(path); }
+
 // The browser gets the address as a word of its own, never through a shell.
 void VantorCore::ShowWebPage(const std::string& address, const std::string& offlinePage) {
     std::string page = address;
@@ -203,25 +237,63 @@ void VantorCore::ShowWebPage(const std::string& address, const std::string& offl
 // ---------------------------------------------------------------- log
 
 void VantorCore::Log(const std::string& text, Channels) {
-    WriteLine(Severity::Info, "Log: ", text, LogEvent);
+    LogEvent(text, VantorLog::Exists() && VantorLog::Get()->Log("Log: ", text));
 }
 void VantorCore::LogWarning(const std::string& text, Channels) {
-    WriteLine(Severity::Warning, "LogWarning: ", text, LogWarningEvent);
+    LogWarningEvent(text, VantorLog::Exists() && VantorLog::Get()->LogWarning("LogWarning: ", text));
 }
 void VantorCore::LogError(const std::string& text, Channels) {
-    WriteLine(Severity::Error, "LogError: ", text, LogErrorEvent);
+    LogErrorEvent(text, VantorLog::Exists() && VantorLog::Get()->LogError("LogError: ", text));
 }
+
 void VantorCore::LogException(const std::exception& error, Channels) {
     const bool isWritten = VantorLog::Exists() && VantorLog::Get()->LogException(error);
     LogExceptionEvent(error, isWritten);
 }
 
-void VantorCore::Assert(bool condition, const std::string& message) {
-    if (!condition) LogError("ASSERT failed: " + message);
+void VantorCore::LogStackTrace(const std::string& title, Channels) { LogWarning(GetStackTrace(title, true)); }
+
+std::string VantorCore::GetStackTrace(const std::string& title, bool withLineBreaks) {
+    std::string text = title + (withLineBreaks && !title.empty() ? "\n" : "");
+    for (const std::string& call : SplitLines(Callstack::Here().AsString()))
+        text += call.substr(0, call.find('(')) + (withLineBreaks ? "\n" : ":::");
+    return text;
 }
 
-void VantorCore::MemLog(const std::string& message) {
+void VantorCore::Assert(bool condition, const std::string& message) {
+    if (condition) return;
+    LogError("ASSERT failed: " + message);
+    LogStackTrace("Stack Trace:");
+}
+
+void VantorCore::MemLog(const std::string& message, bool isVerbose) {
     Debug::Log("MEMLOG {0} mem={1}kb", message, GetProcessMemUsed() / 1024);
+    if (!isVerbose) return;
+
+    struct Entry {
+        const char* kind;
+        std::string facts;
+        size_t bytes;
+    };
+    std::vector<Entry> entries;
+    for (const Shared<Resource>& resource : LoadedResources()) {
+        if (const auto texture = resource.As<Texture>())
+            entries.push_back(
+                {"tex2d", Format("{0} dim={1}x{2}", resource->Name(), texture->Width(), texture->Height()),
+                 static_cast<size_t>(texture->Width() * texture->Height()) * 4});
+        else
+            entries.push_back({"object", resource->Name(), 0});
+    }
+    for (const Ref<Component>& component : All<Component>(Inactive::Too))
+        entries.push_back({"object", component->Path(), 0});
+    Sort(entries, [](const Entry& a, const Entry& b) { return a.bytes > b.bytes; });
+
+    Log(Format("MEMLOG objects={0}", entries.size()));
+    size_t sum = 0;
+    for (size_t i = 0; i < entries.size(); sum += entries[i++].bytes)
+        Log(Format("MEMLOG {0} {1} name={2} mem={3}", entries[i].kind, i, entries[i].facts,
+                   entries[i].bytes));
+    Log(Format("MEMLOG mem={0}", sum));
 }
 
 void VantorCore::SetLogChannelStatus(const std::string& name, bool isActive) {
@@ -238,7 +310,7 @@ void VantorCore::SetLogChannelStatus(const std::string& name, bool isActive) {
 bool VantorCore::IsAnyLogChannelActive(Channels names) {
     if (!Exists()) return true;
     const std::vector<std::string_view> asked =
-        names.size() ? std::vector(names) : std::vector<std::string_view>{"Default"};
+        names.size() ? std::vector(names) : std::vector{k_sDefaultChannel};
     for (const std::string_view name : asked) {
         const auto& channels = Get()->m_logChannels;
         const auto known = std::find_if(channels.begin(), channels.end(),

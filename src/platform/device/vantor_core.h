@@ -22,6 +22,8 @@ struct GPUList {
     std::vector<std::string> m_gpus;
 };
 
+struct DeviceFacts;
+
 class VantorCore : public VantorSingleton<VantorCore> {
     REGISTERED(VantorCore)
 public:
@@ -29,6 +31,7 @@ public:
     using Channels = std::initializer_list<std::string_view>;
 
     void OnCreate() override;
+    void OnDestroy() override;
 
     // ---- identity
     static std::string DeviceIdentifier();  // the same for as long as the game's data lives
@@ -59,7 +62,8 @@ public:
     static float OperatingSystemVersion();
     static float ParseOperatingSystemVersion(std::string_view text);  // 8.1 of "Android OS 8.1.0 / API-27"
     int GetDevicePowerIndex();                                        // 0 slow, 1, 2 fast
-    static int PowerIndexOf(int processors, uint64_t megabytes);
+    int PowerIndexOf(const DeviceFacts& facts) const;
+    static bool IsDeviceTablet();
     static bool IsAppInstalledOnDevice(const std::string&) { return false; }
     static bool HasCameraPermissions() { return false; }
 
@@ -91,6 +95,8 @@ public:
     static void AlertButtonClicked(const std::string& label);
     static void AlertCancelled() { AlertButtonClicked(""); }
     static void ShowWebPage(const std::string& address, const std::string& offlinePage = "");
+    // This machine has no share sheet: the file's path goes to the clipboard.
+    static void ShareFile(const std::string& path, const std::string& subject);
     static void GlobalBroadcastMessage(const std::string& handler, const Value& parameter) {
         Scenes::Broadcast(handler, parameter);
     }
@@ -102,8 +108,12 @@ public:
     static void LogException(const std::exception& error, Channels = {});
     static void SystemLog(const std::string& text) { Log(text); }
     static void VantorSystemLog(const std::string& text) { Log(text); }
+    static void DebugLog(const std::string&, Channels = {}) {}
+    static void LogStackTrace(const std::string& title, Channels = {});
+    static std::string GetStackTrace(const std::string& title, bool withLineBreaks);
     static void Assert(bool condition, const std::string& message);
-    static void MemLog(const std::string& message);
+    static void MemLog(const std::string& message,
+                       bool isVerbose = false);  // verbose: every texture and node
     static void SetLogChannelStatus(const std::string& name, bool isActive);
     static bool IsAnyLogChannelActive(Channels names);
     static inline Signal<const std::string&, bool> LogEvent, LogWarningEvent, LogErrorEvent;
@@ -111,6 +121,18 @@ public:
 
     // Runs an action on the main thread at the end of a frame, in the order of the calls. From any thread.
     static void ExecuteOnMainThread(std::function<void()> action);
+
+    // ---- what only other kinds of phone do
+    static bool VantorStartAirplay(int /*textureId*/, float /*aspectRatio*/, const std::string& /*title*/) {
+        return false;
+    }
+    static void VantorStopAirplay() {}
+    static void SetKeychainObject(const std::string& /*key*/, const std::string& /*value*/) {}
+    static std::optional<std::string> GetKeychainObject(const std::string& /*key*/) { return std::nullopt; }
+    static void Share(const std::string& /*message*/, const std::string& /*subject*/) {}
+    static void ShareImage(const std::string& /*path*/, const std::string& /*subject*/) {}
+    static void RequestCameraPermissions(const std::string& /*objectName*/,
+                                         const std::string& /*callbackName*/) {}
 
 private:
     void SettleDeviceIdentifier();
@@ -120,7 +142,7 @@ private:
     std::vector<LogChannel> m_logChannels;
     std::vector<DeviceList> m_deviceQualityCategories;  // index: class of power
     std::vector<GPUList> m_gpuQualityCategories;
-    int m_power = -1;
+    int g_nPower = -1;  // until somebody asks
 };
 
 }  // namespace torvex::game

@@ -1,17 +1,22 @@
 #include "platform/log/vantor_log.h"
 
 #include <cstdio>
+#include "platform/preferences/prefs.h"
 
 namespace torvex::game {
 namespace {
 
-void PrintLine(const char* kind, const std::string& section, const std::string& message) {
-    std::printf("%s: [%s] %s\n", kind, section.c_str(), message.c_str());
-}
+constexpr const char* kLogColours[] = {"ff0000", "ffff00", "ff8800", "FFD400", "66ff00", "00ff00", "32CD32",
+                                       "4F8F23", "00ffff", "00EAFF", "0095FF", "2242FF", "FF00AA", "CCAAFF",
+                                       "8F6A23", "B9EDE0", "EDB9B9", "E7E9B9", "B9D7ED", "DCB9ED"};
 
 std::string WithSection(const std::string& section, const std::string& message) {
-    return section.empty() ? message : "[" + section + "] " + message;
+    if (section.empty()) return message;
+    const char* colour = kLogColours[Prefs::FNV1aHash32(section) % std::size(kLogColours)];
+    return Format("<color=#{0}>[{1}]</color> {2}", colour, section, message);
 }
+
+void PrintLine(const std::string& line) { std::puts(line.c_str()); }
 
 }  // namespace
 
@@ -25,28 +30,29 @@ bool ILoggingProvider::Passes(Severity severity) const {
 }
 
 // The texts go as values, never as formats: they may hold braces.
-void EngineLogStrategy::Log(const std::string& section, const std::string& message) {
-    Debug::Log("{0}", WithSection(section, message));
+void EngineLogStrategy::Log(Severity severity, const std::string& section, const std::string& message,
+                            const Object* about) {
+    const std::string text = WithSection(section, message);
+    switch (severity) {
+        case Severity::Info: return Debug::Log(about, "{0}", text);
+        case Severity::Warning: return Debug::LogWarning(about, "{0}", text);
+        case Severity::Error: return Debug::LogError(about, "{0}", text);
+    }
 }
-void EngineLogStrategy::LogWarning(const std::string& section, const std::string& message) {
-    Debug::LogWarning("{0}", WithSection(section, message));
+void EngineLogStrategy::LogException(const std::string&, const std::exception& error) {
+    Debug::LogException(error);
 }
-void EngineLogStrategy::LogError(const std::string& section, const std::string& message) {
-    Debug::LogError("{0}", WithSection(section, message));
-}
-void EngineLogStrategy::LogException(const std::exception& error) { Debug::LogException(error); }
 
-void ConsoleLogStrategy::Log(const std::string& section, const std::string& message) {
-    PrintLine("DEBUG", section, message);
+void ConsoleLogStrategy::Log(Severity severity, const std::string& section, const std::string& message,
+                             const Object* about) {
+    static constexpr const char* kKinds[] = {"DEBUG", "WARNING", "ERROR"};
+    PrintLine(Format("{0}: [{1}] {2}", kKinds[static_cast<int>(severity)], section, message) +
+              (about ? " " + about->Path() : ""));
 }
-void ConsoleLogStrategy::LogWarning(const std::string& section, const std::string& message) {
-    PrintLine("WARNING", section, message);
-}
-void ConsoleLogStrategy::LogError(const std::string& section, const std::string& message) {
-    PrintLine("ERROR", section, message);
-}
-void ConsoleLogStrategy::LogException(const std::exception& error) {
-    std::printf("EXCEPTION: %s\n", error.what());
+void ConsoleLogStrategy::LogException(const std::string& section, const std::exception& error) {
+    const std::string where = section.empty() ? "" : "[" + section + "] ";
+    PrintLine("EXCEPTION: " + where + error.what());
+    PrintLine((section.empty() ? "STACK: " : "EXCEPTION: " + where) + Callstack::MungeExceptionString(error));
 }
 
 DESCRIBE(VantorLog, Component) {}
@@ -75,10 +81,11 @@ void VantorLog::UpdateAllProviderLoggingThresholds(LoggingThreshold threshold) {
     for (const auto& [type, provider] : m_providerStrategiesDict) provider->SetLoggingThreshold(threshold);
 }
 
-bool VantorLog::Each(Severity severity, const std::function<void(ILoggingProvider&)>& write) {
+bool VantorLog::Each(Severity severity, std::string_view only,
+                     const std::function<void(ILoggingProvider&)>& write) {
     bool isInGameLog = false;
     for (const auto& [type, provider] : m_providerStrategiesDict) {
-        if (!provider->Passes(severity)) continue;
+        if (!provider->Passes(severity) || (!only.empty() && type != only)) continue;
         try {
             write(*provider);
             isInGameLog |= type == "EngineLogStrategy";
@@ -89,19 +96,25 @@ bool VantorLog::Each(Severity severity, const std::function<void(ILoggingProvide
     return isInGameLog;
 }
 
-bool VantorLog::Write(Severity severity, const std::string& section, const std::string& message) {
-    return Each(severity, [&](ILoggingProvider& provider) {
-        if (severity == Severity::Info)
-            provider.Log(section, message);
-        else if (severity == Severity::Warning)
-            provider.LogWarning(section, message);
-        else
-            provider.LogError(section, message);
-    });
+bool VantorLog::Write(Severity severity, const std::string& section, const std::string& message,
+                      std::string_view type, const Object* about) {
+    return Each(severity, type,
+                [&](ILoggingProvider& provider) { provider.Log(severity, section, message, about); });
 }
-
-bool VantorLog::LogException(const std::exception& error) {
-    return Each(Severity::Error, [&](ILoggingProvider& provider) { provider.LogException(error); });
+bool VantorLog::Log(const std::string& section, const std::string& message, std::string_view type,
+                    const Object* about) {
+    return Write(Severity::Info, section, message, type, about);
+}
+bool VantorLog::LogWarning(const std::string& section, const std::string& message, std::string_view type,
+                           const Object* about) {
+    return Write(Severity::Warning, section, message, type, about);
+}
+bool VantorLog::LogError(const std::string& section, const std::string& message, std::string_view type,
+                         const Object* about) {
+    return Write(Severity::Error, section, message, type, about);
+}
+bool VantorLog::LogException(const std::exception& error, std::string_view type) {
+    return Each(Severity::Error, type, [&](ILoggingProvider& provider) { provider.LogException("", error); });
 }
 
 void VantorLog::OnDestroy() {

@@ -13,17 +13,18 @@ public:
     virtual std::string GetProviderType() const = 0;  // one of each type can be enabled
     LoggingThreshold GetLoggingThreshold() const { return m_localLoggingThreshold; }
     void SetLoggingThreshold(LoggingThreshold threshold) { m_localLoggingThreshold = threshold; }
+    virtual std::string GetAPIToken() const { return ""; }
     virtual void SetApiKey(const std::string& /*token*/) {}
     virtual void Initialise() {}
     virtual void SetAdditionalData(const std::string& /*platform*/, const std::string& /*appVersion*/,
                                    const std::string& /*dataVersion*/, const std::string& /*userId*/,
                                    const std::string& /*serverEnvironment*/) {}
-    virtual void Log(const std::string& section, const std::string& message) = 0;
-    virtual void LogWarning(const std::string& section, const std::string& message) = 0;
-    virtual void LogError(const std::string& section, const std::string& message) = 0;
-    virtual void LogException(const std::exception& error) = 0;
     virtual void Shutdown() {}
 
+    // They get only what passes. A line may be about an object.
+    virtual void Log(Severity severity, const std::string& section, const std::string& message,
+                     const Object* about) = 0;
+    virtual void LogException(const std::string& section, const std::exception& error) = 0;
     bool Passes(Severity severity) const;
 
 private:
@@ -34,20 +35,18 @@ private:
 class EngineLogStrategy : public ILoggingProvider {
 public:
     std::string GetProviderType() const override { return "EngineLogStrategy"; }
-    void Log(const std::string& section, const std::string& message) override;
-    void LogWarning(const std::string& section, const std::string& message) override;
-    void LogError(const std::string& section, const std::string& message) override;
-    void LogException(const std::exception& error) override;
+    void Log(Severity severity, const std::string& section, const std::string& message,
+             const Object* about) override;
+    void LogException(const std::string& section, const std::exception& error) override;
 };
 
 // Plain lines to the console of the process.
 class ConsoleLogStrategy : public ILoggingProvider {
 public:
     std::string GetProviderType() const override { return "ConsoleLogStrategy"; }
-    void Log(const std::string& section, const std::string& message) override;
-    void LogWarning(const std::string& section, const std::string& message) override;
-    void LogError(const std::string& section, const std::string& message) override;
-    void LogException(const std::exception& error) override;
+    void Log(Severity severity, const std::string& section, const std::string& message,
+             const Object* about) override;
+    void LogException(const std::string& section, const std::exception& error) override;
 };
 
 class VantorLog : public VantorSingleton<VantorLog> {
@@ -69,14 +68,21 @@ public:
     void UpdateProviderLoggingThreshold(const std::string& type, LoggingThreshold threshold);
     void UpdateAllProviderLoggingThresholds(LoggingThreshold threshold);
 
-    // True when the game's own log took the line.
-    bool Write(Severity severity, const std::string& section, const std::string& message);
-    bool LogException(const std::exception& error);
+    // To all providers, or to the enabled one of a type. True when the game's own log took the line.
+    bool Log(const std::string& section, const std::string& message, std::string_view type = "",
+             const Object* about = nullptr);
+    bool LogWarning(const std::string& section, const std::string& message, std::string_view type = "",
+                    const Object* about = nullptr);
+    bool LogError(const std::string& section, const std::string& message, std::string_view type = "",
+                  const Object* about = nullptr);
+    bool LogException(const std::exception& error, std::string_view type = "");
 
     void OnDestroy() override;
 
 private:
-    bool Each(Severity severity, const std::function<void(ILoggingProvider&)>& write);
+    bool Write(Severity severity, const std::string& section, const std::string& message,
+               std::string_view type, const Object* about);
+    bool Each(Severity severity, std::string_view only, const std::function<void(ILoggingProvider&)>& write);
 
     LoggingThreshold m_globalLoggingThreshold = LoggingThreshold::Info;
     std::string m_serverEnvironment, m_platform, m_appVersion, m_dataVersion, m_userId;

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "core/files.h"
+#include "core/text.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {
@@ -34,6 +35,12 @@ N ToNumber(std::string_view text, int base = 10) {
     if (result.ec != std::errc() || result.ptr != text.data() + text.size() || text.empty())
         throw ContentError("\"" + std::string(text) + "\" is no number");
     return number;
+}
+
+bool ToFlag(const std::string& text) {
+    const std::string word = ToTitleCase(text);
+    if (word != "True" && word != "False") throw ContentError("\"" + text + "\" is neither True nor False");
+    return word == "True";
 }
 
 std::optional<std::string_view> TakeLine(std::string_view& text) {
@@ -128,17 +135,13 @@ std::string Prefs::ToString() const {
 }
 
 void Prefs::Save(bool force) {
-    if (!m_dirty && !force) return;
+    if (!force && (!m_dirty || m_blockAutoSave)) return;
     if (m_isBroken) {
         std::error_code ignored;  // without the copy the game still goes on
         std::filesystem::rename(m_sFilename, m_sFilename + ".bad", ignored);
         m_isBroken = false;
     }
-    const bool isWritten = ReplaceFile(m_sFilename, ToString());
-    if (!isWritten && !m_hasFailed)
-        Debug::LogError("Prefs: {0} can't be saved now; it is tried again", FileName(m_sFilename));
-    m_hasFailed = !isWritten;
-    m_dirty = !isWritten;
+    m_dirty = !ReplaceFile(m_sFilename, ToString());
 }
 
 void Prefs::Load() {
@@ -183,7 +186,7 @@ void Prefs::Parse(std::string_view text) {
         switch ((*line)[equals + 10]) {
             case 'i': value = ToNumber<int32_t>(valueText); break;
             case 'f': value = ToNumber<float>(valueText); break;
-            case 'b': value = valueText == "True" || valueText == "true"; break;
+            case 'b': value = ToFlag(valueText); break;
             case 's': value = valueText; break;
             default: throw ContentError("Invalid type code");
         }

@@ -46,6 +46,7 @@ public:
     auto begin() const { return m_dict.begin(); }
     auto end() const { return m_dict.end(); }
 
+    static inline bool m_blockAutoSave = false;  // only forced saves are written
     static std::string BuildPath(const std::string& sPrefsName);
     static uint32_t ComputeCheckValue(const std::string& key, const std::string& valueText);
     static uint32_t FNV1aHash32(std::string_view text);
@@ -69,7 +70,6 @@ private:
     bool m_dirty = false, m_autoSave, m_wasLoaded = false;
     bool m_isBroken =
         false;  // the file on disk could not be read and is kept when the first save replaces it
-    bool m_hasFailed = false;  // the last save; one line in the log for each series
 };
 
 }  // namespace torvex::game

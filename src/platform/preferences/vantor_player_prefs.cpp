@@ -60,56 +60,57 @@ Prefs* VantorPlayerPrefs::LocalPrefs() {
     return g_localPrefs.get();
 }
 
-ICloudPrefsProvider* VantorPlayerPrefs::Cloud(bool bUseCloud) {
-    return g_cloudProvider && g_cloudProvider->IsAvailable() && UseCloud && bUseCloud ? g_cloudProvider
-                                                                                      : nullptr;
+ICloudPrefsProvider* VantorPlayerPrefs::Cloud(bool bUseCloudIfAvailable) {
+    return g_cloudProvider && g_cloudProvider->IsAvailable() && UseCloud && bUseCloudIfAvailable
+               ? g_cloudProvider
+               : nullptr;
 }
 
-void VantorPlayerPrefs::Set(const std::string& key, const Prefs::Value& value, bool bUseCloud) {
+void VantorPlayerPrefs::Set(const std::string& key, const Prefs::Value& value, bool bUseCloudIfAvailable) {
     Prefs* local = LocalPrefs();
     if (!local) return;
-    if (ICloudPrefsProvider* cloud = Cloud(bUseCloud); cloud && cloud->IsValidKey(key))
+    if (ICloudPrefsProvider* cloud = Cloud(bUseCloudIfAvailable); cloud && cloud->IsValidKey(key))
         cloud->Set(key, value);
     SetIn(*local, key, value);
 }
 
-int32_t VantorPlayerPrefs::GetInt(const std::string& key, int32_t otherwise, bool bUseCloud) {
+int32_t VantorPlayerPrefs::GetInt(const std::string& key, int32_t otherwise, bool bUseCloudIfAvailable) {
     const Prefs* local = LocalPrefs();
-    return FromCloud(Cloud(bUseCloud), key, otherwise)
+    return FromCloud(Cloud(bUseCloudIfAvailable), key, otherwise)
         .value_or(local ? local->GetInt(key, otherwise) : otherwise);
 }
-bool VantorPlayerPrefs::GetBool(const std::string& key, bool otherwise, bool bUseCloud) {
+bool VantorPlayerPrefs::GetBool(const std::string& key, bool otherwise, bool bUseCloudIfAvailable) {
     const Prefs* local = LocalPrefs();
-    return FromCloud(Cloud(bUseCloud), key, otherwise)
+    return FromCloud(Cloud(bUseCloudIfAvailable), key, otherwise)
         .value_or(local ? local->GetBool(key, otherwise) : otherwise);
 }
-float VantorPlayerPrefs::GetFloat(const std::string& key, float otherwise, bool bUseCloud) {
+float VantorPlayerPrefs::GetFloat(const std::string& key, float otherwise, bool bUseCloudIfAvailable) {
     const Prefs* local = LocalPrefs();
-    return FromCloud(Cloud(bUseCloud), key, otherwise)
+    return FromCloud(Cloud(bUseCloudIfAvailable), key, otherwise)
         .value_or(local ? local->GetFloat(key, otherwise) : otherwise);
 }
 std::string VantorPlayerPrefs::GetString(const std::string& key, const std::string& otherwise,
-                                         bool bUseCloud) {
+                                         bool bUseCloudIfAvailable) {
     const Prefs* local = LocalPrefs();
-    return FromCloud(Cloud(bUseCloud), key, otherwise)
+    return FromCloud(Cloud(bUseCloudIfAvailable), key, otherwise)
         .value_or(local ? local->GetString(key, otherwise) : otherwise);
 }
 
-bool VantorPlayerPrefs::HasKey(const std::string& key, bool bUseCloud) {
+bool VantorPlayerPrefs::HasKey(const std::string& key, bool bUseCloudIfAvailable) {
     const Prefs* local = LocalPrefs();
-    if (const ICloudPrefsProvider* cloud = Cloud(bUseCloud)) return cloud->Find(key) != nullptr;
+    if (const ICloudPrefsProvider* cloud = Cloud(bUseCloudIfAvailable)) return cloud->Find(key) != nullptr;
     return local && local->HasKey(key);
 }
 
-void VantorPlayerPrefs::DeleteKey(const std::string& key, bool bUseCloud) {
+void VantorPlayerPrefs::DeleteKey(const std::string& key, bool bUseCloudIfAvailable) {
     Prefs* local = LocalPrefs();
-    if (ICloudPrefsProvider* cloud = Cloud(bUseCloud)) cloud->Delete(key);
+    if (ICloudPrefsProvider* cloud = Cloud(bUseCloudIfAvailable)) cloud->Delete(key);
     if (local) local->DeleteKey(key);
 }
 
-void VantorPlayerPrefs::DeleteAll(bool bUseCloud) {
+void VantorPlayerPrefs::DeleteAll(bool bUseCloudIfAvailable) {
     Prefs* local = LocalPrefs();
-    if (ICloudPrefsProvider* cloud = Cloud(bUseCloud)) cloud->DeleteAll();
+    if (ICloudPrefsProvider* cloud = Cloud(bUseCloudIfAvailable)) cloud->DeleteAll();
     if (local) local->Clear();
 }
 

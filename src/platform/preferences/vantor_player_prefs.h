@@ -26,26 +26,27 @@ public:
 class VantorPlayerPrefs : public VantorSingleton<VantorPlayerPrefs> {
     REGISTERED(VantorPlayerPrefs)
 public:
-    static void SetInt(const std::string& key, int32_t value, bool bUseCloud = true) {
-        Set(key, value, bUseCloud);
+    static void SetInt(const std::string& key, int32_t value, bool bUseCloudIfAvailable = true) {
+        Set(key, value, bUseCloudIfAvailable);
     }
-    static void SetBool(const std::string& key, bool value, bool bUseCloud = true) {
-        Set(key, value, bUseCloud);
+    static void SetBool(const std::string& key, bool value, bool bUseCloudIfAvailable = true) {
+        Set(key, value, bUseCloudIfAvailable);
     }
-    static void SetFloat(const std::string& key, float value, bool bUseCloud = true) {
-        Set(key, value, bUseCloud);
+    static void SetFloat(const std::string& key, float value, bool bUseCloudIfAvailable = true) {
+        Set(key, value, bUseCloudIfAvailable);
     }
-    static void SetString(const std::string& key, const std::string& value, bool bUseCloud = true) {
-        Set(key, value, bUseCloud);
+    static void SetString(const std::string& key, const std::string& value,
+                          bool bUseCloudIfAvailable = true) {
+        Set(key, value, bUseCloudIfAvailable);
     }
-    static int32_t GetInt(const std::string& key, int32_t otherwise = 0, bool bUseCloud = true);
-    static bool GetBool(const std::string& key, bool otherwise = false, bool bUseCloud = true);
-    static float GetFloat(const std::string& key, float otherwise = 0, bool bUseCloud = true);
+    static int32_t GetInt(const std::string& key, int32_t otherwise = 0, bool bUseCloudIfAvailable = true);
+    static bool GetBool(const std::string& key, bool otherwise = false, bool bUseCloudIfAvailable = true);
+    static float GetFloat(const std::string& key, float otherwise = 0, bool bUseCloudIfAvailable = true);
     static std::string GetString(const std::string& key, const std::string& otherwise = "",
-                                 bool bUseCloud = true);
-    static bool HasKey(const std::string& key, bool bUseCloud = true);
-    static void DeleteKey(const std::string& key, bool bUseCloud = true);
-    static void DeleteAll(bool bUseCloud = true);
+                                 bool bUseCloudIfAvailable = true);
+    static bool HasKey(const std::string& key, bool bUseCloudIfAvailable = true);
+    static void DeleteKey(const std::string& key, bool bUseCloudIfAvailable = true);
+    static void DeleteAll(bool bUseCloudIfAvailable = true);
 
     static void CloudSync();
     static void MarkUnresolved();  // the cloud rests until the conflict is resolved
@@ -69,8 +70,8 @@ public:
     void OnDestroy() override { g_localPrefs.reset(); }
 
 private:
-    static ICloudPrefsProvider* Cloud(bool bUseCloud);
-    static void Set(const std::string& key, const Prefs::Value& value, bool bUseCloud);
+    static ICloudPrefsProvider* Cloud(bool bUseCloudIfAvailable);
+    static void Set(const std::string& key, const Prefs::Value& value, bool bUseCloudIfAvailable);
     Routine SaveAtTheEndOfFrames();
 
     static inline std::unique_ptr<Prefs> g_localPrefs;

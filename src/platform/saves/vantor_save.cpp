@@ -70,4 +70,6 @@ void DeserializeFromDictionary(const JsonObject& table, VantorSave& save) {
     }
 }
 
+DESCRIBE(VantorSaveRoot, VantorSave) { FIELDS(_version, _force, _resolved, _deviceId); }
+
 }  // namespace torvex::game

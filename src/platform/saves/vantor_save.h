@@ -7,6 +7,7 @@
 //     }
 //
 // NonSerialized does the same as Deleted for what is no part of the save at all.
+// ConflictData marks what a player would be shown to choose between two saves.
 #pragma once
 
 #include "core/json.h"
@@ -24,6 +25,15 @@ public:
 
     // What a table held beside the record's own members; written back with them. None: such entries are dropped.
     JsonObject m_extras;
+};
+
+// The top record of a save that a manager keeps.
+class VantorSaveRoot : public VantorSave {
+    REGISTERED(VantorSaveRoot)
+public:
+    int64_t _version = 0;
+    bool _force = false, _resolved = false;
+    std::string _deviceId;
 };
 
 // Only what the record's own class declares, not its bases. Fills the table and gives it back.

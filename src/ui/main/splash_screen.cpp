@@ -2,7 +2,9 @@
 
 #include "core/easing.h"
 #include "engine/object/scene.h"
+#include "engine/uikit/localisation/texts.h"
 #include "game/main/game.h"
+#include "platform/device/vantor_core.h"
 
 namespace torvex::game {
 
@@ -29,7 +31,10 @@ Routine SplashScreen::Reveal() {
         }
     }
     if (m_fadeGroup) m_fadeGroup->SetAlpha(1);
-    if (m_data->m_requestSync) co_await SyncUntilItWorks();
+    if (m_data->m_requestSync) {
+        co_await Game::DoDataUpdateAndSync(m_data->m_requestDataUpdate);
+        while (!Game::SyncSucceeded()) co_await NextFrame();  // OnUpdate offers another try
+    }
     if (scene.empty()) co_return;
 
     Game::PauseGame(false);
@@ -40,14 +45,28 @@ Routine SplashScreen::Reveal() {
     if (!co_await Scenes::LoadInBackground(scene)) Debug::LogError("There is no scene {0} to go to", scene);
 }
 
-Routine SplashScreen::SyncUntilItWorks() {
-    constexpr double kPatience = 5;  // seconds between two tries
-    while (true) {
-        Game::RetrySync();
-        co_await Until([] { return !Game::SyncRequested(); });
-        if (Game::SyncSucceeded()) co_return;
-        co_await RealSeconds(kPatience);
-    }
+// A login or sync that has failed waits for the player's word.
+void SplashScreen::OnUpdate() {
+    if (!IsOpen() || !Game::Exists() || VantorCore::OpenDialog() || Game::LoginRequested() ||
+        Game::SyncRequested())
+        return;
+    const bool isLoginFailure = Game::BootStage() == BootStageType::Login && !Game::LoginSucceeded();
+    if (!isLoginFailure && !Game::SyncFailed()) return;
+
+    using Key = LocalisationKeys;
+    const Key message = isLoginFailure ? Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE
+                                       : Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE;
+    VantorCore::ShowSystemDialog(Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_TITLE), Localise(message),
+                                 Localise(Key::BUTTON_TRY_AGAIN), Localise(Key::BUTTON_QUIT),
+                                 [isLoginFailure](bool triesAgain) {
+                                     if (!triesAgain) return Game::QuitGame();
+                                     if (!isLoginFailure) return Game::RetrySync();
+                                     if (Game::LoginAccountDeleted()) {
+                                         Game::DeleteLocalData();
+                                         VantorBackend::Get()->Client().NewPlayer();
+                                     }
+                                     Game::RetryLogin();
+                                 });
 }
 
 }  // namespace torvex::game

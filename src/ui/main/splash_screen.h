@@ -13,10 +13,10 @@ public:
     static constexpr float kFadeGroupFadeInTime = 0.45f;  // seconds
 
     void RefreshContent(const Value& payload) override;
+    void OnUpdate() override;
 
 private:
     Routine Reveal();
-    static Routine SyncUntilItWorks();
 
     Ref<torvex::CanvasGroup> m_fadeGroup;
     Shared<Data> m_data;

@@ -216,8 +216,7 @@ void EndWindow() {
 // The level that the machine can keep up with; a single picture may take its time. --quality overrules it.
 void ChooseQuality() {
     const std::string driver = Window::GraphicsDriver();
-    const auto isDrawnBy = [&](const char* program) { return driver.find(program) != driver.npos; };
-    g_isSoftware = isDrawnBy("llvmpipe") || isDrawnBy("softpipe") || isDrawnBy("swrast");
+    g_isSoftware = Window::IsDrawnBySoftware();
     int level = Quality::kLevels - 1;
     const char* reason = "";
     if (Arguments::Has("quality")) {

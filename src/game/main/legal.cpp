@@ -1,0 +1,137 @@
+// What the player has agreed to: the terms, targeted adverts, the use of his data.
+#include "core/time_text.h"
+#include "game/analytics/analytics.h"
+#include "game/main/game.h"
+#include "game/player/user_profile_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/social.h"
+
+namespace torvex::game {
+namespace {
+
+// True when it is the first decision, or another than before.
+bool SaveTargetedAdsDecision(bool isAccepted) {
+    const bool isNew = isAccepted ? !Game::TargetedAdsAccepted() : !Game::TargetedAdsDeclined();
+    if (isNew) Debug::Log("New targeted ads decision: {0}.", isAccepted ? "accepted" : "declined");
+    VantorPlayerPrefs::SetInt(Game::kTargetedAdsDecisionPrefsKey, isAccepted);
+    return isNew;
+}
+
+void ReportTargetedAdsDecision(bool isAccepted) {
+    const std::string now = ToIso8601Milli(Game::ServerUtcDateTime());
+    isAccepted ? Analytics::Ads::TargetedAdsAccepted(now) : Analytics::Ads::TargetedAdsDeclined(now);
+}
+
+bool RulesOutTargetedAds(const DPSState& state) {
+    using enum ConsentTypes;
+    return state.Allow &&
+           (state.Consent == GDPR || state.Consent == FullPrivacy || state.Consent == NoTracking);
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- at the start
+
+void Game::CountConsentForm() {
+    const Ref<ConsentManager> consent = ConsentManager::Create();
+    const bool wasShown = consent->CMPRequestedThisSession;
+    const int count = VantorPlayerPrefs::GetInt("CmpPopupCount", 0);
+    if (!consent->CanConsentToCmp)
+        return Analytics::GDPR::PopUp(wasShown, count, "Game.DoBoot",
+                                      VantorPlayerPrefs::GetBool("CMPDecision", false));
+
+    VantorPlayerPrefs::SetInt("CmpPopupCount", count + 1);
+    VantorPlayerPrefs::SetBool("CMPDecision", true);
+    Analytics::GDPR::PopUp(wasShown, count + 1, "Game.DoBoot", wasShown);
+    CheckAdConsent();
+}
+
+Routine Game::DoLegal() {
+    m_legalCompleted = false;
+    while (!VantorSocial_New::IsInitialised()) co_await NextFrame();
+
+    const Ref<ConsentManager> consent = ConsentManager::Get();
+    if (LDU()) Debug::Log("User has requested LDU.");
+    LDU() ? consent->LimitDataUse() : consent->DontLimitDataUse();
+    for (const std::string& network : consent->GetDPSNames()) consent->SetCCPAEnabled(network, LDU());
+    co_await NextFrame();
+    m_legalCompleted = true;
+}
+
+bool Game::LDU() {
+    return UserProfileManager() &&
+           UserProfileManager()->HasFlag(TorvexRacingUserAppProfileFlags::LimitDataUse);
+}
+
+// ---------------------------------------------------------------- targeted adverts
+
+bool Game::HasMadeTargetedAdsDecision() { return VantorPlayerPrefs::HasKey(kTargetedAdsDecisionPrefsKey); }
+bool Game::TargetedAdsAccepted() { return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 1; }
+bool Game::TargetedAdsDeclined() { return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 0; }
+
+void Game::CheckAdConsent() {
+    if (HasMadeTargetedAdsDecision()) return;
+    const Ref<ConsentManager> consent = ConsentManager::Get();
+    for (const std::string& network : consent->GetDPSNames())
+        if (std::ranges::any_of(consent->GetConsentsForDps(network), RulesOutTargetedAds))
+            return DeclineTargetedAds();
+    AcceptTargetedAds();
+}
+
+void Game::DecideOnTargetedAds(bool isAccepted) {
+    if (!SaveTargetedAdsDecision(isAccepted)) return;
+    ReportTargetedAdsDecision(isAccepted);
+    SetupVantorAdsBasedOnTargetedAdsDecision();
+}
+
+void Game::SetupVantorAdsBasedOnTargetedAdsDecision() {
+    if (VantorAds::Exists()) ConsentManager::Get()->EnableLimitTracking(TargetedAdsDeclined());
+}
+
+Routine Game::StartTargetedAdsCoroutine() {
+    using Tracking = AppTrackingAuthorization;
+    if (!Tracking::IsAppTrackingPermissionRequired()) co_return;
+    if (Tracking::HasAppTrackingDecisionBeenMade()) {
+        Debug::Log("The player has already made a decision for App Tracking");
+        m_delayedTargetedAdsAnalytics |=
+            SaveTargetedAdsDecision(Tracking::HasAppTrackingAuthorizationBeenGiven());
+        co_return;
+    }
+    Debug::Log("The player hasn't made a decision for App Tracking, showing permission dialog.");
+    Find<Tracking>()->RequestAppTrackingAuthorization([this](Tracking::Status status) {
+        m_appTrackingAuthorizationRequested = true;
+        m_delayedTargetedAdsAnalytics |= SaveTargetedAdsDecision(status == Tracking::Status::Authorized);
+        Debug::Log("App tracking decision made. Response: {0}", status);
+    });
+    while (!m_appTrackingAuthorizationRequested) co_await NextFrame();
+}
+
+void Game::DoAppTrackingAnalytics() {
+    if (!AppTrackingAuthorization::IsAppTrackingPermissionRequired()) return;
+    const bool isAllowed = AppTrackingAuthorization::HasAppTrackingAuthorizationBeenGiven();
+    if (std::exchange(m_appTrackingAuthorizationRequested, false)) Analytics::AllowAppTracking(isAllowed);
+    if (std::exchange(m_delayedTargetedAdsAnalytics, false)) ReportTargetedAdsDecision(isAllowed);
+}
+
+// ---------------------------------------------------------------- the terms
+
+bool Game::TermsOfServiceAccepted() {
+    return VantorPlayerPrefs::HasKey(kTermsOfServiceAcceptanceDateTimePrefsKey);
+}
+
+void Game::AcceptTermsOfService() {
+    const std::string now = ToIso8601Milli(ServerUtcDateTime());
+    VantorPlayerPrefs::SetString(kTermsOfServiceAcceptanceDateTimePrefsKey, now);
+    Analytics::TermsOfServiceAccepted(now);
+}
+
+void Game::CheckTermsOfServiceAcceptance(const std::string& termsDate) {
+    if (!VantorPlayerPrefs::Exists() || !TermsOfServiceAccepted() || termsDate.empty()) return;
+    const DateTime accepted =
+        ParseIso8601Milli(VantorPlayerPrefs::GetString(kTermsOfServiceAcceptanceDateTimePrefsKey));
+    if (ParseIso8601Milli(termsDate) <= accepted) return;
+    Debug::Log("Terms of Services have been updated. Player will need to accept again.");
+    VantorPlayerPrefs::DeleteKey(kTermsOfServiceAcceptanceDateTimePrefsKey);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,299 @@
+#include "core/files.h"
+#include "core/list.h"
+#include "game/analytics/analytics.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
+#include "game/main/game.h"
+#include "game/main/login_manager.h"
+#include "platform/scripted_server.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr const char* kPath = "api/user/timesync";
+
+class GameRoot : public ScriptedServer {
+protected:
+    GameRoot()
+        : m_analytics(
+              Analytics::Logged.Add([this](const std::string& name, auto&) { m_sent.push_back(name); })) {}
+    ~GameRoot() override {
+        Analytics::Logged.Remove(m_analytics);
+        if (Game::Exists()) Game::PauseGame(false);
+        if (VantorCore::OpenDialog()) ADD_FAILURE() << "a dialog is still open";
+        DatabaseAssetManager::m_dataUpdateRequired = false;
+    }
+
+    bool IsDone() {
+        return RunUntil([] { return Game::BootStage() == BootStageType::Done; });
+    }
+    void Boot() {
+        Game::StartBoot(BootModeType::DoServerLogin);
+        ASSERT_TRUE(IsDone());
+    }
+    void TryAgain() {
+        ASSERT_TRUE(RunUntil([] { return VantorCore::OpenDialog() != nullptr; }));
+        m_outage.reset();
+        m_tamper = nullptr;
+        VantorCore::AlertButtonClicked(std::string(VantorCore::OpenDialog()->trueLabel));
+    }
+    int Sent(const char* name) const { return static_cast<int>(std::ranges::count(m_sent, name)); }
+
+    std::vector<std::string> m_sent;
+    uint64_t m_analytics;
+};
+
+TEST_F(GameRoot, BootsThroughItsStages) {
+    Boot();
+    std::string steps;
+    for (const std::string& line : CaughtLog::lines)
+        if (const size_t at = line.find(": Game - "); at != line.npos && line.ends_with('.'))
+            steps += line.substr(at + 9);
+    EXPECT_EQ(
+        steps,
+        "OnCreate.Initialise.ScreenManager.Database Asset Manager.Platform.Audio.Clubs.Torvex Pass.Profanity."
+        "Login.Data Update.Sync.Legal.Analytics.Finished.");
+    EXPECT_EQ(Paths(), "reg/factory api/game/register api/game/login_v2 api/game/asset/sync api/game/sync");
+    EXPECT_EQ(CaughtLog::errors, 0) << Join(CaughtLog::lines, "\n");
+    App::RunFrame();
+
+    EndGame();
+    Boot();
+    EXPECT_EQ(Paths(), "api/game/login_v2 api/game/asset/sync api/game/sync");
+    EXPECT_EQ(Sent("Flow.FirstBoot"), 1);
+
+    EndGame();
+    Game::StartBoot(BootModeType::NoServerLogin);
+    ASSERT_TRUE(IsDone());
+    Run(1);
+    EXPECT_EQ(Paths(), "");
+    EXPECT_FALSE(LoginManager::Exists());
+}
+
+TEST_F(GameRoot, AFailedLoginOrSyncOffersARetry) {
+    m_outage = kHangUp;
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::LoginFailed(); }));
+    TryAgain();
+
+    m_tamper = [](const std::string& path, std::string& body) {
+        if (path == "api/game/sync") body.replace(body.find("\"userTiers\""), 11, "\"otherTiers\"");
+    };
+    ASSERT_TRUE(RunUntil([] { return Game::SyncFailed(); }));
+    EXPECT_TRUE(Game::SyncMalformed());
+    EXPECT_FALSE(Game::SyncResponse());
+    TryAgain();
+    EXPECT_TRUE(IsDone());
+}
+
+TEST_F(GameRoot, EventsStandAroundARequest) {
+    struct Case {
+        const char* name;
+        int status;  // 0: the backend's own answer
+        const char* body;
+        bool isQuiet;
+        const char* told;
+    };
+    const Case cases[] = {
+        {"success", 0, "", false,
+         "RequestStarted ReceivedUserProfile ReceivedContentVersion ok RequestSucceeded"},
+        {"quiet", 0, "", true, "ReceivedUserProfile ReceivedContentVersion ok"},
+        {"a wrong time", 200, R"({"serverTime":"soon"})", true, "ok"},
+        {"refused", 409, "no", false, "RequestStarted 409:no RequestFailed"},
+        {"null", 200, "null", false,
+         "RequestStarted 0:Unreadable response from api/user/timesync RequestFailed"},
+        {"unreadable", 200, R"({"user":3})", true, "0:Unreadable response from api/user/timesync"},
+        {"old tables", 406, "old", true, "406:old"},
+    };
+    Boot();
+    std::vector<std::string> told;
+    const auto token =
+        EventRouter::Global().Subscribe<GameEventCode>(EventHandler([&](const EventCode& code, const Value&) {
+            if (const std::string name = NameOf(*code.If<GameEventCode>()); name.starts_with("Network_"))
+                told.push_back(name.substr(8));
+        }));
+    const auto ask = [&](bool isQuiet) {
+        told.clear();
+        bool isOver = false;
+        const auto success = [&](const Shared<TimeSyncResponse>&) {
+            told.push_back("ok");
+            isOver = true;
+            throw Error("the caller's own fault");
+        };
+        const auto failure = [&](int status, const std::string& message) {
+            told.push_back(Format("{0}:{1}", status, message));
+            isOver = true;
+        };
+        EXPECT_TRUE(Game::NetworkRequest<TimeSyncResponse>(kPath, nullptr, success, failure, isQuiet));
+        EXPECT_FALSE(isOver);
+        RunUntil([&] { return isOver; });
+        return Join(told, " ");
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_FALSE(DatabaseAssetManager::DataUpdateRequired());
+        if (c.status != 0) Script(kPath, c.status, c.body);
+        EXPECT_EQ(ask(c.isQuiet), c.told);
+    }
+    EXPECT_TRUE(DatabaseAssetManager::DataUpdateRequired());
+
+    Game::m_debugFailNextNetworkRequest = true;
+    EXPECT_EQ(ask(true), "0:Failed on purpose");
+    EXPECT_TRUE(ask(true).ends_with("ok"));
+}
+
+TEST_F(GameRoot, TheServersClockRunsInAPauseAndIsAskedForAfterALongOne) {
+    Boot();
+    Script(kPath, 200, R"({"serverTime":"2030-01-01T00:00:00.000Z"})");
+    Paths();
+    for (const double away : {29.0, 30.1}) {
+        App::SetPaused(true);
+        Run(away);
+        App::SetPaused(false);
+        Run(1);
+    }
+    RunUntil([] { return Game::ServerUtcDateTime() > *DateTime::ParseIso("2030"); });
+    EXPECT_EQ(Paths(), kPath);
+
+    const DateTime before = Game::ServerUtcDateTime();
+    Game::PauseGame(true);
+    Run(10);
+    EXPECT_NEAR((Game::ServerUtcDateTime() - before).TotalSeconds(), 10, 0.05);
+}
+
+TEST_F(GameRoot, ARebootForgetsTheDeletedPlayer) {
+    Boot();
+    const std::string first = LoginManager::UserId();
+    const auto exists = [](const char* file) { return std::filesystem::exists(DataFolder() + file); };
+    const char* files[] = {"/analyticsSaveData.dat", "/offerSaveData.dat", "/userEventsSaveData.dat",
+                           "/clubReportingSaveData.dat"};
+    for (const char* file : files) ReplaceFile(DataFolder() + file, "his");
+    ReplaceFile(DataFolder() + "/Panels/car.png", "stays");
+    Game::AcceptTermsOfService();
+
+    VantorBackend::Get()->DeleteAccount([](const std::string&) { Game::StartReboot(); }, nullptr);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() != BootStageType::Done; }));
+    ASSERT_TRUE(IsDone());
+    EXPECT_NE(LoginManager::UserId(), first);
+    EXPECT_EQ(Game::SyncResponse()->user->vantorId.ToString(), LoginManager::UserId());
+    EXPECT_FALSE(Game::TermsOfServiceAccepted());
+    for (const char* file : files) EXPECT_FALSE(exists(file)) << file;
+    EXPECT_TRUE(exists("/Panels/car.png"));
+}
+
+TEST_F(GameRoot, AWayOfLoggingInThatFailsLeadsToTheNext) {
+    using Method = LoginManager::LoginMethod;
+    struct Case {
+        const char* name;
+        Method stored;
+        bool isOnDevice;  // the account; the backend knows none
+        Method after;
+        int logins;
+    };
+    const Case cases[] = {
+        {"the device", Method::DeviceId, false, Method::DeviceId, 1},
+        {"uses the device too", Method::Apple, false, Method::Apple, 1},
+        {"no sign-in", Method::Facebook, false, Method::DeviceId, 1},
+        {"refused by the backend", Method::Facebook, true, Method::DeviceId, 2},
+    };
+    Boot();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Paths();
+        if (c.isOnDevice)
+            VantorSocial_New::Get()->SetDeviceAccount(ESocialProvider::k_eFacebook, {"ann", "forged"});
+        LoginManager::SetServerLoginMethod(c.stored);
+        LoginManager::Get()->StartLogin();
+        ASSERT_TRUE(RunUntil([] { return LoginManager::Get()->HasOutcome(); }));
+        EXPECT_TRUE(LoginManager::Get()->LoginSucceeded());
+        EXPECT_EQ(LoginManager::ServerLoginMethod(), c.after);
+        EXPECT_EQ(std::ssize(m_seen), c.logins);
+    }
+}
+
+TEST_F(GameRoot, ALinkedAccountIsRemembered) {
+    Boot();
+    const Ref<LoginManager> login = LoginManager::Get();
+    const JsonObject account{{"socialType", Value("facebook")}, {"socialId", Value("ann")}};
+    VantorBackend::Get()->Execute<RefreshResponse>(
+        "signin/token", account,
+        [&](const Shared<RefreshResponse>& answer) {
+            VantorSocial_New::Get()->SetDeviceAccount(ESocialProvider::k_eFacebook,
+                                                      {"ann", answer->GetToken()});
+            login->Associate(ESocialProvider::k_eFacebook);
+        },
+        nullptr);
+    ASSERT_TRUE(RunUntil([] { return LoginManager::IsAssociated(ESocialProvider::k_eFacebook); }));
+    EXPECT_EQ(LoginManager::ServerLoginMethod(), LoginManager::LoginMethod::Facebook);
+    EXPECT_EQ(LoginManager::GetUserIdString(), LoginManager::UserId() + " (FB: ann)");
+
+    std::map<std::string, std::string> facts;
+    std::vector<std::string> tags;
+    VantorSupport::Get()->UpdateMetadata(facts, tags);
+    EXPECT_EQ(facts["facebookId"] + Join(tags) + facts["VantorID"], "annfacebook" + LoginManager::UserId());
+}
+
+TEST_F(GameRoot, ConsentDecidesOnTargetedAdverts) {
+    using enum ConsentTypes;
+    Boot();
+    for (const auto& [type, isInForce, isDeclined] : {std::tuple{CCPA, true, false},
+                                                      {COPPA, true, false},
+                                                      {GDPR, false, false},
+                                                      {GDPR, true, true},
+                                                      {NoTracking, true, true}}) {
+        VantorPlayerPrefs::DeleteKey(Game::kTargetedAdsDecisionPrefsKey);
+        ConsentManager::Get()->SetConsent({"Local", type, isInForce});
+        Game::CheckAdConsent();
+        EXPECT_EQ(Game::TargetedAdsDeclined(), isDeclined) << NameOf(type);
+        ConsentManager::Get()->SetConsent({"Local", type, false});
+    }
+    m_sent.clear();
+    Game::AcceptTargetedAds();
+    Game::AcceptTargetedAds();
+    EXPECT_EQ(Sent("Ad.AcceptedTargetedAds"), 1);
+
+    VantorPlayerPrefs::SetString(Game::kTermsOfServiceAcceptanceDateTimePrefsKey, "2021-03-01T10:00:00.000Z");
+    for (const auto& [terms, stays] :
+         {std::pair{"", true}, {"2021-02-01T00:00:00.000Z", true}, {"2021-03-02T00:00:00.000Z", false}}) {
+        Game::CheckTermsOfServiceAcceptance(terms);
+        EXPECT_EQ(Game::TermsOfServiceAccepted(), stays) << terms;
+    }
+}
+
+TEST_F(GameRoot, RevealsWaitInTheirOrderUntilAReset) {
+    using Kind = PendingCarsToReveal;
+    Boot();
+    const Ref<Game> game = Game::Get();
+    const Guid first = Guid::Random(), second = Guid::Random();
+    for (const Kind kind : {Kind::PrizeCars, Kind::None})
+        for (const Guid& car : {first, second}) game->AddPendingCar(kind, car);
+    game->AddPendingCarsFromRewards(Kind::LevelUpCars, {Make<RewardItemData>(RewardType::Cash, Guid()),
+                                                        Make<RewardItemData>(RewardType::Car, first)});
+    EXPECT_EQ(LinesWith("did not find the UserCar"), 1);
+    EXPECT_EQ(game->DequeuePendingCar(Kind::PrizeCars), first);
+    EXPECT_EQ(game->DequeuePendingCar(Kind::LevelUpCars), Guid());
+    EXPECT_FALSE(game->HasPendingCarToReveal(Kind::None));
+
+    game->SetPendingBossRaceResult(CarClass::Road, 1, 2, true, false, RaceEventType::Boss);
+    Game::ResetGame();
+    EXPECT_FALSE(game->HasPendingCarToReveal(Kind::PrizeCars));
+    EXPECT_EQ(game->PendingBossTier(), -1);
+}
+
+TEST_F(GameRoot, QualityDecidesScalesAndDetail) {
+    using Quality = DeviceQuality::Quality;
+    for (const auto& [quality, scale, player, opponent] : {std::tuple{Quality::Low, 0.5f, 2, 2},
+                                                           {Quality::VeryHigh, 1.0f, 0, 0},
+                                                           {Quality::High, 1.0f, 0, 1},
+                                                           {Quality::Medium, 0.75f, 1, 2}}) {
+        SCOPED_TRACE(NameOf(quality));
+        DeviceQuality::SetQuality(quality);
+        EXPECT_EQ(DeviceQuality::ResolutionScaleToFloat(DeviceQuality::MainRenderTextureResolutionScale),
+                  scale);
+        EXPECT_EQ(DeviceQuality::PlayerCarInRaceLod(), player);
+        EXPECT_EQ(DeviceQuality::OpponentCarInRaceLod(), opponent);
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game

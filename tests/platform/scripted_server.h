@@ -1,0 +1,54 @@
+// The real backend behind a port of the test's own, served between two frames. A script can answer in its place.
+#pragma once
+
+#include <deque>
+
+#include "backend/pipeline.h"
+#include "platform/fresh_device.h"
+
+namespace torvex::game {
+
+// A port on this machine. It takes connections without waiting for them.
+class Listener {
+public:
+    Listener();
+    ~Listener();
+    int Port() const { return m_port; }
+    int Accept() const;                 // -1 when nobody is there
+    static std::string Read(int peer);  // what has come; empty when nothing does for a while
+
+private:
+    int m_socket, m_port;
+};
+
+class ScriptedServer : public FreshDevice {
+protected:
+    static constexpr int kHangUp = 0;  // as a status: the connection ends without an answer
+
+    ScriptedServer();
+    ~ScriptedServer() override;
+
+    std::string Address() const { return "http://127.0.0.1:" + std::to_string(m_listener.Port()) + "/"; }
+    // The next request of this path gets this answer and doesn't reach the backend.
+    void Script(const std::string& path, int status, const std::string& body = "{}") {
+        m_script[path].push_back({status, body});
+    }
+    std::string Paths();  // of the requests since the last question
+    void AfterFrame() override;
+
+    struct Seen : backend::HttpRequest {
+        double time;
+    };
+    std::vector<Seen> m_seen;
+    std::optional<int> m_outage;  // the status that everything gets
+    std::function<void(const std::string& path, std::string& body)> m_tamper;  // with the backend's answers
+    std::unique_ptr<backend::Pipeline> m_pipeline;
+
+private:
+    backend::HttpReply Answer(const backend::HttpRequest& request);
+
+    Listener m_listener;
+    std::map<std::string, std::deque<backend::HttpReply>> m_script;
+};
+
+}  // namespace torvex::game
