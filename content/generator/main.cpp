@@ -31,41 +31,63 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
     return files;
 }
 
+// The sources in some of the generator's folders, and those that all forms rest on.
+std::vector<std::string> Code(const std::string& content, std::vector<std::string> folders) {
+    std::vector<std::string> files;
+    for (const char* file :
+         {"generator/description.cpp", "generator/node_text.cpp", "../src/core/math.h",
+          "../src/core/math.cpp", "../src/core/mesh_data.cpp", "../src/core/mesh_group.cpp"})
+        files.push_back(content + "/" + file);
+    folders.insert(folders.end(), {"forms", "pictures"});
+    for (const std::string& folder : folders)
+        for (const auto& entry : std::filesystem::directory_iterator(content + "/generator/" + folder))
+            if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h")
+                files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
 std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
     for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
     for (Job& job : SoundJobs(content + "/audio")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
+    const std::vector<std::string> trackCode = Code(content, {"tracks"}), carCode = Code(content, {"cars"});
     std::vector<std::string> tracks;
     for (const auto& file : Descriptions(content + "/tracks")) {
         const std::string name = tracks.emplace_back(file.stem());
-        const std::string place =
-            content + "/places/" + Description::FromFile(file).Text("place", "") + ".yaml";
-        jobs.push_back({name, {file, place}, [=](Output& output) {
-                            const Description drawing = Description::FromFile(file);
+        const Description drawing = Description::FromFile(file);
+        const std::string place = content + "/places/" + drawing.Text("place", "") + ".yaml";
+        if (!std::filesystem::exists(place)) drawing.Refuse("there is no " + place);
+        std::vector<std::string> files = FilesOfPlace(place);
+        files.push_back(file);
+        jobs.push_back({name, files,
+                        [=](Output& output) {
                             const Layout layout = Layout::Read(drawing, name);
                             drawing.RefuseUnread();
-                            WriteTrack(output, ReadPlace(Description::FromFile(place)), layout);
-                        }});
+                            WriteTrack(output, ReadPlace(place), layout);
+                        },
+                        "", trackCode});
     }
     jobs.push_back(TrackListsJob(content + "/tables", tracks));
     for (const auto& file : Descriptions(content + "/places"))
-        jobs.push_back({file.stem(), {file}, [=](Output& output) {
-                            const Description rules = Description::FromFile(file);
-                            const Place place = ReadPlace(rules);
-                            rules.RefuseUnread();
-                            WritePlace(output, file.stem(), place);
-                        }});
+        jobs.push_back({file.stem(), FilesOfPlace(file),
+                        [=](Output& output) { WritePlace(output, file.stem(), ReadPlace(file)); }, "",
+                        trackCode});
     for (const CatalogueCar& car : ReadCatalogue(content + "/tables")) {
         const std::string file = content + "/cars/" + car.name + ".yaml";
         jobs.push_back({car.name, Description::FilesOf(file),
                         [=](Output& output) { WriteCar(output, car, Description::FromFile(file)); },
-                        car.maker + car.year + car.carClass + ToText(car.colour)});
+                        car.maker + car.year + car.carClass + ToText(car.colour), carCode});
     }
-    jobs.push_back({"Surfaces", {}, [](Output& output) {
-                        output.Write("textures/surfaces.png", PaintSurfaces(512).ToPng());
-                        output.Write("textures/leaves.png", PaintLeaves(512).ToPng());
-                    }});
+    jobs.push_back({"Surfaces",
+                    {},
+                    [](Output& output) {
+                        output.Write("textures/surfaces.png", PaintSurfaces().ToPng());
+                        output.Write("textures/leaves.png", PaintLeaves().ToPng());
+                    },
+                    "",
+                    Code(content, {})});
     return jobs;
 }
 

@@ -16,6 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr const char* kProgram = "/proc/self/exe";
+
 uint64_t Hash(std::string_view bytes, uint64_t hash = 0xcbf29ce484222325) {
     for (const char c : bytes) hash = (hash ^ uint8_t(c)) * 0x100000001b3;
     return hash;
@@ -50,7 +52,7 @@ public:
     explicit Workshop(std::string folder)
         : m_folder(std::move(folder)),
           m_notes(m_folder + "/.made/"),
-          m_program(Hash(ReadOrThrow("/proc/self/exe"))) {}
+          m_program(Hash(ReadOrThrow(kProgram))) {}
 
     bool Do(const std::vector<Job>& jobs, const std::string& only) {
         std::atomic<bool> allWell = true;
@@ -66,7 +68,7 @@ private:
     bool Do(const Job& job) {
         try {
             const Note old = Note::Read(m_notes + job.name);
-            uint64_t hash = Hash(job.facts, m_program);
+            uint64_t hash = Hash(job.facts, CodeOf(job));
             for (const std::string& file : job.descriptions) hash = Hash(ReadOrThrow(file), hash);
             const auto exists = [&](const std::string& file) { return fs::exists(m_folder + "/" + file); };
             if (old.from == std::to_string(hash) && std::all_of(old.files.begin(), old.files.end(), exists))
@@ -89,6 +91,16 @@ private:
             std::fprintf(stderr, "%s\n", error.what());
             return false;
         }
+    }
+
+    // Sources that are newer than this program don't say what it does.
+    uint64_t CodeOf(const Job& job) const {
+        uint64_t hash = Hash("");
+        for (const std::string& file : job.code) {
+            if (fs::last_write_time(file) > fs::last_write_time(kProgram)) return m_program;
+            hash = Hash(ReadOrThrow(file), hash);
+        }
+        return job.code.empty() ? m_program : hash;
     }
 
     void Remove(const std::vector<std::string>& files, const std::vector<std::string>& except) {

@@ -29,6 +29,8 @@ struct Job {
     std::vector<std::string> descriptions;  // files it reads
     std::function<void(Output&)> make;
     std::string facts = "";  // whatever else it was told
+    // Source files of the code that does it. Without any, each change of the whole generator makes it again.
+    std::vector<std::string> code = {};
 };
 
 // False when a job failed; the reasons go to the console. All others are done nevertheless, or only those whose

@@ -15,7 +15,7 @@ namespace torvex::game {
 namespace {
 
 constexpr int kSmaller = 2;  // a picture on the sheet is half as wide as the window
-constexpr int kColumns = 3;
+constexpr int kColumns = 4;
 
 // Each pixel of the sheet is the mean of those that it stands for.
 void Paste(Pixels& sheet, const Pixels& picture, int tile) {
@@ -38,11 +38,12 @@ DESCRIBE(TrackSheet, Component) {}
 void TrackSheet::OnStart() {
     DatabaseAssetManager::Initialise();
     const std::string only = Arguments::Text("only");
-    std::map<std::string, std::string> lights;  // by track; its first race sets the light
+    std::map<std::string, std::string> lights;  // by track; that of the day where there are two
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
         if (race->TrackPrefab.find(only) != only.npos &&
             !Resources::PathOf("templates", race->TrackPrefab).empty())
-            lights.try_emplace(race->TrackPrefab, Arguments::Text("light", race->TrackScene));
+            if (std::string& light = lights[race->TrackPrefab]; light.empty() || light.ends_with("_Night"))
+                light = Arguments::Text("light", race->TrackScene);
     if (lights.empty()) {
         LogError("No track is called like " + only);
         return App::Quit(1);
@@ -65,9 +66,15 @@ Routine TrackSheet::Draw(std::vector<Place> places, std::string file) {
         First<SceneLighting>()->environment = place.light;
         const Ref<TrackData> track = InstantiateAs<TrackData>(place.track);
         const torvex::Spline& course = track->Spline()->InWorld();
+        for (const Ref<Node>& set :
+             place.light.ends_with("_Night") ? track->NightFurnitureArray() : track->DayFurnitureArray())
+            set->SetActive(true);
+        const Ref<Node> moment = track->GetNode()->FindNode("Moment");
         for (int i = 0; i < each; ++i, ++tile) {
             if (i == 0)
                 LookDown(course);
+            else if (moment && i == (views + 1) / 2)
+                Follow(course, course.Length() * course.Nearest(moment->Position()));
             else
                 Follow(course, course.Length() * (float(i) - 0.5f) / float(views));
             co_await NextFrame();

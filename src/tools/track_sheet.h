@@ -7,7 +7,8 @@
 
 namespace torvex::game {
 
-// Draws a map of each track and what a driver sees along it into one picture, then ends the game:
+// Draws a map of each track and what a driver sees along it into one picture, then ends the game. The
+// middle view is of the moment that the layout is remembered for:
 //     ./play --scene TrackSheet --sheet tracks.png [--only BeachUTurn] [--views 8] [--light BeachCoast_Night]
 class TrackSheet : public Component {
     REGISTERED(TrackSheet)

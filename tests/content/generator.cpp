@@ -133,16 +133,18 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     std::filesystem::remove_all(folder);
 }
 
-// Height of the ground at a place, from triangles seen from above; none in a gap.
-std::optional<float> HeightAt(const MeshData& mesh, const Vector2& p) {
+// Height of the ground at a place, from triangles seen from above; none in a gap. A bridge above or a road below is
+// not this ground.
+std::optional<float> HeightAt(const MeshData& mesh, const Vector3& p) {
     for (const MeshData::Part& part : mesh.parts)
         for (size_t i = 0; i < part.corners.size(); i += 3) {
             const Vector3& a = mesh.vertices[part.corners[i]].position;
             const Vector3 b = mesh.vertices[part.corners[i + 1]].position - a;
             const Vector3 c = mesh.vertices[part.corners[i + 2]].position - a;
-            const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.y - a.z;
+            const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.z - a.z;
             const float v = (x * c.z - z * c.x) / area, w = (b.x * z - b.z * x) / area;
-            if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f) return a.y + v * b.y + w * c.y;
+            if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f && std::fabs(a.y - p.y) < 4)
+                return a.y + v * b.y + w * c.y;
         }
     return {};
 }
@@ -151,13 +153,15 @@ std::optional<float> HeightAt(const MeshData& mesh, const Vector2& p) {
 TEST(ContentGenerator, RoadAndRunOffHaveNoGaps) {
     const std::string content = std::string(TORVEX_SOURCE) + "/content/";
     for (const auto& entry : std::filesystem::directory_iterator(content + "tracks")) {
+        if (entry.path().extension() != ".yaml") continue;
         const std::string name = entry.path().stem();
         SCOPED_TRACE(name);
         const Layout layout = Layout::Read(Description::FromFile(entry.path()), name);
-        const Place place = ReadPlace(Description::FromFile(content + "places/" + layout.place + ".yaml"));
+        const Place place = ReadPlace(content + "places/" + layout.place + ".yaml");
         const RoadLine road(layout);
         MeshData ground;
-        for (const auto& [layer, mesh] : LayGround(place, layout, road, Land(place, layout, road))) {
+        for (const auto& [layer, mesh] : LayGround(place, layout, road, Land(place, layout, road),
+                                                   Room(road.Sections().size(), {99, 99}))) {
             if (layer == "WallCollision" || layer == "Reset") continue;
             const MeshData part = mesh.ToMeshData();
             const uint32_t first = uint32_t(ground.vertices.size());
@@ -169,7 +173,7 @@ TEST(ContentGenerator, RoadAndRunOffHaveNoGaps) {
         for (int i = 0; i < 400; ++i) {
             const Section s = road.Between(dice.Range(1, road.Length() - 3));
             const Vector3 p = s.Point(dice.Range(-1, 1) * (s.half + 1.2f));
-            const auto height = HeightAt(ground, {p.x, p.z});
+            const auto height = HeightAt(ground, p);
             ASSERT_TRUE(height) << "a gap at " << s.distance << " m";
             EXPECT_NEAR(*height, p.y, 0.12f) << "a step at " << s.distance << " m";
         }

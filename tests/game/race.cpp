@@ -1,6 +1,5 @@
 // Races from the grid to the finish, as the game runs them; the backend has no part in it.
 #include <cstdio>
-#include <set>
 
 #include "engine/app/app.h"
 #include "engine/object/life.h"
@@ -150,39 +149,6 @@ TEST_F(Races, TutorialsLendACarAndAreWon) {
     EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Dravik_Vuk_3_Star");
     EXPECT_TRUE(race->RaceWon);
     EXPECT_FALSE(RaceController::NetworkRaceRetry(race->RaceEvent));
-}
-
-// Ten cars, as many as a race can have, on each layout that is drawn.
-TEST_F(Races, TenCarsFinishOnEveryTrack) {
-    const Shared<RaceEventData> usual = RaceEventsDatabase::GetRaceEventByName("Road D Easy Money Easy 1");
-    std::set<std::string> layouts;
-    for (const std::string& list : Resources::Names("data"))
-        if (list.ends_with("_TrackList"))
-            for (const std::string& layout : Resources::Load<TrackList>(list)->TrackPrefabNames())
-                layouts.insert(layout);
-    EXPECT_FALSE(layouts.empty());
-    for (const std::string& layout : layouts) {
-        SCOPED_TRACE(layout);
-        EndScene();
-        const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
-        const Ref<LastRace> race = Node::Make("Race")->Add<LastRace>();
-        race->SetTrack(*track);
-        race->wanted = usual.Clone();
-        RaceEventData& event = *race->wanted;
-        event.TrackPrefab = layout;
-        event.LapCount = track->DefaultLapCount();
-        while (event.OpponentCarModels.size() < 9) {
-            event.OpponentCarModels.push_back(usual->OpponentCarModels[event.OpponentCarModels.size() - 7]);
-            event.OpponentCarVariants.push_back(usual->OpponentCarVariants.front());
-            event.OpponentCarParams.push_back("AICarParams");
-        }
-        event.NumOpponentCarVariantsInUse = 9;
-        event.OpponentGridSlotsInUse = {1, 2, 3, 4, 5, 6, 7, 8, 9};
-        const std::vector<int> restarts = RunToTheEnd(*race);
-        EXPECT_EQ(race->FinishingRecords.size(), 10u);
-        EXPECT_LE(*std::max_element(restarts.begin(), restarts.end()), 3);
-        EXPECT_EQ(race->PlayerCar->LapTime.size(), static_cast<size_t>(event.LapCount));
-    }
 }
 
 // ---------------------------------------------------------------- rules

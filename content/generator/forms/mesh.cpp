@@ -28,7 +28,6 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     uint32_t base = uint32_t(vertices.size());
     glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
     bool mirrored = glm::determinant(glm::mat3(place)) < 0.0f;
-    vertices.reserve(vertices.size() + other.vertices.size());
     for (Vertex v : other.vertices) {
         v.position = Vector3(place * Vector4(v.position, 1.0f));
         v.normal = glm::normalize(turn * v.normal);
@@ -36,7 +35,6 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     }
     for (const auto& [slot, indices] : other.slots) {
         auto& list = slots[slot];
-        list.reserve(list.size() + indices.size());
         for (size_t i = 0; i + 2 < indices.size(); i += 3) {
             list.push_back(base + indices[i]);
             list.push_back(base + indices[i + (mirrored ? 2 : 1)]);

@@ -53,6 +53,16 @@ float ToStroke(const Vector2& p, const Vector2& a, const Vector2& b) {
 
 }  // namespace
 
+std::vector<std::pair<Vector2, Vector2>> StrokesOf(char letter) {
+    std::vector<std::pair<Vector2, Vector2>> strokes;
+    const auto found = kLetters.find(char(std::toupper(letter)));
+    if (found == kLetters.end()) return strokes;
+    const auto point = [](const char* s) { return Vector2(s[0] - '0', s[1] - '0'); };
+    for (const char* s = found->second; s[2]; s += s[2] == '|' ? 3 : 2)
+        if (s[2] != '|') strokes.push_back({point(s), point(s + 2)});
+    return strokes;
+}
+
 Picture::Picture(int w, int h, const Vector4& colour) : width(w), height(h), rgba(size_t(w) * h * 4) {
     for (size_t i = 0; i < rgba.size(); ++i) rgba[i] = uint8_t(Clamp01(colour[int(i % 4)]) * 255.0f + 0.5f);
 }
@@ -86,24 +96,8 @@ void Picture::Write(const std::string& words, const Vector2& centre, float lette
     float unit = letter / 6.0f, step = unit * 5.6f;
     Vector2 pen(centre.x - step * float(words.size()) * 0.5f + unit * 0.8f, centre.y + letter * 0.5f);
     for (char c : words) {
-        auto found = kLetters.find(char(std::toupper(c)));
-        std::vector<std::pair<Vector2, Vector2>> lines;
-        if (found != kLetters.end()) {
-            Vector2 last(-1.0f);
-            std::string digits;
-            for (const char* s = found->second; *s; ++s) {
-                if (*s == '|') {
-                    last.x = -1.0f;
-                    continue;
-                }
-                digits += *s;
-                if (digits.size() < 2) continue;
-                Vector2 p = pen + Vector2(float(digits[0] - '0'), -float(digits[1] - '0')) * unit;
-                if (last.x >= 0.0f) lines.push_back({last, p});
-                last = p;
-                digits.clear();
-            }
-        }
+        std::vector<std::pair<Vector2, Vector2>> lines = StrokesOf(c);
+        for (auto& [a, b] : lines) a = pen + a * Vector2(unit, -unit), b = pen + b * Vector2(unit, -unit);
         Fill(pen - Vector2(stroke, letter + stroke), pen + Vector2(unit * 4 + stroke, stroke), colour,
              [&](const Vector2& p) {
                  float near = 1e9f;

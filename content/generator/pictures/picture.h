@@ -5,6 +5,9 @@
 
 namespace torvex::generator {
 
+// The straight strokes of a capital letter or a digit, which is 4 wide and 6 high; none for other signs.
+std::vector<std::pair<Vector2, Vector2>> StrokesOf(char letter);
+
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> rgba;

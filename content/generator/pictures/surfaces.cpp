@@ -9,6 +9,8 @@
 namespace torvex::generator {
 namespace {
 
+constexpr int kPixels = 512;  // along each side of a layer
+
 int Wrap(int i, int n) { return ((i % n) + n) % n; }
 
 // Smooth noise and scattered points that repeat after `period` cells, so that textures tile.
@@ -398,7 +400,11 @@ int SurfaceNumber(const std::string& name) {
     throw ContentError("no surface is called " + name);
 }
 
-Picture PaintSurfaces(int size) { return Paint(kSurfaces, size); }
-Picture PaintLeaves(int size) { return Paint(kLeaves, size); }
+Picture PaintSurfaces() { return Paint(kSurfaces, kPixels); }
+Picture PaintLeaves() { return Paint(kLeaves, kPixels); }
+
+size_t BytesOfSurfacesAndLeaves() {
+    return (std::size(kSurfaces) + std::size(kLeaves)) * kPixels * kPixels * 4 * 4 / 3;
+}
 
 }  // namespace torvex::generator

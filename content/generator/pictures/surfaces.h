@@ -7,10 +7,12 @@
 namespace torvex::generator {
 
 // Square layers below each other. Red: tone. Green, blue: normal across and up. Alpha: height.
-Picture PaintSurfaces(int size);
+Picture PaintSurfaces();
 // The number of a layer: "grass", "rock", "asphalt".
 int SurfaceNumber(const std::string& name);
 // In the order of Leaf. Red: tone. Green: blossom. Blue: thickness. Alpha: shape.
-Picture PaintLeaves(int size);
+Picture PaintLeaves();
+// What both take in a device's memory, with all their smaller levels.
+size_t BytesOfSurfacesAndLeaves();
 
 }  // namespace torvex::generator

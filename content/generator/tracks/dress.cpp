@@ -1,6 +1,6 @@
+#include "core/error.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
-#include "generator/tracks/plants.h"
 #include "generator/tracks/road.h"
 #include "generator/tracks/things.h"
 
@@ -24,11 +24,15 @@ public:
         for (int side = 0; side < 2; ++side) {
             LineWithHouses(side);
             LineWithThings(side);
+            LineWithPosts(side);
         }
         MarkBends();
         const float start = m_layout.start, finish = m_layout.isClosed ? start + 30 : m_layout.finish;
-        BuildGate(finish);
-        if (!m_layout.isClosed) BuildGate(start + 12);
+        if (!m_layout.isClosed) LineGate(start + 12);
+        LineGate(finish);
+        // On a circuit one takes the place of the other.
+        RaiseGantry("start", m_layout.isClosed ? finish : start + 12, m_layout.isClosed ? "Start" : "");
+        RaiseGantry("finish", finish, m_layout.isClosed ? "Finish" : "");
         for (const float at : {start - 20, start + 45, finish - 70, finish + 6}) GatherCrowd(at);
         for (const float at : m_layout.crowds) GatherCrowd(at);
         for (const Layout::Piece& piece : m_layout.pieces) Set(piece);
@@ -40,12 +44,11 @@ private:
         const auto [found, isNew] = m_kinds.try_emplace(kind, int(m_scenery.models.size()), shapes);
         const auto [first, count] = found->second;
         for (int i = 0; isNew && i < count; ++i)
-            m_scenery.models.push_back(IsPlant(kind) ? GrowPlant({.kind = kind}, uint32_t(i) * 31 + 7)
-                                                     : BuildThing(kind, m_place, uint32_t(i) * 31 + 7));
+            m_scenery.models.push_back(BuildThing(kind, m_place, uint32_t(i) * 31 + 7));
         return first + dice.Index(count);
     }
-    void Put(int model, const Matrix4& at, float distance) {
-        m_scenery.things.push_back({model, StretchOf(distance), at});
+    void Put(int model, const Matrix4& at, float distance, const std::string& furniture = "") {
+        m_scenery.things.push_back({model, StretchOf(distance), at, Vector3(1), furniture});
     }
     const Place::Side& SideAt(float distance, int side) const {
         return m_place.sides.at(m_layout.LandAt(distance).side[side]);
@@ -95,26 +98,47 @@ private:
     }
 
     void LineWithThings(int side) {
-        std::map<std::string, float> next;  // by kind
+        std::map<std::pair<std::string, float>, float> next;  // by kind and row
         for (const Section& s : m_road.Sections())
             for (const Place::Side::Row& row : SideAt(s.distance, side).rows) {
-                if (s.distance < next.try_emplace(row.kind, 10.0f).first->second || s.drop > 0.5f) continue;
-                Dice dice = DiceAt(s.distance, side, 2);
-                next[row.kind] = s.distance + row.every * dice.Range(0.85f, 1.15f);
+                if (s.distance < next.try_emplace({row.kind, row.out}, 10.0f).first->second || s.drop > 0.5f)
+                    continue;
+                Dice dice = DiceAt(s.distance + row.out, side, 2);
+                next[{row.kind, row.out}] = s.distance + row.every * dice.Range(0.85f, 1.15f);
                 Put(Shape(row.kind, 4, dice), Beside(s, side, row.out, dice.Range(-1, 1) * row.turn),
                     s.distance);
             }
     }
 
-    // Arrow boards on the outside of sharp bends, turned towards the cars that arrive.
+    void LineWithPosts(int side) {
+        float last = -1e9f;
+        for (float at = 1; at < m_road.Length() - 1; at += 0.5f) {
+            const Edge* edge = EdgeAt(m_place, m_layout, m_road.At(at), side);
+            if (!edge || edge->post.empty() || at - last < edge->every) continue;
+            const Section s = m_road.Between(last = at);
+            Dice dice = DiceAt(at, side, 8);
+            Put(Shape(edge->post, 4, dice),
+                Placed(s.Point(side ? s.half : -s.half), Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi), at);
+        }
+    }
+
+    // Arrow boards on the outside of sharp bends, turned towards the cars that arrive. A marshal stands where such a
+    // bend begins; at night a floodlight does.
     void MarkBends() {
-        float next = 0;
+        float next = -1e9f;
         for (const Section& s : m_road.Sections()) {
             if (std::fabs(s.bend) < 1 / 95.0f || s.distance < next) continue;
-            next = s.distance + 9;
+            const Edge* edge = EdgeAt(m_place, m_layout, s, s.bend < 0);
+            if (s.distance > next + 40 && s.drop == 0 && !(edge && edge->isTunnel)) {
+                Dice dice = DiceAt(s.distance, 0, 9);
+                const Matrix4 post = Beside(m_road.At(s.distance + 4), s.bend < 0, 3.3f);
+                Put(Shape("marshal", 1, dice), post, s.distance, "Day");
+                Put(Shape("floodlight", 1, dice), post, s.distance, "Night");
+            }
+            next = s.distance + 11;
             const float outside = s.bend > 0 ? -1.0f : 1.0f;
-            Vector3 p = s.Point(outside * (s.half + 2.5f));
-            p.y = std::max(m_land.Height({p.x, p.z}), s.at.y - 0.3f);
+            Vector3 p = s.Point(outside * (s.half + (edge && edge->isTunnel ? 1.5f : 2.7f)));
+            p.y = std::max(m_land.Height({p.x, p.z}), p.y - 0.3f);
             Dice dice = DiceAt(s.distance, 0, 3);
             Put(Shape("chevron", 1, dice),
                 Placed(p, Yaw(p - m_road.At(s.distance - 22).at)) *
@@ -123,12 +147,15 @@ private:
         }
     }
 
-    // A gantry over the road, with hoardings and flags on both sides.
-    void BuildGate(float at) {
+    void RaiseGantry(const std::string& kind, float at, const std::string& furniture) {
         const Section& s = m_road.At(at);
         Dice dice = DiceAt(at, 0, 4);
-        Put(Shape("gantry", 1, dice),
-            Placed(s.at, Yaw(s.ahead)) * Placed(Vector3(0), 0, 0, 0, {(s.half + 2.4f) / 8, 1, 1}), at);
+        Put(Shape(kind, 1, dice), Placed(s.at, Yaw(s.ahead), 0, 0, {(s.half + 3.2f) / 8, 1, 1}), at,
+            furniture);
+    }
+
+    // Hoardings and flags on both sides of a gantry.
+    void LineGate(float at) {
         for (int side = 0; side < 2; ++side)
             for (int k = 0; k < 21; ++k) {
                 const Section& here = m_road.At(at - 36 + float(k) * 4.2f);
@@ -159,16 +186,20 @@ private:
     }
 
     void Set(const Layout::Piece& piece) {
+        if (!IsThing(piece.kind, m_place))
+            throw ContentError(m_layout.name + ".yaml:" + std::to_string(piece.line) + ": " + m_layout.place +
+                               " has no " + piece.kind);
         const Section& s = m_road.At(piece.at);
         const Vector3 middle = s.Point(piece.aside);
         for (int i = 0; i < piece.count; ++i) {
             Dice dice = DiceAt(piece.at, i, 7);
             Vector3 p = middle;
             if (i > 0) p += Vector3(dice.Range(-1, 1), 0, dice.Range(-1, 1)) * piece.spread;
-            const bool isOnRoad = std::fabs(piece.aside) < s.half;
+            const bool isOnRoad = std::fabs(piece.aside) < s.half && i == 0;
             p.y = piece.height ? *piece.height : isOnRoad ? s.at.y : m_land.Height({p.x, p.z});
             const float turn = Yaw(s.ahead) + Radians(piece.turn) + (i > 0 ? dice.Range(-1, 1) : 0);
             Put(Shape(piece.kind, 4, dice), Placed(p, turn, 0, 0, Vector3(piece.size)), piece.at);
+            m_scenery.things.back().piece = &piece;
         }
     }
 

@@ -19,8 +19,9 @@ struct Border {
 
 class GroundLayer {
 public:
-    GroundLayer(const Place& place, const Layout& layout, const RoadLine& road, const Land& land)
-        : m_place(place), m_layout(layout), m_road(road), m_land(land) {}
+    GroundLayer(const Place& place, const Layout& layout, const RoadLine& road, const Land& land,
+                const Room& room)
+        : m_place(place), m_layout(layout), m_road(road), m_land(land), m_room(room) {}
 
     std::map<std::string, Mesh> Lay() {
         FindBorders();
@@ -53,7 +54,12 @@ private:
         for (int side = 0; side < 2; ++side) {
             m_borders[side].resize(size_t(n));
             InParallel(n, [&](int first, int last) {
-                for (int i = first; i < last; ++i) At(side, i) = BorderOf(side, i);
+                for (int i = first; i < last; ++i) {
+                    Border& border = At(side, i) = BorderOf(side, i);
+                    const float room = std::min(m_room[size_t(i)][size_t(side)],
+                                                m_room[size_t(m_road.Number(i + 1))][size_t(side)]);
+                    if (room < border.out) border = {std::max(room, 0.2f), true, border.side};
+                }
             });
             // A wall never steps in front of a car that slides along it: it closes in by 1 m in 8.
             for (int round = 0; round < 2; ++round)
@@ -73,12 +79,13 @@ private:
         const Section& s = m_road[section];
         Border border;
         border.side = &m_place.sides.at(m_layout.LandAt(s.distance).side[side]);
-        if (const std::string edge = EdgeAt(m_place, m_layout, s, side); !edge.empty())
-            return {EdgeDistance(edge), true, border.side};
+        if (const Edge* edge = EdgeAt(m_place, m_layout, s, side); edge && edge->holds > 0)
+            return {edge->holds, true, border.side};
         float before = Spot(side, section, m_place.verge).y;
         for (float out = m_place.verge + 1; out <= kRunOff; out += 1) {
             const float here = Spot(side, section, out).y;
-            if (std::fabs(here - before) > 0.5f) return {out - 1, true, border.side};
+            if (std::fabs(here - before - s.right.y * (side ? 1.0f : -1.0f)) > 0.5f)
+                return {out - 1, true, border.side};
             before = here;
         }
         return border;
@@ -95,14 +102,20 @@ private:
     }
 
     void LayRoad() {
-        const auto row = [&](int i) {
-            const Section& s = m_road[i];
-            std::vector<Vector3> points;
-            for (int k = -2; k <= 2; ++k) points.push_back(s.Point(s.half * float(k) / 2));
-            return points;
-        };
         for (int i = 0; i < Last(); ++i)
-            AddStrip(m_layers[m_road[i].isSand ? "Beach" : "Road"], row(i), row(i + 1), m_road[i].up);
+            for (const float side : {-1.0f, 1.0f}) {
+                const auto row = [&](const Section& s) {
+                    return std::vector{s.at, s.Point(side * s.half / 2), s.Point(side * s.half)};
+                };
+                AddStrip(m_layers[FloorOf(m_road[i], side)], row(m_road[i]), row(m_road[i + 1]),
+                         m_road[i].up);
+            }
+    }
+
+    // A ford is deeper on the side of the racing line.
+    std::string FloorOf(const Section& s, float side) const {
+        if (s.water <= 0) return m_place.roads.at(m_layout.SurfaceAt(s.distance)).floor;
+        return s.water > RoadLine::kFordDepth * 0.8f && s.line * side > 0.3f ? "DeepWater" : "Water";
     }
 
     void LayRunOff(int side) {
@@ -113,7 +126,8 @@ private:
             return points;
         };
         for (int i = 0; i < Last(); ++i)
-            AddStrip(m_layers[At(side, i).side->ground], row(i), row(i + 1), m_road[i].up);
+            AddStrip(m_layers[m_road[i].water > 0 ? "WaterRunOff" : At(side, i).side->ground], row(i),
+                     row(i + 1), m_road[i].up);
     }
 
     void LayReset(int side) {
@@ -169,6 +183,7 @@ private:
     const Layout& m_layout;
     const RoadLine& m_road;
     const Land& m_land;
+    const Room& m_room;
     std::vector<Border> m_borders[2];
     std::map<std::string, Mesh> m_layers;
 };
@@ -176,8 +191,8 @@ private:
 }  // namespace
 
 std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
-                                      const Land& land) {
-    return GroundLayer(place, layout, road, land).Lay();
+                                      const Land& land, const Room& room) {
+    return GroundLayer(place, layout, road, land, room).Lay();
 }
 
 }  // namespace torvex::generator

@@ -26,6 +26,15 @@ Land::Land(const Place& place, const Layout& layout, const RoadLine& road)
         for (const std::string& side : land.side)
             if (!known.contains(side))
                 throw ContentError(layout.name + ": " + layout.place + " has no land called " + side);
+    for (const Layout::Surface& surface : layout.surfaces)
+        if (!place.roads.contains(surface.name))
+            throw ContentError(layout.name + ": " + layout.place + " has no road called " + surface.name);
+    for (const Layout::Lake& lake : layout.lakes) {
+        const Section& s = road.At(lake.at);
+        const Vector2 right = glm::normalize(Flat(s.right));
+        m_lakes.push_back({&lake, Flat(s.at) + right * lake.aside, Vector2(-right.y, right.x) * lake.half.x,
+                           right * lake.half.y, s.at.y - lake.below});
+    }
 
     for (size_t i = 0; i < road.Sections().size(); i += kEvery) {
         const Section& s = road.Sections()[i];
@@ -33,6 +42,13 @@ Land::Land(const Place& place, const Layout& layout, const RoadLine& road)
         m_samples.push_back({s.at - Vector3(0, s.drop, 0),
                              glm::normalize(Flat(s.right)),
                              {known[land.side[0]], known[land.side[1]]}});
+        const auto isBelow = [&](const Section& other) {
+            return std::fabs(other.distance - s.distance) > 100 &&
+                   glm::distance(Flat(other.at), Flat(s.at)) < 30;
+        };
+        const bool isAbove =
+            s.drop > 0 && std::any_of(road.Sections().begin(), road.Sections().end(), isBelow);
+        m_places.push_back({Flat(s.at), isAbove ? 1e4f : 0});
     }
     // One kind of land turns into the next over some forty metres of road.
     const int n = int(m_samples.size());
@@ -61,23 +77,26 @@ Land::Spot Land::At(const Vector2& p) const {
     float nearest = 1e12f;
     size_t best = 0;
     for (size_t i = 0; i < m_samples.size(); ++i) {
-        const Vector2 d = p - Flat(m_samples[i].at);
-        if (const float square = glm::dot(d, d); square < nearest) nearest = square, best = i;
+        const Vector2 d = p - Vector2(m_places[i]);
+        if (const float square = glm::dot(d, d) + m_places[i].z; square < nearest) nearest = square, best = i;
     }
     // The edge of cliffs and beaches wanders a little; beside the road it follows the road.
     const float distance = std::sqrt(nearest), free = Smoothstep(12, 60, distance);
     const float wander = free * (Noise(p * 0.022f) * 14 + Noise(p * 0.071f) * 5);
     float sum = 0, weight = 0;
-    for (const Sample& s : m_samples) {
-        const Vector2 d = p - Flat(s.at);
-        float w = 1 / (glm::dot(d, d) + 25);
-        w = w * w * w;
+    const float reach = (nearest + 25) * 12;  // what lies beyond has no weight to speak of
+    for (size_t i = 0; i < m_places.size(); ++i) {
+        const Vector2 d = p - Vector2(m_places[i]);
+        const float square = glm::dot(d, d) + 25;
+        if (square >= reach) continue;
+        const Sample& s = m_samples[i];
+        const float share = reach / square, w = share * share * share - 1;
         const float aside = glm::dot(d, s.right), beyond = std::max(std::fabs(aside) - 5, 0.0f);
         const float out = beyond + wander * Smoothstep(0, 40, beyond);
         sum += w * (s.at.y + SideHeight(s, beyond == 0 ? 0 : aside > 0 ? out : -out));
         weight += w;
     }
-    Spot spot{sum / weight, 0, 0, 0};
+    Spot spot{sum / weight, 0, 0, 0, m_place.water};
 
     float closest = 1e12f;
     for (int k = -kEvery; k <= kEvery; ++k) {
@@ -91,16 +110,8 @@ Land::Spot Land::At(const Vector2& p) const {
     spot.away = std::sqrt(closest) - s.half;
     spot.height += Smoothstep(m_place.verge, 50, spot.away) * m_place.bumps * (Cloudy(p * 0.03f, 3) + 0.3f);
 
-    // Mountains rise far from the road, on land only; out at sea there may be islands.
-    const float far = Smoothstep(m_place.ridgeFrom, m_place.ridgeFrom + 1100, distance);
-    if (far > 0) {
-        const float dry =
-            m_place.HasWater() ? Smoothstep(m_place.water - 6, m_place.water + 30, spot.height) : 1.0f;
-        spot.height += far * dry * m_place.ridge * (Ridged(p / m_place.ridgeScale, 4) * 1.5f + 0.2f);
-        const float rise = m_place.islands > 0 ? Noise(p / 520.0f + Vector2(3.7f, 1.3f)) - 0.28f : 0;
-        if (rise > 0)
-            spot.height += far * (1 - dry) * m_place.islands * rise * (1.5f + Ridged(p / 160.0f, 3));
-    }
+    spot.height += Mountains(p, distance, spot.height);
+    for (const Lake& lake : m_lakes) DigLake(lake, p, spot);
     for (const Layout::River& river : m_layout.rivers) {
         const float out = river.DistanceTo(p) + Noise(p * 0.02f) * 5 - river.width / 2,
                     bed = m_place.water - 2.5f;
@@ -118,6 +129,57 @@ Land::Spot Land::At(const Vector2& p) const {
     return spot;
 }
 
+// They rise far from the road, on land only; out at sea there may be islands.
+float Land::Mountains(const Vector2& p, float distance, float height) const {
+    const float far =
+        Smoothstep(m_place.ridgeFrom, m_place.ridgeFrom + (m_place.hasMesas ? 250 : 1100), distance);
+    if (far <= 0) return 0;
+    if (m_place.hasMesas) {
+        const float n = Cloudy(p / m_place.ridgeScale, 3) - (1 - far) * 0.7f;
+        return m_place.ridge * (0.35f * Smoothstep(-0.12f, 0.14f, n) + 0.65f * Smoothstep(0.13f, 0.18f, n));
+    }
+    const float dry = m_place.HasWater() ? Smoothstep(m_place.water - 6, m_place.water + 30, height) : 1.0f;
+    const float rise = m_place.islands > 0 ? Noise(p / 520.0f + Vector2(3.7f, 1.3f)) - 0.28f : 0;
+    const float island = rise > 0 ? m_place.islands * rise * (1.5f + Ridged(p / 160.0f, 3)) : 0;
+    return far * Lerp(island, m_place.ridge * (Ridged(p / m_place.ridgeScale, 4) * 1.5f + 0.2f), dry);
+}
+
+// A bed, and a bank around it that holds the water.
+void Land::DigLake(const Lake& lake, const Vector2& p, Spot& spot) const {
+    const Vector2 d = p - lake.middle, half = lake.drawn->half;
+    const float out = glm::length(Vector2(glm::dot(d, lake.along), glm::dot(d, lake.across)) / (half * half));
+    const bool isFord = lake.drawn->IsFord();
+    if (out > 2.5f || spot.aside * lake.drawn->aside < 0) return;
+    const float shore = out + (isFord ? 0.15f : 0.08f) * Noise(p * (2.2f / half.x));
+    const float bed = lake.level + (shore - 1) * (isFord ? 1.3f : std::min(half.x, half.y) * 0.15f);
+    const float held = shore < 1
+                           ? (isFord ? bed : std::min(bed, spot.height))
+                           : Lerp(bed, std::max(spot.height, lake.level + 1), Smoothstep(1, 1.8f, shore));
+    spot.height = Lerp(held, spot.height, Smoothstep(1.5f, 2.5f, out));
+    if (out < 1.5f) spot.water = lake.level;
+}
+
+void Land::AddLake(Mesh& mesh, const Lake& lake) const {
+    constexpr uint32_t kRings = 14, kAround = 56;
+    const uint32_t first = uint32_t(mesh.vertices.size());
+    const bool isFord = lake.drawn->IsFord();
+    for (uint32_t ring = 0; ring <= kRings; ++ring)
+        for (uint32_t k = 0; k < kAround; ++k) {
+            const float angle = 2 * kPi * float(k) / kAround, out = 1.2f * std::sqrt(float(ring) / kRings);
+            Vector2 p = lake.middle + (lake.along * std::cos(angle) + lake.across * std::sin(angle)) * out;
+            const Spot spot = At(p);
+            if (spot.aside * lake.drawn->aside < 0) p = Flat(m_road[spot.section].at);
+            const float depth = lake.level - spot.height;
+            const Vector2 look =
+                isFord ? Vector2(0.03f, 0.6f + depth * 0.2f) : Vector2(depth / 24, 0.6f + depth * 0.25f);
+            mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), 0, 1)});
+        }
+    for (uint32_t a = 0; a < kRings * kAround; ++a) {
+        const uint32_t b = a - a % kAround + (a + 1) % kAround;
+        mesh.AddQuad("water", first + a, first + b, first + b + kAround, first + a + kAround);
+    }
+}
+
 Vector3 Land::Normal(const Vector2& p, float reach) const {
     const float x = Height(p + Vector2(reach, 0)) - Height(p - Vector2(reach, 0));
     const float z = Height(p + Vector2(0, reach)) - Height(p - Vector2(0, reach));
@@ -128,11 +190,14 @@ Vector3 Land::Cover(const Vector2& p, const Spot& spot, const Vector3& normal) c
     const float steep = Degrees(std::acos(std::clamp(normal.y, -1.0f, 1.0f)));
     const float rock = Smoothstep(m_place.rockFrom, m_place.rockTo, steep + Noise(p * 0.05f) * 6);
     const float patch = Cloudy(p * 0.045f, 3);
-    const float bare =
-        std::max(1 - Smoothstep(0.2f, 2.6f + 2.5f * patch, spot.away), 0.8f * Smoothstep(0.12f, 0.4f, patch));
-    const float above = spot.height - m_place.water + 1.2f * patch;
-    const float sand =
-        m_place.HasWater() ? 1 - Smoothstep(m_place.shore * 0.7f, m_place.shore * 1.3f, above) : 0.0f;
+    const float paved =
+        m_place.sides.at(m_layout.LandAt(m_road[spot.section].distance).side[spot.aside > 0]).paved;
+    const float bare = std::max(1 - Smoothstep(0.2f, 2.6f + 2.5f * patch, spot.away - paved),
+                                0.8f * Smoothstep(0.12f, 0.4f, patch + m_place.barren * 0.6f));
+    const float above = spot.height - spot.water + 1.2f * patch;
+    const float sand = std::max(1 - Smoothstep(m_place.shore * 0.7f, m_place.shore * 1.3f, above),
+                                Smoothstep(-40, 40, spot.height + 90 * patch - m_place.snow));
+    if (spot.height > m_place.snow) return {0, sand, rock * Smoothstep(42, 58, steep)};
     return {bare * (1 - sand), sand, rock};
 }
 
@@ -198,7 +263,7 @@ void Land::Thin(Mesh& land, std::vector<uint32_t>& faces, std::vector<Spot>& spo
         // Where one cover gives way to another counts like a bend of the land.
         skin.normals.push_back(v.normal + Vector3(v.colour) * Vector3(0.5f, 0, 0.5f));
         const float away = std::max(spots[i].away, 0.0f) + 12;
-        const bool isShore = m_place.HasWater() && std::fabs(spots[i].height - m_place.water) < 3;
+        const bool isShore = std::fabs(spots[i].height - spots[i].water) < 3;
         skin.care.push_back((isShore ? 4000.0f : 1000.0f) / (away * away));
     }
     skin.corners = faces;
@@ -241,8 +306,12 @@ void Land::AddOpenSea(Mesh& mesh, const Vector2& corner) const {
 }
 
 float Land::Width() const {
-    float width = kUnit;
-    while (width < m_place.size) width *= 2;
+    constexpr float kAround = 1000;  // metres of land that lie beyond the road, at least
+    float width = kUnit, most = m_place.size;
+    for (const Vector3& a : m_places)
+        for (const Vector3& b : {m_places.front(), m_places.back()})
+            most = std::max(most, std::max(std::fabs(a.x - b.x), std::fabs(a.y - b.y)) + 2 * kAround);
+    while (width < most) width *= 2;
     return width;
 }
 
@@ -319,6 +388,7 @@ Stretches Land::Draw() const {
     // Each triangle goes to the stretch of road beside it; where it is wet, the water's own lies above it.
     Stretches result;
     if (m_place.islands > 0) AddOpenSea(result[kFar], corner);
+    for (const Lake& lake : m_lakes) AddLake(result[StretchOf(lake.drawn->at)], lake);
     std::map<std::tuple<int, uint32_t, bool>, uint32_t> moved;
     for (size_t i = 0; i < faces.size(); i += 3) {
         const Spot& spot = spots[faces[i]];

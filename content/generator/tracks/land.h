@@ -19,6 +19,7 @@ public:
         float height, away;  // metres above the sea; metres from the edge of the road, negative on it
         int section;         // the nearest one
         float aside;         // metres right of the road's middle there
+        float water;         // height of the sea or of a lake around it; far below where there is none
     };
 
     Land(const Place& place, const Layout& layout, const RoadLine& road);
@@ -40,6 +41,15 @@ private:
     };
     static float SideHeight(const Sample& sample, float aside);
 
+    struct Lake {
+        const Layout::Lake* drawn;
+        Vector2 middle, along, across;  // both as long as half the lake
+        float level;
+    };
+    float Mountains(const Vector2& p, float distance, float height) const;
+    void DigLake(const Lake& lake, const Vector2& p, Spot& spot) const;
+    void AddLake(Mesh& mesh, const Lake& lake) const;
+
     struct Square {
         int x, z, size;  // in units of the smallest square
     };
@@ -55,6 +65,10 @@ private:
     const Layout& m_layout;
     const RoadLine& m_road;
     std::vector<Sample> m_samples;
+    // Where each sample lies, close together for speed. z is added to the square of its distance: the ground
+    // belongs to the road that lies on it, not to one that crosses above.
+    std::vector<Vector3> m_places;
+    std::vector<Lake> m_lakes;
 };
 
 }  // namespace torvex::generator

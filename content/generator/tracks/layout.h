@@ -15,6 +15,16 @@ struct Layout {
         float height = 0, radius = 60, width = 11;
     };
     std::vector<Corner> road;
+    // Or straights and bends one after the other, from the origin along z.
+    struct Leg {
+        float length = 0, turn = 0;  // metres on the map; radians to the right
+        float width = 11;
+        std::optional<float> height;  // at its end; else on the way to the next one that has one
+        std::optional<float> bank;    // degrees, on top of the camber
+        bool isFord = false;          // it dips into a stream
+    };
+    std::vector<Leg> legs;
+    float height = 0;  // where the first leg begins
     float camber = 5;  // degrees in the tightest bends
 
     // All distances below are metres along the road.
@@ -38,11 +48,25 @@ struct Layout {
         float DistanceTo(const Vector2& p) const;  // metres from its middle
     };
     std::vector<River> rivers;
+    // Water at a height of its own. The road is its shore, unless it leads over its middle.
+    struct Lake {
+        float at = 0, aside = 0;  // of its middle
+        Vector2 half{100};        // along the road there, and across
+        float below = 3;          // its surface, under that of the road
+        bool IsFord() const { return below < 0; }
+    };
+    std::vector<Lake> lakes;
+    struct Surface {
+        float from = 0;
+        std::string name;  // one of the place's roads
+    };
+    std::vector<Surface> surfaces;
     struct Piece {
         std::string kind;
         float at = 0, aside = 0, turn = 0, size = 1, spread = 30;
         int count = 1;
         std::optional<float> height;  // above the sea; the land's when missing
+        int line = 0;                 // in the layout's file
     };
     std::vector<Piece> pieces;
 
@@ -51,15 +75,23 @@ struct Layout {
         float from = 0, to = 0;
     };
     std::vector<Stretch> drifts;  // bends to slide through
-    std::vector<Stretch> sand;    // where the road is the beach itself
     std::vector<float> boosts;    // where computer drivers may use their boost
     std::vector<float> crowds;    // where people gather, besides start and finish
     int laps = 1;
+    std::optional<float> moment;       // what a player remembers comes into view here
+    std::string dayLight, nightLight;  // environments instead of the scenes' own
+    bool needsHeadlights = false;
 
     const Land& LandAt(float distance) const;
+    std::string SurfaceAt(float distance) const;
 
     // Refuses what can't be driven; says which line of the file is wrong.
     static Layout Read(const Description& from, const std::string& name);
 };
+
+Layout::Piece ReadPiece(const Description& from);
+// The legs under "course", with all that they say about their part of the road. Straights stretch alike until the
+// race has its length and a circuit meets its start.
+void ReadCourse(const Description& from, Layout& layout);
 
 }  // namespace torvex::generator

@@ -1,5 +1,9 @@
 #include "generator/tracks/place.h"
 
+#include <filesystem>
+
+#include "generator/tracks/things.h"
+
 namespace torvex::generator {
 namespace {
 
@@ -20,19 +24,50 @@ Place::Cover ReadCover(const Description& from, const char* surface) {
             from.Triple("high", Vector3(0.3f))};
 }
 
-Place::Side ReadSide(const Description& from) {
+std::string ReadKind(const Description& from, const Place& place) {
+    if (!IsThing(from.Text(), place))
+        from.Refuse("nothing that stands beside a road is called " + from.Text());
+    return from.Text();
+}
+
+Place::Road ReadRoad(const Description& from) {
+    Place::Road road;
+    road.surface = from.Text("surface", road.surface);
+    road.floor = from.Text("floor", road.floor);
+    if (road.floor != "Road" && road.floor != "Mud" && road.floor != "DeepMud" && road.floor != "Beach")
+        from["floor"].Refuse("a floor is Road, Mud, DeepMud or Beach");
+    road.pace = from.Number("pace", 1);
+    road.wet = from.Number("wet", 0);
+    road.size = from.Number("size", road.size);
+    road.lines = from.Number("lines", road.lines);
+    road.kerbs = from.Flag("kerbs");
+    road.kerbRadius = from.Number("kerbRadius", road.kerbRadius);
+    road.low = from.Triple("low", road.low);
+    road.high = from.Triple("high", road.high);
+    road.edgeLine = from.Triple("edgeLine", road.edgeLine);
+    road.middleLine = from.Triple("middleLine", road.middleLine);
+    road.kerbOne = from.Triple("kerbOne", road.kerbOne);
+    road.kerbTwo = from.Triple("kerbTwo", road.kerbTwo);
+    return road;
+}
+
+Place::Side ReadSide(const Description& from, const Place& place) {
     Place::Side side;
     side.shape = from.Drawn("shape", 0);
     side.ground = from.Text("ground", "RoadRunOff");
     if (side.ground != "RoadRunOff" && side.ground != "BeachRunOff" && side.ground != "MudRunOff")
         from["ground"].Refuse("ground is RoadRunOff, BeachRunOff or MudRunOff");
     side.edge = from.Text("edge", "");
+    if (!side.edge.empty() && !place.edges.contains(side.edge)) from.Refuse("no edge is called " + side.edge);
     side.houses = from.Text("houses", "");
+    if (!side.houses.empty() && !place.houses.contains(side.houses))
+        from.Refuse("there are no houses called " + side.houses);
+    side.paved = from.Number("paved", 0);
     side.back = from.Number("back", 3.2f);
     side.uneven = from.Number("uneven", 0.6f);
     side.gap = from.Number("gap", 0);
     for (const Description& row : from["rows"])
-        side.rows.push_back({row.Item(0).Text(), row.Number(1), row.Number(2), row.Number(3, 0)});
+        side.rows.push_back({ReadKind(row.Item(0), place), row.Number(1), row.Number(2), row.Number(3, 0)});
     return side;
 }
 
@@ -60,7 +95,7 @@ Place::Houses ReadHouses(const Description& from) {
 
 Place::Plants ReadPlants(const Description& from, const Place& place) {
     Place::Plants plants;
-    plants.kind = from.Text("kind", "");
+    plants.kind = ReadKind(from["kind"], place);
     plants.every = from.Number("every", plants.every);
     if (plants.every < 1) from.Refuse("plants stand at least 1 m apart");
     plants.from = from.Number("from", plants.from);
@@ -75,13 +110,38 @@ Place::Plants ReadPlants(const Description& from, const Place& place) {
     plants.large = from.Number("large", plants.large);
     plants.sink = from.Number("sink", 0);
     if (const Description tint = from["tint"]) plants.tint = tint.Triple();
+    for (const Description& side : from["beside"]) {
+        if (!place.sides.contains(side.Text())) side.Refuse("there is no land called " + side.Text());
+        plants.beside.push_back(side.Text());
+    }
+    plants.isLined = from.Flag("lined");
     return plants;
+}
+
+std::vector<std::string> KitsOf(const Description& place, const std::string& path) {
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path().parent_path() / "kits";
+    std::vector<std::string> files{folder / "Roadside.yaml"};
+    for (const Description& kit : place["kits"])
+        if (!std::filesystem::exists(files.emplace_back(folder / (kit.Text() + ".yaml"))))
+            kit.Refuse("there is no kit called " + kit.Text());
+    return files;
 }
 
 }  // namespace
 
-Place ReadPlace(const Description& from) {
+std::vector<std::string> FilesOfPlace(const std::string& path) {
+    std::vector<std::string> files = Description::FilesOf(path);
+    for (const std::string& kit : KitsOf(Description::FromFile(path), path)) files.push_back(kit);
+    return files;
+}
+
+Place ReadPlace(const std::string& path) {
+    const Description from = Description::FromFile(path), houses = from["houses"];
     Place place;
+    for (const std::string& name : houses.Names()) place.houses[name] = ReadHouses(houses[name]);
+    place.thingColours = ReadNamedColours(from["things"]);
+    for (const std::string& kit : KitsOf(from, path)) ReadKit(Description::FromFile(kit), place);
+
     const Description land = from["land"];
     place.water = land.Number("water", place.water);
     place.verge = land.Number("verge", place.verge);
@@ -90,12 +150,15 @@ Place ReadPlace(const Description& from) {
     place.ridge = land.Number("ridge", place.ridge);
     place.ridgeScale = land.Number("ridgeScale", place.ridgeScale);
     place.ridgeFrom = land.Number("ridgeFrom", place.ridgeFrom);
+    place.hasMesas = land.Flag("mesas");
+    place.snow = land.Number("snow", place.snow);
+    place.barren = land.Number("barren", place.barren);
     place.islands = land.Number("islands", place.islands);
     place.rockFrom = land.Number("rockFrom", place.rockFrom);
     place.rockTo = land.Number("rockTo", place.rockTo);
     place.size = land.Number("size", place.size);
     const Description sides = land["sides"];
-    for (const std::string& name : sides.Names()) place.sides[name] = ReadSide(sides[name]);
+    for (const std::string& name : sides.Names()) place.sides[name] = ReadSide(sides[name], place);
 
     const Description ground = from["ground"];
     place.grown = ReadCover(ground["grown"], "grass");
@@ -103,33 +166,17 @@ Place ReadPlace(const Description& from) {
     place.beach = ReadCover(ground["shore"], "sand");
     place.rock = ReadCover(ground["rock"], "rock");
 
-    const Description road = from["road"];
-    Place::Road& look = place.road;
-    look.surface = road.Text("surface", look.surface);
-    look.size = road.Number("size", look.size);
-    look.lines = road.Number("lines", look.lines);
-    look.kerbs = road.Flag("kerbs");
-    look.kerbRadius = road.Number("kerbRadius", look.kerbRadius);
-    look.low = road.Triple("low", look.low);
-    look.high = road.Triple("high", look.high);
-    look.edgeLine = road.Triple("edgeLine", look.edgeLine);
-    look.middleLine = road.Triple("middleLine", look.middleLine);
-    look.kerbOne = road.Triple("kerbOne", look.kerbOne);
-    look.kerbTwo = road.Triple("kerbTwo", look.kerbTwo);
+    const Description roads = from["roads"];
+    place.roads["road"] = ReadRoad(from["road"]);
+    place.roads["sand"] = {.floor = "Beach", .pace = 0.85f};
+    for (const std::string& name : roads.Names()) place.roads[name] = ReadRoad(roads[name]);
 
-    const Description houses = from["houses"];
-    for (const std::string& name : houses.Names()) place.houses[name] = ReadHouses(houses[name]);
     for (const Description& plants : from["plants"]) place.plants.push_back(ReadPlants(plants, place));
     place.blossom = from.Triple("blossom", place.blossom);
     place.sea.shallow = from["sea"].Triple("shallow", place.sea.shallow);
     place.sea.deep = from["sea"].Triple("deep", place.sea.deep);
     place.sea.foam = from["sea"].Triple("foam", place.sea.foam);
-    place.edgeColours = ReadNamedColours(from["edges"]);
-    place.thingColours = ReadNamedColours(from["things"]);
-
-    for (const auto& [name, side] : place.sides)
-        if (!side.houses.empty() && !place.houses.contains(side.houses))
-            sides[name].Refuse("there are no houses called " + side.houses);
+    from.RefuseUnread();
     return place;
 }
 

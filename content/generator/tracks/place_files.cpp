@@ -1,5 +1,6 @@
 #include "generator/tracks/place_files.h"
 
+#include "core/error.h"
 #include "generator/node_text.h"
 #include "generator/pictures/surfaces.h"
 
@@ -29,7 +30,7 @@ private:
 }  // namespace
 
 void WritePlace(Output& output, const std::string& name, const Place& place) {
-    const auto write = [&](const char* what, const MaterialText& text) {
+    const auto write = [&](const std::string& what, const MaterialText& text) {
         output.Write("materials/" + name + "_" + what + ".yaml", text.Text());
     };
     const Place::Cover &grown = place.grown, &bare = place.bare, &shore = place.beach, &rock = place.rock;
@@ -46,18 +47,20 @@ void WritePlace(Output& output, const std::string& name, const Place& place) {
                         .Set("shoreHigh", shore.high)
                         .Set("rockLow", rock.low)
                         .Set("rockHigh", rock.high)
+                        .Set("patches", Layer("waves"))
                         .Set("wetLevel", place.water));
-    const Place::Road& road = place.road;
-    write("Road",
-          MaterialText("road")
-              .SetPicture("surfaces")
-              .Set("layers", Vector4(Layer(road.surface), Layer("waves"), Layer("planks"), Layer("rock")))
-              .Set("low", road.low)
-              .Set("high", road.high)
-              .Set("edgeLine", road.edgeLine)
-              .Set("middleLine", road.middleLine)
-              .Set("scale", 1 / road.size)
-              .Set("lines", road.lines));
+    for (const auto& [kind, road] : place.roads)
+        write("Road_" + kind,
+              MaterialText("road")
+                  .SetPicture("surfaces")
+                  .Set("layers", Vector4(Layer(road.surface), Layer("waves"), Layer("planks"), Layer("rock")))
+                  .Set("low", road.low)
+                  .Set("high", road.high)
+                  .Set("edgeLine", road.edgeLine)
+                  .Set("middleLine", road.middleLine)
+                  .Set("scale", 1 / road.size)
+                  .Set("lines", road.lines)
+                  .Set("wet", road.wet));
     write("Water", MaterialText("water")
                        .SetPicture("surfaces")
                        .Set("layer", Layer("waves"))
@@ -65,6 +68,13 @@ void WritePlace(Output& output, const std::string& name, const Place& place) {
                        .Set("deep", place.sea.deep)
                        .Set("foam", place.sea.foam));
     write("Leaf", MaterialText("leaf").SetPicture("leaves").Set("blossom", place.blossom));
+
+    constexpr float kMostMegabytes = 24;
+    const float megabytes = float(BytesOfSurfacesAndLeaves()) / 1e6f;
+    const std::string said =
+        ToText(std::round(megabytes * 10) / 10) + " MB of textures, of " + ToText(kMostMegabytes);
+    if (megabytes > kMostMegabytes) throw ContentError(name + " has " + said);
+    output.Say("    " + said);
 }
 
 }  // namespace torvex::generator

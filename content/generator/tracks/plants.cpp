@@ -173,8 +173,9 @@ void Fir(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     if (detail > 0) {  // single branches vanish some way off; a solid heart stays
         Mesh heart;
         const float wide = high * (detail == 1 ? 0.11f : 0.19f);
-        Turn(heart, "plain", {{0.9f, 0.5f}, {1.2f, wide}, {high * 0.55f, wide * 0.52f}, {high, 0.02f}},
-             detail == 3 ? 4 : 6, 0, 2 * kPi, tint * 0.85f);
+        std::vector<ProfilePoint> tiers{{0.6f, wide, false, 0.6f}, {high, 0}};
+        if (detail == 2) tiers.insert(tiers.begin() + 1, {high * 0.5f, wide * 0.42f});
+        Turn(heart, "plain", tiers, detail == 3 ? 4 : 5, 0, 2 * kPi, tint * 0.85f);
         mesh.Append(heart, Placed(Vector3(0), 0, 0, kPi * 0.5f));
         if (detail > 1) return;
     }

@@ -1,8 +1,6 @@
 #include "generator/tracks/road.h"
 
-#include "core/error.h"
 #include "generator/forms/noise.h"
-#include "generator/forms/shapes.h"
 
 namespace torvex::generator {
 namespace {
@@ -12,7 +10,98 @@ constexpr int kPerStretch = int(kStretch / RoadLine::kStep);
 // The last section that is drawn: a closed road comes back to its first.
 int LastSection(const RoadLine& road) { return int(road.Sections().size()) - (road.IsClosed() ? 0 : 1); }
 
-void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
+// The light that reaches each section: less and less behind the mouth of a tunnel.
+using Light = std::function<float(int section)>;
+
+// Between two sections, on one side: 0 left, 1 right.
+struct Run {
+    int from, to, side;
+};
+
+// Where a point of a profile lies beside a section.
+Vector3 Beside(const Section& s, int side, const Vector2& q) {
+    return s.at + s.right * ((side ? 1.0f : -1.0f) * std::max(s.half + q.x, 0.0f)) + kUp * q.y;
+}
+
+Vector3 Outside(const Section& s, int side, const Vector2& a, const Vector2& b) {
+    const Vector2 run = Vector2(std::max(b.x, -s.half) - std::max(a.x, -s.half), b.y - a.y);
+    return glm::normalize(s.right * (side ? -run.y : run.y) + kUp * run.x);
+}
+
+void Sweep(Mesh& mesh, const RoadLine& road, const Run& run, const Edge::Band& band) {
+    float along = 0;
+    const std::vector<int> course = road.Course(run.from, run.to);
+    for (size_t p = 0; p + 1 < band.profile.size(); ++p) {
+        const Vector2 a = band.profile[p], b = band.profile[p + 1];
+        const uint32_t base = uint32_t(mesh.vertices.size());
+        for (const int i : course) {
+            const Section& s = road[i];
+            const float distance = i > 0 && road.Number(i) == 0 ? road.Length() : s.distance;
+            const Vector3 normal = Outside(s, run.side, a, b);
+            mesh.Add({Beside(s, run.side, a), normal, {distance, along}, band.colour});
+            mesh.Add({Beside(s, run.side, b), normal, {distance, along + glm::distance(a, b)}, band.colour});
+        }
+        along += glm::distance(a, b);
+        for (uint32_t i = 0; i + 1 < course.size(); ++i)
+            mesh.AddQuad(band.slot, base + i * 2, base + i * 2 + 1, base + i * 2 + 3, base + i * 2 + 2);
+    }
+}
+
+// A flat piece of rock. What looks down lies in the shade.
+void AddFacet(Mesh& mesh, const Edge::Band& band, const std::array<Vector3, 4>& corners,
+              const Vector3& outside) {
+    Vector3 normal = Cross(corners[2] - corners[0], corners[3] - corners[1]);
+    normal = Length(normal) < 1e-4f ? outside : glm::normalize(Dot(normal, outside) < 0 ? -normal : normal);
+    const uint32_t first = uint32_t(mesh.vertices.size());
+    Vector4 colour = band.colour;
+    colour.w *= Lerp(0.55f, 1, Smoothstep(-0.35f, 0.1f, normal.y));
+    for (const Vector3& p : corners) mesh.Add({p, normal, {p.x + p.z, p.y}, colour});
+    mesh.AddQuad(band.slot, first, first + 1, first + 2, first + 3);
+}
+
+// Rock follows its profile only roughly, and keeps off the road. `whole` is the run that this one is a part of.
+Vector3 RockAt(const RoadLine& road, const Run& whole, int i, const Edge& edge, const Edge::Band& band,
+               size_t point) {
+    Vector2 q = band.profile[point];
+    if (edge.tapers) {
+        const float grown = Smoothstep(0, 16, float(std::min(i - whole.from, whole.to - i)));
+        q.y = Lerp(std::min(q.y, -0.5f), q.y * (1 + 0.22f * Noise(Vector2(road[i].distance * 0.021f, 5))),
+                   grown);
+    }
+    const Vector3 p = Beside(road[i], whole.side, q), spot = p * Vector3(0.17f, 0.3f, 0.17f);
+    const Vector3 stray(Noise(spot), Noise(spot + 31.0f) * 0.6f, Noise(spot + 67.0f));
+    return p + stray * (band.rough * Lerp(0.3f, 1, Smoothstep(0, 4, std::fabs(q.y))));
+}
+
+void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whole, const Edge& edge,
+               const Edge::Band& band) {
+    const int step = band.rough > 2 ? 6 : 3;
+    for (int i = run.from; i < run.to; i += step)
+        for (size_t p = 0; p + 1 < band.profile.size(); ++p) {
+            const int next = std::min(i + step, run.to);
+            const auto at = [&](int section, size_t point) {
+                return RockAt(road, whole, section, edge, band, point);
+            };
+            AddFacet(mesh, band, {at(i, p), at(i, p + 1), at(next, p + 1), at(next, p)},
+                     Outside(road[i], run.side, band.profile[p], band.profile[p + 1]));
+        }
+}
+
+// The face of the hill around a tunnel's mouth.
+void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, const Edge& edge) {
+    const Edge::Band &inside = edge.bands[0], &outside = edge.bands[1];
+    const size_t last = inside.profile.size() - 1;
+    const auto at = [&](const Edge::Band& band, size_t point) {
+        return RockAt(road, whole, section, edge, band, point);
+    };
+    for (size_t p = 0; p < last; ++p)
+        AddFacet(mesh, outside,
+                 {at(inside, p), at(inside, p + 1), at(outside, last - p - 1), at(outside, last - p)},
+                 road[section].ahead * (section == whole.from ? -1.0f : 1.0f));
+}
+
+void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int from, int to,
+                 const Light& light) {
     constexpr int kAcross = 5;
     const uint32_t base = uint32_t(mesh.vertices.size());
     const std::vector<int> course = road.Course(from, to);
@@ -24,13 +113,14 @@ void DrawSurface(Mesh& mesh, const RoadLine& road, int from, int to) {
             skid = std::max(skid, Smoothstep(0.006f, 0.022f, std::fabs(road[i + k].bend)));
         for (int k = 0; k < kAcross; ++k) {
             const float aside = s.half * (float(k) / (kAcross - 1) * 2 - 1);
-            mesh.Add({s.Point(aside), s.up, {aside, distance}, {s.line / 20 + 0.5f, s.half / 20, skid, 1}});
+            mesh.Add(
+                {s.Point(aside), s.up, {aside, distance}, {s.line / 20 + 0.5f, s.half / 20, skid, light(i)}});
         }
     }
     for (int i = 0; i + 1 < int(course.size()); ++i)
         for (int k = 0; k + 1 < kAcross; ++k) {
             const uint32_t a = base + uint32_t(i * kAcross + k);
-            mesh.AddQuad("road", a, a + 1, a + 1 + kAcross, a + kAcross);
+            mesh.AddQuad(slot, a, a + 1, a + 1 + kAcross, a + kAcross);
         }
 }
 
@@ -57,7 +147,8 @@ void DrawSand(Mesh& mesh, const RoadLine& road, int from, int to) {
 }
 
 // Bare earth that meets the grass; drawn as ground.
-void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, float width) {
+void DrawVerge(Mesh& mesh, const RoadLine& road, const Run& run, float width, bool isSand) {
+    const auto [from, to, side] = run;
     const uint32_t base = uint32_t(mesh.vertices.size());
     const std::vector<int> course = road.Course(from, to);
     for (const int i : course) {
@@ -69,7 +160,7 @@ void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, flo
         for (int k = 0; k < 4; ++k) {
             const Vector3 p = s.Point((side ? 1.0f : -1.0f) * (s.half + line[k].x), line[k].y);
             const float bare = k < 2 ? 1.0f : 0.75f;
-            mesh.Add({p, s.up, {p.x, p.z}, s.isSand ? Vector4(0, 1, 0, 1) : Vector4(bare, 0, 0, 1)});
+            mesh.Add({p, s.up, {p.x, p.z}, isSand ? Vector4(0, 1, 0, 1) : Vector4(bare, 0, 0, 1)});
         }
     }
     for (int i = 0; i + 1 < int(course.size()); ++i)
@@ -80,107 +171,16 @@ void DrawVerge(Mesh& mesh, const RoadLine& road, int from, int to, int side, flo
 }
 
 // Inside at the apex, outside where the bend lets go. One block after the other, in two colours.
-void DrawKerbs(Mesh& mesh, const Place::Road& look, const RoadLine& road, int from, int to, int side) {
+void DrawKerbs(Mesh& mesh, const Place::Road& look, const RoadLine& road, const Run& run) {
+    const auto [from, to, side] = run;
     const float sharp = 1 / look.kerbRadius, out = side ? 1.0f : -1.0f;
     for (int i = from; i < to; ++i) {
-        if (road[i].isSand) continue;
         const float here = road[i].bend * out, before = road[i - 12].bend * out;
         if (here <= sharp && !(before < -sharp * 1.3f && std::fabs(here) < sharp * 1.5f)) continue;
         const Vector4 colour(i % 2 ? look.kerbOne : look.kerbTwo, 1);
-        Sweep(mesh, "kerb", road, {i, i + 1, side, colour, false},
-              {{-0.1f, 0}, {0.04f, 0.045f}, {0.72f, 0.075f}, {0.82f, -0.05f}});
+        Sweep(mesh, road, {i, i + 1, side},
+              {"kerb", colour, {{-0.1f, 0}, {0.04f, 0.045f}, {0.72f, 0.075f}, {0.82f, -0.05f}}});
     }
-}
-
-// Posts along a run of road, every few metres, standing upright.
-void AddPosts(const RoadLine& road, const Band& band, float every,
-              const std::function<void(const Matrix4&)>& add) {
-    float next = std::ceil(road[band.from].distance / every) * every;
-    for (int i = band.from; i < band.to; ++i)
-        for (; next < road[i].distance + RoadLine::kStep; next += every) {
-            const Section& s = road[i];
-            const Vector3 edge = s.at + s.right * ((band.side ? 1.0f : -1.0f) * s.half);
-            add(Placed(edge + s.ahead * (next - s.distance),
-                       std::atan2(s.ahead.x, s.ahead.z) + (band.side ? 0.0f : kPi)));
-        }
-}
-
-Band Tinted(Band band, float by) {
-    band.colour = Vector4(Vector3(band.colour) * by, 1);
-    return band;
-}
-
-void DrawRail(Mesh& mesh, const RoadLine& road, const Band& band) {
-    Sweep(mesh, "steel", road, band,
-          {{1.50f, 0.42f},
-           {1.42f, 0.47f},
-           {1.42f, 0.53f},
-           {1.50f, 0.58f},
-           {1.42f, 0.63f},
-           {1.42f, 0.69f},
-           {1.50f, 0.74f},
-           {1.53f, 0.74f},
-           {1.53f, 0.42f}});
-    AddPosts(road, band, 4, [&](const Matrix4& at) {
-        BoxAt(mesh, "steel", at * Placed({1.62f, 0.3f, 0}), {0.05f, 0.42f, 0.07f}, 0,
-              Tinted(band, 0.8f).colour);
-    });
-}
-
-void DrawParapet(Mesh& mesh, const RoadLine& road, const Band& band) {
-    constexpr float kHigh = 0.75f;
-    Sweep(mesh, "masonry", road, band, {{1.5f, -0.6f}, {1.5f, kHigh}});
-    Sweep(mesh, "masonry", road, Tinted(band, 0.85f), {{1.95f, kHigh}, {1.95f, -2.5f}});
-    Sweep(mesh, "concrete", road, Tinted(band, 1.1f),
-          {{1.44f, kHigh - 0.02f}, {1.44f, kHigh + 0.1f}, {2.01f, kHigh + 0.1f}, {2.01f, kHigh - 0.02f}});
-}
-
-void DrawFence(Mesh& mesh, const RoadLine& road, const Band& band) {
-    for (const float h : {0.45f, 0.85f})
-        Sweep(mesh, "wood", road, band, {{2.16f, h}, {2.16f, h + 0.14f}, {2.21f, h + 0.14f}, {2.21f, h}});
-    AddPosts(road, band, 3, [&](const Matrix4& at) {
-        BoxAt(mesh, "wood", at * Placed({2.25f, 0.4f, 0}), {0.06f, 0.65f, 0.06f}, 0, band.colour);
-    });
-}
-
-void DrawBlocks(Mesh& mesh, const RoadLine& road, const Band& band) {
-    Sweep(mesh, "concrete", road, band,
-          {{1.3f, -0.3f},
-           {1.3f, 0.08f},
-           {1.48f, 0.32f},
-           {1.56f, 0.85f},
-           {1.74f, 0.85f},
-           {1.86f, 0.3f},
-           {2.0f, -0.3f}});
-}
-
-// The pavement of a town, with a bollard every few steps.
-void DrawPavement(Mesh& mesh, const RoadLine& road, const Band& band) {
-    Sweep(mesh, "concrete", road, Tinted(band, 0.9f), {{0.06f, -0.05f}, {0.06f, 0.06f}, {0.34f, 0.07f}});
-    Sweep(mesh, "pavers", road, band, {{0.34f, 0.07f}, {5.5f, 0.12f}});
-    AddPosts(road, band, 3, [&](const Matrix4& at) {
-        BoxAt(mesh, "steel", at * Placed({2.4f, 0.45f, 0}), {0.07f, 0.45f, 0.07f}, 0,
-              Vector4(0.03f, 0.035f, 0.04f, 1));
-        BoxAt(mesh, "plain", at * Placed({2.4f, 0.8f, 0}), {0.08f, 0.05f, 0.08f}, 0,
-              Vector4(0.75f, 0.72f, 0.66f, 1));
-    });
-}
-
-struct Edge {
-    const char* name;
-    float distance;
-    void (*draw)(Mesh&, const RoadLine&, const Band&);
-};
-constexpr Edge kEdges[] = {{"parapet", 1.44f, DrawParapet},
-                           {"rail", 1.42f, DrawRail},
-                           {"fence", 2.16f, DrawFence},
-                           {"blocks", 1.3f, DrawBlocks},
-                           {"pavement", 2.3f, DrawPavement}};
-
-const Edge& FindEdge(const std::string& name) {
-    for (const Edge& edge : kEdges)
-        if (name == edge.name) return edge;
-    throw ContentError("no road has an edge called " + name);
 }
 
 // Below a bridge: arches between piers, as deep as the land falls away.
@@ -215,78 +215,78 @@ void DrawArches(Mesh& mesh, const RoadLine& road, float from, float to, const Ve
     }
 }
 
+// Calls for each run of sections that are alike, and within it for each piece that lies in one stretch.
+template <class Kind, class Visit>
+void ForEachRun(const RoadLine& road, int side, Kind kindOf, Visit visit) {
+    const int last = LastSection(road);
+    for (Run whole{0, 0, side}; whole.from < last; whole.from = whole.to) {
+        const auto kind = kindOf(road[whole.from]);
+        while (whole.to < last && kindOf(road[whole.to]) == kind) ++whole.to;
+        for (Run run = whole; run.from < whole.to; run.from = run.to) {
+            run.to = std::min((run.from / kPerStretch + 1) * kPerStretch, whole.to);
+            visit(kind, run, whole);
+        }
+    }
+}
+
 }  // namespace
 
-void Sweep(Mesh& mesh, const std::string& slot, const RoadLine& road, const Band& band,
-           const Profile& profile) {
-    const float out = band.side ? 1.0f : -1.0f;
-    float along = 0;
-    const std::vector<int> course = road.Course(band.from, band.to);
-    for (size_t p = 0; p + 1 < profile.size(); ++p) {
-        const Vector2 run = profile[p + 1] - profile[p];
-        const uint32_t base = uint32_t(mesh.vertices.size());
-        for (const int i : course) {
-            const Section& s = road[i];
-            const Vector3 high = band.isUpright ? kUp : s.up;
-            const Vector3 normal = glm::normalize(s.right * (-run.y * out) + high * run.x);
-            for (size_t k = 0; k < 2; ++k) {
-                const Vector2& q = profile[p + k];
-                mesh.Add({s.at + s.right * (out * (s.half + q.x)) + high * q.y,
-                          normal,
-                          {s.distance, along + glm::length(run) * float(k)},
-                          band.colour});
-            }
+void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road) {
+    const Light light = [&](int section) {
+        constexpr int kReach = 5;
+        float sum = 0;
+        for (int i = section - kReach; i <= section + kReach; ++i) {
+            const Edge* edge = EdgeAt(place, layout, road[i], 0);
+            sum += edge ? edge->light : 1;
         }
-        along += glm::length(run);
-        for (int i = 0; i + 1 < int(course.size()); ++i) {
-            const uint32_t a = base + uint32_t(i) * 2;
-            mesh.AddQuad(slot, a, a + 1, a + 3, a + 2);
+        return sum / (2 * kReach + 1);
+    };
+    const auto surface = [&](const Section& s) { return layout.SurfaceAt(s.distance); };
+    ForEachRun(road, 0, surface, [&](const std::string& name, Run run, const Run&) {
+        Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
+        const bool isSand = name == "sand";
+        isSand ? DrawSand(mesh, road, run.from, run.to)
+               : DrawSurface(mesh, "road_" + name, road, run.from, run.to, light);
+        for (; run.side < 2; ++run.side) {
+            DrawVerge(mesh, road, run, place.verge, isSand);
+            if (const Place::Road& look = place.roads.at(name); look.kerbs) DrawKerbs(mesh, look, road, run);
         }
-    }
+    });
 }
 
-void DrawRoad(Stretches& stretches, const Place& place, const RoadLine& road) {
-    const int last = LastSection(road);
-    for (int from = 0; from < last; from += kPerStretch) {
-        const int to = std::min(from + kPerStretch, last);
-        Mesh& mesh = stretches[StretchOf(road[from].distance)];
-        road[from].isSand ? DrawSand(mesh, road, from, to) : DrawSurface(mesh, road, from, to);
-        for (int side = 0; side < 2; ++side) {
-            DrawVerge(mesh, road, from, to, side, place.verge);
-            if (place.road.kerbs) DrawKerbs(mesh, place.road, road, from, to, side);
-        }
-    }
-}
+const Edge* EdgeAt(const Place& place, const Layout& layout, const Section& section, int side) {
+    const std::string& name = place.sides.at(layout.LandAt(section.distance).side[side]).edge;
+    const Edge* edge = name.empty() ? nullptr : &place.edges.at(name);
+    if (section.drop > 0.5f && !(edge && edge->carries)) return &place.edges.at("parapet");
+    if (edge) return edge;
 
-std::string EdgeAt(const Place& place, const Layout& layout, const Section& section, int side) {
-    if (section.drop > 0.5f) return "parapet";
-    return place.sides.at(layout.LandAt(section.distance).side[side]).edge;
+    const auto isNear = [&](float at, float reach) { return std::fabs(section.distance - at) < reach; };
+    const float line = layout.isClosed ? layout.start + 30 : layout.finish;
+    const bool isWatched =
+        isNear(layout.start + 10, 62) || isNear(line - 22, 74) ||
+        std::any_of(layout.crowds.begin(), layout.crowds.end(), [&](float at) { return isNear(at, 28); });
+    return isWatched ? &place.edges.at("barrier") : nullptr;
 }
-
-float EdgeDistance(const std::string& edge) { return FindEdge(edge).distance; }
 
 void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road) {
-    const int last = LastSection(road);
     for (const Layout::Bridge& bridge : layout.bridges) {
-        const auto colour = place.edgeColours.find("parapet");
-        const Vector3 tint = colour == place.edgeColours.end() ? Vector3(0.7f) : colour->second;
-        DrawArches(stretches[StretchOf((bridge.from + bridge.to) / 2)], road, bridge.from, bridge.to,
-                   Vector4(tint * 0.9f, 1));
+        const float middle = (bridge.from + bridge.to) / 2;
+        if (const Edge* edge = EdgeAt(place, layout, road.At(middle), 0); !edge || !edge->carries)
+            DrawArches(stretches[StretchOf(middle)], road, bridge.from, bridge.to,
+                       place.edges.at("parapet").bands[0].colour);
     }
-    for (int side = 0; side < 2; ++side)
-        for (int from = 0; from < last;) {
-            const int border = std::min((from / kPerStretch + 1) * kPerStretch, last);
-            const std::string name = EdgeAt(place, layout, road[from], side);
-            int to = from + 1;
-            while (to < border && EdgeAt(place, layout, road[to], side) == name) ++to;
-            if (!name.empty()) {
-                const auto colour = place.edgeColours.find(name);
-                const Vector3 tint = colour == place.edgeColours.end() ? Vector3(0.7f) : colour->second;
-                FindEdge(name).draw(stretches[StretchOf(road[from].distance)], road,
-                                    {from, to, side, Vector4(tint, 1)});
-            }
-            from = to;
-        }
+    for (int side = 0; side < 2; ++side) {
+        const auto edgeAt = [&](const Section& s) { return EdgeAt(place, layout, s, side); };
+        ForEachRun(road, side, edgeAt, [&](const Edge* edge, const Run& run, const Run& whole) {
+            if (!edge) return;
+            Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
+            for (const Edge::Band& band : edge->bands)
+                band.rough > 0 ? SweepRock(mesh, road, run, whole, *edge, band)
+                               : Sweep(mesh, road, run, band);
+            if (edge->isTunnel && run.from == whole.from) DrawMouth(mesh, road, whole, whole.from, *edge);
+            if (edge->isTunnel && run.to == whole.to) DrawMouth(mesh, road, whole, whole.to, *edge);
+        });
+    }
 }
 
 }  // namespace torvex::generator

@@ -27,20 +27,20 @@ void SetLine(Section& s, float line) { s.line = line; }
 }  // namespace
 
 RoadLine::RoadLine(const Layout& layout) : m_isClosed(layout.isClosed) {
-    LayOut(layout.road);
+    LayOut(layout.legs.empty() ? Trace(layout.road) : Trace(layout.legs, layout.height));
     Raise(layout.jumps);
-    Shape(layout.camber);
+    ForEachLeg(layout, [&](const Layout::Leg& leg, int from, int to) {
+        if (leg.isFord) DipIntoFord(from, to);
+    });
+    Shape(layout);
     SpanBridges(layout.bridges);
-    for (Section& s : m_sections)
-        for (const Layout::Stretch& sand : layout.sand)
-            s.isSand |= s.distance >= sand.from && s.distance < sand.to;
 }
 
-// Walks along the drawing metre by metre and cuts each corner with an arc; then sets the sections evenly.
-void RoadLine::LayOut(const std::vector<Layout::Corner>& corners) {
+// Walks along the drawing and cuts each corner with an arc.
+RoadLine::Path RoadLine::Trace(const std::vector<Layout::Corner>& corners) const {
     const int n = int(corners.size());
     const auto corner = [&](int i) -> const Layout::Corner& { return corners[size_t((i + n) % n)]; };
-    std::vector<Vector3> path;  // x, z and half the width
+    std::vector<Vector3> path;
     std::vector<std::pair<size_t, float>> heights;
     const auto run = [&](Vector2 a, Vector2 b, float wa, float wb) {
         const int steps = std::max(1, int(glm::distance(a, b)));
@@ -85,7 +85,33 @@ void RoadLine::LayOut(const std::vector<Layout::Corner>& corners) {
         path.push_back({last.at, last.width / 2});
         heights.push_back({path.size(), last.height});
     }
+    return {path, heights};
+}
 
+RoadLine::Path RoadLine::Trace(const std::vector<Layout::Leg>& legs, float height) const {
+    Path path{{}, {{0, height}}};
+    Vector2 at(0);
+    float heading = 0;
+    for (const Layout::Leg& leg : legs) {
+        const float steps = std::ceil(leg.length);
+        for (float k = 0; k < steps; ++k) {
+            path.points.push_back({at, leg.width / 2});
+            const float way = heading + leg.turn * (k + 0.5f) / steps;
+            at += Vector2(std::sin(way), std::cos(way)) * (leg.length / steps);
+        }
+        heading += leg.turn;
+        const bool isLast = &leg == &legs.back();
+        if (isLast && m_isClosed)
+            path.heights.push_back({path.points.size(), height});
+        else if (leg.height || isLast)
+            path.heights.push_back({path.points.size(), leg.height.value_or(path.heights.back().second)});
+    }
+    return path;
+}
+
+// Sets the sections at even distances.
+void RoadLine::LayOut(const Path& traced) {
+    const auto& [path, heights] = traced;
     std::vector<float> far(path.size(), 0);
     const auto gap = [&](size_t a, size_t b) { return glm::distance(Vector2(path[a]), Vector2(path[b])); };
     for (size_t i = 1; i < path.size(); ++i) far[i] = far[i - 1] + gap(i, i - 1);
@@ -134,7 +160,32 @@ void RoadLine::Raise(const std::vector<Layout::Jump>& jumps) {
         }
 }
 
-void RoadLine::Shape(float camber) {
+void RoadLine::ForEachLeg(const Layout& layout,
+                          const std::function<void(const Layout::Leg&, int, int)>& visit) const {
+    float whole = 0, at = 0;
+    for (const Layout::Leg& leg : layout.legs) whole += leg.length;
+    const auto section = [&] { return int(at / whole * float(m_sections.size())); };
+    for (const Layout::Leg& leg : layout.legs) {
+        const int from = section();
+        at += leg.length;
+        visit(leg, from, section());
+    }
+}
+
+// The middle of the leg is level and lies under water.
+void RoadLine::DipIntoFord(int from, int to) {
+    constexpr float kDip = 0.6f;  // metres
+    const float middle = float(from + to) / 2, half = float(to - from) / 2, level = (*this)[int(middle)].at.y;
+    for (int i = from - 25; i < to + 25; ++i) {
+        Section& s = m_sections[size_t(Number(i))];
+        const float off = std::fabs(float(i) - middle),
+                    dip = kDip * Smoothstep(half * 1.3f, half * 0.1f, off);
+        s.at.y = Lerp(s.at.y, level, Smoothstep(half + 25, half * 0.5f, off)) - dip;
+        s.water = std::max(s.water, dip - kDip + kFordDepth);
+    }
+}
+
+void RoadLine::Shape(const Layout& layout) {
     const int n = int(m_sections.size());
     const auto near = [&](int i) -> Section& { return m_sections[size_t(Number(i))]; };
     m_length = 0;
@@ -150,8 +201,13 @@ void RoadLine::Shape(float camber) {
     Soften(
         m_sections, 30, 2, m_isClosed, [](const Section& s) { return s.bend; },
         [](Section& s, float v) { s.bend = v; });
+    // A banked bend leans in gradually. The racing line isn't known yet, and lends its place.
+    ForEachLeg(layout, [&](const Layout::Leg& leg, int from, int to) {
+        for (int i = from; i < to && leg.bank; ++i) near(i).line = std::copysign(*leg.bank, leg.turn);
+    });
+    Soften(m_sections, 60, 2, m_isClosed, GetLine, SetLine);
     for (Section& s : m_sections) {
-        const float lean = -std::clamp(s.bend * 60, -1.0f, 1.0f) * Radians(camber);
+        const float lean = -Radians(std::clamp(s.bend * 60, -1.0f, 1.0f) * layout.camber + s.line);
         const Vector3 flat = glm::normalize(Cross(kUp, s.ahead)), high = Cross(s.ahead, flat);
         s.right = flat * std::cos(lean) + high * std::sin(lean);
         s.up = Cross(s.ahead, s.right);

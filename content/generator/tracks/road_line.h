@@ -11,13 +11,13 @@ struct Section {
     float bend = 0;                // 1 / radius, positive to the right
     float line = 0;                // the racing line, metres right of the middle
     float drop = 0;                // how far the land lies below a bridge
-    bool isSand = false;           // else asphalt
+    float water = 0;               // how deep a ford is
     Vector3 Point(float aside, float higher = 0) const { return at + right * aside + up * higher; }
 };
 
 class RoadLine {
 public:
-    static constexpr float kStep = 2;
+    static constexpr float kStep = 2, kFordDepth = 0.22f;
 
     explicit RoadLine(const Layout& layout);
 
@@ -33,9 +33,20 @@ public:
     bool IsClosed() const { return m_isClosed; }
 
 private:
-    void LayOut(const std::vector<Layout::Corner>& corners);
+    // The road on the map, metre by metre.
+    struct Path {
+        std::vector<Vector3> points;                    // x, z and half the width
+        std::vector<std::pair<size_t, float>> heights;  // at some of the points
+    };
+    Path Trace(const std::vector<Layout::Corner>& corners) const;
+    Path Trace(const std::vector<Layout::Leg>& legs, float height) const;
+    void LayOut(const Path& path);
     void Raise(const std::vector<Layout::Jump>& jumps);
-    void Shape(float camber);
+    // Calls for each leg with its first section and the one after its last.
+    void ForEachLeg(const Layout& layout,
+                    const std::function<void(const Layout::Leg&, int, int)>& visit) const;
+    void DipIntoFord(int from, int to);
+    void Shape(const Layout& layout);
     void SpanBridges(const std::vector<Layout::Bridge>& bridges);
 
     std::vector<Section> m_sections;

@@ -5,26 +5,13 @@
 
 namespace torvex::generator {
 
-// One thing in several looks, from the finest. Behind the last one it isn't seen at all.
-struct Model {
-    struct Shape {
-        Mesh mesh;
-        float until;  // metres from the eye
-    };
-    std::string name;
-    std::vector<Shape> shapes;
-
-    const Mesh* At(float metres) const {
-        for (const Shape& shape : shapes)
-            if (metres < shape.until) return &shape.mesh;
-        return nullptr;
-    }
-};
-
 struct Instance {
     int model, stretch;
     Matrix4 place;
     Vector3 tint{1};
+    std::string furniture =
+        "";  // the set that a race shows or hides it with: "Night", "Start"; empty: always there
+    const Layout::Piece* piece = nullptr;  // that asked for it
 };
 
 struct Scenery {
@@ -32,10 +19,17 @@ struct Scenery {
     std::vector<Instance> things;
 };
 
+// Metres from the road's edge to the nearest set piece that a car could hit: left and right of each section.
+using Room = std::vector<std::array<float, 2>>;
+
 // Plants and rocks by the place's rules.
-void Scatter(Scenery& scenery, const Place& place, const RoadLine& road, const Land& land);
+void Scatter(Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
+             const Land& land);
 // Rows of houses, lamps along the road, signs before bends, start and finish, spectators, and the layout's own pieces.
 void Dress(Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
            const Land& land);
+// Takes away what reaches into the space that cars need, and plants that would grow through buildings. A set piece
+// that stands in the way is a fault of the layout.
+Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road);
 
 }  // namespace torvex::generator

@@ -4,6 +4,7 @@
 #include "generator/forms/noise.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
+#include "generator/tracks/plants.h"
 
 namespace torvex::generator {
 namespace {
@@ -12,7 +13,8 @@ const Vector3 kBrights[] = {{0.80f, 0.06f, 0.03f}, {0.02f, 0.20f, 0.55f}, {0.90f
                             {0.03f, 0.42f, 0.30f}, {0.75f, 0.72f, 0.66f}, {0.50f, 0.04f, 0.22f}};
 const Vector3 kDark(0.025f), kWhite(0.78f);
 
-Vector3 Bright(Dice& dice) { return kBrights[dice.Index(6)]; }
+const char* const kMakers[] = {"HALDEN", "PAVONE", "MAKOTO", "KALDER", "MERROW", "CORWIN", "VARGA", "TORVEX"};
+
 void Bar(Mesh& m, const char* slot, const Vector3& at, const Vector3& half, const Vector3& colour,
          float bevel = 0.0f) {
     Box(m, slot, at, half, bevel, Vector4(colour, 1));
@@ -99,18 +101,8 @@ void Hoarding(Mesh& m, Dice& dice, const Vector3&,
               mark);
     if (kind == 2) shape({{-1.6f, 0.15f}, {-0.7f, 0.15f}, {-1.15f, 0.95f}}, mark);
     if (isFar) return shape({{-0.1f, 0.4f}, {1.3f, 0.4f}, {1.3f, 0.7f}, {-0.1f, 0.7f}}, mark);
-    float x = -0.1f;  // a word, as a row of letter-sized blocks
-    for (int k = 0, letters = 4 + dice.Index(3); k < letters && x < 1.6f; ++k) {
-        float w = dice.Range(0.13f, 0.22f);
-        shape({{x, 0.34f}, {x + w, 0.34f}, {x + w, 0.76f}, {x, 0.76f}}, mark);
-        if (dice.Unit() < 0.7f)
-            shape({{x + w * 0.35f, 0.34f + 0.26f * dice.Index(2)},
-                   {x + w * 0.7f, 0.34f},
-                   {x + w * 0.7f, 0.5f},
-                   {x + w * 0.35f, 0.5f}},
-                  ground);
-        x += w + 0.06f;
-    }
+    m.Append(Lettering(kMakers[dice.Index(std::size(kMakers))], 0.39f, mark),
+             Placed({0.68f, 0.55f, -0.065f}));
 }
 
 void Flag(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
@@ -169,7 +161,8 @@ void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     }
 }
 
-void Gantry(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
+template <bool isFinish>
+void Gantry(Mesh& m, Dice&, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
     for (float s : {-1.0f, 1.0f}) {
         Bar(m, "concrete", {s * 8.6f, 0.2f, 0}, {0.8f, 0.45f, 0.8f}, Vector3(0.6f), 0.05f);
         for (float x : {-0.3f, 0.3f})
@@ -181,19 +174,15 @@ void Gantry(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // spans 15
     }
     for (float y : {5.3f, 6.9f}) Bar(m, "steel", {0, y, 0}, {9.0f, 0.07f, 0.34f}, Vector3(0.55f));
     Bar(m, "plain", {0, 6.1f, 0}, {8.9f, 0.72f, 0.28f}, tint);
-    for (int i = 0; i < 36; ++i)  // a chequered band on each end, in the middle a word of blocks
+    for (int i = 0; i < 36; ++i)  // a chequered band on each end, in the middle a word
         for (int j = 0; j < 3; ++j) {
             if ((i >= 9 && i < 27) || isFar) continue;
             for (const float face : {-1.0f, 1.0f})
                 Card(m, {(i - 17.5f) * 0.48f, 5.62f + j * 0.48f, face * 0.3f}, {0.24f, 0.24f},
                      (i + j) % 2 ? kWhite : kDark);
         }
-    for (int k = 0; k < 6; ++k) {
-        float x = (k - 2.5f) * 1.25f;
-        Bar(m, "plain", {x, 6.1f, 0}, {0.42f, 0.45f, 0.31f}, kWhite);
-        Bar(m, "plain", {x + dice.Range(-0.1f, 0.1f), 6.1f + (k % 2 ? 0.2f : -0.2f), 0},
-            {0.17f, 0.26f, 0.32f}, tint);
-    }
+    m.Append(Lettering(isFinish ? "FINISH" : "START", 0.95f, kWhite), Placed({0, 6.1f, -0.31f}));
+    m.Append(Lettering("TORVEX", 0.95f, kWhite), Placed({0, 6.1f, 0.31f}, kPi));
 }
 
 void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows of people under a sail
@@ -493,7 +482,8 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"hoarding", Hoarding, {}, 55, 260},
                        {"flag", Flag, {}, 50, 300},
                        {"person", Person, {}, 35, 160},
-                       {"gantry", Gantry, {0.72f, 0.05f, 0.03f}, 160, 900},
+                       {"start", Gantry<false>, {0.72f, 0.05f, 0.03f}, 160, 900},
+                       {"finish", Gantry<true>, {0.72f, 0.05f, 0.03f}, 160, 900},
                        {"stand", Stand, {0.03f, 0.16f, 0.42f}, 50, 500},
                        {"tyres", Tyres, {}, 200, 200},
                        {"parasol", Parasol, {}, 260, 260},
@@ -511,7 +501,19 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
 
 }  // namespace
 
+Vector3 Bright(Dice& dice) { return kBrights[dice.Index(std::size(kBrights))]; }
+
+bool IsThing(const std::string& name, const Place& place) {
+    return place.things.contains(name) || place.houses.contains(name) || IsPlant(name) ||
+           std::any_of(std::begin(kKinds), std::end(kKinds),
+                       [&](const Kind& kind) { return name == kind.name; });
+}
+
 Model BuildThing(const std::string& name, const Place& place, uint32_t seed) {
+    if (const auto own = place.things.find(name); own != place.things.end())
+        return own->second[seed % own->second.size()];
+    if (float width; place.houses.contains(name)) return BuildHouse(place.houses.at(name), seed, width);
+    if (IsPlant(name)) return GrowPlant({.kind = name}, seed);
     for (const Kind& kind : kKinds) {
         if (name != kind.name) continue;
         const auto own = place.thingColours.find(name);

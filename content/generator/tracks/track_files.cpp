@@ -2,8 +2,8 @@
 
 #include "generator/node_text.h"
 #include "generator/tracks/ground.h"
-#include "generator/tracks/scenery.h"
-#include "generator/tracks/views.h"
+#include "generator/tracks/look.h"
+#include "generator/tracks/map.h"
 
 namespace torvex::generator {
 namespace {
@@ -11,13 +11,6 @@ namespace {
 constexpr float kPointEvery = 12;  // metres between control points of the course
 constexpr float kRunOff = 7, kReset = 20;
 constexpr int kCars = 9;  // beside the player
-
-// What stands beside a stretch of road is drawn in one of three ways, by its distance from the eye in metres.
-struct Ring {
-    const char* name;
-    float from, until;
-};
-constexpr Ring kRings[] = {{"Near", -1e9f, 55}, {"Mid", 55, 200}, {"Far", 200, 520}, {"Distant", 520, 2500}};
 
 std::string Number(int number) { return std::to_string(number); }
 
@@ -65,14 +58,24 @@ public:
         WriteFinish();
         WriteZones();
         WriteVolumes();
-        WriteGround();
-        WriteLook();
+        WriteRacingLine();
+        Scenery scenery;
+        Scatter(scenery, m_place, m_layout, m_road, m_land);
+        Dress(scenery, m_place, m_layout, m_road, m_land);
+        WriteGround(ClearTheWay(scenery, m_layout, m_road));
+        WriteLook(m_output, m_top, m_place, m_layout, m_road, m_land, scenery);
+        WriteMap(m_output, m_layout, m_road);
+        if (m_layout.moment) m_top.Add({"Moment"}).position = m_road.At(*m_layout.moment).at;
         std::string data =
             "TrackData: {m_spline: Course, m_finishLine: FinishLine, m_finishLineCollider: FinishLine, "
             "m_raceStartData: Start, m_trackDriftZones: Zones, m_trackBrakingZones: Zones, "
             "m_trackThrottleZones: Zones, m_trackSpeedLimitZones: Zones, m_trackBoostVolumes: [" +
             m_boosts + "], m_trackCheckpointVolumes: [" + m_checkpoints +
-            "], m_defaultLapCount: " + Number(m_layout.laps) + "}";
+            "], m_defaultLapCount: " + Number(m_layout.laps) +
+            ", m_racingLine: RacingLine, m_raceFurniture: [Furniture/Race], m_dayFurniture: [Furniture/Day], "
+            "m_nightFurniture: [Furniture/Night], m_startLineFurniture: [Furniture/Start], "
+            "m_finishLineFurniture: [Furniture/Finish]" +
+            (m_layout.needsHeadlights ? ", m_carHeadlightsOn: true}" : "}");
         m_top.parts.push_back(std::move(data));
         m_output.Write("templates/" + m_layout.name + ".yaml", m_top.ToYaml());
     }
@@ -158,7 +161,8 @@ private:
         std::string braking, limits, drifts;
         const auto add = [](std::string& list, const std::string& zone) { list += "\n    - {" + zone + "}"; };
         for (const Bend& bend : FindBends(m_road)) {
-            const float speed = SpeedIn(bend), length = bend.to - bend.from;
+            const float pace = m_place.roads.at(m_layout.SurfaceAt((bend.from + bend.to) / 2)).pace;
+            const float speed = SpeedIn(bend) * pace, length = bend.to - bend.from;
             if (speed > 130) continue;
             // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
             const float exit = bend.from + std::min(25.0f, length / 2);
@@ -203,93 +207,42 @@ private:
                 "RaceCheckpointVolume");
     }
 
-    void WriteGround() {
+    // Arrowheads on the road: pale where the foot stays down, amber in bends that need the brake, orange in drifts.
+    void WriteRacingLine() {
+        constexpr float kEvery = 7, kWide = 0.3f, kLong = 0.75f;
+        Mesh mesh;
+        const float end = m_layout.isClosed ? m_road.Length() - 2 : m_layout.finish - 10;
+        for (float at = m_layout.isClosed ? 2 : m_layout.start + 25; at < end; at += kEvery) {
+            const auto isIn = [&](const Layout::Stretch& drift) {
+                return at > drift.from - 20 && at < drift.to;
+            };
+            const Vector3 colour = std::any_of(m_layout.drifts.begin(), m_layout.drifts.end(), isIn)
+                                       ? Vector3(0.95f, 0.2f, 0.03f)
+                                   : std::fabs(m_road.At(at + 20).bend) > 1 / 90.0f
+                                       ? Vector3(0.9f, 0.55f, 0.03f)
+                                       : Vector3(0.42f, 0.68f, 0.1f);
+            const uint32_t first = uint32_t(mesh.vertices.size());
+            for (const Vector2 q : {Vector2(0, 0), Vector2(-kWide, -kLong * 0.6f), Vector2(0, kLong),
+                                    Vector2(kWide, -kLong * 0.6f)}) {
+                const Section s = m_road.Between(at + q.y);
+                mesh.Add({s.Point(s.line + q.x, 0.05f), s.up, q, Vector4(colour, 1)});
+            }
+            mesh.AddQuad("plain", first, first + 1, first + 2, first + 3);
+        }
+        const std::string name = m_layout.name + "_RacingLine";
+        m_output.WriteMesh(name, mesh.ToMeshData());
+        NodeText& line = m_top.Add({"RacingLine"});
+        line.parts = {"TrackRacingLine"};
+        line.Add({"TrackRacingLine"}).parts = {"MeshRenderer: {m_mesh: " + name + ", m_castsShadows: false}"};
+    }
+
+    void WriteGround(const Room& room) {
         NodeText& ground = m_top.Add({"Ground"});
-        for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land)) {
+        for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
             const std::string name = m_layout.name + "_" + layer;
             m_output.WriteMesh(name, mesh.ToMeshData());
             ground.Add({layer, layer}).parts = {"MeshCollider: {m_mesh: " + name + "}"};
         }
-    }
-
-    void WriteLook() {
-        Stretches land = m_land.Draw();
-        DrawRoad(land, m_place, m_road);
-        DrawEdges(land, m_place, m_layout, m_road);
-        Scenery scenery;
-        Scatter(scenery, m_place, m_road, m_land);
-        Dress(scenery, m_place, m_layout, m_road, m_land);
-        std::map<std::string, int> count;
-        for (const Instance& thing : scenery.things) ++count[scenery.models[size_t(thing.model)].name];
-        std::string said;
-        for (const auto& [name, number] : count) said += "  " + Number(number) + " " + name;
-        m_output.Say("  " + said);
-
-        std::map<int, std::vector<const Instance*>> things;
-        for (const Instance& thing : scenery.things) things[thing.stretch].push_back(&thing);
-        NodeText& look = m_top.Add({"Look"});
-        for (const auto& [stretch, ground] : land)
-            look.Add(stretch == kFar ? Draw("Horizon", ground, Vector3(0), {})
-                                     : WriteStretch(stretch, ground, things[stretch], scenery));
-        for (const float detail : {0.4f, 1.4f}) {
-            const Sight sight = FullestView(m_road, m_pieces, detail);
-            m_output.Say("    " + Number(int(sight.triangles)) + " triangles in the fullest view at " +
-                         (detail < 1 ? "low" : "high") + " quality, at " + Number(int(sight.at)) + " m");
-        }
-        m_output.Say("    " + Number(int(m_road.Length())) + " m");
-    }
-
-    // Land and road of a stretch, and what stands beside them: less and plainer the further away it is.
-    NodeText WriteStretch(int stretch, const Mesh& ground, const std::vector<const Instance*>& things,
-                          const Scenery& scenery) {
-        const float from = float(stretch) * kStretch, to = std::min(from + kStretch, m_road.Length());
-        const Vector3 middle = m_road.At((from + to) / 2).at;
-        const float radius = glm::distance(m_road.At(from).at, middle) + 4;
-        NodeText node{"Stretch" + Number(stretch)};
-        node.position = middle;
-        Piece piece{.middle = middle, .radius = radius};
-        node.Add(Draw("Land" + Number(stretch), ground, middle, piece));
-        std::string levels;
-        for (const Ring& ring : kRings) {
-            Mesh mesh;
-            for (const Instance* thing : things) {
-                const Vector3 at(thing->place[3]);
-                // The eye stays on the road, so what stands far from it is never seen close.
-                const float away = std::max(m_land.At({at.x, at.z}).away, ring.from);
-                const Mesh* shape = scenery.models[size_t(thing->model)].At(away);
-                if (!shape) continue;
-                const size_t first = mesh.vertices.size();
-                mesh.Append(*shape, thing->place);
-                for (size_t i = first; i < mesh.vertices.size(); ++i)
-                    mesh.vertices[i].colour *= Vector4(thing->tint, 1);
-            }
-            if (mesh.vertices.empty()) continue;
-            piece.from = ring.from;
-            piece.until = ring.until;
-            node.Add(Draw(ring.name + Number(stretch), mesh, middle, piece)).isActive = &ring == kRings;
-            levels += (levels.empty() ? "" : ", ") + std::string("{m_until: ") + ToText(ring.until) +
-                      ", m_nodes: [" + ring.name + Number(stretch) + "]}";
-        }
-        if (!levels.empty())
-            node.parts = {"DetailLevels: {m_radius: " + ToText(radius) + ", m_levels: [" + levels + "]}"};
-        return node;
-    }
-
-    // The mesh is kept relative to its node.
-    NodeText Draw(const std::string& name, Mesh mesh, const Vector3& middle, Piece piece) {
-        mesh.Bounds(piece.low, piece.high);
-        piece.triangles = mesh.Triangles();
-        m_pieces.push_back(piece);
-        for (Vertex& v : mesh.vertices) v.position -= middle;
-        m_output.WriteMesh(m_layout.name + "_" + name, mesh.ToMeshData());
-        const std::string& place = m_layout.place;
-        const bool castsShadows = piece.until < 100;  // shadows end there, and land shades itself by its form
-        NodeText node{name};
-        node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
-                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {ground: " + place +
-                      "_Ground, road: " + place + "_Road, water: " + place + "_Water, leaf: " + place +
-                      "_Leaf}}"};
-        return node;
     }
 
     Output& m_output;
@@ -299,7 +252,6 @@ private:
     Land m_land;
     NodeText m_top;
     std::string m_boosts, m_checkpoints;
-    std::vector<Piece> m_pieces;  // all that is drawn
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 
 namespace torvex {
 namespace {
@@ -18,6 +19,7 @@ DESCRIBE(DetailLevels, Component) { FIELDS(m_levels, m_radius); }
 
 // Reads all looks now, so that no frame waits for a file later.
 void DetailLevels::OnStart() {
+    if (!Renderer::IsRunning()) return;
     for (const Level& level : m_levels)
         for (const Ref<Node>& node : level.m_nodes)
             if (node)

@@ -1,7 +1,10 @@
 #include "engine/render/mesh.h"
 
+#include <filesystem>
+
 #include "core/files.h"
 #include "core/log.h"
+#include "core/mesh_group.h"
 #include "engine/render/gpu.h"
 
 namespace torvex {
@@ -24,6 +27,18 @@ MeshData Box() {
     return box;
 }
 
+MeshData Read(const std::string& path) {
+    const std::string bytes = ReadFile(path).value_or("");
+    const std::optional<MeshGroup> group = MeshGroup::FromBytes(bytes);
+    if (!group) return MeshData::FromBytes(bytes);
+
+    // All groups of a track come one after the other, and from one library that lies beside them.
+    thread_local std::pair<std::string, MeshData> last;
+    const std::string library = std::filesystem::path(path).replace_filename(group->library + ".mesh");
+    if (last.first != library) last = {library, MeshData::FromBytes(ReadFile(library).value_or(""))};
+    return group->Merge(last.second);
+}
+
 }  // namespace
 
 DESCRIBE(Mesh, Record) {}
@@ -31,7 +46,7 @@ DESCRIBE(MeshRenderer, Component) { FIELDS(m_mesh, m_materials, m_castsShadows, 
 
 Shared<Mesh> Mesh::FromFile(const std::string& path) {
     try {
-        return Make<Mesh>(MeshData::FromBytes(ReadFile(path).value_or("")));
+        return Make<Mesh>(Read(path));
     } catch (const ContentError& error) {
         LogError(path + ": " + error.what());
         return Make<Mesh>(Box());

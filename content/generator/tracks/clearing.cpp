@@ -1,0 +1,103 @@
+#include "core/error.h"
+#include "generator/tracks/plants.h"
+
+namespace torvex::generator {
+namespace {
+
+constexpr float kLow = 0.3f, kCarHigh = 2.2f, kClearHigh = 4;  // metres above the road
+constexpr float kBeside = 8;                                   // metres from its edge that cars may reach
+
+Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
+
+// Of the finest look of a model.
+struct Extent {
+    Vector3 low, high;
+    float RadiusAt(const Matrix4& place) const {
+        const float scale = std::max(Length(Vector3(place[0])), Length(Vector3(place[2])));
+        return glm::length(Flat(glm::max(-low, high))) * scale;
+    }
+};
+
+// Points along all edges of a mesh, no further apart than a section is long.
+void ForEachPoint(const Mesh& mesh, const Matrix4& place, const std::function<void(const Vector3&)>& visit) {
+    for (const auto& [slot, corners] : mesh.slots)
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const auto corner = [&](size_t k) {
+                return Vector3(place * Vector4(mesh.vertices[corners[k]].position, 1));
+            };
+            const Vector3 a = corner(i), b = corner(i % 3 == 2 ? i - 2 : i + 1);
+            const int steps = 1 + int(glm::distance(a, b) / 1.5f);
+            for (int k = 0; k < steps; ++k) visit(torvex::Lerp(a, b, float(k) / float(steps)));
+        }
+}
+
+// The section whose clear space a thing reaches into; none when it keeps out. A set piece narrows the room.
+const Section* Intrusion(const Instance& thing, const Model& model, float radius, const RoadLine& road,
+                         Room& room) {
+    std::vector<const Section*> near;
+    const Vector2 at = Flat(Vector3(thing.place[3]));
+    for (size_t i = 0; i < road.Sections().size(); ++i) {
+        const Section& s = road.Sections()[i];
+        const float gap = glm::distance(Flat(s.at), at) - radius - s.half - (thing.piece ? kBeside : 0.5f);
+        if (gap < 0) near.push_back(&s);
+        i += size_t(std::max(gap - 4, 0.0f) /
+                    (RoadLine::kStep * 1.2f));  // the road can't come nearer any faster
+    }
+    if (near.empty()) return nullptr;
+
+    const Section* found = nullptr;
+    ForEachPoint(model.shapes[model.name == "house"].mesh, thing.place, [&](const Vector3& p) {
+        for (const Section* s : near) {
+            const Vector3 d = p - s->at;
+            if (std::fabs(Dot(d, s->ahead)) > RoadLine::kStep * 0.7f) continue;
+            const float aside = Dot(d, s->right), high = Dot(d, s->up), out = std::fabs(aside) - s->half;
+            if (high < kLow || high > kClearHigh) continue;
+            if (out < 0) found = s;
+            float& free = room[size_t(s - road.Sections().data())][aside > 0];
+            if (thing.piece && high < kCarHigh) free = std::min(free, out);
+        }
+    });
+    return found;
+}
+
+}  // namespace
+
+Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
+    std::vector<Extent> extents(scenery.models.size());
+    for (size_t i = 0; i < extents.size(); ++i)
+        scenery.models[i].shapes[0].mesh.Bounds(extents[i].low, extents[i].high);
+
+    Room room(road.Sections().size(), {1e9f, 1e9f});
+    std::erase_if(scenery.things, [&](const Instance& thing) {
+        const size_t model = size_t(thing.model);
+        const Section* s =
+            Intrusion(thing, scenery.models[model], extents[model].RadiusAt(thing.place), road, room);
+        if (s && thing.piece && thing.piece->count == 1)
+            throw ContentError(layout.name + ".yaml:" + std::to_string(thing.piece->line) + ": this " +
+                               thing.piece->kind + " stands on the road at " +
+                               std::to_string(int(s->distance)) + " m");
+        return s != nullptr;
+    });
+
+    struct Plot {
+        Matrix4 fromWorld;
+        Extent extent;
+    };
+    std::vector<Plot> plots;
+    for (const Instance& thing : scenery.things)
+        if (thing.piece && !IsPlant(thing.piece->kind) && thing.piece->count == 1)
+            plots.push_back({glm::inverse(thing.place), extents[size_t(thing.model)]});
+    std::erase_if(scenery.things, [&](const Instance& thing) {
+        const std::string& name = scenery.models[size_t(thing.model)].name;
+        if (thing.piece || !(IsPlant(name) || name == "house" || name == "stand")) return false;
+        return std::any_of(plots.begin(), plots.end(), [&](const Plot& plot) {
+            const Vector3 p(plot.fromWorld * thing.place[3]), &low = plot.extent.low,
+                                                              &high = plot.extent.high;
+            return p.x > low.x - 2 && p.x < high.x + 2 && p.z > low.z - 2 && p.z < high.z + 2 &&
+                   p.y > low.y - 8;
+        });
+    });
+    return room;
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,227 @@
+#include "generator/tracks/look.h"
+
+#include "core/error.h"
+#include "core/mesh_group.h"
+#include "generator/forms/noise.h"
+#include "generator/tracks/plants.h"
+#include "generator/tracks/road.h"
+#include "generator/tracks/views.h"
+
+namespace torvex::generator {
+namespace {
+
+constexpr size_t kMostTriangles = 150000;         // in the view from behind a car
+constexpr float kLowest = 0.5f, kHighest = 1.4f;  // how far details reach at these levels of quality
+
+// What stands beside a stretch of road is drawn in one of five ways, by its distance from the eye in metres.
+struct Ring {
+    const char* name;
+    float from, until;
+    int oneIn;  // of the plants; those that stay are larger for it
+};
+constexpr Ring kRings[] = {{"Near", -1e9f, 55, 1},
+                           {"Mid", 55, 200, 1},
+                           {"Far", 200, 520, 1},
+                           {"Distant", 520, 1100, 2},
+                           {"Remote", 1100, 9000, 6}};
+
+std::string Number(size_t number) { return std::to_string(number); }
+
+// The models that a track uses, each stored once.
+class Library {
+public:
+    struct Entry {
+        MeshGroup::Model model;
+        size_t triangles;
+        Vector3 low, high;
+    };
+    const Entry& Find(const Mesh& shape) {
+        const auto [found, isNew] = m_entries.try_emplace(&shape);
+        if (isNew) {
+            const MeshData data = shape.ToMeshData();
+            const auto [low, high] = data.Bounds();
+            found->second = {MeshGroup::Shelve(m_models, data), data.Triangles(), low, high};
+        }
+        return found->second;
+    }
+    const MeshData& Models() const { return m_models; }
+
+private:
+    std::map<const Mesh*, Entry> m_entries;
+    MeshData m_models;
+};
+
+class LookWriter {
+public:
+    LookWriter(Output& output, const Place& place, const Layout& layout, const RoadLine& road,
+               const Land& land, const Scenery& scenery)
+        : m_output(output),
+          m_place(place),
+          m_layout(layout),
+          m_road(road),
+          m_land(land),
+          m_scenery(scenery) {}
+
+    void Write(NodeText& track) {
+        Stretches land = m_land.Draw();
+        DrawRoad(land, m_place, m_layout, m_road);
+        DrawEdges(land, m_place, m_layout, m_road);
+        std::map<int, std::vector<Standing>> things;
+        std::map<std::string, std::vector<Standing>> furniture;
+        for (const Instance& thing : m_scenery.things) {
+            const Standing standing{&thing, m_land.At({thing.place[3].x, thing.place[3].z}).away};
+            (thing.furniture.empty() ? things[thing.stretch] : furniture[thing.furniture])
+                .push_back(standing);
+        }
+
+        NodeText look{"Look"};
+        for (const auto& [stretch, ground] : land)
+            look.Add(stretch == kFar ? DrawLand("Horizon", ground, {}, false)
+                                     : DrawStretch(stretch, ground, things[stretch]));
+        track.Add(DrawFurniture(furniture));
+        const float reach = FindReach();
+        for (NodeText& stretch : look.children) ChooseByDistance(stretch, reach);
+        track.Add(std::move(look));
+        m_output.WriteMesh(m_layout.name + "_Models", m_library.Models());
+
+        m_output.Say("    " + Number(size_t(m_road.Length())) + " m, " + Number(m_scenery.things.size()) +
+                     " things; fullest view " +
+                     Number(FullestView(m_road, m_pieces, kLowest * reach).triangles) + " to " +
+                     Number(FullestView(m_road, m_pieces, kHighest * reach).triangles) + " triangles, of " +
+                     Number(kMostTriangles) +
+                     (reach < 1 ? "; details reach " + Number(size_t(std::lround(reach * 100))) + " %" : ""));
+    }
+
+private:
+    struct Standing {
+        const Instance* thing;
+        float away;  // from the road. The eye stays on it, so what stands far from it is never seen close.
+    };
+
+    NodeText DrawStretch(int stretch, const Mesh& ground, const std::vector<Standing>& things) {
+        const float from = float(stretch) * kStretch, to = std::min(from + kStretch, m_road.Length());
+        const std::string number = std::to_string(stretch);
+        NodeText node{"Stretch" + number};
+        node.position = m_road.At((from + to) / 2).at;
+        Piece piece{.middle = node.position, .radius = kStretch / 2 + 4};
+        bool hasRoof = false;
+        for (float at = from; at < to; at += 10)
+            if (const Edge* edge = EdgeAt(m_place, m_layout, m_road.At(at), 0)) hasRoof |= edge->isTunnel;
+        node.Add(DrawLand("Land" + number, ground, piece, hasRoof));  // open land shades itself by its form
+        for (const Ring& ring : kRings) {
+            piece.from = ring.from;
+            piece.until = ring.until;
+            NodeText& look = node.Add(DrawThings(ring.name + number, things, piece, ring.oneIn));
+            look.isActive = &ring == kRings;
+        }
+        return node;
+    }
+
+    // A scene without day and night shows what stands there by day.
+    NodeText DrawFurniture(std::map<std::string, std::vector<Standing>>& sets) {
+        NodeText furniture{"Furniture"};
+        for (const std::string name : {"Day", "Night", "Start", "Finish"}) {
+            NodeText set = DrawThings(name, sets[name], {}, 1);
+            if (name == "Night" || name == "Finish") m_pieces.pop_back();  // never seen with the one before
+            set.isActive = name == "Start";
+            if (name == "Day") furniture.Add(set).name = "Race";
+            const std::string& light = name == "Day" ? m_layout.dayLight : m_layout.nightLight;
+            if (!light.empty() && (name == "Day" || name == "Night"))
+                set.parts.push_back("TrackLight: {m_environment: " + light + "}");
+            furniture.Add(set);
+        }
+        return furniture;
+    }
+
+    // Meshes are kept relative to the middle of their piece.
+    NodeText DrawLand(const std::string& name, Mesh mesh, Piece piece, bool castsShadows) {
+        mesh.Bounds(piece.low, piece.high);
+        piece.triangles = mesh.Triangles();
+        m_pieces.push_back(piece);
+        for (Vertex& v : mesh.vertices) v.position -= piece.middle;
+        m_output.WriteMesh(m_layout.name + "_" + name, mesh.ToMeshData());
+
+        const std::string& place = m_layout.place;
+        std::string materials = "ground: " + place + "_Ground, water: " + place + "_Water";
+        for (const auto& [slot, corners] : mesh.slots)
+            if (slot.starts_with("road_")) materials += ", " + slot + ": " + place + "_R" + slot.substr(1);
+        return Shown(name, materials, castsShadows);
+    }
+
+    NodeText DrawThings(const std::string& name, const std::vector<Standing>& things, Piece piece,
+                        int oneIn) {
+        MeshGroup group{m_layout.name + "_Models", {}};
+        piece.low = Vector3(1e9f), piece.high = Vector3(-1e9f);
+        for (const auto& [thing, away] : things) {
+            const Model& model = m_scenery.models[size_t(thing->model)];
+            const Mesh* shape = model.At(std::max(away, piece.from));
+            if (!shape || shape->vertices.empty()) continue;
+            const bool isThinned = oneIn > 1 && !thing->piece && IsPlant(model.name);
+            if (isThinned && Hash(int(thing->place[3].x), int(thing->place[3].z)) * float(oneIn) > 1)
+                continue;
+            const Library::Entry& entry = m_library.Find(*shape);
+            group.copies.push_back({entry.model, glm::mat4x3(thing->place), thing->tint});
+            group.copies.back().place[3] -= piece.middle;
+            for (int axis = 0; axis < 3 && isThinned; ++axis) group.copies.back().place[axis] *= 1.2f;
+            piece.triangles += entry.triangles;
+            for (int k = 0; k < 8; ++k) {
+                const Vector3 corner(
+                    thing->place *
+                    Vector4(glm::mix(entry.low, entry.high, Vector3(k & 1, k >> 1 & 1, k >> 2)), 1));
+                piece.low = glm::min(piece.low, corner), piece.high = glm::max(piece.high, corner);
+            }
+        }
+        m_pieces.push_back(piece);
+        if (group.copies.empty()) return {name};
+        m_output.Write("meshes/" + m_layout.name + "_" + name + ".mesh", group.ToBytes());
+        return Shown(name, "leaf: " + m_layout.place + "_Leaf", piece.until < 100);  // shadows end there
+    }
+
+    NodeText Shown(const std::string& name, const std::string& materials, bool castsShadows) const {
+        NodeText node{name};
+        node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
+                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {" + materials +
+                      "}}"};
+        return node;
+    }
+
+    // The share of their usual distances at which details keep every view within the budget.
+    float FindReach() const {
+        Sight sight;
+        for (int percent = 100; percent >= 50; percent -= 5) {
+            sight = FullestView(m_road, m_pieces, kHighest * float(percent) / 100);
+            if (sight.triangles <= kMostTriangles) return float(percent) / 100;
+        }
+        throw ContentError(m_layout.name + ": the view at " + Number(size_t(sight.at)) + " m holds " +
+                           Number(sight.triangles) + " triangles, expected at most " +
+                           Number(kMostTriangles));
+    }
+
+    static void ChooseByDistance(NodeText& stretch, float reach) {
+        if (stretch.children.empty()) return;
+        std::string levels;
+        for (size_t i = 0; i < std::size(kRings); ++i)
+            levels += (i ? ", {m_until: " : "{m_until: ") + ToText(kRings[i].until * reach) + ", m_nodes: [" +
+                      stretch.children[i + 1].name + "]}";
+        stretch.parts = {"DetailLevels: {m_radius: " + ToText(kStretch / 2 + 4) + ", m_levels: [" + levels +
+                         "]}"};
+    }
+
+    Output& m_output;
+    const Place& m_place;
+    const Layout& m_layout;
+    const RoadLine& m_road;
+    const Land& m_land;
+    const Scenery& m_scenery;
+    Library m_library;
+    std::vector<Piece> m_pieces;  // all that is drawn
+};
+
+}  // namespace
+
+void WriteLook(Output& output, NodeText& track, const Place& place, const Layout& layout,
+               const RoadLine& road, const Land& land, const Scenery& scenery) {
+    LookWriter(output, place, layout, road, land, scenery).Write(track);
+}
+
+}  // namespace torvex::generator

@@ -1,0 +1,17 @@
+// A layout that has a weather or an hour of its own. It stands among the day's or the night's furniture.
+#pragma once
+
+#include "engine/engine.h"
+
+namespace torvex::game {
+
+class TrackLight : public Component {
+    REGISTERED(TrackLight)
+public:
+    void OnEnable() override;
+
+private:
+    std::string m_environment;  // takes the place of the scene's
+};
+
+}  // namespace torvex::game

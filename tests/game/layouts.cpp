@@ -1,0 +1,110 @@
+// Races on the game's own tracks. Without TORVEX_LAYOUTS, which holds a part of their names, only the first one of
+// each scene is driven: ./test --layouts drives all.
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <set>
+
+#include "caught_log.h"
+#include "engine/app/app.h"
+#include "game/driving/driver.h"
+
+namespace torvex::game {
+
+// A race of the tables, filled up to ten cars. The player has the car of his first opponent.
+class FullGrid : public RaceController {
+    REGISTERED(FullGrid)
+public:
+    Shared<RaceEventData> wanted;
+
+    void SetupRaceEvent() override {
+        RaceEvent = wanted.Clone();
+        RaceEventData& event = *RaceEvent;
+        for (size_t i = 0; i < 9; ++i) {
+            if (event.OpponentCarModels.size() <= i)
+                event.OpponentCarModels.push_back(event.OpponentCarModels[i / 2]);
+            if (event.OpponentCarVariants.size() <= i)
+                event.OpponentCarVariants.push_back(event.OpponentCarVariants[i / 2]);
+        }
+        event.NumOpponentCarVariantsInUse = 9;
+        event.OpponentGridSlotsInUse = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+    }
+    void GatherCarData() override {
+        RaceController::GatherCarData();
+        PlayerCarData = CarDatabase::GetByModel(RaceEvent->OpponentCarModels[0]);
+        PlayerCarVariant = PlayerCarData->BaseVariantName;
+    }
+    void PerformRaceEndedSceneChange() override {}
+};
+DESCRIBE(FullGrid, RaceController) {}
+
+namespace {
+
+using eRaceState = CarController::eRaceState;
+
+// Each layout with the races that are run on it.
+std::map<std::string, std::vector<Shared<RaceEventData>>> Chosen() {
+    const char* word = std::getenv("TORVEX_LAYOUTS");
+    std::set<std::string> names;
+    for (const std::string& list : Resources::Names("data")) {
+        if (!list.ends_with("_TrackList")) continue;
+        const std::vector<std::string> layouts = Resources::Load<TrackList>(list)->TrackPrefabNames();
+        for (const std::string& layout : layouts)
+            if (word ? layout.find(word) != layout.npos : layout == layouts[0]) names.insert(layout);
+    }
+    std::map<std::string, std::vector<Shared<RaceEventData>>> races;
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
+        if (names.contains(race->TrackPrefab)) races[race->TrackPrefab].push_back(race);
+    EXPECT_EQ(races.size(), names.size());
+    EXPECT_FALSE(races.empty());
+    return races;
+}
+
+class Layouts : public testing::Test {
+protected:
+    void TearDown() override {
+        EndScene();
+        RaceController::SetRaceEventPayload(nullptr);
+        Resources::UnloadUnused();
+    }
+};
+
+TEST_F(Layouts, TenCarsFinish) {
+    for (const auto& [layout, races] : Chosen()) {
+        SCOPED_TRACE(layout);
+        TearDown();
+        const CaughtLog log;
+        const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
+        const Ref<FullGrid> race = Node::Make("Race")->Add<FullGrid>();
+        race->wanted = races[0];
+        race->SetTrack(*track);
+        App::RunFrame();
+        std::vector<Ref<CarController>> cars = race->OpponentCars;
+        cars.push_back(race->PlayerCar);
+        std::vector<int> restarts(cars.size());
+        std::vector<bool> isBack(cars.size());
+        std::string where;
+        for (int i = 0; i < 400 * kSecond / 2 && race->FinishingRecords.size() < 10; ++i) {
+            App::RunFrame();
+            for (size_t car = 0; car < cars.size(); ++car) {
+                const bool wasBack = isBack[car];
+                isBack[car] = cars[car]->RaceState == eRaceState::RestartingPosition;
+                if (!isBack[car] || wasBack) continue;
+                ++restarts[car];
+                where += Format(" {0:F0}", cars[car]->SplineTracker->CurrentSplineDistance());
+            }
+        }
+        EXPECT_EQ(race->FinishingRecords.size(), 10u);
+        EXPECT_LE(*std::max_element(restarts.begin(), restarts.end()), 3) << "at metre" << where;
+        EXPECT_EQ(race->PlayerCar->LapTime.size(), static_cast<size_t>(std::max(races[0]->LapCount, 1)));
+        EXPECT_EQ(CaughtLog::errors, 0) << testing::PrintToString(CaughtLog::lines);
+        if (std::getenv("TORVEX_LAYOUTS") && !race->FinishingRecords.empty())
+            std::puts(Format("{0}: {1:F0} to {2:F0} s{3}", layout, race->FinishingRecords.front().Time,
+                             race->FinishingRecords.back().Time,
+                             where.empty() ? "" : ", restarts at metre" + where)
+                          .c_str());
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
