@@ -6,6 +6,7 @@
 #include "core/error.h"
 #include "generator/cars/car_files.h"
 #include "generator/node_text.h"
+#include "generator/pictures/effects.h"
 #include "generator/pictures/surfaces.h"
 #include "generator/sheets/data_assets.h"
 #include "generator/sheets/palettes.h"
@@ -88,6 +89,7 @@ std::vector<Job> Jobs(const std::string& content) {
                     },
                     "",
                     Code(content, {})});
+    jobs.push_back({"EffectPictures", {}, WriteEffectPictures, "", Code(content, {})});
     return jobs;
 }
 

@@ -10,9 +10,11 @@
 #include "engine/render/light.h"
 #include "engine/render/mesh.h"
 #include "engine/render/mesh_lod.h"
+#include "engine/render/particles.h"
 #include "engine/render/quality.h"
 #include "engine/render/reflection.h"
 #include "engine/render/renderer.h"
+#include "engine/render/trail.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/picture.h"
 #include "engine/uikit/screen.h"
@@ -96,6 +98,37 @@ TEST_F(Pictures, EveryLevelShowsTheSameThings) {
         EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -1}), 2));
     }
     Quality::SetLevel(1);
+}
+
+TEST_F(Pictures, SmokeAndTrailsShowAndGo) {
+    PlaceBox({0, 0, 5}, Vector3(40, 40, 1), {0, 0, 1});
+    const Ref<ParticleSystem> smoke = Node::Make("Smoke")->Add<ParticleSystem>();
+    smoke->GetNode()->SetPosition({-2, 0, 0});
+    smoke->m_material.SetName("Smoke");
+    smoke->m_startColour = {1, 0, 0};
+    smoke->m_startSpeed = {0, 0};
+    smoke->m_startSize = {3, 3};
+    smoke->m_startLifetime = {99, 99};
+    smoke->m_tiles = 4;
+    const Ref<TrailRenderer> trail = Node::Make("Trail")->Add<TrailRenderer>();
+    trail->m_material.SetName("SkidMark");
+    trail->m_isEmitting = false;
+    trail->m_alignment = TrailRenderer::Alignment::View;
+    for (const int level : {0, 1}) {
+        SCOPED_TRACE(level);
+        Quality::SetLevel(level);
+        smoke->Emit(100);
+        for (const float y : {-3.0f, -2.0f, 2.0f}) trail->AddEdge({2, y, 0}, kForward * 2.0f, {0, 1, 0});
+        Pixels picture = TakePicture();
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {-2, 0, 0}), 0));
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, 0}), 1));
+
+        smoke->Clear();
+        trail->Clear();
+        picture = TakePicture();
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {-2, 0, 0}), 2));
+        EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, 0}), 2));
+    }
 }
 
 TEST_F(Pictures, AMaterialBelongsToOneOrToAll) {

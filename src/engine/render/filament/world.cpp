@@ -12,6 +12,7 @@
 #include "engine/app/clock.h"
 #include "engine/object/scene.h"
 #include "engine/render/filament/air.h"
+#include "engine/render/filament/effects.h"
 #include "engine/render/filament/frame_of_reference.h"
 #include "engine/render/quality.h"
 
@@ -224,6 +225,7 @@ void Hide(Light& light) {
 void World::Stop() {
     for (MeshRenderer* renderer : g_things) renderer->m_gpu = nullptr;
     for (Light* light : g_lights) light->m_gpu = nullptr;
+    Effects::Stop();
     g_air = nullptr;
     g_environment = nullptr;
     ForgetFilters();
@@ -236,6 +238,7 @@ void World::Update() {
     if (const Ref<Camera> camera = Camera::Main()) g_eye = camera->GetNode()->Position();
     for (MeshRenderer* renderer : g_things) gpu::Update(*renderer);
     for (Light* light : g_lights) gpu::Update(*light);
+    Effects::Update();
     ShaderGlobals::Set("time", static_cast<float>(std::fmod(Clock::Time(), 3600.0)));
     ApplyGlobals();
 }
@@ -252,6 +255,7 @@ fl::Scene* World::SceneOf(const Camera& camera) {
     for (Light* light : g_lights)
         if (light->m_gpu) made.scene->addEntity(light->m_gpu->entity);
     if (g_air) made.scene->addEntity(g_air->sun);
+    Effects::AddTo(*made.scene, made.mask);
     Furnish(made);
     return made.scene;
 }
@@ -302,6 +306,11 @@ std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera
         }
     }
     return {draws, triangles};
+}
+
+void World::MoveToLayer(utils::Entity entity, int layer) {
+    Leave(entity);
+    if (layer >= 0) Enter(entity, layer);
 }
 
 void World::Remove(utils::Entity entity) {

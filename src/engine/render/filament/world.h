@@ -48,6 +48,8 @@ public:
     // Draws and triangles of the things that a camera has in view.
     static std::pair<size_t, size_t> CountInView(const fl::Camera& eye, const Camera& camera);
 
+    // Into the scenes that show a layer and out of all others; -1 is no layer.
+    static void MoveToLayer(utils::Entity entity, int layer);
     // Takes a thing or lamp out of all scenes and frees it after the frame.
     static void Remove(utils::Entity entity);
 };

@@ -1,0 +1,88 @@
+#include "generator/pictures/effects.h"
+
+#include "core/png.h"
+#include "generator/forms/noise.h"
+
+namespace torvex::generator {
+namespace {
+
+struct Spot {
+    float tone, cover;
+};
+// The place runs from -1 to 1, upwards and to the right.
+using Painter = Spot (*)(const Vector2& place, int tile);
+
+Spot Puff(const Vector2& place, int tile) {
+    const Vector2 own = place + Vector2(7.3f, 3.1f) * static_cast<float>(tile + 1);
+    const auto thickness = [&](const Vector2& shift) {
+        return 1 - glm::length(place + shift) + 0.42f * Cloudy((own + shift) * 1.9f, 4);
+    };
+    const float lit = thickness({0, 0}) - thickness({0.05f, 0.1f});
+    return {0.86f + 0.7f * lit,
+            Smoothstep(0.05f, 0.95f, thickness({0, 0})) * Smoothstep(1, 0.7f, glm::length(place))};
+}
+
+// Round bits that thin out towards the rim.
+float Scattered(const Vector2& place, int tile, int count, float largest) {
+    Dice dice(static_cast<uint32_t>(tile * 31 + count));
+    float cover = 0;
+    for (int i = 0; i < count; ++i) {
+        const float turn = dice.Range(0, 2 * kPi), out = 0.85f * std::pow(dice.Unit(), 0.8f);
+        const float radius = largest * (0.3f + 0.7f * dice.Unit() * dice.Unit());
+        const float away = glm::distance(place, out * Vector2(std::cos(turn), std::sin(turn)));
+        cover = std::max(cover, Smoothstep(radius + 0.012f, radius - 0.012f, away));
+    }
+    return cover;
+}
+
+Spot Drops(const Vector2& place, int tile) {
+    return {1, std::max(0.9f * Scattered(place, tile, 70, 0.05f), 0.45f * Puff(place * 1.1f, tile).cover)};
+}
+
+Spot Grit(const Vector2& place, int tile) {
+    return {0.75f + 0.25f * Noise(place * 9.0f),
+            Scattered(place + 0.03f * Noise(place * 12.0f), tile, 9, 0.13f)};
+}
+
+Spot Spark(const Vector2& place, int) {
+    const float near = Clamp01(1 - glm::length(place));
+    return {1, near * near * (3 - 2 * near)};
+}
+
+Spot Flame(const Vector2& place, int tile) {
+    const float licks = Cloudy(Vector2(place.x * 3.2f + 5.7f * static_cast<float>(tile), place.y * 1.2f), 3);
+    const float heat = Spark(place, 0).cover * (1 + 0.8f * licks);
+    return {1, Smoothstep(0.02f, 0.9f, heat)};
+}
+
+// Ribs along the way, worn unevenly.
+Spot Tread(const Vector2& place, int) {
+    const float ribs = 0.8f + 0.2f * Smoothstep(-0.8f, -0.3f, std::cos(place.x * 2.5f * kPi));
+    return {1, Smoothstep(1, 0.7f, std::abs(place.x)) * ribs *
+                   (0.85f + 0.15f * Noise(Vector2(place.x * 14, place.y * 0.4f)))};
+}
+
+std::string Paint(Painter painter, int side, int tiles) {
+    Pixels picture(side * tiles, side);
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side * tiles; ++x) {
+            const Vector2 share = (Vector2(x % side, side - 1 - y) + 0.5f) / static_cast<float>(side);
+            const Spot spot = painter(share * 2.0f - 1.0f, x / side);
+            std::fill_n(picture.At(x, y), 3, static_cast<uint8_t>(Clamp01(spot.tone) * 255));
+            picture.At(x, y)[3] = static_cast<uint8_t>(Clamp01(spot.cover) * 255);
+        }
+    return ToPng(picture);
+}
+
+}  // namespace
+
+void WriteEffectPictures(Output& output) {
+    output.Write("textures/puffs.png", Paint(Puff, 128, 4));
+    output.Write("textures/drops.png", Paint(Drops, 128, 4));
+    output.Write("textures/grit.png", Paint(Grit, 64, 4));
+    output.Write("textures/spark.png", Paint(Spark, 32, 1));
+    output.Write("textures/flames.png", Paint(Flame, 64, 4));
+    output.Write("textures/tread.png", Paint(Tread, 64, 1));
+}
+
+}  // namespace torvex::generator

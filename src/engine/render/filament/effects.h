@@ -1,0 +1,15 @@
+// Hands the quads of particles, trails and decals to the library, each effect in a buffer of its own.
+#pragma once
+
+#include "engine/render/filament/library.h"
+
+namespace torvex::gpu {
+
+struct Effects {
+    static void Update();
+    // Fills a new scene with the effects of its layers.
+    static void AddTo(fl::Scene& scene, uint32_t mask);
+    static void Stop();
+};
+
+}  // namespace torvex::gpu
