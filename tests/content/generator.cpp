@@ -7,7 +7,7 @@
 #include "generator/cars/car_files.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
-#include "generator/tracks/ground.h"
+#include "generator/tracks/track_files.h"
 
 namespace torvex::generator {
 namespace {
@@ -24,6 +24,9 @@ std::string FaultOf(const std::function<void()>& read) {
 TEST(ContentGenerator, FaultsInADrawingNameFileAndLine) {
     const std::string road =
         "road: [[0, 0, 0], [0, 300, 0], [0, 900, 0]]\nland: [[0, beach, beach]]\nfinish: 800\n";
+    const std::string loop =
+        "length: 633\ncourse:\n  - {go: 300, land: [a, a], height: 0}\n  - {right: 270, radius: 60, height: "
+        "12}\n";
     struct Case {
         const char* name;
         std::string text;
@@ -39,6 +42,17 @@ TEST(ContentGenerator, FaultsInADrawingNameFileAndLine) {
          "X.yaml:1: a road is at least 6 m wide: two cars and a gap"},
         {"a finish at the start", road + "start: 790\n",
          "X.yaml:1: the finish lies at 800 m, expected at least 100 m after the start"},
+        {"no room to stop", "road: [[0, 0, 0], [0, 300, 0], [0, 821, 0]]\nland: [[0, a, a]]\nfinish: 800\n",
+         "X.yaml:1: the road ends at 818 m, expected 40 m after the finish"},
+        {"a loop at one height", loop + "  - {go: 200}\n",
+         "X.yaml:3: the road meets itself at 228 and 634 m, and no bridge leads over it"},
+        {"a loop over a bridge", loop + "  - {go: 200, bridge: 10, height: 12}\n", ""},
+        {"a leg that leads nowhere", loop + "  - {left: 40}\n",
+         "X.yaml:5: a leg goes straight on, or left or right with a radius, for 4 m or more"},
+        {"a circuit that ends askew", "closed: true\n" + loop,
+         "X.yaml:4: this circuit turns by 270 degrees, expected 360, or 0 for an eight"},
+        {"a race much longer than its legs", "length: 2000\ncourse:\n  - {go: 500, land: [a, a]}\n",
+         "X.yaml:3: this straight would have to be 2149 m long"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -112,12 +126,19 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     const Job car{"car", {pip}, [&](Output& output) {
                       WriteCar(output, {"pip", "Pip", "City", "1964", "Italy"}, Description::FromFile(pip));
                   }};
+    const Job track{
+        "track", {}, [](Output& output) {
+            const std::string content = TORVEX_SOURCE "/content/";
+            WriteTrack(
+                output, ReadPlace(content + "places/DesertTown.yaml"),
+                Layout::Read(Description::FromFile(content + "tracks/Tier2_5_SmallTown.yaml"), "Town"));
+        }};
     const Job copy{"copy", {note}, [&](Output& output) {
                        ++made;
                        output.Write("copies/" + *ReadFile(note) + ".txt", "text");
                    }};
     testing::internal::CaptureStdout();
-    for (const char* build : {"/a", "/b"}) EXPECT_TRUE(DoJobs({car, copy}, folder.string() + build));
+    for (const char* build : {"/a", "/b"}) EXPECT_TRUE(DoJobs({car, track, copy}, folder.string() + build));
     EXPECT_EQ(Files(folder / "a"), Files(folder / "b"));
 
     made = 0;
@@ -131,53 +152,6 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     EXPECT_FALSE(std::filesystem::exists(folder / "a/templates/Pip_City.yaml"));
     testing::internal::GetCapturedStdout();
     std::filesystem::remove_all(folder);
-}
-
-// Height of the ground at a place, from triangles seen from above; none in a gap. A bridge above or a road below is
-// not this ground.
-std::optional<float> HeightAt(const MeshData& mesh, const Vector3& p) {
-    for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i < part.corners.size(); i += 3) {
-            const Vector3& a = mesh.vertices[part.corners[i]].position;
-            const Vector3 b = mesh.vertices[part.corners[i + 1]].position - a;
-            const Vector3 c = mesh.vertices[part.corners[i + 2]].position - a;
-            const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.z - a.z;
-            const float v = (x * c.z - z * c.x) / area, w = (b.x * z - b.z * x) / area;
-            if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f && std::fabs(a.y - p.y) < 4)
-                return a.y + v * b.y + w * c.y;
-        }
-    return {};
-}
-
-// A wheel finds every gap: between road and run-off, and between one piece of ground and the next.
-TEST(ContentGenerator, RoadAndRunOffHaveNoGaps) {
-    const std::string content = std::string(TORVEX_SOURCE) + "/content/";
-    for (const auto& entry : std::filesystem::directory_iterator(content + "tracks")) {
-        if (entry.path().extension() != ".yaml") continue;
-        const std::string name = entry.path().stem();
-        SCOPED_TRACE(name);
-        const Layout layout = Layout::Read(Description::FromFile(entry.path()), name);
-        const Place place = ReadPlace(content + "places/" + layout.place + ".yaml");
-        const RoadLine road(layout);
-        MeshData ground;
-        for (const auto& [layer, mesh] : LayGround(place, layout, road, Land(place, layout, road),
-                                                   Room(road.Sections().size(), {99, 99}))) {
-            if (layer == "WallCollision" || layer == "Reset") continue;
-            const MeshData part = mesh.ToMeshData();
-            const uint32_t first = uint32_t(ground.vertices.size());
-            ground.vertices.insert(ground.vertices.end(), part.vertices.begin(), part.vertices.end());
-            ground.parts.push_back(part.parts[0]);
-            for (uint32_t& corner : ground.parts.back().corners) corner += first;
-        }
-        Dice dice(7);
-        for (int i = 0; i < 400; ++i) {
-            const Section s = road.Between(dice.Range(1, road.Length() - 3));
-            const Vector3 p = s.Point(dice.Range(-1, 1) * (s.half + 1.2f));
-            const auto height = HeightAt(ground, p);
-            ASSERT_TRUE(height) << "a gap at " << s.distance << " m";
-            EXPECT_NEAR(*height, p.y, 0.12f) << "a step at " << s.distance << " m";
-        }
-    }
 }
 
 }  // namespace

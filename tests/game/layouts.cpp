@@ -106,5 +106,61 @@ TEST_F(Layouts, TenCarsFinish) {
     }
 }
 
+// One lap alone. Answers what went wrong, and where.
+std::string FaultsOfALap(const std::string& layout, const Shared<CarData>& model, float upgrades) {
+    EndScene();
+    const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
+    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
+    race->SetTrack(*track);
+    race->RaceEvent = Make<RaceEventData>();
+    race->RaceEvent->LapCount = 1;
+    const Spline& course = track->Spline()->InWorld();
+    const Spline::Frame start = course.At(course.TF(30));
+    const Ref<CarController> car =
+        AddCar(model, upgrades, {start.position, start.Rotation()}, CarController::ePlayerType::AI);
+    const Ref<TestDriver> driver = AddDriver(car);
+    App::RunFrame();
+    StartRace();
+
+    std::string faults;
+    float next = 0;  // one fault is told once
+    for (int i = 0; i < 300 * kSecond / 2 && !car->Finished; ++i) {
+        const int touches = driver->wallTouches, restarts = driver->restarts;
+        App::RunFrame();
+        const Vector3 position = car->GetNode()->Position();
+        const float at = car->SplineTracker->CurrentSplineDistance();
+        const Spline::Frame frame = course.At(course.TF(at));
+        const auto& points = course.Points();
+        const float width =
+            points[std::min(size_t(at / course.Length() * float(points.size())), points.size() - 1)]
+                .values[0]
+                .z;
+        const char* fault = driver->restarts > restarts     ? "put back"
+                            : driver->wallTouches > touches ? "a wall"
+                            : std::fabs(Dot(position - frame.position, frame.right)) > width / 2 + 0.8f
+                                ? "off the road"
+                                : nullptr;
+        if (!fault || at < next) continue;
+        faults += Format("{0} at {1:F0} m and {2:F0} mph; ", fault, at, car->SpeedMPH);
+        next = at + 40;
+    }
+    return car->Finished ? faults : faults + "never finished";
+}
+
+// Of the cars of all classes that race there: the slowest as it is sold, the fastest with all upgrades.
+TEST_F(Layouts, SlowestAndFastestCarKeepToTheRoad) {
+    for (const auto& [layout, races] : Chosen()) {
+        Shared<CarData> slowest, fastest;
+        for (const Shared<CarData>& car : CarDatabase::All()) {
+            if (car->CarClass != races[0]->CarClass && car->CarClass != races.back()->CarClass) continue;
+            if (!slowest || car->BasePP < slowest->BasePP) slowest = car;
+            if (!fastest || car->BasePP > fastest->BasePP) fastest = car;
+        }
+        EXPECT_EQ(FaultsOfALap(layout, slowest, 0), "") << slowest->ModelName << " on " << layout;
+        EXPECT_EQ(FaultsOfALap(layout, fastest, 1), "") << fastest->ModelName << " on " << layout;
+        TearDown();
+    }
+}
+
 }  // namespace
 }  // namespace torvex::game

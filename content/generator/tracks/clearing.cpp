@@ -82,15 +82,18 @@ Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
     struct Plot {
         Matrix4 fromWorld;
         Extent extent;
+        bool spansRoad;  // houses lean against it
     };
     std::vector<Plot> plots;
     for (const Instance& thing : scenery.things)
         if (thing.piece && !IsPlant(thing.piece->kind) && thing.piece->count == 1)
-            plots.push_back({glm::inverse(thing.place), extents[size_t(thing.model)]});
+            plots.push_back(
+                {glm::inverse(thing.place), extents[size_t(thing.model)], thing.piece->aside == 0});
     std::erase_if(scenery.things, [&](const Instance& thing) {
         const std::string& name = scenery.models[size_t(thing.model)].name;
         if (thing.piece || !(IsPlant(name) || name == "house" || name == "stand")) return false;
         return std::any_of(plots.begin(), plots.end(), [&](const Plot& plot) {
+            if (plot.spansRoad && name == "house") return false;
             const Vector3 p(plot.fromWorld * thing.place[3]), &low = plot.extent.low,
                                                               &high = plot.extent.high;
             return p.x > low.x - 2 && p.x < high.x + 2 && p.z > low.z - 2 && p.z < high.z + 2 &&

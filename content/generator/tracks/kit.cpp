@@ -153,7 +153,9 @@ Edge ReadEdge(const Description& from, const Place& place) {
     for (const Description& one : from["bands"]) {
         Edge::Band& band = edge.bands.emplace_back();
         band.slot = one.Text("slot", "plain");
-        band.colour = Vector4(ReadColour(one["colour"], dice), one.Number("light", 1));
+        const bool isRock = one.Text("colour", "") == "rock";
+        band.colour =
+            Vector4(isRock ? place.rock.high : ReadColour(one["colour"], dice), one.Number("light", 1));
         band.rough = one.Number("rough", 0);
         for (const Description& p : one["profile"]) band.profile.push_back({p.Number(0), p.Number(1)});
         if (band.profile.size() < 2) one.Refuse("a band needs a profile of two points or more");

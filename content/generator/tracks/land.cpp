@@ -197,7 +197,8 @@ Vector3 Land::Cover(const Vector2& p, const Spot& spot, const Vector3& normal) c
     const float above = spot.height - spot.water + 1.2f * patch;
     const float sand = std::max(1 - Smoothstep(m_place.shore * 0.7f, m_place.shore * 1.3f, above),
                                 Smoothstep(-40, 40, spot.height + 90 * patch - m_place.snow));
-    if (spot.height > m_place.snow) return {0, sand, rock * Smoothstep(42, 58, steep)};
+    if (spot.height > m_place.snow)
+        return {0, sand, rock * Smoothstep(m_place.rockFrom + 4, m_place.rockTo + 6, steep)};
     return {bare * (1 - sand), sand, rock};
 }
 

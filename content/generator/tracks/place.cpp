@@ -37,6 +37,7 @@ Place::Road ReadRoad(const Description& from) {
     if (road.floor != "Road" && road.floor != "Mud" && road.floor != "DeepMud" && road.floor != "Beach")
         from["floor"].Refuse("a floor is Road, Mud, DeepMud or Beach");
     road.pace = from.Number("pace", 1);
+    road.treads = from.Number("treads", 0);
     road.wet = from.Number("wet", 0);
     road.size = from.Number("size", road.size);
     road.lines = from.Number("lines", road.lines);
@@ -138,6 +139,12 @@ std::vector<std::string> FilesOfPlace(const std::string& path) {
 Place ReadPlace(const std::string& path) {
     const Description from = Description::FromFile(path), houses = from["houses"];
     Place place;
+    const Description ground = from["ground"];
+    place.grown = ReadCover(ground["grown"], "grass");
+    place.bare = ReadCover(ground["bare"], "earth");
+    place.beach = ReadCover(ground["shore"], "sand");
+    place.rock = ReadCover(ground["rock"], "rock");
+
     for (const std::string& name : houses.Names()) place.houses[name] = ReadHouses(houses[name]);
     place.thingColours = ReadNamedColours(from["things"]);
     for (const std::string& kit : KitsOf(from, path)) ReadKit(Description::FromFile(kit), place);
@@ -159,12 +166,6 @@ Place ReadPlace(const std::string& path) {
     place.size = land.Number("size", place.size);
     const Description sides = land["sides"];
     for (const std::string& name : sides.Names()) place.sides[name] = ReadSide(sides[name], place);
-
-    const Description ground = from["ground"];
-    place.grown = ReadCover(ground["grown"], "grass");
-    place.bare = ReadCover(ground["bare"], "earth");
-    place.beach = ReadCover(ground["shore"], "sand");
-    place.rock = ReadCover(ground["rock"], "rock");
 
     const Description roads = from["roads"];
     place.roads["road"] = ReadRoad(from["road"]);

@@ -47,6 +47,7 @@ struct Place {
         std::string floor = "Road";  // layer: Road, Mud, DeepMud, Beach
         float pace = 1;              // of the speed that asphalt allows in a bend
         float wet = 0;
+        float treads = 0;  // metres from one step to the next; 0: it has none
         float size = 3, lines = 1, kerbRadius = 110;
         Vector3 low{0.035f}, high{0.13f}, edgeLine{0.75f}, middleLine{0.75f};
         bool kerbs = false;

@@ -47,14 +47,18 @@ void Sweep(Mesh& mesh, const RoadLine& road, const Run& run, const Edge::Band& b
     }
 }
 
-// A flat piece of rock. What looks down lies in the shade.
+// A flat piece of rock. Each bed has its own tone, and what looks down lies in the shade.
 void AddFacet(Mesh& mesh, const Edge::Band& band, const std::array<Vector3, 4>& corners,
-              const Vector3& outside) {
+              const Vector3& outside, size_t bed) {
     Vector3 normal = Cross(corners[2] - corners[0], corners[3] - corners[1]);
     normal = Length(normal) < 1e-4f ? outside : glm::normalize(Dot(normal, outside) < 0 ? -normal : normal);
     const uint32_t first = uint32_t(mesh.vertices.size());
     Vector4 colour = band.colour;
-    colour.w *= Lerp(0.55f, 1, Smoothstep(-0.35f, 0.1f, normal.y));
+    const float tone = Lerp(0.62f, 1.2f, Hash(int(bed), 3)) * (1 + 0.14f * Noise(corners[0] * 0.31f)) *
+                       Lerp(0.85f, 1, Smoothstep(-0.6f, -0.1f, normal.y));
+    if (band.slot != "ground") colour *= Vector4(tone, tone, tone, 1);  // whose colours choose its covers
+    // The lit ground below keeps an overhang from going black.
+    if (normal.y < 0 && normal.y > -0.9f) normal = glm::normalize(normal * Vector3(1, 0.55f, 1));
     for (const Vector3& p : corners) mesh.Add({p, normal, {p.x + p.z, p.y}, colour});
     mesh.AddQuad(band.slot, first, first + 1, first + 2, first + 3);
 }
@@ -83,7 +87,7 @@ void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whol
                 return RockAt(road, whole, section, edge, band, point);
             };
             AddFacet(mesh, band, {at(i, p), at(i, p + 1), at(next, p + 1), at(next, p)},
-                     Outside(road[i], run.side, band.profile[p], band.profile[p + 1]));
+                     Outside(road[i], run.side, band.profile[p], band.profile[p + 1]), p);
         }
 }
 
@@ -97,7 +101,7 @@ void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, 
     for (size_t p = 0; p < last; ++p)
         AddFacet(mesh, outside,
                  {at(inside, p), at(inside, p + 1), at(outside, last - p - 1), at(outside, last - p)},
-                 road[section].ahead * (section == whole.from ? -1.0f : 1.0f));
+                 road[section].ahead * (section == whole.from ? -1.0f : 1.0f), p);
 }
 
 void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int from, int to,
@@ -121,6 +125,21 @@ void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int 
         for (int k = 0; k + 1 < kAcross; ++k) {
             const uint32_t a = base + uint32_t(i * kAcross + k);
             mesh.AddQuad(slot, a, a + 1, a + 1 + kAcross, a + kAcross);
+        }
+}
+
+// The edges of steps, from one side of the road to the other.
+void DrawTreads(Mesh& mesh, const Place::Road& look, const RoadLine& road, const Run& run) {
+    for (float at = road[run.from].distance; at + look.treads <= road[run.to].distance + 0.5f;
+         at += look.treads)
+        for (const auto& [from, to, tone] : {std::tuple(0.0f, 0.3f, 1.3f), std::tuple(0.3f, 0.85f, 0.25f)}) {
+            const uint32_t first = uint32_t(mesh.vertices.size());
+            for (const Vector2 q : {Vector2(-1, from), Vector2(1, from), Vector2(1, to), Vector2(-1, to)}) {
+                const Section s = road.Between(at + q.y);
+                mesh.Add(
+                    {s.Point(q.x * s.half, 0.05f), s.up, {q.x * s.half, at}, Vector4(look.high * tone, 1)});
+            }
+            mesh.AddQuad("concrete", first, first + 1, first + 2, first + 3);
         }
 }
 
@@ -247,9 +266,11 @@ void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, co
         const bool isSand = name == "sand";
         isSand ? DrawSand(mesh, road, run.from, run.to)
                : DrawSurface(mesh, "road_" + name, road, run.from, run.to, light);
+        const Place::Road& look = place.roads.at(name);
+        if (look.treads > 0) DrawTreads(mesh, look, road, run);
         for (; run.side < 2; ++run.side) {
             DrawVerge(mesh, road, run, place.verge, isSand);
-            if (const Place::Road& look = place.roads.at(name); look.kerbs) DrawKerbs(mesh, look, road, run);
+            if (look.kerbs) DrawKerbs(mesh, look, road, run);
         }
     });
 }

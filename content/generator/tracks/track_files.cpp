@@ -87,15 +87,31 @@ private:
         return std::to_string(tf);
     }
 
+    // Where the lines of computer drivers may lie. They steer for a point ahead and so cut every bend: their lines keep
+    // away from its inside, and from its outside where a drift carries them there.
+    Vector2 Bounds(const Section& s) const {
+        constexpr float kCut = 110, kDriftRoom = 2;  // metres times the radius; metres
+        float right = 0, left = 0, drift = 0;
+        for (float ahead = -10; ahead <= 25; ahead += 5) {
+            const float bend = m_road.At(s.distance + ahead).bend;
+            right = std::max(right, bend), left = std::max(left, -bend);
+        }
+        for (const Layout::Stretch& zone : m_layout.drifts)
+            if (s.distance > zone.from - 20 && s.distance < zone.to + 50) drift = kDriftRoom;
+        const float room = s.half - 1.4f;  // a car's half width from the edge
+        Vector2 bounds(-room + std::max(left * kCut, drift), room - std::max(right * kCut, drift));
+        if (bounds.y < bounds.x + 1) bounds = Vector2((bounds.x + bounds.y) / 2) + Vector2(-0.5f, 0.5f);
+        return glm::clamp(bounds, -room, room);
+    }
+
     void WriteCourse() {
         const int segments = int(std::round(m_road.Length() / kPointEvery));
         std::string points;
         for (int i = 0; i < segments + (m_road.IsClosed() ? 0 : 1); ++i) {
             const Section s = m_road.Between(m_road.Length() * float(i) / float(segments));
-            const float bound = s.half - 1.4f;  // a car's half width from the edge
             points += (i ? ",\n    " : "") + std::string("{position: ") + ToText(s.at) +
                       ", up: " + ToText(s.up) + ", values: [" + ToText(Vector3(kReset, kRunOff, s.half * 2)) +
-                      ", " + ToText(Vector3(kRunOff, kReset, 0)) + ", " + ToText(Vector3(-bound, bound, 0)) +
+                      ", " + ToText(Vector3(kRunOff, kReset, 0)) + ", " + ToText(Vector3(Bounds(s), 0)) +
                       "]}";
         }
         m_top.Add({"Course"}).parts = {
@@ -157,6 +173,12 @@ private:
         m_top.Add(gate);
     }
 
+    bool IsDrift(float at) const {
+        return std::any_of(m_layout.drifts.begin(), m_layout.drifts.end(), [&](const Layout::Stretch& drift) {
+            return at > drift.from && at < drift.to + 3;
+        });
+    }
+
     void WriteZones() {
         std::string braking, limits, drifts;
         const auto add = [](std::string& list, const std::string& zone) { list += "\n    - {" + zone + "}"; };
@@ -167,9 +189,15 @@ private:
             // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
             const float exit = bend.from + std::min(25.0f, length / 2);
             const std::string half = ToText(m_road.At(exit).half);
-            add(braking, "m_exitSplineTF: " + TF(exit) + ", m_exitInnerSpeed: " + Number(int(speed * 1.1f)) +
-                             ", m_exitCentreSpeed: " + Number(int(speed)) + ", m_exitInsideWidth: " + half +
-                             ", m_exitOutsideWidth: " + half);
+            const auto brake = [&](float at, float to) {
+                add(braking, "m_exitSplineTF: " + TF(at) + ", m_exitInnerSpeed: " + Number(int(to * 1.1f)) +
+                                 ", m_exitCentreSpeed: " + Number(int(to)) + ", m_exitInsideWidth: " + half +
+                                 ", m_exitOutsideWidth: " + half);
+            };
+            brake(exit, speed);
+            // A sliding car is pushed on, whatever the throttle; the strongest ones would run wide.
+            for (float at = exit + 20; at < bend.to; at += 20)
+                brake(at, speed * (IsDrift(at) ? 1.05f : 1.22f));
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
             add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +
                             ", m_endTF: " + TF(bend.to) + ", m_startSpeedLimit: " + ToText(speed * 1.05f) +
@@ -213,11 +241,7 @@ private:
         Mesh mesh;
         const float end = m_layout.isClosed ? m_road.Length() - 2 : m_layout.finish - 10;
         for (float at = m_layout.isClosed ? 2 : m_layout.start + 25; at < end; at += kEvery) {
-            const auto isIn = [&](const Layout::Stretch& drift) {
-                return at > drift.from - 20 && at < drift.to;
-            };
-            const Vector3 colour = std::any_of(m_layout.drifts.begin(), m_layout.drifts.end(), isIn)
-                                       ? Vector3(0.95f, 0.2f, 0.03f)
+            const Vector3 colour = IsDrift(at) || IsDrift(at + 20) ? Vector3(0.95f, 0.2f, 0.03f)
                                    : std::fabs(m_road.At(at + 20).bend) > 1 / 90.0f
                                        ? Vector3(0.9f, 0.55f, 0.03f)
                                        : Vector3(0.42f, 0.68f, 0.1f);

@@ -1,0 +1,156 @@
+// The game's tracks, as the build has made them.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "core/error.h"
+#include "core/files.h"
+#include "core/mesh_group.h"
+#include "generator/sheets/sheet.h"
+#include "generator/tracks/scenery.h"
+#include "generator/tracks/track_files.h"
+
+namespace torvex::generator {
+namespace {
+
+const std::string kContent = TORVEX_SOURCE "/content/", kMeshes = TORVEX_BUILD "/content/meshes/";
+
+Layout ReadLayout(const std::string& name) {
+    return Layout::Read(Description::FromFile(kContent + "tracks/" + name + ".yaml"), name);
+}
+
+std::vector<Layout> AllLayouts() {
+    const Sheet table(kContent + "tables", "Tracks");
+    std::vector<Layout> layouts;
+    for (size_t row = 0; row < table.Rows(); ++row)
+        layouts.push_back(ReadLayout(table.Cell(row, "trackprefab")));
+    return layouts;
+}
+
+TEST(MadeTracks, AreAsTheTableSays) {
+    const Sheet table(kContent + "tables", "Tracks");
+    const std::vector<Layout> layouts = AllLayouts();
+    for (size_t row = 0; row < table.Rows(); ++row) {
+        const Layout& layout = layouts[row];
+        SCOPED_TRACE(layout.name);
+        const float length = layout.isClosed ? RoadLine(layout).Length() : layout.finish - layout.start;
+        EXPECT_NEAR(length, std::stof(table.Cell(row, "lengthmetres")), 15);
+        EXPECT_EQ(layout.isClosed, table.Cell(row, "closedloop") == "TRUE");
+        EXPECT_EQ(layout.laps, std::stoi(table.Cell(row, "laps")));
+        EXPECT_FALSE(layout.boosts.empty());
+    }
+}
+
+// Height of the ground at a place, from triangles seen from above; none in a gap. A bridge above or a road below is
+// not this ground.
+std::optional<float> HeightAt(const MeshData& mesh, const Vector3& p) {
+    for (const MeshData::Part& part : mesh.parts)
+        for (size_t i = 0; i < part.corners.size(); i += 3) {
+            const Vector3& a = mesh.vertices[part.corners[i]].position;
+            const Vector3 b = mesh.vertices[part.corners[i + 1]].position - a;
+            const Vector3 c = mesh.vertices[part.corners[i + 2]].position - a;
+            const float area = b.x * c.z - b.z * c.x, x = p.x - a.x, z = p.z - a.z;
+            const float v = (x * c.z - z * c.x) / area, w = (b.x * z - b.z * x) / area;
+            if (v >= -1e-4f && w >= -1e-4f && v + w <= 1 + 1e-4f && std::fabs(a.y - p.y) < 4)
+                return a.y + v * b.y + w * c.y;
+        }
+    return {};
+}
+
+// A wheel finds every gap: between road and run-off, and between one piece of ground and the next.
+TEST(MadeTracks, RoadAndRunOffHaveNoGaps) {
+    for (const Layout& layout : AllLayouts()) {
+        SCOPED_TRACE(layout.name);
+        MeshData ground;
+        for (const char* layer : {"Road", "Mud", "DeepMud", "Beach", "Water", "DeepWater", "RoadRunOff",
+                                  "MudRunOff", "BeachRunOff", "WaterRunOff"})
+            if (const auto bytes = ReadFile(kMeshes + layout.name + "_" + layer + ".mesh"))
+                MeshGroup::Shelve(ground, MeshData::FromBytes(*bytes));
+        const RoadLine road(layout);
+        Dice dice(7);
+        for (int i = 0; i < 200; ++i) {
+            const Section s = road.Between(dice.Range(1, road.Length() - 3));
+            const Vector3 p = s.Point(dice.Range(-1, 1) * (s.half + 0.6f));
+            const auto height = HeightAt(ground, p);
+            ASSERT_TRUE(height) << "a gap at " << s.distance << " m";
+            EXPECT_NEAR(*height, p.y, 0.12f) << "a step at " << s.distance << " m";
+        }
+    }
+}
+
+// Land, edges and things, each stretch against the road that it belongs to.
+TEST(MadeTracks, NothingReachesIntoTheRoadsClearSpace) {
+    for (const Layout& layout : AllLayouts()) {
+        const RoadLine road(layout);
+        const MeshData models =
+            MeshData::FromBytes(ReadFile(kMeshes + layout.name + "_Models.mesh").value_or(""));
+        std::string faults;
+        for (float from = 0; from < road.Length() - kStretch; from += kStretch) {
+            const auto file = [&](const char* kind) {
+                return ReadFile(kMeshes + layout.name + "_" + kind + std::to_string(StretchOf(from)) +
+                                ".mesh");
+            };
+            MeshData mesh = MeshData::FromBytes(file("Land").value_or(""));
+            if (const auto things = file("Near"))
+                MeshGroup::Shelve(mesh, MeshGroup::FromBytes(*things)->Merge(models));
+            const Vector3 middle = road.At(from + kStretch / 2).at;
+            const auto intrudes = [&](const Vertex& v) {
+                if (Dot(v.position, v.position) > 45 * 45) return false;
+                for (float at = from; at < from + kStretch; at += RoadLine::kStep) {
+                    const Section& s = road.At(at);
+                    const Vector3 d = v.position + middle - s.at;
+                    if (std::fabs(Dot(d, s.ahead)) < 1 && std::fabs(Dot(d, s.right)) < s.half - 0.2f &&
+                        Dot(d, s.up) > 0.35f && Dot(d, s.up) < 3.9f)
+                        return true;
+                }
+                return false;
+            };
+            if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(), intrudes))
+                faults += " " + std::to_string(int(from));
+        }
+        EXPECT_EQ(faults, "") << "metres along " << layout.name;
+    }
+}
+
+TEST(MadeTracks, ALandmarkOnTheRoadStopsTheBuild) {
+    Layout layout = ReadLayout("TracksAndLaps_9_3");
+    layout.pieces.push_back({.kind = "thimble", .at = 200, .aside = 9, .line = 44});
+    Output output(testing::TempDir() + "landmark");
+    try {
+        WriteTrack(output, ReadPlace(kContent + "places/" + layout.place + ".yaml"), layout);
+        ADD_FAILURE() << "it was built";
+    } catch (const ContentError& error) {
+        EXPECT_TRUE(std::string(error.what())
+                        .starts_with("TracksAndLaps_9_3.yaml:44: this thimble stands on the road at"))
+            << error.what();
+    }
+    std::filesystem::remove_all(testing::TempDir() + "landmark");
+}
+
+TEST(MeshGroups, CopiesStandWhereTheyArePutAndMirroredOnesStillFaceOutwards) {
+    const MeshData leaf{{{{0, 0, 0}}, {{0, 0, 1}}, {{1, 0, 0}}}, {{"leaf", {0, 1, 2}}}};
+    MeshData library;
+    MeshGroup::Shelve(library, leaf);
+    const MeshGroup::Model second = MeshGroup::Shelve(library, leaf);
+    glm::mat4x3 mirrored(1);
+    mirrored[0].x = -2, mirrored[3] = {10, 0, 0};
+    const std::string bytes = MeshGroup{"Models", {{second}, {second, mirrored, {0.5f, 1, 2}}}}.ToBytes();
+
+    const MeshData mesh = MeshGroup::FromBytes(bytes)->Merge(library);
+    ASSERT_EQ(mesh.parts.size(), 1u);
+    ASSERT_EQ(mesh.Triangles(), 2u);
+    EXPECT_EQ(mesh.vertices[5].position, Vector3(8, 0, 0));
+    EXPECT_EQ(mesh.vertices[5].colour, Vector4(0.5f, 1, 1, 1));
+    for (const size_t first : {0, 3}) {
+        const auto corner = [&](size_t k) {
+            return mesh.vertices[mesh.parts[0].corners[first + k]].position;
+        };
+        EXPECT_GT(Cross(corner(1) - corner(0), corner(2) - corner(0)).y, 0);
+    }
+    EXPECT_FALSE(MeshGroup::FromBytes(leaf.ToBytes()));
+    EXPECT_THROW(MeshGroup::FromBytes(bytes.substr(0, bytes.size() - 1)), ContentError);
+    EXPECT_THROW(MeshGroup::FromBytes(bytes)->Merge(leaf), ContentError);
+}
+
+}  // namespace
+}  // namespace torvex::generator
