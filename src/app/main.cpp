@@ -18,7 +18,7 @@
 #include "engine/resource/string_list_asset.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/localisation/texts.h"
-#include "platform/device/device.h"
+#include "platform/device/vantor_core.h"
 #include "tools/race_report.h"
 
 using namespace torvex;
@@ -55,11 +55,13 @@ Routine TakePicture(std::string file, double seconds) {
     App::Quit(picture && ReplaceFile(file, ToPng(*picture)) ? 0 : 1);
 }
 
-// English stands in for a language that the game doesn't speak.
-void UseLanguage(std::string code) {
-    std::transform(code.begin(), code.end(), code.begin(), [](unsigned char c) { return std::toupper(c); });
-    const std::vector<std::string> spoken = Languages::Available();
-    if (std::find(spoken.begin(), spoken.end(), code) != spoken.end()) Languages::SwitchTo(code);
+// That of the device, unless the words name another.
+void ChooseLanguage() {
+    const Ref<game::VantorCore> core = game::VantorCore::Create();
+    const LanguageCode code = Arguments::Has("language")
+                                  ? core->LanguageForLocale(Arguments::Text("language"), "")
+                                  : core->GetSystemLanguageCode();
+    Languages::SwitchTo(LocalizationSettings::TextOf(code));
 }
 
 // Runs beside the scenes, whichever they are.
@@ -76,7 +78,6 @@ int Play() {
     Layers::Load(folders.front() + "/layers.yaml");
     Preferences::Open();
     LogTopicsAsset::Apply();
-    UseLanguage(Arguments::Text("language", game::Device::Facts().language));
     if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", "Start");
@@ -112,6 +113,7 @@ int Play() {
         if (!Arguments::Has("data")) player.emplace();
         Node::Make("Race report")->Add<game::RaceReport>();
     }
+    ChooseLanguage();
     Scenes::Load(scene);
 #ifdef TORVEX_DEVELOPMENT
     DeveloperPanel::OpenByKey();

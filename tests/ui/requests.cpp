@@ -157,14 +157,17 @@ TEST_F(Requests, FailForReal) {
     VantorBackend::Get()->Client().AllowRequestRequeue = false;
     bool isForced = false;
     const JsonObject answer{
-        {"path", "api/user/timesync"}, {"status", 500}, {"message", "Server busy"}, {"delay", 0.2}};
+        {"path", "api/user/timesync"}, {"status", 500}, {"message", "Server busy"}, {"delay", 3}};
     Game::NetworkRequest<TimeSyncResponse>(
         "debug/backend/answer", answer, [&](const auto&) { isForced = true; }, nullptr, true);
     ASSERT_TRUE(runUntil([&] { return isForced; }));
 
     EXPECT_FALSE(IsCovered());
     Game::NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, nullptr, nullptr, false);
+    EXPECT_TRUE(IsCovered());
+    m_reports.clear();
     ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));
+    EXPECT_GE(std::count(m_reports.begin(), m_reports.end(), "NetworkRequest.InProgress"), 1);
     EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
     EXPECT_EQ(m_lastReport["ServerId"], "local");
     Life::DestroyChildren(Life::KeptRoot());

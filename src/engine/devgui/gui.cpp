@@ -27,6 +27,7 @@ Box PlaceOf(const GuiEntry& entry) {
 }
 
 void Fill(const Box& place, const Colour& colour) {
+    if (!ImGui::IsRectVisible(ToLibrary(place.low), ToLibrary(place.high))) return;
     ImGui::GetWindowDrawList()->AddRectFilled(ToLibrary(place.low), ToLibrary(place.high), Tinted(colour),
                                               kRadius);
 }

@@ -139,6 +139,7 @@ Vector2 GuiPass::TextSize(std::string_view text, const GuiStyle& style, float wr
     return {std::ceil(size.x) + 1, size.y};
 }
 
+bool GuiPass::IsTyping() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantTextInput; }
 bool GuiPass::IsMeasuring() { return g_isMeasuring; }
 
 const GuiEntry* GuiPass::OpenGroup() {

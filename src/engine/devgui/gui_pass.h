@@ -20,6 +20,7 @@ public:
     static void Run(const Input& input, const Box& area, const std::function<void()>& draw);
     // The triangles of the last frame, each with the box that cuts it.
     static void Draw(UiMesh& mesh);
+    static bool IsTyping();
 
     struct Shown {
         GuiEntry::Kind kind;

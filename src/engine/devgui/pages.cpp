@@ -83,6 +83,7 @@ void DeveloperPanel::Close() {
     if (g_panel) g_panel->GetNode()->Parent()->SetActive(false);
 }
 bool DeveloperPanel::IsOpen() { return g_panel && g_panel->IsActiveAndEnabled(); }
+bool DeveloperPanel::IsTyping() { return IsOpen() && GuiPass::IsTyping(); }
 
 void DeveloperPanel::OnUpdate() {
     const float scale = GetCanvas()->m_scale = std::max(std::floor(Display::Size().y / kLeastHeight), 1.0f);

@@ -21,6 +21,7 @@ public:
     static void Open(const std::string& page = "");  // on that page, or where it was
     static void Close();
     static bool IsOpen();
+    static bool IsTyping();  // a text field has the keyboard
 
     void OnUpdate() override;
     bool IsHit(const Vector2& point) const override;

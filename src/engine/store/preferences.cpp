@@ -34,6 +34,8 @@ void Preferences::DeleteAll() {
     g_open->m_hasChanged = true;
 }
 
+Value Preferences::Setting(const std::string& key) { return g_open ? g_open->Find(key) : Value(); }
+
 Value Preferences::Find(const std::string& key) const {
     const Value* value = m_settings.Find(key);
     return value ? *value : Value();

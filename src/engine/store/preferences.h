@@ -13,6 +13,7 @@ public:
     // Those of the game, from its start on. Changes are written at the end of the frame.
     static void Open();
     static void DeleteAll();
+    static Value Setting(const std::string& key);  // by its whole key; nothing before Open
 
     Value Find(const std::string& key) const override;
     void Set(const std::string& key, Value value) override;

@@ -15,13 +15,19 @@ constexpr int kRoundsInFrame = 3;  // of layouts that ask for another one; the r
 
 std::vector<Canvas*> g_tops;  // active ones
 
+// Keeps the order of equal ones, and needs no memory.
+template <class T, class Before>
+void SortFew(std::vector<T>& items, const Before& isBefore) {
+    for (auto item = items.begin(); item != items.end(); ++item)
+        std::rotate(std::upper_bound(items.begin(), item, *item, isBefore), item, item + 1);
+}
+
 // Front ones first; of equal ones, the newer.
-std::vector<Canvas*> FrontToBack() {
-    std::vector<Canvas*> tops = g_tops;
-    std::stable_sort(tops.begin(), tops.end(), [](const Canvas* a, const Canvas* b) {
+const std::vector<Canvas*>& FrontToBack() {
+    SortFew(g_tops, [](const Canvas* a, const Canvas* b) {
         return a->m_order != b->m_order ? a->m_order > b->m_order : a->Serial() > b->Serial();
     });
-    return tops;
+    return g_tops;
 }
 
 }  // namespace
@@ -89,11 +95,11 @@ void Canvas::PlaceOnScreen() {
 void Canvas::LayoutNow() {
     for (int round = 0; round < kRoundsInFrame; ++round) {
         bool hasNews = false;
-        for (Canvas* canvas : std::vector(g_tops)) {
-            if (std::find(g_tops.begin(), g_tops.end(), canvas) == g_tops.end())
-                continue;  // ended by a notice
-            canvas->m_tree->Layout();
-            hasNews |= canvas->m_tree->TellResized();
+        // A notice may begin or end a canvas; the next round comes to any that this one has missed.
+        for (size_t i = 0; i < g_tops.size(); ++i) {
+            CanvasTree& tree = *g_tops[i]->m_tree;
+            tree.Layout();
+            hasNews |= tree.TellResized();
         }
         if (!hasNews) return;
     }
@@ -107,7 +113,7 @@ std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) {
         Hit hit;
     };
     std::vector<Found> found;
-    for (Canvas* canvas : FrontToBack()) {
+    for (Canvas* canvas : std::vector(FrontToBack())) {
         if (canvas->m_mode == Mode::World) continue;
         canvas->m_tree->Layout();
         const Vector2 spot = canvas->m_tree->FromScreen(pixel);
@@ -144,7 +150,8 @@ bool Canvas::IsInteractable(const Node& node) {
 
 const std::vector<const UiDrawing*>& DrawUi() {
     static std::vector<const UiDrawing*> drawings;
-    const std::vector<Canvas*> tops = FrontToBack();
+    static std::vector<CanvasTree::Layer*> layers;
+    const std::vector<Canvas*>& tops = FrontToBack();
     for (Canvas* canvas : tops) canvas->Tree().Draw();
     if (GlyphAtlas::IsFull()) {
         // Keeps only what is seen now.
@@ -155,13 +162,12 @@ const std::vector<const UiDrawing*>& DrawUi() {
         }
     }
 
-    std::vector<CanvasTree::Layer*> layers;
+    layers.clear();
     for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas)
         for (const auto& layer : (*canvas)->Tree().Layers())
             if (layer->canvas && !layer->drawing.corners.empty()) layers.push_back(layer.get());
-    std::stable_sort(
-        layers.begin(), layers.end(),
-        [](const CanvasTree::Layer* a, const CanvasTree::Layer* b) { return a->order < b->order; });
+    SortFew(layers,
+            [](const CanvasTree::Layer* a, const CanvasTree::Layer* b) { return a->order < b->order; });
     drawings.clear();
     for (const CanvasTree::Layer* layer : layers) drawings.push_back(&layer->drawing);
     return drawings;

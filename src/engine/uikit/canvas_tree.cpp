@@ -76,14 +76,14 @@ int CanvasTree::LayerOf(Canvas& canvas) {
     return static_cast<int>(free);
 }
 
-std::vector<Element*> CanvasTree::ChildrenOf(int index) {
-    std::vector<Element*> children;
+const std::vector<Element*>& CanvasTree::ChildrenOf(int index) {
+    m_children.clear();
     for (int i = index + 1; i < m_elements[static_cast<size_t>(index)].end;
          i = m_elements[static_cast<size_t>(i)].end) {
         Element& child = m_elements[static_cast<size_t>(i)];
-        if (!child.item || !child.item->m_isIgnored) children.push_back(&child);
+        if (!child.item || !child.item->m_isIgnored) m_children.push_back(&child);
     }
-    return children;
+    return m_children;
 }
 
 // ---------------------------------------------------------------- layout

@@ -34,7 +34,7 @@ private:
     void Collect();
     void Collect(Node& node, int parent);
     int LayerOf(Canvas& canvas);
-    std::vector<Element*> ChildrenOf(int index);
+    const std::vector<Element*>& ChildrenOf(int index);  // until the next call
     void Measure(int axis);
     void Arrange(int axis);
     void Resolve();  // where all stands, and how it is seen
@@ -48,6 +48,7 @@ private:
     float m_pixels = 1;
     UiMesh m_mesh;  // of one graphic after the other
     std::vector<Element> m_elements;
+    std::vector<Element*> m_children;
     std::vector<std::unique_ptr<Layer>> m_layers;
     std::vector<Ref<Node>> m_resized;
 };

@@ -103,6 +103,9 @@ void Control::OnLateUpdate() {
 void Button::OnPointerClick(const PointerEvent&) {
     if (CanBePressed()) Press();
 }
+void Button::OnSubmit() {
+    if (CanBePressed()) Press();
+}
 void Button::Press() { InvokeAll(m_onPressed); }
 
 // ---------------------------------------------------------------- switches

@@ -11,7 +11,7 @@ namespace torvex {
 class Image;
 
 // Looks as its state says: another sprite and tint for the picture, and contents that go down with its face.
-class Control : public Component, public PressTarget {
+class Control : public Component, public PressTarget, public SelectTarget {
     REGISTERED(Control)
 public:
     NESTED_ENUM(State, uint8_t, Normal, Pressed, Selected, Disabled)
@@ -58,6 +58,7 @@ class Button : public Control {
     REGISTERED(Button)
 public:
     void OnPointerClick(const PointerEvent& event) override;
+    void OnSubmit() override;
     void Press();  // as if a finger had
 
     std::vector<Action> m_onPressed;

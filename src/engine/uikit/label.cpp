@@ -38,6 +38,20 @@ void Label::SetFit(Fit fit) {
     OnFieldsWritten();
 }
 
+void Label::SetLeastSize(float size) {
+    m_leastSize = size;
+    OnFieldsWritten();
+}
+
+int Label::CountFitting(std::string_view text) const {
+    const Vector2 extent = Place()->Extent();
+    TextLayout layout;
+    layout.Shape(text, {m_font.Get(), m_size, m_lineScale, false});
+    layout.Break(extent.x, TextLayout::Fit::Wrap);
+    const size_t lines = std::min(layout.Lines().size(), static_cast<size_t>(layout.LinesIn(extent.y)));
+    return lines == 0 ? 0 : layout.Lines()[lines - 1].endCharacter;
+}
+
 void Label::ShapeAt(float size) {
     if (m_shapedSize == size) return;
     m_shapedSize = size;
@@ -64,7 +78,7 @@ void Label::Arrange(Vector2 extent) {
             ShapeAt(size);
         } while (!Fits(extent) && size > m_leastSize);
     }
-    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit));
+    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit), EllipsisLooks());
 }
 
 const TextLayout& Label::Layout() {
@@ -89,7 +103,8 @@ void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
     Arrange(area.Size());
     const int lineCount = static_cast<int>(m_layout.Lines().size());
     const int seen = m_cutsLines ? std::min(lineCount, m_layout.LinesIn(area.Size().y)) : lineCount;
-    const Vector2 share = ShareOf(m_alignment);
+    const Vector2 share =
+        ShareOf(m_alignment) * Vector2(m_layout.IsCut() ? 0 : 1, 1);  // a cut line begins at the left
     const float height = m_layout.LineHeight();
     const float top = area.high.y - (area.Size().y - height * static_cast<float>(seen)) * (1 - share.y);
     const uint32_t colour = PackColour(m_tint);

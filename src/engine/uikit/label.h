@@ -14,13 +14,16 @@ public:
     NESTED_ENUM(Fit, uint8_t, Wrap, Overflow, Truncate, Ellipsis)
 
     const std::string& GetText() const { return m_text; }
-    void SetText(std::string text);
+    virtual void SetText(std::string text);
     Alignment GetAlignment() const { return m_alignment; }
     void SetAlignment(Alignment alignment);
     float TextSize() const { return m_size; }
     void SetTextSize(float size);
     void SetFit(Fit fit);
+    void SetLeastSize(float size);
 
+    // How many characters of another text would fit, wrapped and at its full size.
+    int CountFitting(std::string_view text) const;
     // The lines as they stand now.
     const TextLayout& Layout();
 
@@ -30,6 +33,8 @@ public:
     void OnFieldsWritten() override;
 
 protected:
+    virtual TextLayout::Ellipsis EllipsisLooks() const { return {}; }
+
     std::string m_text;
     Asset<Font> m_font{"text"};
     float m_size = 22;

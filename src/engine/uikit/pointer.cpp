@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
+#include "engine/input/keys.h"
 #include "engine/input/script.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/graphic.h"
@@ -35,6 +36,11 @@ struct Finger {
     bool isOnUi = false;
 };
 std::unordered_map<int, Finger> g_fingers;
+Found<SelectTarget> g_selected;
+
+void Tell(const Found<SelectTarget>& found, void (SelectTarget::*notice)()) {
+    if (found) Guard(found.component.Get(), "a selection", [&] { (found.target->*notice)(); });
+}
 
 template <class Target>
 void Tell(const Found<Target>& found, void (Target::*notice)(const PointerEvent&),
@@ -51,6 +57,7 @@ void Press(Finger& finger) {
     finger.event.pressed = finger.event.node;
     finger.isOnUi = finger.event.node != nullptr;
     finger.press = finger.inside = FindTarget<PressTarget>(finger.event.node);
+    Pointers::Select(finger.event.node);
     Tell(finger.press, &PressTarget::OnPointerEnter, finger.event);
     Tell(finger.press, &PressTarget::OnPointerDown, finger.event);
     Tell(FindTarget<DragTarget>(finger.event.node), &DragTarget::OnDragPossible, finger.event);
@@ -108,7 +115,8 @@ void Follow(const Touch& touch) {
     finger.event.tapCount = touch.tapCount;
     finger.event.position = touch.position;
     finger.event.delta = touch.deltaPosition;
-    finger.event.node = NodeAt(touch.position);
+    // A thumb that rests, as on a steering corner, costs no search.
+    if (touch.phase != TouchPhase::Stationary) finger.event.node = NodeAt(touch.position);
     if (isNew) finger.event.start = touch.position;
 
     const bool isOver = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
@@ -124,9 +132,22 @@ void Follow(const Touch& touch) {
     }
 }
 
+Vector2 MiddleOf(Rectangle& rectangle) {
+    const auto corners = rectangle.WorldCorners();
+    return Vector2(corners[0] + corners[2]) * 0.5f;
+}
+
+void Submit() {
+    const Ref<Rectangle> place = g_selected ? g_selected.component->Find<Rectangle>() : nullptr;
+    if (place && FindTarget<SelectTarget>(NodeAt(MiddleOf(*place))) == g_selected)
+        Tell(g_selected, &SelectTarget::OnSubmit);
+}
+
 void FollowAll() {
-    const std::vector<Touch> touches = Touches::All();
+    static std::vector<Touch> touches;
+    touches = Touches::All();
     for (const Touch& touch : touches) Follow(touch);
+    if (Keys::IsPressed("Return")) Submit();
     if (Touches::Wheel() == Vector2(0)) return;
     PointerEvent event;
     event.position = event.start = Touches::Pointer();
@@ -139,9 +160,7 @@ void FollowAll() {
 std::optional<Vector2> FindPlace(const std::string& path) {
     const Ref<Node> node = Node::FindFromRoot(path);
     const Ref<Rectangle> rectangle = node && node->IsActive() ? node->Find<Rectangle>() : nullptr;
-    if (!rectangle) return std::nullopt;
-    const auto corners = rectangle->WorldCorners();
-    return Vector2(corners[0] + corners[2]) * 0.5f;
+    return rectangle ? std::optional(MiddleOf(*rectangle)) : std::nullopt;
 }
 
 }  // namespace
@@ -153,6 +172,15 @@ void Pointers::Listen() {
         InputScript::findPlace = FindPlace;
         return true;
     }();
+}
+
+Ref<Node> Pointers::Selected() { return g_selected ? g_selected.component->GetNode() : nullptr; }
+
+void Pointers::Select(const Ref<Node>& node) {
+    const Found<SelectTarget> target = FindTarget<SelectTarget>(node);
+    if (target == g_selected) return;
+    Tell(std::exchange(g_selected, target), &SelectTarget::OnDeselect);
+    Tell(target, &SelectTarget::OnSelect);
 }
 
 bool Pointers::IsOnUi(int finger) {

@@ -44,6 +44,15 @@ public:
     virtual void OnWheel(const PointerEvent& event) = 0;  // delta: how far it turned
 };
 
+// The one that was pressed last has the keyboard.
+class SelectTarget {
+public:
+    virtual ~SelectTarget() = default;
+    virtual void OnSelect() {}
+    virtual void OnDeselect() {}
+    virtual void OnSubmit() {}  // the Return key, while nothing covers it
+};
+
 class Pointers {
 public:
     // A finger that moves less than this share of the screen's height still taps.
@@ -52,6 +61,9 @@ public:
     static void Listen();  // by the first canvas
     // Whether a finger is pressing something of the UI; the world behind then leaves it alone.
     static bool IsOnUi(int finger);
+
+    static Ref<Node> Selected();
+    static void Select(const Ref<Node>& node);  // the nearest target from there up; none for nobody
 };
 
 }  // namespace torvex

@@ -77,7 +77,16 @@ std::array<Vector3, 4> Rectangle::WorldCorners() {
             node.ToWorld({area.high, 0}), node.ToWorld({area.high.x, area.low.y, 0})};
 }
 
+void Rectangle::CopyPlace(const Rectangle& other) {
+    m_placed.reset();
+    anchor = other.anchor;
+    pivot = other.pivot;
+    position = other.position;
+    size = other.size;
+}
+
 void Rectangle::Stretch(const Vector2& fromLowerLeft, const Vector2& fromUpperRight) {
+    m_placed.reset();  // wherever its node has been moved
     anchor = {0, 0, 1, 1};
     size = -(fromLowerLeft + fromUpperRight);
     position = fromLowerLeft * (Vector2(1) - pivot) - fromUpperRight * pivot;

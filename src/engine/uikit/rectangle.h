@@ -28,6 +28,8 @@ public:
     // Edges at fixed distances from those of the parent.
     void Stretch(const Vector2& fromLowerLeft = Vector2(0), const Vector2& fromUpperRight = Vector2(0));
 
+    void CopyPlace(const Rectangle& other);
+
     // Puts the node where the fields say, parents first. The layout does this once a frame. A node that was moved
     // by its own place since then keeps it: position follows.
     void Place();

@@ -119,7 +119,6 @@ void TextLayout::Shape(std::string_view text, const Style& style) {
     m_style = style;
     m_shaped.clear();
     m_shapedGlyphs.clear();
-    m_ellipsis.clear();
     if (!style.font || !style.font->MainFace()) return;
 
     std::u32string plain;
@@ -219,7 +218,8 @@ bool TextLayout::CanBreakBefore(int character) const {
     return (isDash && (after > '9' || after < '0')) || IsIdeographic(before) || IsIdeographic(after);
 }
 
-void TextLayout::Break(float width, Fit fit) {
+void TextLayout::Break(float width, Fit fit, const Ellipsis& ellipsis) {
+    m_isCut = false;
     m_characters.clear();
     m_glyphs.clear();
     m_lines.clear();
@@ -242,7 +242,8 @@ void TextLayout::Break(float width, Fit fit) {
         lastChance = std::max(lastChance, first);
     }
     if (count > 0) AddLine(first, count);
-    if (fit == Fit::Truncate || fit == Fit::Ellipsis) CutLine(width, fit == Fit::Ellipsis);
+    if (fit == Fit::Truncate) HorizontalEllipsisWrapping(width, {"", ellipsis.kerning});
+    if (fit == Fit::Ellipsis) HorizontalEllipsisWrapping(width, ellipsis);
 }
 
 void TextLayout::AddLine(int first, int end) {
@@ -269,14 +270,14 @@ void TextLayout::AddLine(int first, int end) {
 }
 
 // Only the first line is cut: such texts have one.
-void TextLayout::CutLine(float width, bool withEllipsis) {
+void TextLayout::HorizontalEllipsisWrapping(float width, const Ellipsis& ellipsis) {
     if (m_lines.empty() || m_lines.front().width <= width + kSlack) return;
     TextLayout dots;
-    if (withEllipsis) {
-        dots.Shape("…", {m_style.font, m_style.size, 1, false});
-        dots.Break(0, Fit::Overflow);
-    }
-    const float room = width - dots.Size().x + kSlack;
+    dots.Shape(ellipsis.dots, {m_style.font, m_style.size, 1, false});
+    dots.Break(0, Fit::Overflow);
+    m_isCut = true;
+    const bool dotsFit = dots.Size().x <= width + kSlack;
+    const float room = dotsFit ? width - dots.Size().x - ellipsis.kerning + kSlack : 0;
     Line& line = m_lines.front();
     int end = line.firstCharacter;
     while (end < line.endCharacter &&
@@ -289,15 +290,17 @@ void TextLayout::CutLine(float width, bool withEllipsis) {
                                 : 0;
     std::erase_if(m_glyphs, [&](const Glyph& glyph) { return glyph.character >= end; });
     m_characters.resize(static_cast<size_t>(end));
-    const std::optional<Colour> colour = m_glyphs.empty() ? std::nullopt : m_glyphs.back().colour;
-    if (room >= 0)
+    const std::optional<Colour> colour =
+        ellipsis.colour || m_glyphs.empty() ? ellipsis.colour : m_glyphs.back().colour;
+    if (dotsFit)
         for (Glyph glyph : dots.m_glyphs) {
-            glyph.place.x += right;
+            glyph.place.x += right + ellipsis.kerning;
             glyph.character = end;
             glyph.colour = colour;
             m_glyphs.push_back(glyph);
         }
-    line = {0, end, 0, static_cast<int>(m_glyphs.size()), room >= 0 ? right + dots.Size().x : right};
+    line = {0, end, 0, static_cast<int>(m_glyphs.size()),
+            dotsFit ? right + ellipsis.kerning + dots.Size().x : right};
     m_lines.resize(1);
 }
 

@@ -38,10 +38,18 @@ public:
     };
     enum class Fit : uint8_t { Wrap, Overflow, Truncate, Ellipsis };
 
+    struct Ellipsis {
+        std::string_view dots = "...";
+        float kerning = 0;             // between the last letter and the dots
+        std::optional<Colour> colour;  // none: that of the last letter
+    };
+
     // Chooses fonts and joins letters; the costly part.
     void Shape(std::string_view text, const Style& style);
     // Makes the lines. A word that is too long for a line is cut where the line ends.
-    void Break(float width, Fit fit);
+    void Break(float width, Fit fit) { Break(width, fit, Ellipsis()); }
+    void Break(float width, Fit fit, const Ellipsis& ellipsis);
+    bool IsCut() const { return m_isCut; }  // by Truncate or Ellipsis
 
     const std::vector<Line>& Lines() const { return m_lines; }
     const std::vector<Character>& Characters() const { return m_characters; }
@@ -57,19 +65,18 @@ private:
     void ShapeRun(const std::u32string& text, size_t first, size_t end, const Font& font,
                   const FontFace& face, const Piece& piece);
     void AddLine(int first, int end);
-    void CutLine(float width, bool withEllipsis);
+    void HorizontalEllipsisWrapping(float width, const Ellipsis& ellipsis);
     bool CanBreakBefore(int character) const;
 
     Style m_style;
     std::vector<Character> m_shaped;    // x counts from the start of the text
     std::vector<Glyph> m_shapedGlyphs;  // in the order of their characters
     std::vector<int> m_glyphsBefore;    // of each character, and one more
-    std::vector<Glyph> m_ellipsis;
-    float m_ellipsisWidth = 0;
 
     std::vector<Character> m_characters;
     std::vector<Glyph> m_glyphs;
     std::vector<Line> m_lines;
+    bool m_isCut = false;
 };
 
 // Code points of a text. What is no valid UTF-8 becomes a replacement sign.

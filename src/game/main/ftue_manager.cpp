@@ -50,6 +50,11 @@ bool FTUEManager::IsFTUEStepStarted(FTUEStory story, FTUEStep step) const {
     const FTUEProgress* progress = Find(story);
     return progress && progress->lastStepStarted >= step;
 }
+bool FTUEManager::IsAnyFTUEStepStarted() const {
+    return std::any_of(m_progress.begin(), m_progress.end(), [](const Shared<FTUEProgress>& progress) {
+        return progress->lastStepStarted != progress->lastStepComplete;
+    });
+}
 FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
     const FTUEProgress* progress = Find(story);
     return progress ? progress->lastStepStarted : FTUEStep::SteeringTutorial;

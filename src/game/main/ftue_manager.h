@@ -15,6 +15,7 @@ public:
     bool IsCurrentlyInFTUEStep(FTUEStory story, FTUEStep step) const {
         return IsFTUEStepStarted(story, step) && !IsFTUEStepCompleted(story, step);
     }
+    bool IsAnyFTUEStepStarted() const;  // and not completed
     FTUEStep GetLastFTUEStepStarted(FTUEStory story) const;
 
     // Told to the backend, or only noted here while it can't be reached. FTUE_StepStarted and FTUE_StepCompleted

@@ -53,7 +53,10 @@ std::string LowerCase(std::string text) {
 DESCRIBE_VALUE(LogChannel) { FIELDS(m_sName, m_bActive); }
 DESCRIBE_VALUE(DeviceList) { FIELDS(m_devices); }
 DESCRIBE_VALUE(GPUList) { FIELDS(m_gpus); }
-DESCRIBE(VantorCore, Component) { FIELDS(m_logChannels, m_deviceQualityCategories, m_gpuQualityCategories); }
+DESCRIBE(VantorCore, Component) {
+    FIELDS(m_logChannels, m_deviceQualityCategories, m_gpuQualityCategories, m_disabledLanguages,
+           m_languageGroupings);
+}
 
 void VantorCore::OnCreate() {
     SetInstance();

@@ -12,8 +12,8 @@
 namespace torvex::game {
 
 DESCRIBE(NetworkRequestOverlay, VantorScreenBase) {
-    FIELDS(m_errorLabel1, m_errorLabel2, m_tapToContinueLabel, m_tapToContinueTrigger, m_spinnerElement,
-           m_storePage);
+    FIELDS(m_errorLabel1, m_errorLabel2, m_errorLabel3, m_errorLabel4, m_retryingLabel, m_tapToContinueLabel,
+           m_tapToContinueTrigger, m_internetElement, m_spinnerElement, m_storePage);
     OPERATIONS(OnTapToContinue);
 }
 
@@ -26,7 +26,7 @@ void NetworkRequestOverlay::RefreshContent(const Value& payload) {
     m_pausedForForcedUpgrade = false;
     m_request = request;
     StartRequest(request->EndPoint);
-    ShowWaiting();
+    ShowErrorTexts(false);
     if (const auto* error = dynamic_cast<const ErrorPayload*>(request.Get()))
         ShowError(error->StatusCode, error->Message);
 }
@@ -45,6 +45,8 @@ void NetworkRequestOverlay::OnWillTransitionIn() {
 
 void NetworkRequestOverlay::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
+    SetActive(m_internetElement, false);
+    SetActive(m_spinnerElement, false);
     m_endPoint.clear();
     m_request = nullptr;
 }
@@ -54,7 +56,7 @@ void NetworkRequestOverlay::OnWillTransitionOut() {
 void NetworkRequestOverlay::OnNetworkRequestStarted(const Value& payload) {
     m_request = nullptr;
     StartRequest(payload.If<std::string>().value_or(""));
-    ShowWaiting();
+    ShowErrorTexts(false);
 }
 
 void NetworkRequestOverlay::StartRequest(const std::string& endPoint) {
@@ -63,6 +65,8 @@ void NetworkRequestOverlay::StartRequest(const std::string& endPoint) {
     m_networkAccessStartTime = m_isSocialLogin ? 0 : Clock::RealTime();
     m_networkAccessAnalytics.clear();
     m_networkAccessLogTime = 0;
+    SetActive(m_internetElement, true);
+    SetActive(m_spinnerElement, true);
 }
 
 std::string NetworkRequestOverlay::SecondsWaited() const {
@@ -98,8 +102,7 @@ void NetworkRequestOverlay::OnNetworkRequestFailed(const Value& payload) {
     if (!status)
         return Debug::LogError(
             "NetworkRequestOverlay:OnNetworkRequestFailed expected to receive a two object array, containing "
-            "an "
-            "int and a string.");
+            "an int and a string.");
     ShowError(*status, (*list)[1].If<std::string>().value_or(""));
     if (*status == kUpdateRequiredErrorCode) {
         const auto data = Make<DataUpdateRequiredPopup::Data>([overlay = Ref(this)] {
@@ -114,20 +117,19 @@ void NetworkRequestOverlay::OnNetworkRequestFailed(const Value& payload) {
 
 // ---------------------------------------------------------------- what is seen
 
-void NetworkRequestOverlay::ShowWaiting() {
+void NetworkRequestOverlay::ShowErrorTexts(bool isShown) {
     for (const Ref<VantorText>& label : {m_errorLabel1, m_errorLabel2, m_tapToContinueLabel})
+        SetActive(label, isShown);
+    for (const Ref<VantorText>& label : {m_errorLabel3, m_errorLabel4, m_retryingLabel})
         SetActive(label, false);
-    SetActive(m_tapToContinueTrigger, false);
-    SetActive(m_spinnerElement, true);
+    SetActive(m_tapToContinueTrigger, isShown);
 }
 
 void NetworkRequestOverlay::ShowError(int status, const std::string& message) {
     const std::string shown = ExtractValueFromJSON(message, "message");
     SetText(m_errorLabel1, LoginManager::GetUserIdString());
     SetText(m_errorLabel2, Format("Status: {0}, Message: {1}", status, shown));
-    for (const Ref<VantorText>& label : {m_errorLabel1, m_errorLabel2, m_tapToContinueLabel})
-        SetActive(label, true);
-    SetActive(m_tapToContinueTrigger, true);
+    ShowErrorTexts(true);
 
     m_networkAccessAnalytics = {{"Endpoint", m_endPoint},
                                 {"Duration", SecondsWaited()},

@@ -32,15 +32,16 @@ private:
     void OnNetworkRequestFailed(const Value& payload);
 
     void StartRequest(const std::string& endPoint);
-    void ShowWaiting();
+    void ShowErrorTexts(bool isShown);
     void ShowError(int status, const std::string& message);
     void ShowUpgradeDialog();
     std::string SecondsWaited() const;
 
     Ref<VantorText> m_errorLabel1, m_errorLabel2, m_tapToContinueLabel;
-    Ref<Node> m_tapToContinueTrigger;  // takes the tap
-    Ref<Node> m_spinnerElement;
-    std::string m_storePage;  // where a newer game is to be had
+    Ref<VantorText> m_errorLabel3, m_errorLabel4, m_retryingLabel;  // hidden in both states
+    Ref<Node> m_tapToContinueTrigger;                               // takes the tap
+    Ref<Node> m_spinnerElement, m_internetElement;  // seen from the start of a request until the cover leaves
+    std::string m_storePage;                        // where a newer game is to be had
 
     std::string m_endPoint;  // of the request that is waited for; empty when there is none
     bool m_isSocialLogin = false;

@@ -113,6 +113,9 @@ public:
     static Shared<Sprite> GetResourceSprite(int rarity) { return Of(Key::ResourceCommon, rarity - 1); }
     static Shared<Sprite> GetAugmentSprite(int rarity) { return Of(Key::AugmentCommon, rarity - 1); }
     static Shared<Sprite> GetLootTypeSprite(LootType type);
+    static Shared<Sprite> GetCurrencySprite(Currency::Type type) {
+        return InRange(Key::Cash, static_cast<int>(type) - static_cast<int>(Currency::Type::Cash), 8);
+    }
     static Shared<Sprite> GetRaceTypeSprite(RaceEventType type);
     static Shared<Sprite> GetUpgradeTypeSprite(CarUpgradeType type) {
         return Of(Key::UpgradeTypeIntake, static_cast<int>(type));

@@ -1,11 +1,19 @@
 #include "ui/main/screen_manager.h"
 
+#include "engine/devgui/pages.h"
+#include "engine/uikit/input_field.h"
+#include "game/analytics/analytics.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
-#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/device/vantor_core.h"
+#include "ui/widgets.h"
 
 namespace torvex::game {
 
-DESCRIBE(ScreenManager, VantorScreenManager) { FIELDS(m_palette, m_spritesPalette); }
+DESCRIBE(ScreenManager, VantorScreenManager) {
+    FIELDS(m_palette, m_spritesPalette, m_safeAreaObject);
+    DEVELOPER_PAGE("Screens");
+}
 
 namespace {
 
@@ -17,10 +25,10 @@ namespace {
 void ScreenManager::Create() {
     if (m_instance) return;
     const Ref<Node> node = Instantiate("ScreenManager");
-    if (!node) return;
+    if (!m_instance) return;
     node->KeepAcrossScenes();
     Instantiate("SystemDialog", node);
-    if (Game::Exists()) node->SetParent(Game::Get()->GetNode());
+    if (Game::Exists()) m_instance->SetParent(Game::Get()->GetNode());
 }
 
 Ref<ScreenManager> ScreenManager::Get() {
@@ -32,8 +40,9 @@ void ScreenManager::OnCreate() {
     m_instance = this;
     Palette::Create(m_palette.Get());
     SpritesPalette::Create(m_spritesPalette.Get());
-    const int group = VantorPlayerPrefs::GetInt("UIABTestGroup");
-    ScreenResource::m_abGroup = static_cast<ScreenResource::ABGroup>(group);
+    SetActive(m_safeAreaObject, false);
+    VantorScreenBase::reportOpening = ReportOpening;
+    VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
     VantorScreenManager::OnCreate();
 }
 
@@ -47,6 +56,18 @@ void ScreenManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_RequestStarted, [this] { m_networkRequestInProgress = true; });
     SubscribeTo(GameEventCode::Network_RequestFailed, [this] { m_networkRequestInProgress = false; });
     SubscribeTo(GameEventCode::Network_RequestSucceeded, [this] { m_networkRequestInProgress = false; });
+    SubscribeTo(GameEventCode::Network_ReceivedUserProfile, [this](const Value& payload) {
+        if (const auto profile = payload.If<Shared<TorvexRacingUserAppProfile>>().value_or(nullptr))
+            m_playerSince = DateTime::ParseIso(OrEmpty(profile->registrationDate));
+    });
+}
+
+// Only the first days tell how players find their way.
+void ScreenManager::ReportOpening(const std::string& screen) {
+    constexpr double kFirstDays = 3 * 86'400;
+    const std::optional<DateTime> since = m_instance ? m_instance->m_playerSince : std::nullopt;
+    if (since && (Game::ServerUtcDateTime() - *since).TotalSeconds() < kFirstDays)
+        Analytics::LogEvent(screen + ".Open");
 }
 
 void ScreenManager::DestroyScreen(ScreenResource& resource) {
@@ -56,8 +77,15 @@ void ScreenManager::DestroyScreen(ScreenResource& resource) {
 }
 
 bool ScreenManager::IsBackButtonAllowed() const {
+    const bool isTaught = Game::Exists() && Game::FTUEManager()->IsAnyFTUEStepStarted();
     return VantorScreenManager::IsBackButtonAllowed() && !m_networkRequestInProgress &&
-           !IsScreenOpen(ScreenNames::SplashScreen);
+           !IsScreenOpen(ScreenNames::SplashScreen) && !isTaught && !IsInputFieldFocused();
+}
+
+bool ScreenManager::IsInputFieldFocused() {
+    const Ref<Node> selected = Pointers::Selected();
+    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    return (field && field->IsFocused()) || DeveloperPanel::IsTyping();
 }
 
 Ref<VantorScreenBase> ScreenManager::CurrentPopup() const {

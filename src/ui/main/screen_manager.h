@@ -1,6 +1,7 @@
 // The game's one screen manager. The boot makes it; it lives as long as the game.
 #pragma once
 
+#include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "ui/main/palette.h"
@@ -20,7 +21,13 @@ public:
         return torvex::LocaliseFormat(key, values...);
     }
 
+    static bool IsInputFieldFocused();
+
     void OnCreate() override;
+    void OnLateUpdate() override;
+    void OnDeveloperPage() override { RenderDebugPanel(); }
+    void SetParent(const Ref<Node>& parent) { GetNode()->SetParent(parent); }
+    bool IsVisible() const { return m_visibility; }  // developers can hide all screens
     bool IsBackButtonAllowed() const override;
 
     Ref<VantorScreenBase> CurrentPopup() const;  // the one in front
@@ -32,6 +39,19 @@ protected:
     void DestroyScreen(ScreenResource& resource) override;
 
 private:
+    static void ReportOpening(const std::string& screen);
+
+    // ---- for developers (screen_manager_page.cpp)
+    void RenderDebugPanel();
+    void ToggleVisibility();
+    void ToggleSafeArea();
+    void LogEnabledAnimators() const;
+    void LogEnabledMasks() const;
+    static void SetWTexts();
+    static int CheckForOverflow(const Label& label);  // how many Ws it takes
+    Routine CalculateWCounts();
+    void MeasureLabels(VantorScreenBase& screen);
+
     static inline Ref<ScreenManager> m_instance;
 
     Asset<Palette> m_palette{"Palette"};
@@ -39,8 +59,14 @@ private:
 
     // All that were made, popups too, in that order.
     std::vector<Ref<VantorScreenBase>> m_screenList, m_popupList;
-    bool m_networkRequestInProgress =
-        false;  // the first answer clears it, also when others are still waiting
+    bool m_networkRequestInProgress = false;  // the first answer clears it, whoever still waits
+    std::optional<DateTime> m_playerSince;    // none until his profile has come
+
+    bool m_visibility = true;
+    Ref<Node> m_safeAreaObject;  // shows what a notch and a home bar would hide
+    bool m_safeAreaEnabled = false;
+    bool m_debugWCountsOpen = false, m_debugCalculateWCounts = false;
+    std::vector<int> m_debugWCounts;  // by key: one more than its smallest label takes; 0 when it has none
 };
 
 }  // namespace torvex::game

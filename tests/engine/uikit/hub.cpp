@@ -77,6 +77,12 @@ TEST_F(UiPictures, Benchmark) {
     std::printf("hub with another number a frame   %.3f ms (aim: 0.3)\n",
                 Measure([&](int i) { cash->SetText(Format("{0:#,##0}", 248300 + i)); }));
 
+    hub->SetActive(false);
+    const Ref<Node> gallery = Instantiate("Gallery");
+    Measure([](int) {});
+    std::printf("gallery with its list of 200 rows %.3f ms\n", Measure([](int) {}));
+    gallery->SetActive(false);
+
     std::string text;
     while (text.size() < 1000) text += "The road belongs to the player. ";
     text.resize(1000);

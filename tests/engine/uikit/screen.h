@@ -1,11 +1,14 @@
 // A canvas for one test, made from a text; what was on the screen before is gone.
 #pragma once
 
+#include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/engine.h"
+#include "engine/input/script.h"
 #include "engine/object/life.h"
 #include "engine/uikit/canvas.h"
+#include "engine/uikit/picture.h"
 
 namespace torvex {
 
@@ -28,6 +31,20 @@ protected:
         Life::DestroyChildren(Life::SceneRoot());
         App::RunFrame();
         Display::Pretend({1280, 720});
+    }
+
+    static void RunFor(double seconds) {
+        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
+    }
+    // Plays a script of touches and keys, and lets the time pass.
+    static void Play(const std::string& script, double seconds = 0.6) {
+        InputScript::Play(script, "Test script");
+        RunFor(seconds);
+    }
+    static void SavePicture(const std::string& name) {
+        const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
+        EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
+        Display::Pretend({1136, 640});
     }
 
     // Left, bottom, right and top in pixels from the lower left corner of the screen.

@@ -1,10 +1,9 @@
 // Screens, popups and overlays that are nothing but templates: they open, stack and close by events.
-#include "core/files.h"
-#include "engine/input/script.h"
-#include "engine/uikit/picture.h"
+#include "caught_log.h"
 #include "engine/uikit/screen.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "engine/uikit/widgets/gesture_controller.h"
+#include "engine/uikit/widgets/vantor_button.h"
 
 namespace torvex {
 namespace {
@@ -23,22 +22,8 @@ protected:
             }));
         RunFor(0.3);  // the gate opens
     }
-    static void RunFor(double seconds) {
-        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
-    }
-    static void Tap(const std::string& path) {
-        InputScript::Play("- {tap: /Screens/" + path + "}", "");
-        RunFor(0.6);
-    }
-    static void PressBack() {
-        InputScript::Play("- {key: Escape, for: 0.05}", "");
-        RunFor(0.6);
-    }
-    static void SavePicture(const std::string& name) {
-        const Pixels picture = PictureOfUi(1136, 640, Colour::kWhite);
-        EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/screens_" + name + ".png", ToPng(picture)));
-        Display::Pretend({1136, 640});
-    }
+    static void Tap(const std::string& path) { Play("- {tap: /Screens/" + path + "}"); }
+    static void PressBack() { Play("- {key: Escape, for: 0.05}"); }
     std::string Taken() { return std::exchange(m_story, ""); }
 
     Ref<VantorScreenManager> m_screens;
@@ -51,26 +36,26 @@ TEST_F(Screens, LeadFromOneToTheNextAndBack) {
                       closed = "ScreenWillTransitionOut ScreenHasTransitionedOut ScreenClosed ";
     EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
     RunFor(0.2);
-    SavePicture("1_first");
+    SavePicture("screens_1_first");
     EXPECT_EQ(Taken(), "ScreenCreated " + opened);
 
     Tap("TestScreen/Go");
-    SavePicture("2_next");
+    SavePicture("screens_2_next");
     EXPECT_EQ(Taken(), closed + "ScreenCreated " + opened +
                            "ScreenCreated OverlayOpened OverlayWillTransitionIn OverlayHasTransitionedIn ");
 
     Tap("TestShop/Ask");
-    SavePicture("3_popup");
+    SavePicture("screens_3_popup");
     EXPECT_EQ(Taken(), "ScreenCreated PopupOpened PopupWillTransitionIn PopupHasTransitionedIn ");
     // In front of the screen, which reaches 12, whatever its template says.
     EXPECT_EQ(m_screens->GetPopupInstance(PopupNames::MessagePopup)->GetLowestSortingOrder(), 13);
 
     PressBack();
-    SavePicture("4_popup_closed");
+    SavePicture("screens_4_popup_closed");
     EXPECT_EQ(Taken(), "PopupWillTransitionOut PopupHasTransitionedOut PopupClosed ");
 
     PressBack();
-    SavePicture("5_back");
+    SavePicture("screens_5_back");
     EXPECT_EQ(Taken(), closed + opened);
     EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
     PressBack();  // the first screen leads nowhere
@@ -128,6 +113,53 @@ TEST_F(Screens, StayWhenTheNextOneCantCome) {
         EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
         EXPECT_TRUE(GestureController::CanPressButton(0, true));
     }
+}
+
+TEST_F(Screens, StayWhenTheirButtonLeadsNowhere) {
+    EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
+    RunFor(0.4);
+    m_screens->FindNode("TestScreen/Go")->Find<VantorButton>()->SetTargetScreen(ScreenNames::UpgradeScreen);
+    const CaughtLog log;
+    Tap("TestScreen/Go");
+    EXPECT_EQ(log.lines.size(), 1u);
+    EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
+}
+
+TEST_F(Screens, LeadBackTheWayThatWasGone) {
+    const ScreenNames way[] = {ScreenNames::CarScreen, ScreenNames::OptionsScreen, ScreenNames::ClubScreen};
+    for (const ScreenNames name : way) {
+        EventRouter::Route(Code::GoToScreen, name);
+        RunFor(0.4);
+    }
+    for (const ScreenNames name : {way[1], way[0]}) {
+        PressBack();
+        EXPECT_EQ(m_screens->CurrentScreen()->ScreenName(), name);
+    }
+    m_screens->CurrentScreen()->SetBackAction(BackActionType::RaycastSendBack);  // to itself, but only once
+    PressBack();
+    EXPECT_TRUE(m_screens->IsScreenOpen(way[0]));
+}
+
+TEST_F(Screens, TellEachStageOnceAlsoInAPauseAndWhenCutShort) {
+    EventRouter::Route(Code::GoToScreen, ScreenNames::ShopScreen);
+    RunFor(0.2);
+    Taken();
+    EventRouter::Route(Code::CloseOverlay, OverlayNames::TopBar);
+    EXPECT_EQ(Taken(), "OverlayWillTransitionOut OverlayHasTransitionedOut OverlayClosed ");
+
+    Clock::SetScale(0);
+    EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+    RunFor(0.2);
+    EXPECT_EQ(Taken(), "ScreenCreated PopupOpened PopupWillTransitionIn ");
+    EventRouter::Route(Code::CloseAllPopups);
+    RunFor(1);
+    EXPECT_EQ(Taken(), "PopupWillTransitionOut PopupHasTransitionedOut PopupClosed ");
+    EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+    RunFor(1);
+    m_screens->GetPopupInstance(PopupNames::MessagePopup)->AnimManager()->WakeAnimator();
+    RunFor(1);
+    EXPECT_EQ(Taken(), "PopupOpened PopupWillTransitionIn PopupHasTransitionedIn ");
+    Clock::SetScale(1);
 }
 
 TEST_F(Screens, HaveOneNumberForEachName) {

@@ -112,6 +112,46 @@ TEST_F(UiLabels, MakeRoomInARow) {
     EXPECT_NEAR(PlaceOf("Row/Icon").x, before * 2, 0.1f);
 }
 
+TEST_F(UiLabels, EndInDotsInsideTheirPlace) {
+    struct Case {
+        const char* name;
+        const char* fields;
+        float width;
+        size_t dots;  // glyphs behind the last letter
+    };
+    const Case cases[] = {{"a line that fits", "m_fit: Ellipsis", 400, 0},
+                          {"three full stops", "m_fit: Ellipsis", 120, 3},
+                          {"one sign", "m_fit: Ellipsis, m_useUnicode: true", 120, 1},
+                          {"only cut", "m_fit: Truncate", 120, 0},
+                          {"no room even for the dots", "m_fit: Ellipsis", 8, 0}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<VantorText> label =
+            Show(Format(
+                     "  - node: A\n    parts:\n      - Rectangle: {{anchor: [0, 0, 0, 0], size: [{0}, 30]}}\n"
+                     "      - VantorText: {{m_text: Lighthouse Run at night, {1}}}",
+                     c.width, c.fields))
+                ->FindInChildren<VantorText>();
+        const TextLayout& layout = label->Layout();
+        const auto isDot = [&](const auto& glyph) {
+            return glyph.character == std::ssize(layout.Characters());
+        };
+        EXPECT_EQ(static_cast<size_t>(std::count_if(layout.Glyphs().begin(), layout.Glyphs().end(), isDot)),
+                  c.dots);
+        EXPECT_LE(layout.Size().x, c.width + 2.1f);  // the kerning counts also without dots
+        EXPECT_EQ(layout.Characters().empty(), c.width < 10);
+    }
+}
+
+TEST_F(UiLabels, ShowAMisspeltKeyInMagenta) {
+    const Ref<VantorText> label = Show("  - {node: A, parts: [VantorText]}")->FindInChildren<VantorText>();
+    label->SetCustomKey("BUTTON_YES");
+    EXPECT_EQ(label->GetText(), "Yes");
+    label->SetCustomKey("BUTTON_YSE");
+    EXPECT_EQ(label->GetText(), "BUTTON_YSE");
+    EXPECT_EQ(label->Tint(), (Colour{1, 0, 1, 1}));
+}
+
 TEST_F(UiLabels, FollowThePlayersLanguage) {
     const Ref<VantorText> yes =
         Show("  - {node: Yes, parts: [VantorText]}")->FindNode("Yes")->Find<VantorText>();

@@ -43,10 +43,6 @@ namespace {
 
 using UiTouches = UiTest;
 
-void RunFor(double seconds) {
-    for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
-}
-
 constexpr char kControls[] = R"(
   - node: List
     parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [400, 400]}}, {Image: {m_takesTouches: true}}, Draggable]

@@ -1,6 +1,5 @@
 #include "engine/uikit/localisation/texts.h"
 
-#include "core/events/event_router.h"
 #include "core/files.h"
 #include "engine/object/node_find.h"
 #include "engine/uikit/widgets/vantor_text.h"
@@ -8,7 +7,7 @@
 namespace torvex {
 namespace {
 
-std::string g_language = "EN";
+std::string g_language;  // empty until one is chosen
 Shared<TextTable> g_table;
 
 }  // namespace
@@ -30,20 +29,24 @@ Shared<TextTable> TextTable::FromFile(const std::string& path) {
     return table;
 }
 
-const std::string& Languages::Current() { return g_language; }
+const std::string& Languages::Current() {
+    return g_language.empty() ? LocalizationSettings::Get().defaultLangCode : g_language;
+}
+LanguageCode Languages::Chosen() {
+    return g_language.empty() ? LanguageCode::N : LocalizationSettings::GetLanguageEnum(g_language);
+}
 
 void Languages::SwitchTo(const std::string& code) {
     const auto table = Resources::Load<TextTable>(code);
     if (!table) return;
     g_language = code;
     g_table = table;
-    for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->LocaliseCurrent();
-    EventRouter::Route(VantorUIEventCode::RefreshContent);
+    for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->RefreshLocalisation();
 }
 
 const std::string& Localise(LocalisationKeys key) {
     static const std::string none;
-    if (!g_table) g_table = Resources::Load<TextTable>(g_language);
+    if (!g_table) g_table = Resources::Load<TextTable>(Languages::Current());
     const auto place = static_cast<size_t>(key);
     return g_table && place < g_table->texts.size() ? g_table->texts[place] : none;
 }

@@ -5,6 +5,7 @@
 
 #include "engine/resource/resources.h"
 #include "engine/uikit/localisation/keys.h"
+#include "engine/uikit/localisation/settings.h"
 
 namespace torvex {
 
@@ -19,11 +20,21 @@ public:
 
 class Languages {
 public:
-    // Codes such as "EN".
+    // Codes such as "EN" or "PT-BR". Until one is chosen, texts are those of the settings' default.
     static const std::string& Current();
-    static std::vector<std::string> Available() { return Resources::Names(TextTable::kFolder); }
-    // All texts with a key change at once; open screens are refreshed, for the texts that they fill themselves.
+    static LanguageCode Chosen();  // N until then
+    static const std::vector<std::string>& Available() {
+        return LocalizationSettings::Get().m_availableLanguages;
+    }
+    // All labels with a key change at once.
     static void SwitchTo(const std::string& code);
+
+    // The resource "Name_DE" for a German player; none when the language has none of its own.
+    template <class T>
+    static Shared<T> Asset(const std::string& name, const std::string& code = Current()) {
+        const std::string local = name + "_" + code;
+        return Resources::PathOf(T::kFolder, local).empty() ? nullptr : Resources::Load<T>(local);
+    }
 };
 
 const std::string& Localise(LocalisationKeys key);  // empty when the language has no such text

@@ -5,7 +5,10 @@
 
 namespace torvex {
 
-DESCRIBE(VantorAnimatedUI, Component) { OPERATIONS(ResetTrigger, FastForward, WakeAnimator, SleepAnimator); }
+DESCRIBE(VantorAnimatedUI, Component) {
+    FIELDS(m_hasTVClips);
+    OPERATIONS(ResetTrigger, FastForward, WakeAnimator, SleepAnimator);
+}
 
 void VantorAnimatedUI::Setup() {
     if (std::exchange(m_isSetup, true)) return;
@@ -60,6 +63,7 @@ void VantorAnimatedUI::WakeAnimator() {
     Setup();
     SetEnabled(true);
     if (m_animator) m_animator->SetEnabled(true);
+    if (m_animator && m_hasTVClips) m_animator->SetBool(k_tvBool, m_isTV);
     m_animatorSleepSoon = m_wakeOnCanvasEnable = false;
     m_animatorSleepAt = Clock::RealTime() + k_minAnimTime;
 }

@@ -11,6 +11,9 @@ class VantorAnimatedUI : public Component {
 public:
     static constexpr float k_minAnimTime = 0.1f;  // seconds that an animator stays awake at least
 
+    static constexpr const char* k_tvBool = "IsTV";
+    static inline bool m_isTV = false;  // the game is shown on a television
+
     // The callback runs once, when the animation has ended and stands still, or at once when there is none.
     void SetTrigger(const std::string& trigger, std::function<void()> callback = nullptr);
     void ResetTrigger(const std::string& trigger);
@@ -23,6 +26,10 @@ public:
     void SleepAnimator();
     bool HasAnimator() const { return static_cast<bool>(m_animator); }
 
+    bool IsAsleep() const { return !m_animator || !m_animator->IsEnabled(); }
+    bool HasTVClips() const { return m_hasTVClips; }  // its controller has other clips for a television
+    void SetHasTVClips(bool hasThem) { m_hasTVClips = hasThem; }
+
     void OnCreate() override { Setup(); }
     void OnUpdate() override;
 
@@ -33,6 +40,7 @@ private:
 
     Ref<Graphic> m_graphic;  // whose canvas tells whether anybody sees the animation
     Ref<Animator> m_animator;
+    bool m_hasTVClips = false;
     bool m_isSetup = false;
     bool m_animatorSleepSoon = false;   // the animation has ended
     double m_animatorSleepAt = 0;       // real time; the animator isn't asked before

@@ -107,6 +107,13 @@ struct OptionalOverlayNamesClass {
     StateName State = StateName::None;
 };
 
+// A layer of the scene, by its name.
+struct VantorLayerName {
+    REGISTERED_VALUE(VantorLayerName)
+    std::string m_name = "UI";
+    int LayerIndex() const;  // 0 for a name that no layer has
+};
+
 // What GoToScreen carries. Going back leaves the target's own way back as it was.
 struct EventPayloadGoToScreen {
     ScreenNames m_target = ScreenNames::None;

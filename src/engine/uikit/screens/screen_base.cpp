@@ -22,13 +22,25 @@ void VantorScreenBase::OnCreate() {
     m_canvasGroup = Find<torvex::CanvasGroup>();
     if (m_animManager) {
         if (const Ref<Animator> animator = Find<Animator>()) {
-            const ScreenAnimationNames type = m_animationType.Value();
-            if (type == ScreenAnimationNames::None) animator->SetController({});
-            if (type == ScreenAnimationNames::Custom) animator->SetController(m_customController);
+            const ScreenAnimationNames type = AnimationType();
+            if (type == ScreenAnimationNames::None)
+                animator->SetController({});
+            else if (type == ScreenAnimationNames::Custom)
+                animator->SetController(m_customController);
+            else if (!animator->HasController())
+                animator->SetController(Asset<AnimatorController>("Screen" + NameOf(type)));
         }
         m_animManager->SleepAnimator();
     }
-    if (m_canvases.empty()) m_canvases = GetNode()->FindAllInChildren<Canvas>(Inactive::Too);
+    if (m_canvases.empty()) FindCanvases();
+}
+
+void VantorScreenBase::FindCanvases() { m_canvases = GetNode()->FindAllInChildren<Canvas>(Inactive::Too); }
+
+std::vector<Ref<Canvas>> VantorScreenBase::RootCanvases() const {
+    std::vector<Ref<Canvas>> roots = m_canvases;
+    std::erase_if(roots, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsTop(); });
+    return roots;
 }
 
 // A screen that stands in a scene, with no manager to open it.
@@ -82,7 +94,7 @@ void VantorScreenBase::Open() {
         EnableCanvas(true);
         RefreshOverlays(false);
     }
-    if (m_flickerCanvases || IsOverlay()) {
+    if (FlickerCanvases() || IsOverlay()) {
         EnableCanvas(false);
         EnableCanvas(true);
     }
@@ -124,7 +136,7 @@ void VantorScreenBase::CloseImmediate(bool /*transitionCallbacks*/) {
 
 void VantorScreenBase::OnWillTransitionIn() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionIn(); });
-    PlaySound(m_transitionInSound.Value());
+    PlaySound(TransitionInSound());
     RouteStage({ScreenWillTransitionIn, PopupWillTransitionIn, OverlayWillTransitionIn});
 }
 
@@ -136,7 +148,7 @@ void VantorScreenBase::OnHasTransitionedIn() {
 void VantorScreenBase::OnWillTransitionOut() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
     if (m_canvasGroup) m_canvasGroup->m_takesTouches = false;
-    PlaySound(m_transitionOutSound.Value());
+    PlaySound(TransitionOutSound());
     RouteStage({ScreenWillTransitionOut, PopupWillTransitionOut, OverlayWillTransitionOut});
     Unsubscribe();
 }
@@ -196,10 +208,17 @@ void VantorScreenBase::RefreshOverlays(bool immediate) {
 // ---------------------------------------------------------------- ways to other screens
 
 void VantorScreenBase::GoToScreen(ScreenNames target, const Ref<Node>& source) {
-    EventRouter::Route(VantorUIEventCode::GoToScreen,
-                       EventPayloadGoToScreen{target, CreateScreenPayload(target, source), true});
-    if (!IsOverlay()) Close();
+    GoToScreenWithPayload(target, CreateScreenPayload(target, source), true);
+    CloseToLeave();
 }
+void VantorScreenBase::GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward) {
+    EventRouter::Route(VantorUIEventCode::GoToScreen, EventPayloadGoToScreen{target, payload, isForward});
+}
+// A screen is closed by the manager, which knows whether the next one can come.
+void VantorScreenBase::CloseToLeave() {
+    if (IsPopup()) Close();
+}
+
 void VantorScreenBase::OpenPopup(PopupNames target, const Ref<Node>& source) {
     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{target, CreatePopupPayload(target, source)});
 }
@@ -227,7 +246,7 @@ void VantorScreenBase::SetSource(const Ref<VantorScreenBase>& opener) {
 
 void VantorScreenBase::OnBackButton() {
     if (!m_isOpen) return;
-    switch (m_backActionType.Value()) {
+    switch (BackAction()) {
         case BackActionType::None: return;
         case BackActionType::Default:
             if (IsPopup()) return Close();
@@ -236,15 +255,13 @@ void VantorScreenBase::OnBackButton() {
         case BackActionType::PreviousScreen: return GoBack();
         case BackActionType::Close: return Close();
         case BackActionType::GoToScreen: {
-            const ScreenNames target = m_backButtonScreen.Value();
-            if (target == ScreenNames::None) return;
-            const Value payload = CreateScreenPayload(target, nullptr);
-            if (!IsOverlay()) Close();
-            EventRouter::Route(VantorUIEventCode::GoToScreen, EventPayloadGoToScreen{target, payload, false});
-            return;
+            if (BackButtonScreen() == ScreenNames::None) return;
+            const Value payload = CreateScreenPayload(BackButtonScreen(), nullptr);
+            CloseToLeave();
+            return GoToScreenWithPayload(BackButtonScreen(), payload, false);
         }
         case BackActionType::OpenPopup:
-            if (m_backButtonPopup.Value() != PopupNames::None) OpenPopup(m_backButtonPopup.Value(), nullptr);
+            if (BackButtonPopup() != PopupNames::None) OpenPopup(BackButtonPopup(), nullptr);
             return;
         case BackActionType::RaycastSendBack: return PassBackOn();
     }

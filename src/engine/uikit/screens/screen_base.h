@@ -76,6 +76,24 @@ public:
     void SetSource(const Ref<VantorScreenBase>& opener);
     bool IgnoreRaycastBack() const { return m_ignoreRaycastBack || IsOverlay(); }
 
+    // ---- what its template has chosen
+    ScreenAnimationNames AnimationType() const { return m_animationType.Value(); }
+    BackActionType BackAction() const { return m_backActionType.Value(); }
+    void SetBackAction(BackActionType action) { m_backActionType.SetValue(action); }
+    ScreenNames BackButtonScreen() const { return m_backButtonScreen.Value(); }
+    void SetBackButtonScreen(ScreenNames target) { m_backButtonScreen.SetValue(target); }
+    PopupNames BackButtonPopup() const { return m_backButtonPopup.Value(); }
+    void SetBackButtonPopup(PopupNames target) { m_backButtonPopup.SetValue(target); }
+    SoundClipNames TransitionInSound() const { return m_transitionInSound.Value(); }
+    void SetTransitionInSound(SoundClipNames sound) { m_transitionInSound.SetValue(sound); }
+    SoundClipNames TransitionOutSound() const { return m_transitionOutSound.Value(); }
+    void SetTransitionOutSound(SoundClipNames sound) { m_transitionOutSound.SetValue(sound); }
+    bool FlickerCanvases() const { return m_flickerCanvases; }
+    bool DoesSetOverlays() const { return m_setOverlays; }
+    void SetDoesSetOverlays(bool setsThem) { m_setOverlays = setsThem; }
+    std::vector<OverlayNamesClass>& Overlays() { return m_overlays; }
+    std::vector<OptionalOverlayNamesClass>& OptionalOverlays() { return m_optionalOverlays; }
+
     // ---- depth: the orders of all its canvases move together
     int GetLowestSortingOrder() const;
     int GetHighestSortingOrder() const;
@@ -86,7 +104,9 @@ public:
     void SetHasCollided() { m_hasCollided = true; }
 
     void ToggleVisibility(bool isVisible);
+    void FindCanvases();  // all below it
     void EnableCanvas(bool isEnabled);
+    std::vector<Ref<Canvas>> RootCanvases() const;  // that stand below no other
     const std::vector<Ref<Canvas>>& Canvases() const { return m_canvases; }
     const Ref<torvex::CanvasGroup>& CanvasGroup() const { return m_canvasGroup; }
     const Ref<VantorAnimatedUI>& AnimManager() const { return m_animManager; }
@@ -116,6 +136,8 @@ private:
     void RouteStage(const Stage& stage);
     void TellListeners(const std::function<void(ScreenTransitionListener&)>& tell);
     void RefreshOverlays(bool immediate);
+    void GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward);
+    void CloseToLeave();
     void GoBack();
     void PassBackOn();
     void Unsubscribe() { m_eventSubscriptions.clear(); }

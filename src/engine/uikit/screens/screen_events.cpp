@@ -1,27 +1,19 @@
 #include "engine/uikit/screens/screen_events.h"
 
 #include "engine/uikit/screens/screen_base.h"
+#include "engine/uikit/widgets/extensions.h"
 
 namespace torvex {
-namespace {
 
-template <class T>
-Ref<T> GetAnotherComponent(const Component& component) {
-    for (const Ref<T>& one : component.GetNode()->FindAll<T>())
-        if (dynamic_cast<const Component*>(one.Get()) != &component) return one;
-    return nullptr;
-}
-
-}  // namespace
-
+DESCRIBE(ItemEventCollector, Component) {}
 DESCRIBE(ScreenEventCollector, Component) {}
 DESCRIBE(ScreenTransitionListener, Component) { FIELDS(m_parentScreen); }
 
 // ---------------------------------------------------------------- presses
 
 void ScreenEventCollector::OnCreate() {
-    m_screenListener = GetAnotherComponent<IScreenEventListener>(*this);
-    m_rapidListener = GetAnotherComponent<IRapidActionListener>(*this);
+    m_screenListener = UIExtensionMethods::GetAnotherComponent<IScreenEventListener>(*this);
+    m_rapidListener = UIExtensionMethods::GetAnotherComponent<IRapidActionListener>(*this);
 }
 
 void ScreenEventCollector::Open() {
@@ -73,6 +65,16 @@ void ScreenEventCollector::RapidAction(RapidActionType action, const std::string
 void ScreenEventCollector::RapidActionPressure(RapidActionType action, float pressure,
                                                const std::string& custom, const Ref<Node>& source) {
     if (m_rapidListener) m_rapidListener->RapidActionPressure(action, pressure, custom, source);
+}
+
+void ItemEventCollector::OnCreate() {
+    m_item = UIExtensionMethods::GetAnotherComponent<IItemEventListener>(*this);
+}
+void ItemEventCollector::ToggleExpanded() {
+    if (m_item) m_item->ToggleExpanded();
+}
+void ItemEventCollector::ToggleSelected() {
+    if (m_item) m_item->ToggleSelected();
 }
 
 // ---------------------------------------------------------------- stages

@@ -79,6 +79,31 @@ private:
     Ref<IRapidActionListener> m_rapidListener;
 };
 
+// One row of a list.
+class IItemEventListener {
+public:
+    virtual ~IItemEventListener() = default;
+    virtual int Index() const = 0;
+    virtual bool IsSelected() const = 0;
+    virtual void ToggleExpanded() = 0;
+    virtual void ToggleSelected() = 0;
+};
+
+// Stands beside a row, and passes on what the buttons in it ask.
+class ItemEventCollector : public Component, public IItemEventListener {
+    REGISTERED(ItemEventCollector)
+public:
+    void OnCreate() override;
+
+    int Index() const override { return m_item ? m_item->Index() : 0; }
+    bool IsSelected() const override { return m_item && m_item->IsSelected(); }
+    void ToggleExpanded() override;
+    void ToggleSelected() override;
+
+private:
+    Ref<IItemEventListener> m_item;
+};
+
 // Is told of every stage of the screen that it stands in, and sleeps while that is closed.
 class ScreenTransitionListener : public Component, public IScreenTransitionListener {
     REGISTERED(ScreenTransitionListener)

@@ -1,4 +1,5 @@
 // How templates become instances: a few loads at a time, in the order of the wishes.
+#include "engine/store/preferences.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "engine/uikit/widgets/gesture_controller.h"
 
@@ -48,9 +49,25 @@ void VantorScreenManager::OnCreate() {
 }
 
 void VantorScreenManager::OnStart() {
+    ScreenResource::m_abGroup =
+        static_cast<ScreenResource::ABGroup>(Preferences::Setting(k_abGroupKey).If<int32_t>().value_or(0));
     for (auto* resources : {&m_overlays, &m_screens, &m_popups})
-        for (ScreenResource& resource : *resources)
-            if (resource.m_prewarm && resource.m_resourceIndex >= 0) Load(resource, false, {}, true, false);
+        for (ScreenResource& resource : *resources) {
+            if (!resource.m_prewarm) continue;
+            if (resource.m_resourceIndex < 0) {
+                Debug::LogError("Unable to prewarm screen: {0} because the enum is undefined!",
+                                resource.m_id);
+                break;
+            }
+            AddToLoadingQueue(resource, false, {}, true, false);
+        }
+}
+
+std::vector<const ScreenResource*> VantorScreenManager::AllResources() const {
+    std::vector<const ScreenResource*> all;
+    for (const auto* resources : {&m_screens, &m_popups, &m_overlays})
+        for (const ScreenResource& resource : *resources) all.push_back(&resource);
+    return all;
 }
 
 std::vector<ScreenResource>& VantorScreenManager::ArrayOf(int index) {
@@ -61,7 +78,7 @@ ScreenResource* VantorScreenManager::FindScreenResource(int index) {
     for (ScreenResource& resource : ArrayOf(index)) {
         if (resource.m_resourceIndex != index) continue;
         if (!resource.PrefabPath().empty()) return &resource;
-        Debug::LogError("{0} has no template yet", resource.m_id);
+        Debug::LogWarning("{0} has no template yet", resource.m_id);
         return nullptr;
     }
     Debug::LogError(
@@ -77,13 +94,13 @@ void VantorScreenManager::Prewarm(const Value& payload) {
     const auto index = IndexOf(payload);
     if (!index) return Debug::LogError("Prewarm enum type {0} not recognised!", payload.TypeName());
     ScreenResource* const resource = FindScreenResource(*index);
-    if (resource && !resource->m_instance) Load(*resource, false, {}, true, false);
+    if (resource && !resource->m_instance) AddToLoadingQueue(*resource, false, {}, true, false);
 }
 
 // ---------------------------------------------------------------- the queues
 
-void VantorScreenManager::Load(ScreenResource& resource, bool open, const Value& payload, bool isForward,
-                               bool isImmediate) {
+void VantorScreenManager::AddToLoadingQueue(ScreenResource& resource, bool open, const Value& payload,
+                                            bool isForward, bool isImmediate) {
     const int index = resource.m_resourceIndex;
     m_dict.Set(index, &resource);
     if (open) GestureController::SetWaitingForScreens(true);
@@ -155,13 +172,13 @@ void VantorScreenManager::PrefabLoaded(const Template& prefab, const ScreenResou
 }
 
 void VantorScreenManager::Present(VantorScreenBase& instance, const ScreenResourceRequest& request) {
+    if (instance.IsPopup()) instance.SetDefaultSorting(instance.GetLowestSortingOrder());
     if (!request.m_openOnLoad) {
         EventRouter::Route(VantorUIEventCode::ScreenCreated, Ref(&instance));
         return instance.CloseImmediate(false);
     }
     instance.RefreshContent(request.m_payload);
     if (instance.IsPopup()) {
-        instance.SetDefaultSorting(instance.GetLowestSortingOrder());
         RaycastPopupSortingOrder(instance);
     } else if (!instance.IsOverlay()) {
         CheckForScreenCollision(instance);

@@ -129,7 +129,7 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
     if (!resource) return;
     if (m_currentScreen) m_currentScreen->Close();
     const Ref<VantorScreenBase> instance = resource->m_instance;
-    if (!instance) return Load(*resource, true, move.m_payload, move.m_isForward, false);
+    if (!instance) return AddToLoadingQueue(*resource, true, move.m_payload, move.m_isForward, false);
 
     if (move.m_isForward && m_currentScreen) instance->SetSource(m_currentScreen);
     instance->RefreshContent(move.m_payload);
@@ -145,7 +145,7 @@ void VantorScreenManager::OpenPopup(const Value& payload) {
     if (!resource) return;
     const Value content = list ? payload : Value();
     const Ref<VantorScreenBase> instance = resource->m_instance;
-    if (!instance) return Load(*resource, true, content, true, false);
+    if (!instance) return AddToLoadingQueue(*resource, true, content, true, false);
 
     instance->RefreshContent(content);
     RaycastPopupSortingOrder(*instance);
@@ -161,7 +161,7 @@ void VantorScreenManager::OpenOverlay(const Value& payload) {
     const Value content = list && list->Count() > 1 ? (*list)[1] : Value();
     const bool isImmediate = list && list->Count() > 2 && (*list)[2].If<bool>().value_or(false);
     const Ref<VantorScreenBase> instance = resource->m_instance;
-    if (!instance) return Load(*resource, true, content, false, isImmediate);
+    if (!instance) return AddToLoadingQueue(*resource, true, content, false, isImmediate);
 
     instance->RefreshContent(content);
     if (isImmediate)
@@ -292,13 +292,16 @@ void VantorScreenManager::CheckForScreenCollision(VantorScreenBase& opened) {
     } else {
         current.SetSortingOrder(d + 1);
     }
-    if (Debug::isDebugBuild)
-        Debug::LogWarning("Screens {0} and {1} lie on the same depth; {2} was moved forward",
-                          current.GetNode()->Name(), opened.GetNode()->Name(),
-                          (movesOpened ? opened : current).GetNode()->Name());
+    LogScreenCollision((movesOpened ? opened : current).GetNode()->Name(),
+                       (movesOpened ? current : opened).GetNode()->Name());
     current.SetHasCollided();
     opened.SetHasCollided();
     m_collisionSwitch = !m_collisionSwitch;
+}
+
+void VantorScreenManager::LogScreenCollision(const std::string& moved, const std::string& other) {
+    if (Debug::isDebugBuild)
+        Debug::LogWarning("Screens {0} and {1} lie on the same depth; {0} was moved forward", moved, other);
 }
 
 }  // namespace torvex

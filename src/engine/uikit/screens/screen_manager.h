@@ -35,6 +35,9 @@ public:
     Ref<VantorScreenBase> GetScreenInstance(ScreenNames name) const { return InstanceOf(name); }
     Ref<VantorScreenBase> GetPopupInstance(PopupNames name) const { return InstanceOf(name); }
     Ref<VantorScreenBase> GetOverlayInstance(OverlayNames name) const { return InstanceOf(name); }
+    const ScreenResource* GetScreenResource(ScreenNames name) const { return ResourceOf(name); }
+    const ScreenResource* GetPopupResource(PopupNames name) const { return ResourceOf(name); }
+    const ScreenResource* GetOverlayResource(OverlayNames name) const { return ResourceOf(name); }
     bool IsScreenInstanceLoaded(ScreenNames name) const { return static_cast<bool>(InstanceOf(name)); }
     bool IsPopupInstanceLoaded(PopupNames name) const { return static_cast<bool>(InstanceOf(name)); }
     bool IsOverlayInstanceLoaded(OverlayNames name) const { return static_cast<bool>(InstanceOf(name)); }
@@ -46,6 +49,10 @@ public:
     bool IsAnyOverlayOpen() const;
     bool AllAssetsLoaded() const { return m_awaitingLoadQueue.empty() && m_loadingQueue.empty(); }
 
+    // All that could be shown, asked for or not.
+    std::vector<const ScreenResource*> AllResources() const;
+    static ScreenResource::ABGroup ABTestingGroup() { return ScreenResource::m_abGroup; }
+
     virtual bool IsBackButtonAllowed() const { return m_isBackButtonAllowed; }
     // One above the highest order of all others that are shown; -1 when there is none.
     int GetHighestSortingOrderExcludingScreen(const Ref<VantorScreenBase>& screen) const;
@@ -55,7 +62,8 @@ protected:
     virtual void DestroyScreen(ScreenResource& resource);
 
 private:
-    static constexpr int k_minPopupSorting = 5;
+    static constexpr int k_minPopupSorting = 5, k_maxImmediateLoads = 5;
+    static constexpr const char* k_abGroupKey = "UIABTestGroup";
 
     // ---- moves (screen_manager.cpp)
     void GoToScreen(const Value& payload);
@@ -71,9 +79,13 @@ private:
     void ReadBackKey();
 
     template <class Name>
-    Ref<VantorScreenBase> InstanceOf(Name name) const {
+    const ScreenResource* ResourceOf(Name name) const {
         ScreenResource* const* known = m_dict.Find(EnumToResourceIndex(name));
-        return known ? (*known)->m_instance : nullptr;
+        return known ? *known : nullptr;
+    }
+    template <class Name>
+    Ref<VantorScreenBase> InstanceOf(Name name) const {
+        return ResourceOf(name) ? ResourceOf(name)->m_instance : nullptr;
     }
     static bool IsOpen(const Ref<VantorScreenBase>& instance) { return instance && instance->IsOpen(); }
     template <class Name>
@@ -85,10 +97,12 @@ private:
     // ---- depth (screen_manager.cpp)
     void RaycastPopupSortingOrder(VantorScreenBase& popup) const;
     void CheckForScreenCollision(VantorScreenBase& opened);
+    static void LogScreenCollision(const std::string& moved, const std::string& other);
 
     // ---- loading (screen_loading.cpp)
     ScreenResource* FindScreenResource(int index);  // none, with an error, for a name that can't be shown
-    void Load(ScreenResource& resource, bool open, const Value& payload, bool isForward, bool isImmediate);
+    void AddToLoadingQueue(ScreenResource& resource, bool open, const Value& payload, bool isForward,
+                           bool isImmediate);
     void LoadNextAsync();
     void ProcessLoadingQueues();
     void PrefabLoaded(const Template& prefab, const ScreenResourceRequest& request);
@@ -99,7 +113,7 @@ private:
 
     // ---- set in the template
     std::vector<ScreenResource> m_screens, m_popups, m_overlays;
-    int m_maxActiveLoads = 5;
+    int m_maxActiveLoads = k_maxImmediateLoads;
     bool m_isBackButtonAllowed = true;
 
     OrderedMap<int, ScreenResource*> m_dict;  // all that were asked for, by their index

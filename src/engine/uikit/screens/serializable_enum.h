@@ -2,10 +2,11 @@
 #pragma once
 
 #include "core/debug.h"
+#include "core/registry.h"
 
 namespace torvex {
 
-template <DescribedEnum T>
+template <class T = void>
 class SerializableEnum {
 public:
     SerializableEnum() = default;
@@ -39,7 +40,34 @@ private:
     mutable bool m_isFirstRequest = true;
 };
 
-template <class T>
+// A value of whichever enumeration: {m_enumType: SoundClipNames, m_enumStringName: Back}.
+template <>
+class SerializableEnum<void> {
+public:
+    using Self = SerializableEnum;
+    static const torvex::Type& StaticType();
+    static void Describe(Describer<SerializableEnum>& d);
+
+    SerializableEnum() = default;
+    template <DescribedEnum E>
+    SerializableEnum(E value) {
+        SetEnum(value);
+    }
+
+    // Templates can name the enumerations that were made known: const bool kIsKnown = Know(ShapeOf<SFX::Race>());
+    static bool Know(const Shape& shape);
+
+    bool HasValue() const { return !m_enumStringName.empty(); }
+    const Shape& Type() const;          // throws when it is unset or unknown
+    const torvex::Value& Enum() const;  // throws ContentError for a name that the type lacks
+    void SetEnum(const torvex::Value& value);
+
+private:
+    std::string m_enumType, m_enumStringName;
+    mutable torvex::Value m_enum;
+};
+
+template <DescribedEnum T>
 struct detail::Shaper<SerializableEnum<T>> {
     static void Fill(Shape& shape) {
         using Holder = SerializableEnum<T>;

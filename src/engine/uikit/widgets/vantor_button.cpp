@@ -1,5 +1,6 @@
 #include "engine/uikit/widgets/vantor_button.h"
 
+#include "core/enum_utils.h"
 #include "core/events/event_router.h"
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
@@ -11,36 +12,73 @@ namespace torvex {
 DESCRIBE(VantorButton, Button) {
     FIELDS(m_actionType, m_disabledActionType, m_targetScreen, m_disabledTargetScreen, m_targetPopup,
            m_disabledTargetPopup, m_delayActionBy, m_onClickSound, m_disabledSound, m_animationType,
-           m_hapticFeedback, m_parentScreen, m_customEvents, m_disabledCustomEvents, m_customController,
-           m_allowMultitouch);
+           m_hapticFeedback, m_parentScreen, m_parentItem, m_customEvents, m_disabledCustomEvents,
+           m_customController, m_allowMultitouch);
     OPERATIONS(PlaySoundByString);
 }
 
 void VantorButton::OnCreate() {
     Button::OnCreate();
     FindParentScreen();
+    FindParentItem();
     m_animManager = Find<VantorAnimatedUI>();
     if (const Ref<Animator> animator = m_animManager ? Find<Animator>() : nullptr) {
-        if (m_animationType.Value() == ButtonAnimationNames::None) animator->SetController({});
-        if (m_animationType.Value() == ButtonAnimationNames::Custom)
+        if (ButtonAnimationType() == ButtonAnimationNames::None) animator->SetController({});
+        if (ButtonAnimationType() == ButtonAnimationNames::Custom)
             animator->SetController(m_customController);
     }
     if (ActionType() == ButtonActionType::Custom) m_onPressed = m_customEvents;
 }
 
 void VantorButton::OnDisable() {
+    CheckForInvokeMethods();
     Button::OnDisable();
+}
+
+void VantorButton::CheckForInvokeMethods() const {
     if (m_executeDelayedRoutine.IsRunning() && !GetNode()->IsActive())
         Debug::LogError("Button disabled or destroyed while invoking! {0}", GetNode()->Name());
 }
 
-void VantorButton::OnParentChanged() {
-    m_parentScreen = nullptr;
+void VantorButton::SetActionType(ButtonActionType type) {
+    m_actionType.SetValue(type);
     FindParentScreen();
+    FindParentItem();
+}
+void VantorButton::SetDisabledActionType(ButtonActionType type) {
+    m_disabledActionType.SetValue(type);
+    FindParentScreen();
+    FindParentItem();
+}
+
+bool VantorButton::ActionRequiresParentScreen() const {
+    const auto needsIt = [](ButtonActionType type) {
+        return (type >= ButtonActionType::GoToScreen && type <= ButtonActionType::Next) ||
+               type == ButtonActionType::ToggleSelected;
+    };
+    return needsIt(ActionType()) || needsIt(DisabledActionType());
+}
+bool VantorButton::ActionRequiresParentItem() const {
+    const auto needsIt = [](ButtonActionType type) {
+        return type == ButtonActionType::ToggleExpanded || type == ButtonActionType::ToggleSelected;
+    };
+    return needsIt(ActionType()) || needsIt(DisabledActionType());
 }
 
 void VantorButton::FindParentScreen() {
-    if (!m_parentScreen) m_parentScreen = FindInParents<ScreenEventCollector>(Inactive::Too);
+    if (!m_parentScreen && ActionRequiresParentScreen())
+        m_parentScreen = FindInParents<ScreenEventCollector>(Inactive::Too);
+}
+void VantorButton::FindParentItem() {
+    if (!m_parentItem && ActionRequiresParentItem())
+        m_parentItem = FindInParents<ItemEventCollector>(Inactive::Too);
+}
+
+void VantorButton::OnParentChanged() {
+    if (ActionRequiresParentScreen()) m_parentScreen = nullptr;
+    if (ActionRequiresParentItem()) m_parentItem = nullptr;
+    FindParentScreen();
+    FindParentItem();
 }
 
 void VantorButton::ShowState() {
@@ -49,7 +87,7 @@ void VantorButton::ShowState() {
 }
 
 void VantorButton::PlaySoundByString(const std::string& name) {
-    PlaySound(TryParse<SoundClipNames>(name).value_or(SoundClipNames::None));
+    PlaySound(EnumUtils::TryParse<SoundClipNames>(name).value_or(SoundClipNames::None));
 }
 
 // ---------------------------------------------------------------- a press
@@ -71,8 +109,12 @@ void VantorButton::OnPointerClick(const PointerEvent&) {
 }
 
 Routine VantorButton::ExecuteDelayed() {
-    for (float waited = Clock::UnscaledStep(); waited < m_delayActionBy; waited += Clock::UnscaledStep())
+    float waited = Clock::UnscaledStep();
+    do {
         co_await NextFrame();
+        waited += Clock::UnscaledStep();
+    } while (waited < m_delayActionBy);
+    m_executeDelayedRoutine = {};  // its action may well hide the button
     Execute();
 }
 
@@ -113,10 +155,21 @@ void VantorButton::Execute() {
         case ButtonActionType::Custom:
             if (isOn) return Press();
             return InvokeAll(m_disabledCustomEvents);
-        case ButtonActionType::None:
-        case ButtonActionType::ToggleExpanded:  // of items in lists
-        case ButtonActionType::ToggleSelected: return;
+        case ButtonActionType::ToggleExpanded:
+            if (m_parentItem) m_parentItem->ToggleExpanded();
+            return;
+        case ButtonActionType::ToggleSelected: return ToggleSelected();
+        case ButtonActionType::None: return;
     }
+}
+
+void VantorButton::ToggleSelected() {
+    if (m_parentItem) m_parentItem->ToggleSelected();
+    if (!m_parentItem || !m_parentScreen) return;
+    if (m_parentItem->IsSelected())
+        m_parentScreen->Select(m_parentItem->Index(), m_parentItem->GetNode());
+    else
+        m_parentScreen->Deselect(m_parentItem->Index(), m_parentItem->GetNode());
 }
 
 }  // namespace torvex

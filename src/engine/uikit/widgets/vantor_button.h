@@ -20,13 +20,32 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
 
-    void Execute();  // its action, at once
-    ButtonActionType ActionType() const { return m_actionType.Value(); }
-    void SetActionType(ButtonActionType type) { m_actionType.SetValue(type); }
-    void SetDelayActionTime(float seconds) { m_delayActionBy = seconds; }
-    void SetTargetScreen(ScreenNames target) { m_targetScreen.SetValue(target); }
-    void SetTargetPopup(PopupNames target) { m_targetPopup.SetValue(target); }
+    void Execute();                                   // its action, at once
     void PlaySoundByString(const std::string& name);  // for animations
+
+    ButtonActionType ActionType() const { return m_actionType.Value(); }
+    void SetActionType(ButtonActionType type);
+    ButtonActionType DisabledActionType() const { return m_disabledActionType.Value(); }
+    void SetDisabledActionType(ButtonActionType type);
+    float DelayActionTime() const { return m_delayActionBy; }
+    void SetDelayActionTime(float seconds) { m_delayActionBy = seconds; }
+    SoundClipNames OnClickSound() const { return m_onClickSound.Value(); }
+    void SetOnClickSound(SoundClipNames sound) { m_onClickSound.SetValue(sound); }
+    SoundClipNames DisabledSound() const { return m_disabledSound.Value(); }
+    void SetDisabledSound(SoundClipNames sound) { m_disabledSound.SetValue(sound); }
+    ButtonAnimationNames ButtonAnimationType() const { return m_animationType.Value(); }
+    ScreenNames TargetScreen() const { return m_targetScreen.Value(); }
+    void SetTargetScreen(ScreenNames target) { m_targetScreen.SetValue(target); }
+    ScreenNames DisabledTargetScreen() const { return m_disabledTargetScreen.Value(); }
+    PopupNames TargetPopup() const { return m_targetPopup.Value(); }
+    void SetTargetPopup(PopupNames target) { m_targetPopup.SetValue(target); }
+    PopupNames DisabledTargetPopup() const { return m_disabledTargetPopup.Value(); }
+
+    // The nearest collectors above it, as far as its actions need them and the template names none.
+    bool ActionRequiresParentScreen() const;
+    bool ActionRequiresParentItem() const;
+    void FindParentScreen();
+    void FindParentItem();
 
     std::vector<Action> m_customEvents, m_disabledCustomEvents;  // of the action Custom
 
@@ -36,8 +55,9 @@ protected:
 private:
     static constexpr const char *k_clickTrigger = "OnClick", *k_disabledClickTrigger = "OnDisabledClick";
 
-    void FindParentScreen();
     Routine ExecuteDelayed();
+    void ToggleSelected();
+    void CheckForInvokeMethods() const;
 
     ButtonActionTypeClass m_actionType, m_disabledActionType;
     ScreenNamesClass m_targetScreen, m_disabledTargetScreen;
@@ -50,6 +70,7 @@ private:
     bool m_allowMultitouch = false;  // may be pressed right after another button
 
     Ref<ScreenEventCollector> m_parentScreen;
+    Ref<ItemEventCollector> m_parentItem;
     Ref<VantorAnimatedUI> m_animManager;
     RoutineHandle m_executeDelayedRoutine;
 };

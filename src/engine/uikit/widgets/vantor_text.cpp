@@ -1,10 +1,22 @@
 #include "engine/uikit/widgets/vantor_text.h"
 
+#include "core/enum_utils.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/extensions.h"
 
 namespace torvex {
 
-DESCRIBE(VantorText, Label) { FIELDS(m_isLocalised, m_localisationKey, m_customKey); }
+DESCRIBE(VantorText, Label) {
+    FIELDS(m_isLocalised, m_noLocalisationNeeded, m_localisationKey, m_customKey, m_ellipsisKerning,
+           m_useUnicode, m_overrideColor, m_ellipsisColor, m_forceAlwaysUpdateText);
+}
+
+void VantorText::SetText(std::string text) {
+    Label::SetText(std::move(text));
+    if (m_forceAlwaysUpdateText) OnFieldsWritten();
+}
+
+// ---------------------------------------------------------------- keys
 
 void VantorText::SetLocalisationKey(LocalisationKeys key) {
     m_isLocalised = true;
@@ -22,11 +34,37 @@ void VantorText::SetCustomKey(const std::string& name) {
 void VantorText::LocaliseCurrent() {
     if (!m_isLocalised) return;
     if (LocalisationKey() != LocalisationKeys::Custom) return SetText(Localise(LocalisationKey()));
-    if (const auto key = TryParse<LocalisationKeys>(m_customKey)) return SetText(Localise(*key));
+    if (const auto key = EnumUtils::TryParse<LocalisationKeys>(m_customKey)) return SetText(Localise(*key));
     SetText(m_customKey);
     SetTint({1, 0, 1, 1});
-    Debug::LogWarning("[VantorText] - MISSING localised string key {0} - {1}", GetNode()->Path(),
-                      m_customKey);
+    Debug::LogWarning("[VantorText] - MISSING localised string key {0} - {1}",
+                      VantorUIUtils::GetComponentPath(*this), m_customKey);
+}
+
+// ---------------------------------------------------------------- texts that are too long
+
+void VantorText::SetHorizontalWrapping(HorizontalOverflow mode) {
+    SetFit(mode);
+    SetupWrapping();
+}
+
+void VantorText::SetVerticalWrapping(VeritcalOverflow mode) {
+    m_cutsLines = mode == VeritcalOverflow::Truncate;
+    Redraw();
+}
+
+// A line that is cut turns about the side that it is aligned to. Its rectangle stays where it is.
+void VantorText::SetupWrapping() {
+    const Ref<Rectangle> place = Place();
+    if (!place || (m_fit != Fit::Truncate && m_fit != Fit::Ellipsis)) return;
+    const Vector2 pivot = AnchorToPivot(m_alignment);
+    place->position += (pivot - place->pivot) * place->size;
+    place->pivot = pivot;
+}
+
+TextLayout::Ellipsis VantorText::EllipsisLooks() const {
+    return {m_useUnicode ? "…" : "...", m_ellipsisKerning,
+            m_overrideColor ? std::optional(m_ellipsisColor) : std::nullopt};
 }
 
 }  // namespace torvex

@@ -9,7 +9,13 @@ namespace torvex {
 class VantorText : public Label {
     REGISTERED(VantorText)
 public:
+    // Templates set them as m_fit and m_cutsLines.
+    using HorizontalOverflow = Fit;
+    NESTED_ENUM(VeritcalOverflow, uint8_t, Truncate, Overflow)
+
+    VantorText() { m_cutsLines = true; }
     void OnCreate() override { LocaliseCurrent(); }
+    void SetText(std::string text) override;
 
     LocalisationKeys LocalisationKey() const { return m_localisationKey.Value(); }
     void SetLocalisationKey(LocalisationKeys key);
@@ -17,12 +23,36 @@ public:
     void SetCustomKey(const std::string& name);  // a key by its name
     bool IsLocalised() const { return m_isLocalised; }
     void SetLocalised(bool isLocalised) { m_isLocalised = isLocalised; }
-    void LocaliseCurrent();  // anew, such as after the language has changed
+    bool NoLocalisatinoNeeded() const {
+        return m_noLocalisationNeeded;
+    }  // the same in every language, on purpose
+    void SetNoLocalisatinoNeeded(bool isSame) { m_noLocalisationNeeded = isSame; }
+    void LocaliseCurrent();
+    void RefreshLocalisation() { LocaliseCurrent(); }  // after the language has changed
+
+    HorizontalOverflow HorizontalWrapping() const { return m_fit; }
+    void SetHorizontalWrapping(HorizontalOverflow mode);
+    VeritcalOverflow VerticalWrapping() const {
+        return m_cutsLines ? VeritcalOverflow::Truncate : VeritcalOverflow::Overflow;
+    }
+    void SetVerticalWrapping(VeritcalOverflow mode);
+    static Vector2 AnchorToPivot(Alignment alignment) { return ShareOf(alignment); }
+
+protected:
+    TextLayout::Ellipsis EllipsisLooks() const override;
 
 private:
-    bool m_isLocalised = false;
+    void SetupWrapping();
+
+    bool m_isLocalised = false, m_noLocalisationNeeded = false;
     LocalisationKeysClass m_localisationKey;
     std::string m_customKey;
+
+    float m_ellipsisKerning = -2;  // pulls the dots to the last letter
+    bool m_useUnicode = false;     // one sign in place of three full stops
+    bool m_overrideColor = false;  // the dots have the next colour, not that of the last letter
+    Colour m_ellipsisColor = Colour::kWhite;
+    bool m_forceAlwaysUpdateText = false;  // also a text that is set again is laid out anew
 };
 
 }  // namespace torvex

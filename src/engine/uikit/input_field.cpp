@@ -1,0 +1,116 @@
+#include "engine/uikit/input_field.h"
+
+#include "engine/app/clock.h"
+#include "engine/input/keys.h"
+#include "engine/uikit/canvas.h"
+
+namespace torvex {
+namespace {
+
+std::string ToUtf8(const std::u32string& characters) {
+    constexpr uint32_t kLeads[] = {0, 0xc0, 0xe0, 0xf0};
+    std::string text;
+    for (const char32_t c : characters) {
+        int following = (c >= 0x80) + (c >= 0x800) + (c >= 0x10000);
+        text += static_cast<char>(kLeads[following] | c >> 6 * following);
+        while (following-- > 0) text += static_cast<char>(0x80 | (c >> 6 * following & 0x3f));
+    }
+    return text;
+}
+
+}  // namespace
+
+DESCRIBE(InputField, Control) {
+    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_takesOnlyDigits, m_onChanged, m_onEndEdit);
+    OPERATIONS(SetText, Focus);
+}
+
+void InputField::OnCreate() {
+    Control::OnCreate();
+    if (m_label) Insert(m_label->GetText());
+    ShowText();
+}
+
+void InputField::OnDisable() {
+    EndEdit();
+    Control::OnDisable();
+}
+
+// Its screen has closed.
+void InputField::OnCanvasChanged() {
+    const Ref<Canvas> canvas = FindInParents<Canvas>();
+    if (!canvas || !canvas->Top()->IsActiveAndEnabled()) EndEdit();
+}
+
+std::string InputField::GetText() const { return ToUtf8(m_characters); }
+
+void InputField::SetText(const std::string& text) {
+    const std::u32string before = std::exchange(m_characters, {});
+    m_cursor = 0;
+    Insert(text);
+    ShowText();
+    if (m_characters != before) InvokeAll(m_onChanged, Value(GetText()));
+}
+
+void InputField::Focus() {
+    if (!CanBePressed()) return;
+    Pointers::Select(GetNode());
+    m_isFocused = true;
+    m_cursor = m_characters.size();
+    SetSelected(true);
+    ShowText();
+}
+
+void InputField::EndEdit() {
+    if (!std::exchange(m_isFocused, false)) return;
+    SetSelected(false);
+    ShowText();
+    InvokeAll(m_onEndEdit, Value(GetText()));
+}
+
+void InputField::OnUpdate() {
+    if (!m_isFocused) return;
+    // Escape counts when it goes up: while it is down, the field still keeps it from being the back key.
+    if (Keys::IsReleased("Escape")) return EndEdit();
+    const std::u32string before = m_characters;
+    TakeKeys();
+    ShowText();
+    if (m_characters != before) InvokeAll(m_onChanged, Value(GetText()));
+}
+
+void InputField::TakeKeys() {
+    Insert(Keys::Typed());
+    if (Keys::IsPressed("Backspace") && m_cursor > 0) m_characters.erase(--m_cursor, 1);
+    if (Keys::IsPressed("Delete")) m_characters.erase(m_cursor, 1);
+    if (Keys::IsPressed("Left") && m_cursor > 0) --m_cursor;
+    if (Keys::IsPressed("Right") && m_cursor < m_characters.size()) ++m_cursor;
+    if (Keys::IsPressed("Home")) m_cursor = 0;
+    if (Keys::IsPressed("End")) m_cursor = m_characters.size();
+}
+
+void InputField::Insert(std::string_view typed) {
+    for (const char32_t c : FromUtf8(typed)) {
+        const bool isTaken = m_takesOnlyDigits ? c >= '0' && c <= '9' : c >= ' ';
+        const bool isFull = m_characterLimit > 0 && std::ssize(m_characters) >= m_characterLimit;
+        if (isTaken && !isFull) m_characters.insert(m_cursor++, 1, c);
+    }
+}
+
+void InputField::ShowText() {
+    if (m_placeholder) m_placeholder->SetActive(m_characters.empty());
+    if (m_caret) m_caret->GetNode()->SetActive(m_isFocused && std::fmod(Clock::RealTime(), 1.0) < 0.6);
+    if (!m_label) return;
+    m_label->SetText(GetText());
+    const Ref<Rectangle> line = m_label->Place();
+    if (!line) return;
+
+    float caret = 0;
+    if (m_isFocused && m_cursor > 0)
+        if (const auto& shown = m_label->Layout().Characters(); m_cursor <= shown.size())
+            caret = shown[m_cursor - 1].x + shown[m_cursor - 1].width;
+    if (m_caret) m_caret->position.x = caret;
+    constexpr float kCaretRoom = 4;
+    line->position.x = m_isFocused ? std::min(line->Extent().x - kCaretRoom - caret, 0.0f) : 0;
+}
+
+}  // namespace torvex
