@@ -1,5 +1,6 @@
 // Screens, popups and overlays that are nothing but templates: they open, stack and close by events.
 #include "caught_log.h"
+#include "engine/render/particles.h"
 #include "engine/uikit/screen.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "engine/uikit/widgets/gesture_controller.h"
@@ -60,6 +61,24 @@ TEST_F(Screens, LeadFromOneToTheNextAndBack) {
     EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
     PressBack();  // the first screen leads nowhere
     EXPECT_EQ(Taken(), "");
+}
+
+TEST_F(Screens, SparkleOnlyWhileTheyAreSeen) {
+    const Ref<Node> node = Show(
+        "  - {node: Prize, parts: [CanvasGroup, VantorScreenBase], children: [{node: Sparks, parts: "
+        "[{ParticleSystem: {m_rate: 50}}]}]}");
+    const Ref<VantorScreenBase> screen = node->FindInChildren<VantorScreenBase>();
+    const Ref<ParticleSystem> sparks = node->FindInChildren<ParticleSystem>();
+    screen->Open();
+    RunFor(0.2);
+    screen->ToggleVisibility(false);
+    EXPECT_FALSE(sparks->IsPlaying());
+    screen->ToggleVisibility(true);
+    EXPECT_TRUE(sparks->IsPlaying());
+    screen->Close();
+    EXPECT_FALSE(sparks->IsPlaying());
+    screen->Open();
+    EXPECT_TRUE(sparks->IsPlaying());
 }
 
 TEST_F(Screens, LoadAFewAtATime) {

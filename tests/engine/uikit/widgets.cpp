@@ -35,8 +35,7 @@ TEST_F(UiWidgets, PassTheGate) {
     constexpr char kTwoSlowTaps[] = "- {tap: [100, 100]}\n- {at: 0.4, tap: [100, 100]}";
     const std::string custom = "m_actionType: Custom, m_customEvents: {call: ../Diary.Note, with: go}";
     const std::string triggers =
-        "m_triggers: {PointerDown: [{call: ../Diary.Note, with: down}], PointerUp: [{call: ../Diary.Note, "
-        "with: up}]}";
+        "m_onPointerDown: {call: ../Diary.Note, with: down}, m_onPointerUp: {call: ../Diary.Note, with: up}";
     struct Case {
         const char* name;
         std::string part;

@@ -1,5 +1,7 @@
 #include "engine/uikit/screens/screen_base.h"
 
+#include "engine/render/particles.h"
+
 namespace torvex {
 
 DESCRIBE(VantorScreenBase, Component) {
@@ -33,6 +35,7 @@ void VantorScreenBase::OnCreate() {
         m_animManager->SleepAnimator();
     }
     if (m_canvases.empty()) FindCanvases();
+    m_particleSystems = GetNode()->FindAllInChildren<ParticleSystem>(Inactive::Too);
 }
 
 void VantorScreenBase::FindCanvases() { m_canvases = GetNode()->FindAllInChildren<Canvas>(Inactive::Too); }
@@ -142,11 +145,13 @@ void VantorScreenBase::OnWillTransitionIn() {
 
 void VantorScreenBase::OnHasTransitionedIn() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedIn(); });
+    ShowParticles(true);
     RouteStage({ScreenHasTransitionedIn, PopupHasTransitionedIn, OverlayHasTransitionedIn});
 }
 
 void VantorScreenBase::OnWillTransitionOut() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
+    ShowParticles(false);
     if (m_canvasGroup) m_canvasGroup->m_takesTouches = false;
     PlaySound(TransitionOutSound());
     RouteStage({ScreenWillTransitionOut, PopupWillTransitionOut, OverlayWillTransitionOut});
@@ -157,6 +162,7 @@ void VantorScreenBase::OnHasTransitionedOut() {
     EnableCanvas(false);
     if (m_animManager) m_animManager->SleepAnimator();
     TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedOut(); });
+    ShowParticles(false);
     RouteStage({ScreenHasTransitionedOut, PopupHasTransitionedOut, OverlayHasTransitionedOut});
 }
 
@@ -176,6 +182,18 @@ void VantorScreenBase::EnableCanvas(bool isEnabled) {
 
 void VantorScreenBase::ToggleVisibility(bool isVisible) {
     if (m_canvasGroup) m_canvasGroup->SetAlpha(isVisible ? 1.0f : 0.0f);
+    ShowParticles(isVisible);
+}
+
+// They know nothing of canvases and groups, so they are told.
+void VantorScreenBase::ShowParticles(bool areShown) {
+    for (const Ref<ParticleSystem>& particles : m_particleSystems) {
+        if (!particles) continue;
+        if (!areShown)
+            particles->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
+        else if (particles->m_playOnAwake && !particles->IsPlaying())
+            particles->Play();
+    }
 }
 
 // ---------------------------------------------------------------- overlays that come along

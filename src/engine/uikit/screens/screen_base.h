@@ -12,6 +12,8 @@
 
 namespace torvex {
 
+class ParticleSystem;
+
 class VantorScreenBase : public Component,
                          public IScreenEventListener,
                          public IRapidActionListener,
@@ -134,6 +136,7 @@ private:
         VantorUIEventCode screen, popup, overlay;
     };
     void RouteStage(const Stage& stage);
+    void ShowParticles(bool areShown);
     void TellListeners(const std::function<void(ScreenTransitionListener&)>& tell);
     void RefreshOverlays(bool immediate);
     void GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward);
@@ -159,6 +162,7 @@ private:
 
     Ref<VantorAnimatedUI> m_animManager;
     Ref<torvex::CanvasGroup> m_canvasGroup;
+    std::vector<Ref<ParticleSystem>> m_particleSystems;
     std::vector<Ref<ScreenTransitionListener>> m_listeners;
     std::vector<RouterSubscription> m_eventSubscriptions;
 

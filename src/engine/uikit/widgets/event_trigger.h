@@ -1,6 +1,6 @@
 // Hands what a finger does on a node to operations that the template names. What begins something passes the gate.
 //
-//   - VantorEventTrigger: {m_triggers: {PointerDown: [BrakeButton.OnPointerDown], PointerUp: [BrakeButton.OnPointerUp]}}
+//   - VantorEventTrigger: {m_onPointerDown: BrakeButton.OnPointerDown, m_onPointerUp: BrakeButton.OnPointerUp}
 #pragma once
 
 #include "engine/object/template.h"
@@ -15,33 +15,32 @@ class VantorEventTrigger : public Component,
                            public SelectTarget {
     REGISTERED(VantorEventTrigger)
 public:
-    NESTED_ENUM(Event, uint8_t, PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick,
-                PotentialDrag, BeginDrag, Drag, EndDrag, Scroll, Select, Deselect, Submit)
     struct UIAdvancedBlock {
         REGISTERED_VALUE(UIAdvancedBlock)
         bool m_allowMultitouch = true;
     };
 
-    void OnPointerDown(const PointerEvent&) override { ForwardIfAllowed(Event::PointerDown); }
-    void OnPointerClick(const PointerEvent&) override { ForwardIfAllowed(Event::PointerClick); }
-    void OnDragPossible(const PointerEvent&) override { ForwardIfAllowed(Event::PotentialDrag); }
+    void OnPointerDown(const PointerEvent&) override { ForwardIfAllowed(m_onPointerDown); }
+    void OnPointerClick(const PointerEvent&) override { ForwardIfAllowed(m_onPointerClick); }
+    void OnDragPossible(const PointerEvent&) override { ForwardIfAllowed(m_onPotentialDrag); }
     bool OnDragBegin(const PointerEvent& event) override;
-    void OnSelect() override { ForwardIfAllowed(Event::Select); }
-    void OnSubmit() override { ForwardIfAllowed(Event::Submit); }
+    void OnSelect() override { ForwardIfAllowed(m_onSelect); }
+    void OnSubmit() override { ForwardIfAllowed(m_onSubmit); }
 
-    void OnPointerUp(const PointerEvent&) override { Forward(Event::PointerUp); }
-    void OnPointerEnter(const PointerEvent&) override { Forward(Event::PointerEnter); }
-    void OnPointerExit(const PointerEvent&) override { Forward(Event::PointerExit); }
-    void OnDrag(const PointerEvent&) override { Forward(Event::Drag); }
-    void OnDragEnd(const PointerEvent&) override { Forward(Event::EndDrag); }
-    void OnWheel(const PointerEvent&) override { Forward(Event::Scroll); }
-    void OnDeselect() override { Forward(Event::Deselect); }
+    void OnPointerUp(const PointerEvent&) override { InvokeAll(m_onPointerUp); }
+    void OnPointerEnter(const PointerEvent&) override { InvokeAll(m_onPointerEnter); }
+    void OnPointerExit(const PointerEvent&) override { InvokeAll(m_onPointerExit); }
+    void OnDrag(const PointerEvent&) override { InvokeAll(m_onDrag); }
+    void OnDragEnd(const PointerEvent&) override { InvokeAll(m_onEndDrag); }
+    void OnWheel(const PointerEvent&) override { InvokeAll(m_onScroll); }
+    void OnDeselect() override { InvokeAll(m_onDeselect); }
 
 private:
-    void Forward(Event event) const;
-    void ForwardIfAllowed(Event event) const;
+    void ForwardIfAllowed(const std::vector<Action>& actions) const;
 
-    OrderedMap<Event, std::vector<Action>> m_triggers;
+    std::vector<Action> m_onPointerEnter, m_onPointerExit, m_onPointerDown, m_onPointerUp, m_onPointerClick;
+    std::vector<Action> m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onScroll;
+    std::vector<Action> m_onSelect, m_onDeselect, m_onSubmit;
     UIAdvancedBlock m_advanced;
 };
 
