@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "core/files.h"
+#include "generator/cars/body.h"
 #include "generator/cars/car_files.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
@@ -83,6 +84,18 @@ TEST(ContentGenerator, ADrawingChangesTheOneThatItIsLike) {
     ASSERT_TRUE(ReplaceFile(first, "like: Second\n"));
     EXPECT_NE(FaultOf([&] { Description::FilesOf(second); }), "") << "nothing is like itself";
     std::filesystem::remove_all(folder);
+}
+
+TEST(ContentGenerator, AWheelOutsideTheBodyStopsTheBuild) {
+    const auto faultOf = [](const std::string& wheels) {
+        return FaultOf(
+            [&] { Body(Description::FromText("body: {nose: 2, tail: -2}\n" + wheels, "cars/X.yaml")); });
+    };
+    EXPECT_EQ(faultOf("wheelbase: 2.6\n"), "");
+    EXPECT_EQ(faultOf("wheelbase: 3.6\nwheels:\n  front: {radius: 0.3}\n"),
+              "X.yaml:4: the front wheels lie outside the body");
+    EXPECT_EQ(faultOf("wheels:\n  rear: {track: 2.4}\n"), "X.yaml:3: the rear wheels lie outside the body");
+    EXPECT_EQ(faultOf("openWheels: true\nwheels:\n  rear: {track: 2.4}\n"), "");
 }
 
 TEST(ContentGenerator, LoopsGoRoundWithoutAStepAndNothingClips) {

@@ -72,6 +72,19 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     float front = s.nose.Points()[0].value, rear = s.tail.Points()[0].value;
     for (const auto& p : s.nose.Points()) front = std::max(front, p.value);
     for (const auto& p : s.tail.Points()) rear = std::min(rear, p.value);
+    for (const auto& [key, arch] : {std::pair("front", s.front), std::pair("rear", s.rear)}) {
+        const Description wheel = car["wheels"][key];
+        const float inner = wheel.Number("track", 0) / 2 - wheel.Number("width", 0.25f) / 2;
+        // An arch has the body on both its sides; a wheel without one is held by arms.
+        constexpr float kArm = 0.8f;
+        const auto isInBody = [&](float way) {
+            return SideAt(arch.y + arch.radius * 0.35f, arch.z + way * arch.radius * 0.95f) > 0.3f;
+        };
+        const bool isBeyond = car.Flag("openWheels") ? arch.z > front + kArm || arch.z < rear - kArm
+                                                     : !isInBody(1) || !isInBody(-1) || inner > wide;
+        if (isBeyond)
+            (wheel ? wheel : car).Refuse(std::string("the ") + key + " wheels lie outside the body");
+    }
     m_skin = MeshHalf(m_field, {0.0f, 0.05f, rear - 0.1f}, {wide + 0.12f, top + 0.1f, front + 0.1f}, 0.026f);
     AddPanel({"paint/body"});
     CutArches(car);

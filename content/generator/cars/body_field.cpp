@@ -66,6 +66,8 @@ T BodyField::Evaluate(const T& px, const T& y, const T& z, Parts<T>* parts) cons
         cabin = SmoothMax(roof, screen, s.headerBlend);
         cabin = SmoothMax(cabin, back, s.backBlend);
         cabin = SmoothMax(cabin, glassSide, s.railBlend);
+        // It ends inside the lower body. Leaning on downwards, it would come out through the doors.
+        cabin = SmoothMax(cabin, T(s.belt - 0.2f) - y, 0.05f);
         all = SmoothMin(body, cabin, s.baseBlend);
     }
     for (const Volume& v : s.volumes) {

@@ -342,6 +342,29 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
     Box(half, "seat", {0.05f, seat.y + 0.02f, seat.z + 0.2f}, {0.07f, 0.12f, 0.55f}, 0.03f);
 }
 
+// In helmet and overall, hands on the wheel. Under a low roof he sits deeper.
+void AddDriver(Mesh& whole, const Body& body, const Description& car, const Vector3& seat, int detail) {
+    constexpr float kHelmet = 0.125f;
+    Vector3 head = seat + Vector3(0, 0.72f, -0.22f) * car["cockpit"].Number("scale", 1.0f);
+    while (!car.Has("open") && head.y > seat.y + 0.35f && body.Field().At(head) > -kHelmet - 0.02f)
+        head.y -= 0.02f;
+    const int sides = detail == 0 ? 12 : 6;
+    Egg(whole, "helmet", head, {kHelmet * 0.95f, kHelmet, kHelmet * 1.1f}, sides * 2 / 3, sides);
+    Egg(whole, "trim", head + Vector3(0, 0.005f, 0.05f), {0.102f, 0.052f, 0.1f}, sides / 2, sides);
+    const Vector3 chest = head - Vector3(0, 0.2f, 0);
+    Sweep(whole, "cladding",
+          {{seat + Vector3(0, 0.05f, -0.06f), {0.16f, 0.11f}},
+           {chest, {0.2f, 0.1f}},
+           {head - Vector3(0, 0.1f, 0), {0.07f, 0.06f}}},
+          {0, 0, 1}, sides / 2 + 1, 0.3f, false);
+    for (const float side : {-1.0f, 1.0f})
+        Sweep(whole, "cladding",
+              {{chest + Vector3(side * 0.18f, -0.02f, 0), Vector2(0.055f)},
+               {seat + Vector3(side * 0.22f, 0.3f, 0.1f), Vector2(0.045f)},
+               {seat + Vector3(side * 0.17f, 0.42f, 0.41f), Vector2(0.035f)}},
+              {0, 1, 0}, sides / 2, 0, false);
+}
+
 // Loose parts a designer adds by hand: tubes, boxes, turned pieces and eggs, with their slot and place.
 void AddExtras(Mesh& mesh, const Description& list, int detail) {
     for (const Description& e : list) {
@@ -494,6 +517,7 @@ void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, int d
         Sweep(ring, "seat", path, {0, 0, 1}, 6, 0, false);
         Box(ring, "seat", {0, -0.01f, 0.01f}, {0.15f, 0.018f, 0.01f}, 0.005f);
         whole.Append(ring, Placed(seat + Vector3(-2 * seat.x, 0.40f, 0.42f), 0, Radians(-22)));
+        AddDriver(whole, body, car, seat * Vector3(-1, 1, 1), detail);
     }
 }
 
