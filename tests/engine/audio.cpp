@@ -1,8 +1,6 @@
 // What is heard, how long, and how loud.
 #include "engine/audio/audio.h"
 
-#include <filesystem>
-
 #include "caught_log.h"
 #include "core/text.h"
 #include "engine/app/app.h"
@@ -10,39 +8,24 @@
 #include "engine/audio/sound.h"
 #include "engine/engine.h"
 #include "engine/object/life.h"
+#include "listen.h"
 
 namespace torvex {
 namespace {
 
-void RunFor(float seconds) {
-    for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
-}
-
-// The loudest sample of what is heard meanwhile, 0 to 1.
-float Record(const std::function<void()>& play) {
-    const std::string file =
-        (std::filesystem::temp_directory_path() / (Guid::Random().ToString() + ".wav")).string();
-    Audio::Record(file);
-    play();
-    Audio::Finish();
-    const Shared<Sound> heard = Sound::FromFile(file);
-    std::filesystem::remove(file);
-    int loudest = 0;
-    for (const int sample : heard->samples) loudest = std::max(loudest, std::abs(sample));
-    return static_cast<float>(loudest) / 32767;
-}
+float Record(const std::function<void()>& play) { return Peak(Listen(play)); }
 
 TEST(Audio, WithoutADeviceSoundsKeepTheirLength) {
     const float seconds = Resources::Load<Sound>("UI_RaceGo")->Seconds();
     Audio::Post("UI_RaceGo");
-    Audio::Post("Car_Skid1");
+    Audio::Post("Car_Dirt");
     RunFor(seconds - 0.1f);
     EXPECT_TRUE(Audio::IsPlaying("UI_RaceGo"));
     RunFor(0.2f);
     EXPECT_FALSE(Audio::IsPlaying("UI_RaceGo"));
-    EXPECT_TRUE(Audio::IsPlaying("Car_Skid1"));  // a loop
-    Audio::Post("Car_Skid1", AudioAction::Stop);
-    EXPECT_FALSE(Audio::IsPlaying("Car_Skid1"));
+    EXPECT_TRUE(Audio::IsPlaying("Car_Dirt"));  // a loop
+    Audio::Post("Car_Dirt", AudioAction::Stop);
+    EXPECT_FALSE(Audio::IsPlaying("Car_Dirt"));
 }
 
 TEST(Audio, AMissingSoundIsReportedOnce) {
@@ -82,6 +65,23 @@ TEST(Audio, GroupsAndDistanceMakeItQuieter) {
     RunFor(0.1f);
 }
 
+TEST(Audio, MusicStreamsWithoutAGapAndGoesRound) {
+    const Shared<Sound> music = Resources::Load<Sound>("Music_Race");
+    ASSERT_TRUE(music->samples.empty()) << "it stays packed";
+    const std::vector<float> heard = Listen([] {
+        Audio::Post("Music_Race");
+        RunFor(9);
+    });
+    constexpr size_t kTenth = 4800;
+    for (size_t at = 3 * kTenth; at + kTenth < heard.size(); at += kTenth)
+        ASSERT_GT(Peak(std::span(heard).subspan(at, kTenth)), 0.01f) << "silent at sample " << at;
+
+    SoundUnpacker unpacker(music->packed);
+    const std::vector<int16_t> start = unpacker.Next(1000);
+    unpacker.Next(music->frames - 1000);
+    EXPECT_EQ(unpacker.Next(1000), start);
+}
+
 TEST(Audio, NeighboursBlend) {
     struct Case {
         float frequency;
@@ -102,6 +102,9 @@ TEST(Audio, BrokenFilesAreRefused) {
          {std::string(), std::string("RIFF"), head, head + "fmt ", head + "data\xff\xff\xff\xff..",
           head + std::string("fmt \2\0\0\0\1\0", 10)})
         EXPECT_THROW(Sound::FromWav(bytes), ContentError) << Quote(bytes);
+    for (const std::string& bytes :
+         {std::string(), head, Resources::Load<Sound>("Music_BGM")->packed->substr(0, 100)})
+        EXPECT_THROW(Sound::FromOgg(bytes), ContentError);
 }
 
 }  // namespace

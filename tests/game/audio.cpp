@@ -1,11 +1,17 @@
 // The player's switches, fades, and the gears that an engine pretends to have.
 #include <filesystem>
 
-#include "engine/app/app.h"
+#include "caught_log.h"
+#include "developer_page.h"
 #include "engine/object/life.h"
 #include "engine/store/data_folder.h"
 #include "game/audio/audio_manager.h"
+#include "game/audio/audio_triggers.h"
 #include "game/audio/car_engine.h"
+#include "game/audio/pitch_matched_fade.h"
+#include "game/audio/race_sounds.h"
+#include "listen.h"
+#include "tools/sound_check.h"
 
 namespace torvex::game {
 namespace {
@@ -57,18 +63,174 @@ TEST_F(GameAudio, ScreensRouteTheirSounds) {
 TEST_F(GameAudio, AFadeTurnsRoundHalfWay) {
     const Ref<AudioGroup> group = Node::Make("Group")->Add<AudioGroup>();
     const Ref<AudioFader> fader = group->GetNode()->Add<AudioFader>();
-    const auto runFor = [](float seconds) {
-        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
-    };
     fader->Fade(AudioFadeType::Out, 1);
-    runFor(0.5f);
+    RunFor(0.5f);
     EXPECT_NEAR(group->m_volume, 0.5f, 0.05f);
     fader->Fade(AudioFadeType::In, 1);
-    runFor(0.25f);
+    RunFor(0.25f);
     EXPECT_NEAR(group->m_volume, 0.75f, 0.06f);
-    runFor(0.4f);
+    RunFor(0.4f);
     EXPECT_EQ(group->m_volume, 1);
     DestroyNow(group->GetNode());
+}
+
+TEST_F(GameAudio, APauseSilencesTheRoadWithinItsFade) {
+    AudioManager::SetMusicEnabled(false);
+    const std::vector<float> heard = Listen([] {
+        AudioManager::StartRace();
+        AudioManager::PlaySfx(SFX::Car::Skid1);
+        AudioManager::PlaySfx(SFX::Engine::Buggy);
+        RunFor(0.99f);
+        Clock::SetScale(0);
+        AudioManager::PauseRace(true);
+        RunFor(0.99f);
+        Clock::SetScale(1);
+        AudioManager::PauseRace(false);
+        RunFor(0.99f);
+        AudioManager::EndRace();
+    });
+    const auto peak = [&](size_t from, size_t to) {
+        return Peak(std::span(heard).subspan(from * 48, (to - from) * 48));
+    };
+    EXPECT_GT(peak(500, 1000), 0.1f);
+    EXPECT_LT(peak(1450, 2000), 0.001f);
+    EXPECT_GT(peak(2500, 2950), 0.1f);
+}
+
+TEST_F(GameAudio, TheMenusMusicComesBackFromAnotherAppOnlyWhereItPlayed) {
+    for (const bool isInMenu : {true, false}) {
+        isInMenu ? AudioManager::StartMusic() : AudioManager::StopMusic();
+        App::SetPaused(true);
+        EXPECT_FALSE(Audio::IsPlaying("Music_BGM"));
+        App::SetPaused(false);
+        EXPECT_EQ(Audio::IsPlaying("Music_BGM"), isInMenu);
+    }
+}
+
+TEST_F(GameAudio, TemplatesAskForSounds) {
+    const std::string text =
+        "node: Box\nparts: [{AudioOnAwake: {Sound: UI_LevelUpSting, Delay: 0.5}}, AudioEventRouter]";
+    const Ref<Node> box = Instantiate(*Template::FromYaml(ParseYaml(text, "Box"), "Box", LogContentFault));
+    RunFor(0.4f);
+    EXPECT_FALSE(Audio::IsPlaying("UI_LevelUpSting"));
+    RunFor(0.2f);
+    EXPECT_TRUE(Audio::IsPlaying("UI_LevelUpSting"));
+    box->Send("StopOneShotSound", std::string("LevelUpSting"));
+    EXPECT_FALSE(Audio::IsPlaying("UI_LevelUpSting"));
+
+    const CaughtLog log;
+    for (const char* name : {"", "Kazoo"}) box->Find<AudioEventRouter>()->PlayOneShotSound(name);
+    EXPECT_EQ(log.lines.size(), 1u);
+    DestroyNow(box);
+}
+
+TEST_F(GameAudio, NeighbouringSkidsMixAtOnePitch) {
+    const Ref<Node> skid = Node::Make("Skid");
+    for (int i = 0; i < 3; ++i) Node::Make("Layer", skid)->Add<AudioLayer>();
+    const auto layers = skid->Add<AudioBlend>()->Layers();
+    const Ref<PitchMatchedFade> fade = skid->Add<PitchMatchedFade>();
+    fade->Frequencies = {10, 20, 40};
+    App::RunFrame();
+    struct Case {
+        float frequency;
+        std::array<float, 3> volumes, pitches;
+    };
+    const Case cases[] = {{5, {1, 0, 0}, {1, 0.5f, 0.5f}},
+                          {15, {0.5f, 0.5f, 0}, {1.5f, 0.75f, 0.5f}},
+                          {20, {0, 1, 0}, {2, 1, 0.5f}},
+                          {30, {0, 0.5f, 0.5f}, {2, 1.5f, 0.75f}}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.frequency);
+        fade->Frequency = c.frequency;
+        App::RunFrame();
+        for (size_t i = 0; i < 3; ++i) {
+            EXPECT_NEAR(layers[i]->m_volume, c.volumes[i], 1e-4f);
+            EXPECT_NEAR(layers[i]->m_pitch, c.pitches[i], 1e-4f);
+            EXPECT_EQ(layers[i]->m_isMuted, c.volumes[i] == 0);
+        }
+    }
+    DestroyNow(skid);
+}
+
+// Eight cylinders fire four times in a turn.
+TEST_F(GameAudio, TheDesksEngineFollowsItsSlider) {
+    AudioManager::SetMusicEnabled(false);
+    const Ref<Node> desk = Node::Make("Desk");
+    desk->Add<SoundCheck>();
+    const OpenDeveloperPage page("Sound check");
+    const auto loudestTone = [] {
+        const std::vector<float> heard = Listen([] { RunFor(1); });
+        float tone = 0, most = 0;
+        for (float hertz = 40; hertz < 600; ++hertz)
+            if (const float strength = Strength(std::span(heard).last(24000), hertz); strength > most)
+                tone = hertz, most = strength;
+        return tone;
+    };
+    const float idle = loudestTone();
+    const auto slider =
+        std::find_if(GuiPass::Controls().begin(), GuiPass::Controls().end(),
+                     [](const auto& control) { return control.kind == GuiEntry::Kind::Slider; });
+    ASSERT_NE(slider, GuiPass::Controls().end());
+    const Vector2 middle(slider->place.Centre().x, Display::Size().y - slider->place.Centre().y);
+    page.Drag(middle, middle);
+    EXPECT_NEAR(loudestTone(), 4550 * 4 / 60.0f, 8);
+    EXPECT_LT(idle, 140);
+
+    page.Press(" Engines");
+    EXPECT_EQ(Peak(Listen([] { RunFor(0.5f); })), 0);
+    DestroyNow(desk);
+}
+
+TEST(RaceSounds, EachMixOfEnginesHasItsGrid) {
+    using Engine = SFX::Engine;
+    EXPECT_EQ(ChooseRaceAmbience({Engine::Buggy, Engine::Buggy}), "SFXRaceBuggyTwo");
+    EXPECT_EQ(ChooseRaceAmbience({Engine::Supercar, Engine::Electric, Engine::Supercar}),
+              "SFXRaceElectricAndSupercarMultiple");
+    EXPECT_EQ(ChooseRaceAmbience({Engine::Supercar, Engine::Electric, Engine::Buggy}),
+              "SFXRaceEightCylinderAndFourCylinderMultiple");
+    for (int one = 0; one < 6; ++one)
+        for (int other = 0; other < 6; ++other)
+            for (const size_t cars : {2, 8}) {
+                std::vector engines(cars, static_cast<Engine>(other));
+                engines[0] = static_cast<Engine>(one);
+                EXPECT_NE(Resources::PathOf("templates", ChooseRaceAmbience(engines)), "");
+            }
+}
+
+TEST_F(GameAudio, EverySoundThatCodeNamesIsHeard) {
+    const auto check = [](auto any) {
+        for (const auto& member : DescribeEnum(any).Members()) {
+            const std::string event = SFX::EventName(static_cast<decltype(any)>(member.second));
+            if (event == "UI_None") continue;
+            Audio::Post(event);
+            EXPECT_TRUE(Audio::IsPlaying(event)) << event;
+        }
+    };
+    std::apply([&](auto... kinds) { (check(kinds), ...); },
+               std::tuple{SFX::Music{}, SFX::Race{}, SFX::Car{}, SFX::Engine{}, SFX::UI{}});
+    Audio::Finish();
+}
+
+TEST(SoundFiles, NoneClipsOrIsFaintAndLoopsHaveNoSeam) {
+    for (const std::string& name : Resources::Names(Sound::kFolder)) {
+        SCOPED_TRACE(name);
+        const Shared<Sound> sound = Sound::FromFile(Resources::PathOf(Sound::kFolder, name));
+        const std::vector<int16_t> samples =
+            sound->packed ? SoundUnpacker(sound->packed).Next(sound->frames) : sound->samples;
+        const auto channels = static_cast<size_t>(sound->channels);
+        int peak = 0, steepest = 0;
+        for (size_t i = channels; i < samples.size(); ++i) {
+            peak = std::max(peak, std::abs(samples[i]));
+            steepest = std::max(steepest, std::abs(samples[i] - samples[i - channels]));
+        }
+        EXPECT_LT(peak, 32767);
+        EXPECT_GT(peak, 4000);
+        const int last = samples[samples.size() - channels];
+        if (sound->isLoop)
+            EXPECT_LE(std::abs(samples.front() - last), steepest);
+        else
+            EXPECT_LT(std::abs(last), 100) << "it ends with a click";
+    }
 }
 
 TEST(CarEngine, ShiftsAsADriverWould) {

@@ -14,19 +14,21 @@ float Fall(float t, float seconds) { return std::exp(-t / seconds); }
 float Sine(float hertz, float t) { return std::sin(2 * kPi * hertz * t); }
 
 // Rubber that lets go and grips again, some hundred times a second.
+template <int kHertz, bool kIsHard>
 Wave Skid() {
-    Dice dice(11);
+    Dice dice(kHertz);
     Filter squeal, scrub;
     float pitch = 0, drift = 0, phase = 0;
-    return LoopOf(Render(2.4f, [&](float t) {
+    return LoopOf(Render(2.0f, [&](float t) {
         drift += 0.0004f * (Wiggle(dice) * 8 - drift);
-        pitch = 820 * (1 + 0.05f * Sine(3.1f, t) + drift * 0.6f);
+        pitch = kHertz * (1 + 0.05f * Sine(3.1f, t) + drift * 0.6f);
         phase += pitch / kRate;
         const float noise = Wiggle(dice),
                     tone = std::sin(2 * kPi * phase) + 0.5f * std::sin(4 * kPi * phase + 1);
         squeal.Run(noise + tone * 0.35f, pitch * 1.02f, 9);
         scrub.Run(noise, 520, 0.9f);
-        return squeal.band * 0.8f + tone * 0.13f + scrub.band * 0.5f;
+        const float sound = squeal.band * 0.8f + tone * 0.13f + scrub.band * (kIsHard ? 0.3f : 0.9f);
+        return kIsHard ? std::tanh(sound) : sound;
     }));
 }
 
@@ -188,11 +190,16 @@ constexpr Effect kEffects[] = {{"Car_Boosting", 0.30f, Boost},
                                {"Car_CollisionWood", 0.28f, HitWood},
                                {"Car_Dirt", 0.16f, Dirt},
                                {"Car_GearChange", 0.16f, GearChange},
-                               {"Car_Skid1", 0.17f, Skid},
                                {"Car_Water", 0.16f, Water},
                                {"Race_Excitement", 0.14f, Crowd},
                                {"Race_Surf", 0.10f, Surf},
-                               {"Race_Wind", 0.12f, Wind}};
+                               {"Car_Wind", 0.12f, Wind},
+                               {"Skid_Soft_640", 0.15f, Skid<640, false>},
+                               {"Skid_Soft_820", 0.16f, Skid<820, false>},
+                               {"Skid_Soft_1040", 0.16f, Skid<1040, false>},
+                               {"Skid_Hard_900", 0.17f, Skid<900, true>},
+                               {"Skid_Hard_1150", 0.17f, Skid<1150, true>},
+                               {"Skid_Hard_1450", 0.17f, Skid<1450, true>}};
 
 }  // namespace
 

@@ -83,4 +83,32 @@ Wave RunEngine(const Engine& engine, float revs, bool isPulling) {
     });
 }
 
+// One loop of middle revs, played faster and slower.
+Wave BlipThrottle(const Engine& engine) {
+    const float idle = engine.revs.front(),
+                middle = engine.revs[engine.revs.size() / 2 - (engine.revs.size() > 2)];
+    const Samples pull = RunEngine(engine, middle, true).left, coast = RunEngine(engine, middle, false).left;
+    Dice dice{uint32_t(middle)};
+    Filter distance;
+    Samples samples(SamplesIn(6.4f));
+    float revs = idle, load = 0, wanted = 0, left = 0;
+    double place = 0;
+    for (float& sample : samples) {
+        if ((left -= 1.0f / kRate) <= 0) {
+            wanted = wanted > 0 ? 0 : dice.Range(0.5f, 1);
+            left = wanted > 0 ? dice.Range(0.12f, 0.45f) : dice.Range(0.25f, 1.1f);
+        }
+        load += ((wanted > 0) - load) * 40 / kRate;
+        revs += (Lerp(idle * 1.3f, engine.revs.back() * 0.85f, wanted) - revs) * (wanted > 0 ? 5.0f : 2.6f) /
+                kRate;
+        place = std::fmod(place + revs / middle, double(pull.size()));
+        const size_t at = size_t(place), next = (at + 1) % pull.size();
+        const float between = float(place - double(at));
+        distance.Run(Lerp(Lerp(coast[at], coast[next], between), Lerp(pull[at], pull[next], between), load),
+                     2200);
+        sample = distance.low * (0.5f + 0.5f * revs / middle);
+    }
+    return LoopOf(samples);
+}
+
 }  // namespace torvex::generator

@@ -18,5 +18,7 @@ struct Engine {
 };
 
 Wave RunEngine(const Engine& engine, float revs, bool isPulling);
+// An impatient driver on the grid, heard from some cars away.
+Wave BlipThrottle(const Engine& engine);
 
 }  // namespace torvex::generator

@@ -1,5 +1,8 @@
 #include "generator/sounds/sound_files.h"
 
+#include "core/error.h"
+#include "core/format.h"
+#include "generator/node_text.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
 #include "generator/sounds/voices.h"
@@ -7,15 +10,80 @@
 namespace torvex::generator {
 namespace {
 
-void Write(Output& output, const std::string& name, const Wave& wave, float loudness) {
-    output.Write("sounds/" + name + ".wav", wave.ToWav(loudness));
+// Megabytes. Together they are the 25 that all sounds may take.
+constexpr float kEngineBudget = 10, kInterfaceBudget = 6, kEffectBudget = 4, kPieceBudget = 2.5f;
+
+// Writes the sounds of one job, and tells how much of its budget they take.
+class Shelf {
+public:
+    explicit Shelf(Output& output) : m_output(output) {}
+
+    void Put(const std::string& file, const std::string& bytes) {
+        m_output.Write("sounds/" + file, bytes);
+        m_megabytes += float(bytes.size()) / 1e6f;
+    }
+    void Put(const std::string& name, const Wave& wave, float loudness) {
+        Put(name + ".wav", wave.ToWav(loudness));
+    }
+    void Close(float budget) const {
+        const std::string line = Format("  {0:F1} MB of sound, of {1:F1} allowed", m_megabytes, budget);
+        if (m_megabytes > budget) throw ContentError(line);
+        m_output.Say(line);
+    }
+
+private:
+    Output& m_output;
+    float m_megabytes = 0;
+};
+
+// The crowd, and drivers with one or two kinds of engine; no two of them blip alike.
+void WriteAmbience(Output& output, const std::vector<std::string>& kinds, bool isMultiple) {
+    NodeText ambience;
+    ambience.name = "SFXRace" + kinds.front() + (kinds.size() > 1 ? "And" + kinds.back() : "") +
+                    (isMultiple ? "Multiple" : "Two");
+    ambience.parts = {"AudioBlend: {m_event: Race_Excitement}"};
+    const auto addLayer = [&](const std::string& sound, float volume, float pitch, float start) {
+        NodeText& layer = ambience.Add({});
+        layer.name = sound;
+        layer.parts = {"AudioLayer: {m_sound: " + sound + ", m_volume: " + ToText(volume) +
+                       ", m_pitch: " + ToText(pitch) + ", m_start: " + ToText(start) + "}"};
+    };
+    addLayer("Race_Excitement", isMultiple ? 1 : 0.7f, 1, 0);
+    constexpr float kPitches[] = {1, 0.93f, 1.08f, 0.86f};
+    for (size_t i = 0; i < (isMultiple ? 4u : 2u); ++i)
+        addLayer("Grid_" + kinds[i % kinds.size()], 0.9f - 0.15f * float(i), kPitches[i], 0.27f * float(i));
+    output.Write("templates/audio/" + ambience.name + ".yaml", ambience.ToYaml());
 }
 
-void WriteEngine(Output& output, const std::string& name, const Engine& engine) {
-    for (const float revs : engine.revs)
-        for (const bool isPulling : {false, true})
-            Write(output, name + "_" + std::to_string(int(revs)) + (isPulling ? "_Pull" : "_Coast"),
-                  RunEngine(engine, revs, isPulling), isPulling ? 0.20f : 0.13f);
+void WriteEngines(Output& output, const Description& sheet) {
+    Shelf shelf(output);
+    std::vector<std::string> names = sheet.Names();
+    std::sort(names.begin(), names.end());  // as the game orders them
+    for (const std::string& name : names) {
+        const Engine engine = Engine::Read(sheet[name]);
+        for (const float revs : engine.revs)
+            for (const bool isPulling : {false, true})
+                shelf.Put(Format("Engine_{0}_{1}_{2}", name, int(revs), isPulling ? "Pull" : "Coast"),
+                          RunEngine(engine, revs, isPulling), isPulling ? 0.20f : 0.13f);
+        shelf.Put("Grid_" + name, BlipThrottle(engine), 0.13f);
+        for (const bool isMultiple : {false, true}) {
+            WriteAmbience(output, {name}, isMultiple);
+            for (const std::string& other : names)
+                if (other > name) WriteAmbience(output, {name, other}, isMultiple);
+        }
+    }
+    shelf.Close(kEngineBudget);
+}
+
+void WriteInterface(Output& output, const Description& sheet) {
+    Shelf shelf(output);
+    for (const std::string& name : sheet.Names()) {
+        Wave motif = PlayMotif(sheet[name]);
+        motif.isLoop = name.ends_with("Loop");
+        const bool isOfScreen = name.find('_') == name.npos;
+        shelf.Put(isOfScreen ? "UI_" + name : name, motif, 0.16f);
+    }
+    shelf.Close(kInterfaceBudget);
 }
 
 }  // namespace
@@ -29,26 +97,19 @@ std::vector<Job> SoundJobs(const std::string& folder) {
                             sheet.RefuseUnread();
                         }});
     };
-    add("Engine", folder + "/Engines.yaml", [](Output& output, const Description& sheet) {
-        for (const std::string& name : sheet.Names())
-            WriteEngine(output, "Engine_" + name, Engine::Read(sheet[name]));
-    });
-    add("UI", folder + "/Interface.yaml", [](Output& output, const Description& sheet) {
-        for (const std::string& name : sheet.Names()) {
-            Wave motif = PlayMotif(sheet[name]);
-            motif.isLoop = name.ends_with("Loop");
-            const bool isOfScreen = name.find('_') == name.npos;
-            Write(output, isOfScreen ? "UI_" + name : name, motif, 0.16f);
-        }
-    });
-    for (const char* piece : {"BGM", "Race"})
-        add("Music_" + std::string(piece), folder + "/Music_" + piece + ".yaml",
-            [=](Output& output, const Description& sheet) {
-                Write(output, "Music_" + std::string(piece), PlayPiece(sheet), 0.15f);
-            });
+    add("Engine", folder + "/Engines.yaml", WriteEngines);
+    add("UI", folder + "/Interface.yaml", WriteInterface);
+    for (const std::string piece : {"Music_BGM", "Music_Race"})
+        add(piece, folder + "/" + piece + ".yaml", [=](Output& output, const Description& sheet) {
+            Shelf shelf(output);
+            shelf.Put(piece + ".ogg", PlayPiece(sheet).ToOgg(0.15f));
+            shelf.Close(kPieceBudget);
+        });
     jobs.push_back({"Effects", {}, [](Output& output) {
+                        Shelf shelf(output);
                         for (const Effect& effect : Effects())
-                            Write(output, effect.name, effect.make(), effect.loudness);
+                            shelf.Put(effect.name, effect.make(), effect.loudness);
+                        shelf.Close(kEffectBudget);
                     }});
     return jobs;
 }

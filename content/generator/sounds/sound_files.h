@@ -5,7 +5,7 @@
 
 namespace torvex::generator {
 
-// Each sound is a file in "sounds" with the name of its event, such as Car_Skid1. An engine has a pair of loops for
+// Each sound is a file in "sounds" with the name of its event, such as Car_Dirt. An engine has a pair of loops for
 // each of its revs: Engine_SixCylinder_2600_Pull and Engine_SixCylinder_2600_Coast.
 std::vector<Job> SoundJobs(const std::string& folder);
 

@@ -1,5 +1,7 @@
 #include "generator/sounds/wave.h"
 
+#include <vorbis/vorbisenc.h>
+
 #include <cstring>
 
 namespace torvex::generator {
@@ -24,6 +26,11 @@ float Loudest(const Samples& samples) {
     return float(std::sqrt(most / double(std::max<size_t>(part, 1))));
 }
 
+float GainFor(const Wave& wave, float loudness) {
+    return loudness / std::max({Loudest(wave.left), Loudest(wave.right), 1e-6f});
+}
+float Bend(float x) { return x / std::pow(1 + x * x * x * x, 0.25f) * 0.946f; }
+
 void Put(std::string& bytes, uint32_t value, int count = 4) {
     for (int i = 0; i < count; ++i) bytes.push_back(char(value >> (8 * i)));
 }
@@ -37,12 +44,8 @@ void Wave::Add(const Samples& sound, float at, float volume, float pan) {
 
 std::string Wave::ToWav(float loudness) const {
     const uint32_t channels = right.empty() ? 1 : 2, frames = uint32_t(left.size());
-    const float loudest = std::max(Loudest(left), right.empty() ? 0 : Loudest(right));
-    const float gain = loudness / std::max(loudest, 1e-6f);
-    const auto bend = [&](float x) {
-        const float y = x * gain, y2 = y * y;
-        return int16_t(std::lround(y / std::pow(1 + y2 * y2, 0.25f) * 31000));
-    };
+    const float gain = GainFor(*this, loudness);
+    const auto bend = [&](float x) { return int16_t(std::lround(Bend(x * gain) * 32767)); };
 
     std::string data;
     data.reserve(frames * channels * 2);
@@ -66,6 +69,60 @@ std::string Wave::ToWav(float loudness) const {
     wav += "data";
     Put(wav, uint32_t(data.size()));
     return wav + data + mark;
+}
+
+std::string Wave::ToOgg(float loudness) const {
+    constexpr float kQuality = 0.4f;
+    constexpr size_t kPiece = 4096;
+    vorbis_info info;
+    vorbis_comment comment;
+    vorbis_dsp_state coder;
+    vorbis_block block;
+    ogg_stream_state stream;
+    vorbis_info_init(&info);
+    vorbis_encode_init_vbr(&info, right.empty() ? 1 : 2, kRate, kQuality);
+    vorbis_comment_init(&comment);
+    vorbis_analysis_init(&coder, &info);
+    vorbis_block_init(&coder, &block);
+    ogg_stream_init(&stream, 1);
+
+    std::string ogg;
+    const auto takePages = [&](int (*take)(ogg_stream_state*, ogg_page*)) {
+        for (ogg_page page; take(&stream, &page);) {
+            ogg.append(reinterpret_cast<char*>(page.header), size_t(page.header_len));
+            ogg.append(reinterpret_cast<char*>(page.body), size_t(page.body_len));
+        }
+    };
+    ogg_packet heads[3];
+    vorbis_analysis_headerout(&coder, &comment, &heads[0], &heads[1], &heads[2]);
+    for (ogg_packet& head : heads) ogg_stream_packetin(&stream, &head);
+    takePages(ogg_stream_flush);
+
+    // A piece of no samples ends the sound.
+    const float gain = GainFor(*this, loudness);
+    for (size_t at = 0, count = kPiece; count > 0; at += count) {
+        count = std::min(kPiece, left.size() - at);
+        float** const channels = vorbis_analysis_buffer(&coder, int(kPiece));
+        for (size_t i = 0; i < count; ++i) {
+            channels[0][i] = Bend(left[at + i] * gain);
+            if (!right.empty()) channels[1][i] = Bend(right[at + i] * gain);
+        }
+        vorbis_analysis_wrote(&coder, int(count));
+        while (vorbis_analysis_blockout(&coder, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            for (ogg_packet packet; vorbis_bitrate_flushpacket(&coder, &packet);)
+                ogg_stream_packetin(&stream, &packet);
+        }
+        takePages(count > 0 ? ogg_stream_pageout : ogg_stream_flush);
+    }
+
+    ogg_stream_clear(&stream);
+    vorbis_block_clear(&block);
+    vorbis_dsp_clear(&coder);
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+    return ogg;
 }
 
 Wave OneShot(Samples samples) {

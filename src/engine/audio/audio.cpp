@@ -6,8 +6,9 @@
 #include "core/files.h"
 #include "core/format.h"
 #include "engine/app/app.h"
+#include "engine/audio/audio_blend.h"
 #include "engine/audio/audio_group.h"
-#include "engine/audio/speaker.h"
+#include "engine/audio/stream.h"
 #include "engine/engine.h"
 #include "engine/render/camera.h"
 
@@ -17,6 +18,8 @@ namespace {
 struct Recording {
     std::string name;
     Speaker::Source source = 0;  // none while it isn't heard
+    Ref<AudioBlend> blend;       // that it is a layer of
+    Ref<AudioLayer> layer;
 };
 
 // The recordings of one engine. Each was made at some revs, once under load and once without.
@@ -33,6 +36,9 @@ struct Voice {
     Ref<AudioGroup> group;
     std::vector<Recording> recordings;  // one; of an engine two for each entry of its revs: pull, coast
     std::optional<EngineBlend> engine;
+    bool isBlend = false;
+    std::optional<SoundStream> stream;
+    float volume = 1, pitch = 1;
     double startTime = 0;  // real time
     bool hasBegun = false, isEnding = false;
     float ease = 0;  // 0 to 1, while it comes or goes
@@ -66,6 +72,12 @@ const std::optional<Shared<Sound>>& Load(const std::string& name) {
 }
 
 bool FindRecordings(Voice& voice) {
+    for (const Ref<AudioBlend>& blend : All<AudioBlend>())
+        if (blend->m_event == voice.event)
+            for (const Ref<AudioLayer>& layer : blend->Layers())
+                voice.recordings.push_back({layer->m_sound, 0, blend, layer});
+    voice.isBlend = !voice.recordings.empty();
+    if (voice.isBlend) return true;
     if (!Resources::PathOf(Sound::kFolder, voice.event).empty()) {
         voice.recordings = {{voice.event}};
         return true;
@@ -127,6 +139,33 @@ void PlayEngine(Voice& voice, float volume, const Vector3* position) {
     }
 }
 
+// False when its blends are gone.
+bool PlayBlend(Voice& voice, float volume, const Vector3* position) {
+    bool isThere = false;
+    for (auto& [name, source, blend, layer] : voice.recordings) {
+        isThere |= blend && layer;
+        const float loudness =
+            blend && layer && !layer->m_isMuted ? volume * blend->m_volume * layer->m_volume : 0;
+        if (loudness == 0 || !Speaker::IsOpen()) {
+            if (source) Speaker::Stop(std::exchange(source, 0));
+            continue;
+        }
+        const auto& sound = Load(name);
+        if (!sound || !*sound) continue;
+        if (!source) source = Speaker::Play(**sound, layer->m_start * (*sound)->Seconds());
+        if (source) Speaker::Set(source, loudness, voice.pitch * layer->m_pitch, position);
+    }
+    return isThere;
+}
+
+void Begin(Voice& voice, const Sound& sound) {
+    voice.hasBegun = true;
+    voice.startTime = Clock::RealTime();
+    if (!Speaker::IsOpen()) return;
+    if (sound.packed) voice.stream.emplace(sound);
+    voice.recordings.front().source = sound.packed ? Speaker::OpenStream() : Speaker::Play(sound, 0);
+}
+
 // False when the voice has nothing more to say.
 bool Play(Voice& voice, float step, const Vector3& listener) {
     if (voice.isPlaced && !voice.from) return false;
@@ -134,28 +173,29 @@ bool Play(Voice& voice, float step, const Vector3& listener) {
     voice.ease = Clamp01(voice.ease + (voice.isEnding ? -step : step) / std::max(duration, 0.001f));
     if (voice.isEnding && voice.ease == 0) return false;
 
-    float volume = voice.ease * (voice.group ? voice.group->Loudness() : 1);
-    const Vector3 position = voice.from ? voice.from->Position() : Vector3(0);
-    if (voice.from) volume *= NearnessOf(position, listener);
+    const Vector3 place = voice.from ? voice.from->Position() : Vector3(0);
+    const Vector3* const position = voice.from ? &place : nullptr;
+    const float full = voice.volume * (voice.group ? voice.group->Loudness() : 1) *
+                       (position ? NearnessOf(place, listener) : 1);
+    if (voice.isBlend) return PlayBlend(voice, full * voice.ease, position);
     if (voice.engine) {
-        if (Speaker::IsOpen()) PlayEngine(voice, volume, voice.from ? &position : nullptr);
+        if (Speaker::IsOpen()) PlayEngine(voice, full * voice.ease, position);
         return true;
     }
 
-    const auto& sound = Load(voice.event);
-    if (!sound) return true;
-    if (!*sound) return false;
-    Recording& recording = voice.recordings.front();
-    if (!std::exchange(voice.hasBegun, true)) {
-        voice.startTime = Clock::RealTime();
-        if (!(*sound)->isLoop) voice.ease = 1, volume = voice.group ? voice.group->Loudness() : 1;
-        if (Speaker::IsOpen()) recording.source = Speaker::Play(**sound, 0);
+    const auto& loaded = Load(voice.event);
+    if (!loaded) return true;
+    if (!*loaded) return false;
+    const Sound& sound = **loaded;
+    if (!voice.hasBegun) {
+        if (!sound.isLoop) voice.ease = 1;
+        Begin(voice, sound);
     }
-    if (recording.source) {
-        Speaker::Set(recording.source, volume, 1, voice.from ? &position : nullptr);
-        return !Speaker::HasEnded(recording.source);
-    }
-    return (*sound)->isLoop || Clock::RealTime() - voice.startTime < (*sound)->Seconds();
+    const Speaker::Source source = voice.recordings.front().source;
+    if (!source) return sound.isLoop || Clock::RealTime() - voice.startTime < sound.Seconds();
+    if (voice.stream) voice.stream->Feed(source, sound);
+    Speaker::Set(source, full * voice.ease, voice.pitch, position);
+    return sound.isLoop || !Speaker::HasEnded(source);
 }
 
 void WriteDown(Tape& tape) {
@@ -203,6 +243,7 @@ void Audio::Start() {
 void Audio::Record(const std::string& file) {
     UpdateEachFrame();
     if (!Speaker::OpenRecorder()) throw Error("The sound can't be recorded");
+    g_voices.clear();
     g_tape.emplace(Tape{file, {}});
 }
 
@@ -227,8 +268,9 @@ void Audio::Post(const std::string& event, AudioAction action, const Ref<Node>& 
         return;
     }
     if (playing) {
-        const auto& sound = playing->engine ? std::nullopt : Load(event);
-        const bool isLoop = playing->engine || (sound && *sound && (*sound)->isLoop);
+        const bool isMixed = playing->engine || playing->isBlend;
+        const auto& sound = isMixed ? std::nullopt : Load(event);
+        const bool isLoop = isMixed || !sound || (*sound && (*sound)->isLoop);
         if (isLoop || Clock::RealTime() - playing->startTime < kShortestGap) return;
     }
     Voice voice{event, from, static_cast<bool>(from), AudioGroup::Of(event)};
@@ -242,9 +284,18 @@ void Audio::Post(const std::string& event, AudioAction action, const Ref<Node>& 
 void Audio::SetParameter(const std::string& event, std::string_view parameter, float value,
                          const Ref<Node>& from) {
     Voice* voice = Find(event, from);
-    if (!voice || !voice->engine) return;
+    if (!voice) return;
+    if (parameter == "volume") voice->volume = Clamp01(value);
+    if (parameter == "pitch") voice->pitch = std::max(value, 0.01f);
+    if (!voice->engine) return;
     if (parameter == "rpm") voice->engine->rpm = std::max(value, 1.0f);
     if (parameter == "load") voice->engine->load = Clamp01(value);
+}
+
+void Audio::Prepare(std::string_view beginning) {
+    if (!Speaker::IsOpen()) return;
+    for (const std::string& name : Resources::Names(Sound::kFolder))
+        if (name.starts_with(beginning)) Load(name);
 }
 
 bool Audio::IsPlaying(const std::string& event, const Ref<Node>& from) {

@@ -20,9 +20,10 @@ public:
     // From a node a sound comes from there, fades with distance, and ends with the node. A loop plays once.
     static void Post(const std::string& event, AudioAction action = AudioAction::Play,
                      const Ref<Node>& from = nullptr);
-    // Of an engine: "rpm", and "load" from 0 to 1.
+    // Of an engine: "rpm", and "load" from 0 to 1. Of any other sound: "volume" and "pitch", both 1 at first.
     static void SetParameter(const std::string& event, std::string_view parameter, float value,
                              const Ref<Node>& from = nullptr);
+    static void Prepare(std::string_view beginning);  // reads all sounds whose names begin so
     static bool IsPlaying(const std::string& event, const Ref<Node>& from = nullptr);
 
     // How loud each of some recordings is, when each was made at a frequency of its own and they sound as one at

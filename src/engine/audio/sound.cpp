@@ -1,5 +1,9 @@
 #include "engine/audio/sound.h"
 
+#define OV_EXCLUDE_STATIC_CALLBACKS
+#include <vorbis/vorbisfile.h>
+
+#include <cstdio>
 #include <cstring>
 
 #include "core/files.h"
@@ -19,7 +23,10 @@ T Read(std::string_view bytes, size_t at) {
 
 DESCRIBE(Sound, Record) {}
 
-Shared<Sound> Sound::FromFile(const std::string& path) { return FromWav(ReadFile(path).value_or("")); }
+Shared<Sound> Sound::FromFile(const std::string& path) {
+    std::string bytes = ReadFile(path).value_or("");
+    return path.ends_with(".ogg") ? FromOgg(std::move(bytes)) : FromWav(bytes);
+}
 
 Shared<Sound> Sound::FromWav(std::string_view bytes) {
     if (!bytes.starts_with("RIFF") || bytes.substr(std::min<size_t>(8, bytes.size()), 4) != "WAVE")
@@ -45,11 +52,55 @@ Shared<Sound> Sound::FromWav(std::string_view bytes) {
         at += length + length % 2;
     }
     if (sound->rate == 0 || sound->samples.empty()) throw ContentError("the file holds no sound");
+    sound->frames = sound->samples.size() / static_cast<size_t>(sound->channels);
     return sound;
 }
 
-float Sound::Seconds() const {
-    return static_cast<float>(samples.size()) / static_cast<float>(channels * rate);
+struct SoundUnpacker::File {
+    std::shared_ptr<const std::string> bytes;
+    OggVorbis_File ogg;
+};
+
+Shared<Sound> Sound::FromOgg(std::string bytes) {
+    const auto sound = Make<Sound>();
+    sound->packed = std::make_shared<const std::string>(std::move(bytes));
+    const SoundUnpacker unpacker(sound->packed);
+    const vorbis_info& info = *ov_info(&unpacker.m_file->ogg, -1);
+    const ogg_int64_t frames = ov_pcm_total(&unpacker.m_file->ogg, -1);
+    if (info.channels > 2 || frames <= 0)
+        throw ContentError("the file holds no sound of one or two channels");
+    sound->channels = info.channels;
+    sound->rate = static_cast<int>(info.rate);
+    sound->frames = static_cast<size_t>(frames);
+    sound->isLoop = true;
+    return sound;
+}
+
+SoundUnpacker::SoundUnpacker(std::shared_ptr<const std::string> packed)
+    : m_file(std::make_unique<File>(File{std::move(packed), {}})) {
+    const std::string& bytes = *m_file->bytes;
+    FILE* const reader =
+        bytes.empty() ? nullptr : fmemopen(const_cast<char*>(bytes.data()), bytes.size(), "r");
+    if (reader && ov_open(reader, &m_file->ogg, nullptr, 0) == 0) return;
+    if (reader) std::fclose(reader);
+    throw ContentError("this is no Ogg Vorbis file");
+}
+
+SoundUnpacker::~SoundUnpacker() { ov_clear(&m_file->ogg); }
+
+std::vector<int16_t> SoundUnpacker::Next(size_t frames) {
+    OggVorbis_File& ogg = m_file->ogg;
+    std::vector<int16_t> samples(frames * static_cast<size_t>(ov_info(&ogg, -1)->channels));
+    char* const bytes = reinterpret_cast<char*>(samples.data());
+    const size_t size = samples.size() * sizeof(int16_t);
+    int failures = 0;  // in a row; the end of the file is one
+    for (size_t filled = 0; filled < size && failures < 3;) {
+        const long count = ov_read(&ogg, bytes + filled, static_cast<int>(size - filled), 0, 2, 1, nullptr);
+        if (count == 0) ov_pcm_seek(&ogg, 0);
+        filled += static_cast<size_t>(std::max(count, 0L));
+        failures = count > 0 ? 0 : failures + 1;
+    }
+    return samples;
 }
 
 }  // namespace torvex

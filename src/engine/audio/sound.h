@@ -1,4 +1,5 @@
-// A recording of 16 bits, with one or two channels.
+// A recording of 16 bits, with one or two channels. A WAV file is held whole; an Ogg file is music, which stays packed
+// and is unpacked piece by piece while it goes round.
 #pragma once
 
 #include "engine/resource/resources.h"
@@ -10,12 +11,30 @@ class Sound : public Resource {
 public:
     static constexpr std::string_view kFolder = "sounds";
     static Shared<Sound> FromFile(const std::string& path);
-    static Shared<Sound> FromWav(std::string_view bytes);  // throws ContentError
+    // Both throw ContentError.
+    static Shared<Sound> FromWav(std::string_view bytes);
+    static Shared<Sound> FromOgg(std::string bytes);
 
-    int channels = 1, rate = 0;    // samples per second, of each channel
-    std::vector<int16_t> samples;  // left and right in turn
-    bool isLoop = false;           // the end goes on at the start
-    float Seconds() const;
+    int channels = 1, rate = 0;                 // samples per second, of each channel
+    std::vector<int16_t> samples;               // left and right in turn
+    std::shared_ptr<const std::string> packed;  // instead of the samples
+    size_t frames = 0;                          // samples of each channel
+    bool isLoop = false;                        // the end goes on at the start
+    float Seconds() const { return static_cast<float>(frames) / static_cast<float>(rate); }
+};
+
+// Unpacks a recording from its start, and on from its start at its end. For one thread at a time.
+class SoundUnpacker {
+public:
+    explicit SoundUnpacker(std::shared_ptr<const std::string> packed);  // throws ContentError
+    ~SoundUnpacker();
+
+    std::vector<int16_t> Next(size_t frames);  // silence for what is damaged
+
+private:
+    friend class Sound;
+    struct File;
+    std::unique_ptr<File> m_file;
 };
 
 }  // namespace torvex

@@ -5,6 +5,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include <deque>
 #include <filesystem>
 
 namespace torvex {
@@ -14,7 +15,8 @@ constexpr float kLoudness = 1.5f;  // of everything together; the loudest moment
 
 ALCdevice* g_device = nullptr;
 ALCcontext* g_context = nullptr;
-std::map<std::string, ALuint> g_buffers;  // of each sound that was played
+std::map<std::string, ALuint> g_buffers;        // of each sound that was played
+std::map<ALuint, std::deque<ALuint>> g_pieces;  // of each stream, the oldest first
 
 bool Use(ALCdevice* device, const ALCint* wishes) {
     if (!device) return false;
@@ -38,12 +40,17 @@ bool MayHaveDevice() {
            (runtime && std::filesystem::exists(std::string(runtime) + "/pulse/native", ignored));
 }
 
+ALuint MakeBuffer(const Sound& form, std::span<const int16_t> samples) {
+    ALuint buffer = 0;
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, form.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                 static_cast<ALsizei>(samples.size_bytes()), form.rate);
+    return buffer;
+}
+
 ALuint BufferOf(const Sound& sound) {
     ALuint& buffer = g_buffers[sound.Name()];
-    if (buffer) return buffer;
-    alGenBuffers(1, &buffer);
-    alBufferData(buffer, sound.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, sound.samples.data(),
-                 static_cast<ALsizei>(sound.samples.size() * sizeof(int16_t)), sound.rate);
+    if (!buffer) buffer = MakeBuffer(sound, sound.samples);
     return buffer;
 }
 
@@ -84,14 +91,41 @@ std::vector<float> Speaker::Mix(float seconds) {
     return heard;
 }
 
-Speaker::Source Speaker::Play(const Sound& sound, float fromSecond) {
+Speaker::Source Speaker::OpenStream() {
     ALuint source = 0;
     alGetError();
     alGenSources(1, &source);
     if (alGetError() != AL_NO_ERROR) return 0;
+    alSourcef(source, AL_GAIN, 0);
+    return source;
+}
+
+// One that ran dry has stopped, and goes on with the new piece.
+void Speaker::Feed(Source source, const Sound& form, std::span<const int16_t> samples) {
+    PiecesAhead(source);
+    alSourceQueueBuffers(source, 1, &g_pieces[source].emplace_back(MakeBuffer(form, samples)));
+    ALint state = AL_STOPPED;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    if (state != AL_PLAYING) alSourcePlay(source);
+}
+
+int Speaker::PiecesAhead(Source source) {
+    std::deque<ALuint>& pieces = g_pieces[source];
+    ALint played = 0;
+    alGetSourcei(source, AL_BUFFERS_PROCESSED, &played);
+    for (; played > 0 && !pieces.empty(); --played) {
+        alSourceUnqueueBuffers(source, 1, &pieces.front());
+        alDeleteBuffers(1, &pieces.front());
+        pieces.pop_front();
+    }
+    return static_cast<int>(pieces.size());
+}
+
+Speaker::Source Speaker::Play(const Sound& sound, float fromSecond) {
+    const Source source = OpenStream();
+    if (!source) return 0;
     alSourcei(source, AL_BUFFER, static_cast<ALint>(BufferOf(sound)));
     alSourcei(source, AL_LOOPING, sound.isLoop);
-    alSourcef(source, AL_GAIN, 0);
     alSourcef(source, AL_SEC_OFFSET, fromSecond);
     alSourcePlay(source);
     return source;
@@ -116,7 +150,11 @@ bool Speaker::HasEnded(Source source) {
     return state == AL_STOPPED;
 }
 
-void Speaker::Stop(Source source) { alDeleteSources(1, &source); }
+void Speaker::Stop(Source source) {
+    alDeleteSources(1, &source);
+    for (const ALuint piece : g_pieces[source]) alDeleteBuffers(1, &piece);
+    g_pieces.erase(source);
+}
 
 void Speaker::ListenAt(const Pose& place) {
     const auto ahead = ToLibrary(place.Direction({0, 0, 1})), up = ToLibrary(place.Direction({0, 1, 0}));

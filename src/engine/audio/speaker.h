@@ -19,6 +19,10 @@ public:
     // 0 when too many sounds play already.
     using Source = uint32_t;
     static Source Play(const Sound& sound, float fromSecond);
+    // A source that plays what it is fed, piece after piece.
+    static Source OpenStream();
+    static void Feed(Source source, const Sound& form, std::span<const int16_t> samples);
+    static int PiecesAhead(Source source);  // fed and not yet played to their end
     static void Set(Source source, float volume, float pitch, const Vector3* position);
     static float Position(Source source);  // seconds
     static bool HasEnded(Source source);

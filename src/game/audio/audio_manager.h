@@ -32,6 +32,7 @@ public:
     }
 
     // ---- the player's switches; they are kept. A group that doesn't exist is off.
+    static inline Ref<AudioGroup> SfxGroup, RaceGroup, MusicGroup, EnginesGroup;
     static bool SfxEnabled() { return IsOn(SfxGroup); }
     static bool RaceEnabled() { return IsOn(RaceGroup); }
     static bool MusicEnabled() { return IsOn(MusicGroup); }
@@ -70,7 +71,6 @@ protected:
 private:
     static bool IsOn(const Ref<AudioGroup>& group) { return group && !group->m_isMuted; }
 
-    static inline Ref<AudioGroup> SfxGroup, RaceGroup, MusicGroup, EnginesGroup;
     static inline Ref<AudioFader> RaceSfxFader, EnginesFader;
     static inline bool RaceMusicStarted = false;
     std::vector<RouterSubscription> VantorUIEventSubscriptions;

@@ -1,10 +1,13 @@
 #include "game/audio/car_audio.h"
 
 #include "game/audio/audio_manager.h"
+#include "game/audio/pitch_matched_fade.h"
 #include "game/cars/car_controller.h"
 
 namespace torvex::game {
 namespace {
+
+constexpr const char* kWind = "Car_Wind";
 
 // Which loop a surface has, if any.
 std::optional<SFX::Car> LoopOf(eFloorMaterial surface) {
@@ -26,7 +29,9 @@ void CarAudio::Init(const Ref<CarController>& controller, const Ref<Node>& sound
     m_controller = controller;
     m_soundObject = soundObject;
     const std::string kind = NameOf(controller->CarData->Engine);
-    m_engineEvent = "Engine_" + kind;
+    m_engineEvent = SFX::EventName(controller->CarData->Engine);
+    Audio::Prepare(m_engineEvent);
+    if (IsPlayer()) FindSkids();
     m_engineObject = Instantiate(kind, GetNode());
     const Ref<CarEngineAudioParams> params =
         m_engineObject ? m_engineObject->Find<CarEngineAudioParams>() : nullptr;
@@ -36,13 +41,29 @@ void CarAudio::Init(const Ref<CarController>& controller, const Ref<Node>& sound
     m_engine.emplace(params, controller->GetMotorTorque());
 }
 
+void CarAudio::FindSkids() {
+    if (!AudioManager::RaceGroup) return;
+    for (const auto& fader : AudioManager::RaceGroup->GetNode()->FindAllInChildren<PitchMatchedFade>()) {
+        const std::string& name = fader->GetNode()->Name();
+        if (!m_softSkidFader && name.find("Soft") != name.npos) m_softSkidFader = fader;
+        if (!m_hardSkidFader && name.find("Hard") != name.npos) m_hardSkidFader = fader;
+    }
+    if (const Ref<AudioBlend> hard = m_hardSkidFader ? m_hardSkidFader->Find<AudioBlend>() : nullptr)
+        hard->m_volume = 0;
+}
+
 void CarAudio::StartEngine() {
-    if (m_engine && !std::exchange(m_engineStarted, true))
-        Audio::Post(m_engineEvent, AudioAction::Play, m_soundObject);
+    if (!m_engine || std::exchange(m_engineStarted, true)) return;
+    Audio::Post(m_engineEvent, AudioAction::Play, m_soundObject);
+    if (!IsPlayer()) return;
+    Audio::Post(kWind);
+    FollowSpeed(0);
 }
 
 void CarAudio::StopEngine() {
-    if (std::exchange(m_engineStarted, false)) Audio::Post(m_engineEvent, AudioAction::Stop, m_soundObject);
+    if (!std::exchange(m_engineStarted, false)) return;
+    Audio::Post(m_engineEvent, AudioAction::Stop, m_soundObject);
+    if (IsPlayer()) Audio::Post(kWind, AudioAction::Stop);
 }
 
 void CarAudio::OnDestroy() {
@@ -70,6 +91,18 @@ void CarAudio::Process(float throttle, float speed, float skidPressure, eFloorMa
     SpinWheels(isOnRoad && (state == eState::Revving || (state == eState::Driving && skidPressure > 0)));
     RollOn(state == eState::Idle ? eFloorMaterial::None : surface);
     if (m_engine->ChangedGearThisFrame() && m_playGearChange) AudioManager::PlaySfx(SFX::Car::GearChange);
+    FollowSpeed(speed);
+}
+
+// Tyres squeal higher and the wind grows.
+void CarAudio::FollowSpeed(float speed) {
+    constexpr float kSkidRange = 25 * MathUtils::MPH2MS;
+    for (const Ref<PitchMatchedFade>& skid : {m_softSkidFader, m_hardSkidFader})
+        if (skid) skid->Frequency = Lerp(skid->MinFrequency, skid->MaxFrequency, speed / kSkidRange);
+
+    const float rush = Fraction(speed, 20, 170);
+    Audio::SetParameter(kWind, "volume", rush);
+    Audio::SetParameter(kWind, "pitch", Lerp(0.8f, 1.6f, rush));
 }
 
 void CarAudio::SpinWheels(bool areSpinning) {

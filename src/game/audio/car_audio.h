@@ -12,6 +12,7 @@ struct Contact;
 namespace torvex::game {
 
 class CarController;
+class PitchMatchedFade;
 
 class CarAudio : public Component {
     REGISTERED(CarAudio)
@@ -26,6 +27,9 @@ public:
     // Once a frame. Throttle and pressure on the skid marks go from 0 to 1, the speed is in mph.
     void Process(float throttle, float speed, float skidPressure, eFloorMaterial surface);
 
+    float RPM() const { return m_engine ? m_engine->RPM() : 0; }
+    int CurrentGear() const { return m_engine ? m_engine->CurrentGear() : 0; }
+
     void PlayCollisionSound(const Ref<Node>& other);  // the same thing once a second
     void PlayTradingPaintSound();
     void StopTradingPaintSound();
@@ -35,6 +39,8 @@ public:
     void OnDestroy() override;
 
 private:
+    void FindSkids();
+    void FollowSpeed(float speed);
     void SpinWheels(bool areSpinning);
     void RollOn(eFloorMaterial surface);
     bool IsPlayer() const { return !m_soundObject; }
@@ -44,6 +50,7 @@ private:
     std::string m_engineEvent;
     std::optional<CarEngine> m_engine;
     Ref<Node> m_engineObject;
+    Ref<PitchMatchedFade> m_softSkidFader, m_hardSkidFader;
     bool m_engineStarted = false, m_playGearChange = false;
     bool m_areWheelsSpinning = false;
     eFloorMaterial m_currentFloorMaterial = eFloorMaterial::None;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/names.h"
+#include "game/data/cars/car_data.h"
 
 namespace torvex::game {
 
@@ -10,11 +11,19 @@ struct SFX {
     NESTED_ENUM(Race, int32_t, Excitement, IntoFTUE)
     NESTED_ENUM(Car, int32_t, Boosting, CollisionPumpkin, CollisionTradingPaint, CollisionVehicle,
                 CollisionWood, Dirt, GearChange, Skid1, Water)
+    using Engine = EngineSound;
     using UI = SoundClipNames;
 
     template <DescribedEnum E>
-    static std::string EventName(E sound) {
-        return (std::is_same_v<E, UI> ? "UI" : DescribeEnum(sound).Name()) + "_" + NameOf(sound);
+    static const std::string& EventName(E sound) {
+        static std::map<E, std::string> names;
+        std::string& name = names[sound];
+        if (name.empty())
+            name = (std::is_same_v<E, UI>       ? "UI"
+                    : std::is_same_v<E, Engine> ? "Engine"
+                                                : DescribeEnum(sound).Name()) +
+                   "_" + NameOf(sound);
+        return name;
     }
 };
 

@@ -79,6 +79,7 @@ void RaceController::OnStart() {
     CreateCars();
     if (!PlayerCar) return PerformRaceExitSceneChange();
 
+    CreateSFX();
     StartRacePositionData();
     const Shared<RaceEventWinCondition> condition = RaceWinCondition();
     const bool isForPosition = condition && condition->Type == RaceEventWinConditionType::Position;

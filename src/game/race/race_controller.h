@@ -170,6 +170,7 @@ public:
     virtual void SetupRaceEvent();
     virtual void GatherCarData();
     virtual void CreateCars();
+    virtual void CreateSFX();  // in game/audio/race_sounds.cpp
     virtual int GetRaceCountdownTime() const { return RaceCountdownTime; }
     virtual bool ShouldRestartRaceWhenFinished() const { return false; }
     virtual void PerformRaceEndedSceneChange();
