@@ -5,6 +5,8 @@
 
 #include "core/error.h"
 #include "generator/cars/car_files.h"
+#include "generator/hubs/island.h"
+#include "generator/hubs/room.h"
 #include "generator/node_text.h"
 #include "generator/pictures/effects.h"
 #include "generator/pictures/surfaces.h"
@@ -89,6 +91,16 @@ std::vector<Job> Jobs(const std::string& content) {
                     },
                     "",
                     Code(content, {})});
+    for (const auto& file : Descriptions(content + "/hubs"))
+        jobs.push_back({file.stem(),
+                        {file},
+                        [=](Output& output) {
+                            const Description hub = Description::FromFile(file);
+                            (hub.Has("pins") ? WriteIsland : WriteRoom)(output, file.stem(), hub);
+                            hub.RefuseUnread();
+                        },
+                        "",
+                        Code(content, {"hubs"})});
     jobs.push_back({"EffectPictures", {}, WriteEffectPictures, "", Code(content, {})});
     return jobs;
 }

@@ -31,6 +31,24 @@ protected:
     Ref<Camera> m_real;
 };
 
+TEST(CameraPath, CarriesAViewThroughItsWaypointsAndRoundAgain) {
+    const std::string text = R"(
+node: Path
+position: [0, 5, 0]
+parts: [{CameraPath: {m_waypoints: [[4, 0, 0], [0, 0, 4], [-4, 0, 0], [0, 0, -4]]}}]
+children: [{node: View, parts: [{VirtualCamera: {m_path: .., m_lookAt: ..}}]}])";
+    const Ref<Node> path = Instantiate(*Template::FromYaml(ParseYaml(text, "Path"), "Path", LogContentFault));
+    VirtualCamera& camera = *path->FindInChildren<VirtualCamera>();
+    for (const auto& [position, place] :
+         {std::pair{1.0f, Vector3(0, 5, 4)}, {6.0f, {-4, 5, 0}}, {-1.0f, {0, 5, -4}}}) {
+        camera.m_pathPosition = position;
+        const Pose view = camera.Update().pose;
+        EXPECT_LT(Length(view.position - place), 0.01f) << position;
+        EXPECT_LT(Length(view.Point(kForward * 4.0f) - path->Position()), 0.01f);
+    }
+    DestroyNow(path);
+}
+
 TEST_F(VirtualCameras, TheBestOneIsShown) {
     View("Low", {1, 0, 0}, 1);
     const Ref<VirtualCamera> high = View("High", {2, 0, 0}, 5);

@@ -2,6 +2,7 @@
 #include "engine/app/app.h"
 #include "engine/camera/camera_blender.h"
 #include "game/cameras/race_cameras.h"
+#include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -23,9 +24,10 @@ protected:
         RaceController::SetRaceEventPayload(nullptr);
     }
     // With changes to the rig's template.
-    static Ref<RaceController> Start(const std::string& changes = "") {
+    static Ref<RaceController> Start(const std::string& changes = "",
+                                     const std::string& name = "Road D Easy Money Easy 1") {
         EndScene();
-        RaceController::SetRaceEventPayload(RaceEventPayload::ForRace("Road D Easy Money Easy 1"));
+        RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(name));
         const std::string text = "node: Rig\ntemplate: RaceCameras\n" + changes;
         Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentFault));
         const Ref<TrackData> track =
@@ -35,7 +37,18 @@ protected:
         App::RunFrame();
         return race;
     }
-    static std::string Live() { return First<CameraBlender>()->Live()->GetNode()->Name(); }
+    // A shot by the first word of its name: "GridLeft" is one of the shots of the grid.
+    static std::string Live() {
+        const Ref<Node> camera = First<CameraBlender>()->Live()->GetNode();
+        if (!camera->Name().starts_with("Camera")) return camera->Name();
+        const std::string& shot = camera->Parent()->Name();
+        return shot.substr(0, shot.find_first_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ", 1));
+    }
+    static std::string Names(const std::vector<RaceCameraShot>& film) {
+        std::string names;
+        for (const RaceCameraShot& shot : film) names += shot.m_object->Name() + " ";
+        return names;
+    }
     // The views until the cars drive, each with the number that stands on the screen.
     static std::string FilmUntilStart(const RaceController& race) {
         std::string film, last;
@@ -108,15 +121,138 @@ TEST_F(RaceFilms, TheFinishIsFilmedAndTheResultsAfterIt) {
     FilmUntilStart(*race);
     race->RaceCameras->OnCloseFinish();
     App::RunFrame();
-    EXPECT_EQ(Live(), "CloseFinish");
+    EXPECT_EQ(Live(), "Close");
     race->RaceCameras->OnRaceFinished(false);
     App::RunFrame();
-    EXPECT_EQ(Live(), "CloseFinish");
-    for (int i = 0; i < 50; ++i) App::RunFrame();
+    EXPECT_EQ(Live(), "Close");
+    for (int i = 0; i < 60; ++i) App::RunFrame();
     EXPECT_EQ(Live(), "Lose");
     race->RaceCameras->OnTorvexPointsResults();
     App::RunFrame();
     EXPECT_EQ(Live(), "Results");
+}
+
+TEST_F(RaceFilms, ACloseFinishSlowsTimeForAMoment) {
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    race->RaceCameras->OnCloseFinish();
+    float slowest = 1;
+    for (int i = 0; i < 40; ++i) {
+        App::RunFrame();
+        slowest = std::min(slowest, Clock::Scale());
+    }
+    EXPECT_NEAR(slowest, 0.05f, 0.04f);
+    EXPECT_EQ(Clock::Scale(), 1);
+
+    race->Restart();
+    race->RaceCameras->OnCloseFinish();
+    for (int i = 0; i < 8; ++i) App::RunFrame();
+    EXPECT_LT(Clock::Scale(), 1);
+    race->Restart();
+    EXPECT_EQ(Clock::Scale(), 1) << "a shot that is cut off leaves time as it was";
+    EXPECT_LT(
+        Length(First<FinishCam>()->GetNode()->Position() - race->FinishLineCollider->GetNode()->Position()),
+        10);
+}
+
+TEST_F(RaceFilms, BossesAndTheTutorialHaveFilmsOfTheirOwn) {
+    const Ref<RaceController> boss = Start("", "Road D Boss 1");
+    EXPECT_TRUE(Names(First<StartCam>()->Shots()).starts_with("Boss ThreeBoss Two"));
+    boss->RaceCameras->OnRaceFinished(false);
+    EXPECT_EQ(Names(First<FinishCam>()->Shots()), "Lose BossFinish Results ");
+
+    // Its shot drives the car up to the line, and lets go of it there even when it is skipped.
+    const Ref<RaceController> first = Start("", "Road D Tutorial");
+    const Ref<Node> car = first->PlayerCar->GetNode();
+    const Vector3 line = car->Position();
+    for (int i = 0; i < 15; ++i) App::RunFrame();
+    EXPECT_TRUE(first->PlayerCar->IsAnimated);
+    EXPECT_GT(Length(car->Position() - line), 4);
+    first->RaceCameras->OnRaceCountdownStart();
+    App::RunFrame();
+    EXPECT_FALSE(first->PlayerCar->IsAnimated);
+    EXPECT_LT(Length(car->Position() - line), 0.3f);
+}
+
+TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
+    struct Case {
+        float offset;
+        std::string shot;
+    };
+    for (const Case& c : {Case{2, "GridRight"}, Case{-2, "GridLeft"}}) {
+        SCOPED_TRACE(c.shot);
+        const Ref<RaceController> race = Start();
+        const std::string text = R"(
+node: Own
+template: RaceCameras
+set:
+  StartCam/StartCam.m_shotGroupEstablishing:
+    m_shots: [{m_object: GridLeft, m_targetMode: Leftmost}, {m_object: GridRight, m_targetMode: Rightmost}])";
+        const Ref<StartCam> director =
+            Instantiate(*Template::FromYaml(ParseYaml(text, "Own"), "Own", LogContentFault))
+                ->FindInChildren<StartCam>();
+        director->Init(race->PlayerCar, nullptr, nullptr, {}, c.offset);
+        const Ref<Node> first = director->Shots().front().m_object;
+        EXPECT_EQ(first->Name(), c.shot);
+        EXPECT_NEAR(first->LocalPosition().x, c.offset, 0.01f);
+
+        director->Init(race->PlayerCar, nullptr, nullptr, {director->FindNode("Smash")->Find<Animator>()}, 0);
+        EXPECT_TRUE(Names(director->Shots()).starts_with("Smash Three"));
+    }
+}
+
+TEST_F(RaceFilms, TheViewWidensShakesAndRolls) {
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    const Ref<Camera> lens = Camera::Main();
+    EXPECT_NEAR(lens->m_fieldOfView, 50, 1);
+    for (int i = 0; i < 500 && race->PlayerCar->SpeedMPH < 58; ++i) App::RunFrame();
+    EXPECT_NEAR(lens->m_fieldOfView, 70, race->PlayerCar->Boosting ? 11 : 1);
+    race->PlayerCar->TryRefillBoost();
+    race->PlayerCar->OnBoostClick();
+    for (int i = 0; i < 20; ++i) App::RunFrame();
+    EXPECT_GT(lens->m_fieldOfView, 77);
+    EXPECT_NE(CameraImpulse::Felt(1), Pose()) << "the boost rumbles";
+
+    TiltControls::TiltControlsEnabled = true;
+    TiltControls::TiltTurnAmount = 0.5f;
+    for (int i = 0; i < 25; ++i) App::RunFrame();
+    const Ref<VirtualCamera> view = First<CameraBlender>()->Live();
+    EXPECT_NEAR(view->m_roll, 9, 0.1f);
+    TiltControls::TiltControlsEnabled = false;
+    EventRouter::Route(GameEventCode::TiltControls_Off);
+    EXPECT_EQ(view->m_roll, 0);
+}
+
+TEST_F(RaceFilms, HitsLandingsAndRoughGroundShake) {
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    CarController& car = *race->PlayerCar;
+    ChaseCam& chase = *race->RaceCameras->ChaseCam();
+    car.SetEnabled(false);  // the test says how it fares
+    car.Inputs->SetEnabled(false);
+    car.Boosting = false;
+    const auto shakes = [](int frames) {
+        for (int i = 0; i < frames; ++i) App::RunFrame();
+        return First<CameraBlender>()->Live()->Shake() != Pose();
+    };
+    EXPECT_FALSE(shakes(200));
+    chase.OnCarCollisionEnter(&car, {.other = race->OpponentCars[0]->Physics->BodyCollider});
+    EXPECT_TRUE(shakes(2)) << "a hit";
+    EXPECT_FALSE(shakes(15));
+
+    car.SpeedMPH = 80;
+    car.NumWheelsOnGround = 4;
+    car.FloorMaterialTypesCurrent.fill(eFloorMaterial::Beach);
+    EXPECT_TRUE(shakes(10)) << "sand";
+    car.NumWheelsOnGround = 0;
+    EXPECT_FALSE(shakes(1)) << "nothing shakes in the air";
+
+    car.SetEnabled(true);
+    car.GetNode()->SetPosition(car.GetNode()->Position() + kUp * 2.0f);
+    bool hasLanded = false;
+    for (int i = 0; i < 40; ++i) hasLanded |= shakes(1);
+    EXPECT_TRUE(hasLanded);
 }
 
 }  // namespace

@@ -166,6 +166,12 @@ void Animator::Play(const std::string& state) {
     Wake();
 }
 
+void Animator::SkipToEnd() {
+    if (!m_bound || m_isFresh) return;
+    m_time = std::max(m_time, Length());
+    Write();
+}
+
 void Animator::Enter(int state, float blend) {
     m_state = state;
     m_time = 0;

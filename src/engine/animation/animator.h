@@ -22,6 +22,7 @@ public:
     float Get(std::string_view name) const;  // 0 for an unknown one
 
     void Play(const std::string& state);  // at once, from its start
+    void SkipToEnd();                     // of its clip, without the events on the way
     void SetSpeed(float speed);
 
     bool HasController() const { return m_controller.Get() != nullptr; }

@@ -13,6 +13,7 @@ Vector2 Display::Size() {
     return Window::IsOpen() ? Vector2(std::max(Window::Width(), 1), std::max(Window::Height(), 1))
                             : g_pretended;
 }
+float Display::Dpi() { return Window::IsOpen() ? Window::Dpi() : 0; }
 void Display::Pretend(const Vector2& size) { g_pretended = size; }
 
 }  // namespace torvex

@@ -8,6 +8,7 @@ namespace torvex {
 class Display {
 public:
     static Vector2 Size();                     // pixels
+    static float Dpi();                        // pixels an inch; 0 when it doesn't tell
     static void Pretend(const Vector2& size);  // of a run without a window
 };
 

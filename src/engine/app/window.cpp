@@ -117,6 +117,10 @@ void Window::Close() {
 bool Window::IsOpen() { return g_window != nullptr; }
 int Window::Width() { return g_width; }
 int Window::Height() { return g_height; }
+float Window::Dpi() {
+    float dpi = 0;
+    return SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(g_window), &dpi, nullptr, nullptr) == 0 ? dpi : 0;
+}
 bool Window::IsShown() { return g_isShown; }
 const std::vector<WindowEvent>& Window::Events() { return g_events; }
 

@@ -24,6 +24,7 @@ public:
     // In pixels.
     static int Width();
     static int Height();
+    static float Dpi();     // 0 when the display doesn't tell
     static bool IsShown();  // not minimised or hidden
 
     static const std::vector<WindowEvent>& Events();  // of this frame

@@ -22,11 +22,15 @@ DESCRIBE(VirtualCamera, Component) {
     FIELDS(m_priority, m_blendIn, m_fieldOfView, m_roll, m_follow, m_followOffset, m_orbit, m_course,
            m_damping, m_yawDamping, m_pitchDamping, m_lookAt, m_trackedObjectOffset, m_obstacles, m_clearance,
            m_noise, m_noiseAmplitude, m_noiseFrequency, m_impulseGain);
+    FIELDS(m_path, m_pathPosition, m_cameraDistance, m_screenY);
 }
+DESCRIBE(MixingCamera, VirtualCamera) { FIELDS(m_weights); }
+DESCRIBE(CameraPath, Component) { FIELDS(m_waypoints, m_isLooped); }
 
 void VirtualCamera::OnEnable() {
     m_isFresh = true;
-    g_active.push_back(this);
+    const Ref<Node> parent = GetNode()->Parent();
+    if (!parent || !parent->Find<MixingCamera>()) g_active.push_back(this);
 }
 void VirtualCamera::OnDisable() { std::erase(g_active, Ref(this)); }
 
@@ -38,15 +42,32 @@ Ref<VirtualCamera> VirtualCamera::Best() {
 }
 
 const CameraView& VirtualCamera::Update() {
-    Pose pose = m_follow ? FollowTarget() : GetNode()->WorldPose();
+    m_view = Compose();
+    m_isFresh = false;
+    m_noiseTime += Clock::Step() * m_noiseFrequency;
+    return m_view;
+}
+
+CameraView VirtualCamera::Compose() {
+    Pose pose = m_path                 ? m_path->At(m_pathPosition)
+                : !m_follow            ? GetNode()->WorldPose()
+                : m_cameraDistance > 0 ? FrameTarget()
+                                       : FollowTarget();
     if (m_lookAt) {
         const Vector3 target = m_lookAt->Position() + m_lookAt->Rotation() * m_trackedObjectOffset;
         KeepClear(pose.position, target);
         pose.rotation = LookRotation(target - pose.position);
     }
-    if (m_follow) GetNode()->SetWorldPose(pose);
-    m_isFresh = false;
-    return m_view = {{pose.position, pose.rotation * AngleAxis(m_roll, kForward)}, m_fieldOfView};
+    if (m_follow || m_path) GetNode()->SetWorldPose(pose);
+    return {{pose.position, pose.rotation * AngleAxis(m_roll, kForward)}, m_fieldOfView};
+}
+
+Pose VirtualCamera::FrameTarget() const {
+    const Quaternion rotation = GetNode()->Rotation();
+    const float pictureHeight = 2 * m_cameraDistance * std::tan(Radians(m_fieldOfView / 2));
+    return {
+        m_follow->Position() + rotation * Vector3(0, (m_screenY - 0.5f) * pictureHeight, -m_cameraDistance),
+        rotation};
 }
 
 Pose VirtualCamera::FollowTarget() {
@@ -89,9 +110,45 @@ void VirtualCamera::KeepClear(Vector3& eye, const Vector3& target) const {
 }
 
 Pose VirtualCamera::Shake() const {
-    const Pose noise =
-        m_noiseAmplitude > 0 ? m_noise.At(Clock::Time() * m_noiseFrequency, m_noiseAmplitude) : Pose();
+    const Pose noise = m_noiseAmplitude > 0 ? m_noise.At(m_noiseTime, m_noiseAmplitude) : Pose();
     return m_impulseGain > 0 ? noise * CameraImpulse::Felt(m_impulseGain) : noise;
+}
+
+std::vector<Ref<VirtualCamera>> MixingCamera::ChildCameras() const {
+    std::vector<Ref<VirtualCamera>> cameras;
+    for (const Ref<Node>& child : GetNode()->Children())
+        if (const Ref<VirtualCamera> camera = child->Find<VirtualCamera>()) cameras.push_back(camera);
+    return cameras;
+}
+
+CameraView MixingCamera::Compose() {
+    const std::vector<Ref<VirtualCamera>> cameras = ChildCameras();
+    CameraView mix{GetNode()->WorldPose(), m_fieldOfView};
+    float sum = 0;
+    for (size_t i = 0; i < std::min(cameras.size(), m_weights.size()); ++i) {
+        const CameraView& view = cameras[i]->Update();
+        if (m_weights[i] <= 0) continue;
+        sum += m_weights[i];
+        const float share = m_weights[i] / sum;
+        mix = {{Lerp(mix.pose.position, view.pose.position, share),
+                glm::slerp(mix.pose.rotation, view.pose.rotation, share)},
+               Lerp(mix.fieldOfView, view.fieldOfView, share)};
+    }
+    return mix;
+}
+
+void CameraPath::OnCreate() {
+    std::vector<SplinePoint> points;
+    for (const Vector3& waypoint : m_waypoints) points.push_back({waypoint});
+    m_spline = Spline(std::move(points), m_isLooped);
+}
+
+Pose CameraPath::At(float position) const {
+    if (m_spline.Segments() == 0)
+        return GetNode()->WorldPose() * Pose{m_waypoints.empty() ? Vector3(0) : m_waypoints.front()};
+    const float share = position / static_cast<float>(m_spline.Segments());
+    const Spline::Frame frame = m_spline.At(m_isLooped ? share - std::floor(share) : Clamp01(share));
+    return GetNode()->WorldPose() * Pose{frame.position, frame.Rotation()};
 }
 
 }  // namespace torvex

@@ -1,5 +1,7 @@
 #include "engine/physics/physics.h"
 
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+
 #include "engine/physics/bullet/world.h"
 
 namespace torvex {
@@ -85,6 +87,18 @@ float Physics::Penetration(const Collider& one, const Collider& other) {
     } deepest;
     world.contactPairTest(&first, &second, deepest);
     return deepest.depth;
+}
+
+Vector3 Physics::ClosestPoint(const Collider& collider, const Vector3& point) {
+    PhysicsWorld::Get().Prepared();
+    btCollisionObject body;
+    if (!PhysicsWorld::Probe(collider, body) || !body.getCollisionShape()->isConvex()) return point;
+
+    btGjkEpaSolver2::sResults found;
+    const float distance = btGjkEpaSolver2::SignedDistance(
+        ToBullet(point), 0, static_cast<const btConvexShape*>(body.getCollisionShape()),
+        body.getWorldTransform(), found);
+    return distance > 0 && distance < SIMD_INFINITY ? FromBullet(found.witnesses[0]) : point;
 }
 
 void Physics::Restart() { PhysicsWorld::Get().Restart(); }

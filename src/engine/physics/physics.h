@@ -39,6 +39,8 @@ public:
                                 std::span<Ref<Collider>> found);
     // How deep two colliders lie in each other, triggers too; 0 when they are apart.
     static float Penetration(const Collider& one, const Collider& other);
+    // The spot of a convex collider that is nearest to a point: the point itself when it lies inside.
+    static Vector3 ClosestPoint(const Collider& collider, const Vector3& point);
 
     // Forgets all that lies between the steps, so that a race started anew runs as it would in a new scene.
     static void Restart();

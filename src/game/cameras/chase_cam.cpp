@@ -2,6 +2,8 @@
 
 #include "core/easing.h"
 #include "engine/object/layers.h"
+#include "game/cameras/camera_override_asset.h"
+#include "game/cameras/tilt_roll.h"
 #include "game/cars/car_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -18,7 +20,7 @@ DESCRIBE_VALUE(ChaseCam::CameraShakeParams) {
 DESCRIBE_VALUE(ChaseCam::OffRoadCameraShakeParams) {
     FIELDS(m_camera_shake_params, m_wheels_offroad_count, m_floor_materials);
 }
-DESCRIBE(ChaseCam, Component) {
+DESCRIBE(ChaseCam, EventSubscriber) {
     FIELDS(m_chase_camera, m_drifting_camera, m_bonnet_camera, m_grill_camera, m_lookback_camera,
            m_lookback_close_camera, m_collison_shake_params, m_boost_shake_params, m_landing_shake_params,
            m_offroad_shake_params, m_offroad_camera_shake_min_speed_mph, m_offroad_camera_shake_max_speed_mph,
@@ -26,11 +28,31 @@ DESCRIBE(ChaseCam, Component) {
            m_global_collision_camera_shake_multiplier, m_layer_names_to_ignore_on_collision, m_fov_min,
            m_fov_max, m_fov_max_tween_speed_mph, m_fov_is_boosting_tween_gain,
            m_fov_is_boosting_tween_gain_bonnet, m_fov_is_boosting_tween_gain_grill,
-           m_fov_default_tween_damping, m_fov_accelerating_tween_damping, m_fov_after_boost_tween_damping);
+           m_fov_default_tween_damping, m_fov_accelerating_tween_damping, m_fov_after_boost_tween_damping,
+           m_test_force_active);
 }
 
-void ChaseCam::Init(const Ref<CarController>& target) {
+void ChaseCam::OnCreate() {
+    EventSubscriber::OnCreate();
+    if (m_chase_camera) m_defaultDampingValuesRace = m_chase_camera->m_damping;
+    if (m_drifting_camera) m_defaultDampingValuesDrift = m_drifting_camera->m_damping;
+}
+
+void ChaseCam::Subscribe() {
+    SubscribeTo(GameEventCode::TiltControls_Off, [this] {
+        for (const Ref<VirtualCamera>& camera : Cameras())
+            if (camera) camera->m_roll = 0;
+    });
+}
+
+void ChaseCam::Init(const Ref<CarController>& target, bool overrideDamping) {
+    m_raceVCams = {m_chase_camera, m_bonnet_camera, m_grill_camera, m_lookback_camera,
+                   m_lookback_close_camera};
     Reset(target);
+    UpdateOverrides(overrideDamping);
+    m_layer_mask_to_ignore_on_collision = 0;
+    for (const std::string& layer : m_layer_names_to_ignore_on_collision)
+        m_layer_mask_to_ignore_on_collision |= Layers::Mask({layer});
     const int32_t view = VantorPlayerPrefs::GetInt(kViewPreference);
     m_currentCameraView = static_cast<RaceCameraView>(std::clamp(view, 0, 2));
 }
@@ -43,6 +65,32 @@ void ChaseCam::Reset(const Ref<CarController>& target) {
     ShowLiveCamera();
     UpdateFieldOfView();
     UpdateShake();
+}
+
+void ChaseCam::UpdateOverrides(bool overrideDamping) {
+    if (!m_target) return;
+    ApplyOverrides(m_chase_camera, m_target->ChaseCameraOverride.Get(), overrideDamping);
+    ApplyOverrides(m_lookback_camera, m_target->ChaseCameraOverride.Get(), overrideDamping);
+    ApplyOverrides(m_drifting_camera, m_target->DriftCameraOverride.Get(), overrideDamping);
+}
+
+void ChaseCam::ApplyOverrides(const Ref<VirtualCamera>& camera, const Shared<CameraOverrideAsset>& asset,
+                              bool overrideDamping) const {
+    if (!camera) return;
+    if (asset) {
+        if (asset->m_body_follow_offset_active) camera->m_followOffset = asset->m_body_follow_offset;
+        if (asset->m_body_x_damping_active) camera->m_damping.x = asset->m_body_x_damping;
+        if (asset->m_body_y_damping_active) camera->m_damping.y = asset->m_body_y_damping;
+        if (asset->m_body_z_damping_active) camera->m_damping.z = asset->m_body_z_damping;
+        if (asset->m_body_pitch_damping_active) camera->m_pitchDamping = asset->m_body_pitch_damping;
+        if (asset->m_body_yaw_damping_active) camera->m_yawDamping = asset->m_body_yaw_damping;
+        if (asset->m_aim_tracked_object_offset_active)
+            camera->m_trackedObjectOffset = asset->m_aim_tracked_object_offset;
+    } else {
+        camera->m_damping =
+            camera == m_chase_camera ? m_defaultDampingValuesRace : m_defaultDampingValuesDrift;
+    }
+    if (overrideDamping) camera->m_damping = Vector3(0);
 }
 
 void ChaseCam::OnRaceStarted() {
@@ -61,7 +109,13 @@ void ChaseCam::SetCurrentRaceCameraView(RaceCameraView view) {
     VantorPlayerPrefs::SetInt(kViewPreference, static_cast<int32_t>(view));
 }
 
+bool ChaseCam::CanChangeActiveCamera() const {
+    if (m_raceVCams.empty()) Debug::Log("ChangeActiveCamera: m_raceVcams is null");
+    return !m_raceVCams.empty();
+}
+
 void ChaseCam::OnCameraChangeButton() {
+    if (!CanChangeActiveCamera()) return;
     SetCurrentRaceCameraView(
         static_cast<RaceCameraView>((static_cast<int32_t>(m_currentCameraView) + 1) % 3));
     ShowLiveCamera();
@@ -69,10 +123,12 @@ void ChaseCam::OnCameraChangeButton() {
 }
 
 void ChaseCam::OnTurnOnCameraLookBack() {
+    if (!CanChangeActiveCamera()) return;
     m_cameraLookBackOn = true;
     ShowLiveCamera();
 }
 void ChaseCam::OnTurnOffCameraLookBack() {
+    if (!CanChangeActiveCamera()) return;
     m_cameraLookBackOn = false;
     ShowLiveCamera();
 }
@@ -82,12 +138,24 @@ std::array<Ref<VirtualCamera>, 6> ChaseCam::Cameras() const {
             m_grill_camera, m_lookback_camera, m_lookback_close_camera};
 }
 
+int ChaseCam::GetCurrentCameraViewIndex() const {
+    if (!m_cameraLookBackOn) return static_cast<int>(m_currentCameraView);
+    return static_cast<int>(m_currentCameraView == RaceCameraView::Chase
+                                ? RaceLookBackCameraView::LookBack
+                                : RaceLookBackCameraView::LookBackClose);
+}
+
+Vector3 ChaseCam::GetCurrentCameraPosition() const {
+    const Ref<VirtualCamera> live = LiveCamera();
+    return (live ? live->GetNode() : GetNode())->Position();
+}
+
+// A view that the rig lacks is filmed from behind.
 Ref<VirtualCamera> ChaseCam::LiveCamera() const {
-    using eDriftingState = CarController::eDriftingState;
-    const bool isChasing = m_currentCameraView == RaceCameraView::Chase;
-    if (m_cameraLookBackOn) return isChasing ? m_lookback_camera : m_lookback_close_camera;
-    if (!isChasing) return m_currentCameraView == RaceCameraView::Bonnet ? m_bonnet_camera : m_grill_camera;
-    const bool isDrifting = m_target && m_target->DriftingState == eDriftingState::Drifting;
+    if (m_raceVCams.empty()) return nullptr;
+    const Ref<VirtualCamera>& view = m_raceVCams[static_cast<size_t>(GetCurrentCameraViewIndex())];
+    if (view && view != m_chase_camera) return view;
+    const bool isDrifting = m_target && m_target->DriftingState == CarController::eDriftingState::Drifting;
     return isDrifting && m_drifting_camera ? m_drifting_camera : m_chase_camera;
 }
 
@@ -101,12 +169,23 @@ void ChaseCam::ShowLiveCamera() {
 
 void ChaseCam::OnUpdate() {
     if (!m_target || m_target->RaceState != CarController::eRaceState::Racing) return;
+    if (std::exchange(m_test_force_active, false))
+        ImpulseOf(m_landing_shake_params, m_landing_shake_params.m_duration).Raise();
     UpdateLanding();
     UpdateBoost();
     UpdateOffRoad();
     UpdateShake();
     UpdateFieldOfView();
     if (m_isFilming) ShowLiveCamera();  // a drift begins or ends
+    UpdateRoll();
+}
+
+// The two views from behind roll together, since they take turns.
+void ChaseCam::UpdateRoll() const {
+    const Ref<VirtualCamera> live = LiveCamera();
+    if (live != m_chase_camera && live != m_drifting_camera) return ApplyCameraRoll(live);
+    ApplyCameraRoll(m_chase_camera);
+    ApplyCameraRoll(m_drifting_camera);
 }
 
 CameraImpulse ChaseCam::ImpulseOf(const CameraShakeParams& params, float duration) {
@@ -142,9 +221,7 @@ void ChaseCam::OnCarCollisionEnter(const Ref<CarController>& car, const Contact&
     constexpr float kTonne = 1000;
     if (!car || car != m_target || car->RaceState != CarController::eRaceState::Racing || !collision.other)
         return;
-    const std::string& layer = Layers::Name(collision.other->GetNode()->Layer());
-    const std::vector<std::string>& ignored = m_layer_names_to_ignore_on_collision;
-    if (std::find(ignored.begin(), ignored.end(), layer) != ignored.end()) return;
+    if (m_layer_mask_to_ignore_on_collision >> collision.other->GetNode()->Layer() & 1) return;
     const float mass = collision.otherBody ? collision.otherBody->Mass() : kTonne;
     const float weight = std::clamp(mass / kTonne, m_collision_camera_shake_min_mass_multiplier,
                                     m_collision_camera_shake_max_mass_multiplier);
@@ -169,12 +246,12 @@ void ChaseCam::UpdateOffRoad() {
     }
 }
 
-// The more important one wins; what plays already goes on.
+// The more important one takes over at once; what plays already goes on.
 void ChaseCam::InitiateCameraShake(const CameraShakeParams& shake_params, float fixed_damping) {
     ActiveCameraShake& active = m_active_camera_shake;
     const bool isOther = active.m_params && active.m_params != &shake_params;
     if (isOther && active.m_params->m_priority >= shake_params.m_priority) return;
-    active = {&shake_params, shake_params.m_duration, fixed_damping, active.m_blend};
+    active = {&shake_params, shake_params.m_duration, fixed_damping, isOther ? 1 : active.m_blend};
 }
 
 void ChaseCam::UpdateShake() {
@@ -184,15 +261,15 @@ void ChaseCam::UpdateShake() {
         const bool isFading = active.m_duration <= 0;
         const float duration =
             isFading ? active.m_params->m_blend_out_duration : active.m_params->m_blend_in_duration;
-        const float step = duration > 0 ? Clock::Step() / duration : 1;
+        const float step = duration > 0 ? Clock::UnscaledStep() / duration : 1;
         active.m_blend = MoveTowards(active.m_blend, isFading ? 0.0f : 1.0f, step);
-        if (m_in_air || (isFading && active.m_blend == 0)) active = {};
+        if (ShouldCancelActiveShake() || (isFading && active.m_blend == 0)) active = {};
     }
     const float strength = EasingFunctions::SineEaseInOut(active.m_blend) * active.m_fixed_damping;
     for (const Ref<VirtualCamera>& camera : Cameras()) {
         if (!camera) continue;
         if (active.m_params) camera->m_noise = active.m_params->m_noise_settings;
-        camera->m_noiseAmplitude = strength;
+        camera->m_noiseAmplitude = camera->m_noiseFrequency = strength;
     }
 }
 

@@ -3,17 +3,20 @@
 #pragma once
 
 #include "engine/camera/virtual_camera.h"
+#include "engine/object/event_subscriber.h"
 #include "engine/physics/physics.h"
 #include "game/data/cars/car_data.h"
 
 namespace torvex::game {
 
+class CameraOverrideAsset;
 class CarController;
 
-class ChaseCam : public Component {
+class ChaseCam : public EventSubscriber {
     REGISTERED(ChaseCam)
 public:
     NESTED_ENUM(RaceCameraView, int32_t, Chase, Bonnet, Grill)
+    NESTED_ENUM(RaceLookBackCameraView, int32_t, LookBack = 3, LookBackClose = 4)
     static constexpr float k_landingForceScale = 0.2f;
 
     struct CameraShakeParams {
@@ -34,8 +37,14 @@ public:
     RaceCameraView CurrentRaceCameraView() const { return m_currentCameraView; }
     void SetCurrentRaceCameraView(RaceCameraView view);
 
-    void Init(const Ref<CarController>& target);
+    // Of the live view among the five, looking back or not.
+    int GetCurrentCameraViewIndex() const;
+    Vector3 GetCurrentCameraPosition() const;
+
+    // While the rig's spring does the following, the views have no damping of their own.
+    void Init(const Ref<CarController>& target, bool overrideDamping);
     void Reset(const Ref<CarController>& target);
+    void UpdateOverrides(bool overrideDamping);  // with what the car asks for
     void OnRaceStarted();
     void OnRaceFinished();
     void OnCarCollisionEnter(const Ref<CarController>& car, const Contact& collision);
@@ -43,7 +52,11 @@ public:
     void OnTurnOnCameraLookBack();
     void OnTurnOffCameraLookBack();
 
+    void OnCreate() override;
     void OnUpdate() override;
+
+protected:
+    void Subscribe() override;
 
 private:
     // The one that plays.
@@ -55,12 +68,17 @@ private:
     };
 
     std::array<Ref<VirtualCamera>, 6> Cameras() const;
+    void ApplyOverrides(const Ref<VirtualCamera>& camera, const Shared<CameraOverrideAsset>& asset,
+                        bool overrideDamping) const;
+    bool CanChangeActiveCamera() const;
     Ref<VirtualCamera> LiveCamera() const;
     void ShowLiveCamera();
+    void UpdateRoll() const;
     void UpdateLanding();
     void UpdateBoost();
     void UpdateOffRoad();
     void InitiateCameraShake(const CameraShakeParams& shake_params, float fixed_damping);
+    bool ShouldCancelActiveShake() const { return m_in_air; }
     void UpdateShake();
     void UpdateFieldOfView();
     static CameraImpulse ImpulseOf(const CameraShakeParams& params, float duration);
@@ -76,6 +94,7 @@ private:
           m_collision_camera_shake_max_mass_multiplier = 1;  // of a tonne that is hit
     float m_global_collision_camera_shake_multiplier = 0.2f;
     std::vector<std::string> m_layer_names_to_ignore_on_collision;
+    bool m_test_force_active = false;  // a developer sets it to feel a landing
 
     // ---- lens, in degrees. Boost adds its gain to the 1 of full speed.
     float m_fov_min = 50, m_fov_max = 70, m_fov_max_tween_speed_mph = 50;
@@ -85,6 +104,9 @@ private:
           m_fov_after_boost_tween_damping = 2.5f;  // per second
 
     Ref<CarController> m_target;
+    std::vector<Ref<VirtualCamera>> m_raceVCams;  // by view; empty before the first race
+    Vector3 m_defaultDampingValuesRace{0}, m_defaultDampingValuesDrift{0};
+    uint32_t m_layer_mask_to_ignore_on_collision = 0;
     RaceCameraView m_currentCameraView = RaceCameraView::Chase;
     bool m_isFilming = false, m_cameraLookBackOn = false;
     ActiveCameraShake m_active_camera_shake;

@@ -8,7 +8,8 @@ namespace torvex::game {
 
 DESCRIBE(FinishCam, Component) {
     FIELDS(m_shotGroupsCloseFinish, m_shotGroupsWin, m_shotGroupsLose, m_shotGroupsBoss, m_shotGroupsFTUE,
-           m_shotGroupsTimeOut, m_shotGroupsResults, m_playerCarTarget, m_opponentCarTarget);
+           m_shotGroupsTimeOut, m_shotGroupsResults, m_playerCarTarget, m_opponentCarTarget,
+           m_playerCarTrackAimTarget, m_completeWinSmashObjects, m_incompleteWinSmashObjects);
 }
 
 std::array<const FinishCam::Groups*, 7> FinishCam::AllGroups() const {
@@ -26,9 +27,13 @@ void FinishCam::Init(const Ref<CarController>& playerCar, const Ref<CarControlle
     Restart();
 }
 
-void FinishCam::Restart() {
+void FinishCam::DisableAllShots() const {
     for (const Groups* groups : AllGroups())
         for (const RaceCameraShotGroup& group : *groups) group.Stop();
+}
+
+void FinishCam::Restart() {
+    DisableAllShots();
     m_shots.clear();
     m_currentShotID = m_firstResultsShot = -1;
     m_closeFinish = false;
@@ -47,9 +52,18 @@ void FinishCam::StandAtFinish(const Ref<Collider>& finishLineCollider) {
 }
 
 void FinishCam::StandNearCar() {
-    if (m_spline && m_playerCar)
-        return StandAt(m_spline->InWorld().Nearest(m_playerCar->GetNode()->Position()));
-    Debug::LogWarning("Not able to position finish cams due to missing spline and car.");
+    if (!m_spline || !m_playerCar)
+        return Debug::LogWarning("Not able to position finish cams due to missing spline and car.");
+    const Spline& course = m_spline->InWorld();
+    const Vector3 car = m_playerCar->GetNode()->Position();
+    StandAt(course.Nearest(car));
+    if (!m_playerCarTrackAimTarget) return;
+
+    constexpr int kSamples = 10;
+    Vector3 middle(0);
+    for (int i = 0; i < kSamples; ++i)
+        middle += course.At(static_cast<float>(i) / kSamples).position / float{kSamples};
+    m_playerCarTrackAimTarget->SetWorldPose({car, LookRotation(middle - car)});
 }
 
 // In the middle of the road, on the ground.
@@ -80,15 +94,16 @@ void FinishCam::OnCloseFinish() {
     NextShot(0);
 }
 
-void FinishCam::OnRaceFinished(bool didWin) {
+void FinishCam::OnRaceFinished(bool didWin, bool hasAllSmashStars) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
     const bool isSmash = kind == RaceEventType::Smash;
     if (!m_closeFinish) m_shots.clear();
     if (kind == RaceEventType::FTUE) {
         Add(m_shotGroupsFTUE);
-    } else if (didWin) {
+    } else if (didWin && !(isSmash && RaceController::Get()->RaceTimedOut)) {
         Add(m_shotGroupsWin);
+        if (isSmash) ShowSmashWinObjects(hasAllSmashStars);
     } else if (isSmash || RaceController::Get()->InTimedRace()) {
         StandNearCar();
         Add(m_shotGroupsTimeOut);
@@ -99,6 +114,13 @@ void FinishCam::OnRaceFinished(bool didWin) {
     m_firstResultsShot = static_cast<int>(m_shots.size());
     Add(m_shotGroupsResults);
     if (!m_closeFinish) NextShot(0);
+}
+
+void FinishCam::ShowSmashWinObjects(bool hasAllStars) const {
+    for (const Ref<Node>& object : m_completeWinSmashObjects)
+        if (object) object->SetActive(hasAllStars);
+    for (const Ref<Node>& object : m_incompleteWinSmashObjects)
+        if (object) object->SetActive(!hasAllStars);
 }
 
 void FinishCam::OnTorvexPointsResults() {
@@ -113,13 +135,16 @@ void FinishCam::NextShot(int shotID) {
     if (m_currentShotID >= 0) m_shots[static_cast<size_t>(m_currentShotID)].Stop();
     m_currentShotID = shotID;
     const RaceCameraShot& shot = m_shots[static_cast<size_t>(shotID)];
-    m_shotTimer = shot.Duration();
     shot.Play();
+    m_shotTimer = shot.Duration();
+}
+
+void FinishCam::OnLateUpdate() {
+    if (m_currentShotID >= 0) FollowCars();
 }
 
 void FinishCam::OnUpdate() {
     if (m_currentShotID < 0) return;
-    FollowCars();
     m_shotTimer -= Clock::Step();
     if (m_shotTimer <= 0) NextShot(m_currentShotID + 1);
 }
@@ -127,6 +152,8 @@ void FinishCam::OnUpdate() {
 void FinishCam::FollowCars() const {
     if (m_playerCarTarget && m_playerCar)
         m_playerCarTarget->SetWorldPose(m_playerCar->GetNode()->WorldPose());
+    if (m_playerCarTrackAimTarget && m_playerCar)
+        m_playerCarTrackAimTarget->SetPosition(m_playerCar->GetNode()->Position());
     if (m_opponentCarTarget && m_opponentCar)
         m_opponentCarTarget->SetWorldPose(m_opponentCar->GetNode()->WorldPose());
 }

@@ -19,10 +19,13 @@ public:
               const Ref<SplinePath>& spline, const Ref<Collider>& finishLineCollider);
     void Restart();        // the same race again: nothing is filmed yet
     void OnCloseFinish();  // the rival is near; what follows is filmed after that shot
-    void OnRaceFinished(bool didWin);
+    void OnRaceFinished(bool didWin, bool hasAllSmashStars = false);
     void OnTorvexPointsResults();
+    void DisableAllShots() const;
+    const std::vector<RaceCameraShot>& Shots() const { return m_shots; }  // the film
 
     void OnUpdate() override;
+    void OnLateUpdate() override;
 
 private:
     using Groups = std::vector<RaceCameraShotGroup>;
@@ -32,12 +35,16 @@ private:
     void StandAt(float tf);
     void StandAtFinish(const Ref<Collider>& finishLineCollider);
     void StandNearCar();
+    void ShowSmashWinObjects(bool hasAllStars) const;
     void FollowCars() const;
 
     // ---- each film takes one shot of each group
     Groups m_shotGroupsCloseFinish, m_shotGroupsWin, m_shotGroupsLose, m_shotGroupsBoss, m_shotGroupsFTUE,
         m_shotGroupsTimeOut, m_shotGroupsResults;
     Ref<Node> m_playerCarTarget, m_opponentCarTarget;  // what shots follow and look at
+    Ref<Node> m_playerCarTrackAimTarget;               // at the player's car, facing the middle of the track
+    // What a won smash race shows with all its stars, and with fewer.
+    std::vector<Ref<Node>> m_completeWinSmashObjects, m_incompleteWinSmashObjects;
 
     Ref<CarController> m_playerCar, m_opponentCar;
     Ref<SplinePath> m_spline;

@@ -2,8 +2,24 @@
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(RaceCameraShot) { FIELDS(m_object, m_timelinePlayer, m_duration); }
+DESCRIBE_VALUE(RaceCameraShot) {
+    FIELDS(m_object, m_timelinePlayer, m_virtualCamera, m_duration, m_targetMode, m_targetPlayerCar,
+           m_targetOpponentCar, m_wheelPlayerCar, m_wheelOpponentCar);
+}
+DESCRIBE(RaceCameraShotOverride, Component) {
+    FIELDS(m_targetPlayerCar, m_targetOpponentCar, m_wheelPlayerCar, m_wheelOpponentCar);
+}
 DESCRIBE_VALUE(RaceCameraShotGroup) { FIELDS(m_name, m_shots); }
+
+RaceCameraShot::RaceCameraShot(const Ref<Animator>& timelinePlayer)
+    : m_object(timelinePlayer->GetNode()), m_timelinePlayer(timelinePlayer) {
+    const Ref<RaceCameraShotOverride> cars = m_object->Find<RaceCameraShotOverride>();
+    if (!cars) return;
+    m_targetPlayerCar = cars->m_targetPlayerCar;
+    m_targetOpponentCar = cars->m_targetOpponentCar;
+    m_wheelPlayerCar = cars->m_wheelPlayerCar;
+    m_wheelOpponentCar = cars->m_wheelOpponentCar;
+}
 
 void RaceCameraShot::Play() const {
     if (m_object) m_object->SetActive(true);

@@ -2,18 +2,26 @@
 
 #include "core/motion.h"
 #include "engine/uikit/screens/names.h"
+#include "game/cameras/camera_override_asset.h"
 #include "game/cars/car_controller.h"
+#include "game/race/race_controller.h"
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(RaceCameras::Anchor) { FIELDS(m_follow, m_lookAt); }
-
 DESCRIBE(RaceCameras, Component) {
-    FIELDS(m_camera, m_startCam, m_chaseCam, m_finishCam, m_chase, m_lookBack, m_bonnet, m_grill,
-           m_lookBackClose, m_useSpringDamping, m_stiffnessHorizontal, m_stiffnessVertical, m_damping,
-           m_aimSpring, m_verticalOffsetFactor, m_grillLookAtOffsetHeight, m_bonnetLookAtOffsetHeight,
+    FIELDS(m_camera, m_startCam, m_chaseCam, m_finishCam);
+    FIELDS(m_followTransform, m_lookAtTransform, m_lookBackTransform, m_lookBackLookAtTransform,
+           m_bonnetFollowTransform, m_bonnetLookAtTransform, m_grillFollowTransform, m_grillLookAtTransform,
+           m_lookBackCloseTransform, m_lookBackCloseLookAtTransform, m_wheelRearLeftTransform);
+    FIELDS(m_useSpringDamping, m_stiffnessHorizontal, m_stiffnessVertical, m_damping, m_aimSpring,
+           m_verticalOffsetFactor, m_grillLookAtOffsetHeight, m_bonnetLookAtOffsetHeight,
            m_deepWaterTransition, m_deepWaterTransitionOffset, m_deepWaterTransitionStiffnessScale,
            m_deepWaterTransitionDuration);
+}
+
+DESCRIBE(RaceCameraAnimationEvents, Component) {
+    FIELDS(m_slowMoCurve);
+    OPERATIONS(TriggerSlowMo, ResetSlowMo);
 }
 
 Ref<RaceCameras> RaceCameras::FindInScene() {
@@ -23,27 +31,36 @@ Ref<RaceCameras> RaceCameras::FindInScene() {
 
 // ---------------------------------------------------------------- the moments of a race
 
-void RaceCameras::Init(const Ref<CarController>& playerCar, const Ref<CarController>& rivalCar,
-                       const std::vector<Ref<CarController>>& opponentCars, const Ref<SplinePath>& spline,
-                       const Ref<Collider>& finishLineCollider) {
-    m_playerCar = playerCar;
-    m_opponentCar = rivalCar ? rivalCar : GetNearestOpponent(opponentCars);
+void RaceCameras::Init(const Cast& cast) {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const bool hasRival =
+        RaceController::Exists() && !(payload && payload->RaceEventType() == RaceEventType::FTUE);
+    m_playerCar = cast.playerCar;
+    m_opponentCar = hasRival ? RaceController::Get()->RivalAICar : GetNearestOpponent(cast.opponentCars);
+    m_startCamOverride = cast.startCamOverride;
+    m_finishCamOverride = cast.finishCamOverride;
     m_chaseCamActive = false;
     FindMounts();
     ResetSpring();
-    m_chaseCam->Init(playerCar);
-    m_finishCam->Init(playerCar, m_opponentCar, spline, finishLineCollider);
+
+    if (m_startCamOverride) m_startCam->DisableAllShots();
+    ActiveStartCam()->Init(m_playerCar, m_opponentCar,
+                           cast.smashObstacles.empty() ? nullptr : cast.smashObstacles.front(),
+                           cast.establishingShots, 0);
+    m_chaseCam->Init(m_playerCar, m_useSpringDamping);
+    for (const Ref<game::FinishCam>& director : {m_finishCam, m_finishCamOverride})
+        if (director) director->Init(m_playerCar, m_opponentCar, cast.spline, cast.finishLineCollider);
+    TakeSpringOfCar();
     PlaceAnchors();
     EventRouter::Route(GameUIEventCode::HUD_Enable, 0);
     EnableRearViewMirror(false);
-    m_startCam->Init(playerCar, m_opponentCar);
 }
 
-void RaceCameras::OnRaceEstablishingShotStart() { m_startCam->OnRaceEstablishingShotStart(); }
+void RaceCameras::OnRaceEstablishingShotStart() { ActiveStartCam()->OnRaceEstablishingShotStart(); }
 
 void RaceCameras::OnRaceCountdownStart() {
     using View = game::ChaseCam::RaceCameraView;
-    m_startCam->OnRaceCountdownStart();
+    ActiveStartCam()->OnRaceCountdownStart();
     if (m_chaseCam->CurrentRaceCameraView() == View::Chase || (m_bonnetMount && m_grillMount)) return;
     m_chaseCam->SetCurrentRaceCameraView(View::Chase);
     Debug::Log("First person cameras not set up on car prefab - switching back to chase cam");
@@ -58,13 +75,13 @@ void RaceCameras::OnRaceStart() {
 // The race display leaves the picture to the two cars.
 void RaceCameras::OnCloseFinish() {
     EndDrive();
-    m_finishCam->OnCloseFinish();
+    ActiveFinishCam()->OnCloseFinish();
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
 }
 
 void RaceCameras::OnRaceFinished(bool didWin) {
     EndDrive();
-    m_finishCam->OnRaceFinished(didWin);
+    ActiveFinishCam()->OnRaceFinished(didWin);
 }
 
 void RaceCameras::EndDrive() {
@@ -73,7 +90,7 @@ void RaceCameras::EndDrive() {
     EnableRearViewMirror(false);
 }
 
-void RaceCameras::OnTorvexPointsResults() { m_finishCam->OnTorvexPointsResults(); }
+void RaceCameras::OnTorvexPointsResults() { ActiveFinishCam()->OnTorvexPointsResults(); }
 
 void RaceCameras::OnCarCollisionEnter(const Ref<CarController>& car, const Contact& collision) {
     m_chaseCam->OnCarCollisionEnter(car, collision);
@@ -90,9 +107,9 @@ void RaceCameras::OnRestart(const Ref<CarController>& playerCar) {
     FindMounts();
     ResetSpring();
     m_chaseCam->Reset(playerCar);
-    m_finishCam->Restart();
+    ActiveFinishCam()->Restart();
     PlaceAnchors();
-    m_startCam->OnRestart();
+    ActiveStartCam()->OnRestart();
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     EnableRearViewMirror(true);
 }
@@ -137,6 +154,16 @@ Ref<CarController> RaceCameras::GetNearestOpponent(
 
 // ---------------------------------------------------------------- the spring
 
+void RaceCameras::TakeSpringOfCar() {
+    const Shared<CameraOverrideAsset>& wish = m_playerCar->ChaseCameraOverride.Get();
+    if (!wish) return;
+    if (wish->m_spring_stiffness_horizontal_active)
+        m_stiffnessHorizontal = wish->m_spring_stiffness_horizontal;
+    if (wish->m_spring_stiffness_vertical_active) m_stiffnessVertical = wish->m_spring_stiffness_vertical;
+    if (wish->m_vertical_offset_factor_active) m_verticalOffsetFactor = wish->m_vertical_offset_factor;
+    if (wish->m_aim_spring_active) m_aimSpring = wish->m_aim_spring;
+}
+
 void RaceCameras::ResetSpring() {
     m_springFixedPos = m_targetFixedPos = m_playerCar->GetNode()->Position();
     m_cameraVelocity = m_playerCar->Rigidbody->Velocity();
@@ -144,6 +171,10 @@ void RaceCameras::ResetSpring() {
 }
 
 void RaceCameras::OnFixedUpdate() {
+    if (std::exchange(m_wasUsingSpring, m_useSpringDamping) != m_useSpringDamping) {
+        m_chaseCam->UpdateOverrides(m_useSpringDamping);
+        m_resetSpring = true;
+    }
     if (!m_useSpringDamping || !m_playerCar) return;
     UpdateDeepWater();
     StepSpring();
@@ -191,19 +222,26 @@ void RaceCameras::OnLateUpdate() { PlaceAnchors(); }
 void RaceCameras::PlaceAnchors() {
     using View = game::ChaseCam::RaceCameraView;
     if (!m_playerCar || !m_chaseCam) return;
+    if (m_wheelRearLeftTransform)
+        m_wheelRearLeftTransform->SetWorldPose(
+            m_playerCar->Physics->WheelColliders[CarWheel::RearLeft]->GetNode()->WorldPose());
     switch (m_chaseCam->CurrentRaceCameraView()) {
         case View::Chase: return PlaceChaseAnchors();
         case View::Bonnet:
-            PlaceOnCar(m_bonnet, m_bonnetMount, k_bonnetLookAtOffsetDistance, m_bonnetLookAtOffsetHeight);
+            PlaceOnCar(m_bonnetFollowTransform, m_bonnetLookAtTransform, m_bonnetMount,
+                       k_bonnetLookAtOffsetDistance, m_bonnetLookAtOffsetHeight);
             break;
         case View::Grill:
-            PlaceOnCar(m_grill, m_grillMount, k_grillLookAtOffsetDistance, m_grillLookAtOffsetHeight);
+            PlaceOnCar(m_grillFollowTransform, m_grillLookAtTransform, m_grillMount,
+                       k_grillLookAtOffsetDistance, m_grillLookAtOffsetHeight);
             break;
     }
-    PlaceOnCar(m_lookBackClose, m_lookBackCloseMount, -k_bonnetLookAtOffsetDistance, 0);
+    PlaceOnCar(m_lookBackCloseTransform, m_lookBackCloseLookAtTransform, m_lookBackCloseMount,
+               -k_bonnetLookAtOffsetDistance, 0);
 }
 
 void RaceCameras::PlaceChaseAnchors() {
+    if (!m_followTransform || !m_lookAtTransform) return;
     const Pose car = m_playerCar->GetNode()->WorldPose();
     Vector3 follow = car.position;
     if (m_useSpringDamping) {
@@ -212,23 +250,42 @@ void RaceCameras::PlaceChaseAnchors() {
     }
     const float height = car.ToLocal(follow).y;
     const Vector3 lookAt = car.Point(kUp * (m_aimSpring * height + m_deepWaterTransitionOffsetCurrent));
-    m_chase.m_follow->SetWorldPose({follow, car.rotation});
-    m_chase.m_lookAt->SetWorldPose({lookAt, car.rotation});
+    m_followTransform->SetWorldPose({follow, car.rotation});
+    m_lookAtTransform->SetWorldPose({lookAt, car.rotation});
 
     // Looking back, the same view turned round the car.
+    if (!m_lookBackTransform || !m_lookBackLookAtTransform) return;
     const Quaternion turn = AngleAxis(180, car.Direction(kUp));
-    m_lookBack.m_lookAt->SetWorldPose({lookAt, turn * car.rotation});
-    m_lookBack.m_follow->SetWorldPose({lookAt + turn * (follow - lookAt), turn * car.rotation});
+    m_lookBackLookAtTransform->SetWorldPose({lookAt, turn * car.rotation});
+    m_lookBackTransform->SetWorldPose({lookAt + turn * (follow - lookAt), turn * car.rotation});
 }
 
 // A negative distance looks back.
-void RaceCameras::PlaceOnCar(const Anchor& anchor, const Ref<Node>& mount, float distance,
-                             float height) const {
-    if (!mount || !anchor.m_follow || !anchor.m_lookAt) return;
+void RaceCameras::PlaceOnCar(const Ref<Node>& follow, const Ref<Node>& lookAt, const Ref<Node>& mount,
+                             float distance, float height) const {
+    if (!mount || !follow || !lookAt) return;
     const Pose car = m_playerCar->GetNode()->WorldPose();
     const Quaternion rotation = distance < 0 ? car.rotation * AngleAxis(180, kUp) : car.rotation;
-    anchor.m_follow->SetWorldPose({mount->Position(), rotation});
-    anchor.m_lookAt->SetWorldPose({mount->Position() + car.Direction({0, height, distance}), rotation});
+    follow->SetWorldPose({mount->Position(), rotation});
+    lookAt->SetWorldPose({mount->Position() + car.Direction({0, height, distance}), rotation});
+}
+
+// ---------------------------------------------------------------- slow motion
+
+void RaceCameraAnimationEvents::TriggerSlowMo(float duration) {
+    if (duration > 0) m_slowMoTimer = m_slowMoDuration = duration;
+}
+
+// Time that it hasn't slowed is left alone: the game may be paused.
+void RaceCameraAnimationEvents::ResetSlowMo() {
+    if (std::exchange(m_slowMoDuration, 0) > 0) Clock::SetScale(1);
+}
+
+void RaceCameraAnimationEvents::OnLateUpdate() {
+    if (m_slowMoDuration == 0) return;
+    if (m_slowMoTimer < 0) return ResetSlowMo();
+    Clock::SetScale(m_slowMoCurve.At(1 - m_slowMoTimer / m_slowMoDuration));
+    m_slowMoTimer -= Clock::UnscaledStep();
 }
 
 }  // namespace torvex::game

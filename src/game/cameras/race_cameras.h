@@ -15,10 +15,16 @@ public:
     // Metres ahead of a camera on the car to the point that it looks at.
     static constexpr float k_grillLookAtOffsetDistance = 3, k_bonnetLookAtOffsetDistance = 3;
 
-    // What a view follows and looks at.
-    struct Anchor {
-        REGISTERED_VALUE(Anchor)
-        Ref<Node> m_follow, m_lookAt;
+    // Who and what is filmed. All but the player's car may be missing.
+    struct Cast {
+        Ref<CarController> playerCar;
+        std::vector<Ref<CarController>> opponentCars;
+        std::vector<Ref<Node>> smashObstacles;
+        Ref<game::StartCam> startCamOverride;  // a track's own directors film instead of the rig's
+        Ref<game::FinishCam> finishCamOverride;
+        Ref<SplinePath> spline;
+        Ref<Collider> finishLineCollider;
+        game::StartCam::EstablishingShots establishingShots;
     };
 
     static Ref<RaceCameras> FindInScene();  // around the main camera; none where nobody films races
@@ -26,12 +32,10 @@ public:
     const Ref<game::ChaseCam>& ChaseCam() const { return m_chaseCam; }
     bool ChaseCamActive() const { return m_chaseCamActive; }
     // The film of the start counts down; it clears RaceWaitingForRaceStart.
-    bool IsFilmingStart() const { return m_startCam && m_startCam->IsPlaying(); }
+    bool IsFilmingStart() const { return ActiveStartCam() && ActiveStartCam()->IsPlaying(); }
 
     // ---- the moments of a race
-    void Init(const Ref<CarController>& playerCar, const Ref<CarController>& rivalCar,
-              const std::vector<Ref<CarController>>& opponentCars, const Ref<SplinePath>& spline,
-              const Ref<Collider>& finishLineCollider);
+    void Init(const Cast& cast);
     void OnRaceEstablishingShotStart();
     void OnRaceCountdownStart();
     void OnRaceStart();
@@ -47,10 +51,19 @@ public:
     void OnCameraLookBackOn();
     void OnCameraLookBackOff();
 
+    bool m_useSpringDamping = true;  // the rig's spring follows the car, not the views' own damping
+
     void OnFixedUpdate() override;
     void OnLateUpdate() override;
 
 private:
+    const Ref<game::StartCam>& ActiveStartCam() const {
+        return m_startCamOverride ? m_startCamOverride : m_startCam;
+    }
+    const Ref<game::FinishCam>& ActiveFinishCam() const {
+        return m_finishCamOverride ? m_finishCamOverride : m_finishCam;
+    }
+    void TakeSpringOfCar();
     void FindMounts();
     Ref<CarController> GetNearestOpponent(const std::vector<Ref<CarController>>& opponentCars) const;
     void ResetSpring();
@@ -58,7 +71,8 @@ private:
     void UpdateDeepWater();
     void PlaceAnchors();
     void PlaceChaseAnchors();
-    void PlaceOnCar(const Anchor& anchor, const Ref<Node>& mount, float distance, float height) const;
+    void PlaceOnCar(const Ref<Node>& follow, const Ref<Node>& lookAt, const Ref<Node>& mount, float distance,
+                    float height) const;
     void EndDrive();
     static void EnableRearViewMirror(bool enable);
 
@@ -67,10 +81,16 @@ private:
     Ref<game::StartCam> m_startCam;
     Ref<game::ChaseCam> m_chaseCam;
     Ref<game::FinishCam> m_finishCam;
-    Anchor m_chase, m_lookBack, m_bonnet, m_grill, m_lookBackClose;
+
+    // ---- what the views follow and look at
+    Ref<Node> m_followTransform, m_lookAtTransform;
+    Ref<Node> m_lookBackTransform, m_lookBackLookAtTransform;
+    Ref<Node> m_bonnetFollowTransform, m_bonnetLookAtTransform;
+    Ref<Node> m_grillFollowTransform, m_grillLookAtTransform;
+    Ref<Node> m_lookBackCloseTransform, m_lookBackCloseLookAtTransform;
+    Ref<Node> m_wheelRearLeftTransform;
 
     // ---- the spring between the car and the point that the chase view follows
-    bool m_useSpringDamping = true;
     float m_stiffnessHorizontal = 500, m_stiffnessVertical = 500, m_damping = 30;
     float m_aimSpring = 0;                // how far the looked-at point rises with the followed one
     float m_verticalOffsetFactor = 0.4f;  // metres up for each metre that it lags behind
@@ -82,15 +102,33 @@ private:
           m_deepWaterTransitionDuration = 1;
 
     Ref<CarController> m_playerCar, m_opponentCar;
+    Ref<game::StartCam> m_startCamOverride;
+    Ref<game::FinishCam> m_finishCamOverride;
     Ref<Node> m_bonnetMount, m_grillMount, m_lookBackCloseMount;  // none on cars without them
     bool m_chaseCamActive = false;
 
     Vector3 m_springFixedPos{0}, m_targetFixedPos{0}, m_cameraVelocity{0};
-    bool m_resetSpring = true;
+    bool m_resetSpring = true, m_wasUsingSpring = false;
     bool m_deepWaterContact = false;
     double m_deepWaterTransitionStartTime = std::numeric_limits<double>::infinity();
     float m_deepWaterSpeedScale = 1;
     float m_deepWaterTransitionStiffnessScaleCurrent = 1, m_deepWaterTransitionOffsetCurrent = 0;
+};
+
+// On a shot: its timeline's events slow the game down for a moment.
+class RaceCameraAnimationEvents : public Component {
+    REGISTERED(RaceCameraAnimationEvents)
+public:
+    void TriggerSlowMo(float duration);  // real seconds
+    void ResetSlowMo();
+
+    void OnLateUpdate() override;
+    void OnDisable() override { ResetSlowMo(); }
+
+private:
+    Curve m_slowMoCurve{{{0, 1}, {0.5f, 0.05f}, {1, 1}}};  // the scale of time, from start to end
+    float m_slowMoDuration = 0;                            // 0 while time runs as ever
+    float m_slowMoTimer = 0;                               // seconds left
 };
 
 }  // namespace torvex::game

@@ -1,10 +1,31 @@
 #include "game/cameras/start_cam.h"
 
+#include "game/cameras/tilt_roll.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
 namespace {
+
+using Aim = RaceCameraShot::StartlineTargetMode;
+constexpr size_t kUsual = 0, kBoss = 1, kTutorial = 2, kSmash = 3;  // films
+
+size_t FilmFor(const Shared<RaceEventPayload>& payload) {
+    switch (payload ? payload->RaceEventType() : RaceEventType::None) {
+        case RaceEventType::Boss: return kBoss;
+        case RaceEventType::FTUE: return kTutorial;
+        case RaceEventType::Smash: return kSmash;
+        default: return kUsual;
+    }
+}
+
+void PoseCar(const Ref<CarController>& car, const Ref<Node>& target, const Ref<Node>& wheel) {
+    if (!car) return;
+    if (target) car->GetNode()->SetWorldPose(target->WorldPose());
+    if (wheel)
+        car->VisualSteerAngleL = car->VisualSteerAngleR =
+            Utils::ClampAngle(ToEuler(wheel->LocalRotation()).y);
+}
 
 // Counts down and says once that the time has come.
 bool RunsOut(float& timer) {
@@ -15,12 +36,14 @@ bool RunsOut(float& timer) {
 
 }  // namespace
 
-DESCRIBE(StartCam, Component) {
+DESCRIBE(StartCam, EventSubscriber) {
+    ORDER(-10);  // cars that it drives stand in their place before anything follows them
     FIELDS(m_shotGroupEstablishing, m_shotGroupThree, m_shotGroupTwo, m_shotGroupOne,
            m_shotGroupEstablishingBoss, m_shotGroupThreeBoss, m_shotGroupTwoBoss, m_shotGroupOneBoss,
            m_shotGroupEstablishingFTUE, m_shotGroupThreeFTUE, m_shotGroupTwoFTUE, m_shotGroupOneFTUE,
            m_shotGroupEstablishingSmash, m_shotGroupThreeSmash, m_shotGroupTwoSmash, m_shotGroupOneSmash,
-           m_playerCarTarget, m_opponentCarTarget, m_raceStartOffset, m_wheelspinShot, m_wheelspinDelay);
+           m_playerCarTarget, m_opponentCarTarget, m_smashBoxTarget, m_raceStartOffset, m_wheelspinShot,
+           m_wheelspinDelay);
 }
 
 std::array<StartCam::Groups, 4> StartCam::AllGroups() const {
@@ -31,27 +54,76 @@ std::array<StartCam::Groups, 4> StartCam::AllGroups() const {
               &m_shotGroupOneSmash}}};
 }
 
-void StartCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar) {
+void StartCam::Subscribe() {
+    SubscribeTo(GameEventCode::TiltControls_Off, [this] {
+        if (const RaceCameraShot* shot = CurrentShot(); shot && shot->m_virtualCamera)
+            shot->m_virtualCamera->m_roll = 0;
+    });
+}
+
+void StartCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
+                    const Ref<Node>& smashObstacle, const EstablishingShots& trackShots,
+                    float ghostStartOffset) {
     m_playerCar = playerCar;
     m_opponentCar = opponentCar;
+    m_smashObstacle = smashObstacle;
     m_countdownCanStart = false;
+    m_currentShotID = -1;
+    GetNode()->SetWorldPose(playerCar->GetNode()->WorldPose());
     FollowCars();
     DisableAllShots();
-    m_currentShotID = -1;
-    m_shots.clear();
 
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
-    const size_t film = kind == RaceEventType::Boss    ? 1
-                        : kind == RaceEventType::FTUE  ? 2
-                        : kind == RaceEventType::Smash ? 3
-                                                       : 0;
-    const Groups groups = AllGroups()[film];
-    for (const RaceCameraShotGroup* group : groups) group->AddOneTo(m_shots);
-
+    const size_t kind = FilmFor(payload);
+    ChooseFilm(kind, trackShots, ghostStartOffset);
     m_shouldSkipIntro = !payload;  // developers drive at once
-    if (m_shots.empty() || m_shouldSkipIntro) return StopWaiting();
-    if (kind != RaceEventType::FTUE) PlayShot(0);
+    if (m_shots.empty()) return StopWaiting();
+
+    if (std::exchange(m_shouldOffset, false)) AimShots(ghostStartOffset);
+    ChooseCameraHeight();
+    if (m_shouldSkipIntro) return StopWaiting();
+    if (kind == kTutorial) return AnimateCars(m_shots.front());
+    PlayShot(0);
+}
+
+// A ghost beside the player leaves no shot from the far side of the player's car.
+void StartCam::ChooseFilm(size_t kind, const EstablishingShots& trackShots, float ghostStartOffset) {
+    std::erase_if(m_shotGroupEstablishing.m_shots, [&](const RaceCameraShot& shot) {
+        return (shot.m_targetMode == Aim::Leftmost && ghostStartOffset > 0) ||
+               (shot.m_targetMode == Aim::Rightmost && ghostStartOffset < 0);
+    });
+    const Ref<Animator> ownShot =
+        std::array{trackShots.establishingShot, trackShots.establishingShotBoss,
+                   trackShots.establishingShotFTUE, trackShots.establishingShotSmash}[kind];
+    const Groups groups = AllGroups()[kind];
+    m_shots.clear();
+    if (ownShot)
+        m_shots.emplace_back(ownShot);
+    else
+        groups.front()->AddOneTo(m_shots);
+    for (const RaceCameraShotGroup* group : std::span(groups).subspan(1)) group->AddOneTo(m_shots);
+}
+
+void StartCam::AimShots(float ghostStartOffset) {
+    for (const RaceCameraShot& shot : m_shots) {
+        if (!shot.m_object) continue;
+        Node& object = *shot.m_object;
+        const Aim outermost = ghostStartOffset < 0 ? Aim::Leftmost : Aim::Rightmost;
+        if (shot.m_targetMode == Aim::Ghost || shot.m_targetMode == outermost)
+            object.SetPosition(object.Position() + object.Right() * ghostStartOffset);
+        if (shot.m_targetMode == Aim::Smash && m_smashBoxTarget && m_smashObstacle)
+            object.SetWorldPose(m_smashBoxTarget->WorldPose());
+    }
+}
+
+// The first shot may come with cameras named "…High" for a tall opponent, and "…Low" for any other.
+void StartCam::ChooseCameraHeight() const {
+    if (!m_shots.front().m_object) return;
+    const bool isHigh = m_opponentCar && !m_opponentCar->ChaseCameraOverride.Name().empty();
+    for (const Ref<Node>& part : m_shots.front().m_object->Children()) {
+        if (part->Name().ends_with("High")) part->SetActive(isHigh);
+        if (part->Name().ends_with("Low")) part->SetActive(!isHigh);
+    }
 }
 
 void StartCam::StopWaiting() {
@@ -62,6 +134,7 @@ void StartCam::StopWaiting() {
 void StartCam::DisableAllShots() const {
     for (const Groups& film : AllGroups())
         for (const RaceCameraShotGroup* group : film) group->Stop();
+    for (const RaceCameraShot& shot : m_shots) shot.Stop();
 }
 
 // ---------------------------------------------------------------- the moments of a race
@@ -88,23 +161,39 @@ void StartCam::OnRestart() {
 
 // ---------------------------------------------------------------- the film
 
+const RaceCameraShot* StartCam::CurrentShot() const {
+    return m_currentShotID < 0 ? nullptr : &m_shots[static_cast<size_t>(m_currentShotID)];
+}
+
 void StartCam::PlayShot(int id) {
     m_currentShotID = id;
     PlayCurrentShot();
 }
 
 void StartCam::PlayCurrentShot() {
-    const RaceCameraShot& shot = m_shots[static_cast<size_t>(m_currentShotID)];
+    const RaceCameraShot& shot = *CurrentShot();
     const int left = static_cast<int>(m_shots.size()) - m_currentShotID;
     m_shotTime = 0;
     m_wheelspinTimer = m_currentShotID == m_wheelspinShot ? m_wheelspinDelay : -1;
-    m_raceStartTimer = left == 1 ? std::max(shot.Duration() - m_raceStartOffset, 0.0f) : -1;
     if (m_currentShotID > 0) RaceController::Get()->RaceStartCountdown = left;
+    // A shot that drove the car leaves the next ones a new place to film.
+    if (m_currentShotID > 0 && m_playerCar->IsAnimated)
+        GetNode()->SetWorldPose(m_playerCar->GetNode()->WorldPose());
     shot.Play();
+    m_raceStartTimer = left == 1 ? std::max(shot.Duration() - m_raceStartOffset, 0.0f) : -1;
+    AnimateCars(shot);
+}
+
+void StartCam::AnimateCars(const RaceCameraShot& shot) const {
+    m_playerCar->IsAnimated = static_cast<bool>(shot.m_targetPlayerCar);
+    if (m_opponentCar) m_opponentCar->IsAnimated = static_cast<bool>(shot.m_targetOpponentCar);
 }
 
 void StartCam::NextShot() {
-    m_shots[static_cast<size_t>(m_currentShotID)].Stop();
+    // A shot that is skipped still brings its cars to where it would have left them.
+    if (const Ref<Animator>& timeline = CurrentShot()->m_timelinePlayer) timeline->SkipToEnd();
+    OnLateUpdate();
+    CurrentShot()->Stop();
     if (m_currentShotID + 1 < static_cast<int>(m_shots.size())) return PlayShot(m_currentShotID + 1);
     EndFilm();
 }
@@ -113,6 +202,7 @@ void StartCam::EndFilm() {
     m_currentShotID = -1;
     m_raceStartTimer = m_wheelspinTimer = -1;
     for (const RaceCameraShot& shot : m_shots) shot.Stop();
+    AnimateCars({});
     RaceController::Get()->RaceWaitingForRaceStart = false;
 }
 
@@ -121,18 +211,31 @@ void StartCam::OnUpdate() {
     if (!m_playerCar || !RaceController::Exists()) return;
     FollowCars();
     if (m_currentShotID < 0) return;
+    ApplyCameraRoll(CurrentShot()->m_virtualCamera);
     if (RunsOut(m_wheelspinTimer)) m_playerCar->PlayStartlineWheelSpin();
     if (RunsOut(m_raceStartTimer)) RaceController::Get()->RaceWaitingForRaceStart = false;
     m_shotTime += Clock::Step();
-    if (m_shotTime < m_shots[static_cast<size_t>(m_currentShotID)].Duration()) return;
+    if (m_shotTime < CurrentShot()->Duration()) return;
     if (m_currentShotID == 0) RaceController::Get()->RaceWaitingForIntro = false;
     if (m_currentShotID > 0 || m_countdownCanStart) NextShot();
 }
 
+void StartCam::OnLateUpdate() {
+    const RaceCameraShot* shot = CurrentShot();
+    if (!shot) return;
+    PoseCar(m_playerCar, shot->m_targetPlayerCar, shot->m_wheelPlayerCar);
+    PoseCar(m_opponentCar, shot->m_targetOpponentCar, shot->m_wheelOpponentCar);
+    FollowCars();
+}
+
+// What is missing is looked for where the player stands.
 void StartCam::FollowCars() const {
-    if (m_playerCarTarget) m_playerCarTarget->SetWorldPose(m_playerCar->GetNode()->WorldPose());
-    if (m_opponentCarTarget && m_opponentCar)
-        m_opponentCarTarget->SetWorldPose(m_opponentCar->GetNode()->WorldPose());
+    const Ref<Node>& player = m_playerCar->GetNode();
+    if (m_playerCarTarget) m_playerCarTarget->SetWorldPose(player->WorldPose());
+    if (m_opponentCarTarget)
+        m_opponentCarTarget->SetWorldPose((m_opponentCar ? m_opponentCar->GetNode() : player)->WorldPose());
+    if (m_smashBoxTarget)
+        m_smashBoxTarget->SetWorldPose((m_smashObstacle ? m_smashObstacle : player)->WorldPose());
 }
 
 }  // namespace torvex::game

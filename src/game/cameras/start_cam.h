@@ -1,30 +1,48 @@
 // Films the start: the grid, then a shot for each step of the countdown. The race waits for both.
 #pragma once
 
+#include "engine/object/event_subscriber.h"
 #include "game/cameras/race_camera_shot.h"
 
 namespace torvex::game {
 
 class CarController;
 
-class StartCam : public Component {
+class StartCam : public EventSubscriber {
     REGISTERED(StartCam)
 public:
+    // A track's own first shots, for usual races, bosses, the tutorial and smash races. Any may be missing.
+    struct EstablishingShots {
+        Ref<Animator> establishingShot, establishingShotBoss, establishingShotFTUE, establishingShotSmash;
+    };
+
     // Chooses the film for the race's kind and plays its first shot; the tutorial's waits until it is told.
-    void Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar);
+    // A ghost starts so many metres to the right of the player.
+    void Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
+              const Ref<Node>& smashObstacle, const EstablishingShots& trackShots, float ghostStartOffset);
     void OnRaceEstablishingShotStart();
     void OnRaceCountdownStart();
     void OnRestart();  // from the countdown on
+    void DisableAllShots() const;
     bool IsPlaying() const { return m_currentShotID >= 0; }
+    const std::vector<RaceCameraShot>& Shots() const { return m_shots; }  // the film
 
     void OnUpdate() override;
+    void OnLateUpdate() override;
+
+protected:
+    void Subscribe() override;
 
 private:
     using Groups = std::array<const RaceCameraShotGroup*, 4>;
     std::array<Groups, 4> AllGroups() const;  // usual races, bosses, the tutorial, smash races
-    void DisableAllShots() const;
+    void ChooseFilm(size_t kind, const EstablishingShots& trackShots, float ghostStartOffset);
+    void AimShots(float ghostStartOffset);
+    void ChooseCameraHeight() const;
+    const RaceCameraShot* CurrentShot() const;  // none while nothing is filmed
     void PlayShot(int id);
     void PlayCurrentShot();
+    void AnimateCars(const RaceCameraShot& shot) const;
     void NextShot();
     void EndFilm();
     void FollowCars() const;
@@ -38,16 +56,18 @@ private:
         m_shotGroupOneFTUE;
     RaceCameraShotGroup m_shotGroupEstablishingSmash, m_shotGroupThreeSmash, m_shotGroupTwoSmash,
         m_shotGroupOneSmash;
-    Ref<Node> m_playerCarTarget, m_opponentCarTarget;  // what shots follow and look at
+    Ref<Node> m_playerCarTarget, m_opponentCarTarget, m_smashBoxTarget;  // what shots follow and look at
     float m_raceStartOffset = 0.5f;  // seconds from the start of the race to the end of the film
     int32_t m_wheelspinShot = 3;
     float m_wheelspinDelay = 0.2f;  // seconds
 
     Ref<CarController> m_playerCar, m_opponentCar;
-    std::vector<RaceCameraShot> m_shots;  // the film
-    int m_currentShotID = -1;             // -1 while nothing is filmed
-    float m_shotTime = 0;                 // seconds since the shot began
+    Ref<Node> m_smashObstacle;
+    std::vector<RaceCameraShot> m_shots;
+    int m_currentShotID = -1;  // -1 while nothing is filmed
+    float m_shotTime = 0;      // seconds since the shot began
     bool m_countdownCanStart = false, m_shouldSkipIntro = false;
+    bool m_shouldOffset = true;  // shots are moved once
     // Seconds left; below 0 when nothing is awaited.
     float m_raceStartTimer = -1, m_wheelspinTimer = -1;
 };

@@ -1,6 +1,7 @@
 #include "game/cars/car_controller.h"
 
 #include "game/audio/car_audio.h"
+#include "game/cameras/camera_override_asset.h"
 #include "game/cars/car_shadow.h"
 #include "game/race/race_controller.h"
 
@@ -13,6 +14,7 @@ DESCRIBE_VALUE(CarController::SteeringSettings) {
            SteerAngleRateChangeCurveMaxSpeedMPH, SteerAngleRateChangeCurveTime);
 }
 DESCRIBE(CarController, Component) {
+    FIELDS(ChaseCameraOverride, DriftCameraOverride);
     FIELDS(CentreOfMass, AngVelMax, AutoAdjustBodyColliderClearance, ForceWheelCollidersToUniformSize,
            UseAccurateStartPositionOffset);
     FIELDS(TorqueCurve, BrakeTorque, MaxUpgradeWheelSlip, HardCapTopSpeed, AdjustTorqueCurveUpwards,
@@ -221,7 +223,7 @@ void CarController::AdjustBodyColliderClearance() {
 // ---------------------------------------------------------------- a step, a frame
 
 void CarController::OnFixedUpdate() {
-    if (PlayerType == ePlayerType::Frontend) return;
+    if (PlayerType == ePlayerType::Frontend) return Rigidbody->SetKinematic(true);  // a stage holds it
     Rigidbody->SetKinematic(IsAnimated);
     if (RaceState == eRaceState::RestartingPosition) return;
 

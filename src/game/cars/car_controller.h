@@ -16,6 +16,7 @@
 
 namespace torvex::game {
 
+class CameraOverrideAsset;
 class CarAudio;
 // Places in every list of a car's wheels.
 struct CarWheel {
@@ -127,6 +128,9 @@ public:
         TrackedDriftingEaseInFromDriftCurve{{{0, 1}, {1, 1}}};
     float BoostFillSideSlipStart = 0.2f;
     float SkidmarkSideSlipStart = 0.15f, SkidmarkSideSlipFull = 0.3f;
+
+    // ---- how it wants to be filmed; none for the rig's own way
+    Asset<CameraOverrideAsset> ChaseCameraOverride, DriftCameraOverride;
 
     // ---- what presses the car down
     float DownForce = 10, DownForceInAirScaler = 5, DownForceInMaxScaleTime = 2.5f;

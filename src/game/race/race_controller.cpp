@@ -59,6 +59,12 @@ void RaceController::SetTrack(const TrackData& track) {
     StartLineFurnitureArray = track.StartLineFurnitureArray();
     FinishLineFurnitureArray = track.FinishLineFurnitureArray();
     HalloweenTrackDressing = track.HalloweenTrackDressing();
+    StartCam = track.m_startCam;
+    FinishLineCam = track.m_finishLineCam;
+    EstablishingShot = track.m_establishingShot;
+    EstablishingShotBoss = track.m_establishingShotBoss;
+    EstablishingShotFTUE = track.m_establishingShotFTUE;
+    EstablishingShotSmash = track.m_establishingShotSmash;
     CreateCloseFinishCollider();
 }
 
@@ -91,7 +97,15 @@ void RaceController::OnStart() {
     RaceWaitingForFTUE = IsTutorialOpen();
     Restarts = 0;
     RaceCameras = game::RaceCameras::FindInScene();
-    if (RaceCameras) RaceCameras->Init(PlayerCar, RivalAICar, OpponentCars, Spline, FinishLineCollider);
+    if (RaceCameras)
+        RaceCameras->Init({.playerCar = PlayerCar,
+                           .opponentCars = OpponentCars,
+                           .startCamOverride = StartCam,
+                           .finishCamOverride = FinishLineCam,
+                           .spline = Spline,
+                           .finishLineCollider = FinishLineCollider,
+                           .establishingShots = {EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE,
+                                                 EstablishingShotSmash}});
     Start("Race", Race());
 }
 

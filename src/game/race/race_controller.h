@@ -76,6 +76,9 @@ public:
     Ref<Collider> FinishLineCollider;
     Ref<Collider> CloseFinishCollider;  // a little before it
     float MaxFinishingDistance = 30;    // metres that the road goes on for finished cars
+    Ref<game::StartCam> StartCam;       // the track's own directors and first shots, where it has any
+    Ref<FinishCam> FinishLineCam;
+    Ref<Animator> EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE, EstablishingShotSmash;
     Ref<game::RaceStartData> RaceStartData;
     Ref<game::TrackDriftZones> TrackDriftZones;
     Ref<game::TrackBrakingZones> TrackBrakingZones;

@@ -1,5 +1,8 @@
 #include "game/tracks/track_data.h"
 
+#include "game/cameras/finish_cam.h"
+#include "game/cameras/start_cam.h"
+
 namespace torvex::game {
 
 DESCRIBE_VALUE(TrackData::DefaultUpgradeData) {
@@ -18,6 +21,8 @@ int32_t TrackData::DefaultUpgradeData::GetUpgradeLevel(CarUpgradeType type) cons
 }
 
 DESCRIBE(TrackData, Component) {
+    FIELDS(m_startCam, m_finishLineCam, m_establishingShot, m_establishingShotBoss, m_establishingShotFTUE,
+           m_establishingShotSmash);
     FIELDS(m_spline, m_racingLine, m_finishLine, m_finishLineCollider, m_maxFinishingDistance,
            m_raceStartData, m_trackDriftZones, m_trackBrakingZones, m_trackThrottleZones,
            m_trackSpeedLimitZones, m_trackBoostVolumes, m_trackCheckpointVolumes);

@@ -5,7 +5,14 @@
 #include "game/race/race_volumes.h"
 #include "game/tracks/track_zones.h"
 
+namespace torvex {
+class Animator;
+}
+
 namespace torvex::game {
+
+class FinishCam;
+class StartCam;
 
 class TrackData : public Component {
     REGISTERED(TrackData)
@@ -33,6 +40,11 @@ public:
     const std::vector<Ref<RaceCheckpointVolume>>& TrackCheckpointVolumes() const {
         return m_trackCheckpointVolumes;
     }
+
+    // ---- its own films; what is missing is filmed by the camera rig
+    Ref<StartCam> m_startCam;
+    Ref<FinishCam> m_finishLineCam;
+    Ref<Animator> m_establishingShot, m_establishingShotBoss, m_establishingShotFTUE, m_establishingShotSmash;
 
     // ---- rules of this track
     bool ApplyCarSpecificSpeedLimit() const { return m_applyCarSpecificSpeedLimit; }

@@ -1,0 +1,66 @@
+#include "tools/showroom.h"
+
+#include "engine/app/arguments.h"
+#include "engine/devgui/gui.h"
+#include "engine/object/scene.h"
+#include "engine/render/quality.h"
+#include "game/cameras/hub_camera.h"
+#include "game/cameras/shop_camera.h"
+#include "game/cameras/world_map_camera.h"
+#include "game/cars/car_controller.h"
+#include "game/hub/hub.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
+
+namespace torvex::game {
+
+DESCRIBE(Showroom, Component) { DEVELOPER_PAGE("Showroom"); }
+
+void Showroom::OnStart() {
+    if (m_place) return;
+    DeviceQuality::SetQuality(static_cast<DeviceQuality::Quality>(Quality::Level()));
+    Open(Arguments::Text("place", "Hub"), Arguments::Text("car", "Halden_Coupe"));
+}
+
+Ref<CarController> Showroom::Open(const std::string& place, const std::string& model) {
+    constexpr float kNearestMapHeight = 40;  // metres
+    m_place = Instantiate(place, GetNode());
+    if (!m_place) return nullptr;
+    if ((m_map = m_place->FindInChildren<WorldMapCamera>())) {
+        if (const Ref<SceneLighting> lighting = First<SceneLighting>()) lighting->environment = "WorldMap";
+        m_map->Setup(kNearestMapHeight);
+        m_map->SetCameraPosition(m_place->FindNode("Pins/OldTown")->Position());
+        return nullptr;
+    }
+
+    DatabaseAssetManager::Initialise();
+    const Ref<ShopHub> shop = m_place->Find<ShopHub>();
+    CarController::Setup setup;
+    setup.PlayerType = CarController::ePlayerType::Frontend;
+    setup.CarData = CarDatabase::GetByPrefabName(model);
+    if (!setup.CarData) return nullptr;
+    setup.CarVariant = setup.CarData->BaseVariantName;
+    setup.Transform = {shop ? shop->m_carNode : Hub::Get()->m_carNodesParent};
+    const Ref<CarController> car = CarController::Create(setup);
+    if (!car) return nullptr;
+
+    const float height = car->Physics->BodyCollider->Mesh()->data.Bounds().second.y;
+    if (shop) {
+        shop->m_camera->SetVehicleHeight(height);
+    } else {
+        Hub::Get()->AddHeroCar({Guid::Random(), car});
+        m_place->FindInChildren<HubCamera>()->SetVehicleHeight(height);
+    }
+    return car;
+}
+
+void Showroom::OnDeveloperPage() {
+    if (m_map)
+        for (const Ref<Node>& pin : m_place->FindNode("Pins")->Children())
+            if (Gui::Button("Fly to " + pin->Name())) m_map->MoveTo(pin->Position());
+    if (Hub::Exists())
+        for (const Ref<VirtualCamera>& camera : m_place->FindAllInChildren<VirtualCamera>(Inactive::Too))
+            if (Gui::Button(camera->GetNode()->Name())) Hub::Get()->SetCurrentCamera(camera);
+}
+
+}  // namespace torvex::game

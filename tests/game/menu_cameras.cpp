@@ -1,0 +1,227 @@
+// The views of the menus under a player's fingers, in the places as they are built.
+#include "engine/app/app.h"
+#include "engine/app/display.h"
+#include "engine/camera/camera_blender.h"
+#include "engine/physics/physics.h"
+#include "game/cameras/hub_camera.h"
+#include "game/cameras/shop_camera.h"
+#include "game/cameras/world_map_camera.h"
+#include "game/driving/cars.h"
+#include "game/hub/hub.h"
+#include "game/scenery/realtime_reflection.h"
+#include "tools/showroom.h"
+
+namespace torvex::game {
+namespace {
+
+class MenuCameras : public testing::Test {
+protected:
+    void TearDown() override {
+        EndScene();
+        Display::Pretend({1280, 720});
+    }
+    void Open(const std::string& place) {
+        EndScene();
+        m_eye = Node::Make("Camera");
+        m_eye->Add<Camera>();
+        m_eye->Add<CameraBlender>();
+        m_car = Node::Make("Showroom")->Add<Showroom>()->Open(place, "Halden_Coupe");
+        Wait(30);
+    }
+    static void Wait(int frames) {
+        for (int i = 0; i < frames; ++i) App::RunFrame();
+    }
+    struct Stroke {
+        Vector2 from, to;
+    };
+    // All fingers at once, in a second.
+    static void Swipe(const std::vector<Stroke>& strokes) {
+        using Kind = WindowEvent::Kind;
+        constexpr int kFrames = 25;
+        for (int frame = 0; frame <= kFrames + 1; ++frame) {
+            const Kind kind = frame == 0        ? Kind::PointerDown
+                              : frame > kFrames ? Kind::PointerUp
+                                                : Kind::PointerMoved;
+            for (int finger = 1; const auto& [from, to] : strokes)
+                Touches::Feed({kind, finger++, from + (to - from) * Fraction(float(frame), 0, kFrames), ""});
+            App::RunFrame();
+        }
+    }
+    static void Pinch(float from, float to) {
+        Swipe({{{640 - from, 360}, {640 - to, 360}}, {{640 + from, 360}, {640 + to, 360}}});
+    }
+    float Distance() const { return Length(m_eye->Position() - First<HubCamera>()->Target->Position()); }
+
+    Ref<Node> m_eye;
+    Ref<CarController> m_car;
+};
+
+TEST(TouchFilters, ForgetAsFastAtAnyFrameRate) {
+    EXPECT_NEAR(TouchVirtualCameraBase::GetTimeAdjustedFilterDamping(0.95f, 1 / 60.0f), 0.95f, 1e-5f);
+    EXPECT_NEAR(TouchVirtualCameraBase::GetTimeAdjustedFilterDamping(0.95f, 1 / 30.0f), 0.905f, 1e-3f);
+}
+
+TEST_F(MenuCameras, OneFingerOrbitsBetweenFloorAndLamps) {
+    Open("Hub");
+    const float heading = Heading(m_eye->Forward()), distance = Distance(), height = m_eye->Position().y;
+    Swipe({{{400, 300}, {700, 340}}});
+    EXPECT_GT(Utils::ClampAngle(Heading(m_eye->Forward()) - heading), 30);
+    EXPECT_NEAR(Distance(), distance, 0.01f);
+    EXPECT_NEAR(m_eye->Position().y, height, 0.01f) << "a stroke near an axis counts for that one only";
+
+    Swipe({{{600, 700}, {600, 20}}});
+    Wait(50);
+    EXPECT_NEAR(m_eye->Forward().y, -std::sin(Radians(24)), 0.02f);
+    Swipe({{{600, 20}, {600, 700}}});
+    Wait(50);
+    EXPECT_NEAR(m_eye->Position().y, 0.25f, 0.06f);
+
+    Clock::SetScale(0);
+    const Vector3 paused = m_eye->Position();
+    Pinch(50, 300);
+    Clock::SetScale(1);
+    EXPECT_EQ(m_eye->Position(), paused);
+}
+
+TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {
+    Open("Hub");
+    for (int i = 0; i < 3; ++i) Pinch(20, 600);
+    const float gap =
+        Length(m_eye->Position() - Physics::ClosestPoint(*m_car->Physics->BodyCollider, m_eye->Position()));
+    EXPECT_GT(gap, 0.1f);
+    EXPECT_LT(gap, 0.9f);
+    for (int i = 0; i < 3; ++i) Pinch(600, 20);
+    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance(), 0.01f);
+
+    const Ref<Node> other = Node::Make("Other car");
+    other->SetLayer(m_car->GetNode()->Layer());
+    other->SetWorldPose({m_eye->Position(), m_eye->Rotation()});
+    other->Add<BoxCollider>()->Set(Vector3(0), {2, 1.4f, 4});
+    Wait(2);
+    EXPECT_NEAR(Distance(), First<HubCamera>()->GetMaxTargetDistance() - 2.3f, 0.06f)
+        << "it stays before a car behind it";
+
+    Swipe({{{440, 360}, {640, 560}}, {{840, 360}, {640, 160}}});
+    EXPECT_NEAR(First<HubCamera>()->RollRotationAng, 30, 0.5f);
+    EXPECT_NEAR(std::abs(m_eye->Right().y), 0.5f, 0.05f);
+}
+
+TEST_F(MenuCameras, ANarrowScreenWidensTheLensOnce) {
+    Display::Pretend({1024, 768});
+    Open("Hub");
+    for (int visit = 0; visit < 3; ++visit) First<HubCamera>()->Setup();
+    EXPECT_NEAR(First<HubCamera>()->Camera->m_fieldOfView, 31, 0.05f);
+
+    const Ref<PhotoCamera> photo = First<PhotoCamera>(Inactive::Too);
+    const Pose home = photo->GetNode()->WorldPose();
+    for (int visit = 0; visit < 3; ++visit) photo->AdjustForAspectRatio();
+    EXPECT_NEAR(home.ToLocal(photo->GetNode()->Position()).z, -6.5f / 3, 0.01f);
+}
+
+TEST_F(MenuCameras, ADragLeavesTheCloseUp) {
+    Open("Hub");
+    const Ref<CustomisationCamera> closeUp = First<CustomisationCamera>(Inactive::Too);
+    Hub::Get()->SetCurrentCamera(closeUp->Camera);
+    closeUp->SetVehicleHeight(1.3f);
+    Wait(30);
+    const Vector3 car = Camera::Main()->ToScreen(closeUp->Camera->m_follow->Position());
+    EXPECT_NEAR(car.y / 720, 1 - 0.65f, 0.01f);
+    EXPECT_NEAR(car.z, 7.4f, 0.01f);
+    Swipe({{{400, 300}, {450, 300}}});
+    EXPECT_EQ(First<CameraBlender>()->Live()->GetNode()->Name(), "HubCamera");
+}
+
+TEST_F(MenuCameras, TheShopTurnsItsCarAndGlidesToItsHeight) {
+    Open("ShopHub");
+    const Vector3 nose = m_car->GetNode()->Forward();
+    Swipe({{{400, 300}, {700, 300}}});
+    EXPECT_LT(Utils::ClampAngle(Heading(m_car->GetNode()->Forward()) - Heading(nose)), -15);
+
+    int calls = 0;
+    First<ShopCamera>()->SetVehicleHeight(0.48f, [&] { ++calls; });
+    Wait(10);
+    EXPECT_EQ(calls, 0);
+    Wait(20);
+    EXPECT_EQ(calls, 1);
+    EXPECT_NEAR(m_eye->Position().y, 1, 0.001f);
+
+    Display::Pretend({1024, 768});
+    First<ShopCamera>()->SetVehicleHeight(1.3f);
+    Wait(30);
+    EXPECT_NEAR(First<MixingCamera>()->m_weights[0], 0.8f, 0.001f);
+}
+
+TEST_F(MenuCameras, TheMapFollowsTheFingerWithinItsBounds) {
+    Open("WorldMapHub");
+    for (int i = 0; i < 2; ++i) Pinch(600, 20);
+    for (int i = 0; i < 4; ++i) Swipe({{{1200, 300}, {50, 300}}});
+    EXPECT_NEAR(m_eye->Position().x, 55, 0.1f);
+    for (int i = 0; i < 6; ++i) Pinch(20, 600);
+    EXPECT_NEAR(m_eye->Position().y, 40, 0.1f);
+    for (int i = 0; i < 4; ++i) Swipe({{{1200, 300}, {50, 300}}});
+    EXPECT_NEAR(m_eye->Position().x, 55 + 22, 0.1f) << "from near, it may look past the edge";
+}
+
+TEST_F(MenuCameras, TheMapFliesToAPinAndRefusesASecondFlight) {
+    Open("WorldMapHub");
+    WorldMapCamera& map = *First<WorldMapCamera>();
+    const Vector3 pin = First<Showroom>()->FindNode("WorldMapHub/Pins/Lighthouse")->Position();
+    std::string calls;
+    const auto fly = [&](const Vector3& to) {
+        map.MoveTo(
+            to, [&] { calls += "half "; }, [&] { calls += "end "; });
+    };
+    fly(pin);
+    Wait(15);
+    fly({0, 2, 0});
+    EXPECT_EQ(calls, "");
+    Wait(10);
+    EXPECT_EQ(calls, "half ");
+    Wait(15);
+    EXPECT_EQ(calls, "half end ");
+    EXPECT_LT(glm::distance(Vector2(Camera::Main()->ToScreen(pin)), Vector2(640, 360)), 1);
+    fly(pin);
+    EXPECT_EQ(calls, "half end half end ") << "it is there already";
+
+    fly({500, 2, 0});
+    Wait(38);
+    EXPECT_NEAR(m_eye->Position().x, 55 + 11, 0.1f);
+}
+
+// ---------------------------------------------------------------- the mirroring floor
+
+TEST_F(MenuCameras, OneFloorMirrorsAtATimeAndOnlyOnHighQuality) {
+    const DeviceQuality::Quality quality = DeviceQuality::GetQuality();
+    DeviceQuality::SetQuality(DeviceQuality::Quality::Medium);
+    Open("Hub");
+    EXPECT_FALSE(First<RealtimeReflection>(Inactive::Too)->ReflectionCamera());
+
+    DeviceQuality::SetQuality(DeviceQuality::Quality::High);
+    Open("Hub");
+    const Ref<RealtimeReflection> first = First<RealtimeReflection>();
+    const Ref<RealtimeReflection> second = Node::Make("Floor")->Add<RealtimeReflection>();
+    Wait(2);
+    ASSERT_TRUE(first->ReflectionCamera());
+    EXPECT_FALSE(second->ReflectionCamera());
+
+    // It sees a lamp where the main camera sees its image, and nothing that lies below the floor.
+    const Camera& mirror = *first->ReflectionCamera();
+    EXPECT_EQ(mirror.TargetSize(), Vector2(960, 540));
+    EXPECT_LT(glm::distance(Vector2(mirror.ToScreen({1, 1, 0})) / 0.75f,
+                            Vector2(Camera::Main()->ToScreen({1, -1, 0}))),
+              0.5f);
+    const auto depth = [&](float y) {
+        const Vector4 seen = mirror.Projection() * mirror.WorldToCamera() * Vector4(0, y, 0, 1);
+        return seen.z / seen.w;
+    };
+    EXPECT_LT(depth(-0.1f), -1);
+    EXPECT_GT(depth(0.1f), -1);
+
+    first->SetEnabled(false);
+    Wait(2);
+    EXPECT_TRUE(second->ReflectionCamera()) << "the waiting one takes over";
+    DeviceQuality::SetQuality(quality);
+}
+
+}  // namespace
+}  // namespace torvex::game
