@@ -1,40 +1,22 @@
 #include "tools/test_drive.h"
 
 #include "engine/app/arguments.h"
+#include "engine/object/scene.h"
+#include "game/race/race.h"
 #include "game/tracks/track.h"
+#include "game/tracks/track_select.h"
 
 namespace torvex::game {
 
-DESCRIBE(TestDrive, RaceController) {}
-
-void TestDrive::OnCreate() {
-    RaceController::OnCreate();
-    Start(Open());
-}
+DESCRIBE(TestDrive, Component) {}
 
 Routine TestDrive::Open() {
     const Ref<Track> scene = Find<Track>();
     co_await Until([scene] { return scene->IsInitialised(); });
-    const Ref<TrackData> track = InstantiateAs<TrackData>(Arguments::Text("track", "Tier1_1_CliffBeach"));
-    if (!track) co_return;
-    SetTrack(*track);
-    RaceController::OnStart();
-}
-
-void TestDrive::SetupRaceEvent() {
-    RaceController::SetupRaceEvent();
-    RaceEvent->NumOpponentCarVariantsInUse = 0;
-    RaceEvent->PlayerCarVariant.clear();
-    RaceEvent->WinCondition = nullptr;
-}
-
-void TestDrive::GatherCarData() {
-    RaceController::GatherCarData();
-    if (!Arguments::Has("car")) return;
-    const Shared<CarData> car = CarDatabase::GetByModel(Arguments::Text("car"));
-    if (!car) return;
-    PlayerCarData = car;
-    PlayerCarVariant = car->BaseVariantName;
+    const Shared<CarData> car =
+        Arguments::Has("car") ? CarDatabase::GetByModel(Arguments::Text("car")) : nullptr;
+    TrackSelect::SetTestRacePayload(car, Scenes::Current(), Arguments::Text("track", "Tier1_1_CliffBeach"));
+    GetNode()->Add<Race>();
 }
 
 }  // namespace torvex::game

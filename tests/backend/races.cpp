@@ -113,6 +113,30 @@ TEST_F(BackendRaces, WhoBeatsTheRivalWins) {
     }
 }
 
+TEST_F(BackendRaces, AnAdvertPaysForARematchOfALostRace) {
+    const auto rematch = [&](const std::string& type = "rematch") {
+        return m_client.Send("api/game/rewardedad", R"({"adType":")" + type + R"(","raceEventId":")" + kRace +
+                                                        R"(","userCarId":")" + m_car + "\"}");
+    };
+    const auto finish = [&](const std::string& token, int position) {
+        m_client.Later(60);
+        m_client.Ask("api/game/endracev2", End(token, 50, position));
+    };
+    finish(Start(), 1);
+    EXPECT_EQ(rematch().status, 409) << "it was won";
+    finish(Start(), 8);
+    EXPECT_EQ(rematch("jackpot").status, 400);
+
+    const auto answer = ParseJson<game::RematchAdResponse>(rematch().body);
+    ASSERT_TRUE(answer->raceToken.IsValid());
+    EXPECT_EQ(answer->fuel->remaining, 8);
+    EXPECT_EQ(answer->rewardedAd->playerdata->numAdsWatched, 1);
+    finish(answer->raceToken.ToString(), 8);
+    EXPECT_EQ(rematch().status, 409) << "too soon after the last advert";
+    m_client.Later(answer->rewardedAd->config->cooldown);
+    EXPECT_EQ(rematch().status, 200);
+}
+
 TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothing) {
     struct Case {
         const char* name;

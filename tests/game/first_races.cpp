@@ -1,13 +1,19 @@
 // A new player's way: from nothing to his first result, and on to the next race.
 #include <filesystem>
 
+#include "caught_log.h"
+#include "developer_page.h"
 #include "engine/app/app.h"
 #include "engine/object/life.h"
 #include "engine/object/scene.h"
 #include "engine/store/data_folder.h"
+#include "game/analytics/analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
+#include "game/main/main.h"
+#include "game/player/fuel_manager.h"
 #include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -19,11 +25,24 @@ protected:
             (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
     }
     void TearDown() override {
+        Analytics::Logged.Remove(m_analytics);
         Life::DestroyChildren(Life::SceneRoot());
         Life::DestroyChildren(Life::KeptRoot());
         Life::EndFrame();
         std::filesystem::remove_all(DataFolder());
+        TestRaceController::SetTestRacePayload(nullptr);
+        RaceController::SetRaceEventPayload(nullptr);
     }
+    // The first race has begun; the game is up.
+    static void Arrive() {
+        Scenes::Load("Start");
+        ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 1"; }));
+    }
+    static void Enter(const Shared<RaceEventPayload>& payload) {
+        RaceController::SetRaceEventPayload(payload);
+        Scenes::Load(payload->RaceEvent()->TrackScene);
+    }
+    static bool IsBackInHub() { return Scenes::Current() == Main::HubScene(); }
     static bool RunUntil(const std::function<bool()>& isDone, int frames = 6000) {
         for (; frames > 0 && !isDone(); --frames) App::RunFrame();
         return isDone();
@@ -32,6 +51,13 @@ protected:
         const auto race = RaceController::Get();
         return race && race->RaceEvent ? race->RaceEvent->Name : "";
     }
+    int Reports(const std::string& name) const {
+        return static_cast<int>(std::ranges::count(m_reports, name));
+    }
+
+    std::vector<std::string> m_reports;
+    const uint64_t m_analytics = Analytics::Logged.Add(
+        [this](const std::string& name, const Analytics::Payload&) { m_reports.push_back(name); });
 };
 
 TEST_F(FirstRaces, LeadFromOneToTheNext) {
@@ -51,6 +77,89 @@ TEST_F(FirstRaces, LeadFromOneToTheNext) {
     ASSERT_TRUE(RunUntil([&] { return isRewarded; }));
     RaceController::Get()->PerformRaceExitSceneChange();  // "Next"
     EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 2"; }));
+}
+
+TEST_F(FirstRaces, TheTutorialLeadsToTheHubAndTellsTheBackendNothing) {
+    Arrive();
+    Enter(RaceEventPayload::ForRace("Road D Tutorial"));
+    ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Tutorial"; }));
+    EXPECT_EQ(Scenes::Current(), "BeachCoast_Day");
+    m_reports.clear();
+    int requests = 0;
+    const auto token = EventRouter::Global().Subscribe<GameEventCode>(
+        EventHandler([&](const EventCode& code, const Value& path) {
+            requests += code.ToString() == "GameEventCode.Network_RequestStarted" &&
+                        path.As<std::string>().find("race") != std::string::npos;
+        }));
+    ASSERT_TRUE(RunUntil([&] { return Reports("Race.Complete") > 0; }));
+    EXPECT_EQ(requests, 0);
+    EXPECT_EQ(Reports("Race.MidPoint"), 1);
+    EXPECT_EQ(Reports("Race.Boost"), 1);
+    EXPECT_TRUE(RunUntil(IsBackInHub));
+}
+
+TEST_F(FirstRaces, AMissingTrackIsReportedOnceAndLeadsToTheHub) {
+    Arrive();
+    const CaughtLog log;
+    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace("Road D Ladder 2");
+    const std::string layout = std::exchange(payload->RaceEvent()->TrackPrefab, "Nowhere");
+    Enter(payload);
+    EXPECT_TRUE(RunUntil(IsBackInHub));
+    EXPECT_EQ(Reports("Error.RaceLoad"), 1);
+    payload->RaceEvent()->TrackPrefab = layout;
+}
+
+// Takes the results of ghost races.
+struct GhostEvent : LiveEventRaces {
+    GhostEvent() : LiveEventRaces(Kind::PvG) {}
+    std::optional<Event> EventFor(const Shared<TierEvent>&) const override { return event; }
+    void ResetNetworkResponseBools() override {}
+    void NetworkRaceEnd(const RaceController&, const RaceEventPayload&) override { ++results; }
+
+    std::optional<Event> event;
+    int results = 0;
+};
+
+TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
+    Arrive();
+    const DateTime now = Game::ServerUtcDateTime();
+    struct Case {
+        const char* name;
+        std::optional<LiveEventRaces::Event> event;
+        int results;
+    };
+    const Case cases[] = {{"running", {{"Night Run", now.AddSeconds(3600)}}, 1},
+                          {"over", {{"Night Run", now.AddSeconds(-1)}}, 0},
+                          {"gone", {}, 0}};
+    const Shared<TierEvent> races = RaceController::RaceEventPayload()->TierEvent();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        ASSERT_TRUE(RunUntil([] { return !RaceOnTrack().empty(); }));
+        GhostEvent manager;
+        manager.event = c.event;
+        const auto payload = Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1,
+                                                    Guid(), races, 0, RaceEventOpenContext::WorldMap, false);
+        payload->NetworkRaceToken = Guid::Random();
+        RaceController::SetRaceEventPayload(payload);
+        RaceController::Get()->PerformRaceEndedSceneChange();
+        EXPECT_TRUE(RunUntil([&] { return manager.results > 0 || IsBackInHub(); }));
+        EXPECT_EQ(manager.results, c.results);
+    }
+}
+
+TEST_F(FirstRaces, TheTrackPageLeadsOntoAnyTrack) {
+    Arrive();
+    {
+        const OpenDeveloperPage page("Tracks");
+        page.Press("BeachCoast_Day");
+        page.Press("Tier1_1_CliffBeach");
+    }
+    ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Default"; }));
+    const Ref<RaceController> race = RaceController::Get();
+    EXPECT_TRUE(race->OpponentCars.empty());
+    EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Halden_Coupe_1_Star");
+    EXPECT_TRUE(RunUntil([&] { return race->PlayerCar->SpeedMPH > 50; }, 300));
+    EXPECT_EQ(Reports("Race.Quit"), 1);
 }
 
 }  // namespace

@@ -1,9 +1,12 @@
 // Races from the grid to the finish, as the game runs them; the backend has no part in it.
 #include <cstdio>
 
+#include "core/letter_case.h"
 #include "engine/app/app.h"
 #include "engine/object/life.h"
+#include "game/data/races/boss_database.h"
 #include "game/driving/driver.h"
+#include "game/race/player_upgrades.h"
 
 namespace torvex::game {
 
@@ -221,6 +224,43 @@ TEST(RaceRules, WhoIsAhead) {
         EXPECT_EQ(race->GetCarRacePosition(expected[i]), static_cast<int>(i) + 1);
     }
     EndScene();
+}
+
+TEST(RaceRules, AugmentsCountInSlotsThatTheStarsOpen) {
+    TierUpgradesData tier;
+    tier.MaxLevel = {2, 4, 4};
+    for (const int32_t slotStars : {-1, 1, 3, 2}) {  // of each stage; the first has no slot
+        const auto stage = Make<UpgradeStage>();
+        stage->Slot = slotStars > 0;
+        stage->MinSlotStars = slotStars;
+        tier.Engine.Add(stage);
+    }
+    const FittedAugment fitted[] = {
+        {Guid::Random(), 0, 1, 0.5f}, {Guid::Random(), 1, 2, 0}, {Guid::Random(), 2, 4, 0}};
+    for (const auto& [stars, torque] : {std::pair{1, 1}, {2, 3}, {3, 7}}) {
+        CarUpgrades upgrades;
+        std::vector<Guid> ids;
+        AddAugments(tier, stars, CarUpgradeType::Engine, fitted, upgrades, ids);
+        EXPECT_EQ(upgrades.TorqueAugmentsBonus, torque) << stars;
+        EXPECT_EQ(upgrades.BoostDurationAugmentsBonus, 0.5f);
+        EXPECT_EQ(std::ssize(ids), stars);
+    }
+}
+
+TEST(RaceRules, WhoIsToBeBeaten) {
+    const auto of = [](RaceEventType kind) {
+        return Make<RaceEventPayload>(CarClass::Road, 1, kind, MapSlotIndex::None, Guid(), Make<TierEvent>(),
+                                      0, RaceEventOpenContext::WorldMap, false);
+    };
+    const Shared<RaceEventPayload> duel = of(RaceEventType::PvG), milestone = of(RaceEventType::Milestone);
+    EXPECT_EQ(duel->GetOpponentName(), "UNKNOWN");
+    EXPECT_EQ(milestone->GetSocialId(), "");
+    duel->PVGRaceOpponents = {{"17", "Ada"}, {"18", "Bo"}};
+    EXPECT_EQ(RaceEventPayload::Copy(duel)->GetOpponentName(), "Ada");
+    EXPECT_EQ(duel->GetSocialId(), "17");
+    const std::string boss = RaceEventPayload::ForRace("Road D Boss 1")->GetOpponentName();
+    EXPECT_EQ(boss, ToUpper(BossDatabase::Get(CarClass::Road, 1, 1)->ShortName));
+    EXPECT_EQ(ToUpper("Zoë Ünal, çağ, ёж 3×4"), "ZOË ÜNAL, ÇAĞ, ЁЖ 3×4");
 }
 
 TEST(RaceRules, OnlyTheFirstMomentsOfAJumpPay) {

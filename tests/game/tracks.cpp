@@ -51,10 +51,11 @@ TEST_F(Tracks, TheInsideOfABendIsFaster) {
                               Case{"just outside the middle", -0.1f, 45}, Case{"just inside it", 0.1f, 55},
                               Case{"inner edge", 6, 60}, Case{"far inside", 20, 60}}) {
             SCOPED_TRACE(c.name);
-            EXPECT_NEAR(zone.TargetSpeed(exit.position + exit.right * side * c.inwards), c.speed, 0.5f);
+            EXPECT_NEAR(zone.CalculateBrakingZoneTargetSpeed(exit.position + exit.right * side * c.inwards),
+                        c.speed, 0.5f);
         }
         zone.m_exitOuterSpeed = 0;  // as in the middle
-        EXPECT_GE(zone.TargetSpeed(exit.position - exit.right * side * 6.0f), 50);
+        EXPECT_GE(zone.CalculateBrakingZoneTargetSpeed(exit.position - exit.right * side * 6.0f), 50);
     }
 }
 
@@ -65,7 +66,7 @@ TEST_F(Tracks, OnAStraightEveryPlaceIsTheMiddle) {
     zone.m_exitCentreSpeed = 50;
     zone.Setup(Spline({{{0, 0, 0}}, {{0, 0, 100}}, {{0, 0, 200}}}, false));
     EXPECT_EQ(zone.m_exitApexDirection, Vector3(0));
-    EXPECT_EQ(zone.TargetSpeed({5, 0, 60}), 50);
+    EXPECT_EQ(zone.CalculateBrakingZoneTargetSpeed({5, 0, 60}), 50);
 }
 
 TEST_F(Tracks, ARoadIsLaidAlongASpline) {

@@ -1,4 +1,5 @@
 // The player's whole state at the start of a game, and the server's clock.
+#include "backend/adverts.h"
 #include "backend/routes.h"
 #include "backend/rules/live_events.h"
 #include "game/data/wire/sync_response.h"
@@ -27,18 +28,6 @@ List<Shared<FTUEProgress>> Stories(Call& call) {
     return stories;
 }
 
-struct AdRow {
-    REGISTERED_VALUE(AdRow)
-    std::string type;
-    int32_t cap = 0, capPeriod = 0, cooldown = 0;
-    bool midnightReset = false;
-};
-struct AdCashRow {
-    REGISTERED_VALUE(AdCashRow)
-    int32_t tier = 0;
-    std::vector<int32_t> amounts;
-    Guid lootCrateId;
-};
 struct GiftRow {
     REGISTERED_VALUE(GiftRow)
     int32_t calendar = 0, day = 0;
@@ -47,33 +36,8 @@ struct GiftRow {
     int32_t value = 0;
     bool isBigPrize = false;
 };
-DESCRIBE_VALUE(AdRow) {
-    KEYS("type", type, "cap", cap, "capPeriod", capPeriod, "cooldown", cooldown, "midnightReset",
-         midnightReset);
-}
-DESCRIBE_VALUE(AdCashRow) { KEYS("roadtier", tier, "rewardAmount", amounts, "lootCrateId", lootCrateId); }
 DESCRIBE_VALUE(GiftRow) {
     KEYS("calendar", calendar, "day", day, "type", type, "id", id, "value", value, "isBigPrize", isBigPrize);
-}
-
-Shared<game::AdConfig> AdConfigOf(const Call& call, const std::string& type) {
-    const auto config = Make<game::AdConfig>();
-    for (const AdRow& row : call.GetTables().Rows<AdRow>("RewardedAds")) {
-        if (row.type != type) continue;
-        config->cap = row.cap;
-        config->capPeriod = row.capPeriod;
-        config->cooldown = row.cooldown;
-        config->midnightReset = row.midnightReset;
-    }
-    config->gameConfig = Dictionary<int32_t, Shared<game::LadderRewardedAdGameConfig>>::New();
-    if (type != "Cash") return config;
-    for (const AdCashRow& row : call.GetTables().Rows<AdCashRow>("RewardedAdCash")) {
-        const auto cash = Make<game::LadderRewardedAdGameConfig>();
-        cash->rewardAmount = List<int32_t>(row.amounts);
-        cash->lootCrateId = row.lootCrateId;
-        config->gameConfig.Set(row.tier, cash);
-    }
-    return config;
 }
 
 void AddShop(Call& call, SyncResponse& answer) {
@@ -97,16 +61,12 @@ void AddShop(Call& call, SyncResponse& answer) {
     answer.dailyGift->userId = call.player.id;
     answer.dailyGift->nextGift = answer.dailyGiftConfig->GetCurrentPrize(answer.dailyGift->totalGiftsClaimed);
 
-    const auto progress = [&](const char* type) {
-        const auto ad = call.Item<game::AdProgress>("ad", type);
-        return ad ? ad : Make<game::AdProgress>();
-    };
-    answer.rewardedAdFuel = progress("Fuel");
-    answer.rewardedAdGold = progress("Gold");
-    answer.rewardedAdCash = progress("Cash");
-    answer.rewardedAdPvGRematch = progress("PvGRematch");
-    answer.rewardedAdPvGTicket = progress("PvGTicket");
-    answer.rewardedAdRematch = progress("Rematch");
+    answer.rewardedAdFuel = AdProgressOf(call, "Fuel");
+    answer.rewardedAdGold = AdProgressOf(call, "Gold");
+    answer.rewardedAdCash = AdProgressOf(call, "Cash");
+    answer.rewardedAdPvGRematch = AdProgressOf(call, "PvGRematch");
+    answer.rewardedAdPvGTicket = AdProgressOf(call, "PvGTicket");
+    answer.rewardedAdRematch = AdProgressOf(call, "Rematch");
     answer.rewardedAdFuelConfig = AdConfigOf(call, "Fuel");
     answer.rewardedAdGoldConfig = AdConfigOf(call, "Gold");
     answer.rewardedAdCashConfig = AdConfigOf(call, "Cash");

@@ -1,5 +1,6 @@
 // Opening, repeating and closing a plain race. A token serves one player, one race and one end.
 #include "backend/rules/races.h"
+#include "backend/adverts.h"
 #include "backend/routes.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
@@ -25,6 +26,13 @@ public:
 DESCRIBE(StartRaceRequest, Record) {
     KEYS("raceEventId", raceEventId, "userCarId", userCarId, "userCarId2", userCarId2);
 }
+
+struct RematchRequest : StartRaceRequest {
+    REGISTERED(RematchRequest)
+public:
+    std::string adType;
+};
+DESCRIBE(RematchRequest, StartRaceRequest) { KEYS("adType", adType); }
 
 struct RetryRaceRequest : Record {
     REGISTERED(RetryRaceRequest)
@@ -80,26 +88,27 @@ Shared<UserTier> TierOf(Call& call, const RaceRow& race, std::string& key) {
 }
 
 // Takes the fuel, counts the attempt and opens the race under a new token. An open one before it is closed.
-Shared<StartRaceResponse> Open(Call& call, const RaceRow& race, const Guid& userCarId) {
+template <class Answer>
+Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int32_t fuel) {
     std::string tierKey;
     const auto tier = TierOf(call, race, tierKey);
     const Duration wait =
         tier->getTimeUntilNextAvailableRace(race.type, call.Now(), race.maxRaces, race.periodMinutes);
     call.Require(wait <= Duration(), "This race opens again later");
-    call.SpendFuel(race.fuelCost);
+    call.SpendFuel(fuel);
     tier->CountAttempt(race.type, call.Now(), race.maxRaces);
     call.SaveItem("tier", tierKey, *tier);
 
     const auto open = Make<OpenRace>();
     open->raceEventId = race.id;
     open->userCarId = userCarId;
-    open->fuel = race.fuelCost;
+    open->fuel = fuel;
     const Guid token = Guid::Random();
     call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, kPlainRace);
     call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
                   call.player.id, kPlainRace, call.Now().Ticks(), ToJson(*open));
 
-    const auto answer = Make<StartRaceResponse>();
+    const auto answer = Make<Answer>();
     answer->raceToken = token;
     answer->fuel = call.FuelRecord();
     answer->userTier = tier;
@@ -125,7 +134,9 @@ Running FindOpen(Call& call, const Guid& token, const Guid& raceEventId) {
 }
 
 // The race's own rules: enough wins against bosses, and a car that it admits.
-void CheckEntry(Call& call, const RaceRow& race, const Shared<UserCar>& car) {
+void CheckEntry(Call& call, const RaceRow& race, const Guid& userCarId) {
+    const auto car = call.Item<UserCar>("car", userCarId.ToString());
+    call.Require(car != nullptr, "This car isn't yours");
     const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
     if (!event) return;
     std::string tierKey;
@@ -139,15 +150,30 @@ void CheckEntry(Call& call, const RaceRow& race, const Shared<UserCar>& car) {
 
 Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request) {
     const RaceRow& race = RaceOf(call, request.raceEventId);
-    const auto car = call.Item<UserCar>("car", request.userCarId.ToString());
-    call.Require(car != nullptr, "This car isn't yours");
-    CheckEntry(call, race, car);
-    return Open(call, race, request.userCarId);
+    CheckEntry(call, race, request.userCarId);
+    return Open<StartRaceResponse>(call, race, request.userCarId, race.fuelCost);
 }
 
 Shared<StartRaceResponse> RetryRace(Call& call, const RetryRaceRequest& request) {
     const Running running = FindOpen(call, request.raceToken, request.raceEventId);
-    return Open(call, RaceOf(call, request.raceEventId), running.race->userCarId);
+    const RaceRow& race = RaceOf(call, request.raceEventId);
+    return Open<StartRaceResponse>(call, race, running.race->userCarId, race.fuelCost);
+}
+
+// The race that the player has just lost, once more; an advert pays for the fuel.
+Shared<game::RematchAdResponse> RematchForAd(Call& call, const RematchRequest& request) {
+    if (request.adType != "rematch") Refuse(400, "There is no such advert");
+    const RaceRow& race = RaceOf(call, request.raceEventId);
+    bool isJustLost = false;
+    call.store.One(
+        "SELECT race = ? AND NOT won FROM result WHERE player = ? ORDER BY time DESC LIMIT 1",
+        [&](const Row& row) { isJustLost = row.Number(0) != 0; }, race.id, call.player.id);
+    call.Require(isJustLost, "Only a lost race has a rematch");
+    CheckEntry(call, race, request.userCarId);
+    const auto ad = WatchAd(call, "Rematch");
+    const auto answer = Open<game::RematchAdResponse>(call, race, request.userCarId, 0);
+    answer->rewardedAd = ad;
+    return answer;
 }
 
 // What no race can give. An honest game never sends it, so the race is closed without a reward.
@@ -270,6 +296,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
 void AddRaceRoutes(Routes& routes) {
     routes.Post("api/game/startracev2", &StartRace);
     routes.Post("api/game/retryrace", &RetryRace);
+    routes.Post("api/game/rewardedad", &RematchForAd);
     routes.Post("api/game/endracev2", &EndRace);
 }
 

@@ -1,6 +1,7 @@
 // Tells how the game is played. Each event has a name and a few texts; nothing in them says who the player is.
 #pragma once
 
+#include "core/registry.h"
 #include "core/signal.h"
 
 namespace torvex::game {
@@ -11,6 +12,23 @@ public:
 
     static void LogEvent(const std::string& name, const Payload& payload = {});
     static inline Signal<const std::string&, const Payload&> Logged;  // for whoever sends them on
+
+    struct Race;  // race_analytics.h
+    struct Error {
+        static void RaceLoad(const std::string& message) {
+            LogEvent("Error.RaceLoad", {{"Message", message}});
+        }
+    };
+    // What the changes of money that follow are booked on.
+    struct CurrencyContext {
+        NESTED_ENUM(Source, int32_t, None, Campaign)
+        NESTED_ENUM(Category, int32_t, None, CampaignRaceReward)
+        Source source;
+        Category category;
+        std::string name, id;
+    };
+    static void SetCurrencyContext(CurrencyContext context) { Currency = std::move(context); }
+    static inline CurrencyContext Currency{};
 
     struct NetworkRequest {
         static void InProgress(const Payload& payload) { LogEvent("NetworkRequest.InProgress", payload); }

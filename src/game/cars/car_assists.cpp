@@ -53,7 +53,7 @@ float CarController::GetSpeedLimitInZone() const {
     const auto* zone = ZoneAt(race->TrackSpeedLimitZones->Zones(), SplineTracker->TotalFragment());
     if (!zone) return kNone;
     return Along(*zone, SplineTracker->Spline()->InWorld(), SplineTracker->CurrentSplineDistance(),
-                 zone->m_startSpeedLimit, zone->m_centerSpeedLimit, zone->m_exitSpeedLimit)
+                 zone->EntrySpeedLimit(), zone->CenterSpeedLimit(), zone->ExitSpeedLimit())
         .value_or(kNone);
 }
 
@@ -76,7 +76,7 @@ float CarController::GetAutoBrakeVelocityScale() {
         ResetBraking();
         return 1;
     }
-    BrakingZoneTargetSpeedMPH = zone.TargetSpeed(GetNode()->Position());
+    BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(GetNode()->Position());
     const float tooFast = SpeedMPH - BrakingZoneTargetSpeedMPH;
     if (tooFast <= 0) return 1;
 
@@ -112,7 +112,7 @@ void CarController::EnterBrakingZone() {
         BrakingZone = static_cast<int>(i);
         BrakingZoneEntrySpeedMPH = SpeedMPH;
         BrakingZoneEntryPosition = GetNode()->Position();
-        BrakingZoneTargetSpeedMPH = zone.TargetSpeed(BrakingZoneEntryPosition);
+        BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(BrakingZoneEntryPosition);
         BrakingZoneEntryTF = course.TF(std::max(zone.m_exitSplineDistance - lookAhead, 0.0f));
         return;
     }

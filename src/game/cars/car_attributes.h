@@ -16,6 +16,8 @@ public:
         Curve m_forwardFrictionCurve{{{0, 0}, {1, 1}}};
     };
 
+    float BaseDampingRate() const { return m_baseDampingRate; }
+    float UpgradedDampingRate() const { return m_upgradedDampingRate; }
     float DefaultExtremumSlip() const { return m_defaultExtremumSlip; }
     float DriftingExtremumSlip() const { return m_driftingExtremumSlip; }
     float PlayerStartTorqueBoostDuration() const { return m_playerStartTorqueBoostDuration; }

@@ -59,7 +59,12 @@ void CarController::RefillSuperBoost() {
 // ---------------------------------------------------------------- the charge
 
 void CarController::OnBoostClick() {
-    if (RaceState == eRaceState::Racing && !Boosting && CanBoost()) ActivateBoost();
+    if (RaceState != eRaceState::Racing || Boosting || !CanBoost()) return;
+    ActivateBoost();
+    if (PlayerType == ePlayerType::Local && RaceController::Exists() &&
+        RaceController::Get()->IsTutorialOpen())
+        EventRouter::Route(VantorUIEventCode::CloseOverlay,
+                           OverlayNames::FTUEHudOverlay);  // it asked for this
 }
 
 void CarController::ActivateBoost() {

@@ -332,6 +332,8 @@ private:
     bool IsValidLap() const;
     void ProcessLap(const Ref<Collider>& finishCollider);
     int GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const;
+    void ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume);
+    void ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume);
     void RollOut();  // after the line
 
     // ---- sound (car_sound.cpp)

@@ -81,6 +81,12 @@ float CarController::GetWheelSlip() const {
     return grounded ? sum / static_cast<float>(grounded) : 0;
 }
 
+// Drag takes its share in every step, so the wheels must turn for a little more.
+static float GetNeededRPMWithDrag(float topSpeed, float drag) {
+    const float left = 1 - drag * Clock::kFixedStep;
+    return left > 0 ? topSpeed / left : topSpeed;
+}
+
 float CarController::GetSpeedRPM(float mph) const {
     if (TorqueCurve.keys.size() < 2) return 0;
     float radius = UniformWheelRadius;
@@ -90,11 +96,8 @@ float CarController::GetSpeedRPM(float mph) const {
             radius += wheel->radius / CarWheel::Count;
         if (radius == 0) return 0;
     }
-    // Drag takes its share in every step, so the wheels must turn for a little more.
-    float afterDrag = 1 - CarAttributes::CalculateDrag(CarData.Get(), 1) * Clock::kFixedStep;
-    if (afterDrag <= 0) afterDrag = 1;
     const float turn = 2 * kPi * radius * MathUtils::Meter2Mile;
-    const float rpm = mph / afterDrag / 60 / turn;
+    const float rpm = GetNeededRPMWithDrag(mph, CarAttributes::CalculateDrag(CarData.Get(), 1)) / 60 / turn;
     return MaxUpgradeWheelSlip == 1 ? rpm : rpm / (1 - MaxUpgradeWheelSlip);
 }
 

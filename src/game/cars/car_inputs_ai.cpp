@@ -56,11 +56,12 @@ void CarInputsAI::Init(const Setup& setup) {
         random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDurationMin,
                      params.CarAvoidanceSideOnCollisionSteerAwayDurationMax);
 
-    m_racing_splines = CarRacingSplineGenerator::GenerateRacingSplines(
-        setup.CarIndex, setup.MainSplines, GetNode()->Position(),
-        params.CarRacingLineDriftPerSegmentPercentMin, params.CarRacingLineDriftPerSegmentPercentMax,
-        setup.ForceFastestRacingLine || params.UseFastestRacingLine);
-    if (m_racing_splines.empty())
+    if (RacingLineSteeringEnabled)
+        m_racing_splines = CarRacingSplineGenerator::GenerateRacingSplines(
+            setup.CarIndex, setup.MainSplines, GetNode()->Position(),
+            params.CarRacingLineDriftPerSegmentPercentMin, params.CarRacingLineDriftPerSegmentPercentMax,
+            setup.ForceFastestRacingLine || params.UseFastestRacingLine);
+    if (RacingLineSteeringEnabled && m_racing_splines.empty())
         Debug::LogError({Topic::Cars, this},
                         "No racing spline(s) generated for AI car {0}, so falling back to following the main "
                         "spline.",
@@ -177,7 +178,15 @@ bool CarInputsAI::Steer() {
 
 void CarInputsAI::Command(float steering) const { Controller->UpdateWheelForces(steering, MaxThrottle, 0); }
 
+float CarInputsAI::CalculateLookahead() const {
+    const AICarParams& params = *CarParams;
+    return Lerp(params.SplineOffsetLookaheadMinDistance, params.SplineOffsetLookaheadMaxDistance,
+                Fraction(Controller->SpeedMPH, params.SplineOffsetLookaheadMinMPH,
+                         params.SplineOffsetLookaheadMaxMPH));
+}
+
 float CarInputsAI::CalculateSteering(const CarSplineTracker& tracker) {
+    if (!SteeringPIDControllerEnabled) return tracker.GetSplineSteerAngle(CalculateLookahead());
     const bool isDrifting = IsDrifting(*Controller);
     if (isDrifting && CarParams->AlternativeDriftZoneSteering)
         if (const auto steering = SteerIntoDriftZone(tracker)) return *steering;
@@ -279,7 +288,7 @@ void CarInputsAI::OnTriggerEnter(Ref<Collider> other) {
     if (m_braking.empty()) return;
     const Ref<Node>& node = other->GetNode();
     if (node->Tag() == c_ai_collision_tag)
-        return m_braking[ForPrediction].PlayerEnteredCollisionDetectionTrigger();
+        return m_braking[PlayerPredictiveCollisionAvoidanceBraking].PlayerEnteredCollisionDetectionTrigger();
     if (node->Tag() != RaceBoostVolume::kTag || Controller->Boosting ||
         Controller->CompletedBoostCount >= Controller->TotalBoostsAllowed())
         return;
@@ -290,15 +299,15 @@ void CarInputsAI::OnTriggerEnter(Ref<Collider> other) {
 
 void CarInputsAI::OnTriggerExit(Ref<Collider> other) {
     if (!m_braking.empty() && other && other->GetNode()->Tag() == c_ai_collision_tag)
-        m_braking[ForPrediction].PlayerLeftCollisionDetectionTrigger();
+        m_braking[PlayerPredictiveCollisionAvoidanceBraking].PlayerLeftCollisionDetectionTrigger();
 }
 
 void CarInputsAI::OnUpdate() {
     if (!CarParams || Controller->RaceState == eRaceState::Intro) return;
     if (m_boostWindowIsOpen) {
         const bool isLate = Clock::Time() - m_boostWindowStartTime >= kBoostWindowDuration;
-        const bool isBlocked =
-            m_braking[ForPlayer].CarInAvoidanceZone() || m_braking[ForAI].CarInAvoidanceZone();
+        const bool isBlocked = m_braking[PlayerAvoidanceBraking].CarInAvoidanceZone() ||
+                               m_braking[AIAvoidanceBraking].CarInAvoidanceZone();
         if (isLate || !isBlocked) {
             m_boostWindowIsOpen = false;
             m_useNextAvailableBoostVolume = isLate;

@@ -28,6 +28,9 @@ public:
     // The race's seed and the car's index decide all that is drawn here, so every run has the same drivers.
     void Init(const Setup& setup);
 
+    // For developers. Without them he steers straight at a point ahead, and along the middle of the road.
+    static inline bool SteeringPIDControllerEnabled = true, RacingLineSteeringEnabled = true;
+
     // Told by the race.
     void OnPlayerCarEntersTrigger(const Ref<Collider>& collider);
 
@@ -58,13 +61,19 @@ private:
     bool SteerAway();
     bool Steer();
     float CalculateSteering(const CarSplineTracker& tracker);
+    float CalculateLookahead() const;  // metres; further at speed
     std::optional<float> SteerIntoDriftZone(const CarSplineTracker& tracker);
     void Command(float steering) const;
 
     void TestSideOnCollision(const CarController& other, bool testsAngle);
 
     // By the reason to brake, in the order in which they count.
-    enum Braking : uint8_t { ForPlayer, ForAI, ForPrediction, ForKnock, BrakingCount };
+    enum Braking : uint8_t {
+        PlayerAvoidanceBraking,
+        AIAvoidanceBraking,
+        PlayerPredictiveCollisionAvoidanceBraking,
+        PlayerSideOnCollisionAvoidanceBraking
+    };
 
     Shared<AICarParams> CarParams;
     Ref<CarController> PlayerCar;

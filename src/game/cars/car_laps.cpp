@@ -56,17 +56,24 @@ void CarController::OnTriggerEnter(Ref<Collider> other) {
 }
 
 void CarController::OnTriggerStay(Ref<Collider> other) {
-    if (PlayerType != ePlayerType::Local || RaceState != eRaceState::Racing) return;
-    const Ref<RaceCheckpointVolume> volume = other->Find<RaceCheckpointVolume>();
+    if (PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing)
+        ProcessCheckpoint(other->Find<RaceCheckpointVolume>());
+}
+
+void CarController::OnTriggerExit(Ref<Collider> other) {
+    if (PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing && other)
+        ReviewCheckpointState(other->Find<RaceCheckpointVolume>());
+}
+
+void CarController::ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume) {
     const int checkpoint = GetCheckpointIndex(volume);
     if (checkpoint >= 0 && volume->IsCarInsideCheckpoint(this))
         m_checkpointTracker[static_cast<size_t>(checkpoint)] = true;
 }
 
 // Whoever leaves a checkpoint without having passed it is put back, once.
-void CarController::OnTriggerExit(Ref<Collider> other) {
-    if (PlayerType != ePlayerType::Local || RaceState != eRaceState::Racing || !other) return;
-    const int checkpoint = GetCheckpointIndex(other->Find<RaceCheckpointVolume>());
+void CarController::ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume) {
+    const int checkpoint = GetCheckpointIndex(volume);
     if (checkpoint < 0 || m_checkpointTracker[static_cast<size_t>(checkpoint)]) return;
     RestartCarOnTrack(GlobalParams->CheckpointResetSpeedMultiplier);
     EventRouter::Route(GameUIEventCode::HUD_ShowCheckpointMissed);

@@ -15,7 +15,7 @@ struct Place {
 };
 
 // Where a car stands on the road; the middle where the bounds leave no room.
-Place PlaceOf(const Spline& road, const Vector3& position) {
+Place CalculateSplineOffsetPercentForPosition(const Spline& road, const Vector3& position) {
     const float tf = road.Nearest(position);
     if (tf < 0) return {0, 0.5f};
     const Spline::Frame frame = road.At(tf);
@@ -26,7 +26,8 @@ Place PlaceOf(const Spline& road, const Vector3& position) {
 }
 
 // A car keeps to the half of the road that it starts on, and wanders within it.
-std::vector<float> Wander(const Place& start, int segments, float driftMin, float driftMax) {
+std::vector<float> BuildRacingSplineOffsets(const Place& start, int segments, float driftMin,
+                                            float driftMax) {
     Random& random = Random::Game();
     const bool isLeft = start.share < 0.5f;
     const float from = isLeft ? Generator::LeftOfSplineOffsetMin : Generator::RightOfSplineOffsetMin;
@@ -56,12 +57,12 @@ std::vector<Ref<SplinePath>> CarRacingSplineGenerator::GenerateRacingSplines(
     for (const Ref<SplinePath>& spline : splines) {
         const Spline& road = spline->InWorld();
         if (road.Segments() == 0) continue;
-        const Place start = PlaceOf(road, position);
+        const Place start = CalculateSplineOffsetPercentForPosition(road, position);
         std::vector<float> shares(static_cast<size_t>(road.Segments()), 0.5f);
         if (useFastestLine)
             shares[0] = start.share;
         else
-            shares = Wander(start, road.Segments(), driftMin, driftMax);
+            shares = BuildRacingSplineOffsets(start, road.Segments(), driftMin, driftMax);
 
         std::vector<SplinePoint> points;
         const size_t ends = road.IsClosed() ? 0 : 1;

@@ -23,9 +23,7 @@ DESCRIBE(Main, Component) {}
 std::string Main::HubScene() { return Scenes::Exists("Frontend") ? "Frontend" : "Start"; }
 
 void Main::GoToHub() {
-    using Data = SplashScreenData;
-    const auto data = Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, HubScene());
-    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+    SplashScreenData::GoToScene(HubScene(), SplashScreenData::RevealImageType::NightTime);
 }
 
 Routine Main::Initialise() {

@@ -10,6 +10,8 @@ struct CollisionLayers {
                          kCarWheel = 19, kFrontendCar = 20, kFrontendEnv = 21, kDebris = 22, kParticles = 23,
                          kNoSurfaceCarBody = 24, kRenderDepthProxy = 25, kWaterRunOff = 26, kPostEffects = 27,
                          kFinishLine = 28, kAICollisionDetection = 29, kRaceVolume = 30, kWallCollision = 31;
+    // Floors that lines are painted on, a bit for each.
+    static constexpr int kPaintedSurfaces = 1 << kWater | 1 << kRoad | 1 << kMud | 1 << kBeach;
 };
 
 }  // namespace torvex::game

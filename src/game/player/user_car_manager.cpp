@@ -1,8 +1,8 @@
 #include "game/player/user_car_manager.h"
 
 #include "core/sort.h"
-#include "game/data/garage.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/garage.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -26,7 +26,12 @@ void UserCarManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedUserCars, &UserCarManager::OnReceivedUserCars);
     SubscribeTo(GameEventCode::Network_ReceivedUserCar, &UserCarManager::OnReceivedUserCar);
     SubscribeTo(GameEventCode::Network_ReceivedUnequippedCustomisations, [this](const Value& payload) {
-        m_unequippedCustomisations = payload.As<List<Shared<UnequippedCustomisation>>>();
+        if (!m_unequippedCustomisations.Exists())
+            m_unequippedCustomisations = decltype(m_unequippedCustomisations)::New();
+        for (const auto& look : payload.As<List<Shared<UnequippedCustomisation>>>())
+            if (look && std::ranges::none_of(m_unequippedCustomisations,
+                                             [&](const auto& held) { return held->id == look->id; }))
+                m_unequippedCustomisations.Add(look);
     });
 }
 

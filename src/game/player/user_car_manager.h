@@ -7,6 +7,13 @@
 
 namespace torvex::game {
 
+// An augment in a slot of a car's part, and what it adds.
+struct FittedAugment {
+    Guid id;
+    int32_t slot = 0;
+    float torque = 0, boostduration = 0;  // fraction of the base torque; seconds
+};
+
 class UserCarManager : public EventSubscriber {
     REGISTERED(UserCarManager)
 public:
@@ -27,6 +34,9 @@ public:
     Shared<UserCar> GetUserCarInCarClass(CarClass carClass) const;  // the first one
     // How far one of its parts is upgraded, 0 to 1; an upgrade under way doesn't count yet.
     float GetUserCarUpgradePercent(const Shared<UserCar>& car, CarUpgradeType type) const;
+    // Installed by whoever keeps the player's augments.
+    static inline std::vector<FittedAugment> (*fittedAugments)(const UserCar& car,
+                                                               CarUpgradeType type) = nullptr;
 
 protected:
     void Subscribe() override;

@@ -23,6 +23,9 @@ public:
         : m_reveal(reveal), m_revealImage(image), m_sceneToFollow(NameOf(scene)) {}
     SplashScreenData() = default;
 
+    // Fades in and changes the scene. A loading screen that is up already stays, and changes it at once.
+    static void GoToScene(const std::string& scene, RevealImageType image);
+
     RevealType m_reveal = RevealType::FadeIn;
     RevealImageType m_revealImage = RevealImageType::Daytime;
     std::string m_sceneToFollow;       // empty to stay in this scene

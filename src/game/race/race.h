@@ -5,17 +5,20 @@
 
 namespace torvex::game {
 
-class RaceController;
 class TrackData;
 
 class Race : public Component {
     REGISTERED(Race)
 public:
+    NESTED_ENUM(RaceType, int32_t, Game, StandAlone, TestRacePayload, RepeatedTestRacePayload,
+                CarResolverTestRacePayload, GhostViewerPayload, PvGTestRacePayload)
+
     void OnCreate() override;
 
 private:
-    Routine WaitForTrackPrefabToLoad(std::string name);
-    void Fail(const std::string& what);
+    Routine WaitForTrackPrefabToLoad(RaceType type, std::string name);
+    void AddRaceControllerForType(RaceType type, const TrackData& track);
+    void Fail(RaceType type, const std::string& what);
 };
 
 }  // namespace torvex::game

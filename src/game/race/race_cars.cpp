@@ -1,9 +1,11 @@
 // Who races, in which car, and from where on the grid.
+#include "core/enum_utils.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
+#include "game/race/player_upgrades.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -19,28 +21,25 @@ CarController::CarTransformSettings CreateCarTransformSettings(const SplinePath&
     return {nullptr, frame.position + frame.right * offset, frame.Rotation()};
 }
 
-CarUpgrades UpgradesOf(const Shared<UserCar>& car) {
-    const auto percent = [&](CarUpgradeType type) {
-        return Game::UserCarManager()->GetUserCarUpgradePercent(car, type);
-    };
-    CarUpgrades upgrades;
-    upgrades.IntakeUpgradePercent = percent(CarUpgradeType::Intake);
-    upgrades.EngineUpgradePercent = percent(CarUpgradeType::Engine);
-    upgrades.ExhaustUpgradePercent = percent(CarUpgradeType::Exhaust);
-    upgrades.BoostUpgradePercent = percent(CarUpgradeType::Boost);
-    upgrades.GearboxUpgradePercent = percent(CarUpgradeType::Gearbox);
-    upgrades.TiresUpgradePercent = percent(CarUpgradeType::Tyres);
-    return upgrades;
+// Easy and medium races of the map are to be won: there opponents boost early and have nothing left for the end.
+bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
+    if (!payload) return false;
+    const RaceEventType kind = payload->RaceEventType();
+    const bool isOfTheMap = kind != RaceEventType::None && kind != RaceEventType::FTUE &&
+                            !RaceEventTypeExtensions::IsLiveEvent(kind);
+    const auto difficultyOf = RaceEventPayload::getRaceEventDifficultyIndex;
+    return isOfTheMap && (!difficultyOf || difficultyOf(*payload) <= 1);
 }
 
-// The first races are to be won: there opponents boost early and have nothing left for the end.
-bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
-    constexpr RaceEventType kKinds[] = {RaceEventType::Boss,         RaceEventType::Ladder,
-                                        RaceEventType::EasyMoney,    RaceEventType::Daily,
-                                        RaceEventType::DoublePayout, RaceEventType::BossLadder,
-                                        RaceEventType::DailyClass};
-    return payload &&
-           std::find(std::begin(kKinds), std::end(kKinds), payload->RaceEventType()) != std::end(kKinds);
+// Opponents of live ladders and of ghost races have drivers of their own; empty for all others.
+std::string LiveEventParamsName(const RaceEventPayload& payload, bool isRival) {
+    const RaceEventType kind = payload.RaceEventType();
+    if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind) && !RaceEventTypeExtensions::IsPvGEvent(kind))
+        return "";
+    if (payload.CarClass() != CarClass::TracksAndLaps)
+        return isRival ? RaceController::kAICarParamsBossName : "";
+    return isRival ? RaceController::kAICarParamsTracksAndLapsBossName
+                   : RaceController::kAICarParamsTracksAndLapsName;
 }
 
 }  // namespace
@@ -48,7 +47,10 @@ bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
 // ---------------------------------------------------------------- which cars
 
 void RaceController::GatherCarData() {
-    if (!RaceEvent->PlayerCarVariant.empty()) {  // the race lends one
+    if (IsPlayingFromScene && !DefaultCarVariant.empty()) {
+        PlayerCarVariant = DefaultCarVariant;
+        PlayerCarData = CarDatabase::GetByVariant(CarVariant::Load(PlayerCarVariant));
+    } else if (!IsPlayingFromScene && !RaceEvent->PlayerCarVariant.empty()) {  // the race lends one
         PlayerCarVariant = RaceEvent->PlayerCarVariant;
         PlayerCarData = CarDatabase::GetByGUID(RaceEvent->PlayerCarVariantDataGuid);
     } else {
@@ -65,24 +67,52 @@ void RaceController::GatherOpponentCarData() {
           &models = RaceEvent->OpponentCarModels;
     Opponents.clear();
     for (size_t i = 0; i < variants.size() && Opponents.size() < count; ++i) {
-        if (variants[i].empty() || i >= models.size()) continue;
-        if (const Shared<CarData> data = CarDatabase::GetByModel(models[i]))
-            Opponents.push_back({data, variants[i], static_cast<int>(i)});
+        if (variants[i].empty()) continue;
+        const bool hasModel = i < models.size() && !models[i].empty();
+        const Shared<CarData> data = hasModel ? CarDatabase::GetByModel(models[i])
+                                              : CarDatabase::GetByVariant(CarVariant::Load(variants[i]));
+        if (data) Opponents.push_back({data, variants[i], static_cast<int>(i)});
     }
+}
+
+CarUpgrades RaceController::ChoosePlayerUpgrades() {
+    PlayerCarUpgrades = CarUpgradesDatabase::GetUpgradesData(PlayerCarData->Tier);
+    PlayerCarAugments.clear();
+    PlayerCarDebugUpgradeLevels.reset();
+    if (IsPlayingFromScene) {
+        PlayerCarDebugUpgradeLevels = CreatePlayerCarDebugUpgradeLevels(PlayerCarData, PlayerCarUpgrades);
+        return UpgradesBy(
+            [](CarUpgradeType type) { return PlayerCarDebugUpgradeLevels->GetUpgradePercent(type); });
+    }
+    if (!RaceEvent->PlayerCarVariant.empty()) return CarUpgrades::All(RaceEvent->PlayerUpgradePercent);
+
+    const Shared<UserCar> car = Game::Exists() ? Game::UserCarManager()->SelectedUserCar() : nullptr;
+    CarUpgrades upgrades = UpgradesBy([&](CarUpgradeType type) {
+        return car ? Game::UserCarManager()->GetUserCarUpgradePercent(car, type) : 0;
+    });
+    if (car && PlayerCarUpgrades && UserCarManager::fittedAugments)
+        for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>())
+            AddAugments(*PlayerCarUpgrades, PlayerCarData->Stars, type,
+                        UserCarManager::fittedAugments(*car, type), upgrades, PlayerCarAugments);
+    if (PlayerSuperBoostModeActive()) upgrades.BoostUpgradePercent = 1;
+    return upgrades;
+}
+
+int RaceController::RivalIndex() const {
+    const Shared<RaceEventWinCondition> condition = RaceWinCondition();
+    const bool isForPosition = condition && condition->Type == RaceEventWinConditionType::Position;
+    return isForPosition && condition->Param <= static_cast<int>(Opponents.size()) ? condition->Param - 1
+                                                                                   : -1;
 }
 
 // ---------------------------------------------------------------- onto the grid
 
 void RaceController::CreateCars() {
-    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    if (!PlayerCarData) return;
     CarController::Setup setup;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
-    if (!RaceEvent->PlayerCarVariant.empty())
-        setup.Upgrades = CarUpgrades::All(RaceEvent->PlayerUpgradePercent);
-    else if (Game::Exists())
-        setup.Upgrades = UpgradesOf(Game::UserCarManager()->SelectedUserCar());
-    if (PlayerSuperBoostModeActive()) setup.Upgrades.BoostUpgradePercent = 1;
+    setup.Upgrades = ChoosePlayerUpgrades();
     setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
     setup.Transform = CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);
@@ -92,10 +122,7 @@ void RaceController::CreateCars() {
     PlayerCar = CarController::Create(setup);
     if (!PlayerCar) return;
 
-    for (size_t i = 0; i < Opponents.size(); ++i)
-        if (const Ref<CarController> car = CreateAICar(Opponents[i], static_cast<int>(i)))
-            OpponentCars.push_back(car);
-
+    CreateOpponentCars("", false);
     if (!IsPlayerAway() && !(IsPlayingFromScene && DefaultPlayerToAI)) {
         PlayerCar->GetNode()->Add<CarInputsLocal>();
         return;
@@ -104,18 +131,47 @@ void RaceController::CreateCars() {
     driver.CarIndex = static_cast<int>(Opponents.size());
     driver.MainSplines = {Spline};
     driver.PlayerCar = PlayerCar;
-    driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(payload);
+    driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(g_payload);
     PlayerCar->GetNode()->Add<CarInputsAI>()->Init(driver);
 }
 
+void RaceController::CreateOpponentCars(const std::string& paramsOverride, bool matchPlayerUpgrades) {
+    Debug::Log(Topic::Cars, "AI upgrade system [{0} -> {1}]", RaceEvent->OpponentUpgradeMin,
+               RaceEvent->OpponentUpgradeMax);
+    for (int i = 0; i < static_cast<int>(Opponents.size()); ++i) {
+        const std::string live = g_payload ? LiveEventParamsName(*g_payload, i == RivalIndex()) : "";
+        const Ref<CarController> car = CreateAICar(Opponents[static_cast<size_t>(i)], i,
+                                                   live.empty() ? paramsOverride : live, matchPlayerUpgrades);
+        if (car) OpponentCars.push_back(car);
+    }
+}
+
+// None, with a warning, where the track's grid has no place for him.
+Ref<RaceStartPosition> RaceController::FindStartPosition(const Opponent& opponent, int index) const {
+    const std::vector<int32_t>& slots = RaceEvent->OpponentGridSlotsInUse;
+    const bool hasSlot = static_cast<size_t>(index) < slots.size();
+    const int32_t slot = hasSlot ? slots[static_cast<size_t>(index)] : opponent.VariantIndex + 1;
+    if (!RaceStartData)
+        Debug::LogWarning("Using legacy grid spacing as there are no race start positions defined.");
+    else if (slot <= static_cast<int32_t>(RaceStartData->RaceStartPositions().size()))
+        return slot > 0 ? RaceStartData->RaceStartPositions()[static_cast<size_t>(slot - 1)] : nullptr;
+    else if (hasSlot)
+        Debug::LogWarning("Using legacy grid spacing as opponent grid slot {0} is out of range.", slot);
+    else
+        Debug::LogWarning("Using legacy grid spacing as there are more opponents than race start positions.");
+    return nullptr;
+}
+
 // The first opponent is the strongest; the upgrades fall evenly to the last one.
-Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int index) {
+Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int index,
+                                               const std::string& paramsOverride, bool matchPlayerUpgrades) {
     const auto variant = static_cast<size_t>(opponent.VariantIndex);
     CarInputsAI::Setup driver;
     driver.CarIndex = index;
     driver.PlayerCar = PlayerCar;
     driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(RaceEventPayload());
-    if (variant < RaceEvent->OpponentCarParams.size())
+    driver.ParamsName = paramsOverride;
+    if (paramsOverride.empty() && variant < RaceEvent->OpponentCarParams.size())
         driver.ParamsName = RaceEvent->OpponentCarParams[variant];
 
     const int count = RaceEvent->NumOpponentCarVariantsInUse;
@@ -126,24 +182,23 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
     setup.Upgrades =
-        CarUpgrades::All(Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share));
+        matchPlayerUpgrades
+            ? PlayerCar->Upgrades()
+            : CarUpgrades::All(Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share));
     setup.RaceEvent = RaceEvent;
     setup.CarHeadlightsOnInRace = CarHeadlightsOn;
     setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
     setup.EnableFinishingSkidz = EnableFinishingSkidz;
 
-    const std::vector<int32_t>& slots = RaceEvent->OpponentGridSlotsInUse;
-    const auto slot = static_cast<size_t>(index);
-    const size_t place = slot < slots.size() ? static_cast<size_t>(slots[slot] - 1) : variant;
-    if (RaceStartData && place < RaceStartData->RaceStartPositions().size()) {
-        const RaceStartPosition& start = *RaceStartData->RaceStartPositions()[place];
-        setup.Transform = {nullptr, start.Position(), start.Rotation()};
-        driver.ActivateCollider = start.ActivateOnCollider();
-        driver.ActivateAtPlayerDistanceOnSpline = start.ActivateOnPlayerDistanceOnSpline();
-        if (start.InitialSpline()) setup.Splines.push_back(start.InitialSpline());
+    if (g_payload && RaceEventTypeExtensions::IsSingleOpponentRace(g_payload->RaceEventType())) {
+        setup.Transform =
+            CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);  // a ghost needs no room
+    } else if (const Ref<RaceStartPosition> start = FindStartPosition(opponent, index)) {
+        setup.Transform = {nullptr, start->Position(), start->Rotation()};
+        driver.ActivateCollider = start->ActivateOnCollider();
+        driver.ActivateAtPlayerDistanceOnSpline = start->ActivateOnPlayerDistanceOnSpline();
+        if (start->InitialSpline()) setup.Splines.push_back(start->InitialSpline());
     } else {
-        Debug::LogWarning("{0} has no place {1} on its grid; the cars line up along the road.",
-                          RaceEvent->TrackPrefab, place + 1);
         setup.Transform = CreateCarTransformSettings(
             *Spline,
             RaceEvent->OpponentGridSpacing * static_cast<float>(count - index) + kPlayerStartDistance,

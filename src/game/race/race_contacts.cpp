@@ -1,5 +1,6 @@
 // What the cars run into, as far as the race cares.
 #include "engine/uikit/screens/names.h"
+#include "game/analytics/race_analytics.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
@@ -9,6 +10,13 @@
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
+namespace {
+
+constexpr uint32_t WallLayerMask = 1u << CollisionLayers::kDefault | 1u << CollisionLayers::kWallCollision;
+
+bool IsWall(const Node& node) { return (WallLayerMask >> node.Layer() & 1) != 0; }
+
+}  // namespace
 
 void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCar,
                                               const Ref<Collider>& collider) {
@@ -51,7 +59,10 @@ void RaceController::FilmCloseFinish() {
 
 void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision) {
     if (RaceCameras) RaceCameras->OnCarCollisionEnter(car, collision);
-    if (car == PlayerCar && collision.other) CountCollision(collision.other->GetNode());
+    if (car != PlayerCar || !collision.other) return;
+    const Ref<Node> other = collision.other->GetNode();
+    CountCollision(other);
+    if (IsWall(*other)) OnCarCollidedWithWall(car, Length(collision.impulse) / Clock::kFixedStep / 1000);
 }
 
 // Scraping along the same thing counts once.
@@ -62,10 +73,11 @@ void RaceController::CountCollision(const Ref<Node>& other) {
         return;
     LastAnalyticsCollisionObject = other;
     LastAnalyticsCollisionTime = Clock::Time();
-    if (other->FindInParents<CarController>())
-        ++NumOpponentCollisions;
-    else if (other->Layer() == CollisionLayers::kDefault || other->Layer() == CollisionLayers::kWallCollision)
-        ++NumWallCollisions;
+    const bool isCar = static_cast<bool>(other->FindInParents<CarController>());
+    if (!WillBroadcastAnalytics || !(isCar || IsWall(*other))) return;
+    ++(isCar ? NumOpponentCollisions : NumWallCollisions);
+    (isCar ? Analytics::Race::PendingOpponentCollisionEvents : Analytics::Race::PendingWallCollisionEvents)
+        .push_back({ElapsedTime(), PlayerCar->GetNode()->Position()});
 }
 
 void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {

@@ -1,10 +1,13 @@
 #include "game/race/race_controller.h"
 
 #include "engine/app/arguments.h"
+#include "engine/object/scene.h"
+#include "game/analytics/analytics.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/race/test_race_controller.h"
 #include "game/tracks/track_select.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -14,7 +17,7 @@ DESCRIBE(RaceController, EventSubscriber) {}
 
 void RaceController::SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload) {
     g_payload = payload;
-    if (const auto race = payload ? payload->RaceEvent() : nullptr) TrackSelect::TakeExistingLayout(*race);
+    if (payload) TestRaceController::SetTestRacePayload(nullptr);
 }
 
 void RaceController::OnCreate() {
@@ -36,7 +39,8 @@ void RaceController::OnDestroy() {
 void RaceController::SetTrack(const TrackData& track) {
     Spline = track.Spline();
     RacingLine = track.RacingLine();
-    FinishLineCollider = track.FinishLineCollider();
+    FinishLine = track.FinishLine();
+    FinishLineCollider = FindFinishLineCollider(track);
     MaxFinishingDistance = track.MaxFinishingDistance();
     RaceStartData = track.RaceStartData();
     TrackDriftZones = track.TrackDriftZones();
@@ -50,6 +54,7 @@ void RaceController::SetTrack(const TrackData& track) {
     CarHeadlightsOn = track.CarHeadlightsOn();
     EnableFinishingSkidz = track.EnableFinishingSkidz();
     DefaultRaceEventName = track.DefaultRaceEventName();
+    DefaultCarVariant = track.DefaultCarVariant();
     DefaultLapCount = track.DefaultLapCount();
     DefaultPlayerToAI = track.DefaultPlayerToAI();
     RaceFurnitureArray = track.RaceFurnitureArray();
@@ -71,27 +76,30 @@ void RaceController::SetTrack(const TrackData& track) {
 // ---------------------------------------------------------------- before the first frame
 
 void RaceController::OnStart() {
-    if (!Spline) {
-        Debug::LogError(this, "No spline found for RaceController.");
-        return PerformRaceExitSceneChange();
-    }
+    if (!Spline) return FailToStart("No spline found for RaceController.");
     SetupRaceEvent();
-    if (!RaceEvent) return PerformRaceExitSceneChange();
+    if (!RaceEvent) return FailToStart("RaceController:SetupRaceEvent - RaceEvent is null!");
 
     ShowRacingLine(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
     ShowFurniture();
     GatherCarData();
     GatherLastCarNames();
     CreateCars();
-    if (!PlayerCar) return PerformRaceExitSceneChange();
+    if (!PlayerCar) return FailToStart("The player has no car for " + RaceEvent->Name + ".");
 
     CreateSFX();
     StartRacePositionData();
-    const Shared<RaceEventWinCondition> condition = RaceWinCondition();
-    const bool isForPosition = condition && condition->Type == RaceEventWinConditionType::Position;
-    if (isForPosition && condition->Param > 0 && condition->Param <= RaceNumOpponents())
-        RivalAICar = OpponentCars[static_cast<size_t>(condition->Param) - 1];
+    if (const int rival = RivalIndex(); rival >= 0 && rival < RaceNumOpponents()) {
+        RivalAICar = OpponentCars[static_cast<size_t>(rival)];
+        Debug::Log("Set RivalAI car to: {0} ({1})", RivalAICar->GetNode()->Name(), rival);
+    }
+    if (FinishLineCollider) {
+        const torvex::Spline& course = Spline->InWorld();
+        RaceFinishDistance =
+            course.Distance(Clamp01(course.Nearest(FinishLineCollider->GetNode()->Position())));
+    }
 
+    RaceWaitingForPlayer = false;
     RaceStartCountdown = GetRaceCountdownTime();
     RaceWaitingForRaceStart = true;
     RaceWaitingForFTUE = IsTutorialOpen();
@@ -109,21 +117,40 @@ void RaceController::OnStart() {
     Start("Race", Race());
 }
 
+void RaceController::FailToStart(const std::string& why) {
+    Debug::LogError(this, "{0}", why);
+    Analytics::Error::RaceLoad(why);
+    PerformRaceExitSceneChange();
+}
+
 void RaceController::SetupRaceEvent() {
+    IsTestRace = IsPlayingFromScene = !g_payload;
+    WillBroadcastAnalytics = !IsTestRace;
+    RaceWaitingForIntro = true;
     if (g_payload) {
         RaceEvent = g_payload->RaceEvent();
-        if (!RaceEvent) return Debug::LogError("RaceController:SetupRaceEvent - RaceEvent is null!");
+        if (!RaceEvent) return;
         if (RaceEvent->LapCount == 0) RaceEvent->LapCount = DefaultLapCount;
         RaceEvent->TrackScene = TrackSelect::CheckForLegacySceneName(RaceEvent->TrackScene);
-    } else {
-        IsPlayingFromScene = true;
-        Shared<RaceEventData> race = RaceEventsDatabase::GetRaceEventByName(DefaultRaceEventName);
-        if (!race) race = RaceEventsDatabase::GetRaceEventByName("Default");
-        RaceEvent = race.Clone();
-        if (RaceEvent) RaceEvent->LapCount = DefaultLapCount;
+        return;
     }
-    RaceWaitingForIntro = true;
+
+    Shared<RaceEventData> race;
+    if (!DefaultRaceEventName.empty()) {
+        race = RaceEventsDatabase::GetRaceEventByName(DefaultRaceEventName);
+        if (!race)
+            Debug::LogError(
+                "RaceController:SetupRaceEvent - unable to load race event {0}, loading race event "
+                "Default instead.",
+                DefaultRaceEventName);
+    }
+    RaceEvent = (race ? race : RaceEventsDatabase::GetRaceEventByName("Default")).Clone();
+    if (!RaceEvent) return;
+    RaceEvent->LapCount = DefaultLapCount;
+    RaceEvent->TrackScene = Scenes::Current();
 }
+
+bool RaceController::HUDAlwaysOff() const { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
 
 bool RaceController::PlayerSuperBoostModeActive() const {
     return g_payload && g_payload->PlayerSuperBoostModeActive;
@@ -140,12 +167,8 @@ void RaceController::GatherLastCarNames() {
 }
 
 bool RaceController::IsTutorialOpen() const {
-    return !IsPlayingFromScene && Game::Exists() &&
+    return !IsTestRace && Game::Exists() &&
            !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);
-}
-
-bool RaceController::CanShow(OverlayNames overlay) {
-    return !Resources::PathOf("templates", NameOf(overlay)).empty();
 }
 
 bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !Arguments::Has("input"); }

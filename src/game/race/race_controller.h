@@ -7,7 +7,9 @@
 #include "core/json.h"
 #include "engine/physics/physics.h"
 #include "engine/uikit/screens/names.h"
+#include "game/cars/car_debug_upgrade_levels.h"
 #include "game/data/wire/race_responses.h"
+#include "game/race/live_event_races.h"
 #include "game/race/race_event_payload.h"
 #include "game/tracks/track_data.h"
 
@@ -15,6 +17,7 @@ namespace torvex::game {
 
 class CarController;
 class CarInputs;
+struct CarUpgrades;
 class RaceCameras;
 
 class RaceController : public EventSubscriber {
@@ -22,10 +25,17 @@ class RaceController : public EventSubscriber {
 public:
     // ---- seconds between the finish and its report: the finish is still being filmed
     static constexpr float kDelayedEndRaceWithTokenDelay = 0.75f;
+    static constexpr float kDelayedEndSmashRaceWithTokenDelay = 3, kDelayedEndPvGRaceWithTokenDelay = 1.75f;
     static constexpr float kDelayedEndRaceWithoutTokenDelay = 2.5f;
 
     static constexpr float kCloseFinishThreshold =
         10;  // metres before the line where a close finish is noticed
+
+    // How the opponents of live events drive.
+    static constexpr const char *kAICarParamsBossName = "AICarParamsBoss",
+                                *kAICarParamsTracksAndLapsName = "AICarParamsT&L",
+                                *kAICarParamsTracksAndLapsBossName = "AICarParamsT&LBoss";
+    static constexpr const char* kPlayerCarDebugUpgradesLevelKey = "PlayerCarDebugUpgrade{0}Level";
 
     // How a car finished.
     struct FinishingRecord {
@@ -58,6 +68,7 @@ public:
     // ---- of the last race; "N/A" for a car that is missing
     static inline std::string LastPlayerCarName = "N/A";
     static inline std::vector<std::string> LastOpponentCarNames;
+    static inline std::optional<CarDebugUpgradeLevels> PlayerCarDebugUpgradeLevels;  // in developers' races
 
     // The backend opens and closes every race that counts. Each question clears the first flag and sets the second
     // while it waits; who asks looks at them.
@@ -65,6 +76,25 @@ public:
     static bool NetworkRaceStart(const Shared<game::RaceEventPayload>& payload);  // false without a race
     // The same race again, paid again; false when the running one is none of the backend's.
     static bool NetworkRaceRetry(const Shared<RaceEventData>& raceEvent);
+    static bool NetworkRaceRematchForAd(const Shared<game::RaceEventPayload>& payload);  // costs no fuel
+
+    // ---- also for the managers of live events, who send their own ends
+    struct EndRaceContent {
+        Shared<UserTier> userTier;
+        List<Shared<UserTier>> unlockedTiers;
+        Shared<RaceEventRewardBreakdown> rewardsBreakdown;
+        Shared<Prizes> prizes;
+        std::vector<Shared<LootCratePrizes>> lootCratePrizes;
+        Shared<Prizes> levelUpPrizes;
+        Shared<Refunds> refunds;
+        Shared<Prizes> rungLootCratePrizes;
+        int32_t clubPointsSubbedOut = 0;
+    };
+    static void ReceiveStartRaceResponse(IStartRaceResponse& response);
+    static void ReceiveEndRaceResponseContent(const EndRaceContent& content);
+    static void AddPayloadHash(JsonObject& body, const std::string& raceToken);  // the seal, as its last key
+    // Whether a goal of the season pass counts what is dared in races; installed by the pass.
+    static inline bool (*hasRaceGoals)() = nullptr;
 
     // ================ the track
 
@@ -73,7 +103,9 @@ public:
 
     Ref<SplinePath> Spline;
     Ref<Node> RacingLine;
+    Ref<Node> FinishLine;
     Ref<Collider> FinishLineCollider;
+    float RaceFinishDistance = 0;       // metres along the spline
     Ref<Collider> CloseFinishCollider;  // a little before it
     float MaxFinishingDistance = 30;    // metres that the road goes on for finished cars
     Ref<game::StartCam> StartCam;       // the track's own directors and first shots, where it has any
@@ -88,7 +120,7 @@ public:
     std::vector<Ref<RaceCheckpointVolume>> TrackCheckpointVolumes;  // none in races: waypoints judge a lap
     bool IgnoreWrongWayCarReset = false, ResetCarOnSamePosition = false;
     bool ApplyCarSpecificSpeedLimit = false, CarHeadlightsOn = false, EnableFinishingSkidz = true;
-    std::string DefaultRaceEventName;
+    std::string DefaultRaceEventName, DefaultCarVariant;
     int32_t DefaultLapCount = 0;
     bool DefaultPlayerToAI = false;
 
@@ -101,7 +133,9 @@ public:
 
     Shared<RaceEventData> RaceEvent;
     // The track's scene was started on its own, by a developer: no payload, no backend, no lessons.
-    bool IsPlayingFromScene = false;
+    bool IsPlayingFromScene = false, IsTestRace = false;
+    bool WillBroadcastAnalytics = true;
+    bool IsTutorialOpen() const;  // the player has yet to learn how to race
     Guid RaceEventGUID() const { return RaceEvent ? RaceEvent->ID : Guid(); }
     int TotalLapCount() const { return RaceEvent ? RaceEvent->LapCount : 0; }
     float RaceTimeout() const { return RaceEvent ? RaceEvent->RaceTimeout : 0; }  // seconds
@@ -111,14 +145,16 @@ public:
     }
 
     Ref<CarController> PlayerCar;
-    Ref<CarController> RivalAICar;  // whom the player has to beat; none in most races
+    std::vector<Guid> PlayerCarAugments;  // those that count in this race
+    Ref<CarController> RivalAICar;        // whom the player has to beat; none in most races
     std::vector<Ref<CarController>> OpponentCars;
     Ref<game::RaceCameras> RaceCameras;  // who films the race; none where nobody does
+    const std::vector<Ref<CarController>>& RaceOpponents() const { return OpponentCars; }
     int RaceNumOpponents() const { return static_cast<int>(OpponentCars.size()); }
 
     // ---- what the start waits for; cleared by whoever shows it
-    bool RaceWaitingForIntro = false, RaceWaitingForFTUE = false, RaceWaitingForSmashIntro = false,
-         RaceWaitingForRaceStart = false;
+    bool RaceWaitingForPlayer = false, RaceWaitingForIntro = false, RaceWaitingForFTUE = false,
+         RaceWaitingForSmashIntro = false, RaceWaitingForRaceStart = false;
     int RaceStartCountdown = 0;  // seconds left
     bool RacingLineVisible = true;
 
@@ -142,10 +178,14 @@ public:
     // ---- questions of the race display
     const std::vector<RacePositionData>& RacePositions() const {
         return m_racePositionData;
-    }                                                             // first to last
+    }  // first to last
+    RacePositionData RacePositionDataForCar(
+        const Ref<CarController>& car) const;                     // empty when it doesn't race
     int GetCarRacePosition(const Ref<CarController>& car) const;  // from 1; -1 for a car that doesn't race
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
     int GetPlayerRaceLap() const;  // from 0; -1 before the first
+    double GetPlayerLapStartTime() const;
+    std::span<const float> GetPlayerLapTime() const;
     const FinishingRecord* GetCarFinishingRecord(const Ref<CarController>& car) const;
     // How far a car had come when the race was over, 0 to 1, and when it would have finished; 0 before.
     float GetCarRacePercentComplete(const Ref<CarController>& car) const;
@@ -161,6 +201,12 @@ public:
     void Restart();              // from the grid, with the same cars
     void Quit();
     void PrepareForPausedRaceRetry();  // the track is about to load again for the next try
+    void OnCameraLookBackOn() { LookBack(true); }
+    void OnCameraLookBackOff() { LookBack(false); }
+
+    // ---- told by the result screen
+    void OnTorvexPointsResults();
+    void BroadcastRaceEndAnalytics() const;
 
     // ---- told by the cars
     void OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision);
@@ -176,11 +222,14 @@ public:
     virtual void CreateSFX();  // in game/audio/race_sounds.cpp
     virtual int GetRaceCountdownTime() const { return RaceCountdownTime; }
     virtual bool ShouldRestartRaceWhenFinished() const { return false; }
+    virtual bool IsRaceRestarting() const { return RaceRestarting; }
+    virtual bool HUDAlwaysOff() const;
     virtual void PerformRaceEndedSceneChange();
     virtual void PerformRaceExitSceneChange();  // the player left before the end
     virtual void RaceStarted();
     virtual void RaceTick(float /*raceTime*/, float /*distance*/) {}  // in each frame; metres since the last
     virtual void RaceFinished(int playerPosition, int rivalPosition, float totalDistance);
+    virtual void OnCarCollidedWithWall(const Ref<CarController>& /*car*/, float /*kiloNewtons*/) {}
 
     void OnCreate() override;
     void OnStart() override;
@@ -201,17 +250,25 @@ protected:
     Shared<CarData> PlayerCarData;
     std::string PlayerCarVariant;
     std::vector<Opponent> Opponents;
+    Shared<TierUpgradesData> PlayerCarUpgrades;  // of its tier
+
+    // Drivers of that name instead of the event's; with the flag, cars upgraded like the player's.
+    void CreateOpponentCars(const std::string& paramsOverride, bool matchPlayerUpgrades);
 
 private:
     // ---- before the first frame (race_controller.cpp)
     void GatherLastCarNames();
-    bool IsTutorialOpen() const;  // the player has yet to learn how to race
     // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
     static bool IsPlayerAway();
-    static bool CanShow(
-        OverlayNames overlay);  // lessons are still being made; no race waits for a missing one
+    // Lessons and popups are still being made; no race waits for a missing one.
+    template <class Name>
+    static bool CanShow(Name name) {
+        return !Resources::PathOf("templates", NameOf(name)).empty();
+    }
+    void FailToStart(const std::string& why);
 
     // ---- what the track shows (race_furniture.cpp)
+    static Ref<Collider> FindFinishLineCollider(const TrackData& track);
     void CreateCloseFinishCollider();
     void ShowFurniture();
     void ShowFinishFurniture(bool isFinish);
@@ -219,16 +276,29 @@ private:
 
     // ---- creation (race_cars.cpp)
     void GatherOpponentCarData();
-    Ref<CarController> CreateAICar(const Opponent& opponent, int index);
+    CarUpgrades ChoosePlayerUpgrades();
+    int RivalIndex() const;  // among the opponents; -1 when nobody in particular is to be beaten
+    Ref<CarController> CreateAICar(const Opponent& opponent, int index, const std::string& paramsOverride,
+                                   bool matchPlayerUpgrades);
+    Ref<RaceStartPosition> FindStartPosition(const Opponent& opponent, int index) const;
 
     // ---- from the grid to the result (race_routine.cpp)
     Routine Race();
     void CountRace() const;
+    Routine PrewarmLessons();
     Routine Intro();
     Routine TeachSteering();
     Routine Countdown();
     bool IsPlayerRacing() const;
     bool HasPassedMidPoint() const;
+    float ElapsedTime() const { return static_cast<float>(Clock::Time() - RaceStartTime); }
+    void LookBack(bool isOn);
+
+    // ---- how it was played (race_reports.cpp)
+    void ReportStart() const;
+    void ReportFrame(float raceTotalDistance, bool isMidPoint);
+    void ReportBreak(bool isRestart) const;
+    void UpdateAnalyticsFrameRate();
 
     // ---- touches (race_contacts.cpp)
     void FilmCloseFinish();
@@ -240,19 +310,24 @@ private:
     void TakeSkillResults();
 
     // ---- the backend (race_requests.cpp)
-    static void AskForRace(const std::string& endPoint, const JsonObject& body);
-    static void ReceiveStartRaceResponse(IStartRaceResponse& response);
+    template <class Response>
+    static void AskForRace(const std::string& endPoint, const JsonObject& body,
+                           void (*then)(const Response&) = nullptr);
     void NetworkRaceEnd();
-    static void ReceiveEndRaceResponseContent(const EndRaceResponse& response);
+    void AddGoalProgress(JsonObject& body) const;
     static void ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds);
 
     // ---- the way out (race_end.cpp)
     Routine DelayedEndRace();
     Routine DelayedEndRaceWithoutToken();
-    Routine DelayedEndRaceAfterEventFinish();
+    void EndLiveEventRace(LiveEventRaces::Kind kind, float delay, LocalisationKeys tooLate);
+    Routine DelayedEndLiveEventRace(LiveEventRaces::Kind kind, float delay);
+    Routine DelayedEndRaceAfterEventFinish(LocalisationKeys message, std::string eventName);
 
     std::vector<RacePositionData> m_racePositionData, m_raceEndPositionData;
-    bool MidPointLogicDone = false;
+    bool MidPointLogicDone = false, BoostAnalyticSent = false;
+    float PreviousTimeScale = 0, MeanFrameRate = 0;
+    int FrameCount = 0;
     Ref<Node> LastAnalyticsCollisionObject;
     double LastAnalyticsCollisionTime = 0;
 

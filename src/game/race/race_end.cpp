@@ -1,23 +1,55 @@
 // From the finish to the next scene. Each kind of race has its own way there.
+#include "core/letter_case.h"
 #include "engine/uikit/localisation/keys.h"
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
+#include "game/main/game.h"
 #include "game/main/main.h"
+#include "game/popups/message_popup_data.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
 
+using Key = LocalisationKeys;
+
 void RaceController::PerformRaceEndedSceneChange() {
+    using Kinds = RaceEventTypeExtensions;
     if (!g_payload) return;
+    const RaceEventType kind = g_payload->RaceEventType();
     if (!g_payload->NetworkRaceToken.IsValid()) {
         Start("End race", DelayedEndRaceWithoutToken());
-    } else if (RaceEventTypeExtensions::IsLiveEvent(g_payload->RaceEventType())) {
-        Start("End race",
-              DelayedEndRaceAfterEventFinish());  // no live event is known that could take the result
+    } else if (Kinds::IsLiveLadderEvent(kind)) {
+        EndLiveEventRace(LiveEventRaces::Kind::Ladder, kDelayedEndRaceWithTokenDelay, Key::None);
+    } else if (Kinds::IsSmashEvent(kind)) {
+        EndLiveEventRace(LiveEventRaces::Kind::Smash, kDelayedEndSmashRaceWithTokenDelay, Key::None);
+    } else if (Kinds::IsPvGEvent(kind)) {
+        EndLiveEventRace(LiveEventRaces::Kind::PvG, kDelayedEndPvGRaceWithTokenDelay,
+                         Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE);
+    } else if (Kinds::IsMilestoneEvent(kind)) {
+        EndLiveEventRace(LiveEventRaces::Kind::Milestone, kDelayedEndPvGRaceWithTokenDelay,
+                         Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE);
     } else {
         Start("End race", DelayedEndRace());
         EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     }
+}
+
+// Kinds without a message for it take results after their event's end, too.
+void RaceController::EndLiveEventRace(LiveEventRaces::Kind kind, float delay, Key tooLate) {
+    const LiveEventRaces* manager = LiveEventRaces::Of(kind);
+    const auto event = manager ? manager->EventFor(g_payload->TierEvent()) : std::nullopt;
+    if (!manager || (tooLate != Key::None && (!event || Game::ServerUtcDateTime() > event->endDate))) {
+        Start("End race", DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name) : ""));
+        return;
+    }
+    Start("End race", DelayedEndLiveEventRace(kind, delay));
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
+}
+
+Routine RaceController::DelayedEndLiveEventRace(LiveEventRaces::Kind kind, float delay) {
+    LiveEventRaces::Of(kind)->ResetNetworkResponseBools();
+    co_await Seconds(delay);
+    if (LiveEventRaces* manager = LiveEventRaces::Of(kind)) manager->NetworkRaceEnd(*this, *g_payload);
 }
 
 void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
@@ -32,7 +64,6 @@ Routine RaceController::DelayedEndRace() {
 
 // After the first race of all, somebody calls; he goes on when the step is done.
 Routine RaceController::DelayedEndRaceWithoutToken() {
-    using Key = LocalisationKeys;
     if (IsTutorialOpen() && !IsPlayerAway() && CanShow(OverlayNames::FTUEDialoguePhoneOverlay)) {
         EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
         EventRouter::Route(
@@ -45,12 +76,23 @@ Routine RaceController::DelayedEndRaceWithoutToken() {
     } else {
         co_await Seconds(kDelayedEndRaceWithoutTokenDelay);
     }
+    BroadcastRaceEndAnalytics();
     PerformRaceExitSceneChange();
 }
 
 // Nobody counts a race of an event that is over.
-Routine RaceController::DelayedEndRaceAfterEventFinish() {
+Routine RaceController::DelayedEndRaceAfterEventFinish(Key message, std::string eventName) {
+    if (!eventName.empty()) EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
     co_await Seconds(kDelayedEndRaceWithoutTokenDelay);
+    if (!eventName.empty() && CanShow(PopupNames::MessagePopup)) {
+        const auto isDismissed = std::make_shared<bool>(false);
+        const auto data = Make<MessagePopupData>(LocaliseFormat(message, eventName), Key::BUTTON_OK,
+                                                 [isDismissed] { *isDismissed = true; });
+        EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});
+        while (!*isDismissed) co_await NextFrame();
+    }
+    BroadcastRaceEndAnalytics();
+    AudioManager::StopSfx(RaceWon ? SFX::Music::WinSting : SFX::Music::LoseSting);
     PerformRaceExitSceneChange();
 }
 

@@ -1,5 +1,6 @@
 #include "game/race/race_event_payload.h"
 
+#include "core/letter_case.h"
 #include "game/data/races/boss_database.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -86,7 +87,10 @@ void RaceEventPayload::Refresh() {
 
 Shared<game::TierEvent> RaceEventPayload::GetNextTierEvent() const {
     const Shared<TierData> tier = TierDatabase::Get(m_carClass, m_tier);
-    if (!tier || RaceEventTypeExtensions::IsLiveEvent(m_raceEventType)) return nullptr;
+    if (!tier) return nullptr;
+    if (RaceEventTypeExtensions::IsLiveEvent(m_raceEventType) &&
+        !RaceEventTypeExtensions::IsUnusedEventType(m_raceEventType))
+        return tier->GetTierEvent(m_raceEventType, m_mapSlotIndex, m_liveEventId);
     if (m_raceEventType == Kind::Boss) {
         const Shared<UserTier> progress = ProgressIn(m_carClass, m_tier);
         return AtMost(tier->BossEvents, progress ? progress->bossRacesWon : 0);
@@ -133,10 +137,9 @@ int32_t RaceEventPayload::PickByDifficulty(int32_t attempts) const {
     };
     const TierEvent::Races &easy = m_tierEvent->RaceEventsEasy, &medium = m_tierEvent->RaceEventsMedium,
                            &hard = m_tierEvent->RaceEventsHard;
-    if (medium.IsEmpty()) return Cycle(attempts, easy);
-    if (isGoodEnough(hard)) return easy.Count() + medium.Count() + Cycle(attempts, hard);
-    if (isGoodEnough(medium)) return easy.Count() + Cycle(attempts, medium);
-    return Cycle(attempts, easy);
+    if (!isGoodEnough(medium)) return Cycle(attempts, easy);
+    if (!isGoodEnough(hard)) return easy.Count() + Cycle(attempts, medium);
+    return easy.Count() + medium.Count() + Cycle(attempts, hard);
 }
 
 // ---------------------------------------------------------------- questions
@@ -168,17 +171,27 @@ bool RaceEventPayload::IsValidCarTier(const CarData& car) const {
     return m_raceEventType == Kind::FTUE || (car.ContainsCarClass(m_carClass) && car.Tier == m_tier);
 }
 
+const GhostOpponent* RaceEventPayload::Ghost() const {
+    if (m_raceEventType == Kind::Milestone)
+        return MilestoneEventRaceOpponentData ? &*MilestoneEventRaceOpponentData : nullptr;
+    return RaceEventTypeExtensions::IsPvGEvent(m_raceEventType) && !PVGRaceOpponents.empty()
+               ? PVGRaceOpponents.data()
+               : nullptr;
+}
+
+std::string RaceEventPayload::GetSocialId() const { return Ghost() ? Ghost()->socialId : ""; }
+
 std::string RaceEventPayload::GetOpponentName() const {
     const Shared<RaceEventData> race = RaceEvent();
     const int32_t index = race ? race->BossIndex : 0;
-    const Shared<BossData> boss = m_raceEventType == Kind::Boss ? BossDatabase::Get(m_carClass, m_tier, index)
-                                  : m_raceEventType == Kind::BossLadder
-                                      ? BossDatabase::GetBossLadder(m_carClass, index)
-                                      : nullptr;
-    std::string name = boss ? boss->ShortName : OpponentNameOf(race);
-    if (boss)
-        std::transform(name.begin(), name.end(), name.begin(),
-                       [](unsigned char c) { return std::toupper(c); });
+    Shared<BossData> boss;
+    if (index > 0 && m_raceEventType == Kind::Boss) boss = BossDatabase::Get(m_carClass, m_tier, index);
+    if (index > 0 && m_raceEventType == Kind::BossLadder)
+        boss = BossDatabase::GetBossLadder(m_carClass, index);
+
+    std::string name = boss ? ToUpper(boss->ShortName) : OpponentNameOf(race);
+    if (RaceEventTypeExtensions::IsSingleOpponentRace(m_raceEventType))
+        name = Ghost() ? Ghost()->socialName : "";
     return name.empty() ? "UNKNOWN" : name;
 }
 

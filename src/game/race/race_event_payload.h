@@ -12,6 +12,11 @@ namespace torvex::game {
 // Where a race was opened.
 ENUM(RaceEventOpenContext, int32_t, WorldMap, EventHub)
 
+// A person whose recorded drive is raced.
+struct GhostOpponent {
+    std::string socialId, socialName;
+};
+
 class RaceEventPayload : public Record {
     REGISTERED(RaceEventPayload)
 public:
@@ -45,6 +50,11 @@ public:
     bool PlayerSuperBoostModeActive = false;
     bool IsFreeRace = false;  // of a smash event
     RaceEventOpenContext OpenContext = RaceEventOpenContext::WorldMap;
+    std::vector<GhostOpponent> PVGRaceOpponents;  // the first is to be beaten
+    std::optional<GhostOpponent> MilestoneEventRaceOpponentData;
+
+    // How hard a race is for the player's car, from 0 (easy) to 3; installed by the map, which shows it.
+    static inline int (*getRaceEventDifficultyIndex)(const RaceEventPayload& payload) = nullptr;
 
     Shared<RaceEventData> RaceEvent() const;  // none without a tier event
     bool SuperBoostBossRaceAvailable() const;
@@ -52,7 +62,7 @@ public:
     bool CouldRestartSuperBoostRace() const;
 
     // Who is to be beaten. Only people whose recorded drive is raced have an id.
-    std::string GetSocialId() const { return ""; }
+    std::string GetSocialId() const;
     std::string GetOpponentName() const;
 
     void Refresh();  // after progress: the next race of its kind
@@ -63,6 +73,7 @@ public:
     static ScreenNames GetSourceScreenForCarClass(game::CarClass carClass);
 
 private:
+    const GhostOpponent* Ghost() const;
     Shared<game::TierEvent> GetNextTierEvent() const;
     int32_t GetNextRaceEventIndex() const;
     int32_t PickByDifficulty(int32_t attempts) const;

@@ -1,6 +1,9 @@
 // What a track shows for this race: by day or night, at the start or the finish, with or without a line to follow.
 #include "game/cars/car_controller.h"
+#include "game/main/game.h"
+#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {
@@ -12,6 +15,22 @@ void ToggleFurniture(const std::vector<Ref<Node>>& furniture, bool isShown) {
 }
 
 }  // namespace
+
+// The one that the track names, else the first around its finish line.
+Ref<Collider> RaceController::FindFinishLineCollider(const TrackData& track) {
+    const Ref<Node> around = track.FinishLine() ? track.FinishLine()->Parent() : track.GetNode();
+    std::vector<Ref<Collider>> colliders{track.FinishLineCollider()};
+    const auto isFinish = [](const Ref<Collider>& one) { return one && one->GetNode()->Tag() == "Finish"; };
+    if (!isFinish(colliders.front()) && around)
+        colliders = around->FindAllInChildren<Collider>(Inactive::Too);
+    const auto found = std::ranges::find_if(colliders, isFinish);
+    if (found == colliders.end()) {
+        Debug::LogError("No finish line collider found for {0}", track.GetNode()->Name());
+        return nullptr;
+    }
+    (*found)->GetNode()->SetLayer(CollisionLayers::kFinishLine);
+    return *found;
+}
 
 // The player's car meets it just before the line.
 void RaceController::CreateCloseFinishCollider() {
@@ -34,15 +53,19 @@ void RaceController::CreateCloseFinishCollider() {
 void RaceController::ShowFurniture() {
     const auto condition = RaceWinCondition();
     const bool isSmash = condition && condition->Type == RaceEventWinConditionType::SmashPoints;
-    const bool isHidden = isSmash && !SmashFurnitureArray.empty();
+    const bool isSpecial = TestRaceController::TestRacePayload() ||
+                           (g_payload && RaceEventTypeExtensions::IsLiveEvent(g_payload->RaceEventType()));
+    const bool isSeasonal =
+        HalloweenTrackDressing && isSpecial && Game::Exists() && Game::HalloweenAssetsEnabled();
+    const bool isHidden = isSeasonal || (isSmash && !SmashFurnitureArray.empty());
     const bool isDay = RaceEvent->TrackScene.ends_with(TrackSelect::kDaySceneSuffix),
                isNight = RaceEvent->TrackScene.ends_with(TrackSelect::kNightSceneSuffix);
     ToggleFurniture(SmashFurnitureArray, isSmash);
     ToggleFurniture(DayFurnitureArray, isDay && !isHidden);
     ToggleFurniture(NightFurnitureArray, isNight && !isHidden);
     ToggleFurniture(RaceFurnitureArray, !isDay && !isNight && !isHidden);
-    if (HalloweenTrackDressing) HalloweenTrackDressing->SetActive(false);  // no season is on
-    CarHeadlightsOn |= isNight;
+    if (HalloweenTrackDressing) HalloweenTrackDressing->SetActive(isSeasonal);
+    CarHeadlightsOn |= isNight || isSeasonal;
     ShowFinishFurniture(false);
 }
 
@@ -55,7 +78,10 @@ void RaceController::ShowFinishFurniture(bool isFinish) {
 
 void RaceController::ShowRacingLine(bool isVisible) {
     RacingLineVisible = isVisible;
-    if (RacingLine) RacingLine->SetActive(isVisible);
+    if (RacingLine)
+        RacingLine->SetActive(isVisible);
+    else if (!isVisible && RaceEvent)
+        Debug::LogError("Racing Line is not hooked up in the track: {0}", RaceEvent->TrackPrefab);
 }
 
 }  // namespace torvex::game

@@ -58,7 +58,16 @@ int RaceController::GetCarRacePosition(const Ref<CarController>& car) const {
     return -1;
 }
 
+Position RaceController::RacePositionDataForCar(const Ref<CarController>& car) const {
+    const int place = GetCarRacePosition(car);
+    return place > 0 ? m_racePositionData[static_cast<size_t>(place - 1)] : Position{};
+}
+
 int RaceController::GetPlayerRaceLap() const { return PlayerCar ? PlayerCar->CurrentLap : -1; }
+double RaceController::GetPlayerLapStartTime() const { return PlayerCar ? PlayerCar->LapStartTime : 0; }
+std::span<const float> RaceController::GetPlayerLapTime() const {
+    return PlayerCar ? PlayerCar->LapTime : std::span<const float>();
+}
 
 float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) const {
     const float wholeRace = Spline->InWorld().Length() * static_cast<float>(TotalLapCount());

@@ -1,4 +1,5 @@
 // What the race tells the backend, and what comes back.
+#include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/data/race_seal.h"
 #include "game/main/game.h"
@@ -25,37 +26,58 @@ Value GetValidUserCarID2Param(const RaceEventPayload& payload) {
     return car ? Value(car->userCarId.ToString()) : Value();
 }
 
-}  // namespace
-
-bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
+// Which race, and with which cars. False when either is missing.
+bool AddEntry(JsonObject& body, const Shared<RaceEventPayload>& payload) {
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     if (!race || !car) return false;
-    AskForRace("api/game/startracev2", {{"raceEventId", race->ID.ToString()},
-                                        {"userCarId", car->userCarId.ToString()},
-                                        {"userCarId2", GetValidUserCarID2Param(*payload)}});
+    body.Set("raceEventId", race->ID.ToString());
+    body.Set("userCarId", car->userCarId.ToString());
+    body.Set("userCarId2", GetValidUserCarID2Param(*payload));
     return true;
 }
 
-bool RaceController::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
-    if (!raceEvent || !g_payload || !g_payload->NetworkRaceToken.IsValid()) return false;
-    AskForRace("api/game/retryrace", {{"raceEventId", raceEvent->ID.ToString()},
-                                      {"raceToken", g_payload->NetworkRaceToken.ToString()}});
-    return true;
-}
+}  // namespace
 
-void RaceController::AskForRace(const std::string& endPoint, const JsonObject& body) {
+template <class Response>
+void RaceController::AskForRace(const std::string& endPoint, const JsonObject& body,
+                                void (*then)(const Response&)) {
     ReceivedNetworkResponse = false;
-    const auto onSuccess = [](const Shared<StartRaceResponse>& response) {
+    const auto onSuccess = [then](const Shared<Response>& response) {
         FinishWaiting(true);
         ReceiveStartRaceResponse(*response);
+        if (then) then(*response);
     };
     const auto onFailure = [endPoint](int status, const std::string& message) {
         FinishWaiting(false);
         Debug::LogWarning("{0}: {1} {2}", endPoint, status, message);
     };
-    WaitingForNetworkResponse =
-        Game::NetworkRequest<StartRaceResponse>(endPoint, body, onSuccess, onFailure, false);
+    WaitingForNetworkResponse = Game::NetworkRequest<Response>(endPoint, body, onSuccess, onFailure, false);
+}
+
+bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
+    auto body = JsonObject::New();
+    if (!AddEntry(body, payload)) return false;
+    AskForRace<StartRaceResponse>("api/game/startracev2", body);
+    return true;
+}
+
+bool RaceController::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
+    if (!raceEvent || !g_payload || !g_payload->NetworkRaceToken.IsValid()) return false;
+    AskForRace<StartRaceResponse>(
+        "api/game/retryrace",
+        {{"raceEventId", raceEvent->ID.ToString()}, {"raceToken", g_payload->NetworkRaceToken.ToString()}});
+    return true;
+}
+
+bool RaceController::NetworkRaceRematchForAd(const Shared<game::RaceEventPayload>& payload) {
+    JsonObject body{{"adType", Value("rematch")}};
+    if (!AddEntry(body, payload)) return false;
+    AskForRace<RematchAdResponse>("api/game/rewardedad", body, [](const RematchAdResponse& response) {
+        EventRouter::Route(GameEventCode::Network_RaceRematchAdCompleted,
+                           Make<TypedRewardedAd>(TypedRewardedAd::RewardType::Rematch, response.rewardedAd));
+    });
+    return true;
 }
 
 void RaceController::ReceiveStartRaceResponse(IStartRaceResponse& response) {
@@ -89,20 +111,29 @@ void RaceController::NetworkRaceEnd() {
                     {"playerCarExhaustUpgradePercent", upgrades.ExhaustUpgradePercent},
                     {"playerCarBoostUpgradePercent", upgrades.BoostUpgradePercent},
                     {"playerCarGearboxUpgradePercent", upgrades.GearboxUpgradePercent},
-                    {"playerCarTyresUpgradePercent", upgrades.TiresUpgradePercent},
-                    {"haveGoalsProgressed", false}};
+                    {"playerCarTyresUpgradePercent", upgrades.TiresUpgradePercent}};
+    AddGoalProgress(body);
     if (RaceEventTypeExtensions::IsDailyRace(g_payload->RaceEventType()))
         body.Set("dailyRaceCarId", RaceEvent->PlayerCarVariantDataGuid.ToString());
-    const Ref<LoginManager> login = LoginManager::Get();
-    if (const auto seal = SealRaceEnd(body, token, login->EncryptionKey(), login->EncryptionVector()))
-        body.Set("raceEndId", *seal);
+    AddPayloadHash(body, token);
 
+    using Context = Analytics::CurrencyContext;
+    Analytics::SetCurrencyContext({Context::Source::Campaign, Context::Category::CampaignRaceReward,
+                                   RaceEvent->Name, RaceEvent->ID.ToString()});
     ReceivedNetworkResponse = false;
     WaitingForNetworkResponse = Game::NetworkRequest<EndRaceResponse>(
         endPoint, body,
         [](const Shared<EndRaceResponse>& response) {
             FinishWaiting(true);
-            ReceiveEndRaceResponseContent(*response);
+            ReceiveEndRaceResponseContent({response->userTier,
+                                           response->unlockedTiers,
+                                           response->rewardsBreakdown,
+                                           response->prizes,
+                                           {response->lootCratePrizes},
+                                           response->levelUpPrizes,
+                                           response->refunds,
+                                           nullptr,
+                                           0});
         },
         [endPoint](int status, const std::string& message) {
             FinishWaiting(false);
@@ -115,8 +146,29 @@ void RaceController::NetworkRaceEnd() {
         true);
 }
 
+void RaceController::AddGoalProgress(JsonObject& body) const {
+    using Action = CarSkillActionTracking::TrackedAction;
+    const bool hasGoals = hasRaceGoals && hasRaceGoals() && PlayerCar->SkillActionTracking;
+    body.Set("haveGoalsProgressed", hasGoals);
+    if (!hasGoals) return;
+    const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;
+    body.Set("numberOfOvertakes", skills.TrackerTotalActionDistance(Action::Overtaking));
+    for (const auto& [name, action] :
+         {std::pair{"drift", Action::Drifting}, {"draft", Action::Drafting}, {"airtime", Action::Jumping}}) {
+        body.Set(name + std::string("Distance"), skills.TrackerTotalActionDistance(action));
+        body.Set(name + std::string("Seconds"), skills.TrackerTotalActionTime(action));
+    }
+    body.Set("numberOfCollisions", NumOpponentCollisions);
+}
+
+void RaceController::AddPayloadHash(JsonObject& body, const std::string& raceToken) {
+    const Ref<LoginManager> login = LoginManager::Get();
+    if (const auto seal = SealRaceEnd(body, raceToken, login->EncryptionKey(), login->EncryptionVector()))
+        body.Set("raceEndId", *seal);
+}
+
 // The results screen takes these in this order.
-void RaceController::ReceiveEndRaceResponseContent(const EndRaceResponse& response) {
+void RaceController::ReceiveEndRaceResponseContent(const EndRaceContent& response) {
     if (response.userTier) EventRouter::Route(GameEventCode::Network_ReceivedUserTier, response.userTier);
     if (response.unlockedTiers.Exists())
         EventRouter::Route(GameEventCode::Network_ReceivedUnlockedUserTiers, response.unlockedTiers);
@@ -132,23 +184,29 @@ void RaceController::ReceiveEndRaceResponseContent(const EndRaceResponse& respon
         prizes.Add(response.prizes);
         ReceivePrizes(response.prizes, response.refunds);
     }
-    if (const auto& crate = response.lootCratePrizes) {
+    for (const Shared<LootCratePrizes>& crate : response.lootCratePrizes) {
+        if (!crate) continue;
         prizes.Add(crate->prizes);
         crates.Add(crate->id.value_or(Guid()));
         ReceivePrizes(crate->prizes, response.refunds);
     }
     if (response.levelUpPrizes) ReceivePrizes(response.levelUpPrizes, response.refunds);
+    if (response.rungLootCratePrizes) {
+        prizes.Add(response.rungLootCratePrizes);
+        ReceivePrizes(response.rungLootCratePrizes, response.refunds);
+    }
     if (!prizes.IsEmpty())
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
-                           List<Value>{prizes, response.refunds, crates, 0});
+                           List<Value>{prizes, response.refunds, crates, response.clubPointsSubbedOut});
     if (response.levelUpPrizes)
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
                            List<Value>{response.levelUpPrizes, response.refunds});
 }
 
-void RaceController::ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>&) {
-    for (const Shared<UserCar>& car : prizes ? prizes->userCars : nullptr)
-        EventRouter::Route(GameEventCode::Network_ReceivedUserCar, car);
+void RaceController::ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
+    if (!prizes) return;
+    prizes->BroadcastNetworkReceivedEvents();
+    Analytics::Race::RaceBonus(prizes->cash, prizes->gold, refunds ? refunds->userResources.Count() : 0);
 }
 
 }  // namespace torvex::game

@@ -1,5 +1,8 @@
 // A race from the grid to the result.
+#include "engine/object/scene.h"
+#include "engine/render/material.h"
 #include "engine/uikit/screens/names.h"
+#include "engine/uikit/screens/screen_manager.h"
 #include "game/audio/audio_manager.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
@@ -7,17 +10,30 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
+namespace {
+
+// The line on the road fades in from this moment of game time; never, while nobody races.
+void FadeRacingLineFrom(double time) {
+    ShaderGlobals::Set("_RacingLineFadeStartTime", static_cast<float>(time));
+}
+constexpr double kNever = std::numeric_limits<double>::infinity();
+
+}  // namespace
 
 Routine RaceController::Race() {
     constexpr double kCarSettleDuration = 0.25;  // seconds
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
     if (g_payload) CountRace();
+    if (WillBroadcastAnalytics) ReportStart();
+    if (g_payload && g_payload->RaceEventType() == RaceEventType::FTUE) co_await PrewarmLessons();
     co_await Seconds(kCarSettleDuration);
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
-    RaceRestarting = MidPointLogicDone = false;
+    RaceRestarting = BoostAnalyticSent = MidPointLogicDone = false;
+    FadeRacingLineFrom(kNever);
     NumWallCollisions = NumOpponentCollisions = 0;
     AudioManager::StopMusic();
     AudioManager::StartRace();
@@ -30,6 +46,7 @@ Routine RaceController::Race() {
 
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     if (RaceCameras) RaceCameras->OnRaceStart();
+    FadeRacingLineFrom(Clock::Time());
     AudioManager::StopSfx(SFX::Race::Excitement);
     RaceStarted();
     Vector3 position = PlayerCar->GetNode()->Position();
@@ -40,23 +57,29 @@ Routine RaceController::Race() {
         const Vector3 before = std::exchange(position, PlayerCar->GetNode()->Position());
         const float distance = glm::distance(position, before);
         totalDistance += distance;
-        RaceTick(static_cast<float>(Clock::Time() - RaceStartTime), distance);
-        if (!MidPointLogicDone && HasPassedMidPoint()) {
+        RaceTick(ElapsedTime(), distance);
+        const bool isMidPoint = !MidPointLogicDone && HasPassedMidPoint();
+        if (isMidPoint) {
             ShowFinishFurniture(true);
             MidPointLogicDone = true;
         }
+        if (WillBroadcastAnalytics) ReportFrame(totalDistance, isMidPoint);
         co_await NextFrame();
     }
 
+    FadeRacingLineFrom(kNever);
     UpdateRacePositionData();
     const int playerPosition = GetPlayerRacePosition(), rivalPosition = GetCarRacePosition(RivalAICar);
     RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
     if (RaceCameras) RaceCameras->OnRaceFinished(RaceWon);
-    AudioManager::PlaySfx(RaceWon ? SFX::Music::WinSting : SFX::Music::LoseSting);
+    AudioManager::PlaySfx(RaceWon || IsTutorialOpen() ? SFX::Music::WinSting : SFX::Music::LoseSting);
     AudioManager::EndRace();
     Debug::Log("{0} player finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, playerPosition,
                PlayerCar->FinishTime);
+    if (RivalAICar && RivalAICar->FinishTime > 0)
+        Debug::Log("{0} rival finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, rivalPosition,
+                   RivalAICar->FinishTime);
     EventRouter::Route(GameEventCode::Race_Finished, RaceEvent);
     if (ShouldRestartRaceWhenFinished())
         Restart();
@@ -73,6 +96,16 @@ void RaceController::CountRace() const {
     VantorPlayerPrefs::SetInt("LastRaceEventType", static_cast<int32_t>(g_payload->RaceEventType()));
     VantorPlayerPrefs::SetInt("LastRaceCarClass", static_cast<int32_t>(g_payload->CarClass()));
     VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(g_payload->MapSlotIndex()));
+}
+
+// They open in the middle of the race, where nothing may load.
+Routine RaceController::PrewarmLessons() {
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
+    if (!screens) co_return;
+    for (const OverlayNames overlay : {OverlayNames::FTUESteeringOverlay, OverlayNames::FTUEHudOverlay,
+                                       OverlayNames::FTUEDialoguePhoneOverlay})
+        if (CanShow(overlay)) EventRouter::Route(VantorUIEventCode::Prewarm, overlay);
+    while (screens && !screens->AllAssetsLoaded()) co_await NextFrame();
 }
 
 // The cars are filmed before the start. The tutorial's film waits until it is told.
@@ -97,6 +130,9 @@ Routine RaceController::TeachSteering() {
 
 // Whoever films the start counts with his shots and ends the waiting.
 Routine RaceController::Countdown() {
+    const auto& test = TestRaceController::TestRacePayload();
+    if (IsTestRace && !(test && test->SeeRaceStartCameras)) RaceWaitingForRaceStart = false;
+    if (!RaceWaitingForRaceStart) co_return;
     if (RaceCameras) RaceCameras->OnRaceCountdownStart();
     while (RaceCameras && RaceCameras->IsFilmingStart() && RaceWaitingForRaceStart) co_await NextFrame();
     while (RaceWaitingForRaceStart && RaceStartCountdown > 0) {
@@ -113,7 +149,7 @@ bool RaceController::IsPlayerRacing() const {
 }
 
 bool RaceController::HasPassedMidPoint() const {
-    if (InTimedRace()) return Clock::Time() - RaceStartTime >= RaceTimeout() / 2;
+    if (InTimedRace()) return ElapsedTime() >= RaceTimeout() / 2;
     return PlayerCar->SplineTracker && PlayerCar->SplineTracker->TotalFragment() >= 0.5f;
 }
 
@@ -126,6 +162,8 @@ void RaceController::RaceStarted() {
     RacePlayerFinishPosition = RaceRivalFinishPosition = -1;
     RaceTimedOut = RaceWon = false;
     FinishingRecords.clear();
+    FrameCount = 0;
+    MeanFrameRate = 0;
 }
 
 void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /*totalDistance*/) {
@@ -163,13 +201,14 @@ void RaceController::Restart() {
     RaceRestarting = true;
     Stop("Race");
     Stop("End race");
+    ReportBreak(true);
     Physics::Restart();
     PlayerCar->Reset(true);
     for (const Ref<CarController>& car : OpponentCars) car->Reset(true);
     StartRacePositionData();
     ShowFinishFurniture(false);
     RaceStartCountdown = GetRaceCountdownTime();
-    RaceWaitingForIntro = false;
+    RaceWaitingForPlayer = RaceWaitingForIntro = false;
     RaceWaitingForRaceStart = true;
     ++Restarts;
     if (RaceCameras) RaceCameras->OnRestart(PlayerCar);
@@ -183,8 +222,17 @@ void RaceController::PrepareForPausedRaceRetry() { Stop("Race"); }
 
 void RaceController::Quit() {
     Stop("Race");
+    ReportBreak(false);
     AudioManager::EndRace();
     EventRouter::Route(GameEventCode::Race_Quit, RaceEvent);
+}
+
+void RaceController::LookBack(bool isOn) {
+    if (RaceCameras) isOn ? RaceCameras->OnCameraLookBackOn() : RaceCameras->OnCameraLookBackOff();
+}
+
+void RaceController::OnTorvexPointsResults() {
+    if (RaceCameras) RaceCameras->OnTorvexPointsResults();
 }
 
 }  // namespace torvex::game

@@ -31,7 +31,7 @@ DESCRIBE(TrackData, Component) {
     FIELDS(m_raceFurniture, m_smashFurniture, m_dayFurniture, m_nightFurniture, m_startLineFurniture,
            m_finishLineFurniture, m_halloweenTrackDressing);
     FIELDS(m_defaultRaceEventName, m_defaultToSmashEvent, m_defaultSmashEventSeed, m_defaultSmashEventTimeout,
-           m_defaultPlayerToAI, m_defaultCarUpgrade, m_defaultLapCount);
+           m_defaultCarVariant, m_defaultPlayerToAI, m_defaultCarUpgrade, m_defaultLapCount);
 }
 
 DESCRIBE_VALUE(TrackList::TrackSimpleData) {

@@ -67,6 +67,7 @@ public:
     bool DefaultToSmashEvent() const { return m_defaultToSmashEvent; }
     int32_t DefaultSmashEventSeed() const { return m_defaultSmashEventSeed; }
     int32_t DefaultSmashEventTimeout() const { return m_defaultSmashEventTimeout; }
+    const std::string& DefaultCarVariant() const { return m_defaultCarVariant; }
     bool DefaultPlayerToAI() const { return m_defaultPlayerToAI; }
     const DefaultUpgradeData& DefaultCarUpgrade() const { return m_defaultCarUpgrade; }
     int32_t DefaultLapCount() const { return m_defaultLapCount; }
@@ -100,7 +101,7 @@ private:
     Ref<Node> m_halloweenTrackDressing;
 
     // ---- when the scene is started on its own
-    std::string m_defaultRaceEventName;
+    std::string m_defaultRaceEventName, m_defaultCarVariant;
     bool m_defaultToSmashEvent = false;
     int32_t m_defaultSmashEventSeed = 0, m_defaultSmashEventTimeout = 60;
     bool m_defaultPlayerToAI = false;

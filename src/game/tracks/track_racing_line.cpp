@@ -5,8 +5,8 @@
 namespace torvex::game {
 
 DESCRIBE(TrackRacingLine, Component) {
-    FIELDS(m_material, m_width, m_interval, m_surfaceOffset, m_useSmoothing, m_smoothingDistance,
-           m_fadeAtStartFinishLine);
+    FIELDS(m_material, m_width, m_interval, m_surfaceOffset, m_surfaceLayerMask, m_useSmoothing,
+           m_smoothingDistance, m_fadeAtStartFinishLine);
 }
 
 void TrackRacingLine::OnCreate() {

@@ -3,6 +3,7 @@
 
 #include "engine/object/spline_path.h"
 #include "engine/render/material.h"
+#include "game/physics/collision_layers.h"
 
 namespace torvex::game {
 
@@ -28,6 +29,7 @@ private:
     Asset<Material> m_material;
     float m_width = 1, m_interval = 2;  // metres
     float m_surfaceOffset = 0.1f;       // above the road
+    int32_t m_surfaceLayerMask = CollisionLayers::kPaintedSurfaces;
     bool m_useSmoothing = false, m_fadeAtStartFinishLine = true;
     float m_smoothingDistance = 50;
 };

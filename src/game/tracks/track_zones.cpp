@@ -37,7 +37,7 @@ void TrackBrakingZones::ZoneData::Setup(const Spline& spline) {
     m_isSetup = true;
 }
 
-float TrackBrakingZones::ZoneData::TargetSpeed(const Vector3& carPosition) const {
+float TrackBrakingZones::ZoneData::CalculateBrakingZoneTargetSpeed(const Vector3& carPosition) const {
     const auto inner = static_cast<float>(m_exitInnerSpeed), centre = static_cast<float>(m_exitCentreSpeed),
                outer = static_cast<float>(m_exitOuterSpeed);
     if (m_exitApexDirection == Vector3(0)) return centre;

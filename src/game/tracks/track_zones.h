@@ -32,7 +32,7 @@ public:
 
         void Setup(const Spline& spline);
         // Miles per hour for a car that heads for this place in the exit.
-        float TargetSpeed(const Vector3& carPosition) const;
+        float CalculateBrakingZoneTargetSpeed(const Vector3& carPosition) const;
     };
     void OnCreate() override;  // below the track's TrackData
 
@@ -70,6 +70,9 @@ public:
         REGISTERED_VALUE(ZoneData)
         float m_startTF = 0, m_centerTF = 0, m_endTF = 0.1f;
         float m_startSpeedLimit = 200, m_centerSpeedLimit = 200, m_exitSpeedLimit = 200;
+        float EntrySpeedLimit() const { return m_startSpeedLimit; }
+        float CenterSpeedLimit() const { return m_centerSpeedLimit; }
+        float ExitSpeedLimit() const { return m_exitSpeedLimit; }
         float m_leftWidth = 10, m_rightWidth = 10;  // metres
         Colour m_gizmoTextColor{1, 0, 0, 1};
     };

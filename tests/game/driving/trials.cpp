@@ -40,27 +40,27 @@ struct Figures {
     float lap;       // seconds, by thumb
 };
 const Figures kFigures[] = {
-    {"Halden_Coupe_1_Star", {5.72f, 3.88f}, 55.73f},
-    {"Makoto_Tsubaki_1_Star", {4.44f, 3.28f}, 53.73f},
-    {"Stahlberg_Amboss_2_Star", {3.44f, 2.64f}, 50.97f},
-    {"Nishino_Kirisame_2_Star", {2.96f, 2.28f}, 48.81f},
-    {"Corwin_Stormcrow_3_Star", {2.56f, 1.98f}, 47.35f},
-    {"Ridgeway_Packmule_1_Star", {5.68f, 3.86f}, 56.24f},
-    {"Crestline_Trail_1_Star", {4.18f, 3.14f}, 52.91f},
-    {"Kalder_Caribou_2_Star", {3.52f, 2.70f}, 51.15f},
-    {"Prairie_Dustbowl_2_Star", {2.88f, 2.22f}, 49.05f},
-    {"Nishino_Ridgeback_Concept_3_Star", {2.44f, 1.88f}, 47.03f},
-    {"Wisp_Sandhopper_1_Star", {5.06f, 3.58f}, 55.21f},
-    {"Tarn_Dunlin_1_Star", {3.74f, 2.84f}, 52.11f},
-    {"KDX_Sandfly_2_Star", {2.60f, 2.00f}, 47.73f},
-    {"Carrick_Breaker_3_Star", {2.30f, 1.78f}, 46.53f},
-    {"Pip_City_1_Star", {5.44f, 3.74f}, 56.20f},
-    {"Pip_City_S_1_Star", {3.98f, 3.02f}, 53.39f},
-    {"Pip_Saltimbanco_2_Star", {3.38f, 2.58f}, 50.81f},
-    {"Cobham_Trackday_2_Star", {3.50f, 2.66f}, 50.23f},
-    {"Carrick_Catapult_2_Star", {2.80f, 2.16f}, 48.27f},
-    {"KDX_Scalpel_3_Star", {2.52f, 1.94f}, 47.09f},
-    {"Stahlberg_Langstrecke_3_Star", {2.34f, 1.82f}, 46.27f},
+    {"Halden_Coupe_1_Star", {6.78f, 4.82f}, 55.73f},
+    {"Makoto_Tsubaki_1_Star", {5.50f, 3.98f}, 53.73f},
+    {"Stahlberg_Amboss_2_Star", {4.22f, 3.18f}, 50.97f},
+    {"Nishino_Kirisame_2_Star", {3.60f, 2.74f}, 48.81f},
+    {"Corwin_Stormcrow_3_Star", {3.10f, 2.38f}, 47.35f},
+    {"Ridgeway_Packmule_1_Star", {6.74f, 4.80f}, 56.24f},
+    {"Crestline_Trail_1_Star", {5.22f, 3.80f}, 52.91f},
+    {"Kalder_Caribou_2_Star", {4.32f, 3.24f}, 51.15f},
+    {"Prairie_Dustbowl_2_Star", {3.50f, 2.68f}, 49.05f},
+    {"Nishino_Ridgeback_Concept_3_Star", {2.94f, 2.26f}, 47.03f},
+    {"Wisp_Sandhopper_1_Star", {6.12f, 4.38f}, 55.21f},
+    {"Tarn_Dunlin_1_Star", {4.64f, 3.44f}, 52.11f},
+    {"KDX_Sandfly_2_Star", {3.14f, 2.40f}, 47.73f},
+    {"Carrick_Breaker_3_Star", {2.78f, 2.14f}, 46.53f},
+    {"Pip_City_1_Star", {6.52f, 4.64f}, 56.20f},
+    {"Pip_City_S_1_Star", {5.00f, 3.66f}, 53.39f},
+    {"Pip_Saltimbanco_2_Star", {4.12f, 3.12f}, 50.81f},
+    {"Cobham_Trackday_2_Star", {4.28f, 3.22f}, 50.23f},
+    {"Carrick_Catapult_2_Star", {3.40f, 2.60f}, 48.27f},
+    {"KDX_Scalpel_3_Star", {3.04f, 2.34f}, 47.09f},
+    {"Stahlberg_Langstrecke_3_Star", {2.84f, 2.18f}, 46.27f},
 };
 
 TEST_F(Driving, CarsAccelerateToTheirTopSpeed) {
@@ -69,7 +69,7 @@ TEST_F(Driving, CarsAccelerateToTheirTopSpeed) {
         SCOPED_TRACE(figures.model);
         const Shared<CarData> data = CarDatabase::GetByModel(figures.model);
         for (const size_t upgraded : {0u, 1u}) {
-            const Ref<TestPlayer> player = Solo(track, data, static_cast<float>(upgraded), 99);
+            const Ref<TestPlayer> player = Solo(track, data, static_cast<float>(upgraded), 99, true);
             int steps = 0, to100 = 0;
             player->watch = [&] {
                 ++steps;
@@ -81,6 +81,28 @@ TEST_F(Driving, CarsAccelerateToTheirTopSpeed) {
             EXPECT_NEAR(player->Controller->SpeedMPH / data->IntendedTopSpeedMPH, 1.01f, 0.03f);
         }
     }
+}
+
+TEST_F(Driving, RoadCarsGetQuickerTierByTier) {
+    constexpr float kMeanTo100[][2] = {
+        {5.63f, 4}, {4.61f, 3.37f}, {3.82f, 2.86f}, {3.23f, 2.43f}, {2.74f, 2.08f}};
+    const TestTrack track(Straight(600));
+    for (int tier = 1; tier <= 5; ++tier)
+        for (const int upgraded : {0, 1}) {
+            int steps = 0, cars = 0;
+            for (const Shared<CarData>& data : CarDatabase::GetAllByTier(tier)) {
+                if (data->CarClass != CarClass::Road) continue;
+                const Ref<TestPlayer> player = Solo(track, data, static_cast<float>(upgraded), 99, true);
+                const auto isSlow = [&] { return player->Controller->SpeedMS * 3.6f < 100; };
+                player->watch = [&] { steps += isSlow(); };
+                for (int i = 0; i < 10 * kSecond && isSlow(); ++i) App::RunFrame();
+                ++cars;
+            }
+            const float wanted = kMeanTo100[tier - 1][upgraded];
+            EXPECT_NEAR(static_cast<float>(steps) / static_cast<float>(cars * kSecond), wanted,
+                        0.05f * wanted)
+                << tier;
+        }
 }
 
 // What a driver does in the drift zones.
@@ -129,6 +151,56 @@ TEST_F(Driving, AThumbLapsACircuit) {
         EXPECT_NEAR(slides.held / static_cast<float>(slides.heldSteps), 16, 3);
         EXPECT_NEAR(slides.toStraight / static_cast<float>(slides.count), 0.23f, 0.18f);
     }
+}
+
+TEST_F(Driving, ACarInTroubleIsPutBackOnTheRoad) {
+    const Quaternion onRoof = glm::angleAxis(kPi, kForward), backwards = glm::angleAxis(kPi, kUp);
+    struct Case {
+        const char* name;
+        Vector3 moved;
+        Quaternion turned;
+        float throttle;
+    };
+    const Case cases[] = {
+        {"on its roof", {0, 2, 0}, onRoof, 1},
+        {"on its left side", {0, 1.5f, 0}, glm::angleAxis(kPi / 2, kForward), 1},
+        {"beside the road", {212, 0, 0}, {1, 0, 0, 0}, 1},
+        {"fallen off it", {0, -30, 0}, {1, 0, 0, 0}, 1},
+        {"driving backwards", {0, 0, 100}, backwards, 1},
+        {"stuck", {0, 0, 0}, {1, 0, 0, 0}, 0},
+    };
+    const TestTrack track(Straight(1000));
+    const Shared<CarData> data = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<TestPlayer> player = Solo(track, data, 0, 1, true);
+        const Ref<Node> car = player->GetNode();
+        player->throttle = c.throttle;
+        player->brake = 1 - c.throttle;
+        car->SetWorldPose({car->Position() + car->Rotation() * c.moved, car->Rotation() * c.turned});
+        player->Controller->SplineTracker->Reset(false);
+        for (int i = 0; i < 10 * kSecond / 2 && player->restarts == 0; ++i) App::RunFrame();
+        ASSERT_EQ(player->restarts, 1);
+        const CarSplineTracker& course = *player->Controller->SplineTracker;
+        EXPECT_GT(player->Controller->FlashTimer, 0);
+        EXPECT_LT(glm::distance(car->Position(), course.CurrentSplinePosition()), 1);
+        EXPECT_GT(Dot(car->Forward(), course.CurrentSplineTangent()), 0.99f);
+        EXPECT_GT(car->Up().y, 0.99f);
+    }
+}
+
+TEST_F(Driving, ACarWaitsUntilItsSpotIsFree) {
+    const TestTrack track(Straight(1000));
+    const Shared<CarData> data = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+    const Ref<TestPlayer> player = Solo(track, data, 0, 1, true);
+    const Ref<CarController> other = AddCar(data, 0, track.PoseAt(23, 3), ePlayerType::AI);
+    App::RunFrame();
+    player->Controller->RestartCarOnTrack(0);
+    for (int i = 0; i < kSecond; ++i) App::RunFrame();
+    EXPECT_EQ(player->Controller->RaceState, eRaceState::RestartingPosition);
+    other->GetNode()->SetWorldPose(track.PoseAt(80, 0));
+    for (int i = 0; i < kSecond / 4; ++i) App::RunFrame();
+    EXPECT_EQ(player->Controller->RaceState, eRaceState::Racing);
 }
 
 // ---------------------------------------------------------------- eight cars

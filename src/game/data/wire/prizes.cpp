@@ -1,4 +1,6 @@
 #include "game/data/wire/prizes.h"
+#include "core/events/event_codes.h"
+#include "core/events/event_router.h"
 
 namespace torvex::game {
 
@@ -15,6 +17,21 @@ DESCRIBE(RaceEventRewardBreakdown, Record) {
     KEYS("goldForWin", goldForWin, "cashForWin", cashForWin, "xpForWin", xpForWin, "gold", gold, "cash", cash,
          "xp", xp, "clubPoints", clubPoints, "levels", levels, "xpForPoints", xpForPoints, "cashForPoints",
          cashForPoints);
+}
+
+void Prizes::BroadcastNetworkReceivedEvents() const {
+    using Code = GameEventCode;
+    if (clubPoints > 0) EventRouter::Route(ClubEventCode::Network_ReceivedUserClubPointsPrize, clubPoints);
+    for (const auto& car : userCars) EventRouter::Route(Code::Network_ReceivedUserCar, car);
+    for (const auto& augment : userAugments) EventRouter::Route(Code::Network_ReceivedUserAugment, augment);
+    for (const auto& resource : userResources)
+        if (resource && resource->addedAmount > 0)
+            EventRouter::Route(Code::Network_ReceivedUserResource, resource);
+    if (!unequippedCustomisations.IsEmpty())
+        EventRouter::Route(Code::Network_ReceivedUnequippedCustomisations, unequippedCustomisations);
+    for (const auto& credits :
+         UsesManufacturerFusionCreditsArray() ? manufacturerFusionCredits : fusionCredits)
+        EventRouter::Route(Code::Network_ReceivedManufacturerFusionCreditPrize, credits);
 }
 
 }  // namespace torvex::game

@@ -21,6 +21,8 @@ public:
         manufacturerFusionCredits;  // replaces the one before unless empty
 
     bool UsesManufacturerFusionCreditsArray() const { return !manufacturerFusionCredits.IsEmpty(); }
+    // Tells the managers what the player was given. Money isn't told: each answer brings his balance.
+    void BroadcastNetworkReceivedEvents() const;
 };
 
 // Resources that were over the player's limit, by their id.

@@ -3,6 +3,7 @@
 
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/profile.h"
+#include "game/data/wire/rewarded_ads.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
@@ -15,9 +16,15 @@ struct IStartRaceResponse {
     virtual Shared<UserTier>& GetUserTier() = 0;
 };
 
-struct StartRaceResponse : BaseResponse, IStartRaceResponse {
-    REGISTERED(StartRaceResponse)
+// Of whatever the player paid by watching an advert.
+struct AdResponse : BaseResponse {
+    REGISTERED(AdResponse)
 public:
+    Shared<RewardedAd> rewardedAd;
+};
+
+template <class Base>
+struct StartsRace : Base, IStartRaceResponse {
     Guid raceToken;
     Shared<Fuel> fuel;
     Shared<UserTier> userTier;
@@ -25,6 +32,14 @@ public:
     Guid& GetRaceToken() override { return raceToken; }
     Shared<Fuel>& GetFuel() override { return fuel; }
     Shared<UserTier>& GetUserTier() override { return userTier; }
+};
+
+struct StartRaceResponse : StartsRace<BaseResponse> {
+    REGISTERED(StartRaceResponse)
+};
+
+struct RematchAdResponse : StartsRace<AdResponse> {
+    REGISTERED(RematchAdResponse)
 };
 
 struct EndRaceResponse : BaseResponse {

@@ -1,0 +1,73 @@
+#include "backend/adverts.h"
+
+namespace torvex::backend {
+namespace {
+
+struct AdRow {
+    REGISTERED_VALUE(AdRow)
+    std::string type;
+    int32_t cap = 0, capPeriod = 0, cooldown = 0;
+    bool midnightReset = false;
+};
+struct AdCashRow {
+    REGISTERED_VALUE(AdCashRow)
+    int32_t tier = 0;
+    std::vector<int32_t> amounts;
+    Guid lootCrateId;
+};
+DESCRIBE_VALUE(AdRow) {
+    KEYS("type", type, "cap", cap, "capPeriod", capPeriod, "cooldown", cooldown, "midnightReset",
+         midnightReset);
+}
+DESCRIBE_VALUE(AdCashRow) { KEYS("roadtier", tier, "rewardAmount", amounts, "lootCrateId", lootCrateId); }
+
+int64_t DayOf(DateTime time) { return time.Ticks() / (86400 * Duration::kTicksPerSecond); }
+
+}  // namespace
+
+Shared<game::AdConfig> AdConfigOf(const Call& call, const std::string& type) {
+    const auto config = Make<game::AdConfig>();
+    for (const AdRow& row : call.GetTables().Rows<AdRow>("RewardedAds")) {
+        if (row.type != type) continue;
+        config->cap = row.cap;
+        config->capPeriod = row.capPeriod;
+        config->cooldown = row.cooldown;
+        config->midnightReset = row.midnightReset;
+    }
+    config->gameConfig = Dictionary<int32_t, Shared<game::LadderRewardedAdGameConfig>>::New();
+    if (type != "Cash") return config;
+    for (const AdCashRow& row : call.GetTables().Rows<AdCashRow>("RewardedAdCash")) {
+        const auto cash = Make<game::LadderRewardedAdGameConfig>();
+        cash->rewardAmount = List<int32_t>(row.amounts);
+        cash->lootCrateId = row.lootCrateId;
+        config->gameConfig.Set(row.tier, cash);
+    }
+    return config;
+}
+
+Shared<game::AdProgress> AdProgressOf(Call& call, const std::string& type) {
+    const auto progress = call.Item<game::AdProgress>("ad", type);
+    return progress ? progress : Make<game::AdProgress>();
+}
+
+Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {
+    const auto ad = Make<game::RewardedAd>();
+    const game::AdConfig& config = *(ad->config = AdConfigOf(call, type));
+    game::AdProgress& progress = *(ad->playerdata = AdProgressOf(call, type));
+    const DateTime now = call.Now();
+    const auto& first = progress.firstAdWatchedInPeriod;
+    if (!first || (now - *first).TotalSeconds() >= config.capPeriod ||
+        (config.midnightReset && DayOf(*first) != DayOf(now))) {
+        progress.firstAdWatchedInPeriod = now;
+        progress.numAdsWatched = 0;
+    }
+    call.Require(progress.numAdsWatched < config.cap, "There are no more adverts for now");
+    call.Require(!progress.lastAdWatched || (now - *progress.lastAdWatched).TotalSeconds() >= config.cooldown,
+                 "The next advert comes later");
+    ++progress.numAdsWatched;
+    progress.lastAdWatched = now;
+    call.SaveItem("ad", type, progress);
+    return ad;
+}
+
+}  // namespace torvex::backend

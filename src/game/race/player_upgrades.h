@@ -1,0 +1,20 @@
+// What the player's car brings to a race.
+#pragma once
+
+#include "game/cars/car_controller.h"
+#include "game/cars/car_debug_upgrade_levels.h"
+#include "game/player/user_car_manager.h"
+
+namespace torvex::game {
+
+CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf);
+
+// Adds what is fitted to one part, as far as a car with these stars has the slots, and notes the augments' ids.
+void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,
+                 std::span<const FittedAugment> fitted, CarUpgrades& upgrades, std::vector<Guid>& ids);
+
+// The levels that a developer has stored, as far as the car's stars allow.
+CarDebugUpgradeLevels CreatePlayerCarDebugUpgradeLevels(const Shared<CarData>& car,
+                                                        const Shared<TierUpgradesData>& upgrades);
+
+}  // namespace torvex::game

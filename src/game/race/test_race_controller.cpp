@@ -1,0 +1,30 @@
+#include "game/race/test_race_controller.h"
+
+namespace torvex::game {
+
+DESCRIBE(TestRacePayload, Record) {}
+DESCRIBE(TestRaceController, RaceController) {}
+
+void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>& payload) {
+    g_test = payload;
+    if (payload) SetRaceEventPayload(nullptr);
+}
+
+void TestRaceController::SetupRaceEvent() {
+    RaceController::SetupRaceEvent();
+    if (!RaceEvent || !g_test) return;
+    RaceEvent->TrackPrefab = g_test->TrackPrefab;
+    RaceEvent->NumOpponentCarVariantsInUse = 0;
+    RaceEvent->WinCondition = nullptr;
+    DefaultPlayerToAI = !g_test->PlayerControlled;
+    RaceWaitingForIntro = g_test->SeeRaceStartCameras;
+}
+
+void TestRaceController::GatherCarData() {
+    RaceController::GatherCarData();
+    if (!g_test || !g_test->CarData) return;
+    PlayerCarData = g_test->CarData;
+    PlayerCarVariant = PlayerCarData->BaseVariantName;
+}
+
+}  // namespace torvex::game

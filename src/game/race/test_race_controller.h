@@ -1,0 +1,32 @@
+// A developer's drive: one car alone on a track, again and again. The backend has no part in it.
+#pragma once
+
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+struct TestRacePayload : Record {
+    REGISTERED(TestRacePayload)
+public:
+    Shared<game::CarData> CarData;       // else the track's own
+    std::string TrackName, TrackPrefab;  // the scene, and the layout in it
+    bool PlayerControlled = false, ShowHUD = false, SeeRaceStartCameras = false;
+};
+
+class TestRaceController : public RaceController {
+    REGISTERED(TestRaceController)
+public:
+    // The test to run next; it takes the place of a pending race, and a race takes its.
+    static const Shared<game::TestRacePayload>& TestRacePayload() { return g_test; }
+    static void SetTestRacePayload(const Shared<game::TestRacePayload>& payload);
+
+    void SetupRaceEvent() override;
+    void GatherCarData() override;
+    bool ShouldRestartRaceWhenFinished() const override { return true; }
+    bool HUDAlwaysOff() const override { return !g_test || !g_test->ShowHUD; }
+
+private:
+    static inline Shared<game::TestRacePayload> g_test;
+};
+
+}  // namespace torvex::game
