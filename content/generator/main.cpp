@@ -83,6 +83,7 @@ std::vector<Job> Jobs(const std::string& content) {
                         [=](Output& output) { WriteCar(output, car, Description::FromFile(file)); },
                         car.maker + car.year + car.carClass + ToText(car.colour), carCode});
     }
+    jobs.push_back({"SharedCarParts", {}, WriteSharedCarParts});
     jobs.push_back({"Surfaces",
                     {},
                     [](Output& output) {

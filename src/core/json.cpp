@@ -332,6 +332,18 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
                 *static_cast<std::string*>(value) = reader.Text();
             return;
         case Shape::Kind::Enumeration: return ReadEnumeration(reader, shape, value);
+        case Shape::Kind::Vector3:
+        case Shape::Kind::Vector4: {
+            const int size = shape.kind == Shape::Kind::Vector3 ? 3 : 4;
+            if (!reader.TakeBegin('[')) reader.Fail("an array is expected");
+            int read = 0;
+            for (int count = 0; !reader.TakeEnd(']', count); ++read) {
+                const auto number = static_cast<float>(reader.Number());
+                if (read < size) static_cast<float*>(value)[read] = number;
+            }
+            if (read != size) reader.Fail(std::to_string(size) + " numbers are expected");
+            return;
+        }
         case Shape::Kind::Colour: {
             const std::string text = reader.Text();
             const auto colour = Colour::FromHex(text);
@@ -470,6 +482,14 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
         case Shape::Kind::Double: return WriteNumber(to, *static_cast<const double*>(value));
         case Shape::Kind::Text: return WriteJsonText(to, *static_cast<const std::string*>(value));
         case Shape::Kind::Enumeration: return WriteNumber(to, shape.number(value));
+        case Shape::Kind::Vector3:
+        case Shape::Kind::Vector4:
+            for (int i = 0; i < (shape.kind == Shape::Kind::Vector3 ? 3 : 4); ++i) {
+                to += i == 0 ? '[' : ',';
+                WriteNumber(to, static_cast<const float*>(value)[i]);
+            }
+            to += ']';
+            return;
         case Shape::Kind::Colour: return WriteJsonText(to, static_cast<const Colour*>(value)->ToHex());
         case Shape::Kind::Guid: return WriteJsonText(to, static_cast<const Guid*>(value)->ToString());
         case Shape::Kind::DateTime:

@@ -249,6 +249,8 @@ TEST_F(Cars, ShadowsLieOnTheGroundAndFadeInTheAir) {
     const Ref<Node> body = Node::Make("Body");
     const Ref<Node> node = Node::Make("Shadow", body);
     const Ref<MeshRenderer> look = node->Add<MeshRenderer>();
+    look->SetMesh(Resources::Load<Mesh>("Square"));
+    look->SetMaterial(0, Resources::Load<Material>("CarShadow"));
     const Ref<CarShadow> shadow = node->Add<CarShadow>();
     shadow->RigidBody = body;
     struct Case {

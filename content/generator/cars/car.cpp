@@ -33,17 +33,22 @@ void FindCameraPlaces(CarSet& set) {
 
 void FindPlaces(CarSet& set, const Description& car) {
     const Mesh& body = set.levels[0].body;
-    for (const char* slot : {"headlight", "brakelight"}) {
-        auto found = body.slots.find(slot);
-        if (found == body.slots.end()) continue;
+    // The middle of the lamps on the right side.
+    for (const auto& [lamp, lens] : {std::pair("headlight", "eye"), std::pair("brakelight", "tail")}) {
         Vector3 sum(0.0f);
         float count = 0.0f;
-        for (uint32_t i : found->second)
-            if (body.vertices[i].position.x > 0.0f) sum += body.vertices[i].position, ++count;
-        if (count > 0.0f) set.places.push_back({slot, sum / count});
+        for (const auto& [slot, corners] : body.slots)
+            if (slot == lamp || slot == lens)
+                for (uint32_t i : corners)
+                    if (const Vector3& at = body.vertices[i].position;
+                        at.x > 0 && (at.z > 0) == (lamp[0] == 'h'))
+                        sum += at, ++count;
+        if (count > 0.0f) set.places.push_back({lamp, sum / count});
     }
-    for (const Description& e : car["exhausts"])
+    for (const Description& e : car["exhausts"]) {
         set.places.push_back({"exhaust", {e.Number(0), e.Number(1), e.Number(2)}});
+        if (e.Number(0) != 0) set.places.push_back({"exhaust", {-e.Number(0), e.Number(1), e.Number(2)}});
+    }
     if (car.Has("cockpit")) {
         Vector3 seat = car["cockpit"].Triple("seat", {0.36f, 0.32f, -0.15f});
         set.places.push_back({"eye", seat + Vector3(-2.0f * seat.x, 0.62f, -0.12f)});
@@ -88,7 +93,7 @@ CarSet BuildCar(const Description& car) {
                 lip =
                     w.Number("track", 1.5f) * 0.5f + size.width * 0.5f;  // open wheels stand beside the body
             Vector3 hub(lip - size.width * 0.5f - w.Number("inset", 0.012f), radius, arch.z);
-            set.axles[rear] = {hub, size.radius, size.width};
+            set.axles[rear] = {hub, size.radius, size.width, w.Has("track")};
         }
         // The skin gets what the parts leave of the budget.
         Mesh parts, middle;

@@ -18,6 +18,7 @@ struct CarSet {
     struct Axle {
         Vector3 hub{0.0f};  // right-hand side
         float radius = 0.34f, width = 0.25f;
+        bool isOpen = false;  // the wheels stand beside the body
     };
     CarModel levels[3];
     Axle axles[2];                  // front, rear

@@ -1,5 +1,6 @@
 #include "generator/cars/car_files.h"
 
+#include "generator/cars/car_meshes.h"
 #include "generator/cars/paint.h"
 #include "generator/node_text.h"
 
@@ -30,150 +31,230 @@ MeshData Hull(const CarSet& car) {
     return mesh.ToMeshData();
 }
 
-// Metres from the eye to a car, up to which it shows a level.
-constexpr float kUntil[] = {12, 28, 900};
+constexpr float kDrivenRadius =
+    0.3f;  // metres; a racing car's root is on the ground when its wheels are this large
 
-using Materials = std::map<std::string, std::string>;
+using Names = std::vector<std::string>;
 
-// Materials for those slots of a mesh that have colours of the car's own.
-std::string Own(const Mesh& mesh, const Materials& materials) {
-    std::string own;
-    for (const auto& [slot, material] : materials) {
-        const auto isOf = [&](const auto& part) {
-            return part.first.substr(0, part.first.find('/')) == slot;
-        };
-        if (std::any_of(mesh.slots.begin(), mesh.slots.end(), isOf))
-            own += (own.empty() ? "" : ", ") + slot + ": " + material;
-    }
-    return "{" + own + "}";
+std::string ListOf(const Names& names) {
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    return "[" + list + "]";
 }
 
+std::string LevelName(int level) { return "LOD" + std::to_string(level); }
+
+// Writes a model's meshes, and the two kinds of template that show them: the car that drives, and one that only stands.
 class CarWriter {
 public:
-    CarWriter(Output& output, const CatalogueCar& model, const CarSet& car, std::vector<Look> looks)
+    CarWriter(Output& output, const CatalogueCar& model, const CarSet& car, Looks looks)
         : m_output(output), m_model(model), m_car(car), m_looks(std::move(looks)) {}
 
     void Write() {
-        m_output.WriteMesh(m_model.name + "_Hull", Hull(m_car));
-        for (int level = 0; level < 3; ++level) {
-            WriteMeshes(level);
-            NodeText top{m_model.name + End(level)};
-            top.Add(Body(level));
-            for (int wheel = 0; wheel < 4; ++wheel) top.Add(Wheel(wheel, {level}));
-            m_output.Write("templates/" + top.name + ".yaml", top.ToYaml());
-        }
-        m_output.Write("templates/" + m_model.name + ".yaml", Car().ToYaml());
-        for (const Look& look : m_looks) WriteLook(look);
+        for (int level = 0; level < 3; ++level) AddPanels(level);
+        AddWheels();
+        AddSuspension();
+        AddPlaces();
+        AddProxies();
+        WriteDrivenCar();
+        WriteDisplayCars();
     }
 
 private:
-    static std::string End(int level) { return "_LOD" + std::to_string(level); }
-
-    void WriteMeshes(int level) {
-        const CarModel& car = m_car.levels[level];
-        const std::pair<const char*, const Mesh*> meshes[] = {{"Body", &car.body},
-                                                              {"FrontWheel", &car.frontWheel},
-                                                              {"RearWheel", &car.rearWheel},
-                                                              {"FrontCaliper", &car.frontCaliper},
-                                                              {"RearCaliper", &car.rearCaliper}};
-        for (const auto& [part, mesh] : meshes)
-            if (mesh->Triangles() > 0)
-                m_output.WriteMesh(m_model.name + "_" + part + End(level), mesh->ToMeshData());
+    void Set(const std::string& field, const std::string& value) {
+        m_visuals += "\n  " + field + ": " + value;
     }
 
-    NodeText Shown(const std::string& node, const std::string& part, const Mesh& mesh, int level) const {
-        NodeText shown{node};
-        shown.parts = {"MeshRenderer: {m_mesh: " + m_model.name + "_" + part + End(level) +
-                       ", m_materials: " + Own(mesh, m_looks[0].materials) + "}"};
-        shown.isActive = level == 0;
-        return shown;
+    std::string WriteMesh(const std::string& part, const MeshData& mesh) {
+        m_output.WriteMesh(m_model.name + "_" + part, mesh);
+        return m_model.name + "_" + part;
     }
 
-    NodeText Body(int level) const {
-        return Shown("LOD" + std::to_string(level), "Body", m_car.levels[level].body, level);
+    // With the model's own materials where the mesh has their slots.
+    std::string Renderer(const std::string& name, const MeshData& mesh) const {
+        std::string own;
+        for (const MeshData::Part& part : mesh.parts)
+            if (m_looks.materials.contains(part.slot))
+                own += (own.empty() ? "" : ", ") + part.slot + ": " + m_looks.materials.at(part.slot);
+        return "MeshRenderer: {m_mesh: " + name + ", m_materials: {" + own + "}}";
     }
 
-    // A wheel turns about its x axis, which points out of the car; its caliper doesn't turn with it.
-    NodeText Wheel(int wheel, std::initializer_list<int> levels) const {
-        const bool isRight = wheel % 2, isFront = wheel < 2;
-        const CarSet::Axle& axle = m_car.axles[isFront ? 0 : 1];
-        NodeText hub{kWheelNames[wheel]}, caliper{"Caliper"};
-        hub.position = {isRight ? axle.hub.x : -axle.hub.x, axle.hub.y, axle.hub.z};
-        if (!isRight) hub.rotation.y = 180;
-        for (const int level : levels) {
-            const CarModel& car = m_car.levels[level];
-            const std::string title = "LOD" + std::to_string(level), end = isFront ? "Front" : "Rear";
-            hub.Add(Shown(title, end + "Wheel", isFront ? car.frontWheel : car.rearWheel, level));
-            if (level < 2)
-                caliper.Add(
-                    Shown(title, end + "Caliper", isFront ? car.frontCaliper : car.rearCaliper, level));
+    void AddPanels(int level) {
+        NodeText& parent = m_body.Add({LevelName(level)});
+        parent.isActive = level == 0;
+        const std::string path = "VisualBody/" + parent.name;
+        std::string lists = "Parent: " + path;
+        for (const auto& [list, panel] : Panels(m_car.levels[level].body, level)) {
+            const MeshData mesh = panel.ToMeshData();
+            parent.Add({list}).parts = {Renderer(WriteMesh(list + "_" + parent.name, mesh), mesh)};
+            lists += ", " + list + ": [" + path + "/" + list + "]";
+            if (level == 0 && panel.slots.contains("spare_wheel")) Set("m_customiseSpareTyre", "true");
         }
-        if (!caliper.children.empty()) hub.Add(caliper);
-        return hub;
+        Set("Lod" + std::to_string(level) + "MeshVariants", "{" + lists + "}");
     }
 
-    // The body that drives, what is seen of it, and the places where lights, flames and cameras hang.
-    NodeText Car() const {
-        NodeText top{m_model.name};
-        top.like = m_model.carClass + "Car";
-        top.changes.push_back({"Hull/MeshCollider.m_mesh", m_model.name + "_Hull"});
-        NodeText body{"VisualBody"}, wheels{"VisualWheels"}, places{"Places"};
-        for (int wheel = 0; wheel < 4; ++wheel) {
-            const CarSet::Axle& axle = m_car.axles[wheel < 2 ? 0 : 1];
-            const std::string name = std::string("Wheels/") + kWheelNames[wheel];
-            top.changes.push_back(
-                {name + ".position", ToText(Vector3(wheel % 2 ? axle.hub.x : -axle.hub.x, 0, axle.hub.z))});
-            top.changes.push_back({name + "/WheelCollider.radius", ToText(axle.radius)});
-            wheels.Add(Wheel(wheel, {0, 1, 2}));
-        }
-        std::string levels;
-        for (int level = 0; level < 3; ++level) {
-            const std::string title = "LOD" + std::to_string(level);
-            body.Add(Body(level));
-            std::string nodes = "VisualBody/" + title;
-            for (const char* wheel : kWheelNames) {
-                nodes += std::string(", VisualWheels/") + wheel + "/" + title;
-                if (level < 2) nodes += std::string(", VisualWheels/") + wheel + "/Caliper/" + title;
+    // A wheel turns about its x axis, which points out of the car.
+    void AddWheels() {
+        constexpr const char* kParts[] = {"", "Spokes", "SpokesBlurred",
+                                          "Caliper"};  // the first is the wheel itself
+        Names meshes[2][std::size(kParts)];            // by axle and part; one a level
+        for (int rear = 0; rear < 2; ++rear)
+            for (int level = 0; level < 3; ++level) {
+                const CarModel& car = m_car.levels[level];
+                const WheelMeshes cut = rear ? CutWheel(car.rearWheel, car.rearCaliper)
+                                             : CutWheel(car.frontWheel, car.frontCaliper);
+                const MeshData* const parts[] = {&cut.wheel, &cut.spokes, &cut.blurredSpokes, &cut.caliper};
+                for (size_t i = 0; i < std::size(kParts); ++i)
+                    meshes[rear][i].push_back(WriteMesh(
+                        std::string(rear ? "Rear" : "Front") + "Wheel" + kParts[i] + "_" + LevelName(level),
+                        *parts[i]));
             }
-            levels += "\n    - {m_until: " + ToText(kUntil[level]) + ", m_nodes: [" + nodes + "]}";
-        }
-        top.parts = {"DetailLevels:\n  m_levels:" + levels};
 
-        for (const auto& [place, at] : m_car.places) {
-            std::string title = place;
-            title[0] = char(std::toupper(title[0]));
-            const auto isTaken = [&](const NodeText& node) { return node.name == title; };
-            for (int i = 2; std::any_of(places.children.begin(), places.children.end(), isTaken); ++i)
-                title = title.substr(0, title.find_first_of("23456789")) + std::to_string(i);
-            places.Add({title}).position = at;
+        Names paths;
+        std::string levels;
+        for (int wheel = 0; wheel < 4; ++wheel) {
+            NodeText& hub = m_wheels.Add({kWheelNames[wheel]});
+            hub.position = HubOf(wheel);
+            if (wheel % 2 == 0) hub.rotation.y = 180;
+            paths.push_back("VisualWheels/" + hub.name);
+            for (size_t i = 0; i < std::size(kParts); ++i) {
+                const Names& own = meshes[wheel / 2][i];
+                (i == 0 ? hub : hub.Add({kParts[i]})).parts = {"MeshRenderer: {m_mesh: " + own[0] + "}"};
+                levels += "\n    - {MeshFilter: " + paths.back() + (i == 0 ? "" : "/") + kParts[i] +
+                          ", LodMeshInfos: " + ListOf(own) + "}";
+            }
         }
-        body.Add(places);
-        top.Add(body);
-        top.Add(wheels);
+        Set("WheelMeshes", ListOf(paths));
+        Set("WheelLodInfos", levels);
+        Set("WheelBackfaceBlockerPrefab", "WheelBackfaceBlocker");
+    }
+
+    Vector3 HubOf(int wheel) const { return m_car.axles[wheel / 2].hub * Vector3(wheel % 2 ? 1 : -1, 1, 1); }
+
+    // Only where it can be seen: beside open wheels, and below cars that stand high.
+    void AddSuspension() {
+        const bool isHigh = m_model.carClass == "OffRoad" || m_model.carClass == "Buggy";
+        NodeText suspension{"Suspension"};
+        for (int wheel = 0; wheel < 4; ++wheel) {
+            const CarSet::Axle& axle = m_car.axles[wheel / 2];
+            const Vector3 hub = HubOf(wheel), inwards(wheel % 2 ? -1 : 1, 0, 0);
+            const auto add = [&](const std::string& name, const Vector3& offset,
+                                 Mesh (*build)(float length)) {
+                NodeText& arm = suspension.Add({kWheelNames[wheel] + name});
+                arm.position = hub + offset;
+                arm.rotation = ToEuler(LookRotation(-offset));
+                const MeshData mesh = build(Length(offset)).ToMeshData();
+                arm.parts = {Renderer(WriteMesh(arm.name, mesh), mesh), "MeshLod: {m_cullDistance: 25}",
+                             std::string("CarSuspensionController: {m_target: ../../../VisualWheels/") +
+                                 kWheelNames[wheel] + ", m_scaleZ: true, m_prioritise: true}"};
+            };
+            if (isHigh || axle.isOpen) add("Shaft", inwards * (axle.hub.x * 0.75f) + kUp * 0.04f, DriveShaft);
+            if (isHigh) add("Damper", inwards * (axle.width / 2 + 0.24f) + kUp * 0.34f, Damper);
+        }
+        if (suspension.children.empty()) return;
+        m_body.Add(suspension);
+        Set("SuspensionMesh", "VisualBody/Suspension");
+    }
+
+    // Where flames and cameras hang, and the halos of the lamps. Those tell brakes from headlamps by their z.
+    void AddPlaces() {
+        NodeText places{"Places"}, glows{"Glows"};
+        glows.rotation.y = 180;
+        Names exhausts;
+        for (const auto& [place, at] : m_car.places) {
+            if (place == "headlight" || place == "brakelight") {
+                for (const float side : {-1.0f, 1.0f}) {
+                    const std::string like = place == "headlight" ? "HeadLightGlow" : "BrakeLightGlow";
+                    NodeText& glow = glows.Add({like + (side < 0 ? "Right" : "Left")});
+                    glow.like = like;
+                    glow.position = at * Vector3(side, 1, -1);
+                }
+                continue;
+            }
+            NodeText& node = places.Add({char(std::toupper(place[0])) + place.substr(1)});
+            node.position = at;
+            if (place.starts_with("cameraLocation")) Set(node.name, "VisualBody/Places/" + node.name);
+            if (place != "exhaust") continue;
+            node.name += std::to_string(exhausts.size() + 1);
+            node.rotation.y = 180;
+            exhausts.push_back("VisualBody/Places/" + node.name);
+        }
+        m_body.Add(places);
+        m_body.Add(glows);
+        Set("ExhaustPoints", ListOf(exhausts));
+        Set("CameraLocationContainer", "VisualBody/Places");
+        if (m_car.high.y > 1.6f) Set("UseHighStartCameras", "true");
+    }
+
+    // The middle level without what lies inside, in one slot.
+    void AddProxies() {
+        Mesh skin = m_car.levels[1].body;
+        for (const char* inner : {"seat", "lamp", "eye", "plate"}) skin.slots.erase(inner);
+        Set("m_depthProxyMeshBody", WriteMesh("ProxyBody", skin.ToMeshData()));
+        Set("m_depthProxyMeshWheel", m_model.name + "_RearWheel_LOD1");
+    }
+
+    NodeText Shown(const std::string& name, float height) const {
+        NodeText top{name};
+        top.parts = {"CarVisuals:\n  VisualBodyTransform: VisualBody" + m_visuals};
+        top.Add(m_body).position.y = height;
+        top.Add(m_wheels).position.y = height;
         return top;
     }
 
-    // The same car in other colours.
-    void WriteLook(const Look& look) {
-        NodeText top{look.name};
-        top.like = m_model.name;
-        for (int level = 0; level < 3 && look.materials != m_looks[0].materials; ++level)
-            top.changes.push_back({"VisualBody/LOD" + std::to_string(level) + "/MeshRenderer.m_materials",
-                                   Own(m_car.levels[level].body, look.materials)});
-        m_output.Write("templates/" + look.name + ".yaml", top.ToYaml());
+    void WriteDrivenCar() {
+        NodeText top = Shown(m_model.name, kDrivenRadius - m_car.axles[1].radius);
+        top.like = m_model.carClass + "Car";
+        top.changes.push_back({"Hull/MeshCollider.m_mesh", WriteMesh("Hull", Hull(m_car))});
+        for (int wheel = 0; wheel < 4; ++wheel) {
+            const std::string name = std::string("Wheels/") + kWheelNames[wheel];
+            top.changes.push_back({name + ".position", ToText(HubOf(wheel) * Vector3(1, 0, 1))});
+            top.changes.push_back({name + "/WheelCollider.radius", ToText(m_car.axles[wheel / 2].radius)});
+        }
+        WriteTemplate(top);
+    }
+
+    // "_LOD0" stands on the ground in the factory's colours; the other levels and the variants are like it.
+    void WriteDisplayCars() {
+        NodeText finest = Shown(m_model.name + "_" + LevelName(0), 0);
+        finest.layer = "CarBody";
+        finest.parts.push_back("DisplayCar: {m_variant: " + m_looks.variants.front() + "}");
+        WriteTemplate(finest);
+        const auto writeLike = [&](const std::string& name, const std::string& field,
+                                   const std::string& value) {
+            NodeText other{name};
+            other.like = finest.name;
+            other.changes = {{"DisplayCar." + field, value}};
+            WriteTemplate(other);
+        };
+        for (const int level : {1, 2})
+            writeLike(m_model.name + "_" + LevelName(level), "m_lod", std::to_string(level));
+        for (const std::string& variant : m_looks.variants) writeLike(variant, "m_variant", variant);
+    }
+
+    void WriteTemplate(const NodeText& top) {
+        m_output.Write("templates/" + top.name + ".yaml", top.ToYaml());
     }
 
     Output& m_output;
     const CatalogueCar& m_model;
     const CarSet& m_car;
-    std::vector<Look> m_looks;  // the factory's first
+    const Looks m_looks;
+    NodeText m_body{"VisualBody"}, m_wheels{"VisualWheels"};
+    std::string m_visuals;  // fields of the CarVisuals
 };
 
 }  // namespace
 
+void WriteSharedCarParts(Output& output) {
+    output.WriteMesh("Square", Square());
+    output.WriteMesh("WheelBack", WheelBack());
+    WriteShopDecals(output);
+}
+
 void WriteCar(Output& output, const CatalogueCar& model, const Description& drawing) {
     const CarSet car = BuildCar(drawing);
-    std::vector<Look> looks = WriteLooks(output, model, drawing);
+    Looks looks = WriteLooks(output, model, drawing, car);
     drawing.RefuseUnread();
     CarWriter(output, model, car, std::move(looks)).Write();
     output.Say("    " + std::to_string(car.levels[0].Triangles()) + ", " +

@@ -8,5 +8,7 @@
 namespace torvex::generator {
 
 void WriteCar(Output& output, const CatalogueCar& model, const Description& drawing);
+// Squares for shadows and glows, and the decals of the shop.
+void WriteSharedCarParts(Output& output);
 
 }  // namespace torvex::generator

@@ -1,76 +1,129 @@
 #include "generator/cars/paint.h"
 
 #include "core/error.h"
+#include "core/json.h"
 #include "generator/node_text.h"
 #include "generator/pictures/picture.h"
 
 namespace torvex::generator {
 namespace {
 
-// The kinds of paint that a player can choose from.
+using game::CarPaintLibrary;
+using game::CarVariant;
+
+// The shaders of cars square their colours.
+Colour FromLight(const Vector3& light, float alpha = 1) {
+    const Vector3 root = glm::sqrt(glm::clamp(light, 0.0f, 1.0f));
+    return {root.x, root.y, root.z, alpha};
+}
+
+CarPaintLibrary::ColorProperties Tint(const Vector3& colour, float metallic = 0, float roughness = 0.4f) {
+    const Vector3 specular = Lerp(Vector3(0.04f), colour, metallic);
+    return {"Factory", FromLight(colour * Lerp(1, 0.25f, metallic)), FromLight(specular), roughness};
+}
+
+// ---------------------------------------------------------------- paint
+
 struct PaintKind {
     const char* name;
     float metallic, roughness, flakes, coat, coatRoughness, edgePower;
 };
-constexpr PaintKind kPaintKinds[] = {
-    {"solid", 0, 0.55f, 0, 1, 0.02f, 2.5f},          {"pearl", 0.40f, 0.40f, 0.5f, 1, 0.02f, 1.5f},
-    {"matt", 0.25f, 0.52f, 0, 0.12f, 0.5f, 3},       {"metallic", 0.60f, 0.38f, 1, 1, 0.02f, 2.5f},
-    {"special", 0.75f, 0.36f, 0.6f, 1, 0.02f, 1.1f}, {"foil", 1, 0.16f, 0, 0.3f, 0.08f, 3},
-    {"carbon", 0.10f, 0.45f, 0, 1, 0.02f, 3}};
+constexpr PaintKind kPaintKinds[] = {{"solid", 0, 0.55f, 0, 1, 0.02f, 2.5f},
+                                     {"pearl", 0.40f, 0.40f, 0.5f, 1, 0.02f, 1.5f},
+                                     {"matt", 0.25f, 0.52f, 0, 0.6f, 0.5f, 3},
+                                     {"metallic", 0.60f, 0.38f, 1, 1, 0.02f, 2.5f},
+                                     {"special", 0.75f, 0.36f, 0.6f, 1, 0.02f, 1.1f},
+                                     {"foil", 1, 0.16f, 0, 0.3f, 0.08f, 3},
+                                     {"carbon", 0, 0.4f, 0, 1, 0.02f, 3}};
 
-const PaintKind& FindKind(const Description& paint) {
+PaintKind KindOf(const Description& paint) {
     const std::string name = paint.Text("kind", "metallic");
-    for (const PaintKind& kind : kPaintKinds)
-        if (name == kind.name) return kind;
+    for (PaintKind kind : kPaintKinds) {
+        if (name != kind.name) continue;
+        kind.metallic = paint.Number("metallic", kind.metallic);
+        kind.roughness = paint.Number("roughness", kind.roughness);
+        kind.flakes = paint.Number("flakes", kind.flakes);
+        return kind;
+    }
     paint["kind"].Refuse("no paint is called " + name);
 }
 
-struct Paint {
-    Vector3 colour, edge;  // seen from the front, and at a flat angle
-    struct Second {
-        Vector3 colour{0.8f};
-        float above = 9, rise = 0;  // metres over the ground, and how much more with each metre to the front
-        bool isOn = false;
-    } second;
-    struct Stripe {
-        Vector3 colour{0.85f};
-        float half = 0.25f, gap = 0, from = 0.3f;  // metres from the middle, and over the ground
-        bool isOn = false;
-    } stripe;
-    std::optional<Vector3> decals[3];  // one for each mask of the sheet
-    std::string sheet;
-};
-
-std::string PaintText(const Description& paint, const Paint& look) {
-    const PaintKind& kind = FindKind(paint);
-    std::string text = "material: paint\nvalues:\n";
-    const auto set = [&](const std::string& value, const std::string& to) {
-        text += "  " + value + ": " + to + "\n";
-    };
-    set("colour", ToText(look.colour));
-    set("edgeColour", ToText(look.edge));
-    set("edgePower", ToText(kind.edgePower));
-    set("metallic", ToText(paint.Number("metallic", kind.metallic)));
-    set("roughness", ToText(paint.Number("roughness", kind.roughness)));
-    set("flakes", ToText(paint.Number("flakes", kind.flakes)));
-    set("coat", ToText(kind.coat));
-    set("coatRoughness", ToText(kind.coatRoughness));
-    set("weave", kind.name == std::string("carbon") ? "1" : "0");
-    set("secondColour", ToText(look.second.colour));
-    set("second", ToText(Vector4(look.second.above, look.second.rise, 0, look.second.isOn ? 1 : 0)));
-    set("stripeColour", ToText(look.stripe.colour));
-    set("stripe",
-        ToText(Vector4(look.stripe.half, look.stripe.gap, look.stripe.from, look.stripe.isOn ? 1 : 0)));
-    const char* channels[] = {"decalRed", "decalGreen", "decalBlue"};
-    for (int i = 0; i < 3; ++i)
-        set(channels[i], ToText(Vector4(look.decals[i].value_or(Vector3(0.8f)), look.decals[i] ? 1 : 0)));
-    if (!look.sheet.empty()) set("decal", look.sheet);
-    return text;
+CarPaintLibrary::PaintMaterialProperties Finish(const PaintKind& kind) {
+    using Body = CarPaintLibrary::eBodyMaterial;
+    const Body body = kind.name == std::string("carbon") ? Body::CARBON_FIBRE
+                      : kind.metallic > 0                ? Body::METALLIC
+                                                         : Body::GLOSS;
+    return {"Factory", body, kind.roughness, kind.coatRoughness * 1.5f, kind.coatRoughness};
 }
 
-std::string SolidText(const Vector3& colour, float metallic, float roughness) {
-    return "material: solid\nvalues: {colour: " + ToText(colour) + ", metallic: " + ToText(metallic) +
-           ", roughness: " + ToText(roughness) + "}\n";
+// Seen from the front, and at a flat angle. The diffuse part is told larger by what the flakes will take from it.
+CarPaintLibrary::PaintColorProperties Paint(const PaintKind& kind, const Vector3& colour,
+                                            const Vector3& edge) {
+    const float coat = 0.05f * kind.coat;
+    const auto diffuse = [&](const Vector3& light) {
+        const float left = 1 - coat - kind.metallic * std::max({light.x, light.y, light.z});
+        return FromLight(light * (1 - kind.metallic) / std::max(left, 0.05f));
+    };
+    return {"Factory",
+            diffuse(colour),
+            diffuse(edge),
+            kind.edgePower,
+            FromLight(colour * kind.metallic),
+            FromLight(edge * kind.metallic),
+            kind.edgePower,
+            220,
+            0.3f * kind.flakes,
+            FromLight(Vector3(coat))};
+}
+
+// ---------------------------------------------------------------- shapes on the decal sheet; metres
+
+std::string Patch(const char* area, int mask, const std::vector<Vector2>& corners) {
+    std::string shape;
+    for (const Vector2& corner : corners) shape += (shape.empty() ? "" : ", ") + ToText(corner);
+    return std::string("- {area: ") + area + ", mask: " + std::to_string(mask) + ", shape: [" + shape +
+           "]}\n";
+}
+std::string Rectangle(const char* area, int mask, const Vector2& low, const Vector2& high) {
+    return Patch(area, mask, {low, {high.x, low.y}, high, {low.x, high.y}});
+}
+std::string Disc(const char* area, int mask, const Vector2& at, float radius, float ring = 0) {
+    return std::string("- {area: ") + area + ", kind: disc, mask: " + std::to_string(mask) +
+           ", at: " + ToText(at) + ", size: " + ToText(radius) + ", ring: " + ToText(ring) + "}\n";
+}
+std::string Number(int mask, const Vector2& at, float height, const std::string& digits) {
+    return "- {area: side, kind: text, mask: " + std::to_string(mask) + ", at: " + ToText(at) +
+           ", size: " + ToText(height) + ", stroke: 0.2, text: \"" + digits + "\"}\n";
+}
+
+// Over nose, bonnet, roof and tail, from a height up; a pair when there is a gap.
+std::string Stripes(float half, float gap, float from) {
+    std::string shapes;
+    for (const Vector2 across : {Vector2(gap > 0 ? gap : -half, half), Vector2(-half, -gap)}) {
+        shapes += Rectangle("top", 0, {across.x, -3}, {across.y, 3});
+        for (const char* end : {"front", "rear"})
+            shapes += Rectangle(end, 0, {across.x, from}, {across.y, 1.25f});
+    }
+    return shapes;
+}
+
+// From the front wheel up to the tail.
+std::string RisingBand() {
+    return Patch("side", 0, {{1.7f, 0.34f}, {-2.6f, 0.72f}, {-2.6f, 0.95f}, {1.7f, 0.44f}});
+}
+
+std::string Chequers(const char* area, const Vector2& low, int columns, int rows, float side) {
+    std::string shapes;
+    for (int column = 0; column < columns; ++column)
+        for (int row = column % 2; row < rows; row += 2) {
+            const Vector2 corner = low + Vector2(column, row) * side;
+            shapes += Rectangle(area, 0, corner, corner + side);
+        }
+    return shapes;
+}
+
+Picture Sheet(const std::string& shapes, int pixels) {
+    return DecalSheet(Description::FromText(shapes, "a decal"), pixels);
 }
 
 // ---------------------------------------------------------------- rivals
@@ -92,17 +145,15 @@ uint32_t SeedOf(const std::string& name) {
 }
 
 // A race number in a disc on the doors, and one of four ways to lay the second colour.
-Paint PaintRival(Output& output, const CatalogueCar& model, const Description& car, int rival) {
+void PaintRival(Output& output, const CatalogueCar& model, const Description& car, int rival,
+                CarVariant& variant) {
     constexpr int kCount = int(std::size(kLiveries));
     const uint32_t seed = SeedOf(model.name);
     int chosen = int(seed % kCount) + rival * 5;
     // Nobody races in the colour that the model is sold in.
     while (glm::distance(LightFromHex(kLiveries[chosen % kCount].body), model.colour) < 0.18f) ++chosen;
     const Livery& livery = kLiveries[chosen % kCount];
-    Paint look;
-    look.colour = LightFromHex(livery.body);
-    look.edge = look.colour * 0.55f;
-    const Vector3 accent = LightFromHex(livery.accent);
+    const Vector3 body = LightFromHex(livery.body);
 
     // The number lies on the middle of the door; a car without doors has it between its wheels.
     Vector2 at(0.05f, 0.55f);
@@ -114,46 +165,77 @@ Paint PaintRival(Output& output, const CatalogueCar& model, const Description& c
         disc = std::clamp((top - shape.Low().y) * 0.4f, 0.14f, 0.24f);
     }
     const std::string number = std::to_string(2 + (seed / 7 + uint32_t(rival) * 31) % 97);
-    const auto place = [](const Vector2& p) { return "[" + ToText(p.x) + ", " + ToText(p.y) + "]"; };
-    std::string shapes;
-    const int pattern = int(seed / 16 + uint32_t(rival)) % 4;
-    if (pattern == 0) look.stripe = {accent, 0.27f, 0.07f, 0.3f, true};
-    if (pattern == 1) look.stripe = {accent, 0.16f, 0, 0.3f, true};
-    if (pattern == 2) {  // a band that rises from the front wheel to the tail
-        shapes += "- {area: side, mask: 0, shape: [[1.7, 0.34], [-2.6, 0.72], [-2.6, 0.95], [1.7, 0.44]]}\n";
-        look.decals[0] = accent;
-    }
-    if (pattern == 3) look.second = {accent, at.y - disc * 0.55f, 0.03f, true};
-    if (pattern == 3) std::swap(look.colour, look.second.colour);
-    shapes += "- {area: side, kind: disc, mask: 1, at: " + place(at) + ", size: " + ToText(disc) + "}\n";
-    shapes += "- {area: side, kind: text, mask: 2, at: " + place(at) + ", size: " + ToText(disc * 1.05f) +
-              ", stroke: 0.2, text: \"" + number + "\"}\n";
-    look.decals[1] = Vector3(0.82f);
-    look.decals[2] = Vector3(0.02f);
-    look.sheet = model.name + "_Decals" + std::to_string(rival + 1);
-    output.Write("textures/" + look.sheet + ".png",
-                 DecalSheet(Description::FromText(shapes, "a livery"), 512).ToPng());
-    return look;
+    const float skirt = at.y - disc * 0.55f;
+    const std::string patterns[] = {Stripes(0.27f, 0.07f, 0.3f), Stripes(0.16f, 0, 0.3f), RisingBand(),
+                                    Rectangle("side", 0, {-3, 0}, {3, skirt}) +
+                                        Rectangle("front", 0, {-1.2f, 0}, {1.2f, skirt}) +
+                                        Rectangle("rear", 0, {-1.2f, 0}, {1.2f, skirt})};
+    const std::string shapes = patterns[(seed / 16 + uint32_t(rival)) % 4] + Disc("side", 1, at, disc) +
+                               Number(2, at, disc * 1.05f, number);
+
+    variant.DefaultColorProperties = Paint(KindOf(car["paint"]), body, body * 0.55f);
+    variant.WingMirrorPropertyOverrides.CustomColors = false;
+    variant.DecalAlbedo = model.name + "_Decals" + std::to_string(rival + 1);
+    variant.DecalOpacities = {1, 1, 1, 0};
+    variant.DecalQuadTint1 = Tint(LightFromHex(livery.accent));
+    variant.DecalQuadTint2 = Tint(Vector3(0.82f));
+    variant.DecalQuadTint3 = Tint(Vector3(0.02f));
+    output.Write("textures/" + variant.DecalAlbedo + ".png", Sheet(shapes, 512).ToPng());
 }
 
-Paint PaintFactory(Output& output, const CatalogueCar& model, const Description& paint) {
-    const Description second = paint["second"], stripe = paint["stripe"], decal = paint["decal"];
-    Paint look;
-    look.colour = model.colour;
-    look.edge = paint.Triple("edge", look.colour * 0.55f);
-    if (second)
-        look.second = {second.Triple("colour", look.second.colour), second.Number("above", 9),
-                       second.Number("rise", 0), true};
-    if (stripe)
-        look.stripe = {stripe.Triple("colour", look.stripe.colour), stripe.Number("half", 0.25f),
-                       stripe.Number("gap", 0), stripe.Number("from", 0.3f), true};
-    if (!decal) return look;
-    const char* channels[] = {"red", "green", "blue"};
-    for (int i = 0; i < 3; ++i)
-        if (decal.Has(channels[i])) look.decals[i] = decal[channels[i]].Triple();
-    look.sheet = model.name + "_Decals";
-    output.Write("textures/" + look.sheet + ".png", DecalSheet(decal["shapes"], 1024).ToPng());
-    return look;
+// Red, green and blue of the sheet are the drawing's three masks; alpha holds its stripes.
+void PaintFactory(Output& output, const CatalogueCar& model, const Description& paint, CarVariant& variant) {
+    constexpr int kPixels = 1024;
+    const Description stripe = paint["stripe"], decal = paint["decal"];
+    if (!stripe && !decal) return;
+    Picture sheet = DecalSheet(decal["shapes"], kPixels);
+    const Picture stripes = stripe ? Sheet(Stripes(stripe.Number("half", 0.25f), stripe.Number("gap", 0),
+                                                   stripe.Number("from", 0.3f)),
+                                           kPixels)
+                                   : Picture(kPixels, kPixels);
+    for (size_t i = 0; i < sheet.rgba.size(); i += 4) sheet.rgba[i + 3] = stripes.rgba[i];
+
+    variant.DecalAlbedo = model.name + "_Decals";
+    variant.DecalOpacities = Vector4(decal.Has("red"), decal.Has("green"), decal.Has("blue"), 1);
+    variant.DecalQuadTint1 = Tint(decal.Triple("red", {}));
+    variant.DecalQuadTint2 = Tint(decal.Triple("green", {}));
+    variant.DecalQuadTint3 = Tint(decal.Triple("blue", {}));
+    variant.DecalQuadTint4 = Tint(stripe.Triple("colour", Vector3(0.85f)));
+    output.Write("textures/" + variant.DecalAlbedo + ".png", sheet.ToPng());
+}
+
+// ---------------------------------------------------------------- materials
+
+std::map<std::string, std::string> WriteMaterials(Output& output, const CatalogueCar& model,
+                                                  const Description& car) {
+    std::map<std::string, std::string> materials;
+    const auto write = [&](const std::string& slot, const char* shader, const std::string& values) {
+        materials[slot] = model.name + "_" + char(std::toupper(slot[0])) + slot.substr(1);
+        output.Write("materials/" + materials[slot] + ".yaml",
+                     std::string("material: ") + shader + "\nvalues: {" + values + "}\n");
+    };
+    const Description paint = car["paint"], plate = car["plate"], second = paint["second"];
+    // A roof in a second colour belongs to the body, and stays under any paint.
+    write("paint", "car_paint",
+          "secondColour: " + ToText(second.Triple("colour", Vector3(0.8f))) + ", second: " +
+              ToText(Vector4(second.Number("above", 9), second.Number("rise", 0), 0, second ? 1 : 0)));
+    write("seat", "car_detail",
+          "colour: " + ToText(paint.Triple("seat", Vector3(0.03f))) + ", roughness: 0.55");
+    for (const char* slot : {"cage", "spring"})
+        if (paint.Has(slot))
+            write(slot, "car_detail", "colour: " + ToText(paint.Triple(slot, {})) + ", roughness: 0.35");
+    write("plate", "car_detail",
+          "BADGE: true, colour: [1, 1, 1], albedo: " + model.name + "_Plate, roughness: 0.35");
+    output.Write("textures/" + model.name + "_Plate.png",
+                 NumberPlate(plate.Text("text", model.maker.substr(0, 2) + " " + model.year),
+                             plate.Triple("ground", Vector3(0.93f)), plate.Triple("ink", Vector3(0.05f)))
+                     .ToPng());
+    return materials;
+}
+
+// To the digit where the car's template has its wheels.
+Vector3 WheelOffsets(const CarSet::Axle& axle) {
+    return {std::stof(ToText(axle.hub.x)), 0, std::stof(ToText(axle.hub.z))};
 }
 
 }  // namespace
@@ -167,52 +249,64 @@ Vector3 LightFromHex(const std::string& hex) {
     return {channel(0), channel(1), channel(2)};
 }
 
-std::vector<Look> WriteLooks(Output& output, const CatalogueCar& model, const Description& car) {
-    std::vector<Look> looks{{model.name + "__Factory", {}}};
-    const auto write = [&](Look& look, const std::string& slot, const std::string& text,
-                           const std::string& end = "") {
-        std::string title = slot;
-        title[0] = char(std::toupper(title[0]));
-        look.materials[slot] = model.name + "_" + title + end;
-        output.Write("materials/" + look.materials[slot] + ".yaml", text);
-    };
-    const auto solid = [&](const std::string& slot, const Vector3& colour, float metallic, float roughness) {
-        write(looks[0], slot, SolidText(colour, metallic, roughness));
-    };
-    const Description paint = car["paint"], plate = car["plate"];
+CarVariant FactoryColours(const Vector3& colour, const Description& paint) {
+    CarVariant variant;
+    const PaintKind kind = KindOf(paint);
+    variant.DefaultMaterialProperties = Finish(kind);
+    variant.DefaultColorProperties = Paint(kind, colour, paint.Triple("edge", colour * 0.55f));
+    const Vector3 mirrors = paint.Triple("mirrors", colour);
+    variant.WingMirrorColorProperties = Paint(kind, mirrors, mirrors * 0.6f);
+    variant.WingMirrorPropertyOverrides = {.CustomColors = paint.Has("mirrors"), .NoDecals = true};
+    variant.DecalQuadTint = true;
+
+    variant.WindowBaseColors = {"Factory", FromLight(Vector3(0.004f), paint.Number("tint", 0.7f)),
+                                FromLight(Vector3(0.06f)), 0.04f};
+
     const Vector3 rim = paint.Triple("rim", Vector3(0.42f));
     const float metal = paint.Number("rimMetallic", 1), rough = paint.Number("rimRoughness", 0.22f);
-    solid("spoke", rim, metal, rough);
-    solid("rim", paint.Triple("lip", rim * 1.3f), metal, rough * 0.6f);
-    solid("barrel", rim * 0.4f, 1, 0.4f);
-    solid("caliper", paint.Triple("caliper", {0.6f, 0.02f, 0.01f}), 0, 0.3f);
-    solid("seat", paint.Triple("seat", Vector3(0.03f)), 0, 0.55f);
-    if (paint.Has("cage")) solid("cage", paint.Triple("cage", {}), 0, 0.35f);
-    if (paint.Has("spring")) solid("spring", paint.Triple("spring", {}), 0, 0.35f);
-    write(looks[0], "glass",
-          "material: glass\nvalues: {colour: [0.004, 0.004, 0.004], opacity: " +
-              ToText(paint.Number("tint", 0.7f)) + "}\n");
-    write(looks[0], "plate",
-          "material: print\nvalues: {picture: " + model.name + "_Plate, roughness: 0.35}\n");
-    output.Write("textures/" + model.name + "_Plate.png",
-                 NumberPlate(plate.Text("text", model.maker.substr(0, 2) + " " + model.year),
-                             plate.Triple("ground", Vector3(0.93f)), plate.Triple("ink", Vector3(0.05f)))
-                     .ToPng());
+    variant.FrontWheelTripleColors = true;
+    variant.FrontWheelColors1 = Tint(rim, metal, rough);
+    variant.FrontWheelColors2 = Tint(paint.Triple("lip", rim * 1.3f), metal, rough * 0.6f);
+    variant.FrontWheelColors3 = Tint(rim * 0.4f, 1, 0.4f);
+    variant.BrakeCaliperQuadTint1 = Tint(paint.Triple("caliper", {0.6f, 0.02f, 0.01f}), 0, 0.3f);
+    variant.BrakeCaliperQuadTint2 = Tint(Vector3(0.85f));
+    return variant;
+}
 
-    const auto lay = [&](Look& look, const Paint& colours, const std::string& end) {
-        write(look, "paint", PaintText(paint, colours), end);
-        Paint mirrors;
-        mirrors.colour = end.empty() ? paint.Triple("mirrors", colours.colour) : colours.colour;
-        mirrors.edge = mirrors.colour * 0.6f;
-        write(look, "paint2", PaintText(paint, mirrors), end);
-    };
-    for (int i = 0; i < kRivals; ++i) {
-        Look rival{model.name + "__Rival" + std::to_string(i + 1), looks[0].materials};
-        lay(rival, PaintRival(output, model, car, i), std::to_string(i + 1));
-        looks.push_back(std::move(rival));
+Looks WriteLooks(Output& output, const CatalogueCar& model, const Description& drawing, const CarSet& car) {
+    Looks looks{{}, WriteMaterials(output, model, drawing)};
+    for (int rival = -1; rival < kRivals; ++rival) {
+        CarVariant variant = FactoryColours(model.colour, drawing["paint"]);
+        variant.PrefabName = model.name;
+        variant.Name = model.name + (rival < 0 ? "__Factory" : "__Rival" + std::to_string(rival + 1));
+        variant.FrontWheelOffsets = WheelOffsets(car.axles[0]);
+        variant.RearWheelOffsets = WheelOffsets(car.axles[1]);
+        if (rival < 0)
+            PaintFactory(output, model, drawing["paint"], variant);
+        else
+            PaintRival(output, model, drawing, rival, variant);
+        output.Write("data/" + variant.Name + ".json", ToJson(variant));
+        looks.variants.push_back(variant.Name);
     }
-    lay(looks[0], PaintFactory(output, model, paint), "");
     return looks;
+}
+
+void WriteShopDecals(Output& output) {
+    const Vector2 door(0.05f, 0.55f);
+    const std::pair<const char*, std::string> decals[] = {
+        {"stripe", Stripes(0.17f, 0, 0.3f)},
+        {"twin_stripe", Stripes(0.28f, 0.06f, 0.3f)},
+        {"roundel", Disc("side", 0, door, 0.17f) + Disc("side", 0, door, 0.225f, 0.025f) +
+                        Disc("top", 0, {0, 1.3f}, 0.24f) + Disc("top", 0, {0, 1.3f}, 0.31f, 0.035f)},
+        {"flank",
+         RisingBand() + Patch("side", 0, {{1.7f, 0.28f}, {-2.6f, 0.62f}, {-2.6f, 0.67f}, {1.7f, 0.305f}})},
+        {"chequers",
+         Chequers("side", {-2.6f, 0.42f}, 58, 3, 0.09f) + Chequers("top", {0.2f, -3}, 3, 66, 0.09f)},
+        {"tablecloth", Chequers("top", {-0.96f, -2.88f}, 12, 36, 0.16f)},
+        {"eleven",
+         Disc("side", 0, door, 0.23f, 0.03f) + Number(0, door, 0.22f, "11") + Stripes(0.05f, 0, 0.3f)}};
+    for (const auto& [name, shapes] : decals)
+        output.Write(std::string("textures/decal_") + name + ".png", Sheet(shapes, 1024).ToPng());
 }
 
 }  // namespace torvex::generator

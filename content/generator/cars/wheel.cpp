@@ -68,8 +68,8 @@ void BuildSpoke(Mesh& mesh, const std::vector<Station>& path, float thick, float
             mesh.Add({r.point[k + 1], normal, {}, {1, 1, 1, k == 4 ? shade : 1.0f}});
         }
         for (uint32_t i = 0; i + 1 < rings.size(); ++i)
-            mesh.AddQuad(k == 2 ? "spoke" : "spoke/side", base + i * 2, base + i * 2 + 1, base + i * 2 + 3,
-                         base + i * 2 + 2);
+            mesh.AddQuad(k == 2 ? "spoke/face" : "spoke/side", base + i * 2, base + i * 2 + 1,
+                         base + i * 2 + 3, base + i * 2 + 2);
     }
 }
 
@@ -167,7 +167,13 @@ Mesh BuildCaliper(const WheelSize& s, const Description& style, int detail) {
                                    {at + 0.022f, disc * 0.78f},
                                    {at + 0.012f, disc * 0.66f, true, 0.5f},
                                    {at - 0.05f, disc * 0.66f}};
-    Turn(mesh, "caliper", p, detail == 0 ? 8 : 4, kPi * 0.28f, kPi * 0.72f);
+    Turn(mesh, "caliper", p, detail == 0 ? 8 : 4, kPi * 0.28f, kPi * 0.72f, {1, 0, 0});
+    // Its letters take the second tint; from where a player stands they are three dashes.
+    for (int word = -1; word <= 1 && detail == 0; ++word) {
+        const float middle = kPi * (0.5f + 0.085f * float(word));
+        Turn(mesh, "caliper", {{at + 0.0235f, disc * 0.95f}, {at + 0.0235f, disc * 0.86f}}, 2, middle - 0.1f,
+             middle + 0.1f, {0, 1, 0});
+    }
     return mesh;
 }
 

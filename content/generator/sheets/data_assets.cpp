@@ -50,25 +50,6 @@ Shared<T> FromRow(const Sheet& sheet, const Type& type, size_t row) {
 
 // ---------------------------------------------------------------- cars
 
-// Each once, with the template of its car.
-CarVariantsAsset VariantsOf(const Sheet& variants, const Sheet& cars) {
-    CarVariantsAsset asset;
-    std::set<std::string> known;
-    for (size_t row = 0; row < variants.Rows(); ++row) {
-        const size_t car = cars.Find("guid", variants.Cell(row, "guid"), variants, row, "guid");
-        const auto add = [&](const std::string& name) {
-            if (name.empty() || !known.insert(name).second) return;
-            const auto variant = Make<CarVariant>();
-            variant->Name = name;
-            variant->PrefabName = cars.Cell(car, "prefabname");
-            asset.Variants.Add(variant);
-        };
-        add(variants.Cell(row, "factoryvariant"));
-        for (int i = 0; i < 8; ++i) add(variants.Cell(row, "opponentvariant" + std::to_string(i)));
-    }
-    return asset;
-}
-
 void WriteCars(Output& output, const std::string& tables) {
     const Sheet cars(tables, "Cars"), variants(tables, "Variants");
     const Type type = SheetType<CarData>(cars, {{"EnabledInGame", "enabled"},
@@ -98,7 +79,6 @@ void WriteCars(Output& output, const std::string& tables) {
         asset.AllCars.Add(car);
     }
     output.Write("data/CarDatabase.json", ToJson(asset));
-    output.Write("data/CarVariants.json", ToJson(VariantsOf(variants, cars)));
     std::printf("%d cars\n", asset.AllCars.Count());
 }
 

@@ -2,6 +2,8 @@
 
 #include "core/json.h"
 #include "game/data/looks/customisation_database.h"
+#include "generator/cars/paint.h"
+#include "generator/node_text.h"
 #include "generator/sheets/sheet.h"
 
 namespace torvex::generator {
@@ -10,9 +12,49 @@ namespace {
 using namespace game;
 using SortType = SheetTableBase::SortType;
 
-constexpr const char* kFactoryColour = "FACTORY";  // a cell that takes the colour of the set's car
+constexpr const char* kFactory = "FACTORY";  // a cell that takes its value from the drawing of the set's car
 
-void SpreadOverSets(Csv& csv, const Sheet& sets, const Sheet& models) {
+std::string DrawingOf(const std::string& tables, const std::string& model) {
+    return tables + "/../cars/" + model + ".yaml";
+}
+
+struct FactoryLook {
+    std::string colour;  // as the shop shows it
+    CarVariant variant;
+
+    // The key tells wheels from brakes.
+    std::string Cell(const std::string& key, const std::string& column) const {
+        const auto& paint = variant.DefaultColorProperties;
+        const auto& finish = variant.DefaultMaterialProperties;
+        const bool isWheel = key.ends_with("_Wheel"), isPart = isWheel || key.ends_with("_Caliper");
+        const auto& part = isWheel ? variant.FrontWheelColors1 : variant.BrakeCaliperQuadTint1;
+        const Colour &dull = part.DiffuseColor, &shine = part.SpecColor;
+        const Colour seen{std::max(dull.r, shine.r), std::max(dull.g, shine.g), std::max(dull.b, shine.b)};
+        constexpr const char* kMaterialTypes[] = {"Metallic", "Gloss", "CarbonFibre"};
+        const std::map<std::string, std::string> cells = {
+            {"diffuse", dull.ToHexWithoutHash()},
+            {"specular", shine.ToHexWithoutHash()},
+            {"roughness", ToText(part.Roughness)},
+            {"previewcolour", isPart ? seen.ToHexWithoutHash() : colour + "FF"},
+            {"diffusecolourf0", paint.PaintDiffuseColorF0.ToHexWithoutHash()},
+            {"diffusecolourf90", paint.PaintDiffuseColorF90.ToHexWithoutHash()},
+            {"diffusefresnelpower", ToText(paint.PaintDiffuseFresnelPower)},
+            {"speccolourf0", paint.PaintSpecColorF0.ToHexWithoutHash()},
+            {"speccolourf90", paint.PaintSpecColorF90.ToHexWithoutHash()},
+            {"specfresnelpower", ToText(paint.PaintSpecFresnelPower)},
+            {"flakenoisescale", ToText(paint.FlakeNoiseScale)},
+            {"normalmapscale", ToText(paint.NormalMapScale)},
+            {"clearcoatspeccolour", paint.ClearCoatSpecColor.ToHexWithoutHash()},
+            {"materialtype", kMaterialTypes[size_t(finish.BodyMaterial)]},
+            {"paintroughness", ToText(finish.PaintRoughness)},
+            {"clearcoatroughness", ToText(finish.ClearCoatRoughness)},
+            {"clearcoatreflectionroughness", ToText(finish.ClearCoatReflectionRoughness)}};
+        if (!cells.contains(column)) throw ContentError(key + ": no drawing tells a " + column);
+        return cells.at(column);
+    }
+};
+
+void SpreadOverSets(Csv& csv, const Sheet& sets, const std::vector<FactoryLook>& factory) {
     std::vector<std::vector<std::string>> rows;
     for (const std::vector<std::string>& row : csv.rows) {
         if (row.front().find('*') == std::string::npos) {
@@ -21,29 +63,34 @@ void SpreadOverSets(Csv& csv, const Sheet& sets, const Sheet& models) {
         }
         for (size_t set = 0; set < sets.Rows(); ++set) {
             const std::string& name = sets.Cell(set, "set");
-            const std::string& colour =
-                models.Cell(models.Find("prefabname", name, sets, set, "set"), "factorycolour");
             std::vector<std::string> own = row;
-            for (std::string& cell : own) {
-                cell = InSet(std::move(cell), name);
-                if (cell == kFactoryColour) cell = colour + "FF";
-            }
+            for (size_t i = 0; i < own.size(); ++i)
+                own[i] = own[i] == kFactory ? factory[set].Cell(own.front(), csv.columns[i])
+                                            : InSet(std::move(own[i]), name);
             rows.push_back(std::move(own));
         }
     }
     csv.rows = std::move(rows);
 }
 
-class Looks {
+class LookSheets {
 public:
-    explicit Looks(const std::string& tables)
-        : m_tables(tables), m_sets(tables, "CustomisationSets"), m_models(tables, "CarModels") {}
+    explicit LookSheets(const std::string& tables) : m_tables(tables), m_sets(tables, "CustomisationSets") {
+        const Sheet models(tables, "CarModels");
+        for (size_t set = 0; set < m_sets.Rows(); ++set) {
+            const std::string& name = m_sets.Cell(set, "set");
+            const std::string& colour =
+                models.Cell(models.Find("prefabname", name, m_sets, set, "set"), "factorycolour");
+            m_factory.push_back({colour, FactoryColours(LightFromHex(colour), Description::FromFile(DrawingOf(
+                                                                                  tables, name))["paint"])});
+        }
+    }
 
     // Every row must find its place in the table.
     template <class Row, class Item>
     void Fill(Shared<SheetTable<Item>>& table, const std::string& name, SortType order) {
         Sheet sheet(m_tables, name);
-        SpreadOverSets(sheet.csv, m_sets, m_models);
+        SpreadOverSets(sheet.csv, m_sets, m_factory);
         std::vector<Shared<Item>> items;
         for (size_t i = 0; i < sheet.Rows(); ++i) {
             Row row;
@@ -58,7 +105,8 @@ public:
 
 private:
     std::string m_tables;
-    Sheet m_sets, m_models;
+    Sheet m_sets;
+    std::vector<FactoryLook> m_factory;  // one for each set
 };
 
 template <class Table, class IsWhole>
@@ -67,11 +115,28 @@ void Check(const Table& table, IsWhole isWhole) {
         if (!isWhole(*item)) throw ContentError(item->Key() + " names something that isn't in its sheet");
 }
 
-void WriteLooks(Output& output, const std::string& tables) {
+// The same paints and colours by name, grouped by their finishes.
+CarPaintLibrary LibraryOf(const CarCustomisationDatabase& database) {
+    CarPaintLibrary library;
+    for (const auto& finish : database.PaintFinishesTable().Records()) {
+        if (finish->Key().ends_with("_Factory")) continue;
+        library.Finishes.push_back(finish->PaintMaterialProperties());
+        auto& group =
+            library.ColorGroups.emplace_back(CarPaintLibrary::PaintColorPropertiesGroup{finish->Key()});
+        for (const auto& paint : database.PaintsTable().Records())
+            if (paint->PaintFinish() == finish)
+                group.Colors.push_back(paint->PaintColour()->PaintColourProperties());
+    }
+    for (const auto& colour : database.ColoursTable().Records())
+        library.Colors.push_back(colour->ColorProperties());
+    return library;
+}
+
+void WriteTables(Output& output, const std::string& tables) {
     constexpr SortType bySheet = SortType::BySpreadsheet, bySet = SortType::BySetAndSpreadsheet,
                        byKind = SortType::BySetAndPaintCategoryAndSpreadsheet;
     const auto asset = Make<CarCustomisationDatabaseAsset>();
-    Looks looks(tables);
+    LookSheets looks(tables);
     looks.Fill<CarCaliperColoursData>(asset->m_car_caliper_colours_table, "CarCaliperColours", byKind);
     looks.Fill<CarDecalsData>(asset->m_car_decals_table, "CarDecals", bySet);
     looks.Fill<CarPaintsData>(asset->m_car_paints_table, "CarPaints", byKind);
@@ -98,6 +163,7 @@ void WriteLooks(Output& output, const std::string& tables) {
     Check(database.CarWheelsTable(), [](const auto& item) { return item.Wheel(); });
     Check(database.PaintsTable(), [](const auto& item) { return item.PaintColour() && item.PaintFinish(); });
     output.Write("data/CarCustomisationDatabase.json", ToJson(*asset));
+    output.Write("data/CarPaintLibrary.json", ToJson(LibraryOf(database)));
     std::printf("%zu paints, %zu stickers, %zu colours of wheels and %zu of brakes for %zu models\n",
                 asset->m_car_paints_table->Records().size(), asset->m_car_decals_table->Records().size(),
                 asset->m_car_wheel_colours_table->Records().size(),
@@ -108,11 +174,15 @@ void WriteLooks(Output& output, const std::string& tables) {
 }  // namespace
 
 Job LooksJob(const std::string& tables) {
-    Job job{"CarCustomisationDatabase", {}, [=](Output& output) { WriteLooks(output, tables); }};
+    Job job{"CarCustomisationDatabase", {}, [=](Output& output) { WriteTables(output, tables); }};
     for (const char* sheet : {"CarCaliperColours", "CarDecals", "CarPaints", "CarWheelColours", "CarTyres",
                               "CarWheels", "CustomisationSets", "Colours", "Decals", "PaintColours",
                               "PaintFinishes", "Paints", "TyreModels", "WheelModels", "CarModels"})
         job.descriptions.push_back(tables + "/" + sheet + ".csv");
+    const Sheet sets(tables, "CustomisationSets");
+    for (size_t set = 0; set < sets.Rows(); ++set)
+        for (const std::string& file : Description::FilesOf(DrawingOf(tables, sets.Cell(set, "set"))))
+            job.descriptions.push_back(file);
     return job;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/render/material.h"
 
 #include <cstring>
+#include <sstream>
 
 #include "core/files.h"
 #include "core/log.h"
@@ -142,12 +143,19 @@ Shared<Shader> Shader::FromFile(const std::string& path) {
         for (int i = 0; i < 3; ++i) textures.Byte();  // format, precision, samples
         if (type < std::size(kTextureKinds)) shader->m_parameters.push_back({name, kTextureKinds[type]});
     }
+    // "Car Paint;lightAmbientColor METALLIC_PAINT": the title, then what lies on the shelf.
+    std::istringstream title(Bytes(blocks.Find("MAT_NAME")).Text());
+    std::getline(title, shader->m_title, ';');
+    int shelfPlace = 0;
+    for (std::string name; title >> name;) {
+        const bool isKeyword = std::none_of(name.begin(), name.end(), [](char c) { return c >= 'a'; });
+        shader->m_parameters.push_back({name, isKeyword ? Kind::Bool : Kind::Vector4, shelfPlace++});
+    }
     for (size_t i = 0; i < shader->m_parameters.size(); ++i) {
         const size_t number = shader->m_parameters[i].id.Number();
         shader->m_places.resize(std::max(shader->m_places.size(), number + 1));
         shader->m_places[number] = i;
     }
-    shader->m_title = Bytes(blocks.Find("MAT_NAME")).Text();
     return shader;
 }
 

@@ -42,6 +42,8 @@ public:
         enum class Kind : uint8_t { Number, Vector2, Vector3, Vector4, Matrix, Bool, Texture, Layers, Cube };
         std::string name;
         Kind kind;
+        int shelfPlace =
+            -1;  // in the list "shelf", which vectors and keywords share where a shader has too many
         PropertyID id{name};
     };
     const std::string& Title() const { return m_title; }  // as its source calls it: "Car Paint"

@@ -2,7 +2,7 @@
 
 #include "game/audio/car_audio.h"
 #include "game/cameras/camera_override_asset.h"
-#include "game/cars/car_shadow.h"
+#include "game/cars/car_visuals.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -35,11 +35,18 @@ DESCRIBE(CarController, Component) {
 
 // ---------------------------------------------------------------- creation
 
+Shared<game::CarVariant> CarController::VariantOf(const Setup& setup) {
+    if (setup.Variant) return setup.Variant;
+    const Shared<game::CarVariant> named = game::CarVariant::Load(setup.CarVariant);
+    return named || !setup.CarData ? named : setup.CarData->BaseVariant();
+}
+
 Ref<CarController> CarController::Create(const Setup& setup) {
-    const bool hasLook = !Resources::PathOf("templates", setup.CarVariant).empty();
-    return Create(setup, CarResources::Load(hasLook         ? setup.CarVariant
-                                            : setup.CarData ? setup.CarData->PrefabName
-                                                            : ""));
+    Setup dressed = setup;
+    dressed.Variant = VariantOf(setup);
+    if (dressed.Variant)
+        return Create(dressed, CarResources::Load(dressed.Variant->PrefabName, dressed.Variant->DecalAlbedo));
+    return Create(dressed, CarResources::Load(setup.CarData ? setup.CarData->PrefabName : ""));
 }
 
 Ref<CarController> CarController::Create(const Setup& setup, const Shared<CarResources>& resources) {
@@ -58,7 +65,7 @@ Ref<CarController> CarController::Create(const Setup& setup, const Shared<CarRes
         node->SetLocalPose({setup.Transform->Position, setup.Transform->Orientation});
         node->SetLocalScale(setup.Transform->Scale);
     }
-    if (car && car->IsEnabled()) car->Init(setup);
+    if (car && car->IsEnabled()) car->Init(setup, resources);
     if (car && car->IsEnabled()) return car;
     DestroyNow(node);  // half a car is none
     return nullptr;
@@ -81,6 +88,8 @@ std::string CarController::WhatIsMissing() const {
 void CarController::OnCreate() {
     Rigidbody = FindInChildren<torvex::Rigidbody>(Inactive::Too);
     Physics = Find<CarPhysics>();
+    Visuals = Find<CarVisuals>();
+    LightingNodes = All<SplineLightingNode>();
     Attributes = Find<CarAttributes>();
     if (const std::string part = WhatIsMissing(); !part.empty()) {
         Debug::LogError({Topic::Cars, this}, "{0} is missing {1}!", GetNode()->Name(), part);
@@ -96,7 +105,7 @@ void CarController::OnCreate() {
     BoostActivatedSpline.reserve(32);
 }
 
-void CarController::Init(const Setup& setup) {
+void CarController::Init(const Setup& setup, const Shared<CarResources>& resources) {
     if (!setup.CarData) {
         Debug::LogError({Topic::Cars, this}, "{0} received a null CarData!", GetNode()->Name());
         SetEnabled(false);
@@ -112,12 +121,12 @@ void CarController::Init(const Setup& setup) {
     m_enableFinishingSkidz = setup.EnableFinishingSkidz;
     EnableSpeedLimit = setup.EnableCarSpecificSpeedLimit;
     m_carHeadlightsOnInRace = setup.CarHeadlightsOnInRace;
-    if (const Ref<CarShadow> shadow = FindInChildren<CarShadow>())
-        shadow->IsPlayer = PlayerType == ePlayerType::Local;
+    if (setup.GhostConfig) InitGhost(*setup.GhostConfig);
     UpdateCarUpgradeSettings(setup.Upgrades);
     for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->dampingRate = DampingRate;
 
-    StartPos = GetNode()->Position();
+    if (Visuals) InitVisuals(setup, resources);
+    StartPos = m_last_update_position = GetNode()->Position();
     StartRot = GetNode()->Rotation();
     PlaceOnFloor();
     const bool isRacing = PlayerType != ePlayerType::Frontend;
@@ -129,6 +138,7 @@ void CarController::Init(const Setup& setup) {
         Audio = GetNode()->Add<CarAudio>();
         Audio->Init(this, PlayerType == ePlayerType::Local ? nullptr : GetNode());
     }
+    if (Visuals) InitLights();
     Reset(false);
 }
 
@@ -138,8 +148,14 @@ void CarController::PlaceOnFloor() {
     const bool isExact = isRacing && UseAccurateStartPositionOffset && ForceWheelCollidersToUniformSize;
     const float radius = Physics->WheelColliders[CarWheel::FrontLeft]->radius;
     Physics->GetCarFloorPos(StartPos, StartRot, isExact ? radius - UniformWheelRadius : 0);
-    if (isRacing && ForceWheelCollidersToUniformSize)
-        for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->radius = UniformWheelRadius;
+    if (!isRacing || !ForceWheelCollidersToUniformSize) return;
+    if (Visuals) {
+        const float rearRadius = Physics->WheelColliders[CarWheel::RearLeft]->radius;
+        Visuals->WheelRadiusOffset = rearRadius - UniformWheelRadius;
+        Visuals->FrontWheelRadiusOffset = radius - rearRadius;
+        Visuals->ApplyBodyRollTransform(kRight, 0, 0);
+    }
+    for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->radius = UniformWheelRadius;
 }
 
 // ---------------------------------------------------------------- back to the start
@@ -181,6 +197,9 @@ void CarController::Reset(bool restarting) {
     }
     m_startlineWheelSpin = false;
     m_startlineWheelSpinTime = -1;
+    m_startlineWheelSpeedNormalised = 0;
+    if (Visuals && restarting) Visuals->UpdateLights(false, m_carHeadlightsOnInRace, true);
+    if (Visuals) Visuals->Reset();
     SpeedMS = SpeedMPH = 0;
     m_velocity = Vector3(0);
     AiBrakePercent = 0;
@@ -223,7 +242,8 @@ void CarController::AdjustBodyColliderClearance() {
 // ---------------------------------------------------------------- a step, a frame
 
 void CarController::OnFixedUpdate() {
-    if (PlayerType == ePlayerType::Frontend) return Rigidbody->SetKinematic(true);  // a stage holds it
+    // A stage holds it, or a recording moves it.
+    if (PlayerType == ePlayerType::Frontend || IsReplayingRealGhost) return Rigidbody->SetKinematic(true);
     Rigidbody->SetKinematic(IsAnimated);
     if (RaceState == eRaceState::RestartingPosition) return;
 
@@ -236,11 +256,12 @@ void CarController::OnFixedUpdate() {
     UpdateWheelHitInfo();
     UpdateRigidbody();
     m_velocity = Rigidbody->Velocity();
-    SkidmarkPressure = SideSlipAbs > SkidmarkSideSlipStart
+    SkidmarkPressure = SideSlipAbs > SkidmarkSideSlipStart && !HideGhostVisualsActive()
                            ? Fraction(SideSlipAbs, SkidmarkSideSlipStart, SkidmarkSideSlipFull)
                            : 0;
     UpdateWheelFriction();
     UpdateSpeed();
+    UpdateBodyRoll();
     UpdateStuckTimer();
     UpdateWrongWayTimer();
 
@@ -252,14 +273,19 @@ void CarController::OnFixedUpdate() {
 void CarController::OnUpdate() {
     if (Clock::Scale() == 0) return;
     const float step = Clock::Step();
+    const Ref<RaceController>& race = RaceController::Get();
+    if (race) MarkerOpacity = Clamp01(2 * RaceTime());
+    if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset) OffsetAIGhostStart();
+    const bool wasFlashing = FlashTimer > 0;
     FlashTimer = std::max(FlashTimer - step, 0.0f);
+    if (Visuals) UpdateVisuals(wasFlashing);
+    if (IsReplayingRealGhost) return;
+
     if (RaceStartTorqueBoostTime > 0 && (RaceStartTorqueBoostTime -= step) <= 0) RaceStartTorqueBoost = 0;
     if (m_startlineWheelSpinTime > 0 && (m_startlineWheelSpinTime -= step) <= 0) m_startlineWheelSpin = false;
 
     UpdateAudio();
     if (SkillActionTracking && RaceState == eRaceState::Racing) SkillActionTracking->UpdateTrackers(step);
-    const Ref<RaceController>& race = RaceController::Get();
-    if (race) MarkerOpacity = Clamp01(2 * RaceTime());
     if (race && RaceState == eRaceState::Racing && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&
         !Finished) {
         TimedOut = true;

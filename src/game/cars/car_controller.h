@@ -10,6 +10,8 @@
 #include "game/cars/car_resources.h"
 #include "game/cars/car_skill_action_tracking.h"
 #include "game/cars/car_spline_tracker.h"
+#include "game/cars/car_wheel.h"
+#include "game/cars/ghost_config.h"
 #include "game/cars/global_car_params.h"
 #include "game/data/races/race_event_data.h"
 #include "game/race/race_volumes.h"
@@ -18,10 +20,8 @@ namespace torvex::game {
 
 class CameraOverrideAsset;
 class CarAudio;
-// Places in every list of a car's wheels.
-struct CarWheel {
-    static constexpr size_t FrontLeft = 0, FrontRight = 1, RearLeft = 2, RearRight = 3, Count = 4;
-};
+class CarVisuals;
+class SplineLightingNode;
 
 // How far each part is upgraded: 0 as the car comes, 1 with everything. Augments add to the whole.
 struct CarUpgrades {
@@ -57,8 +57,11 @@ public:
     struct Setup {
         ePlayerType PlayerType = ePlayerType::Local;
         Shared<game::CarData> CarData;
-        std::string
-            CarVariant;  // template with a look of its own; without it, the car as it leaves the factory
+        std::string CarVariant;  // name of a look; without it, the car as it leaves the factory
+        Shared<game::CarVariant>
+            Variant;  // a look that has no name of its own, such as the player's; comes first
+        int Lod = 0;  // the finest level that it is drawn at
+        std::optional<game::GhostConfig> GhostConfig;
         CarUpgrades Upgrades;
         Shared<RaceEventData> RaceEvent;                // none outside races
         std::vector<Ref<SplinePath>> Splines;           // followed in order; the last one is the race's own
@@ -140,6 +143,7 @@ public:
     // ---- parts
     Ref<torvex::Rigidbody> Rigidbody;
     Ref<CarPhysics> Physics;
+    Ref<CarVisuals> Visuals;  // none on a body that nobody is to see
     Ref<CarAttributes> Attributes;
     Ref<CarInputs> Inputs;  // set by the one who drives
     Ref<CarAudio> Audio;    // none outside races
@@ -239,8 +243,26 @@ public:
 
     // ---- what others show
     float FlashTimer = 0;     // seconds to blink after a restart
-    float MarkerOpacity = 0;  // written by whoever draws the car
+    float MarkerOpacity = 0;  // of the sign over a rival
+    bool GrillCameraActive = false;
+    std::array<float, CarWheel::Count> WheelBobble{};  // metres; written by the visuals
     bool StartlineWheelSpin() const { return m_startlineWheelSpin; }
+
+    // ---- as a ghost
+    bool IsReplayingRealGhost = false, IsReplayingFakeAIGhost = false;
+    bool IsReplayingGhost() const { return IsReplayingRealGhost || IsReplayingFakeAIGhost; }
+    bool HideGhost = false;  // the player doesn't want to see ghosts while he races; written by the race
+    bool HideGhostVisualsActive() const { return HideGhost && IsReplayingGhost(); }
+    bool ShouldForceShowGhost() const;  // at the start and the finish
+    bool ShouldShowGhost() const { return !HideGhostVisualsActive() || ShouldForceShowGhost(); }
+    void ChangeGhostLight(bool lightsEnabled);
+    // Metres to the right of the player's car at which a ghost finds room to start.
+    float CalculateGhostStartOffset() const;
+    float GhostStartOffset() const { return m_ghost_start_offset; }
+    bool GhostStartOffsetIsSet() const { return m_set_ghost_start_offset; }
+    GhostSample TakeGhostSample() const;  // of this moment, for whoever records
+    // Puts a replayed ghost where its recording says; for whoever plays that, in each frame.
+    void ProcessGhostSample(const GhostSample& sample, bool isLastSample);
 
     // ================ called by the race
 
@@ -280,11 +302,13 @@ public:
     // The inner wheel turns further: angles of the left and the right one, in degrees.
     static std::pair<float, float> CalculateAckermanSteerAngles(float steerAngle, float frontTrack,
                                                                 float wheelbase);
+    std::pair<float, float> CalculateAckermanSteerAngles(float steerAngle) const;  // of this car
 
 private:
     // ---- creation (car_controller.cpp)
+    static Shared<game::CarVariant> VariantOf(const Setup& setup);
     std::string WhatIsMissing() const;
-    void Init(const Setup& setup);
+    void Init(const Setup& setup, const Shared<CarResources>& resources);
     void PlaceOnFloor();
     void AdjustBodyColliderClearance();
 
@@ -335,6 +359,32 @@ private:
     void ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume);
     void ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume);
     void RollOut();  // after the line
+
+    // ---- what is seen (car_looks.cpp)
+    void InitVisuals(const Setup& setup, const Shared<CarResources>& resources);
+    void InitLights();
+    void UpdateVisuals(bool isFlashing);
+    void ChooseLod();
+    void UpdateWheelExhaustVisuals();
+    void UpdateVisibility(bool isFlashing);
+    void UpdateBrakeLights(bool isBraking);
+    void UpdateBodyRoll();
+    Ref<SplineLightingNode> GetNearestLightingNode() const;
+    std::vector<Ref<SplineLightingNode>> LightingNodes;
+    int m_finestLod = 0;
+    float m_startlineWheelSpeedNormalised = 0;
+
+    // ---- ghosts (car_ghost.cpp)
+    enum class HideGhostTransition : uint8_t { None, Hide, Show };
+    void InitGhost(const GhostConfig& config);
+    void OffsetAIGhostStart();
+    void UpdateGhostLook();
+    void UpdateGhostLights();
+    HideGhostTransition m_hideGhostTransition = HideGhostTransition::None;
+    bool m_isForceShowingGhost = true, m_set_ghost_start_offset = false;
+    float m_ghost_start_offset = 0;
+    GhostSample m_currentGhostPlaySample;
+    Vector3 m_last_update_position{0};
 
     // ---- sound (car_sound.cpp)
     void UpdateAudio();

@@ -159,7 +159,8 @@ void CarController::UpdateRigidbody() {
         spin.y = std::copysign(AngVelMax, spin.y);
         Rigidbody->SetAngularVelocity(spin);
     }
-    const float scale = GetAutoBrakeVelocityScale() - AiBrakePercent;
+    const float autoBrake = GetAutoBrakeVelocityScale(), scale = autoBrake - AiBrakePercent;
+    UpdateBrakeLights(Physics->WheelColliders[CarWheel::FrontLeft]->brakeTorque != 0 || autoBrake != 1);
     if (scale != 1) Rigidbody->SetVelocity(Rigidbody->Velocity() * scale);
 }
 

@@ -19,7 +19,10 @@ void CarPhysics::SetWheelOffsets(const Vector3& front, const Vector3& rear) {
     for (size_t i = 0; i < WheelColliders.size(); ++i) {
         if (!WheelColliders[i]) continue;
         const Vector3& right = i < 2 ? front : rear;
-        WheelColliders[i]->GetNode()->SetLocalPosition({i % 2 ? right.x : -right.x, right.y, right.z});
+        const Vector3 place(i % 2 ? right.x : -right.x, right.y, right.z);
+        // A wheel that is moved has the car's load shared anew.
+        if (Node& node = *WheelColliders[i]->GetNode(); node.LocalPosition() != place)
+            node.SetLocalPosition(place);
     }
 }
 

@@ -13,14 +13,16 @@ void CarController::Steer(float steering) {
                                    std::min(VisualSteerAngleRateChange, rate) * Clock::kFixedStep);
 
     const auto& wheels = Physics->WheelColliders;
-    const auto place = [&](size_t wheel) { return wheels[wheel]->GetNode()->Position(); };
-    const Vector3 frontLeft = place(CarWheel::FrontLeft);
-    const float track = glm::distance(frontLeft, place(CarWheel::FrontRight));
-    const float wheelbase = glm::distance(frontLeft, place(CarWheel::RearLeft));
     std::tie(wheels[CarWheel::FrontLeft]->steerAngle, wheels[CarWheel::FrontRight]->steerAngle) =
-        CalculateAckermanSteerAngles(SteerAngle, track, wheelbase);
-    std::tie(VisualSteerAngleL, VisualSteerAngleR) =
-        CalculateAckermanSteerAngles(VisualSteerAngle, track, wheelbase);
+        CalculateAckermanSteerAngles(SteerAngle);
+    std::tie(VisualSteerAngleL, VisualSteerAngleR) = CalculateAckermanSteerAngles(VisualSteerAngle);
+}
+
+std::pair<float, float> CarController::CalculateAckermanSteerAngles(float steerAngle) const {
+    const auto place = [&](size_t wheel) { return Physics->WheelColliders[wheel]->GetNode()->Position(); };
+    const Vector3 frontLeft = place(CarWheel::FrontLeft);
+    return CalculateAckermanSteerAngles(steerAngle, glm::distance(frontLeft, place(CarWheel::FrontRight)),
+                                        glm::distance(frontLeft, place(CarWheel::RearLeft)));
 }
 
 float CarController::CalculateMaxSteerAngle(const SteeringSettings& settings) const {

@@ -2,9 +2,9 @@
 
 #include "core/crypto.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/levels.h"
-#include "game/data/cars/car_upgrades.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
 
@@ -35,6 +35,8 @@ void SetDataSource(DataSource builtIn) {
     g_builtInHash.clear();
     ForgetTables();
 }
+bool HasDataSource() { return g_builtIn != nullptr; }
+
 void SetDataOverrides(DataSource overrides) {
     g_overrides = std::move(overrides);
     ForgetTables();

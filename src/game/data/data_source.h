@@ -11,6 +11,7 @@ using DataSource =
 
 // What was read before is read again.
 void SetDataSource(DataSource builtIn);
+bool HasDataSource();
 // Newer tables, which come before the built-in ones. Not every table has one.
 void SetDataOverrides(DataSource overrides);
 

@@ -8,6 +8,7 @@
 #include "engine/devgui/pages.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "game/lighting/shader_lods.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {
@@ -71,6 +72,7 @@ void DeviceQuality::ApplyQuality() {
     // Without a graphics card the engine draws a level lower, or the game couldn't be played.
     if (Renderer::IsRunning())
         torvex::Quality::SetLevel(level - (Window::IsDrawnBySoftware() && !IsChosenByHand()));
+    ShaderLods::SetLodFromDeviceQuality();
     ApplyVSyncSettings();
     Changed();
     Debug::Log(

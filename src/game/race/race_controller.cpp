@@ -29,6 +29,12 @@ void RaceController::Subscribe() {
     SubscribeTo(GameEventCode::ShowRacingLineOptionChanged, [this](const Value& payload) {
         if (const auto isVisible = payload.If<bool>()) ShowRacingLine(*isVisible);
     });
+    SubscribeTo(GameEventCode::ShowOpponentGhostOptionChanged, [this](const Value& payload) {
+        const auto isShown = payload.If<bool>();
+        if (!isShown || !RivalAICar) return;
+        RivalAICar->HideGhost = !*isShown;
+        RivalAICar->ChangeGhostLight(*isShown);
+    });
 }
 
 void RaceController::OnDestroy() {

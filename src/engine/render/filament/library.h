@@ -41,9 +41,10 @@ struct GpuShader : GpuResource {
 };
 struct GpuMaterial : GpuResource {
     fl::MaterialInstance* instance = nullptr;
-    Shared<Shader> shader;    // what draws: the material's own, or a plainer one
-    bool isPlain = false;     // made for a level of plain shaders
-    bool isOutdated = false;  // the material has another one by now, or will have
+    Shared<Shader> shader;                // what draws: the material's own, or a plainer one
+    bool isPlain = false;                 // made for a level of plain shaders
+    bool isOutdated = false;              // the material has another one by now, or will have
+    std::vector<fl::math::float4> shelf;  // the library takes a list only from its start
     ~GpuMaterial();
 };
 struct GpuMesh : GpuResource {

@@ -59,10 +59,16 @@ Texture& StandIn(Kind kind) {
 void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) {
     const auto place = material.shader->Find(name);
     if (!place) return;
-    const auto& [ownName, kind, id] = material.shader->Parameters()[*place];
+    const auto& [ownName, kind, shelfPlace, id] = material.shader->Parameters()[*place];
     const char* to = ownName.c_str();
     const Vector4& v = value.number[0];
     fl::MaterialInstance& instance = *material.instance;
+    if (shelfPlace >= 0) {
+        const size_t count = static_cast<size_t>(shelfPlace) + 1;
+        material.shelf.resize(std::max(material.shelf.size(), count), fl::math::float4(0));
+        material.shelf[count - 1] = {v.x, v.y, v.z, v.w};
+        return instance.setParameter("shelf", material.shelf.data(), count);
+    }
     switch (kind) {
         case Kind::Number: instance.setParameter(to, v.x); break;
         case Kind::Bool: instance.setParameter(to, v.x != 0); break;
@@ -218,7 +224,7 @@ fl::MaterialInstance* Ready(Material& material) {
     if (isPlain) made.shader = Sibling(made.shader, "_plain");
     made.instance = Ready(*made.shader)->createInstance();
     g_materials.push_back(&made);
-    for (const auto& [name, kind, id] : made.shader->Parameters())
+    for (const auto& [name, kind, shelfPlace, id] : made.shader->Parameters())
         if (kind >= Kind::Texture) Pass({}, id, made);
     for (size_t i = 0; i < material.Values().size(); ++i)
         if (material.Values()[i].isSet) Apply(material, i);

@@ -4,21 +4,6 @@ namespace torvex::game {
 
 // ---------------------------------------------------------------- what items are made of
 
-DESCRIBE_VALUE(CarPaintLibrary::ColorProperties) {
-    KEYS("Name", Name, "DiffuseColor", DiffuseColor, "SpecColor", SpecColor, "Roughness", Roughness);
-}
-DESCRIBE_VALUE(CarPaintLibrary::PaintColorProperties) {
-    KEYS("Name", Name, "PaintDiffuseColorF0", PaintDiffuseColorF0, "PaintDiffuseColorF90",
-         PaintDiffuseColorF90, "PaintDiffuseFresnelPower", PaintDiffuseFresnelPower, "PaintSpecColorF0",
-         PaintSpecColorF0, "PaintSpecColorF90", PaintSpecColorF90, "PaintSpecFresnelPower",
-         PaintSpecFresnelPower, "FlakeNoiseScale", FlakeNoiseScale, "NormalMapScale", NormalMapScale,
-         "ClearCoatSpecColor", ClearCoatSpecColor);
-}
-DESCRIBE_VALUE(CarPaintLibrary::PaintMaterialProperties) {
-    KEYS("Name", Name, "BodyMaterial", BodyMaterial, "PaintRoughness", PaintRoughness, "ClearCoatRoughness",
-         ClearCoatRoughness, "ClearCoatReflectionRoughness", ClearCoatReflectionRoughness);
-}
-
 DESCRIBE(ColourRecord, Record) {
     KEYS("m_key", m_key, "m_colour_properties", m_colour_properties, "m_preview_colour", m_preview_colour);
 }

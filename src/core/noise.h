@@ -1,0 +1,9 @@
+// Smooth chance: the same place always gives the same value, and near places similar ones.
+#pragma once
+
+namespace torvex {
+
+// From 0 to 1; it rises and falls about once in each unit.
+float PerlinNoise(float x, float y);
+
+}  // namespace torvex

@@ -1,0 +1,11 @@
+// The driver builds a shader at its first use, and the game stands still meanwhile.
+#pragma once
+
+#include "core/prelude.h"
+
+namespace torvex {
+
+// Draws a triangle with each of these shaders, in the light of the present scene, where nobody sees it.
+void WarmUp(const std::vector<std::string>& shaders);
+
+}  // namespace torvex
