@@ -68,6 +68,8 @@ float Thumb::Steer(const CarController& car) {
 void TestPlayer::OnFixedUpdate() {
     if (thumb)
         Drive(thumb->Steer(*Controller));
+    else if (m_held != 0)
+        Drive(m_held);
     else
         Controller->UpdateWheelForces(steering, throttle, brake);
     if (watch) watch();

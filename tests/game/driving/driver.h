@@ -46,11 +46,16 @@ public:
     void OnContactBegin(const Contact& contact) override;
     void RestartCarOnTrack() override { ++restarts; }
 
+    void Hold(float side) { m_held = side; }  // as a thumb that stays down
+
     float steering = 0, throttle = 1, brake = 0;
     std::optional<Thumb> thumb;  // steers when there is one
     bool boosts = false;         // at the first boost volume of each lap
     std::function<void()> watch;
     int restarts = 0, wallTouches = 0;
+
+private:
+    float m_held = 0;
 };
 
 }  // namespace torvex::game

@@ -153,6 +153,70 @@ TEST_F(Driving, AThumbLapsACircuit) {
     }
 }
 
+TEST_F(Driving, TheTrackSlowsACarForItsBends) {
+    const TestTrack track(TestCircuit());
+    for (const char* model : {"Halden_Coupe_1_Star", "Corwin_Stormcrow_3_Star"}) {
+        SCOPED_TRACE(model);
+        const Ref<TestPlayer> player = Solo(track, CarDatabase::GetByModel(model), 0.5f, 2, true);
+        const CarController& car = *player->Controller;
+        const auto& limits = RaceController::Get()->TrackSpeedLimitZones->Zones();
+        float target = 0;  // of the bend that it brakes for
+        int bends = 0;
+        player->thumb.emplace();
+        player->watch = [&] {
+            if (car.BrakingZone >= 0) {
+                target = car.BrakingZoneEntrySpeedMPH > car.BrakingZoneTargetSpeedMPH
+                             ? car.BrakingZoneTargetSpeedMPH
+                             : 0;
+            } else if (target > 0) {
+                EXPECT_LT(car.SpeedMPH, 1.05f * std::exchange(target, 0));
+                ++bends;
+            }
+            // Once the limit has taken hold.
+            for (const auto& zone : limits)
+                if (const float tf = car.SplineTracker->TotalFragment();
+                    tf > (zone.m_startTF + zone.m_centerTF) / 2 && tf < zone.m_centerTF) {
+                    EXPECT_LT(car.SpeedMPH, 1.05f * zone.CenterSpeedLimit());
+                }
+        };
+        for (int i = 0; i < 200 * kSecond / 2 && !car.Finished; ++i) App::RunFrame();
+        EXPECT_GE(bends, 6);
+    }
+}
+
+TEST_F(Driving, ThePlayersDriftWaitsForHisThumb) {
+    Plan plan = Straight(600);
+    plan.sections = {{100}, {500, 0, 0, true}};
+    const TestTrack track(plan);
+    const Ref<TestPlayer> player = Solo(track, CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, 1, true);
+    const CarController& car = *player->Controller;
+    for (int i = 0; i < 9 * kSecond / 2; ++i) App::RunFrame();
+    ASSERT_TRUE(car.DriftTriggered);
+    EXPECT_NE(car.DriftingState, eDriftingState::Drifting);
+    player->Hold(1);
+    for (int i = 0; i < kSecond / 2; ++i) App::RunFrame();
+    EXPECT_EQ(car.DriftingState, eDriftingState::Drifting);
+    EXPECT_NEAR(Degrees(car.SideSlipAbs), 20, 12);
+}
+
+TEST_F(Driving, MudSlowsACarAndBetterTyresHelp) {
+    const auto metresIn10Seconds = [](const char* surface, float tyres) {
+        Plan plan = Straight(600);
+        plan.sections[0].surface = surface;
+        const TestTrack track(plan);
+        const Ref<CarController> car =
+            Solo(track, CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, 1, true)->Controller;
+        CarUpgrades upgrades;
+        upgrades.TiresUpgradePercent = tyres;
+        car->UpdateCarUpgradeSettings(upgrades);
+        for (int i = 0; i < 10 * kSecond / 2; ++i) App::RunFrame();
+        return car->SplineTracker->CurrentSplineDistance();
+    };
+    const float road = metresIn10Seconds("Road", 0), mud = metresIn10Seconds("Mud", 0);
+    EXPECT_LT(mud, 0.97f * road);
+    EXPECT_GT(metresIn10Seconds("Mud", 1) - mud, metresIn10Seconds("Road", 1) - road);
+}
+
 TEST_F(Driving, ACarInTroubleIsPutBackOnTheRoad) {
     const Quaternion onRoof = glm::angleAxis(kPi, kForward), backwards = glm::angleAxis(kPi, kUp);
     struct Case {
