@@ -34,18 +34,23 @@ std::vector<std::filesystem::path> Descriptions(const std::string& folder) {
     return files;
 }
 
-// The sources in some of the generator's folders, and those that all forms rest on.
-std::vector<std::string> Code(const std::string& content, std::vector<std::string> folders) {
+// The sources that a job's code is made of: those that all forms rest on, and folders or files of its own.
+std::vector<std::string> Code(const std::string& content, std::vector<std::string> sources) {
+    namespace fs = std::filesystem;
+    sources.insert(sources.end(),
+                   {"forms", "pictures", "description.cpp", "node_text.cpp", "../../src/core/math.h",
+                    "../../src/core/math.cpp", "../../src/core/mesh_data.cpp", "../../src/core/png.cpp"});
     std::vector<std::string> files;
-    for (const char* file :
-         {"generator/description.cpp", "generator/node_text.cpp", "../src/core/math.h",
-          "../src/core/math.cpp", "../src/core/mesh_data.cpp", "../src/core/mesh_group.cpp"})
-        files.push_back(content + "/" + file);
-    folders.insert(folders.end(), {"forms", "pictures"});
-    for (const std::string& folder : folders)
-        for (const auto& entry : std::filesystem::directory_iterator(content + "/generator/" + folder))
+    for (const std::string& source : sources) {
+        const fs::path path = fs::path(content) / "generator" / source;
+        if (!fs::is_directory(path)) {
+            files.push_back(path);
+            continue;
+        }
+        for (const auto& entry : fs::directory_iterator(path))
             if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h")
                 files.push_back(entry.path());
+    }
     std::sort(files.begin(), files.end());
     return files;
 }
@@ -55,7 +60,11 @@ std::vector<Job> Jobs(const std::string& content) {
     for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
     for (Job& job : SoundJobs(content + "/audio")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
-    const std::vector<std::string> trackCode = Code(content, {"tracks"}), carCode = Code(content, {"cars"});
+    const std::vector<std::string> trackCode =
+        Code(content, {"tracks", "../../src/core/mesh_group.h", "../../src/core/mesh_group.cpp"});
+    const std::vector<std::string> carCode =
+        Code(content, {"cars", "../../src/game/data/cars", "../../src/game/data/looks/car_paint_library.h",
+                       "../../src/game/data/looks/car_paint_library.cpp", "../../src/core/json.cpp"});
     std::vector<std::string> tracks;
     for (const auto& file : Descriptions(content + "/tracks")) {
         const std::string name = tracks.emplace_back(file.stem());

@@ -60,9 +60,10 @@ Ref<Node> CarSheet::Show(const std::string& car, int view, int tile, int columns
     const Ref<Node> eye = Node::Make("Camera", stage);
     const Quaternion look = FromEuler({pitch, turn + 180, 0});
     eye->SetLocalRotation(look);
-    eye->SetLocalPosition(Vector3(0, 0.62f, 0) - look * Vector3(0, 0, away));
+    eye->SetLocalPosition(Vector3(0, 0.74f, 0) - look * Vector3(0, 0, away));
     const Ref<Camera> camera = eye->Add<Camera>();
-    camera->m_fieldOfView = 18;
+    camera->m_fieldOfView = 20;
+    camera->m_far = kApart * 0.8f;  // not as far as the next car
     const float part = 1.0f / float(columns);
     camera->m_rectangle = {float(tile % columns) * part, 1 - part - float(tile / columns) * part, part, part};
     return stage;

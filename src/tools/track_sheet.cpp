@@ -1,5 +1,7 @@
 #include "tools/track_sheet.h"
 
+#include <sstream>
+
 #include "core/files.h"
 #include "core/png.h"
 #include "engine/app/app.h"
@@ -16,6 +18,13 @@ namespace {
 
 constexpr int kSmaller = 2;  // a picture on the sheet is half as wide as the window
 constexpr int kColumns = 4;
+
+bool IsWanted(const std::string& track, const std::string& words) {
+    std::istringstream list(words);
+    for (std::string word; std::getline(list, word, ',');)
+        if (track.find(word) != track.npos) return true;
+    return words.empty();
+}
 
 // Each pixel of the sheet is the mean of those that it stands for.
 void Paste(Pixels& sheet, const Pixels& picture, int tile) {
@@ -40,8 +49,7 @@ void TrackSheet::OnStart() {
     const std::string only = Arguments::Text("only");
     std::map<std::string, std::string> lights;  // by track; that of the day where there are two
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        if (race->TrackPrefab.find(only) != only.npos &&
-            !Resources::PathOf("templates", race->TrackPrefab).empty())
+        if (IsWanted(race->TrackPrefab, only) && !Resources::PathOf("templates", race->TrackPrefab).empty())
             if (std::string& light = lights[race->TrackPrefab]; light.empty() || light.ends_with("_Night"))
                 light = Arguments::Text("light", race->TrackScene);
     if (lights.empty()) {

@@ -6,6 +6,7 @@
 #include "core/files.h"
 #include "generator/cars/body.h"
 #include "generator/cars/car_files.h"
+#include "generator/cars/inspection.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
 #include "generator/tracks/track_files.h"
@@ -96,6 +97,39 @@ TEST(ContentGenerator, AWheelOutsideTheBodyStopsTheBuild) {
               "X.yaml:4: the front wheels lie outside the body");
     EXPECT_EQ(faultOf("wheels:\n  rear: {track: 2.4}\n"), "X.yaml:3: the rear wheels lie outside the body");
     EXPECT_EQ(faultOf("openWheels: true\nwheels:\n  rear: {track: 2.4}\n"), "");
+}
+
+TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
+    const CarSet sound = BuildCar(Description::FromFile(TORVEX_SOURCE "/content/cars/Pip_City.yaml"));
+    struct Case {
+        const char* name;
+        void (*spoil)(CarSet&);
+        const char* expected;
+    };
+    const Case cases[] = {
+        {"a fine body far away", [](CarSet& car) { car.levels[2] = car.levels[1]; }, "expected at most 1500"},
+        {"a pipe in the air",
+         [](CarSet& car) {
+             car.places.push_back({"exhaust", {0, 0.3f, -3}});
+         },
+         "outside the car"},
+        {"a door that has fallen off",
+         [](CarSet& car) {
+             Mesh& body = car.levels[0].body;
+             std::erase_if(body.slots["paint/doors"],
+                           [&](uint32_t i) { return body.vertices[i].position.x > 0; });
+         },
+         "side is the inside of the body"},
+        {"a skin inside out",
+         [](CarSet& car) { std::ranges::reverse(car.levels[0].body.slots["paint/body"]); },
+         "the inside of the body"},
+    };
+    EXPECT_EQ(Inspect(sound, false), "");
+    for (const Case& c : cases) {
+        CarSet car = sound;
+        c.spoil(car);
+        EXPECT_TRUE(Inspect(car, false).ends_with(c.expected)) << c.name << ": " << Inspect(car, false);
+    }
 }
 
 TEST(ContentGenerator, LoopsGoRoundWithoutAStepAndNothingClips) {

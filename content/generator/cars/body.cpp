@@ -334,7 +334,7 @@ void Body::AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const 
         p[0][i] = v;
         p[1][i] = drop(v, side, 0.015f, v.y + 0.004f);
         p[2][i] = drop(v, side, 0.05f, v.y - 0.012f);
-        p[3][i] = drop(v, side, 0.07f, 0.2f);
+        p[3][i] = drop(v, side, 0.07f, std::max(m_field.Shape().floor(v.z) + 0.06f, 0.2f));
     }
     for (int k = 0; k < 3; ++k) {
         Vector3 up(0, 1, 0), in = -glm::normalize(Vector3(fromA.x, 0, fromA.z) + Vector3(1e-6f, 0, 0));

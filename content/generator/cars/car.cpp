@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "generator/cars/inspection.h"
 #include "generator/cars/parts.h"
 #include "generator/cars/wheel.h"
 #include "generator/forms/shapes.h"
@@ -112,6 +113,7 @@ CarSet BuildCar(const Description& car) {
     set.levels[0].body.Bounds(set.low, set.high);
     set.milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    if (const std::string fault = Inspect(set, car.Has("open")); !fault.empty()) car.Refuse(fault);
     return set;
 }
 

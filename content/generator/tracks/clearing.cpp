@@ -21,7 +21,7 @@ struct Extent {
 // Points along all edges of a mesh, no further apart than a section is long.
 void ForEachPoint(const Mesh& mesh, const Matrix4& place, const std::function<void(const Vector3&)>& visit) {
     for (const auto& [slot, corners] : mesh.slots)
-        for (size_t i = 0; i < corners.size(); ++i) {
+        for (size_t i = 0; i < corners.size() && slot != "halo"; ++i) {  // cars drive through light
             const auto corner = [&](size_t k) {
                 return Vector3(place * Vector4(mesh.vertices[corners[k]].position, 1));
             };
@@ -86,7 +86,8 @@ Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
     };
     std::vector<Plot> plots;
     for (const Instance& thing : scenery.things)
-        if (thing.piece && !IsPlant(thing.piece->kind) && thing.piece->count == 1)
+        if (thing.piece && !IsPlant(thing.piece->kind) && thing.piece->plays.empty() &&
+            thing.piece->count == 1)
             plots.push_back(
                 {glm::inverse(thing.place), extents[size_t(thing.model)], thing.piece->aside == 0});
     std::erase_if(scenery.things, [&](const Instance& thing) {

@@ -105,9 +105,20 @@ private:
                     continue;
                 Dice dice = DiceAt(s.distance + row.out, side, 2);
                 next[{row.kind, row.out}] = s.distance + row.every * dice.Range(0.85f, 1.15f);
-                Put(Shape(row.kind, 4, dice), Beside(s, side, row.out, dice.Range(-1, 1) * row.turn),
-                    s.distance);
+                const Matrix4 foot = Beside(s, side, row.out, dice.Range(-1, 1) * row.turn);
+                Put(Shape(row.kind, 4, dice), foot, s.distance);
+                if (row.kind == "lamp") Light(s, side, foot * Vector4(0, 6.25f, -1.78f, 1));
+                if (row.kind == "lantern") Light(s, side, foot * Vector4(0, 3.65f, 0, 1));
             }
+    }
+
+    // What a lamp gives at night.
+    void Light(const Section& s, int side, const Vector3& bulb) {
+        Dice dice(1);
+        const Matrix4 onRoad(Vector4(s.right, 0), Vector4(s.up, 0), Vector4(s.ahead, 0),
+                             Vector4(s.Point((side ? 0.45f : -0.45f) * s.half, 0.16f), 1));
+        Put(Shape("pool", 1, dice), onRoad, s.distance, "Night");
+        Put(Shape("shine", 1, dice), Placed(bulb, Yaw(s.ahead)), s.distance, "Night");
     }
 
     void LineWithPosts(int side) {
@@ -134,6 +145,8 @@ private:
                 const Matrix4 post = Beside(m_road.At(s.distance + 4), s.bend < 0, 3.3f);
                 Put(Shape("marshal", 1, dice), post, s.distance, "Day");
                 Put(Shape("floodlight", 1, dice), post, s.distance, "Night");
+                for (const float on : {4.0f, 18.0f})
+                    Light(m_road.At(s.distance + on), s.bend < 0, post * Vector4(0, 7.5f, -0.3f, 1));
             }
             next = s.distance + 11;
             const float outside = s.bend > 0 ? -1.0f : 1.0f;
@@ -186,7 +199,7 @@ private:
     }
 
     void Set(const Layout::Piece& piece) {
-        if (!IsThing(piece.kind, m_place))
+        if (piece.effect.empty() && !IsThing(piece.kind, m_place))
             throw ContentError(m_layout.name + ".yaml:" + std::to_string(piece.line) + ": " + m_layout.place +
                                " has no " + piece.kind);
         const Section& s = m_road.At(piece.at);
@@ -198,6 +211,10 @@ private:
             const bool isOnRoad = std::fabs(piece.aside) < s.half && i == 0;
             p.y = piece.height ? *piece.height : isOnRoad ? s.at.y : m_land.Height({p.x, p.z});
             const float turn = Yaw(s.ahead) + Radians(piece.turn) + (i > 0 ? dice.Range(-1, 1) : 0);
+            if (!piece.effect.empty()) {
+                m_scenery.effects.push_back({piece.effect, p, turn});
+                continue;
+            }
             Put(Shape(piece.kind, 4, dice), Placed(p, turn, 0, 0, Vector3(piece.size)), piece.at);
             m_scenery.things.back().piece = &piece;
         }

@@ -56,8 +56,10 @@ private:
             InParallel(n, [&](int first, int last) {
                 for (int i = first; i < last; ++i) {
                     Border& border = At(side, i) = BorderOf(side, i);
-                    const float room = std::min(m_room[size_t(i)][size_t(side)],
-                                                m_room[size_t(m_road.Number(i + 1))][size_t(side)]);
+                    float room = std::min(m_room[size_t(i)][size_t(side)],
+                                          m_room[size_t(m_road.Number(i + 1))][size_t(side)]);
+                    if (IsWatched(m_layout, m_road[i]))
+                        room = std::min(room, m_place.edges.at("barrier").holds);
                     if (room < border.out) border = {std::max(room, 0.2f), true, border.side};
                 }
             });

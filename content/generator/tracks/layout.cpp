@@ -51,6 +51,8 @@ void RefuseCrossings(const Description& from, const RoadLine& road) {
 Layout::Piece ReadPiece(const Description& from) {
     Layout::Piece piece;
     piece.kind = from.Text("kind", "");
+    piece.effect = from.Text("effect", "");
+    piece.plays = from.Text("plays", "");
     piece.at = from.Number("at", 0);
     piece.aside = from.Number("aside", 0);
     piece.turn = from.Number("turn", 0);
@@ -97,6 +99,7 @@ Layout Layout::Read(const Description& from, const std::string& name) {
     layout.start = from.Number("start", layout.isClosed ? 110 : layout.start);
     layout.dayLight = from["light"].Text("day", "");
     layout.nightLight = from["light"].Text("night", "");
+    layout.weather = from["light"].Text("weather", "");
     layout.needsHeadlights = from.Flag("headlights");
     if (const Description moment = from["moment"]) layout.moment = moment.Number();
     from.Has("course") ? ReadCourse(from, layout) : ReadCorners(from, layout);

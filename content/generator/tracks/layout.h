@@ -62,7 +62,8 @@ struct Layout {
     };
     std::vector<Surface> surfaces;
     struct Piece {
-        std::string kind;
+        std::string kind, effect;  // a thing, or the template of spray, smoke or confetti
+        std::string plays;         // an animator that moves the thing
         float at = 0, aside = 0, turn = 0, size = 1, spread = 30;
         int count = 1;
         std::optional<float> height;  // above the sea; the land's when missing
@@ -80,6 +81,7 @@ struct Layout {
     int laps = 1;
     std::optional<float> moment;       // what a player remembers comes into view here
     std::string dayLight, nightLight;  // environments instead of the scenes' own
+    std::string weather;               // a template that goes with the camera in such a light
     bool needsHeadlights = false;
 
     const Land& LandAt(float distance) const;

@@ -68,11 +68,20 @@ public:
         DrawEdges(land, m_place, m_layout, m_road);
         std::map<int, std::vector<Standing>> things;
         std::map<std::string, std::vector<Standing>> furniture;
+        NodeText alive{"Alive"};
         for (const Instance& thing : m_scenery.things) {
+            if (thing.piece && !thing.piece->plays.empty()) {
+                alive.Add(DrawMoving(thing, "Moving" + Number(alive.children.size())));
+                continue;
+            }
             const Standing standing{&thing, m_land.At({thing.place[3].x, thing.place[3].z}).away};
             (thing.furniture.empty() ? things[thing.stretch] : furniture[thing.furniture])
                 .push_back(standing);
         }
+
+        for (const Scenery::Effect& effect : m_scenery.effects)
+            alive.Add(PlaceEffect(effect, "Effect" + Number(alive.children.size())));
+        track.Add(std::move(alive));
 
         NodeText look{"Look"};
         for (const auto& [stretch, ground] : land)
@@ -117,17 +126,41 @@ private:
         return node;
     }
 
+    NodeText DrawMoving(Instance thing, const std::string& name) {
+        NodeText node{name};
+        node.position = Vector3(thing.place[3]);
+        node.Add(DrawThings(name, {{&thing, 0}}, {.middle = node.position}, 1))
+            .parts.push_back("Animator: {m_controller: " + thing.piece->plays + "}");
+        return node;
+    }
+
+    // It only runs while the eye is near.
+    static NodeText PlaceEffect(const Scenery::Effect& effect, const std::string& name) {
+        NodeText node{name};
+        node.position = effect.at;
+        node.rotation.y = Degrees(effect.yaw);
+        node.parts = {"DetailLevels: {m_radius: 120, m_levels: [{m_until: 100, m_nodes: [" + effect.name +
+                      "]}]}"};
+        NodeText& particles = node.Add({effect.name});
+        particles.like = effect.name;
+        particles.isActive = false;
+        return node;
+    }
+
     // A scene without day and night shows what stands there by day.
     NodeText DrawFurniture(std::map<std::string, std::vector<Standing>>& sets) {
         NodeText furniture{"Furniture"};
         for (const std::string name : {"Day", "Night", "Start", "Finish"}) {
             NodeText set = DrawThings(name, sets[name], {}, 1);
-            if (name == "Night" || name == "Finish") m_pieces.pop_back();  // never seen with the one before
+            if (name == "Day" || name == "Start")
+                m_pieces.pop_back();  // never seen with the next, which has more
             set.isActive = name == "Start";
             if (name == "Day") furniture.Add(set).name = "Race";
             const std::string& light = name == "Day" ? m_layout.dayLight : m_layout.nightLight;
             if (!light.empty() && (name == "Day" || name == "Night"))
-                set.parts.push_back("TrackLight: {m_environment: " + light + "}");
+                set.parts.push_back("TrackLight: {m_environment: " + light +
+                                    (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) +
+                                    "}");
             furniture.Add(set);
         }
         return furniture;

@@ -7,7 +7,7 @@
 
 namespace torvex::generator {
 
-// Adds the nodes "Look" and "Furniture". Details end sooner on a track where a view would hold too many triangles.
+// Adds the nodes "Look", "Furniture" and "Alive". Details end sooner on a track where a view would hold too many triangles.
 void WriteLook(Output& output, NodeText& track, const Place& place, const Layout& layout,
                const RoadLine& road, const Land& land, const Scenery& scenery);
 

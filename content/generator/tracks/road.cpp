@@ -275,18 +275,18 @@ void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, co
     });
 }
 
+bool IsWatched(const Layout& layout, const Section& section) {
+    const auto isNear = [&](float at, float reach) { return std::fabs(section.distance - at) < reach; };
+    const float line = layout.isClosed ? layout.start + 30 : layout.finish;
+    return isNear(layout.start + 10, 62) || isNear(line - 22, 74) ||
+           std::any_of(layout.crowds.begin(), layout.crowds.end(), [&](float at) { return isNear(at, 28); });
+}
+
 const Edge* EdgeAt(const Place& place, const Layout& layout, const Section& section, int side) {
     const std::string& name = place.sides.at(layout.LandAt(section.distance).side[side]).edge;
     const Edge* edge = name.empty() ? nullptr : &place.edges.at(name);
     if (section.drop > 0.5f && !(edge && edge->carries)) return &place.edges.at("parapet");
-    if (edge) return edge;
-
-    const auto isNear = [&](float at, float reach) { return std::fabs(section.distance - at) < reach; };
-    const float line = layout.isClosed ? layout.start + 30 : layout.finish;
-    const bool isWatched =
-        isNear(layout.start + 10, 62) || isNear(line - 22, 74) ||
-        std::any_of(layout.crowds.begin(), layout.crowds.end(), [&](float at) { return isNear(at, 28); });
-    return isWatched ? &place.edges.at("barrier") : nullptr;
+    return !edge && IsWatched(layout, section) ? &place.edges.at("barrier") : edge;
 }
 
 void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road) {

@@ -2,6 +2,7 @@
 #include "generator/forms/parallel.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/plants.h"
+#include "generator/tracks/road.h"
 #include "generator/tracks/things.h"
 
 namespace torvex::generator {
@@ -11,7 +12,7 @@ constexpr int kShapes = 3;  // of each kind
 
 // What grows in one square beside the road. Every square draws from a seed of its own, so a plant more or less
 // changes nothing elsewhere.
-std::optional<Instance> GrowAt(const Place::Plants& rule, int seed, const Layout& layout,
+std::optional<Instance> GrowAt(const Place::Plants& rule, int seed, const Place& place, const Layout& layout,
                                const RoadLine& road, const Land& land, int step, int side, float out) {
     Dice dice(uint32_t(seed * 977 + step * 131071 + side * 8191 + int(out * 7) * 524287));
     float jitter = dice.Unit(), slide = dice.Unit();
@@ -27,6 +28,10 @@ std::optional<Instance> GrowAt(const Place::Plants& rule, int seed, const Layout
                       s.ahead * ((slide - 0.5f) * rule.every);
     const Vector2 flat(p.x, p.z);
     if (chance > rule.share + 1.3f * Noise(flat / rule.clump + Vector2(float(seed) * 3.1f))) return {};
+
+    constexpr float kHill = 20;  // metres to each side that the rock over a tunnel covers
+    if (const Edge* edge = EdgeAt(place, layout, s, side > 0); edge && edge->isTunnel && out < kHill)
+        return {};
 
     const Land::Spot spot = land.At(flat);
     // Another stretch of road may pass here, or lie nearer and have planted the spot already.
@@ -64,7 +69,7 @@ void Scatter(Scenery& scenery, const Place& place, const Layout& layout, const R
             for (int step = from; step < to; ++step)
                 for (int side = -1; side <= 1; side += 2)
                     for (float out = rule.from; out < rule.to; out += rule.every)
-                        if (const auto plant = GrowAt(rule, seed, layout, road, land, step, side, out))
+                        if (const auto plant = GrowAt(rule, seed, place, layout, road, land, step, side, out))
                             grown[size_t(step)].push_back(*plant);
         });
         for (const auto& plants : grown)

@@ -17,6 +17,12 @@ struct Instance {
 struct Scenery {
     std::vector<Model> models;
     std::vector<Instance> things;
+    struct Effect {
+        std::string name;
+        Vector3 at;
+        float yaw;
+    };
+    std::vector<Effect> effects;
 };
 
 // Metres from the road's edge to the nearest set piece that a car could hit: left and right of each section.

@@ -83,11 +83,11 @@ void Hoarding(Mesh& m, Dice& dice, const Vector3&,
         for (uint32_t k = 1; k + 1 < n; ++k) m.AddTriangle("plain", i, i + k, i + k + 1);
     };
     if (kind == 0)
-        for (int k = 0; k < 3; ++k)
-            shape({{-1.5f + k * 0.45f, 0.2f},
-                   {-1.25f + k * 0.45f, 0.2f},
-                   {-0.95f + k * 0.45f, 0.9f},
-                   {-1.2f + k * 0.45f, 0.9f}},
+        for (int k = 0; k < 2; ++k)
+            shape({{-1.8f + k * 0.45f, 0.2f},
+                   {-1.55f + k * 0.45f, 0.2f},
+                   {-1.25f + k * 0.45f, 0.9f},
+                   {-1.5f + k * 0.45f, 0.9f}},
                   mark);
     if (kind == 1)
         shape({{-1.5f, 0.55f},
@@ -470,6 +470,34 @@ void Windmill(Mesh& m, Dice&, const Vector3& tint, bool) {
     }
 }
 
+// Light that fades from the origin to an ellipse around it.
+void Halo(Mesh& m, const Vector3& one, const Vector3& two, const Vector3& colour) {
+    constexpr uint32_t kAround = 10;
+    const Vector3 normal = glm::normalize(Cross(one, two));
+    const uint32_t middle = m.Add({Vector3(0), normal, {}, Vector4(colour, 1)});
+    for (uint32_t k = 0; k < kAround; ++k) {
+        const float angle = 2 * kPi * float(k) / kAround;
+        m.Add({one * std::cos(angle) + two * std::sin(angle), normal, {}, Vector4(colour, 0)});
+    }
+    for (uint32_t k = 0; k < kAround; ++k)
+        m.AddTriangle("halo", middle, middle + 1 + k, middle + 1 + (k + 1) % kAround);
+}
+
+void Pool(Mesh& m, Dice&, const Vector3& tint, bool) { Halo(m, kForward * 11.0f, kRight * 7.5f, tint); }
+void Shine(Mesh& m, Dice&, const Vector3& tint, bool) { Halo(m, kRight * 1.5f, kUp * 1.5f, tint); }
+
+// Of a lighthouse, to both sides.
+void Beam(Mesh& m, Dice&, const Vector3& tint, bool) {
+    for (const float way : {-1.0f, 1.0f})
+        for (const Vector3& across : {kUp, kRight, -kUp, -kRight}) {
+            const Vector3 normal = Cross(across, kForward), end = kForward * (way * 90) - kUp * 6.0f;
+            const uint32_t first = m.Add({Vector3(0), normal, {}, Vector4(tint, 1)});
+            m.Add({end, normal, {}, Vector4(tint, 0.15f)});
+            m.Add({end + across * 7.0f, normal, {}, Vector4(tint, 0)});
+            m.AddTriangle("halo", first, first + 1, first + 2);
+        }
+}
+
 struct Kind {
     const char* name;
     Build build;
@@ -496,6 +524,9 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"bunting", Bunting, {}, 300, 300},
                        {"market", Market, {}, 500, 500},
                        {"pits", Pits, {0.03f, 0.16f, 0.42f}, 200, 900},
+                       {"pool", Pool, {0.42f, 0.29f, 0.13f}, 2500, 2500},
+                       {"shine", Shine, {1.0f, 0.75f, 0.4f}, 2500, 2500},
+                       {"beam", Beam, {0.75f, 0.62f, 0.36f}, 5000, 5000},
                        {"marker", Marker, {}, 220, 220},
                        {"windmill", Windmill, {0.30f, 0.17f, 0.09f}, 2500, 2500}};
 

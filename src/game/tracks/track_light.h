@@ -9,9 +9,13 @@ class TrackLight : public Component {
     REGISTERED(TrackLight)
 public:
     void OnEnable() override;
+    void OnStart() override;
+    void OnDestroy() override;
 
 private:
     std::string m_environment;  // takes the place of the scene's
+    std::string m_weather;      // a template that goes with the camera; may be empty
+    Ref<Node> m_shown;
 };
 
 }  // namespace torvex::game
