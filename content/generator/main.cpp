@@ -19,6 +19,7 @@
 #include "generator/tracks/place_files.h"
 #include "generator/tracks/track_files.h"
 #include "generator/ui/atlases.h"
+#include "generator/warmup_lists.h"
 
 using namespace torvex;
 using namespace torvex::generator;
@@ -92,6 +93,8 @@ std::vector<Job> Jobs(const std::string& content) {
                         [=](Output& output) { WriteCar(output, car, Description::FromFile(file)); },
                         car.maker + car.year + car.carClass + ToText(car.colour), carCode});
     }
+    const auto scenes = Descriptions(content + "/scenes");
+    jobs.push_back(WarmupListsJob({scenes.begin(), scenes.end()}));
     jobs.push_back({"SharedCarParts", {}, WriteSharedCarParts});
     jobs.push_back({"Surfaces",
                     {},

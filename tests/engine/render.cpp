@@ -149,6 +149,42 @@ TEST_F(Pictures, AMaterialBelongsToOneOrToAll) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -1}), 1));
 }
 
+TEST_F(Pictures, AGlobalValueReachesAll) {
+    const auto distances = Resources::Load<Material>("depth");
+    for (const float x : {-2.0f, 2.0f})
+        PlaceBox({x, 0, 1}, Vector3(2), {})->SetMaterial(0, distances.Clone());
+    m_eye->m_hasEffects = false;
+    for (const float reach : {20.0f, 100.0f}) {
+        ShaderGlobals::Set("_Reach", reach);
+        const Pixels picture = TakePicture();
+        for (const float x : {-2.0f, 2.0f}) EXPECT_NEAR(ColourAt(picture, {x, 0, 0}).x, 255 * 10 / reach, 3);
+    }
+}
+
+TEST_F(Pictures, HazeGrowsWithDistance) {
+    PlaceBox({-2, 0, 10}, Vector3(2), Colour::kBlack);
+    PlaceBox({400, 0, 3000}, {600, 600, 1}, Colour::kBlack);
+    const Pixels picture = TakePicture();
+    EXPECT_GT(ColourAt(picture, {400, 0, 3000}).z, ColourAt(picture, {-2, 0, 9}).z + 60);
+}
+
+// What lies on the ground comes before what flies, whichever is nearer.
+TEST_F(Pictures, SeeThroughThingsAreDrawnByTheirKind) {
+    const auto sheet = [](float z, const Colour& colour, int queue) {
+        const Shared<Material> glass = Resources::Load<Material>("lampglass").Clone();
+        glass->Set("opacity", 0.95f);
+        glass->Set("glow", colour);
+        glass->SetRenderQueue(queue);
+        PlaceBox({0, 0, z}, {4, 4, 0.1f}, colour)->SetMaterial(0, glass);
+        return glass;
+    };
+    const Shared<Material> near = sheet(0, {1, 0, 0}, RenderQueue::kTransparent);
+    sheet(3, {0, 0, 1}, RenderQueue::kTransparent);
+    EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {0, 0, 0}), 0));
+    near->SetRenderQueue(RenderQueue::kOnTheGround);
+    EXPECT_TRUE(IsMostly(ColourAt(TakePicture(), {0, 0, 0}), 2));
+}
+
 TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     PlaceBox({0, 0, 0}, Vector3(20, 20, 1), {1, 0, 0});
     const Ref<Node> screen = UiTest::Show(R"(

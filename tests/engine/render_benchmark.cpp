@@ -1,4 +1,4 @@
-// Eight cars at many places of a track: how long a picture takes, and what is in it.
+// Ten cars at many places of a track: how long a picture takes at each quality, and what is in it.
 #include <filesystem>
 #include <fstream>
 
@@ -14,11 +14,14 @@
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "game/cars/car_visuals.h"
+#include "game/lighting/place_lighting.h"
+#include "game/lighting/shader_lods.h"
 
 namespace torvex {
 namespace {
 
-constexpr int kCars = 8;
+constexpr int kCars = 10;
 constexpr float kBehind = 5.4f, kAbove = 2.1f;  // metres from the player's car to the camera
 
 // Content tells which cars there are: those with a coarsest level.
@@ -29,30 +32,12 @@ std::vector<std::string> CarNames() {
     return names;
 }
 
-// A car that only shows.
-Ref<Node> MakeCar(const std::string& name) {
-    const std::string text = Format(R"(
-node: Car
-parts:
-  - DetailLevels: {{m_levels: [{{m_until: 12, m_nodes: [Fine]}}, {{m_until: 28, m_nodes: [Plain]}}, {{m_until: 900, m_nodes: [Far]}}]}}
-children:
-  - {{node: Fine, template: {0}_LOD0}}
-  - {{node: Plain, template: {0}_LOD1}}
-  - {{node: Far, template: {0}_LOD2}}
-)",
-                                    name);
-    const Ref<Node> car = Instantiate(*Template::FromYaml(ParseYaml(text, "a car"), "a car", {}));
-    for (const Ref<MeshRenderer>& part : car->FindAllInChildren<MeshRenderer>(Inactive::Too))
-        part->GetNode()->SetActive(true);
-    return car;
-}
-
 class Pack {
 public:
     explicit Pack(const Spline& course) : m_course(course) {
         const std::vector<std::string> names = CarNames();
         for (int i = 0; i < kCars; ++i)
-            m_cars.push_back(MakeCar(names[static_cast<size_t>(i) % names.size()]));
+            m_cars.push_back(Instantiate(names[static_cast<size_t>(i) % names.size()] + "__Rival1"));
     }
 
     // The player's car at a distance along the course, the others ahead of it and beside each other.
@@ -61,6 +46,10 @@ public:
             const auto at = m_course.At(m_course.TF(distance + static_cast<float>(i) * 6.5f));
             m_cars[static_cast<size_t>(i)]->SetWorldPose(
                 {at.position + at.right * (i % 2 ? 2.2f : -2.2f), at.Rotation()});
+        }
+        for (size_t i = 0; i < m_cars.size(); ++i) {  // with the detail that they would have in a race
+            const float away = (kBehind + static_cast<float>(i) * 6.5f) / Quality::Current().detail;
+            m_cars[i]->Find<game::CarVisuals>()->SetLod((away > 14) + (away > 32));
         }
         const Pose player = m_cars[0]->WorldPose();
         camera.GetNode()->SetWorldPose({player.position + player.rotation * Vector3(0, kAbove, -kBehind),
@@ -93,53 +82,68 @@ struct Work {
     }
 };
 
-}  // namespace
-
-// ./test --bench; a picture of each place lies in build/places afterwards.
-TEST(Race, BenchmarkOfPictures) {
-    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    const char* wanted = std::getenv("TORVEX_QUALITY");
-    Window::Open("Benchmark", 1280, 720);
+// Averages over the places; a picture of each lies in build/places afterwards.
+void Measure(int quality) {
+    constexpr int kPlaces = 5;
+    const int pictures = quality == 0 ? 20 : 4;
+    const Stopwatch sinceStart;
+    Window::Open("Benchmark", 1334, 750);
     Renderer::Start();
-    Quality::SetLevel(wanted ? std::atoi(wanted) : 0);
-    Clock::SetScale(0);
+    Quality::SetLevel(quality);
+    game::ShaderLods::Create();
     Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
     Instantiate("Tier1_1_CliffBeach");
     const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
     const Spline& course = First<SplinePath>()->InWorld();
+    game::PlaceLighting::Along(course);
     Pack pack(course);
-    std::printf("place   picture   own     renderer  pixels  draws  triangles\n");
-    constexpr int kPlaces = 10, kPictures = 20;
+
+    double firstPicture = 0;
+    Work work;
     Renderer::Figures sum;
     for (int place = 0; place < kPlaces; ++place) {
         const float from = course.Length() * (0.03f + 0.9f * static_cast<float>(place) / kPlaces);
         pack.Place(from, *camera);
-        for (int i = 0; i < 4; ++i) App::RunFrame();
         const auto picture = CaptureWindow();
         while (!picture.IsThere()) App::RunFrame();
-        ReplaceFile(Format(TORVEX_BUILD "/places/{0:D2}.png", place), ToPng(*picture.Get()));
+        if (place == 0) firstPicture = sinceStart.Seconds();
+        ReplaceFile(Format(TORVEX_BUILD "/places/{0}_{1}.png", quality, place), ToPng(*picture.Get()));
 
         Renderer::TakeFigures();
         const Work before = Work::SoFar();
-        for (int i = 0; i < kPictures; ++i) {
+        for (int i = 0; i < pictures; ++i) {
             pack.Place(from + static_cast<float>(i) * 0.5f, *camera);
             App::RunFrame();
         }
         const Renderer::Figures figures = Renderer::TakeFigures();
         const Work after = Work::SoFar();
-        std::printf("%4.0f m  %5.1f ms  %4.1f ms  %4.1f ms  %5.1f ms  %5zu  %9zu\n",
-                    static_cast<double>(from), figures.milliseconds, (after.own - before.own) / kPictures,
-                    (after.renderer - before.renderer) / kPictures,
-                    (after.pixels - before.pixels) / kPictures, figures.draws, figures.triangles);
-        sum.milliseconds += figures.milliseconds / kPlaces;
+        work = {work.own + after.own - before.own, work.renderer + after.renderer - before.renderer,
+                work.pixels + after.pixels - before.pixels};
+        sum.milliseconds += figures.milliseconds;
+        sum.draws += figures.draws;
+        sum.triangles += figures.triangles;
     }
-    std::printf("all     %5.1f ms\n", sum.milliseconds);
+    const int all = kPlaces * pictures;
+    std::printf("%7d  %7d  %6.1f ms  %4.1f ms  %5.1f ms  %6.1f ms  %5zu  %9zu  %11.1f s\n", quality,
+                game::ShaderLods::Lod(), sum.milliseconds / kPlaces, work.own / all, work.renderer / all,
+                work.pixels / all, sum.draws / kPlaces, sum.triangles / kPlaces, firstPicture);
 
-    Clock::SetScale(1);
     Life::DestroyChildren(Life::SceneRoot());
     Life::EndFrame();
     Renderer::Stop();
     Window::Close();
+}
+
+}  // namespace
+
+// ./test --bench; TORVEX_QUALITY names one level instead of all.
+TEST(Race, BenchmarkOfPictures) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const char* wanted = std::getenv("TORVEX_QUALITY");
+    std::printf(
+        "quality  shaders    picture      own  renderer     pixels  draws  triangles  first picture\n");
+    for (int quality = 0; quality < Quality::kLevels; ++quality)
+        if (!wanted || std::atoi(wanted) == quality) Measure(quality);
 }
 
 }  // namespace torvex

@@ -22,6 +22,16 @@ Shared<Environment> Environment::FromFile(const std::string& path) {
     return environment;
 }
 
+Vector3 Environment::SkyLight() const {
+    constexpr int kSteps = 64;
+    Vector3 above(0);
+    for (int i = 0; i < kSteps; ++i) {  // equal shares of what a surface gets from each height
+        const float up = std::sqrt((static_cast<float>(i) + 0.5f) / kSteps);
+        above += Lerp(horizon, zenith, 1 - std::exp(-up / std::max(haze, 0.01f))) / float(kSteps);
+    }
+    return Lerp(above, (cloudLight + cloudShade) * 0.5f, clouds * 0.6f);
+}
+
 Vector3 Environment::ToSun() const { return FromEuler({-sunHeight, sunTurn, 0}) * kForward; }
 
 }  // namespace torvex

@@ -63,6 +63,7 @@ public:
     float contrast = 1.05f, saturation = 1.1f, warmth = 0, bloom = 0.08f;
 
     Vector3 ToSun() const;
+    Vector3 SkyLight() const;  // what the sky makes of a white surface that looks up, without the sun
 };
 
 }  // namespace torvex

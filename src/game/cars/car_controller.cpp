@@ -275,7 +275,8 @@ void CarController::OnUpdate() {
     const float step = Clock::Step();
     const Ref<RaceController>& race = RaceController::Get();
     if (race) MarkerOpacity = Clamp01(2 * RaceTime());
-    if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset) OffsetAIGhostStart();
+    if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset && race && !race->IsTestRace)
+        OffsetAIGhostStart();
     const bool wasFlashing = FlashTimer > 0;
     FlashTimer = std::max(FlashTimer - step, 0.0f);
     if (Visuals) UpdateVisuals(wasFlashing);

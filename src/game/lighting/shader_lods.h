@@ -21,6 +21,8 @@ public:
     static void EnableReflectionCubemapBlending(bool enable) { s_blending = enable; }
     static void SetNumSpecularLights(int count) { s_specularLights = count; }
 
+    static void RenderDebugPanel();
+
     static int Lod() { return s_lod; }
     static bool ParticleShading() { return s_particleShading; }
     static bool ReflectionCubemapBlending() { return s_blending; }

@@ -4,11 +4,13 @@
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
+#include "game/customisation/car_customisations.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -65,9 +67,10 @@ Routine Game::DoBoot(BootModeType mode) {
         m_bootStage = BootStageType::DataUpdate;
         Analytics::DatabaseAsset::SetTriggerLocation("Boot");
         co_await DoDataUpdate();
-        CarCustomisationDatabase();  // linked before anybody's car needs it
+        CarCustomisations();  // with its tables linked, before anybody's car needs it
 
         co_await StartSyncCoroutine();
+        CarCustomisations().Init(UserCarManager()->UserCars());
         co_await StartLegalCoroutine();
         BootAnalytics();
     }

@@ -5,6 +5,7 @@
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "game/analytics/analytics.h"
+#include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
 #include "game/data/server_clock.h"
 #include "game/main/database_asset_manager.h"
@@ -55,6 +56,12 @@ const Shared<game::CarCustomisationDatabase>& Game::CarCustomisationDatabase() {
     return database;
 }
 
+game::CarCustomisations& Game::CarCustomisations() {
+    auto& looks = Get()->m_carCustomisations;
+    if (!looks) looks = std::make_shared<game::CarCustomisations>(CarCustomisationDatabase());
+    return *looks;
+}
+
 void Game::PauseGame(bool isPaused) {
     Clock::SetScale(isPaused ? 0.0f : 1.0f);
     Get()->m_isGamePaused = isPaused;
@@ -100,6 +107,7 @@ void Game::OnLowMemory() {
 // ---------------------------------------------------------------- beginning again
 
 void Game::ResetGame() {
+    if (const auto& looks = Get()->m_carCustomisations) looks->Reset(false);
     Get()->ClearAllPending();
     if (const auto garage = UserCarManager()) {
         VantorPlayerPrefs::DeleteKey("PendingFusionCars");

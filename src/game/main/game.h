@@ -19,6 +19,7 @@ ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate,
      Analytics, Done)
 
 class CarCustomisationDatabase;
+class CarCustomisations;
 class FTUEManager;
 class FuelManager;
 class UserCarManager;
@@ -70,6 +71,7 @@ public:
     static Ref<game::UserTierManager> UserTierManager();
     static Ref<torvex::AsyncLoadDelegate> AsyncLoadDelegate();
     static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
+    static game::CarCustomisations& CarCustomisations();
 
     static inline void (*createScreenManager)() = nullptr;  // installed by the UI
 
@@ -216,6 +218,7 @@ private:
     bool m_legalCompleted = false, m_appTrackingAuthorizationRequested = false,
          m_delayedTargetedAdsAnalytics = false;
     Shared<game::CarCustomisationDatabase> m_carCustomisationDatabase;
+    std::shared_ptr<game::CarCustomisations> m_carCustomisations;
     BootModeType m_bootMode = BootModeType::None;
     BootStageType m_bootStage = BootStageType::None;
     bool m_isGamePaused = false;

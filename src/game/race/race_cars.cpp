@@ -3,6 +3,7 @@
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_inputs_local.h"
+#include "game/customisation/car_customisations.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
 #include "game/race/player_upgrades.h"
@@ -19,6 +20,14 @@ CarController::CarTransformSettings CreateCarTransformSettings(const SplinePath&
     const Spline& spline = course.InWorld();
     const Spline::Frame frame = spline.At(spline.TF(distance));
     return {nullptr, frame.position + frame.right * offset, frame.Rotation()};
+}
+
+// As the player has dressed the car that he drives; none when the race has given him another.
+Shared<CarVariant> OwnLookOf(const CarData& model) {
+    const Ref<UserCarManager> garage = Game::Exists() ? Game::UserCarManager() : nullptr;
+    const auto look =
+        garage ? Game::CarCustomisations().GetCustomisation(garage->SelectedUserCar()) : nullptr;
+    return look && look->CarData()->PrefabName == model.PrefabName ? look->Variant() : nullptr;
 }
 
 // Easy and medium races of the map are to be won: there opponents boost early and have nothing left for the end.
@@ -112,6 +121,7 @@ void RaceController::CreateCars() {
     CarController::Setup setup;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
+    if (!IsPlayingFromScene && RaceEvent->PlayerCarVariant.empty()) setup.Variant = OwnLookOf(*PlayerCarData);
     setup.Upgrades = ChoosePlayerUpgrades();
     setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};

@@ -2,9 +2,11 @@
 
 #include "engine/app/arguments.h"
 #include "engine/object/scene.h"
+#include "engine/render/renderer.h"
 #include "game/analytics/analytics.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/lighting/place_lighting.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/race/test_race_controller.h"
@@ -88,6 +90,7 @@ void RaceController::OnStart() {
 
     ShowRacingLine(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
     ShowFurniture();
+    if (Renderer::IsRunning()) PlaceLighting::Along(Spline->InWorld());
     GatherCarData();
     GatherLastCarNames();
     CreateCars();

@@ -1,11 +1,15 @@
 // A race from the grid to the result.
 #include "engine/object/scene.h"
 #include "engine/render/material.h"
+#include "engine/render/renderer.h"
 #include "engine/uikit/screens/names.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/audio/audio_manager.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_shadow.h"
+#include "game/cars/car_visuals.h"
+#include "game/lighting/shader_consts.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -30,6 +34,7 @@ Routine RaceController::Race() {
     if (g_payload) CountRace();
     if (WillBroadcastAnalytics) ReportStart();
     if (g_payload && g_payload->RaceEventType() == RaceEventType::FTUE) co_await PrewarmLessons();
+    if (!RaceRestarting && Renderer::IsRunning()) Start(ShaderWarmup::Warmup());  // while the cars settle
     co_await Seconds(kCarSettleDuration);
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     RaceRestarting = BoostAnalyticSent = MidPointLogicDone = false;
@@ -229,6 +234,9 @@ void RaceController::Quit() {
 
 void RaceController::LookBack(bool isOn) {
     if (RaceCameras) isOn ? RaceCameras->OnCameraLookBackOn() : RaceCameras->OnCameraLookBackOff();
+    if (PlayerCar && PlayerCar->Visuals && PlayerCar->Visuals->CarShadow)
+        PlayerCar->Visuals->CarShadow->SetOrientation(isOn ? CarShadow::Orientation::Forward
+                                                           : CarShadow::Orientation::Back);
 }
 
 void RaceController::OnTorvexPointsResults() {

@@ -136,14 +136,7 @@ void PaintSky(const Environment& from, fl::Texture* cube) {
 // Light from above and below on a flat surface, as the plain shaders take it: the average, and how much more
 // falls on a surface that looks up.
 std::array<fl::math::float3, 4> AverageLight(const Environment& from) {
-    constexpr int kSteps = 64;
-    Vector3 above(0);
-    for (int i = 0; i < kSteps; ++i) {  // equal shares of what a surface gets from each height
-        const float up = std::sqrt((static_cast<float>(i) + 0.5f) / kSteps);
-        above +=
-            Lerp(from.horizon, from.zenith, 1 - std::exp(-up / std::max(from.haze, 0.01f))) / float(kSteps);
-    }
-    above = Lerp(above, (from.cloudLight + from.cloudShade) * 0.5f, from.clouds * 0.6f);
+    const Vector3 above = from.SkyLight();
     const Vector3 average = (above + from.ground) * 0.5f, more = (above - from.ground) * 0.5f;
     return {fl::math::float3{average.x, average.y, average.z}, fl::math::float3{more.x, more.y, more.z}};
 }

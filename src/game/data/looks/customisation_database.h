@@ -75,6 +75,14 @@ private:
 };
 
 struct CarCustomisationRecordUtils {
+    // The first one that comes with the car; none without any.
+    template <class Item>
+    static Shared<Item> FactoryRecord(const std::vector<Shared<Item>>& records) {
+        const auto found = std::find_if(records.begin(), records.end(),
+                                        [](const auto& record) { return record->Factory(); });
+        return found == records.end() ? nullptr : *found;
+    }
+
     // In the order of the keys; those that name nothing are passed over.
     template <class Item>
     static std::vector<Shared<Item>> RecordsFromKeys(const List<std::string>& keys,
