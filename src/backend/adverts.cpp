@@ -1,5 +1,7 @@
 #include "backend/adverts.h"
 
+#include "game/data/server_clock.h"
+
 namespace torvex::backend {
 namespace {
 
@@ -20,8 +22,6 @@ DESCRIBE_VALUE(AdRow) {
          midnightReset);
 }
 DESCRIBE_VALUE(AdCashRow) { KEYS("roadtier", tier, "rewardAmount", amounts, "lootCrateId", lootCrateId); }
-
-int64_t DayOf(DateTime time) { return time.Ticks() / (86400 * Duration::kTicksPerSecond); }
 
 }  // namespace
 
@@ -57,7 +57,7 @@ Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {
     const DateTime now = call.Now();
     const auto& first = progress.firstAdWatchedInPeriod;
     if (!first || (now - *first).TotalSeconds() >= config.capPeriod ||
-        (config.midnightReset && DayOf(*first) != DayOf(now))) {
+        (config.midnightReset && !game::ServerClock::IsSameDay(*first, now))) {
         progress.firstAdWatchedInPeriod = now;
         progress.numAdsWatched = 0;
     }

@@ -13,7 +13,7 @@ void Refuse(int status, std::string message) { throw Refusal{status, std::move(m
 // ---------------------------------------------------------------- tables
 
 Tables::Tables(std::string folder) : m_folder(std::move(folder)) {
-    for (const char* sheet : {"NewPlayer", "Fuel"})
+    for (const char* sheet : {"NewPlayer", "Fuel", "PvGConfig"})
         for (const KeyValueRow& row : ReadCsv<KeyValueRow>(Text(sheet), sheet))
             m_values[sheet][row.key] = row.value;
 }

@@ -46,6 +46,7 @@ Pipeline::Pipeline(const Setup& setup)
       m_keys(Keys::Load(setup.dataFolder)),
       m_tables(setup.tableFolder),
       m_store(setup.dataFolder + "/torvex.db") {
+    AddEventRaceRoutes(m_routes);
     AddLoginRoutes(m_routes);
     AddPlayerRoutes(m_routes);
     AddRaceRoutes(m_routes);

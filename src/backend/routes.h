@@ -79,6 +79,7 @@ private:
     std::map<std::string, Route> m_routes;
 };
 
+void AddEventRaceRoutes(Routes& routes);
 void AddLoginRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
 void AddRaceRoutes(Routes& routes);

@@ -142,7 +142,10 @@ TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
         payload->NetworkRaceToken = Guid::Random();
         RaceController::SetRaceEventPayload(payload);
         RaceController::Get()->PerformRaceEndedSceneChange();
-        EXPECT_TRUE(RunUntil([&] { return manager.results > 0 || IsBackInHub(); }));
+        EXPECT_TRUE(RunUntil([&] {
+            EventRouter::Route(VantorUIEventCode::ClosePopup, PopupNames::MessagePopup);  // that it is over
+            return manager.results > 0 || IsBackInHub();
+        }));
         EXPECT_EQ(manager.results, c.results);
     }
 }

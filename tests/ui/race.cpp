@@ -1,79 +1,30 @@
 // The race on screen: what the display shows, and what the thumbs do.
-#include "core/files.h"
-#include "engine/app/app.h"
-#include "engine/app/display.h"
-#include "engine/input/script.h"
-#include "engine/object/life.h"
+#include "allocations.h"
+#include "developer_page.h"
 #include "engine/render/camera.h"
-#include "engine/uikit/label.h"
-#include "engine/uikit/picture.h"
-#include "game/cars/car_inputs_local.h"
-#include "game/data/wire/economy.h"
-#include "game/driving/cars.h"
-#include "game/main/game.h"
-#include "ui/main/screen_manager.h"
+#include "engine/uikit/drawing.h"
+#include "game/cars/tilt_controls.h"
+#include "game/data/races/boss_database.h"
+#include "game/popups/ftue_step_data.h"
 #include "ui/race/hud.h"
 #include "ui/race/result_screen.h"
+#include "ui/race/smash_bar.h"
+#include "ui/race_on_screen.h"
 
 namespace torvex::game {
 namespace {
 
 using eRaceState = CarController::eRaceState;
 
-void RunFor(float seconds) {
-    for (int i = 0; i < static_cast<int>(seconds * kSecond / 2); ++i) App::RunFrame();
-}
-void SavePicture(const std::string& name) {
-    const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
-}
-// What is written there; empty when nobody sees it.
-std::string TextAt(const std::string& path) {
-    const Ref<Node> node = ScreenManager::Get()->FindNode(path);
-    return node && node->IsActive() ? node->Find<Label>()->GetText() : "";
-}
-
-class RaceOnScreen : public testing::Test {
-protected:
-    void SetUp() override {
-        Display::Pretend({1136, 640});
-        Game::Create();
-        ScreenManager::Create();
-    }
-    void TearDown() override {
-        EndScene();
-        Life::DestroyChildren(Life::KeptRoot());
-        Clock::SetScale(1);
-        App::RunFrame();
-        Display::Pretend({1280, 720});
-    }
-    // A race of that many laps against two others, on its way.
-    static Ref<RaceController> Race(int laps) {
-        const Ref<RaceController> race = NewRace(TestTrack(Straight(2000)), laps);
-        race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, 1);
-        const Shared<CarData> car = CarDatabase::GetByModel("Halden_Coupe_1_Star");
-        race->PlayerCar = AddCar(car, 0, {{0, 0, 20}}, CarController::ePlayerType::Local);
-        race->PlayerCar->GetNode()->Add<CarInputsLocal>();
-        race->OpponentCars = {AddCar(car, 0, {{4, 0, 40}}, CarController::ePlayerType::AI),
-                              AddCar(car, 0, {{-4, 0, 60}}, CarController::ePlayerType::AI)};
-        race->StartRacePositionData();
-        EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
-        RunFor(0.2f);
-        return race;
-    }
-    static void Go() {
-        StartRace();
-        EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
-        RunFor(0.2f);
-    }
-};
-
 TEST_F(RaceOnScreen, AppearsWithTheStart) {
     Race(3);
     const Ref<VantorScreenBase> display = ScreenManager::Get()->GetScreenInstance(ScreenNames::HUD);
     ASSERT_TRUE(display);
     EXPECT_EQ(display->CanvasGroup()->Alpha(), 0);
+    EXPECT_TRUE(IsShown("HUD/InputBlocker"));
     Go();
+    EXPECT_FALSE(IsShown("HUD/InputBlocker"));
+    EventRouter::Route(VantorUIEventCode::RefreshContent);  // as after a change of language
     EXPECT_EQ(display->CanvasGroup()->Alpha(), 1);
     EXPECT_EQ(TextAt("HUD/Position/Number"), "3");
     EXPECT_EQ(TextAt("HUD/Position/Total"), "/3");
@@ -126,9 +77,18 @@ TEST_F(RaceOnScreen, StandsStillInAPause) {
     EXPECT_NE(TextAt("HUD/Time/Number"), time);
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
 
+    int opened = 0;
+    const auto hears = EventRouter::Global().Subscribe<VantorUIEventCode>(EventHandler(
+        [&](const EventCode& code, const Value&) { opened += code == VantorUIEventCode::OpenPopup; }));
+    App::SetPaused(true);
+    EXPECT_TRUE(Game::IsGamePaused());
+    EXPECT_EQ(opened, 0);
+    App::SetPaused(false);
+    RunFor(0.2f);
     App::SetPaused(true);
     App::SetPaused(false);
     RunFor(0.2f);
+    EXPECT_EQ(opened, 1);
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
 }
 
@@ -182,27 +142,216 @@ TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
         int laps;
         float timeout;
         Type goal;
-        const char* panels;  // that are seen
+        FTUEStep learnt;
+        const char *panels, *progress;  // that are seen
     };
-    const Case cases[] = {{"one_lap", 1, 0, Type::Position, "Position Time Objective "},
-                          {"three_laps", 3, 0, Type::Position, "Position Lap LapTimes Time Objective "},
-                          {"timed", 1, 60, Type::Position, "Position Time Time/Icon Objective "},
-                          {"smash", 1, 60, Type::SmashPoints, "Time Time/Icon "}};
+    constexpr FTUEStep kAll = FTUEStep::DriftingTutorial;
+    const Case cases[] = {
+        {"one_lap", 1, 0, Type::Position, kAll, "Position Time/Number Objective ChangeCamera ",
+         "Overtakes (0/2)"},
+        {"three_laps", 3, 0, Type::Position, kAll,
+         "Position Lap LapTimes Time/Number Objective ChangeCamera ", "Overtakes (0/2)"},
+        {"timed", 1, 60, Type::DriftingDistance, kAll, "Position Time/Number ChangeCamera ", "Drift (0/1)"},
+        {"smash", 1, 60, Type::SmashPoints, kAll, "Smash Time/Left Time/Icon ChangeCamera ", ""},
+        {"very_first", 1, 0, Type::Position, FTUEStep::SteeringTutorial, "Time/Number ", "Overtakes (0/2)"}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
+        Learn(c.learnt);
         const Ref<RaceController> race = Race(c.laps);
         race->RaceEvent->RaceTimeout = c.timeout;
         race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(c.goal, 1);
         EventRouter::Route(GameUIEventCode::HUD_Reset);
         Go();
         std::string seen;
-        for (const char* panel : {"Position", "Lap", "LapTimes", "Time", "Time/Icon", "Objective"})
-            if (ScreenManager::Get()->FindNode("HUD/" + std::string(panel))->IsActive())
-                seen += std::string(panel) + " ";
+        for (const char* panel : {"Position", "Smash", "Lap", "LapTimes", "Time/Number", "Time/Left",
+                                  "Time/Icon", "Objective", "ChangeCamera", "Brake", "Debug/Speed"})
+            if (IsShown("HUD/" + std::string(panel))) seen += std::string(panel) + " ";
         EXPECT_EQ(seen, c.panels);
+        EXPECT_EQ(TextAt("HUD/Progress/Text"), c.progress);
+        RunFor(0.3f);
         SavePicture("hud_" + std::string(c.name));
-        Display::Pretend({1136, 640});
     }
+}
+
+TEST_F(RaceOnScreen, NamesTheOneToBeat) {
+    struct Case {
+        RaceEventType kind;
+        const char* race;
+        std::string intro, objective;
+        bool wearsTag;
+    };
+    const char* const kPlain = "Road D Easy Money Easy 1";
+    const std::string madeUp = HUD::GetOpponentName(RaceEventPayload::ForRace(kPlain)->RaceEvent());
+    const std::string boss =
+        TierDatabase::Get(CarClass::Road, 1)->BossEvents[0]->RaceEvents[0]->RaceEventName;
+    const Case cases[] = {{RaceEventType::EasyMoney, kPlain, "Beat " + madeUp, "Beat " + madeUp, true},
+                          {RaceEventType::Boss, boss.c_str(), "Defeat BENNY", "Defeat BENNY", true},
+                          {RaceEventType::Milestone, kPlain, "Defeat Ada", "Beat Ada", true},
+                          {RaceEventType::PvG, kPlain, "Defeat Ada", "Beat Ada", false},
+                          {RaceEventType::FTUE, kPlain, "", "Beat " + madeUp, true}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(NameOf(c.kind));
+        Pend(c.kind, c.race);
+        const Ref<RaceController> race = Race(1);
+        race->RivalAICar = race->OpponentCars[0];
+        Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
+        Go();
+        EXPECT_EQ(TextAt("HUD/Intro/Objective"), c.intro);
+        EXPECT_EQ(TextAt("HUD/Objective/Text"), c.objective);
+        EXPECT_EQ(ScreenManager::Get()->FindNode("HUD/CarMarker")->Find<CanvasGroup>()->Alpha() > 0,
+                  c.wearsTag);
+    }
+}
+
+TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
+    Pend(RaceEventType::Smash);
+    const Ref<RaceController> race = Race(1);
+    race->RaceEvent->RaceTimeout = 50;
+    race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 1);
+    race->PlayerSmashScore.emplace();
+    Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
+    EventRouter::Route(GameUIEventCode::HUD_Reset);
+    Go();
+    const Ref<Node> smash = ScreenManager::Get()->FindNode("HUD/Smash");
+    const auto stars = [] {
+        return IsShown("HUD/Smash/Stars/Star1/Won") + IsShown("HUD/Smash/Stars/Star2/Won") +
+               IsShown("HUD/Smash/Stars/Star3/Won");
+    };
+    race->PlayerSmashScore = {70, {-3, 1, 30}, {0, 3, 0}};
+    RunFor(0.1f);
+    race->PlayerSmashScore = {250, {500, 1, 20}, {}};  // far to the right
+    RunFor(0.5f);
+    SavePicture("hud_smashing");
+    EXPECT_EQ(TextAt("HUD/Smash/Number"), "250");
+    EXPECT_EQ(stars(), 2);
+    EXPECT_NEAR(smash->FindNode("Bar/Fill")->Find<Image>()->Fill(), 0.8f, 0.001f);
+    const auto gains = ScreenManager::Get()->FindNode("HUD/Smashed")->FindAllInChildren<Label>(Inactive::Too);
+    ASSERT_EQ(gains.size(), 5u);
+    EXPECT_EQ(gains[0]->GetText() + " " + gains[1]->GetText(), "70 180");
+    EXPECT_EQ(gains[1]->GetNode()->Parent()->Find<Rectangle>()->position.x, 1136 / 4);
+
+    race->PlayerSmashScore.emplace();  // as after a restart
+    RunFor(0.2f);
+    EXPECT_EQ(TextAt("HUD/Smash/Number"), "0");
+    EXPECT_EQ(stars(), 0);
+}
+
+TEST(RaceNumbers, AtTheirBorders) {
+    const int32_t steps[] = {100, 200, 300};
+    const float places[] = {0.3f, 0.6f, 1};
+    for (const auto& [points, fill] :
+         {std::pair{0, 0.0f}, {50, 0.15f}, {150, 0.45f}, {300, 1.0f}, {900, 1.0f}})
+        EXPECT_NEAR(SmashBarFill(points, std::min(points / 100, 3), steps, places), fill, 1e-5f) << points;
+    std::string text;
+    for (const auto& [seconds, shown] :
+         {std::pair{0.0, "00:00:000"}, {59.999, "00:59:999"}, {75.0, "01:15:000"}, {3725.0, "02:05:000"}})
+        EXPECT_EQ(HUD::BuildDurationString(text, Duration::FromSeconds(seconds)), shown);
+}
+
+TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
+    std::string story;
+    const auto hears = EventRouter::Global().Subscribe<VantorUIEventCode>(
+        EventHandler([&](const EventCode& code, const Value& payload) {
+            if (code == VantorUIEventCode::CloseOverlay) story += "closed ";
+            if (code != VantorUIEventCode::OpenOverlay) return;
+            if (const auto steps = payload.As<List<Value>>()[1].If<List<Shared<FTUEStepData>>>())
+                story += NameOf(steps->First()->m_step) + " ";
+        }));
+    Learn(FTUEStep::SteeringTutorial);
+    Pend(RaceEventType::FTUE);
+    Ref<RaceController> race = Race(1);
+    Go();
+    race->PlayerCar->Boost = 1;
+    RunFor(0.1f);
+    EXPECT_FALSE(IsShown("HUD/MiddleRight/Boost"));
+    story.clear();
+    for (int i = 0; i < 2; ++i) EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
+    RunFor(0.1f);
+    EXPECT_TRUE(IsShown("HUD/MiddleRight/Boost"));
+    EXPECT_EQ(std::exchange(story, ""), "BoostTutorial ");
+
+    EventRouter::Route(GameUIEventCode::HUD_Reset);
+    race->PlayerCar->CompletedBoostCount = 1;
+    Device::SetNetworkReachable(false);  // so that the step counts at once
+    EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
+    EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::BoostTutorial));
+    EXPECT_EQ(story, "") << "he has found the button by himself";
+
+    Learn(FTUEStep::CurrencyIntroduction, FTUEStep::DriftingTutorial);
+    Go();
+    EventRouter::Route(GameUIEventCode::FTUE_ShowDriftOverlay);
+    Tap("HUD/Steering/Left");
+    EXPECT_EQ(story, "DriftingTutorial ") << "too early to be an answer";
+    Tap("HUD/Steering/Left");
+    Tap("HUD/Steering/Left");
+    EXPECT_EQ(story, "DriftingTutorial closed ");
+}
+
+TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
+    const Ref<RaceController> race = Race(1);
+    Go();
+    race->PlayerCar->Boost = 1;
+    RunFor(0.1f);
+    EventRouter::Route(GameEventCode::SwapNitrousChanged, true);  // no number
+    EXPECT_TRUE(IsShown("HUD/MiddleRight/Boost"));
+    EventRouter::Route(GameEventCode::SwapNitrousChanged, 1);
+    EXPECT_TRUE(IsShown("HUD/MiddleLeft/Boost") && IsShown("HUD/MiddleRight/LookBack"));
+
+    TiltControls::HasGyroscope = true;
+    Tap("HUD/Pause");
+    Tap("PauseRacePopup/Options/Tilt/Switch");
+    Tap("PauseRacePopup/TiltResponse/Slider/Rail/Fill");
+    SavePicture("pause_tilt");
+    EXPECT_EQ(TextAt("PauseRacePopup/TiltResponse/Level"), "2");
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("TiltControlsTurnSensitivity"), 2);
+    EXPECT_FALSE(IsShown("HUD/Steering"));
+    Tap("PauseRacePopup/Options/Tilt/Switch");
+    EXPECT_TRUE(IsShown("HUD/Steering"));
+    TiltControls::HasGyroscope = false;
+    EventRouter::Route(GameUIEventCode::Option_Toggled, List<Value>{1, 2, 3});
+    EXPECT_EQ(LinesWith("OnOptionToggled expected"), 1);
+
+    EventRouter::Route(VantorUIEventCode::RaycastAndBack);  // drives on
+    RunFor(0.5f);
+    EXPECT_FALSE(Game::IsGamePaused() || AudioManager::RacePaused);
+    VantorPlayerPrefs::SetBool("HUD.ShowHud", false);
+    EventRouter::Route(GameEventCode::ShowHudOptionChanged);
+    EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 0);
+}
+
+TEST_F(RaceOnScreen, AllocatesNothingWhileNoNumberChanges) {
+    Race(3);
+    Go();
+    RunFor(1);
+    Game::PauseGame(true);
+    for (int i = 0; i < 3; ++i) App::RunFrame(), DrawUi();
+    const auto before = Allocations();
+    for (int i = 0; i < 20; ++i) App::RunFrame(), DrawUi();
+    EXPECT_EQ(Allocations() - before, 0);
+}
+
+TEST_F(RaceOnScreen, ShowsDevelopersTheirFigures) {
+    for (const char* display : {"Speedometer", "RPMMeter", "WheelRPMMeter", "SteeringDisplay", "AutoBraking"})
+        VantorPlayerPrefs::SetInt("HUD." + std::string(display) + "Enabled", 1);
+    const Ref<RaceController> race = Race(1);
+    Go();
+    EXPECT_TRUE(TextAt("HUD/Debug/Speed").ends_with("MPH"));
+    EXPECT_FALSE(IsShown("HUD/Debug/Throttle"));
+    Game::PauseGame(true);
+    {
+        const OpenDeveloperPage page("Race display");
+        page.Press("Show Throttle Meter");
+        page.Press("Activate Brake Button");
+        EXPECT_TRUE(page.Shows("Hide Throttle Meter"));
+    }
+    for (const auto& [throttle, shown] : {std::pair{0.625f, "62%"}, {0.375f, "38%"}}) {
+        race->PlayerCar->Throttle = throttle;
+        ScreenManager::Get()->CurrentScreen()->OnUpdate();
+        EXPECT_EQ(TextAt("HUD/Debug/Throttle"), shown);
+    }
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("HUD.ThrottleMeterEnabled"), 1);
+    EXPECT_TRUE(BrakeButton::Exists());
+    SavePicture("hud_developer");
 }
 
 TEST_F(RaceOnScreen, CountsSkillPoints) {
@@ -215,11 +364,13 @@ TEST_F(RaceOnScreen, CountsSkillPoints) {
                TextAt("HUD/Points/Streak/Plate/Factor") + "|" + TextAt("HUD/Points/Total");
     };
     EXPECT_EQ(shown(), "|||");
+    RunFor(0.5f);  // the intro leaves first
+    points->SetEnabled(false);
     points->Follow(1200, 3, LocalisationKeys::SKILL_ACTION_DRIFTING);
+    RunFor(0.5f);
     EXPECT_EQ(shown(), "Drift|1,200|x 3|");
-    RunFor(0.1f);
     SavePicture("hud_points");
-    points->Follow(1200, 3, LocalisationKeys::None);
+    points->SetEnabled(true);
     points->Follow(0, 1, LocalisationKeys::None);
     EXPECT_EQ(shown(), "Drift|1,200|x 3|+3,600");
     RunFor(1.5f);
@@ -260,20 +411,15 @@ TEST_F(RaceOnScreen, AsksBeforeItLeaves) {
     bool hasQuit = false;
     const auto hears = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(
         [&](const EventCode& code, const Value&) { hasQuit |= code == GameEventCode::Race_Quit; }));
-    const auto tap = [](const std::string& button) {
-        InputScript::Play("- {tap: /Game/ScreenManager/" + button + "}", "");
-        RunFor(0.7f);
-    };
-    tap("HUD/Pause");
-    tap("PauseRacePopup/Quit");
+    Tap("HUD/Pause");
+    Tap("PauseRacePopup/Quit");
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::ConfirmationPopup));
     SavePicture("pause_question");
-    Display::Pretend({1136, 640});
-    tap("ConfirmationPopup/Plate/Cancel");
+    Tap("ConfirmationPopup/Plate/Cancel");
     EXPECT_FALSE(hasQuit);
     EXPECT_TRUE(Game::IsGamePaused());
-    tap("PauseRacePopup/Quit");
-    tap("ConfirmationPopup/Plate/Confirm");
+    Tap("PauseRacePopup/Quit");
+    Tap("ConfirmationPopup/Plate/Confirm");
     EXPECT_TRUE(hasQuit);
     EXPECT_FALSE(Game::IsGamePaused());
     EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen));
@@ -288,7 +434,6 @@ TEST_F(RaceOnScreen, CostsFuelAgain) {
     InputScript::Play("- {tap: /Game/ScreenManager/HUD/Pause}", "");
     RunFor(0.7f);
     SavePicture("pause_paid");
-    Display::Pretend({1136, 640});
 
     const auto restart = [](int pips) {
         const auto fuel = Make<Fuel>();
@@ -302,14 +447,12 @@ TEST_F(RaceOnScreen, CostsFuelAgain) {
     restart(0);
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::OutOfFuelPopup));
     SavePicture("out_of_fuel");
-    Display::Pretend({1136, 640});
     InputScript::Play("- {tap: /Game/ScreenManager/OutOfFuelPopup/Plate/Confirm}", "");
     RunFor(0.7f);
     restart(10);  // but the backend can't be asked
     EXPECT_EQ(race->Restarts, 0);
     EXPECT_TRUE(Game::IsGamePaused());
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
-    RaceController::SetRaceEventPayload(nullptr);
 }
 
 TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
@@ -338,9 +481,8 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
         RunFor(0.1f);
         EXPECT_EQ(TextAt("HUD/Behind/Shown/Distance"), c.text);
         SavePicture("hud_behind");
-        Display::Pretend({1136, 640});
     }
-    EXPECT_EQ(TextAt("HUD/Rival/Texts/Distance"), "(20m)");
+    EXPECT_EQ(TextAt("HUD/CarMarker/Texts/Distance"), "(20m)");
 }
 
 TEST(CarMarker, KeepsAReadableSize) {

@@ -122,6 +122,7 @@ Layout Layout::Read(const Description& from, const std::string& name) {
     for (const Description& p : from["crowds"]) layout.crowds.push_back(p.Number());
     for (const Description& p : from["drifts"]) layout.drifts.push_back(ReadStretch(p, "drift"));
     for (const Description& p : from["boosts"]) layout.boosts.push_back(p.Number());
+    for (const Description& p : from["lessons"]) layout.lessons.push_back(p.Number());
     for (const Description& p : from["pieces"]) layout.pieces.push_back(ReadPiece(p));
 
     if (!layout.isClosed && layout.finish <= layout.start + 100)

@@ -77,6 +77,7 @@ struct Layout {
     };
     std::vector<Stretch> drifts;  // bends to slide through
     std::vector<float> boosts;    // where computer drivers may use their boost
+    std::vector<float> lessons;   // where a new player is shown what comes next
     std::vector<float> crowds;    // where people gather, besides start and finish
     int laps = 1;
     std::optional<float> moment;       // what a player remembers comes into view here

@@ -226,6 +226,12 @@ private:
         };
         for (size_t i = 0; i < m_layout.boosts.size(); ++i)
             add(m_boosts, "Boost" + Number(int(i) + 1), m_layout.boosts[i], 6, "RaceBoostVolume");
+        for (size_t i = 0; i < m_layout.lessons.size(); ++i) {
+            NodeText volume = Gate("Lesson" + Number(int(i) + 1), m_layout.lessons[i], 6);
+            volume.layer = "RaceVolume";
+            volume.tag = "FTUETrigger";
+            m_top.Add(volume);
+        }
         constexpr int kCheckpoints = 4;
         const float from = m_layout.isClosed ? m_layout.start + 30 : m_layout.start;
         const float to = m_layout.isClosed ? from + m_road.Length() : m_layout.finish;

@@ -1,7 +1,7 @@
 // The player's whole state at the start of a game, and the server's clock.
 #include "backend/adverts.h"
+#include "backend/entries.h"
 #include "backend/routes.h"
-#include "backend/rules/live_events.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -64,32 +64,15 @@ void AddShop(Call& call, SyncResponse& answer) {
     answer.rewardedAdFuel = AdProgressOf(call, "Fuel");
     answer.rewardedAdGold = AdProgressOf(call, "Gold");
     answer.rewardedAdCash = AdProgressOf(call, "Cash");
-    answer.rewardedAdPvGRematch = AdProgressOf(call, "PvGRematch");
-    answer.rewardedAdPvGTicket = AdProgressOf(call, "PvGTicket");
+    answer.rewardedAdPvGRematch = AdProgressOf(call, "PVGRematch");
+    answer.rewardedAdPvGTicket = AdProgressOf(call, "PVGTicket");
     answer.rewardedAdRematch = AdProgressOf(call, "Rematch");
     answer.rewardedAdFuelConfig = AdConfigOf(call, "Fuel");
     answer.rewardedAdGoldConfig = AdConfigOf(call, "Gold");
     answer.rewardedAdCashConfig = AdConfigOf(call, "Cash");
-    answer.rewardedAdPvGRematchConfig = AdConfigOf(call, "PvGRematch");
-    answer.rewardedAdPvGTicketConfig = AdConfigOf(call, "PvGTicket");
+    answer.rewardedAdPvGRematchConfig = AdConfigOf(call, "PVGRematch");
+    answer.rewardedAdPvGTicketConfig = AdConfigOf(call, "PVGTicket");
     answer.rewardedAdRematchConfig = AdConfigOf(call, "Rematch");
-}
-
-// Ladders run by the design's week; the other kinds aren't held yet.
-void AddEvents(Call& call, SyncResponse& answer) {
-    answer.ladderPlayerData = call.Items<game::LadderEventPlayerData>("entry");
-    answer.ladderEvents = RunningLadders(call.GetTables(), call.Now(), [&](const Guid& event) {
-        const auto entry = call.Item<game::LadderEventPlayerData>("entry", event.ToString());
-        return entry ? entry->rung : 0;
-    });
-    answer.pvgEvents = List<Shared<game::PvGEvent>>::New();
-    answer.pvgPlayerData = List<Shared<game::PvGEventPlayerData>>::New();
-    answer.smashEvents = List<Shared<game::SmashEvent>>::New();
-    answer.smashPlayerData = List<Shared<game::SmashEventPlayerData>>::New();
-    answer.milestoneEvents = List<Shared<game::MilestoneEvent>>::New();
-    answer.milestonePlayerData = List<Shared<game::MilestoneEventPlayerData>>::New();
-    answer.pvgConfig = Make<game::PvGConfig>();
-    answer.pvgConfig->bands = List<Shared<game::PvGTrophyBand>>::New();
 }
 
 void AddLiveData(SyncResponse& answer) {

@@ -1,6 +1,7 @@
 // Opening, repeating and closing a plain race. A token serves one player, one race and one end.
 #include "backend/rules/races.h"
 #include "backend/adverts.h"
+#include "backend/open_races.h"
 #include "backend/routes.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
@@ -13,7 +14,6 @@ using game::StartRaceResponse;
 using game::UserCar;
 using game::UserTier;
 
-constexpr int kPlainRace = 0;           // one race of a kind can be open
 constexpr double kTopSpeedMS = 140;     // no car is faster
 constexpr double kShortestTrack = 800;  // metres
 
@@ -103,13 +103,8 @@ Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int3
     open->raceEventId = race.id;
     open->userCarId = userCarId;
     open->fuel = fuel;
-    const Guid token = Guid::Random();
-    call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, kPlainRace);
-    call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
-                  call.player.id, kPlainRace, call.Now().Ticks(), ToJson(*open));
-
     const auto answer = Make<Answer>();
-    answer->raceToken = token;
+    answer->raceToken = OpenRaceOfKind(call, RaceKind::Plain, *open);
     answer->fuel = call.FuelRecord();
     answer->userTier = tier;
     return answer;
@@ -121,15 +116,9 @@ struct Running {
 };
 
 Running FindOpen(Call& call, const Guid& token, const Guid& raceEventId) {
-    Running running;
-    call.store.One(
-        "SELECT data, started FROM race WHERE token = ? AND player = ? AND kind = ?",
-        [&](const Row& row) {
-            running.race = ParseJson<OpenRace>(row.Text(0));
-            running.started = DateTime(row.Number(1), DateTime::Kind::Utc);
-        },
-        token, call.player.id, kPlainRace);
-    if (!running.race || running.race->raceEventId != raceEventId) Refuse(409, "This race is over");
+    const StoredRace stored = FindRaceOfKind(call, RaceKind::Plain);
+    const Running running{ParseJson<OpenRace>(stored.data), stored.started};
+    if (stored.token != token || running.race->raceEventId != raceEventId) RefuseRaceThatIsOver();
     return running;
 }
 
@@ -258,7 +247,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
         game::SealRaceEnd(ParseAnyJson(call.Body()).As<JsonObject>(), result.raceToken.ToString(),
                           call.GetKeys().seal, call.GetKeys().vector);
     if (!seal || result.raceEndId != seal) Refuse(409, "The result was changed on its way");
-    call.store.Do("DELETE FROM race WHERE token = ?", result.raceToken);
+    CloseRaceOfKind(call, RaceKind::Plain);
     if (const std::string why = WhyImpossible(call, result, race, running); !why.empty())
         call.RefuseAndKeep(409, why);
 

@@ -14,14 +14,46 @@ struct WeekRow {
     int32_t startDay = 1, startHour = 0, lengthHours = 0;  // day 1 is Monday
     int32_t registrationClosesHoursBeforeEnd = 0;
 };
-struct LadderRow {
-    REGISTERED_VALUE(LadderRow)
+// What the sheets of all kinds have.
+struct EventRow {
     std::string event, name, description;
     CarClass carClass = CarClass::Road;
     int32_t tier = 0;
     std::string slotIndex, entrycriteria;
     int32_t maxTickets = 0, ticketRegenerationTime = 0, ticketRefillGoldCost = 0, cashCost = 0, goldCost = 0,
-            minPlayerLevel = 1, maxPlayerLevel = 0, totalRungs = 0;
+            minPlayerLevel = 1, maxPlayerLevel = 0;
+};
+#define EVENT_KEYS                                                                                       \
+    KEYS("event", event, "name", name, "description", description, "carClass", carClass, "tier", tier,   \
+         "slotIndex", slotIndex, "entrycriteria", entrycriteria, "maxTickets", maxTickets,               \
+         "ticketRegenerationTime", ticketRegenerationTime, "ticketRefillGoldCost", ticketRefillGoldCost, \
+         "cashCost", cashCost, "goldCost", goldCost, "minPlayerLevel", minPlayerLevel, "maxPlayerLevel", \
+         maxPlayerLevel)
+
+struct PvGRow : EventRow {
+    REGISTERED_VALUE(PvGRow)
+    int32_t bucketSize = 0, goldRetry = 0;
+    std::string raceScene, raceTrack;
+    int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
+};
+struct BandRow {
+    REGISTERED_VALUE(BandRow)
+    int32_t requiredTrophies = 0;
+};
+struct MilestoneRow : EventRow {
+    REGISTERED_VALUE(MilestoneRow)
+    int32_t goldRetry = 0;
+};
+struct MilestoneLevelRow {
+    REGISTERED_VALUE(MilestoneLevelRow)
+    std::string event;
+    int32_t stage = 0;  // from 1; the rows are in their order
+    std::string raceScene, raceTrack;
+    int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
+};
+struct LadderRow : EventRow {
+    REGISTERED_VALUE(LadderRow)
+    int32_t totalRungs = 0;
     EventForegroundImageType frontImageType = EventForegroundImageType::Null;
     std::string frontImageValue;
 };
@@ -53,13 +85,23 @@ DESCRIBE_VALUE(WeekRow) {
     KEYS("eventType", eventType, "events", events, "startDay", startDay, "startHour", startHour,
          "lengthHours", lengthHours, "registrationClosesHoursBeforeEnd", registrationClosesHoursBeforeEnd);
 }
+DESCRIBE_VALUE(PvGRow) {
+    EVENT_KEYS;
+    KEYS("bucketSize", bucketSize, "goldRetry", goldRetry, "raceScene", raceScene, "raceTrack", raceTrack,
+         "lapCount", lapCount, "ticketCost", ticketCost, "fuelCost", fuelCost);
+}
+DESCRIBE_VALUE(BandRow) { KEYS("requiredTrophies", requiredTrophies); }
+DESCRIBE_VALUE(MilestoneRow) {
+    EVENT_KEYS;
+    KEYS("goldRetry", goldRetry);
+}
+DESCRIBE_VALUE(MilestoneLevelRow) {
+    KEYS("event", event, "stage", stage, "raceScene", raceScene, "raceTrack", raceTrack, "lapCount", lapCount,
+         "ticketCost", ticketCost, "fuelCost", fuelCost);
+}
 DESCRIBE_VALUE(LadderRow) {
-    KEYS("event", event, "name", name, "description", description, "carClass", carClass, "tier", tier,
-         "slotIndex", slotIndex, "entrycriteria", entrycriteria, "maxTickets", maxTickets,
-         "ticketRegenerationTime", ticketRegenerationTime, "ticketRefillGoldCost", ticketRefillGoldCost,
-         "cashCost", cashCost, "goldCost", goldCost, "minPlayerLevel", minPlayerLevel, "maxPlayerLevel",
-         maxPlayerLevel, "totalRungs", totalRungs, "frontImageType", frontImageType, "frontImageValue",
-         frontImageValue);
+    EVENT_KEYS;
+    KEYS("totalRungs", totalRungs, "frontImageType", frontImageType, "frontImageValue", frontImageValue);
 }
 DESCRIBE_VALUE(RungRow) {
     KEYS("event", event, "rung", rung, "winConditionType", winConditionType, "winConditionRequirement",
@@ -116,15 +158,58 @@ Guid IdOf(const std::string& event, DateTime start) {
     return Guid::Parse(hash.substr(0, 32)).value_or(Guid());
 }
 
+template <class Event>
+Shared<Event> EventOf(LiveEventType type, const EventRow& row, const Window& window) {
+    const auto event = Make<Event>();
+    event->id = IdOf(row.event, window.start);
+    event->startDate = event->registrationStartDateTime = window.start;
+    event->endDate = window.end;
+    event->registrationEndDateTime = window.registrationEnd;
+    event->name = row.name;
+    event->description = row.description;
+    event->eventType = type;
+    event->carClass = row.carClass;
+    event->tier = row.tier;
+    event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
+    event->maxTickets = row.maxTickets;
+    event->ticketRegenerationTime = row.ticketRegenerationTime;
+    event->ticketRefillGoldCost = row.ticketRefillGoldCost;
+    event->cashCost = row.cashCost;
+    event->goldCost = row.goldCost;
+    event->minPlayerLevel = row.minPlayerLevel;
+    event->maxPlayerLevel = row.maxPlayerLevel;
+    return event;
+}
+
+template <class Race, class Row>
+Shared<Race> RaceOf(const Row& row) {
+    const auto race = Make<Race>();
+    race->ticketCost = row.ticketCost;
+    race->fuelCost = row.fuelCost;
+    race->raceScene = row.raceScene;
+    race->raceTrack = row.raceTrack;
+    race->lapCount = row.lapCount;
+    return race;
+}
+
+// The rows of a sheet that the week names for now, each made into its event.
+template <class Event, class Row, class Maker>
+List<Shared<Event>> Running(const Tables& tables, LiveEventType type, const char* sheet, DateTime now,
+                            Maker make) {
+    const auto running = List<Shared<Event>>::New();
+    for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
+        const auto window = week.eventType == NameOf(type) ? WindowOf(week, now) : std::nullopt;
+        if (!window) continue;
+        for (const Row& row : tables.Rows<Row>(sheet))
+            if (Names(week.events, row.event)) running.Add(make(row, *window));
+    }
+    return running;
+}
+
 Shared<LadderRung> RungOf(const RungRow& row) {
-    const auto rung = Make<LadderRung>();
+    const auto rung = RaceOf<LadderRung>(row);
     rung->winConditionType = row.winConditionType;
     rung->winConditionRequirement = row.winConditionRequirement;
-    rung->ticketCost = row.ticketCost;
-    rung->fuelCost = row.fuelCost;
-    rung->raceScene = row.raceScene;
-    rung->raceTrack = row.raceTrack;
-    rung->lapCount = row.lapCount;
     rung->opponentsMinUpgradeProgression = row.opponentsMinUpgradeProgression;
     rung->opponentsMaxUpgradeProgression = row.opponentsMaxUpgradeProgression;
     rung->opponentsStartIndex = row.opponentsStartIndex;
@@ -160,24 +245,7 @@ Shared<LiveEventRaceReward> RewardOf(const RungRow& row) {
 
 Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const Window& window,
                              const std::function<int32_t(const Guid&)>& rungsDone) {
-    const auto ladder = Make<LadderEvent>();
-    ladder->id = IdOf(row.event, window.start);
-    ladder->startDate = ladder->registrationStartDateTime = window.start;
-    ladder->endDate = window.end;
-    ladder->registrationEndDateTime = window.registrationEnd;
-    ladder->name = row.name;
-    ladder->description = row.description;
-    ladder->eventType = LiveEventType::Ladder;
-    ladder->carClass = row.carClass;
-    ladder->tier = row.tier;
-    ladder->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
-    ladder->maxTickets = row.maxTickets;
-    ladder->ticketRegenerationTime = row.ticketRegenerationTime;
-    ladder->ticketRefillGoldCost = row.ticketRefillGoldCost;
-    ladder->cashCost = row.cashCost;
-    ladder->goldCost = row.goldCost;
-    ladder->minPlayerLevel = row.minPlayerLevel;
-    ladder->maxPlayerLevel = row.maxPlayerLevel;
+    const auto ladder = EventOf<LadderEvent>(LiveEventType::Ladder, row, window);
     ladder->totalRungs = row.totalRungs;
     ladder->frontImageType = row.frontImageType;
     ladder->frontImageValue = row.frontImageValue;
@@ -196,14 +264,60 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const W
 
 List<Shared<LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
                                          const std::function<int32_t(const Guid&)>& rungsDone) {
-    const auto running = List<Shared<LadderEvent>>::New();
-    for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
-        const auto window = week.eventType == "Ladder" ? WindowOf(week, now) : std::nullopt;
-        if (!window) continue;
-        for (const LadderRow& row : tables.Rows<LadderRow>("LadderEvents"))
-            if (Names(week.events, row.event)) running.Add(LadderOf(tables, row, *window, rungsDone));
+    return Running<LadderEvent, LadderRow>(
+        tables, LiveEventType::Ladder, "LadderEvents", now,
+        [&](const LadderRow& row, const Window& window) { return LadderOf(tables, row, window, rungsDone); });
+}
+
+List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
+    const auto make = [](const PvGRow& row, const Window& window) {
+        const auto event = EventOf<PvGEvent>(LiveEventType::PvG, row, window);
+        event->bucketSize = row.bucketSize;
+        event->goldRetry = row.goldRetry;
+        event->challenge = RaceOf<PvGChallenge>(row);
+        return event;
+    };
+    return Running<PvGEvent, PvGRow>(tables, LiveEventType::PvG, "PvGEvents", now, make);
+}
+
+List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now) {
+    const auto make = [&](const MilestoneRow& row, const Window& window) {
+        const auto event = EventOf<MilestoneEvent>(LiveEventType::Milestone, row, window);
+        event->goldRetry = row.goldRetry;
+        event->stages = List<Shared<MilestoneStage>>::New();
+        for (const MilestoneLevelRow& level : tables.Rows<MilestoneLevelRow>("MilestoneLevels")) {
+            if (level.event != row.event) continue;
+            if (level.stage > event->stages.Count()) {
+                event->stages.Add(Make<MilestoneStage>());
+                event->stages.Last()->levels = List<Shared<MilestoneLevel>>::New();
+            }
+            event->stages.Last()->levels.Add(RaceOf<MilestoneLevel>(level));
+        }
+        return event;
+    };
+    return Running<MilestoneEvent, MilestoneRow>(tables, LiveEventType::Milestone, "MilestoneEvents", now,
+                                                 make);
+}
+
+Shared<PvGConfig> PvGConfigOf(const Tables& tables) {
+    const auto number = [&](const char* key) {
+        return static_cast<int32_t>(tables.Number("PvGConfig", key));
+    };
+    const auto config = Make<PvGConfig>();
+    config->easyOpponentWinTrophies = number("easyOpponentWinTrophies");
+    config->mediumOpponentWinTrophies = number("mediumOpponentWinTrophies");
+    config->hardOpponentWinTrophies = number("hardOpponentWinTrophies");
+    config->easyOpponentLoseTrophies = number("easyOpponentLoseTrophies");
+    config->mediumOpponentLoseTrophies = number("mediumOpponentLoseTrophies");
+    config->hardOpponentLoseTrophies = number("hardOpponentLoseTrophies");
+    config->maxLoseTrophiesPerEvent = number("maxLoseTrophiesPerEvent");
+    config->minLeaderboardScore = number("minLeaderboardScore");
+    config->bands = List<Shared<PvGTrophyBand>>::New();
+    for (const BandRow& row : tables.Rows<BandRow>("PvGTrophyBands")) {
+        config->bands.Add(Make<PvGTrophyBand>());
+        config->bands.Last()->requiredTrophies = row.requiredTrophies;
     }
-    return running;
+    return config;
 }
 
 }  // namespace torvex::backend

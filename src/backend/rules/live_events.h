@@ -2,12 +2,16 @@
 #pragma once
 
 #include "backend/tables.h"
-#include "game/data/events/live_event.h"
+#include "game/data/events/milestone_event.h"
 
 namespace torvex::backend {
 
 // Those that run now; rungsDone: how far the player is in an event.
 List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
                                                const std::function<int32_t(const Guid& event)>& rungsDone);
+List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now);
+List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now);
+
+Shared<game::PvGConfig> PvGConfigOf(const Tables& tables);
 
 }  // namespace torvex::backend

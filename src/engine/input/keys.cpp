@@ -19,6 +19,7 @@ bool Holds(const std::vector<std::string>& keys, std::string_view key) {
 bool Keys::IsDown(std::string_view key) { return Holds(g_down, key); }
 bool Keys::IsPressed(std::string_view key) { return Holds(g_pressed, key); }
 bool Keys::IsReleased(std::string_view key) { return Holds(g_released, key); }
+bool Keys::IsAnyPressed() { return !g_pressed.empty(); }
 const std::string& Keys::Typed() { return g_typed; }
 
 void Keys::Feed(const WindowEvent& event) {

@@ -10,7 +10,8 @@ public:
     static bool IsDown(std::string_view key);
     static bool IsPressed(std::string_view key);   // came down in this frame
     static bool IsReleased(std::string_view key);  // went up in this frame
-    static const std::string& Typed();             // the text of this frame
+    static bool IsAnyPressed();
+    static const std::string& Typed();  // the text of this frame
 
     // From the window, a script or a test; counts from the next frame on.
     static void Feed(const WindowEvent& event);

@@ -51,7 +51,10 @@ Vector2 Image::WantedSize(const Vector2&) { return m_sprite ? m_sprite->size : V
 
 void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     const uint32_t colour = PackColour(m_tint);
-    if (m_sprite.Name().empty() && !m_sprite) return mesh.AddPlainBox(area, colour);
+    if (m_sprite.Name().empty() && !m_sprite) {
+        const Box share = FilledShare();
+        return mesh.AddPlainBox({area.At(share.low), area.At(share.high)}, colour);
+    }
     if (!m_sprite) return;  // the log names it
     const Sprite& sprite = *m_sprite;
     mesh.picture = sprite.texture.Get();
@@ -127,13 +130,19 @@ void Image::DrawRadial(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
     }
 }
 
-void Image::DrawShare(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const {
-    const int axis = m_type == Type::Horizontal ? 0 : 1;
-    const float fill = Clamp01(m_fill);
+Box Image::FilledShare() const {
     Box share{Vector2(0), Vector2(1)};
-    (m_isBackward ? share.low : share.high)[axis] = m_isBackward ? 1 - fill : fill;
+    if (m_type != Type::Horizontal && m_type != Type::Vertical) return share;
+    const float fill = Clamp01(m_fill);
+    (m_isBackward ? share.low : share.high)[m_type == Type::Horizontal ? 0 : 1] =
+        m_isBackward ? 1 - fill : fill;
+    return share;
+}
+
+void Image::DrawShare(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const {
+    const Box share = FilledShare();
     const Box part{area.At(share.low), area.At(share.high)};
-    if (fill > 0) mesh.AddBox(part, PartOf(sprite, share), colour);
+    if (m_fill > 0) mesh.AddBox(part, PartOf(sprite, share), colour);
 }
 
 void RawImage::SetTexture(Shared<Texture> texture) {

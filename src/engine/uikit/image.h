@@ -38,6 +38,7 @@ private:
     void DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
     void DrawTiled(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
     void DrawRadial(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
+    Box FilledShare() const;  // all of it for what is no bar
     void DrawShare(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const;
 };
 

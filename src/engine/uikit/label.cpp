@@ -1,5 +1,6 @@
 #include "engine/uikit/label.h"
 
+#include "engine/uikit/canvas.h"
 #include "engine/uikit/glyph_atlas.h"
 
 namespace torvex {
@@ -96,6 +97,20 @@ Vector2 Label::WantedSize(const Vector2& extent) {
     }
     Arrange({extent.x, 1e6f});
     return {m_wantedWidth, std::max(m_layout.Size().y, m_layout.LineHeight())};
+}
+
+void Label::PrepareGlyphs(std::string characters) {
+    const Ref<Canvas> canvas = GetCanvas();
+    if (!canvas) return;
+    std::string text = m_text;
+    Label::SetText(std::move(characters));
+    Arrange(Canvas::kReference);
+    for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
+        const float size = glyph.size * canvas->PixelsPerUnit();
+        for (int phase = 0; phase < GlyphAtlas::kPhases; ++phase)
+            GlyphAtlas::Find(*glyph.face, glyph.index, size, glyph.weight * size, phase);
+    }
+    Label::SetText(std::move(text));
 }
 
 void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {

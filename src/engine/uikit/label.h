@@ -24,6 +24,8 @@ public:
 
     // How many characters of another text would fit, wrapped and at its full size.
     int CountFitting(std::string_view text) const;
+    // Draws their glyphs ahead, so that no frame has to when one of them first appears.
+    void PrepareGlyphs(std::string characters);
     // The lines as they stand now.
     const TextLayout& Layout();
 

@@ -48,6 +48,11 @@ public:
         static void PopUp(bool decisionMade, int count, const std::string& source, bool previousDecision);
     };
     struct Ads {
+        static void AdWatched(const std::string& reward, const std::string& amount,
+                              const std::string& placement) {
+            LogEvent("Ad.Watched",
+                     {{"Reward", reward}, {"AdRewardAmount", amount}, {"AdPlacement", placement}});
+        }
         static void TargetedAdsAccepted(const std::string& time) {
             LogEvent("Ad.AcceptedTargetedAds", {{"AcceptedDateTime", time}});
         }

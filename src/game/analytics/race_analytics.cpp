@@ -53,6 +53,13 @@ void Analytics::Race::RaceReset() {
     MinFrameRate = MaxFrameRate = MeanFrameRate = 0;
 }
 
+void Analytics::Race::RacePause(const Standing& standing) {
+    Log("Race.Pause", {{"RacePosition", Text(standing.position)},
+                       {"PosTime", Text(standing.time)},
+                       {"WallCollisions", Text(standing.wallCollisions)},
+                       {"OpponentCollisions", Text(standing.opponentCollisions)}});
+}
+
 void Analytics::Race::BreakOff(const std::string& name, const Standing& standing) {
     Log(name, {{"Time", Text(standing.time)},
                {"Position", Text(standing.position)},

@@ -34,6 +34,7 @@ struct Analytics::Race {
     static void RaceStart(Payload race);  // every event up to the next start repeats which race it is
     static void RaceRestart(const Standing& standing) { BreakOff("Race.Restart", standing); }
     static void RaceQuit(const Standing& standing) { BreakOff("Race.Quit", standing); }
+    static void RacePause(const Standing& standing);
     static void RaceComplete(Payload result);
     static void RaceBonus(int cash, int gold, int refundedResources);
     static void RaceReset();  // forgets what is pending

@@ -10,4 +10,9 @@ DateTime ServerClock::UtcNow() {
     return DateTime::FromUnixSeconds(std::chrono::duration<double>(time).count());
 }
 
+bool ServerClock::IsSameDay(DateTime a, DateTime b) {
+    constexpr int64_t kDay = 86'400 * Duration::kTicksPerSecond;
+    return a.Ticks() / kDay == b.Ticks() / kDay;
+}
+
 }  // namespace torvex::game

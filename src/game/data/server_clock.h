@@ -8,6 +8,7 @@ namespace torvex::game {
 struct ServerClock {
     static inline std::function<DateTime()> Source;
     static DateTime UtcNow();
+    static bool IsSameDay(DateTime a, DateTime b);  // by its calendar
 };
 
 }  // namespace torvex::game

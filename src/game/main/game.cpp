@@ -8,6 +8,11 @@
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
 #include "game/data/server_clock.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
+#include "game/events/pvg_event_manager.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/events/smash_event_manager.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
@@ -44,6 +49,13 @@ void Game::OnCreate() {
 Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
 Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
 Ref<game::FuelManager> Game::FuelManager() { return Get()->Find<game::FuelManager>(); }
+Ref<game::MilestoneEventManager> Game::MilestoneEventManager() {
+    return Get()->Find<game::MilestoneEventManager>();
+}
+Ref<game::PVELadderManager> Game::PVELadderManager() { return Get()->Find<game::PVELadderManager>(); }
+Ref<game::PVGEventManager> Game::PVGEventManager() { return Get()->Find<game::PVGEventManager>(); }
+Ref<game::RewardedAdsManager> Game::RewardedAdsManager() { return Get()->Find<game::RewardedAdsManager>(); }
+Ref<game::SmashEventManager> Game::SmashEventManager() { return Get()->Find<game::SmashEventManager>(); }
 Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
 Ref<game::UserProfileManager> Game::UserProfileManager() { return Get()->Find<game::UserProfileManager>(); }
 Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }

@@ -22,6 +22,11 @@ class CarCustomisationDatabase;
 class CarCustomisations;
 class FTUEManager;
 class FuelManager;
+class MilestoneEventManager;
+class PVELadderManager;
+class PVGEventManager;
+class RewardedAdsManager;
+class SmashEventManager;
 class UserCarManager;
 class UserProfileManager;
 class UserTierManager;
@@ -66,6 +71,11 @@ public:
     // ---- who keeps what the backend tells of the player
     static Ref<game::FTUEManager> FTUEManager();
     static Ref<game::FuelManager> FuelManager();
+    static Ref<game::MilestoneEventManager> MilestoneEventManager();
+    static Ref<game::PVELadderManager> PVELadderManager();
+    static Ref<game::PVGEventManager> PVGEventManager();
+    static Ref<game::RewardedAdsManager> RewardedAdsManager();
+    static Ref<game::SmashEventManager> SmashEventManager();
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserProfileManager> UserProfileManager();
     static Ref<game::UserTierManager> UserTierManager();

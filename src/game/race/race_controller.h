@@ -44,6 +44,11 @@ public:
         std::string CarVariantName;  // empty for the player's car
         Ref<game::CarController> CarController;
     };
+    // What the player has broken, and where the last thing flew.
+    struct SmashScore {
+        int Points = 0;
+        Vector3 LastPosition{0}, LastVelocity{0};
+    };
     // What ranks a car.
     struct RacePositionData {
         int CarIndex = -1;  // place in OpponentCars; the player's car has the next one
@@ -169,6 +174,8 @@ public:
     std::vector<FinishingRecord> FinishingRecords;  // in the order of the finish
     int NumWallCollisions = 0, NumOpponentCollisions = 0;
 
+    std::optional<SmashScore> PlayerSmashScore;  // kept by whoever puts things on the road
+
     // ---- what the player dared; known at the finish
     int OvertakesTracked = 0, OvertakingPoints = 0, DraftingPoints = 0, DriftingPoints = 0, AirTimePoints = 0,
         TotalTorvexPoints = 0;
@@ -184,6 +191,9 @@ public:
     int GetCarRacePosition(const Ref<CarController>& car) const;  // from 1; -1 for a car that doesn't race
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
     int GetPlayerRaceLap() const;  // from 0; -1 before the first
+    int GetPlayerSmashPoints() const { return PlayerSmashScore ? PlayerSmashScore->Points : -1; }
+    Vector3 GetLastSmashPropPosition() const { return PlayerSmashScore.value_or(SmashScore{}).LastPosition; }
+    Vector3 GetLastSmashPropVelocity() const { return PlayerSmashScore.value_or(SmashScore{}).LastVelocity; }
     double GetPlayerLapStartTime() const;
     std::span<const float> GetPlayerLapTime() const;
     const FinishingRecord* GetCarFinishingRecord(const Ref<CarController>& car) const;

@@ -15,6 +15,7 @@ ENUM(RaceEventOpenContext, int32_t, WorldMap, EventHub)
 // A person whose recorded drive is raced.
 struct GhostOpponent {
     std::string socialId, socialName;
+    Guid ghostId{};
 };
 
 class RaceEventPayload : public Record {

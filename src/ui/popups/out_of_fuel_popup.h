@@ -1,11 +1,11 @@
 // The tank doesn't last for a race: how much is in it, and when the next pip comes.
 #pragma once
 
-#include "engine/uikit/screens/popup_base.h"
+#include "game/popups/shortfall_data.h"
 
 namespace torvex::game {
 
-class OutOfFuelPopup : public VantorPopupBase<VantorPopupData> {
+class OutOfFuelPopup : public VantorPopupBase<OutOfFuelPopupData> {
     REGISTERED(OutOfFuelPopup)
 public:
     void OnUpdate() override;

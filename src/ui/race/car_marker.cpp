@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/uikit/canvas.h"
+#include "game/main/login_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/widgets.h"
 
@@ -33,13 +34,28 @@ DESCRIBE(OpponentBehindIndicator, HUDCarMarker) {
 
 // ---------------------------------------------------------------- the tag over the car
 
-void HUDCarMarker::Setup(HUDCarMarkerType type, const std::string& name) {
+void HUDCarMarker::Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name) {
     SetText(m_nameLabel, name);
-    if (m_defaultImageSlot)
-        m_defaultImageSlot->SetSprite(type == HUDCarMarkerType::Player ? m_defaultPlayerOpponentSprite
-                                                                       : m_defaultOpponentSprite);
+    m_picture = picture;
+    if (m_defaultImageSlot) ShowPicture(type);
     m_opponentCar = nullptr;
     m_previousDistance = -1;
+    m_roof = 0;
+}
+
+// A plain one stands in until his own has come. By then the tag may be gone, or another one's.
+void HUDCarMarker::ShowPicture(HUDCarMarkerType type) {
+    const bool isPlayer = type == HUDCarMarkerType::Player;
+    m_defaultImageSlot->SetSprite(isPlayer ? m_defaultPlayerOpponentSprite : m_defaultOpponentSprite);
+    if (m_picture.empty()) return;
+    if (type == HUDCarMarkerType::Boss && !Resources::PathOf(Sprite::kFolder, m_picture).empty())
+        m_defaultImageSlot->SetSprite(m_picture);
+    if (!isPlayer || !LoginManager::Exists()) return;
+    LoginManager::Get()->FetchFacebookProfilePicture(
+        m_picture, [marker = Ref(this), id = m_picture](const Shared<Texture>& photo) {
+            if (marker && photo && marker->m_picture == id)
+                marker->m_defaultImageSlot->SetSprite(Sprite::Of(photo));
+        });
 }
 
 void HUDCarMarker::OnEnable() {
@@ -108,7 +124,7 @@ float HUDCarMarker::Opacity(float distance, float carOpacity) const {
 
 void HUDCarMarker::UpdateMarkerOpacity() {
     const bool isHidden = RaceController::Get()->RaceWaitingForRaceStart || !m_visible || !m_isBeforeCamera;
-    const float opacity = isHidden ? 0 : Opacity(m_previousDistance, m_opponentCar->MarkerOpacity);
+    const float opacity = isHidden ? 0 : Opacity(m_previousDistance, CarOpacity());
     if (std::exchange(m_previousOpacity, opacity) == opacity) return;
     if (const Ref<CanvasGroup> group = Find<CanvasGroup>()) group->SetAlpha(opacity);
 }
@@ -134,8 +150,9 @@ void OpponentBehindIndicator::OnCreate() {
     if (const Ref<Rectangle> rectangle = Find<Rectangle>()) m_baseY = rectangle->position.y;
 }
 
-void OpponentBehindIndicator::Setup(HUDCarMarkerType type, const std::string& name) {
-    HUDCarMarker::Setup(type, name);
+void OpponentBehindIndicator::Setup(HUDCarMarkerType type, const std::string& picture,
+                                    const std::string& name) {
+    HUDCarMarker::Setup(type, picture, name);
     m_opposingCarMarker = nullptr;
     m_samples = 0;
     m_onHorizontalEdge = false;
@@ -174,7 +191,7 @@ void OpponentBehindIndicator::UpdateMarkerPosition(const Camera& camera) {
     away = glm::conjugate(camera.GetNode()->Rotation()) * away;
     const float size = SizeFactor(Dot(away, away));
     const Ref<Canvas> canvas = FindInParents<Canvas>();
-    if (!canvas) return;
+    if (!canvas || canvas->Top()->Area().Size().x <= 1.02f * size * Find<Rectangle>()->size.x) return;
     GetNode()->SetLocalScale({size, size, 1});
     MoveTo(PlaceFor(away, canvas->Top()->Area().Size(), size));
 }

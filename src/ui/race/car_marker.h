@@ -16,8 +16,8 @@ class HUDCarMarker : public Component {
 public:
     NESTED_ENUM(HUDCarMarkerType, int32_t, None = -1, Boss, Player, Opponent)
 
-    // For a new race. The car is found once the race has one.
-    virtual void Setup(HUDCarMarkerType type, const std::string& name);
+    // For a new race. The car is found once the race has one. The picture: a boss's sprite, or a player's social id.
+    virtual void Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name);
     void SetVisible(bool isVisible) { m_visible = isVisible; }
     bool IsInView() const;  // its middle half
 
@@ -32,6 +32,7 @@ protected:
     virtual void UpdateMarkerPosition(const Camera& camera);
     virtual void UpdateMarkerOpponentDistance();
     virtual void UpdateMarkerOpacity();
+    virtual float CarOpacity() const { return m_opponentCar->MarkerOpacity; }
 
     Ref<Label> m_nameLabel, m_distanceLabel;
     Ref<Image> m_defaultImageSlot;
@@ -47,7 +48,9 @@ protected:
 
 private:
     static void FollowCars();
+    void ShowPicture(HUDCarMarkerType type);
 
+    std::string m_picture;
     float m_roof = 0;  // metres over the car's place
     bool m_isBeforeCamera = false;
     float m_previousOpacity = -1;
@@ -61,6 +64,7 @@ public:
 
 protected:
     void UpdateMarkerOpponentDistance() override {}
+    float CarOpacity() const override { return 1; }
 
 private:
     using HUDCarMarker::Setup;
@@ -71,7 +75,7 @@ class OpponentBehindIndicator : public HUDCarMarker {
     REGISTERED(OpponentBehindIndicator)
 public:
     void OnCreate() override;
-    void Setup(HUDCarMarkerType type, const std::string& name) override;
+    void Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name) override;
     void SetOpposingCarMarker(Ref<HUDCarMarker> marker) { m_opposingCarMarker = std::move(marker); }
 
     // Where it stands for a rival who lies away from the player by a vector as the camera sees it: x to the right, z

@@ -4,7 +4,7 @@
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
-#include "game/race/race_controller.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
@@ -13,6 +13,7 @@ DESCRIBE(BoostButton, Component) {
     FIELDS(m_animator, m_boostFill1, m_boostFill2);
     OPERATIONS(OnBoostClicked);
 }
+DESCRIBE(BrakeButton, Component) { OPERATIONS(OnPointerDown, OnPointerUp); }
 DESCRIBE(CameraLookBackButton, Component) {}
 DESCRIBE(ChangeCameraButton, Component) { OPERATIONS(OnCameraChangeClicked); }
 DESCRIBE(SteeringButton, Component) { FIELDS(m_isLeft, m_steerUp, m_steerDown); }
@@ -63,14 +64,42 @@ void BoostButton::OnBoostClicked() {
 
 // ---------------------------------------------------------------- steering
 
+namespace {
+
+// None while a computer drives for the player.
+Ref<CarInputsLocal> PlayerInputs() {
+    const Ref<RaceController>& race = RaceController::Get();
+    return race && race->PlayerCar ? race->PlayerCar->Inputs.As<CarInputsLocal>() : nullptr;
+}
+
+}  // namespace
+
 bool SteeringButton::IsSteered() const {
-    const Ref<RaceController> race = RaceController::Get();
-    if (!m_inputEnabled || !race || !race->PlayerCar) return false;
-    const Ref<CarInputsLocal> inputs = race->PlayerCar->Inputs.As<CarInputsLocal>();
+    const Ref<CarInputsLocal> inputs = m_inputEnabled ? PlayerInputs() : nullptr;
     return inputs && inputs->IsSteering() && (m_isLeft ? inputs->Steering() < 0 : inputs->Steering() > 0);
 }
 
-void SteeringButton::OnUpdate() { ShowPressed(IsSteered()); }
+void SteeringButton::OnUpdate() {
+    const bool isPressed = IsSteered();
+    if (isPressed) ConfirmLesson();
+    ShowPressed(isPressed);
+}
+
+bool SteeringButton::ConfirmLesson() {
+    if (m_broadcastFTUEEvent || !Game::Exists() ||
+        !Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial))
+        return false;
+    m_broadcastFTUEEvent = true;
+    EventRouter::Route(GameUIEventCode::FTUE_SteeringButtonClicked);
+    return true;
+}
+
+// The thumb that sends the lesson away goes on to steer.
+void SteeringButton::OnPointerDown(const PointerEvent& event) {
+    if (!m_isLeft || !m_inputEnabled || !RaceController::Exists() || !ConfirmLesson()) return;
+    if (const Ref<CarInputsLocal> inputs = PlayerInputs())
+        inputs->StoreDriftingTutorialConfirmationTouch(event.finger, event.position);
+}
 
 void SteeringButton::ShowPressed(bool isPressed) {
     SetActive(m_steerUp, !isPressed);
@@ -88,24 +117,24 @@ Routine SteeringButton::EnableInputLater(float seconds) {
     m_inputEnabled = true;
 }
 
+void BrakeButton::OnCreate() {
+    if (g_instance)
+        Destroy(GetNode());
+    else
+        g_instance = this;
+}
+
 // ---------------------------------------------------------------- cameras
 
-namespace {
-
-Ref<RaceCameras> FindRaceCameras() {
-    return RaceController::Exists() ? RaceController::Get()->RaceCameras : nullptr;
-}
-
-}  // namespace
-
 void CameraLookBackButton::OnLookBackPressDown() {
-    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraLookBackOn();
+    if (RaceController::Exists()) RaceController::Get()->OnCameraLookBackOn();
 }
 void CameraLookBackButton::OnLookBackPressUp() {
-    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraLookBackOff();
+    if (RaceController::Exists()) RaceController::Get()->OnCameraLookBackOff();
 }
 void ChangeCameraButton::OnCameraChangeClicked() {
-    if (const Ref<RaceCameras> cameras = FindRaceCameras()) cameras->OnCameraChangeButton();
+    const Ref<RaceController>& race = RaceController::Get();
+    if (race && race->RaceCameras) race->RaceCameras->OnCameraChangeButton();
 }
 
 }  // namespace torvex::game

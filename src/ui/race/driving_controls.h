@@ -27,22 +27,42 @@ private:
     bool m_empty = false;  // ran out, and hasn't been announced as full again
 };
 
-// Shows that the car is steered to its side.
-class SteeringButton : public Component {
+// Shows that the car is steered to its side. Steering also answers the drifting lesson.
+class SteeringButton : public Component, public PressTarget {
     REGISTERED(SteeringButton)
 public:
     void OnEnable() override { ShowPressed(false); }
     void OnUpdate() override;
+    void OnPointerDown(const PointerEvent& event) override;
     void DisableInput(float seconds);  // of real time
 
 private:
     bool IsSteered() const;
+    bool ConfirmLesson();  // false when none waits for it
     void ShowPressed(bool isPressed);
     Routine EnableInputLater(float seconds);
 
     bool m_isLeft = false;
     Ref<Node> m_steerUp, m_steerDown;  // its looks; one of them is active
     bool m_inputEnabled = true;
+    bool m_broadcastFTUEEvent = false;  // it has answered the lesson
+};
+
+// For developers. It only knows whether it is held; there is one at most.
+class BrakeButton : public Component {
+    REGISTERED(BrakeButton)
+public:
+    static const Ref<BrakeButton>& Instance() { return g_instance; }
+    static bool Exists() { return static_cast<bool>(g_instance); }
+    bool ButtonPressed() const { return m_buttonPressed; }
+
+    void OnCreate() override;
+    void OnPointerDown() { m_buttonPressed = true; }
+    void OnPointerUp() { m_buttonPressed = false; }
+
+private:
+    static inline Ref<BrakeButton> g_instance;
+    bool m_buttonPressed = false;
 };
 
 // As long as it is held, the player sees what is behind him.

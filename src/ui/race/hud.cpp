@@ -1,12 +1,15 @@
 #include "ui/race/hud.h"
 
 #include "engine/app/display.h"
+#include "engine/input/keys.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/audio/audio_manager.h"
-#include "game/main/game.h"
+#include "game/cars/tilt_controls.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/main/screen_manager.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
@@ -15,27 +18,44 @@ using eRaceState = CarController::eRaceState;
 
 namespace {
 
-constexpr const char *kLeftKey = "Left", *kRightKey = "Right", *kBoostKey = "Space";
-
-// The player wants to see nothing but the race.
-bool IsAlwaysOff() { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
+constexpr const char* kBoostKey = "Space";
 
 }  // namespace
 
 DESCRIBE(HUD, VantorScreenBase) {
     FIELDS(m_posPanel, m_pos, m_posTotal, m_lapPanel, m_lapTimesContainer, m_lap, m_lapTotal, m_lapTimerArray,
-           m_timerPanel, m_defaultTimerLabel, m_defaultTimerIcon, m_defaultTimerColor, m_timeoutTimerColor,
-           m_objectivePanel, m_objectiveLabel, m_objectiveAnimator, m_message, m_lapCompleteText,
-           m_lapCompleteAnimator, m_checkPointMissedAnimator, m_steer, m_middleLeftButtonLocation,
-           m_middleRightButtonLocation, m_boostButton, m_superBoostButton, m_lookBackButton,
-           m_changeCameraButton, m_rearViewMirror, m_pause, m_inputBlocker, m_carMarker,
+           m_timerPanel, m_defaultTimerLabel, m_timeoutTimerLabel, m_defaultTimerIcon, m_timeoutTimerIcon,
+           m_defaultTimerColor, m_timeoutTimerColor, m_objectivePanel, m_objectiveLabel, m_objectiveAnimator,
+           m_winConditionPanel, m_winConditionProgressText, m_winConditionProgressBar);
+    FIELDS(m_smashPanel, m_smashPoints, m_smashPanelAnimator, m_smashStarsAnimator, m_smashPointsFillBar,
+           m_smashPointsBoltRatio, m_smashPropPointsTemplate, m_smashPropPointsParent);
+    FIELDS(m_message, m_lapCompleteText, m_lapCompleteAnimator, m_checkPointMissedAnimator, m_carMarkerPrefab,
            m_opponentBehindIndicator, m_skill_action_tracking_hud, m_introAnimator, m_introObjective,
-           m_introCarName, m_carNamePanel, m_introCarNameStars, m_debugSpeed, m_debugWheelRPM,
-           m_debugThrottle, m_debugAutoBraking);
-    OPERATIONS(OnPauseClicked, OnBoostClicked, PauseGame);
+           m_introCarName, m_carNamePanel, m_introCarNameStars);
+    FIELDS(m_steer, m_leftSteeringButton, m_middleLeftButtonLocation, m_middleRightButtonLocation,
+           m_boostButton, m_superBoostButton, m_lookBackButton, m_changeCameraButton, m_rearViewMirror,
+           m_rearViewMirrorPicture, m_pause, m_inputBlocker);
+    FIELDS(m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking,
+           m_debugAutoBrakingImage, m_debugAutoBrakingLabel, m_debugSteering, m_debugSteeringLeftIndicator,
+           m_debugSteeringRightIndicator, m_debugSteeringLeftWheel, m_debugSteeringRightWheel,
+           m_debugSteeringAutoCorrectingLabel, m_debugBrakeButton);
+    OPERATIONS(OnPauseClicked, OnBoostClicked, PauseGame, Restart, Quit);
+    DEVELOPER_PAGE("Race display");
 }
 
 // ---------------------------------------------------------------- stages of the screen
+
+// The tag lies behind everything else.
+void HUD::OnCreate() {
+    if (const Shared<Template> marker = m_carMarkerPrefab.Get()) {
+        const Ref<Node> node = Instantiate(*marker, GetNode());
+        node->SetSiblingIndex(0);
+        node->SetActive(false);
+        m_carMarker = node->Find<HUDCarMarker>();
+    }
+    CreateSmashPropPoints();
+    VantorScreenBase::OnCreate();
+}
 
 void HUD::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
@@ -45,11 +65,16 @@ void HUD::OnWillTransitionIn() {
     SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, [this] {
         if (m_checkPointMissedAnimator) m_checkPointMissedAnimator->SetTrigger("CheckpointMissed");
     });
+    SubscribeTo(GameUIEventCode::FTUE_ShowBoostOverlay, &HUD::OnShowBoostFTUE);
+    SubscribeTo(GameUIEventCode::FTUE_ShowDriftOverlay, &HUD::OnShowDriftFTUE);
+    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked,
+                [] { EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::FTUEHudOverlay); });
     SubscribeTo(GameEventCode::TiltControls_Off, [this] { ShowSteeringButtons(true); });
     SubscribeTo(GameEventCode::TiltControls_On, [this] { ShowSteeringButtons(false); });
     SubscribeTo(GameEventCode::SwapNitrousChanged, [this](const Value& payload) {
         if (const auto value = payload.If<int32_t>()) PlaceButtons(*value == 1);
-        BindKeys();
+        Canvas::LayoutNow();
+        BindBoostKey();
     });
     SubscribeTo(GameEventCode::ShowHudOptionChanged, [this] { SetVisibility(m_hudEnabled); });
     SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, [this](const Value& payload) {
@@ -67,20 +92,26 @@ void HUD::OnWillTransitionIn() {
 
 void HUD::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
-    if (IsAlwaysOff() && CanvasGroup()) CanvasGroup()->SetAlpha(0);
+    ShowAsChosen();
 }
 
 void HUD::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
     SetActive(m_pause, false);
     SetActive(m_rearViewMirror, false);
-    for (const char* key : {kLeftKey, kRightKey, kBoostKey}) Touches::Unbind(key);
+    Touches::Unbind(kBoostKey);
+    m_race = nullptr;
+    m_isBehindPause = false;
 }
 
-// On a keyboard, two keys are thumbs in the steering corners, and a third one taps the boost button.
-void HUD::BindKeys() const {
-    Touches::Bind(kLeftKey, {0.08f, 0.12f});
-    Touches::Bind(kRightKey, {0.92f, 0.12f});
+void HUD::OnHasTransitionedOut() {
+    VantorScreenBase::OnHasTransitionedOut();
+    SetActive(m_carMarker, false);
+    SetActive(m_opponentBehindIndicator, false);
+}
+
+// On a keyboard, a key taps the boost button.
+void HUD::BindBoostKey() const {
     const Ref<Rectangle> boost = m_boostButton ? m_boostButton->Find<Rectangle>() : nullptr;
     if (!boost) return;
     const auto corners = boost->WorldCorners();
@@ -89,76 +120,93 @@ void HUD::BindKeys() const {
 
 // ---------------------------------------------------------------- stages of a race
 
+// A race that is under way isn't set up again: it is the language that has changed.
 void HUD::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
-    Refresh();
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!race || race != m_race || race->IsRaceRestarting()) return Refresh();
+    SetObjectiveText(*race);
+    m_lastProgress.reset();
 }
 
 // Before its start a race hides the display. One that is driven again keeps it.
 void HUD::Refresh() {
-    const Ref<RaceController> race = RaceController::Get();
-    const bool isRestarting = race && race->RaceRestarting;
-    m_hudEnabled = !isRestarting;
-    if (CanvasGroup()) CanvasGroup()->SetAlpha(isRestarting ? 1.0f : 0.0f);
-    SetActive(m_inputBlocker, !isRestarting);
-    if (race) Setup(*race);
+    m_race = RaceController::Get();
+    m_isVisible = m_race && m_race->IsRaceRestarting();
+    m_hudEnabled = !m_isVisible;
+    ShowAsChosen();
+    SetActive(m_inputBlocker, !m_isVisible);
+    if (m_race) Setup(*m_race);
 }
 
 void HUD::Setup(const RaceController& race) {
     const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
-    const bool isSmashRace = goal && goal->Type == RaceEventWinConditionType::SmashPoints;
-    m_showObjectiveIndicators = goal && goal->Type == RaceEventWinConditionType::Position && goal->Param >= 1;
+    m_isSmashRace = goal && goal->Type == RaceEventWinConditionType::SmashPoints;
+    m_updateBoost = race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction);
+    m_showPosition = m_showObjectiveIndicators = m_updateBoost && !m_isSmashRace;
     m_showLapIndicators = race.TotalLapCount() > 1;
     m_raceState = eRaceState::Intro;
-    m_startedClockTickingLoop = false;
+    m_shownBoostTutorial = m_shownDriftingTutorial = m_startedClockTickingLoop = false;
+    m_lastProgress.reset();
 
-    for (const Ref<Node>& panel :
-         {m_posPanel, m_lapPanel, m_lapTimesContainer, m_timerPanel, m_objectivePanel})
-        SetActive(panel, false);
+    for (const Ref<Node>& part :
+         {m_posPanel, m_smashPanel, m_lapPanel, m_lapTimesContainer, m_timerPanel, m_objectivePanel,
+          m_winConditionPanel, m_lookBackButton, m_changeCameraButton, m_rearViewMirror})
+        SetActive(part, false);
     for (const Ref<LapTimer>& timer : m_lapTimerArray) SetActive(timer, false);
     SetActive(m_message, false);
     SetActive(m_boostButton, false);
     SetActive(m_superBoostButton, false);
-    SetActive(m_lookBackButton, false);
-    SetActive(m_changeCameraButton, false);
-    SetActive(m_rearViewMirror, false);
     SetActive(m_pause, true);
+    HideDebugDisplays();
     if (m_steer) m_steer->SetAlpha(0);
     PlaceButtons(VantorPlayerPrefs::GetInt("HUD.SwapNitrous") == 1);
+    for (const Ref<Label>& number : {m_pos, m_lap, m_isSmashRace ? Ref<Label>(m_smashPoints) : Ref<Label>()})
+        if (number) number->PrepareGlyphs("0123456789");
 
-    SetActive(m_posPanel, !isSmashRace);
-    UpdatePosition(race);
-    UpdateLaps(race);
-    UpdateDuration(race);
-    SetObjectiveText(race);
-    SetupRival(race);
     m_skillActionTrackerEnabled = VantorPlayerPrefs::GetBool("HUD.ShowTorvexPoints", true);
     if (m_skill_action_tracking_hud) m_skill_action_tracking_hud->Init();
+    UpdateReadouts(race);
+    SetObjectiveText(race);
+    SetupRival(race);
+    UpdateBoost(race);
 }
 
 void HUD::StartRacing(const RaceController& race) {
-    ShowSteeringButtons(true);
-    SetActive(m_lookBackButton, true);
-    SetActive(m_changeCameraButton, true);
+    ShowSteeringButtons(!TiltControls::TiltControlsEnabled);
+    SetActive(m_lookBackButton, HasCompleted(FTUEStep::BoostTutorial));
+    SetActive(m_changeCameraButton, HasCompleted(FTUEStep::BoostTutorial));
     ShowRearViewMirror();
-    SetText(m_posTotal, Format("/{0}", race.OpponentCars.size() + 1));
+    SetActive(m_posPanel, m_showPosition);
+    SetText(m_posTotal, Format("/{0}", race.RaceNumOpponents() + 1));
     SetText(m_lapTotal, Format("/{0}", race.TotalLapCount()));
     SetActive(m_lapPanel, m_showLapIndicators);
     SetActive(m_lapTimesContainer, m_showLapIndicators);
+    SetActive(m_smashPanel, m_isSmashRace);
+    if (m_isSmashRace && m_smashStarsAnimator) m_smashStarsAnimator->WakeAnimator();
+
     SetActive(m_timerPanel, true);
-    SetActive(m_defaultTimerIcon, race.InTimedRace());
-    SetActive(m_objectivePanel, m_showObjectiveIndicators);
-    if (m_objectiveAnimator) m_objectiveAnimator->SetTrigger("Incomplete");
+    SetActive(m_defaultTimerLabel, !m_isSmashRace);
+    SetActive(m_defaultTimerIcon, !m_isSmashRace);
+    SetActive(m_timeoutTimerLabel, m_isSmashRace);
+    SetActive(m_timeoutTimerIcon, m_isSmashRace);
+
+    // A plate with nothing on it stays away.
+    const auto hasText = [](const Ref<Label>& label) { return label && !label->GetText().empty(); };
+    SetActive(m_objectivePanel, hasText(m_objectiveLabel));
+    SetActive(m_winConditionPanel, hasText(m_winConditionProgressText));
+    if (m_objectiveAnimator && m_showObjectiveIndicators) m_objectiveAnimator->SetTrigger("Incomplete");
     m_objectiveAccomplished = false;
     StartDebugDisplays();
     if (m_introAnimator) m_introAnimator->SetTrigger("End");
     m_raceState = eRaceState::Racing;
-    BindKeys();
+    BindBoostKey();
 }
 
 void HUD::OnUpdate() {
     const Ref<RaceController> race = RaceController::Get();
     if (!race || !race->PlayerCar) return;
+    MeasureRearViewMirror();
     switch (race->PlayerCar->RaceState) {
         case eRaceState::Intro: return SkipIntro(*race);
         case eRaceState::Racing: return RaceOn(*race);
@@ -169,10 +217,9 @@ void HUD::OnUpdate() {
 }
 
 void HUD::SkipIntro(RaceController& race) {
-    const std::vector<Touch>& touches = Touches::All();
-    const bool isPressed = std::any_of(touches.begin(), touches.end(),
-                                       [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-    if (!isPressed || !race.RaceWaitingForIntro) return;
+    const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
+    const bool isPressed = std::ranges::any_of(Touches::All(), hasBegun) || Keys::IsAnyPressed();
+    if (!isPressed || !race.RaceWaitingForIntro || !IsRaceAfterTutorial()) return;
     race.RaceWaitingForIntro = false;
     if (m_introAnimator) m_introAnimator->SetTrigger("SkipEstablishing");
 }
@@ -182,23 +229,22 @@ void HUD::RaceOn(const RaceController& race) {
         StartRacing(race);
     else
         UpdateObjectiveIcons(race);
-    UpdatePosition(race);
-    UpdateLaps(race);
-    UpdateDuration(race);
-    UpdateLapTimes(race);
+    UpdateReadouts(race);
+    ShowSkillPoints();
     UpdateDebugDisplays(*race.PlayerCar);
     UpdateBoost(race);
-    ShowSkillPoints();
 }
 
 // Clock and laps stand still from here on.
 void HUD::FinishRacing(const RaceController& race) {
     if (m_raceState != eRaceState::Racing) return;
     m_raceState = eRaceState::Finishing;
-    Start("FlashFinish", FlashFinish());
-    UpdateDuration(race);
-    UpdateLapTimes(race);
-    if (m_startedClockTickingLoop)
+    if (IsRaceAfterTutorial()) {
+        Start("FlashFinish", FlashFinish());
+        UpdateDuration(race);
+        UpdateLapTimes(race);
+    }
+    if (std::exchange(m_startedClockTickingLoop, false))
         EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
 }
 
@@ -210,8 +256,10 @@ Routine HUD::FlashFinish() {
     SetActive(m_message, false);
 }
 
-// The button appears with the first full charge. A boss in super boost is met with a button of its own.
+// The button appears with the first full charge, from where the track invites to boost. A boss in super boost is met
+// with a button of its own.
 void HUD::UpdateBoost(const RaceController& race) {
+    if (!m_updateBoost || !race.PlayerCar) return;
     const CarController& car = *race.PlayerCar;
     const bool isSuper = race.PlayerSuperBoostModeActive() && m_superBoostButton;
     const Ref<BoostButton>& button = isSuper ? m_superBoostButton : m_boostButton;
@@ -219,7 +267,10 @@ void HUD::UpdateBoost(const RaceController& race) {
     button->UpdateBoost(car.Boost);
     const bool isReady =
         isSuper ? !car.Boosting && car.CompletedBoostCount < car.TotalBoostsAllowed() : car.CanBoost();
-    if (button->GetNode()->IsActiveSelf() || !isReady) return;
+    if (button->GetNode()->IsActiveSelf() || !isReady || car.RaceState != eRaceState::Racing) return;
+    const bool waitsForPlace =
+        !race.TrackBoostVolumes.empty() && (race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction));
+    if (waitsForPlace && !car.HasHitFirstBoostVolume) return;
     PlaySound(SoundClipNames::BoostReady);
     SetActive(button, true);
 }
@@ -233,10 +284,19 @@ void HUD::EnableHUD(const Value& payload) {
     SetVisibility(m_hudEnabled);
 }
 
+// A track that a developer has started on its own has no result screen, so there the display outlasts the finish.
 void HUD::SetVisibility(bool isVisible) {
-    if (IsAlwaysOff()) isVisible = false;
-    if (CanvasGroup()) CanvasGroup()->SetAlpha(isVisible ? 1.0f : 0.0f);
-    SetActive(m_inputBlocker, !isVisible);
+    const Ref<RaceController>& race = RaceController::Get();
+    const bool staysAtFinish = race && race->IsPlayingFromScene && race->PlayerCar &&
+                               race->PlayerCar->RaceState == eRaceState::Finishing;
+    m_isVisible = isVisible || staysAtFinish;
+    ShowAsChosen();
+    SetActive(m_inputBlocker, !m_isVisible || (race && race->HUDAlwaysOff()));
+}
+
+void HUD::ShowAsChosen() {
+    const bool isAlwaysOff = RaceController::Exists() && RaceController::Get()->HUDAlwaysOff();
+    if (CanvasGroup()) CanvasGroup()->SetAlpha(m_isVisible && !isAlwaysOff && !m_isBehindPause ? 1.0f : 0.0f);
 }
 
 void HUD::ShowSteeringButtons(bool isShown) {
@@ -261,12 +321,24 @@ void HUD::PlaceButtons(bool isSwapped) {
 }
 
 void HUD::ShowRearViewMirror() {
-    SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1);
+    SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1);
+}
+
+// Before its first layout the frame may measure nothing.
+void HUD::MeasureRearViewMirror() const {
+    const Ref<Canvas> canvas =
+        m_rearViewMirrorPicture && m_rearViewMirrorPicture->GetNode()->IsActive() ? Find<Canvas>() : nullptr;
+    if (!canvas) return;
+    const Vector2 pixels = glm::floor(m_rearViewMirrorPicture->Extent() * canvas->PixelsPerUnit());
+    if (pixels.x < 1 || pixels.y < 1) return;
+    RearViewMirrorSize::Width = ToInt32(pixels.x);
+    RearViewMirrorSize::Height = ToInt32(pixels.y);
 }
 
 void HUD::ShowSkillPoints() {
     if (m_skill_action_tracking_hud)
-        m_skill_action_tracking_hud->ShowTrackPanels = m_skillActionTrackerEnabled;
+        m_skill_action_tracking_hud->ShowTrackPanels =
+            m_skillActionTrackerEnabled && (!m_introAnimator || m_introAnimator->IsAsleep());
 }
 
 void HUD::OnShowLapComplete(const Value& payload) {
@@ -285,21 +357,22 @@ void HUD::OnPauseClicked() {
 
 void HUD::PauseGame() {
     if (!Game::IsGamePaused()) Game::PauseGame(true);
-    AudioManager::PauseRace(true);
     if (m_startedClockTickingLoop)
         EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
     const Ref<ScreenManager> screens = ScreenManager::Get();
-    if (!screens || screens->IsPopupOpen(PopupNames::PauseRacePopup)) return;
+    if (!screens || screens->IsPopupOpen(PopupNames::PauseRacePopup) ||
+        screens->IsOverlayOpen(OverlayNames::FTUEHudOverlay))
+        return;
     EventRouter::Route(VantorUIEventCode::OpenPopup, PopupNames::PauseRacePopup);
-    if (!CanvasGroup()) return;
-    m_alphaBeforePause = CanvasGroup()->Alpha();
-    CanvasGroup()->SetAlpha(0);
+    m_isBehindPause = true;
+    ShowAsChosen();
 }
 
 void HUD::OnPopupClosed(const Value& payload) {
     const auto popup = payload.If<Ref<VantorScreenBase>>();
     if (!popup || !*popup || (*popup)->PopupName() != PopupNames::PauseRacePopup) return;
-    if (CanvasGroup()) CanvasGroup()->SetAlpha(m_alphaBeforePause);
+    m_isBehindPause = false;
+    ShowAsChosen();
     if (m_startedClockTickingLoop) PlaySound(SoundClipNames::ClockTickingLoop);
 }
 
@@ -325,9 +398,27 @@ void HUD::OnBoostClicked() {
     if (race && race->PlayerCar) race->PlayerCar->OnBoostClick();
 }
 
+void HUD::Restart() {
+    using Data = SplashScreenData;
+    if (!RaceController::Exists()) return;
+    RaceController::Get()->Restart();
+    const auto data = Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::Daytime);
+    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+}
+
+void HUD::Quit() {
+    const Ref<RaceController> race = RaceController::Get();
+    if (!race) return;
+    race->Quit();
+    race->PerformRaceExitSceneChange();
+}
+
 // The gas pedal starts a race that waits for its driver.
 bool HUD::RapidActionStart(RapidActionType action, const std::string&, const Ref<Node>&) {
-    return action == RapidActionType::Gas;
+    if (action != RapidActionType::Gas) return false;
+    const Ref<RaceController>& race = RaceController::Get();
+    if (race && !race->RaceWaitingForIntro) race->RaceWaitingForPlayer = false;
+    return true;
 }
 
 }  // namespace torvex::game

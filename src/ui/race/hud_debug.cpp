@@ -1,35 +1,108 @@
-// Figures of the player's car over the race display. Each has a key in the preferences.
-#include "engine/uikit/label.h"
+// Figures of the player's car over the race display. Each has a key in the preferences, and a button on the page.
+#include "engine/devgui/gui.h"
+#include "game/audio/car_audio.h"
+#include "game/cars/car_inputs_local.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/race/hud.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
+namespace {
+
+constexpr Colour kRed{1, 0, 0, 1}, kFaint{1, 1, 1, 0.25f};
+constexpr Colour kDefaultSteeringColor{17 / 255.0f, 38 / 255.0f, 43 / 255.0f, 1};
+
+template <class T>
+Ref<Node> NodeOf(const Ref<T>& widget) {
+    return widget ? widget->GetNode() : nullptr;
+}
+bool IsShown(const Ref<Node>& node) { return node && node->IsActiveSelf(); }
+
+}  // namespace
+
+std::array<HUD::DebugDisplay, 6> HUD::DebugDisplays() const {
+    return {{{"Speedometer", "HUD.SpeedometerEnabled", NodeOf(m_debugSpeed)},
+             {"RPM Meter", "HUD.RPMMeterEnabled", NodeOf(m_debugRPM)},
+             {"Throttle Meter", "HUD.ThrottleMeterEnabled", NodeOf(m_debugThrottle)},
+             {"Wheel RPM Meter", "HUD.WheelRPMMeterEnabled", NodeOf(m_debugWheelRPM)},
+             {"Auto Braking", "HUD.AutoBrakingEnabled", m_debugAutoBraking},
+             {"Steering Display", "HUD.SteeringDisplayEnabled", m_debugSteering}}};
+}
+
+void HUD::HideDebugDisplays() {
+    for (const DebugDisplay& display : DebugDisplays()) SetActive(display.node, false);
+    SetActive(m_debugBrakeButton, false);
+}
 
 void HUD::StartDebugDisplays() {
-    const auto show = [](const Ref<Label>& label, const char* key) {
-        SetActive(label, VantorPlayerPrefs::GetInt(key) == 1);
-    };
-    show(m_debugSpeed, "HUD.SpeedometerEnabled");
-    show(m_debugThrottle, "HUD.ThrottleMeterEnabled");
-    show(m_debugWheelRPM, "HUD.WheelRPMMeterEnabled");
-    show(m_debugAutoBraking, "HUD.AutoBrakingEnabled");
+    for (const DebugDisplay& display : DebugDisplays())
+        SetActive(display.node, VantorPlayerPrefs::GetInt(display.key) == 1);
 }
 
 void HUD::UpdateDebugDisplays(const CarController& car) {
-    const auto isShown = [](const Ref<Label>& label) { return label && label->GetNode()->IsActiveSelf(); };
-    if (isShown(m_debugAutoBraking)) {
-        const bool isBraking = car.BrakingZoneState == CarController::eBrakingState::Braking;
-        SetText(m_debugAutoBraking,
-                isBraking ? Format("{0:F0}MPH >> {1:F0}MPH ({2:F0}MPH)", car.BrakingZoneEntrySpeedMPH,
-                                   car.BrakingZoneTargetSpeedMPH, car.SpeedMPH)
-                          : "");
-    }
-    if (isShown(m_debugWheelRPM))
+    if (IsShown(m_debugAutoBraking)) UpdateDebugAutoBraking(car);
+    if (IsShown(m_debugSteering)) UpdateDebugSteering(car);
+    if (IsShown(NodeOf(m_debugRPM)) && car.Audio)
+        SetText(m_debugRPM, Format("{0} - {1:F0}RPM", car.Audio->CurrentGear(), car.Audio->RPM()));
+    if (IsShown(NodeOf(m_debugWheelRPM)))
         SetText(m_debugWheelRPM, Format("{0:P} - {1:F0}RPM", car.GetWheelSlip(), car.GetWheelRPM()));
-    if (isShown(m_debugSpeed)) SetText(m_debugSpeed, Format("{0:F0}MPH", car.SpeedMPH));
-    if (isShown(m_debugThrottle))
+    if (IsShown(NodeOf(m_debugSpeed))) SetText(m_debugSpeed, Format("{0:F0}MPH", car.SpeedMPH));
+    if (IsShown(NodeOf(m_debugThrottle)))
         SetText(m_debugThrottle, std::to_string(ToInt32(RoundToEven(car.Throttle * 100))) + "%");
+}
+
+void HUD::UpdateDebugAutoBraking(const CarController& car) {
+    const bool isInZone = car.BrakingZoneState == CarController::eBrakingState::Braking;
+    if (m_debugAutoBrakingImage) {
+        const bool isTooFast = isInZone && car.SpeedMPH > car.BrakingZoneTargetSpeedMPH;
+        m_debugAutoBrakingImage->SetTint(m_debugAutoBrakingImage->Tint().WithAlpha(isTooFast ? 1.0f : 0.0f));
+    }
+    SetActive(m_debugAutoBrakingLabel, isInZone);
+    if (isInZone)
+        SetText(m_debugAutoBrakingLabel,
+                Format("{0:F0}MPH >> {1:F0}MPH ({2:F0}MPH)", car.BrakingZoneEntrySpeedMPH,
+                       car.BrakingZoneTargetSpeedMPH, car.SpeedMPH));
+}
+
+void HUD::UpdateDebugSteering(const CarController& car) {
+    const Ref<CarInputsLocal> inputs = car.Inputs.As<CarInputsLocal>();
+    const float steering = inputs && inputs->IsSteering() ? inputs->Steering() : 0;
+    const auto showSide = [&](float side, const Ref<Image>& indicator, const Ref<Image>& wheel) {
+        if (indicator) indicator->SetTint(steering * side > 0 ? kRed : kFaint);
+        if (!wheel) return;
+        wheel->GetNode()->SetLocalRotation(FromEuler({0, 0, -car.SteerAngle}));
+        wheel->SetTint(car.SteerAngle == side * car.DefaultSteeringSettings.MaxSteerAngle
+                           ? kRed
+                           : kDefaultSteeringColor);
+    };
+    showSide(-1, m_debugSteeringLeftIndicator, m_debugSteeringLeftWheel);
+    showSide(1, m_debugSteeringRightIndicator, m_debugSteeringRightWheel);
+    const bool isLocal = car.PlayerType == CarController::ePlayerType::Local;
+    if (!isLocal || car.UseDriftZonesForTracking)
+        SetActive(m_debugSteeringAutoCorrectingLabel, isLocal && car.DriftTriggeredZoneIndex >= 0);
+}
+
+void HUD::RenderDebugPanel() {
+    // True when it was pressed; the key then holds the other state.
+    const auto flips = [](bool isOn, const std::string& text, const char* key) {
+        if (!Gui::Button(text)) return false;
+        VantorPlayerPrefs::SetInt(key, isOn ? 0 : 1);
+        return true;
+    };
+    for (const DebugDisplay& display : DebugDisplays()) {
+        const bool isOn = IsShown(display.node);
+        if (flips(isOn, (isOn ? "Hide " : "Show ") + std::string(display.name), display.key))
+            SetActive(display.node, !isOn);
+    }
+    const bool hasBrake = IsShown(m_debugBrakeButton);
+    if (flips(hasBrake, hasBrake ? "Deactivate Brake Button" : "Activate Brake Button",
+              "HUD.BrakeButtonEnabled"))
+        SetActive(m_debugBrakeButton, !hasBrake);
+    const bool hasMirror = VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1;
+    if (flips(hasMirror, hasMirror ? "Deactivate Rear View Mirror" : "Activate Rear View Mirror",
+              kRearViewMirrorKey) &&
+        m_raceState == CarController::eRaceState::Racing)
+        ShowRearViewMirror();
 }
 
 }  // namespace torvex::game

@@ -1,4 +1,5 @@
 // The numbers of the race display. Each writes its text only when it changes.
+#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/race/opponent_names.h"
 #include "game/race/race_controller.h"
@@ -7,10 +8,7 @@
 
 namespace torvex::game {
 
-std::string HUD::GetOpponentName(const Shared<RaceEventData>& event) {
-    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    return payload && payload->RaceEvent() == event ? payload->GetOpponentName() : OpponentNameOf(event);
-}
+std::string HUD::GetOpponentName(const Shared<RaceEventData>& event) { return OpponentNameOf(event); }
 
 std::string& HUD::BuildDurationString(std::string& text, Duration time) {
     const int64_t milliseconds = time.Ticks() / (Duration::kTicksPerSecond / 1000);
@@ -25,6 +23,15 @@ std::string& HUD::BuildDurationString(std::string& text, Duration time) {
     text += ':';
     append(milliseconds % 1000, 3);
     return text;
+}
+
+void HUD::UpdateReadouts(const RaceController& race) {
+    UpdatePosition(race);
+    UpdateSmashPoints(race);
+    UpdateLaps(race);
+    UpdateDuration(race);
+    UpdateLapTimes(race);
+    UpdateWinConditionProgress(race);
 }
 
 void HUD::UpdatePosition(const RaceController& race) {
@@ -61,28 +68,76 @@ void HUD::UpdateLapTimes(const RaceController& race) {
 }
 
 void HUD::UpdateDuration(const RaceController& race) {
-    if (!m_defaultTimerLabel) return;
+    if (!m_defaultTimerLabel && !m_timeoutTimerLabel) return;
     const double driven = Clock::Time() - race.RaceStartTime;
     double shown = race.InTimedRace() ? 0 : driven;
     Colour colour = m_defaultTimerColor;
-    if (race.InTimedRace() && race.RaceStartTime > 0) {
+    // At a restart the last race's start time still stands.
+    if (race.InTimedRace() && race.RaceStartTime > 0 && m_raceState != CarController::eRaceState::Intro) {
         shown = race.RaceTimeout() - driven;
         if (shown < kCloseToTimeoutDuration) {
             colour = m_timeoutTimerColor;
             if (!std::exchange(m_startedClockTickingLoop, true)) PlaySound(SoundClipNames::ClockTickingLoop);
         }
     }
-    m_defaultTimerLabel->SetTint(colour);
-    if (m_defaultTimerIcon) m_defaultTimerIcon->SetTint(colour);
-    m_defaultTimerLabel->SetText(
-        BuildDurationString(m_duration, Duration::FromSeconds(std::max(shown, 0.0))));
+    const Ref<Label>& label = m_isSmashRace ? m_timeoutTimerLabel : m_defaultTimerLabel;
+    if (const Ref<Image>& icon = m_isSmashRace ? m_timeoutTimerIcon : m_defaultTimerIcon)
+        icon->SetTint(colour);
+    if (!label) return;
+    label->SetTint(colour);
+    label->SetText(BuildDurationString(m_duration, Duration::FromSeconds(std::max(shown, 0.0))));
+}
+
+// Whole numbers are told as they are; metres and seconds are cut off, so that a goal never reads as met too early.
+void HUD::UpdateWinConditionProgress(const RaceController& race) {
+    using Type = RaceEventWinConditionType;
+    using Action = CarSkillActionTracking::TrackedAction;
+    using Key = LocalisationKeys;
+    const Shared<RaceEventWinCondition>& goal = race.RaceEvent ? race.RaceEvent->WinCondition : nullptr;
+    const auto* dared = race.PlayerCar && race.PlayerCar->SkillActionTracking
+                            ? &*race.PlayerCar->SkillActionTracking
+                            : nullptr;
+    Key name = Key::None;
+    float done = 0, wanted = goal ? static_cast<float>(goal->Param) : 0;
+    switch (goal ? goal->Type : Type::SmashPoints) {
+        case Type::Position:
+            name = Key::RACERESULTS_RACEPOINTS_OVERTAKES;
+            wanted = std::max(static_cast<float>(race.RaceNumOpponents() + 1) - wanted, 0.0f);
+            done = static_cast<float>(race.RaceNumOpponents() + 1 - race.GetPlayerRacePosition());
+            break;
+        case Type::DriftingDistance:
+            name = Key::RACERESULTS_RACEPOINTS_DRIFTING;
+            if (dared) done = std::floor(dared->TrackerTotalActionDistance(Action::Drifting));
+            break;
+        case Type::DraftingDistance:
+            name = Key::RACERESULTS_RACEPOINTS_DRAFTING;
+            if (dared) done = std::floor(dared->TrackerTotalActionDistance(Action::Drafting));
+            break;
+        case Type::AirTime:
+            name = Key::RACERESULTS_RACEPOINTS_AIRTIME;
+            if (dared) done = std::floor(dared->TrackerTotalActionTime(Action::Jumping) * 10) / 10;
+            break;
+        default: break;
+    }
+    if (std::exchange(m_lastProgress, done) == done) return;
+    SetText(m_winConditionProgressText,
+            name == Key::None ? "" : Format("{0} ({1}/{2})", Localise(name), done, wanted));
+    if (!m_winConditionProgressBar || name == Key::None) return;
+    const float share = wanted > 0 ? Clamp01(done / wanted) : 1;
+    m_winConditionProgressBar->SetFill(goal->Type == Type::Position ? std::floor(share) : share);
 }
 
 void HUD::SetObjectiveText(const RaceController& race) {
+    using Key = LocalisationKeys;
     const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
-    if (!m_showObjectiveIndicators || !goal || goal->Type != RaceEventWinConditionType::Position) return;
+    if (!m_showObjectiveIndicators || !goal || goal->Type != RaceEventWinConditionType::Position)
+        return SetText(m_objectiveLabel, "");
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
+    const bool isBoss = kind == RaceEventType::Boss || kind == RaceEventType::BossLadder;
     SetText(m_objectiveLabel,
-            LocaliseFormat(LocalisationKeys::RACE_OBJECTIVE_BEAT, GetOpponentName(race.RaceEvent)));
+            LocaliseFormat(isBoss ? Key::RACE_OBJECTIVE_DEFEAT : Key::RACE_OBJECTIVE_BEAT,
+                           payload ? payload->GetOpponentName() : ToUpper(Localise(Key::HUD_TORVEX_RACER))));
 }
 
 void HUD::UpdateObjectiveIcons(const RaceController& race) {

@@ -1,51 +1,83 @@
 // Who is to be beaten: announced before the start, then marked on the road.
+#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/data/races/boss_database.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/race/hud.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
+namespace {
 
+using Key = LocalisationKeys;
+using Kinds = RaceEventTypeExtensions;
+using MarkerType = HUDCarMarker::HUDCarMarkerType;
+
+struct Rival {
+    MarkerType type = MarkerType::Opponent;
+    std::string picture, name;
+    Key goal = Key::None;  // None when he isn't announced
+};
+
+Rival RivalOf(const Shared<RaceEventPayload>& payload) {
+    if (!payload) return {MarkerType::Opponent, "", ToUpper(Localise(Key::HUD_TORVEX_RACER))};
+    const RaceEventType kind = payload->RaceEventType();
+    if (Kinds::IsSingleOpponentRace(kind))
+        return {MarkerType::Player, payload->GetSocialId(), payload->GetOpponentName(),
+                Key::RACE_OBJECTIVE_DEFEAT};
+    if (kind != RaceEventType::Boss && kind != RaceEventType::BossLadder)
+        return {MarkerType::Opponent, "", payload->GetOpponentName(),
+                kind == RaceEventType::FTUE ? Key::None : Key::RACE_OBJECTIVE_BEAT};
+
+    const int32_t index = payload->RaceEvent() ? payload->RaceEvent()->BossIndex : 0;
+    const Shared<BossData> boss = kind == RaceEventType::Boss
+                                      ? BossDatabase::Get(payload->CarClass(), payload->Tier(), index)
+                                      : BossDatabase::GetBossLadder(payload->CarClass(), index);
+    if (!boss) return {MarkerType::Opponent, "", "UNKNOWN"};
+    return {MarkerType::Boss, boss->ProfileName, payload->GetOpponentName(), Key::RACE_OBJECTIVE_DEFEAT};
+}
+
+}  // namespace
+
+bool HUD::HasRival(const RaceController& race) const {
+    const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
+    return m_showObjectiveIndicators && goal && goal->Type == RaceEventWinConditionType::Position &&
+           goal->Param >= 1;
+}
+
+// A ghost wears no tag.
 void HUD::SetupRival(const RaceController& race) {
-    using Type = HUDCarMarker::HUDCarMarkerType;
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
-    const bool isGhost = RaceEventTypeExtensions::IsPvGEvent(kind);
-    const bool isBoss = kind == RaceEventType::Boss || kind == RaceEventType::BossLadder;
-    const Type type = isBoss                                        ? Type::Boss
-                      : isGhost || kind == RaceEventType::Milestone ? Type::Player
-                                                                    : Type::Opponent;
-    const std::string name = GetOpponentName(race.RaceEvent);
-
-    m_carMarkerEnabled = m_showObjectiveIndicators && !isGhost;
-    SetActive(m_carMarker, m_showObjectiveIndicators);
-    SetActive(m_opponentBehindIndicator, m_showObjectiveIndicators);
-    if (m_showObjectiveIndicators && m_carMarker) {
-        m_carMarker->Setup(type, name);
+    const bool hasRival = HasRival(race);
+    const Rival rival = hasRival ? RivalOf(payload) : Rival();
+    m_carMarkerEnabled = hasRival && !(payload && Kinds::IsPvGEvent(payload->RaceEventType()));
+    SetActive(m_carMarker, hasRival);
+    SetActive(m_opponentBehindIndicator, hasRival);
+    if (hasRival && m_carMarker) {
+        m_carMarker->Setup(rival.type, rival.picture, rival.name);
         m_carMarker->SetVisible(m_carMarkerEnabled &&
                                 VantorPlayerPrefs::GetBool("HUD.ShowOpponentTag", true));
     }
-    if (m_showObjectiveIndicators && m_opponentBehindIndicator) {
-        m_opponentBehindIndicator->Setup(type, name);
+    if (hasRival && m_opponentBehindIndicator) {
+        m_opponentBehindIndicator->Setup(rival.type, rival.picture, rival.name);
         m_opponentBehindIndicator->SetOpposingCarMarker(m_carMarker);
     }
-
-    const bool isTold = m_showObjectiveIndicators && payload && kind != RaceEventType::FTUE;
-    const LocalisationKeys goal = type == Type::Opponent ? LocalisationKeys::RACE_OBJECTIVE_BEAT
-                                                         : LocalisationKeys::RACE_OBJECTIVE_DEFEAT;
-    ShowIntro(race, isTold ? LocaliseFormat(goal, name) : "");
+    ShowIntro(race, rival.goal == Key::None ? "" : LocaliseFormat(rival.goal, rival.name));
 }
 
+// Without anything to tell it stays away.
 void HUD::ShowIntro(const RaceController& race, const std::string& objective) {
     SetText(m_introObjective, objective);
-    const Shared<CarData> car = race.RivalAICar ? race.RivalAICar->CarData : nullptr;
-    SetActive(m_carNamePanel, car && !objective.empty());
+    const bool namesCar = race.RivalAICar && HasCompleted(FTUEStep::FixerIntroduction);
+    const Shared<CarData> car = namesCar ? race.RivalAICar->CarData : nullptr;
+    SetActive(m_carNamePanel, static_cast<bool>(car));
     if (car) SetText(m_introCarName, car->DisplayName);
     for (size_t i = 0; i < m_introCarNameStars.size(); ++i)
         SetActive(m_introCarNameStars[i], car && static_cast<int>(i) < car->Stars);
     if (!m_introAnimator) return;
-    m_introAnimator->ResetTrigger("SkipEstablishing");
+    for (const char* trigger : {"SkipEstablishing", "End"}) m_introAnimator->ResetTrigger(trigger);
     m_introAnimator->SetTrigger(objective.empty() ? "Reset" : "Start");
 }
 

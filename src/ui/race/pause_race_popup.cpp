@@ -1,69 +1,88 @@
 #include "ui/race/pause_race_popup.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/analytics/analytics.h"
+#include "game/analytics/race_analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/fuel_manager.h"
+#include "game/cars/tilt_controls.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
 #include "game/race/race_controller.h"
-#include "ui/popups/confirmation_popup.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
-namespace {
 
-// The first race of all can't be left or driven again.
-bool IsInTutorial(const Shared<RaceEventPayload>& payload) {
-    return payload && payload->RaceEventType() == RaceEventType::FTUE &&
-           !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial);
+DESCRIBE(PauseRacePopup, VantorScreenBase) {
+    FIELDS(m_titleText, m_bodyText, m_quitButton, m_restartButton, m_advancedOptionsButton,
+           m_restartButtonFuelCost, m_restartButtonFuelCostLabel, m_restartButtonTicketCost,
+           m_restartButtonTicketCostLabel, m_pvgRetryForGoldButton, m_pvgRetryForGoldButtonLabel,
+           m_pvgRetryForAdWatchButton, m_pvgRetryForAdWatchButtonLabel, m_optionToggles,
+           m_tiltSensitivitySlider, m_raceName, m_position, m_lap, m_lapPanel);
+    OPERATIONS(Resume, Restart, Quit, OnPvGRetryForGold, OnPvGRetryForAdWatch);
 }
 
-bool IsRacing(const RaceController& race) {
+bool PauseRacePopup::IsRacing(const RaceController& race) {
     using eRaceState = CarController::eRaceState;
     const eRaceState state = race.PlayerCar ? race.PlayerCar->RaceState : eRaceState::Intro;
     return state == eRaceState::Racing || state == eRaceState::RestartingPosition;
 }
 
-// Races that the backend has let start cost their fuel once more.
-bool IsPaid(const Shared<RaceEventPayload>& payload) {
-    return payload && payload->RaceEvent() && payload->NetworkRaceToken.IsValid();
+// The races that teach can't be left or driven again. While the drifting lesson can't be shown, nobody can finish it;
+// only the very first race then holds the player.
+bool PauseRacePopup::HasLearntToRace() {
+    const Payload& payload = RaceController::RaceEventPayload();
+    if (!payload) return false;
+    const bool hasLesson = !Resources::PathOf("templates", NameOf(OverlayNames::FTUEHudOverlay)).empty();
+    return HasCompleted(FTUEStep::DriftingTutorial) || (!hasLesson && IsRaceAfterTutorial());
 }
 
-}  // namespace
-
-DESCRIBE(PauseRacePopup, VantorScreenBase) {
-    FIELDS(m_titleText, m_bodyText, m_quitButton, m_restartButton, m_restartButtonFuelCost,
-           m_restartButtonFuelCostLabel, m_raceName, m_position, m_lap, m_lapPanel);
-    OPERATIONS(Resume, Restart, Quit);
+// A race that just begins again, or waits for the backend, takes no further wishes.
+bool PauseRacePopup::IsBusy() const {
+    const Ref<RaceController>& race = RaceController::Get();
+    return m_wish.IsRunning() || (race && race->IsRaceRestarting());
 }
+
+// ---------------------------------------------------------------- opening and closing
 
 void PauseRacePopup::RefreshContent(const Value& payload) {
     VantorPopupBase::RefreshContent(payload);
-    m_isResuming = true;
+    m_isResuming = false;
+    SetActive(m_advancedOptionsButton, HasCompleted(FTUEStep::FirstBossRaceAvailable));
+    ShowOptions();
+    AudioManager::PauseRace(true);
+    if (CanvasGroup()) CanvasGroup()->m_takesTouches = true;
     const Ref<RaceController>& race = RaceController::Get();
     if (!race) return;
-    const Shared<RaceEventPayload>& event = RaceController::RaceEventPayload();
-    const RaceEventType kind = event ? event->RaceEventType() : RaceEventType::None;
-    const bool canRestart = IsRacing(*race) && !(event && event->IsAttemptingSuperBoostBossRace() &&
-                                                 !event->CouldRestartSuperBoostRace());
 
-    if (m_quitButton) m_quitButton->SetInteractable(!IsInTutorial(event));
-    SetActive(m_restartButton,
-              !RaceEventTypeExtensions::IsPvGEvent(kind) && !RaceEventTypeExtensions::IsSmashEvent(kind));
-    if (m_restartButton) m_restartButton->SetInteractable(canRestart && !IsInTutorial(event));
-    const int cost = IsPaid(event) ? event->RaceEvent()->FuelCost : 0;
-    SetActive(m_restartButtonFuelCost, cost > 0);
-    SetText(m_restartButtonFuelCostLabel, std::to_string(cost));
+    if (m_quitButton)
+        m_quitButton->SetInteractable(HasLearntToRace() || (race->IsTestRace && !race->IsPlayingFromScene));
+    ShowRestartButton(*race);
+    ShowPvgRetryButtons(*race);
+    ShowRace(*race);
+    if (!race->WillBroadcastAnalytics) return;
+    const float time = IsRacing(*race) ? static_cast<float>(Clock::Time() - race->RaceStartTime) : 0;
+    Analytics::Race::RacePause(
+        {time, race->GetPlayerRacePosition(), race->NumWallCollisions, race->NumOpponentCollisions});
+}
 
-    const auto track = TryParse<LocalisationKeys>(race->RaceEvent ? race->RaceEvent->TrackPrefab : "");
-    SetText(m_raceName, track ? Localise(*track) : "");
-    SetText(m_position, Format("{0}/{1}", race->GetPlayerRacePosition(), race->RaceNumOpponents() + 1));
-    SetActive(m_lapPanel, race->TotalLapCount() > 1);
-    const int lap = race->PlayerCar ? race->PlayerCar->CurrentLap + 1 : 1;
-    SetText(m_lap,
-            Format("{0}/{1}", std::clamp(lap, 1, std::max(race->TotalLapCount(), 1)), race->TotalLapCount()));
+void PauseRacePopup::OnWillTransitionIn() {
+    VantorPopupBase::OnWillTransitionIn();
+    const auto forgetRequest = [this] {
+        if (m_pvgRetryRequested && !m_wish.IsRunning()) SetPvgRetryRequested(false);
+    };
+    SubscribeTo(GameUIEventCode::Option_Toggled, &PauseRacePopup::OnOptionToggled);
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, forgetRequest);
+    SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PauseRacePopup::OnPVGRematchAdCompleted);
+    SubscribeTo(VantorUIEventCode::RaycastAndBack, forgetRequest);
+    SetPvgRetryRequested(false);
+}
+
+void PauseRacePopup::Resume() {
+    if (IsBusy() || !IsOpen()) return;
+    m_isResuming = true;
+    Close();
 }
 
 void PauseRacePopup::Close() {
@@ -72,70 +91,92 @@ void PauseRacePopup::Close() {
     if (m_isResuming) AudioManager::PauseRace(false);
 }
 
-// A race that just begins again takes no further wishes.
-bool PauseRacePopup::IsBusy() const {
-    const Ref<RaceController>& race = RaceController::Get();
-    return m_restart.IsRunning() || (race && race->RaceRestarting);
+// ---------------------------------------------------------------- the race
+
+void PauseRacePopup::ShowRace(const RaceController& race) {
+    const auto track = TryParse<LocalisationKeys>(race.RaceEvent ? race.RaceEvent->TrackPrefab : "");
+    SetText(m_raceName, track ? Localise(*track) : "");
+    SetText(m_position, Format("{0}/{1}", race.GetPlayerRacePosition(), race.RaceNumOpponents() + 1));
+    const int laps = std::max(race.TotalLapCount(), 1);
+    SetActive(m_lapPanel, laps > 1);
+    SetText(m_lap, Format("{0}/{1}", std::clamp(race.GetPlayerRaceLap() + 1, 1, laps), laps));
 }
 
-void PauseRacePopup::Resume() {
-    if (!IsBusy()) Close();
+void PauseRacePopup::ShowRestartButton(const RaceController& race) {
+    const Payload& payload = RaceController::RaceEventPayload();
+    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
+    SetActive(m_restartButton,
+              !RaceEventTypeExtensions::IsPvGEvent(kind) && !RaceEventTypeExtensions::IsSmashEvent(kind));
+    const bool lacksSuperBoost =
+        payload && payload->IsAttemptingSuperBoostBossRace() && !payload->CouldRestartSuperBoostRace();
+    if (m_restartButton)
+        m_restartButton->SetInteractable(HasLearntToRace() ? IsRacing(race) && !lacksSuperBoost
+                                                           : race.IsTestRace);
+
+    const Shared<RaceEventData> event = payload ? payload->RaceEvent() : nullptr;
+    const int cost = event ? event->FuelCost : 0;
+    SetText(m_restartButtonFuelCostLabel, std::to_string(cost));
+    SetActive(m_restartButtonFuelCost, cost > 0 && payload->NetworkRaceToken.IsValid());
+    SetupRestartButtonTicketCosts();
 }
 
-// ---------------------------------------------------------------- once more
-
-void PauseRacePopup::Restart() {
-    if (!IsBusy()) m_restart = Start("Restart", DelayedRestart());
-}
-
-// Without fuel, or without the backend's consent, the race stays as it is.
-Routine PauseRacePopup::DelayedRestart() {
-    const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
-    if (IsPaid(payload)) {
-        const Ref<FuelManager> fuel = Game::FuelManager();
-        const int cost = payload->RaceEvent()->FuelCost;
-        if (!fuel->CanSpendFuel(cost)) {
-            Analytics::FuelOut::Error(fuel->FuelRemaining(), cost);
-            EventRouter::Route(VantorUIEventCode::OpenPopup, PopupNames::OutOfFuelPopup);
-            co_return;
+void PauseRacePopup::SetupRestartButtonTicketCosts() {
+    Shared<LiveEventRace> paid;
+    if (HasLearntToRace()) {
+        const RaceEventPayload& payload = *RaceController::RaceEventPayload();
+        const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
+        if (RaceEventTypeExtensions::IsLiveLadderEvent(payload.RaceEventType())) {
+            if (const auto ladder = Game::PVELadderManager()->LadderEventForTierEvent(payload.TierEvent()))
+                paid = ladder->currentRung;
+        } else if (payload.RaceEventType() == RaceEventType::Milestone) {
+            paid = milestones->GetCurrentLevel(milestones->GetMilestoneEvent(payload.TierEvent()));
         }
-        RaceController::NetworkRaceRetry(payload->RaceEvent());
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (!RaceController::ReceivedNetworkResponse) co_return;
     }
-    co_await DoRestart();
-    Close();
+    SetActive(m_restartButtonTicketCost, static_cast<bool>(paid));
+    if (paid) SetText(m_restartButtonTicketCostLabel, std::to_string(paid->ticketCost));
 }
 
-Routine PauseRacePopup::DoRestart() {
-    Game::PauseGame(false);
-    if (const Ref<RaceController> race = RaceController::Get()) race->Restart();
-    co_await Seconds(0.1);
-}
+// ---------------------------------------------------------------- options
 
-// ---------------------------------------------------------------- away
-
-void PauseRacePopup::Quit() {
-    if (IsBusy()) return;
-    const auto data =
-        Make<ConfirmationPopup::Data>("Torvex Racing", LocalisationKeys::QUIT_CONFIRMATION_MESSAGE);
-    data->m_confirmButtonLabel = LocalisationKeys::BUTTON_YES;
-    data->m_cancelButtonLabel = LocalisationKeys::BUTTON_NO;
-    data->m_showCloseButton = true;
-    data->m_confirmCallback = [popup = Ref(this)] {
-        if (popup) popup->DoQuit();
-    };
-    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::ConfirmationPopup, data});
-}
-
-// The race ends and the screen changes before the popup closes, or the display would take that for driving on.
-void PauseRacePopup::DoQuit() {
-    m_isResuming = false;
-    if (const Ref<RaceController> race = RaceController::Get()) {
-        race->Quit();
-        race->PerformRaceExitSceneChange();
+void PauseRacePopup::ShowOptions() {
+    const bool canTilt = TiltControls::IsAvailable();
+    for (const Ref<OptionToggle>& toggle : m_optionToggles) {
+        if (!toggle) continue;
+        switch (toggle->OptionType()) {
+            case OptionType::SFX: toggle->Show(AudioManager::IsSfxEnabled()); break;
+            case OptionType::Music: toggle->Show(AudioManager::IsMusicEnabled()); break;
+            case OptionType::TiltControls:
+                SetActive(toggle, canTilt);
+                toggle->Show(TiltControls::TiltControlsEnabled);
+                break;
+            case OptionType::RearViewMirror: SetActive(toggle, false); break;
+            default: break;
+        }
     }
-    Close();
+    SetActive(m_tiltSensitivitySlider, canTilt);
+    if (m_tiltSensitivitySlider && canTilt) m_tiltSensitivitySlider->RefreshData();
+}
+
+void PauseRacePopup::OnOptionToggled(const Value& payload) {
+    const auto pair = payload.If<List<Value>>();
+    if (!pair || pair->Count() != 2 || !(*pair)[0].Is<OptionType>() || !(*pair)[1].Is<bool>())
+        return Debug::LogError(
+            "PauseRacePopup:OnOptionToggled expected to receive a two object array containing an OptionType "
+            "and bool.");
+    const bool isOn = (*pair)[1].As<bool>();
+    switch ((*pair)[0].As<OptionType>()) {
+        case OptionType::SFX: return AudioManager::EnableSFX(isOn);
+        case OptionType::Music: return AudioManager::EnableMusic(isOn);
+        case OptionType::TiltControls:
+            if (isOn == TiltControls::TiltControlsEnabled) return;
+            TiltControls::SetTiltControlsEnabled(isOn);
+            return Analytics::TiltControlsToggle(isOn);
+        case OptionType::RearViewMirror:
+            VantorPlayerPrefs::SetInt("HUD.RearViewMirror", isOn ? 1 : 0);
+            return EventRouter::Route(isOn ? GameEventCode::RearViewMirror_On
+                                           : GameEventCode::RearViewMirror_Off);
+        default: return;
+    }
 }
 
 }  // namespace torvex::game

@@ -3,32 +3,77 @@
 
 #include "engine/uikit/screens/popup_base.h"
 #include "engine/uikit/widgets/vantor_button.h"
+#include "game/data/events/pvg_event.h"
+#include "game/data/wire/rewarded_ads.h"
+#include "game/race/race_event_payload.h"
+#include "ui/options/option_toggle.h"
 
 namespace torvex::game {
+
+class RaceController;
 
 class PauseRacePopup : public VantorPopupBase<VantorPopupData> {
     REGISTERED(PauseRacePopup)
 public:
     void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnUpdate() override { UpdatePVGRetryForAdWatchButton(false); }
+    void OnBackButton() override { Resume(); }
     void Close() override;
 
+    // ---- pressed
     void Resume();
     void Restart();
     void Quit();  // after a question
+    void OnPvGRetryForGold();
+    void OnPvGRetryForAdWatch();
 
 private:
+    using Payload = Shared<RaceEventPayload>;
+    using Payment = TypedRewardedAd::RewardType;
+
+    // ---- what it shows (pause_race_popup.cpp)
+    void ShowRace(const RaceController& race);
+    void ShowRestartButton(const RaceController& race);
+    void SetupRestartButtonTicketCosts();
+    void ShowOptions();
+    void OnOptionToggled(const Value& payload);
+    static bool IsRacing(const RaceController& race);
+    static bool HasLearntToRace();
     bool IsBusy() const;
+
+    // ---- once more, and away (pause_race_restart.cpp)
     Routine DelayedRestart();
-    static Routine DoRestart();
+    Routine DoLiveLadderRestart(Payload payload);
+    Routine DoMilestoneRestart(Payload payload);
+    Routine DoRestart();
+    void LoadTrackAgain();
+    Routine DelayedQuit();
     void DoQuit();
 
-    Ref<VantorButton> m_quitButton, m_restartButton;
-    Ref<Node> m_restartButtonFuelCost;  // hidden for a race that costs nothing
-    Ref<Label> m_restartButtonFuelCostLabel;
+    // ---- once more against a ghost (pause_race_ghost.cpp)
+    void ShowPvgRetryButtons(const RaceController& race);
+    void UpdatePVGRetryForAdWatchButton(bool isForced);
+    void SetPvgRetryRequested(bool isRequested);
+    void OnPVGRematchAdCompleted();
+    void DoPvGRetryForReward(Payment payment);
+    Routine DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event);
+
+    Ref<VantorButton> m_quitButton, m_restartButton, m_advancedOptionsButton;
+    Ref<Node> m_restartButtonFuelCost, m_restartButtonTicketCost;  // hidden for what isn't asked
+    Ref<Label> m_restartButtonFuelCostLabel, m_restartButtonTicketCostLabel;
+    Ref<VantorButton> m_pvgRetryForGoldButton, m_pvgRetryForAdWatchButton;
+    Ref<Label> m_pvgRetryForGoldButtonLabel, m_pvgRetryForAdWatchButtonLabel;
+    std::vector<Ref<OptionToggle>> m_optionToggles;
+    Ref<TiltSensitivitySlider> m_tiltSensitivitySlider;
     Ref<Label> m_raceName, m_position, m_lap;
     Ref<Node> m_lapPanel;
-    RoutineHandle m_restart;  // one at a time, or the player would pay twice
-    bool m_isResuming = true;  // not when he quits
+
+    RoutineHandle m_wish;                                 // one at a time, or the player would pay twice
+    bool m_isResuming = false;                            // only then the race is heard again
+    double m_pvgRetryForAdWatchButtonNextUpdateTime = 0;  // real time; 0 before it was first shown
+    bool m_pvgRetryAdAvailable = false;
+    bool m_pvgRetryRequested = false;  // he is being asked, the advert plays, or the request is on its way
 };
 
 }  // namespace torvex::game

@@ -14,6 +14,9 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void FitPicture();
+
+    std::pair<int, int> m_size;  // pixels
     Ref<RawImage> m_picture;
     Ref<Camera> m_camera;  // in the scene; none while nobody looks
 };

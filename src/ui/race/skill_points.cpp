@@ -3,7 +3,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
@@ -18,10 +18,12 @@ void CarSkillActionTrackingHUD::Init() {
     SetActive(m_totalPointsPanel, false);
     m_lastScoreStreak = m_lastTotalScore = 0;
     m_lastMultiplier = 1;
+    m_lastAction = LocalisationKeys::None;
     m_currentScoreStreakExtraShowTime = m_currentTotalShowTime = 0;
     const Ref<RaceController>& race = RaceController::Get();
-    if (race && race->PlayerCar && race->PlayerCar->SkillActionTracking)
-        race->PlayerCar->SkillActionTracking->Reset();
+    m_car = race && IsRaceAfterTutorial() ? race->PlayerCar : nullptr;
+    if (m_car && m_car->SkillActionTracking) m_car->SkillActionTracking->Reset();
+    if (m_scoreStreakText) m_scoreStreakText->SetFormat("#,###");
 }
 
 void CarSkillActionTrackingHUD::OnUpdate() {
@@ -31,9 +33,8 @@ void CarSkillActionTrackingHUD::OnUpdate() {
         {Action::Jumping, LocalisationKeys::SKILL_ACTION_JUMPING},
         {Action::Drifting, LocalisationKeys::SKILL_ACTION_DRIFTING},
         {Action::Drafting, LocalisationKeys::SKILL_ACTION_DRAFTING}};
-    const Ref<RaceController>& race = RaceController::Get();
-    if (!race || !race->PlayerCar || !race->PlayerCar->SkillActionTracking) return;
-    const CarSkillActionTracking& tracking = *race->PlayerCar->SkillActionTracking;
+    if (!m_car || !m_car->SkillActionTracking) return;
+    const CarSkillActionTracking& tracking = *m_car->SkillActionTracking;
     const auto scored = std::find_if(std::begin(kActions), std::end(kActions), [&](const auto& action) {
         return tracking.TrackerScoredThisUpdate(action.first);
     });
@@ -47,10 +48,15 @@ void CarSkillActionTrackingHUD::Follow(int streak, int multiplier, LocalisationK
         m_lastTotalScore = 0;
         SetActive(m_totalPointsPanel, false);
         if (ShowTrackPanels) SetActive(m_scoreStreakPanel, true);
-        if (streak != m_lastScoreStreak) SetText(m_scoreStreakText, Format("{0:#,###}", streak));
+        if (m_scoreStreakText && m_lastScoreStreak == 0) {
+            m_scoreStreakText->ResetAnim();
+            m_scoreStreakText->SetText("");
+        }
+        if (m_scoreStreakText) m_scoreStreakText->SetTarget(m_lastScoreStreak, streak);
         if (multiplier != m_lastMultiplier || m_lastScoreStreak == 0)
             SetText(m_multiplierText, Format("x {0:#.##}", multiplier));
-        if (action != LocalisationKeys::None) SetText(m_descriptionText, Localise(action));
+        if (action != LocalisationKeys::None && std::exchange(m_lastAction, action) != action)
+            SetText(m_descriptionText, Localise(action));
     } else {
         EndStreak();
     }

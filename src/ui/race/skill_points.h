@@ -1,10 +1,12 @@
 // Points for what the player dares: the streak while it runs, then what it brought.
 #pragma once
 
-#include "engine/uikit/label.h"
 #include "engine/uikit/localisation/keys.h"
+#include "engine/uikit/widgets/animated_value_text.h"
 
 namespace torvex::game {
+
+class CarController;
 
 class CarSkillActionTrackingHUD : public Component {
     REGISTERED(CarSkillActionTrackingHUD)
@@ -21,11 +23,14 @@ private:
     void EndStreak();
 
     Ref<Node> m_scoreStreakPanel, m_totalPointsPanel;
-    Ref<Label> m_scoreStreakText, m_multiplierText, m_descriptionText, m_totalScoreText;
+    Ref<VantorAnimatedValueText> m_scoreStreakText;
+    Ref<Label> m_multiplierText, m_descriptionText, m_totalScoreText;
     float m_scoreStreakExtraShowTime = 1, m_totalShowTime = 2;  // seconds after the end of a streak
 
+    Ref<CarController> m_car;  // whose points count; none in the very first race
     float m_currentScoreStreakExtraShowTime = 0, m_currentTotalShowTime = 0;  // since then
     int m_lastScoreStreak = 0, m_lastMultiplier = 1, m_lastTotalScore = 0;
+    LocalisationKeys m_lastAction = LocalisationKeys::None;
 };
 
 }  // namespace torvex::game

@@ -1,0 +1,42 @@
+#include "backend/entries.h"
+
+#include "backend/rules/live_events.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+template <class Event, class Entry>
+List<Shared<Event>> Entered(const List<Shared<Event>>& running, const List<Shared<Entry>>& entries) {
+    const auto entered = List<Shared<Event>>::New();
+    for (const Shared<Event>& event : running)
+        for (const Shared<Entry>& entry : entries)
+            if (entry->eventId == event->id) entered.Add(event);
+    return entered;
+}
+
+}  // namespace
+
+List<Shared<LadderEvent>> LaddersOf(Call& call) {
+    return RunningLadders(call.GetTables(), call.Now(), [&](const Guid& event) {
+        const auto entry = call.Item<LadderEventPlayerData>(kLadderEntry, event.ToString());
+        return entry ? entry->rung : 0;
+    });
+}
+
+// Ladders are offered to everybody. There are no ghosts to offer yet, so their events reach only those who are in them.
+void AddEvents(Call& call, SyncResponse& answer) {
+    const Tables& tables = call.GetTables();
+    answer.ladderPlayerData = call.Items<LadderEventPlayerData>(kLadderEntry);
+    answer.ladderEvents = LaddersOf(call);
+    answer.pvgConfig = PvGConfigOf(tables);
+    answer.pvgPlayerData = call.Items<PvGEventPlayerData>(kPvGEntry);
+    answer.pvgEvents = Entered(RunningPvGEvents(tables, call.Now()), answer.pvgPlayerData);
+    answer.milestonePlayerData = call.Items<MilestoneEventPlayerData>(kMilestoneEntry);
+    answer.milestoneEvents = Entered(RunningMilestones(tables, call.Now()), answer.milestonePlayerData);
+    answer.smashEvents = List<Shared<SmashEvent>>::New();
+    answer.smashPlayerData = List<Shared<SmashEventPlayerData>>::New();
+}
+
+}  // namespace torvex::backend

@@ -1,0 +1,32 @@
+#include "backend/open_races.h"
+
+namespace torvex::backend {
+
+Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
+    const Guid token = Guid::Random();
+    CloseRaceOfKind(call, kind);
+    call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
+                  call.player.id, static_cast<int>(kind), call.Now().Ticks(), ToJson(race));
+    return token;
+}
+
+void CloseRaceOfKind(Call& call, RaceKind kind) {
+    call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, static_cast<int>(kind));
+}
+
+StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
+    StoredRace race;
+    call.store.One(
+        "SELECT token, started, data FROM race WHERE player = ? AND kind = ?",
+        [&](const Row& row) {
+            race = {Guid::Parse(row.Text(0)).value_or(Guid()), DateTime(row.Number(1), DateTime::Kind::Utc),
+                    row.Text(2)};
+        },
+        call.player.id, static_cast<int>(kind));
+    if (!race.token.IsValid()) RefuseRaceThatIsOver();
+    return race;
+}
+
+void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }
+
+}  // namespace torvex::backend

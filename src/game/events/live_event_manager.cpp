@@ -1,0 +1,57 @@
+#include "game/events/live_event_manager.h"
+
+#include "core/letter_case.h"
+#include "game/popups/message_popup_data.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+DESCRIBE(LiveEventManager, EventSubscriber) {}
+
+void LiveEventManager::AddTierEvent(const Shared<TierEvent>& tierEvent, const Guid& eventId) {
+    std::erase_if(m_tierEvents, [&](const auto& known) { return known.first == tierEvent; });
+    m_tierEvents.emplace_back(tierEvent, eventId);
+}
+
+Shared<EventBase> LiveEventManager::FindEvent(const Shared<TierEvent>& tierEvent) const {
+    for (const auto& [races, id] : m_tierEvents)
+        for (const Shared<EventBase>& event : m_events)
+            if (races == tierEvent && event && event->id == id) return event;
+    return nullptr;
+}
+
+Shared<EventPlayerDataBase> LiveEventManager::FindPlayerData(const Shared<EventBase>& event) const {
+    for (const Shared<EventPlayerDataBase>& data : m_playerData)
+        if (event && data && data->eventId == event->id) return data;
+    return nullptr;
+}
+
+void LiveEventManager::Take(const Shared<EventBase>& event) {
+    if (!event) return;
+    std::erase_if(m_events, [&](const auto& old) { return !old || old->id == event->id; });
+    m_events.push_back(event);
+}
+
+void LiveEventManager::Take(const Shared<EventPlayerDataBase>& playerData) {
+    if (!playerData) return;
+    std::erase_if(m_playerData, [&](const auto& old) { return !old || old->eventId == playerData->eventId; });
+    m_playerData.push_back(playerData);
+}
+
+void LiveEventManager::TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel) {
+    if (const auto& payload = RaceController::RaceEventPayload()) payload->NetworkRaceToken = raceToken;
+    if (fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);
+}
+
+std::string LiveEventManager::PendingRaceToken() {
+    const auto& payload = RaceController::RaceEventPayload();
+    return (payload ? payload->NetworkRaceToken : Guid()).ToString();
+}
+
+void LiveEventManager::OpenEventHasEndedPopup(const EventBase& event, LocalisationKeys message) {
+    const auto data = Make<MessagePopupData>(LocaliseFormat(message, ToUpper(event.name.value_or(""))),
+                                             LocalisationKeys::BUTTON_OK, nullptr);
+    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});
+}
+
+}  // namespace torvex::game

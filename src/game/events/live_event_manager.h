@@ -1,0 +1,70 @@
+// What the managers of all kinds of live events do alike.
+#pragma once
+
+#include "engine/uikit/localisation/keys.h"
+#include "game/main/game.h"
+#include "game/race/race_event_payload.h"
+
+namespace torvex::game {
+
+class LiveEventManager : public EventSubscriber {
+    REGISTERED(LiveEventManager)
+public:
+    // Of the last request.
+    bool WaitingForNetworkResponse() const { return m_waitingForNetworkResponse; }
+    bool ReceivedNetworkResponse() const { return m_receivedNetworkResponse; }
+
+    // From now on its races are those of that event.
+    void AddTierEvent(const Shared<TierEvent>& tierEvent, const Guid& eventId);
+
+    // Tells the player that there is no other try. The message has a place for the event's name.
+    static void OpenEventHasEndedPopup(const EventBase& event, LocalisationKeys message);
+
+protected:
+    // Each list that the backend sends replaces the one before.
+    template <class Event, class PlayerData>
+    void Follow(GameEventCode events, GameEventCode playerData) {
+        SubscribeTo(events, [this](const Value& payload) { Replace<Event>(m_events, payload); });
+        SubscribeTo(playerData, [this](const Value& payload) { Replace<PlayerData>(m_playerData, payload); });
+    }
+    // None when they are unknown.
+    Shared<EventBase> FindEvent(const Shared<TierEvent>& tierEvent) const;
+    Shared<EventPlayerDataBase> FindPlayerData(const Shared<EventBase>& event) const;
+    // Newer ones, from an answer.
+    void Take(const Shared<EventBase>& event);
+    void Take(const Shared<EventPlayerDataBase>& playerData);
+    static void TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel);
+    static std::string PendingRaceToken();
+
+    template <class Response>
+    void Send(const std::string& endPoint, const JsonObject& body, bool isQuiet,
+              std::function<void(const Response&)> take) {
+        const auto end = [manager = Ref(this)](bool isAnswered) {
+            if (!manager) return false;
+            manager->m_waitingForNetworkResponse = false;
+            return manager->m_receivedNetworkResponse = isAnswered;
+        };
+        m_receivedNetworkResponse = false;
+        m_waitingForNetworkResponse = true;
+        const bool isSent = Game::NetworkRequest<Response>(
+            endPoint, body,
+            [end, take](const Shared<Response>& response) {
+                if (end(true)) take(*response);
+            },
+            [end](int, const std::string&) { end(false); }, isQuiet);
+        if (!isSent) end(false);
+    }
+
+private:
+    template <class T, class Base>
+    static void Replace(std::vector<Shared<Base>>& kept, const Value& payload) {
+        if (const auto list = payload.If<List<Shared<T>>>()) kept.assign(list->begin(), list->end());
+    }
+
+    std::vector<Shared<EventBase>> m_events;
+    std::vector<Shared<EventPlayerDataBase>> m_playerData;
+    std::vector<std::pair<Shared<TierEvent>, Guid>> m_tierEvents;
+    bool m_waitingForNetworkResponse = false, m_receivedNetworkResponse = false;
+};
+
+}  // namespace torvex::game

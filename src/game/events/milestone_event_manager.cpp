@@ -1,0 +1,39 @@
+#include "game/events/milestone_event_manager.h"
+
+#include "game/data/events/live_event_util.h"
+#include "game/data/wire/event_responses.h"
+
+namespace torvex::game {
+
+DESCRIBE(MilestoneEventManager, LiveEventManager) {}
+
+void MilestoneEventManager::Subscribe() {
+    Follow<MilestoneEvent, MilestoneEventPlayerData>(
+        GameEventCode::Network_ReceivedMilestoneEvents,
+        GameEventCode::Network_ReceivedMilestoneEventsPlayerData);
+}
+
+Shared<MilestoneLevel> MilestoneEventManager::GetCurrentLevel(const Shared<MilestoneEvent>& event) const {
+    const Shared<MilestoneEventPlayerData> entry = GetPlayerData(event);
+    return entry ? LiveEventUtil::CurrentLevel(*event, *entry) : nullptr;
+}
+
+bool MilestoneEventManager::OpenedEventHasEndedPopup(const Shared<RaceEventPayload>& payload) const {
+    if (!payload || payload->RaceEventType() != RaceEventType::Milestone) return false;
+    const Shared<MilestoneEvent> event = GetMilestoneEvent(payload->TierEvent());
+    if (!event || Game::ServerUtcDateTime() < event->endDate) return false;
+    OpenEventHasEndedPopup(*event, LocalisationKeys::MILESTONE_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE);
+    return true;
+}
+
+void MilestoneEventManager::NetworkRetryRace(const MilestoneEvent& event, const std::string& raceToken) {
+    Send<MilestoneEventRetryRaceResponse>(
+        "api/game/milestone/retryrace",
+        {{"eventId", event.id.ToString()}, {"raceToken", raceToken}, {"haveGoalsProgressed", false}}, false,
+        [this](const MilestoneEventRetryRaceResponse& response) {
+            Take(response.milestoneEventPlayerData);
+            TakeRace(response.raceToken, response.fuel);
+        });
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,36 @@
+#include "game/events/pve_ladder_manager.h"
+
+#include "game/data/wire/event_responses.h"
+
+namespace torvex::game {
+
+DESCRIBE(PVELadderManager, LiveEventManager) {}
+
+void PVELadderManager::Subscribe() {
+    Follow<LadderEvent, LadderEventPlayerData>(GameEventCode::Network_ReceivedPVELadders,
+                                               GameEventCode::Network_ReceivedPVELaddersPlayerData);
+}
+
+bool PVELadderManager::OpenedEventHasEndedPopup(const Shared<RaceEventPayload>& payload) const {
+    if (!payload || !RaceEventTypeExtensions::IsLiveLadderEvent(payload->RaceEventType())) return false;
+    const Shared<LadderEvent> ladder = LadderEventForTierEvent(payload->TierEvent());
+    if (!ladder) return false;
+    const Shared<LadderEventPlayerData> entry = PlayerDataForEvent(ladder);
+    const bool hasEnded = Game::ServerUtcDateTime() > (entry ? entry->endDateTime : ladder->endDate);
+    if (!hasEnded && !(entry && entry->rung == ladder->totalRungs)) return false;
+    OpenEventHasEndedPopup(*ladder, LocalisationKeys::LADDER_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE);
+    return true;
+}
+
+void PVELadderManager::NetworkRaceRetry(const Shared<TierEvent>& tierEvent) {
+    const Shared<LadderEvent> ladder = LadderEventForTierEvent(tierEvent);
+    Send<LadderStartRaceResponse>(
+        "api/game/ladder/retryrace",
+        {{"eventId", (ladder ? ladder->id : Guid()).ToString()}, {"raceToken", PendingRaceToken()}}, false,
+        [this](const LadderStartRaceResponse& response) {
+            Take(response.ladderPlayerData);
+            TakeRace(response.raceToken, response.fuel);
+        });
+}
+
+}  // namespace torvex::game

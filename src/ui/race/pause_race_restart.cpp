@@ -1,0 +1,143 @@
+// Starting again and leaving. A race that the backend knows is paid anew; without its consent the race stays as it is.
+#include "game/analytics/analytics.h"
+#include "game/data/events/live_event_util.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
+#include "game/events/pvg_event_manager.h"
+#include "game/player/fuel_manager.h"
+#include "game/popups/shortfall_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_controller.h"
+#include "ui/popups/confirmation_popup.h"
+#include "ui/race/pause_race_popup.h"
+
+namespace torvex::game {
+namespace {
+
+using Kinds = RaceEventTypeExtensions;
+
+// Each offers what the player lacks.
+bool HasFuelFor(const RaceEventData& race) {
+    const Ref<FuelManager> fuel = Game::FuelManager();
+    if (fuel->CanSpendFuel(race.FuelCost)) return true;
+    Analytics::FuelOut::Error(fuel->FuelRemaining(), race.FuelCost);
+    const auto data = Make<OutOfFuelPopupData>();
+    data->ShowFillAllButton = true;
+    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::OutOfFuelPopup, data});
+    return false;
+}
+
+bool HasTicketsFor(const LiveEventRace& race, const Shared<EventBase>& event,
+                   const Shared<EventPlayerDataBase>& entry) {
+    if (LiveEventUtil::NumTicketsForEvent(*event, *entry, Game::ServerUtcDateTime()) >= race.ticketCost)
+        return true;
+    const auto data = Make<LiveEventPurchaseTicketsPopupData>();
+    data->m_event = event;
+    data->m_playerData = entry;
+    EventRouter::Route(VantorUIEventCode::OpenPopup,
+                       List<Value>{PopupNames::LiveEventPurchaseTicketsPopup, data});
+    return false;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- once more
+
+void PauseRacePopup::Restart() {
+    if (!IsBusy()) m_wish = Start(DelayedRestart());
+}
+
+Routine PauseRacePopup::DelayedRestart() {
+    const Payload payload = RaceController::RaceEventPayload();
+    if (!payload || !payload->RaceEvent() || !payload->NetworkRaceToken.IsValid()) {
+        co_await DoRestart();
+    } else if (!HasFuelFor(*payload->RaceEvent())) {
+        co_return;
+    } else if (Kinds::IsLiveLadderEvent(payload->RaceEventType())) {
+        co_await DoLiveLadderRestart(payload);
+    } else if (payload->RaceEventType() == RaceEventType::Milestone) {
+        co_await DoMilestoneRestart(payload);
+    } else if (!Kinds::IsPvGEvent(payload->RaceEventType())) {
+        RaceController::NetworkRaceRetry(payload->RaceEvent());
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        if (RaceController::ReceivedNetworkResponse) co_await DoRestart();
+    }
+}
+
+Routine PauseRacePopup::DoLiveLadderRestart(Payload payload) {
+    const Ref<PVELadderManager> ladders = Game::PVELadderManager();
+    const Shared<LadderEvent> ladder = ladders->LadderEventForTierEvent(payload->TierEvent());
+    if (!ladder || ladders->OpenedEventHasEndedPopup(payload)) co_return;
+    const Shared<LadderEventPlayerData> entry = ladders->PlayerDataForEvent(ladder);
+    if (!entry || !ladder->currentRung || !HasTicketsFor(*ladder->currentRung, ladder, entry)) co_return;
+    ladders->NetworkRaceRetry(payload->TierEvent());
+    co_await Until([&] { return !ladders->WaitingForNetworkResponse(); });
+    if (ladders->ReceivedNetworkResponse()) co_await DoRestart();
+}
+
+Routine PauseRacePopup::DoMilestoneRestart(Payload payload) {
+    const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
+    const Shared<MilestoneEvent> event = milestones->GetMilestoneEvent(payload->TierEvent());
+    if (!event || milestones->OpenedEventHasEndedPopup(payload)) co_return;
+    const Shared<MilestoneLevel> level = milestones->GetCurrentLevel(event);
+    if (!level || !HasTicketsFor(*level, event, milestones->GetPlayerData(event))) co_return;
+    milestones->NetworkRetryRace(*event, payload->NetworkRaceToken.ToString());
+    co_await Until([&] { return !milestones->WaitingForNetworkResponse(); });
+    if (milestones->ReceivedNetworkResponse()) LoadTrackAgain();
+}
+
+Routine PauseRacePopup::DoRestart() {
+    Game::PauseGame(false);
+    if (const Ref<RaceController> race = RaceController::Get()) race->Restart();
+    co_await Seconds(0.1);
+    Close();
+}
+
+// A ghost can't be put back on the grid.
+void PauseRacePopup::LoadTrackAgain() {
+    if (const Ref<RaceController> race = RaceController::Get()) race->PrepareForPausedRaceRetry();
+    SplashScreenData::GoToScene(RaceController::RaceEventPayload()->RaceEvent()->TrackScene,
+                                SplashScreenData::RevealImageType::Daytime);
+    Close();
+}
+
+// ---------------------------------------------------------------- away
+
+void PauseRacePopup::Quit() {
+    if (IsBusy()) return;
+    const auto data =
+        Make<ConfirmationPopup::Data>("Torvex Racing", LocalisationKeys::QUIT_CONFIRMATION_MESSAGE);
+    data->m_confirmButtonLabel = LocalisationKeys::BUTTON_YES;
+    data->m_cancelButtonLabel = LocalisationKeys::BUTTON_NO;
+    data->m_showCloseButton = true;
+    data->m_confirmCallback = [popup = Ref(this)] {
+        if (popup) popup->m_wish = popup->Start(popup->DelayedQuit());
+    };
+    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::ConfirmationPopup, data});
+}
+
+// Who leaves a ghost has lost to it, and the backend hears of that first. He leaves whatever it answers.
+Routine PauseRacePopup::DelayedQuit() {
+    const Payload payload = RaceController::RaceEventPayload();
+    const Ref<PVGEventManager> events = Game::PVGEventManager();
+    if (payload && payload->NetworkRaceToken.IsValid() && Kinds::IsPvGEvent(payload->RaceEventType())) {
+        const Shared<PvGEvent> event = events->PVGEventForTierEvent(payload->TierEvent());
+        const Shared<PvGEventPlayerData> entry = events->PlayerDataForEvent(event);
+        if (entry && !payload->PVGRaceOpponents.empty()) {
+            events->NetworkRaceQuit(*event, *entry, payload->PVGRaceOpponents.front(), false);
+            co_await Until([&] { return !events->WaitingForNetworkResponse(); });
+        }
+    }
+    DoQuit();
+}
+
+// The race ends and the screen changes before the popup closes, or the display would take that for driving on.
+void PauseRacePopup::DoQuit() {
+    if (const Ref<RaceController> race = RaceController::Get()) {
+        race->Quit();
+        race->PerformRaceExitSceneChange();
+    }
+    Close();
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,235 @@
+// Another try and giving up, from the pause's buttons to the backend and back.
+#include "game/data/wire/event_responses.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
+#include "game/events/pvg_event_manager.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/race/pause_race_popup.h"
+#include "ui/race_on_screen.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+
+class PausedRace : public RaceOnScreen {
+protected:
+    void Begin() override {
+        Game::StartBoot(BootModeType::DoServerLogin);
+        ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+        Ask<BaseResponse>("api/game/ftue/claimstartercar",
+                          {{"carId", CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid.ToString()}});
+        Sync();
+        m_hearsGame = EventRouter::Global().Subscribe<GameEventCode>(
+            EventHandler([this](const EventCode& code, const Value& payload) {
+                if (code == GameEventCode::Network_RequestStarted)
+                    m_story += payload.As<std::string>().substr(9) + " ";
+                if (code == GameEventCode::Race_Quit) m_story += "quit ";
+            }));
+        m_hearsUi = EventRouter::Global().Subscribe<VantorUIEventCode>(
+            EventHandler([this](const EventCode& code, const Value& payload) {
+                const auto list = payload.If<List<Value>>();
+                if (list && code == VantorUIEventCode::OpenPopup)
+                    m_story += NameOf(list->First().As<PopupNames>()) + " ";
+                if (list && code == VantorUIEventCode::GoToScreen)
+                    m_story += NameOf(list->First().As<ScreenNames>()) + " ";
+            }));
+    }
+    template <class Answer>
+    Shared<Answer> Ask(const std::string& path, const JsonObject& body) {
+        Shared<Answer> answer;
+        Game::NetworkRequest<Answer>(
+            path, body, [&](const Shared<Answer>& response) { answer = response; }, nullptr, true);
+        EXPECT_TRUE(RunUntil([&] { return static_cast<bool>(answer); })) << path;
+        return answer;
+    }
+    void Sync() {
+        const RoutineHandle sync = Game::StartDelegateCoroutine(Game::DoDataUpdateAndSync(false));
+        RunUntil([&] { return !sync.IsRunning(); });
+    }
+
+    // A race of that kind that the backend has opened, paused on its way.
+    void Pause(Kind kind) {
+        const Shared<RaceEventPayload> payload = Pend(kind);
+        if (kind == Kind::EasyMoney) {
+            RaceController::NetworkRaceStart(payload);
+            RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
+        } else {
+            const auto opened = Ask<DebugEventRaceResponse>(
+                "debug/backend/eventrace",
+                {{"eventType", kind == Kind::LiveLadder ? "Ladder" : NameOf(kind)},
+                 {"userCarId", Game::UserCarManager()->SelectedUserCar()->userCarId.ToString()}});
+            payload->NetworkRaceToken = opened->raceToken;
+            payload->PVGRaceOpponents[0].ghostId = opened->ghostId;
+            Sync();
+            for (const Ref<LiveEventManager>& manager :
+                 Game::Get()->GetNode()->FindAllInChildren<LiveEventManager>(Inactive::Too))
+                manager->AddTierEvent(payload->TierEvent(), opened->eventId);
+        }
+        m_token = payload->NetworkRaceToken;
+        m_race = Race(1);
+        Go();
+        Tap("HUD/Pause");
+        m_story.clear();
+    }
+    // Until the race has begun again or is left, or nothing more comes of it.
+    std::string Press(const std::string& button) {
+        InputScript::Play("- {tap: /Game/ScreenManager/" + button + "}", "");
+        const double end = Clock::RealTime() + 2;
+        RunUntil([&] {
+            return Clock::RealTime() > end || m_story.ends_with("SplashScreen ") || m_race->Restarts > 0;
+        });
+        return std::exchange(m_story, "");
+    }
+    bool HasNewToken() const {
+        const Guid token = RaceController::RaceEventPayload()->NetworkRaceToken;
+        return token.IsValid() && token != m_token;
+    }
+    static Shared<EventPlayerDataBase> Entry(Kind kind) {
+        const Shared<TierEvent>& races = RaceController::RaceEventPayload()->TierEvent();
+        if (kind == Kind::LiveLadder)
+            return Game::PVELadderManager()->PlayerDataForEvent(
+                Game::PVELadderManager()->LadderEventForTierEvent(races));
+        if (kind == Kind::Milestone)
+            return Game::MilestoneEventManager()->GetPlayerData(
+                Game::MilestoneEventManager()->GetMilestoneEvent(races));
+        return Game::PVGEventManager()->PlayerDataForEvent(
+            Game::PVGEventManager()->PVGEventForTierEvent(races));
+    }
+    static int Gold() { return Game::UserProfileManager()->UserProfile()->gold(); }
+    static bool CanPress(const std::string& button) {
+        return ScreenManager::Get()
+            ->FindNode("PauseRacePopup/" + button)
+            ->Find<VantorButton>()
+            ->IsInteractable();
+    }
+    static bool StillStands() {
+        return Game::IsGamePaused() && ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup);
+    }
+
+    Ref<RaceController> m_race;
+    Guid m_token;
+    std::string m_story;  // requests, popups and screens
+    RouterSubscription m_hearsGame, m_hearsUi;
+};
+
+TEST_F(PausedRace, PaysFuelOnceForAPlainRestart) {
+    Pause(Kind::EasyMoney);
+    const int fuel = Game::FuelManager()->FuelRemaining(),
+              cost = RaceController::RaceEventPayload()->RaceEvent()->FuelCost;
+    ASSERT_GT(cost, 0);
+    const auto popup =
+        ScreenManager::Get()->GetPopupInstance(PopupNames::PauseRacePopup).As<PauseRacePopup>();
+    popup->Restart();
+    popup->Restart();
+    ASSERT_TRUE(RunUntil([&] { return !popup->IsOpen(); }));
+    EXPECT_EQ(m_story, "retryrace ");
+    EXPECT_EQ(m_race->Restarts, 1);
+    EXPECT_EQ(Game::FuelManager()->FuelRemaining(), fuel - cost);
+    EXPECT_TRUE(HasNewToken());
+    RunFor(0.5f);
+    EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
+}
+
+class PausedForTickets : public PausedRace, public testing::WithParamInterface<Kind> {
+protected:
+    static bool IsLadder() { return GetParam() == Kind::LiveLadder; }
+    static std::string Path() { return IsLadder() ? "ladder/retryrace" : "milestone/retryrace"; }
+};
+INSTANTIATE_TEST_SUITE_P(, PausedForTickets, testing::Values(Kind::LiveLadder, Kind::Milestone),
+                         [](const auto& kind) { return NameOf(kind.param); });
+
+TEST_P(PausedForTickets, PaysOne) {
+    Pause(GetParam());
+    SavePicture("pause_tickets");
+    EXPECT_EQ(TextAt("PauseRacePopup/Restart/Costs/Tickets/Number"), "1");
+    const int tickets = std::exchange(Entry(GetParam())->numTickets, 0);
+    EXPECT_EQ(Press("PauseRacePopup/Restart"), "LiveEventPurchaseTicketsPopup ");
+    EXPECT_TRUE(StillStands());
+
+    Entry(GetParam())->numTickets = tickets;
+    EXPECT_EQ(Press("PauseRacePopup/Restart"), Path() + (IsLadder() ? " " : " SplashScreen "));
+    EXPECT_EQ(m_race->Restarts, IsLadder() ? 1 : 0);
+    EXPECT_EQ(Entry(GetParam())->numTickets, tickets - 1);
+    EXPECT_TRUE(HasNewToken());
+    EXPECT_FALSE(Game::IsGamePaused());
+}
+
+TEST_P(PausedForTickets, StaysWhenTheBackendRefuses) {
+    Pause(GetParam());
+    const int tickets = Entry(GetParam())->numTickets;
+    RaceController::RaceEventPayload()->NetworkRaceToken = Guid::Random();
+    EXPECT_EQ(Press("PauseRacePopup/Restart"), Path() + " ");
+    EXPECT_TRUE(StillStands());
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay));
+    EXPECT_EQ(m_race->Restarts, 0);
+    EXPECT_EQ(Entry(GetParam())->numTickets, tickets);
+}
+
+TEST_P(PausedForTickets, HearsThatTheEventIsOver) {
+    Pause(GetParam());
+    Ask<TimeSyncResponse>("debug/backend/clock", {{"seconds", 8 * 86'400.0}});
+    EXPECT_EQ(Press("PauseRacePopup/Restart"), "MessagePopup ");
+    SavePicture("pause_event_over");
+    EXPECT_NE(TextAt("MessagePopup/Plate/Body"), "");
+    Tap("MessagePopup/Plate/Confirm");
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::MessagePopup));
+    EXPECT_TRUE(StillStands());
+}
+
+TEST_F(PausedRace, TellsTheBackendBeforeItLeavesAGhost) {
+    Pause(Kind::PvG);
+    SavePicture("pause_ghost");
+    EXPECT_FALSE(IsShown("PauseRacePopup/Restart"));
+    EXPECT_EQ(Press("PauseRacePopup/Quit"), "ConfirmationPopup ");
+    EXPECT_EQ(Press("ConfirmationPopup/Plate/Confirm"), "pvg/quitrace quit SplashScreen ");
+    EXPECT_EQ(Entry(Kind::PvG).As<PvGEventPlayerData>()->eventTrophies, -4);
+}
+
+TEST_F(PausedRace, LeavesAGhostThatIsMissing) {
+    Pause(Kind::PvG);
+    RaceController::RaceEventPayload()->PVGRaceOpponents.clear();
+    Press("PauseRacePopup/Quit");
+    EXPECT_EQ(Press("ConfirmationPopup/Plate/Confirm"), "quit SplashScreen ");
+}
+
+TEST_F(PausedRace, MeetsTheGhostAgainForGold) {
+    Pause(Kind::PvG);
+    EXPECT_EQ(TextAt("PauseRacePopup/RetryForGold/Gold/Number"), "5");
+    const int gold = std::exchange(Game::UserProfileManager()->UserProfile()->hardCurrency1, 4);
+    EXPECT_EQ(Press("PauseRacePopup/RetryForGold"), "MiniShopPopup ");
+    Game::UserProfileManager()->UserProfile()->hardCurrency1 = gold;
+
+    EXPECT_EQ(Press("PauseRacePopup/RetryForGold"), "ConfirmationPopup ");
+    EXPECT_FALSE(CanPress("RetryForGold"));
+    EXPECT_EQ(Press("ConfirmationPopup/Plate/Cancel"), "");
+    EXPECT_EQ(Press("PauseRacePopup/RetryForGold"), "ConfirmationPopup ");
+    EXPECT_EQ(Press("ConfirmationPopup/Plate/Confirm"), "pvg/retryrace SplashScreen ");
+    EXPECT_EQ(Gold(), gold - 5);
+    EXPECT_TRUE(HasNewToken());
+}
+
+TEST_F(PausedRace, MeetsTheGhostAgainForAnAdvert) {
+    Pause(Kind::PvG);
+    EXPECT_FALSE(CanPress("RetryForAd")) << "nobody can show one";
+    bool isWatched = false;
+    Game::RewardedAdsManager()->showVideo = [&](const auto& done) { done(isWatched); };
+    RunFor(1.1f);
+    EXPECT_EQ(Press("PauseRacePopup/RetryForAd"), "");
+    EXPECT_TRUE(CanPress("RetryForAd") && CanPress("RetryForGold"));
+    isWatched = true;
+    const int gold = Gold();
+    EXPECT_EQ(Press("PauseRacePopup/RetryForAd"), "pvg/retryracerewardedad SplashScreen ");
+    EXPECT_EQ(Gold(), gold);
+    EXPECT_TRUE(HasNewToken());
+
+    EventRouter::Route(VantorUIEventCode::OpenPopup, PopupNames::PauseRacePopup);
+    EXPECT_TRUE(TextAt("PauseRacePopup/RetryForAd/Face/Label").starts_with("Next ad in 00:"));
+    EXPECT_FALSE(CanPress("RetryForAd"));
+}
+
+}  // namespace
+}  // namespace torvex::game
