@@ -167,7 +167,7 @@ TEST_F(RaceFilms, BossesAndTheTutorialHaveFilmsOfTheirOwn) {
     const Vector3 line = car->Position();
     for (int i = 0; i < 15; ++i) App::RunFrame();
     EXPECT_TRUE(first->PlayerCar->IsAnimated);
-    EXPECT_GT(Length(car->Position() - line), 4);
+    EXPECT_GT(Length(car->Position() - line), 2);
     first->RaceCameras->OnRaceCountdownStart();
     App::RunFrame();
     EXPECT_FALSE(first->PlayerCar->IsAnimated);

@@ -177,6 +177,7 @@ private:
             if (place != "exhaust") continue;
             node.name += std::to_string(exhausts.size() + 1);
             node.rotation.y = 180;
+            node.parts = {"ExhaustFlameController"};
             exhausts.push_back("VisualBody/Places/" + node.name);
         }
         m_body.Add(places);

@@ -45,8 +45,12 @@ void WheelCollider::Stop() {
     m_hit = {};
 }
 
+// The springs of a body that the game moves rest.
 Vector3 WheelCollider::Hub() const {
-    return GetNode()->Position() - GetNode()->Up() * (suspensionDistance - m_compression);
+    const Ref<Rigidbody> body = FindInParents<Rigidbody>();
+    const float compression =
+        body && body->IsKinematic() ? suspensionDistance * targetPosition : m_compression;
+    return GetNode()->Position() - GetNode()->Up() * (suspensionDistance - compression);
 }
 
 float FrictionCurve::Grip(float slip) const {

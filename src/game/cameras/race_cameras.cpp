@@ -7,6 +7,14 @@
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
+namespace {
+
+float GhostStartOffsetOf(const Ref<CarController>& rival) {
+    if (!rival || !rival->IsReplayingGhost()) return 0;
+    return rival->GhostStartOffsetIsSet() ? rival->GhostStartOffset() : rival->CalculateGhostStartOffset();
+}
+
+}  // namespace
 
 DESCRIBE(RaceCameras, Component) {
     FIELDS(m_camera, m_startCam, m_chaseCam, m_finishCam);
@@ -46,7 +54,7 @@ void RaceCameras::Init(const Cast& cast) {
     if (m_startCamOverride) m_startCam->DisableAllShots();
     ActiveStartCam()->Init(m_playerCar, m_opponentCar,
                            cast.smashObstacles.empty() ? nullptr : cast.smashObstacles.front(),
-                           cast.establishingShots, 0);
+                           cast.establishingShots, GhostStartOffsetOf(m_opponentCar));
     m_chaseCam->Init(m_playerCar, m_useSpringDamping);
     for (const Ref<game::FinishCam>& director : {m_finishCam, m_finishCamOverride})
         if (director) director->Init(m_playerCar, m_opponentCar, cast.spline, cast.finishLineCollider);

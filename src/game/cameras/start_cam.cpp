@@ -2,6 +2,7 @@
 
 #include "game/cameras/tilt_roll.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -22,9 +23,13 @@ size_t FilmFor(const Shared<RaceEventPayload>& payload) {
 void PoseCar(const Ref<CarController>& car, const Ref<Node>& target, const Ref<Node>& wheel) {
     if (!car) return;
     if (target) car->GetNode()->SetWorldPose(target->WorldPose());
-    if (wheel)
-        car->VisualSteerAngleL = car->VisualSteerAngleR =
-            Utils::ClampAngle(ToEuler(wheel->LocalRotation()).y);
+    if (!wheel || !car->Visuals) return;
+    const float steer = Utils::ClampAngle(ToEuler(wheel->LocalRotation()).y), mph = wheel->LocalScale().y;
+    const std::vector<Ref<Node>>& wheels = car->Visuals->WheelMeshes;
+    const float turns = mph * MathUtils::MPH2MS / (2 * kPi * CarController::UniformWheelRadius);
+    car->Visuals->UpdateVisualWheels(wheels[CarWheel::FrontLeft]->LocalPosition().y,
+                                     wheels[CarWheel::RearLeft]->LocalPosition().y, steer, steer, mph, mph,
+                                     turns, turns, 0);
 }
 
 // Counts down and says once that the time has come.
@@ -119,7 +124,8 @@ void StartCam::AimShots(float ghostStartOffset) {
 // The first shot may come with cameras named "…High" for a tall opponent, and "…Low" for any other.
 void StartCam::ChooseCameraHeight() const {
     if (!m_shots.front().m_object) return;
-    const bool isHigh = m_opponentCar && !m_opponentCar->ChaseCameraOverride.Name().empty();
+    const bool isHigh =
+        m_opponentCar && m_opponentCar->Visuals && m_opponentCar->Visuals->UseHighStartCameras;
     for (const Ref<Node>& part : m_shots.front().m_object->Children()) {
         if (part->Name().ends_with("High")) part->SetActive(isHigh);
         if (part->Name().ends_with("Low")) part->SetActive(!isHigh);

@@ -135,6 +135,7 @@ void CarController::Init(const Setup& setup, const Shared<CarResources>& resourc
         VisualSteerAngleL = VisualSteerAngleR = kFrontEndSteerAngle;
     }
     if (isRacing) {
+        if (Visuals) CreateEffects();
         Audio = GetNode()->Add<CarAudio>();
         Audio->Init(this, PlayerType == ePlayerType::Local ? nullptr : GetNode());
     }
@@ -260,6 +261,7 @@ void CarController::OnFixedUpdate() {
                            ? Fraction(SideSlipAbs, SkidmarkSideSlipStart, SkidmarkSideSlipFull)
                            : 0;
     UpdateWheelFriction();
+    UpdateWheelParticles();
     UpdateSpeed();
     UpdateBodyRoll();
     UpdateStuckTimer();

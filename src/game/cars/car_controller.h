@@ -20,6 +20,7 @@ namespace torvex::game {
 
 class CameraOverrideAsset;
 class CarAudio;
+class CarParticles;
 class CarVisuals;
 class SplineLightingNode;
 
@@ -145,8 +146,9 @@ public:
     Ref<CarPhysics> Physics;
     Ref<CarVisuals> Visuals;  // none on a body that nobody is to see
     Ref<CarAttributes> Attributes;
-    Ref<CarInputs> Inputs;  // set by the one who drives
-    Ref<CarAudio> Audio;    // none outside races
+    Ref<CarInputs> Inputs;        // set by the one who drives
+    Ref<CarAudio> Audio;          // none outside races
+    Ref<CarParticles> Particles;  // none outside races, and without visuals
     Shared<game::CarData> CarData;
     Shared<RaceEventData> Event;
     Shared<GlobalCarParams> GlobalParams;
@@ -292,6 +294,7 @@ public:
     void OnTriggerStay(Ref<Collider> other) override;
     void OnTriggerExit(Ref<Collider> other) override;
     void OnContactBegin(const Contact& contact) override;
+    void OnContactStay(const Contact& contact) override;
     void OnContactEnd(const Contact& contact) override;
 
     // Wheel rpm that the car needs for a speed, with all its upgrades.
@@ -390,6 +393,12 @@ private:
     void UpdateAudio();
     eFloorMaterial SurfaceToHear() const;
     void HearContact(const Contact& contact);
+
+    // ---- dust, sparks and marks (car_effects.cpp)
+    void CreateEffects();
+    void UpdateWheelParticles();
+    float CalculateParticleAlpha() const;
+    void StartTradingPaint(const Contact& contact);
     Ref<Collider> m_tradingPaintWith;  // what it scrapes along
 
     // ---- restarts (car_restart.cpp)

@@ -84,6 +84,7 @@ void CarController::OnContactBegin(const Contact& contact) {
     if (PlayerType != ePlayerType::Frontend && RaceController::Exists())
         RaceController::Get()->OnCarEntersCollision(this, contact);
     HearContact(contact);
+    StartTradingPaint(contact);
 }
 
 // ---------------------------------------------------------------- laps

@@ -6,6 +6,7 @@
 #include "game/cars/car_controller.h"
 #include "game/cars/car_shadow.h"
 #include "game/cars/car_visuals.h"
+#include "game/effects/car_particles.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -59,6 +60,9 @@ void CarController::UpdateWheelExhaustVisuals() {
                 Clamp01(StartlineWheelSpeedAcceleration * Clock::Step()));
     if (spin < 1e-3f && !m_startlineWheelSpin) spin = 0;
 
+    if (Particles)
+        Particles->EnableExhaustFlames(IsReplayingRealGhost ? m_currentGhostPlaySample.boosting : Boosting,
+                                       !IsReplayingRealGhost && Boosting && SuperBoostModeActive());
     const auto& wheels = Physics->WheelColliders;
     if (IsReplayingRealGhost) {
         const GhostSample& sample = m_currentGhostPlaySample;

@@ -1,4 +1,4 @@
-// What the car lets hear: its engine, and what it scrapes along.
+// What the car lets hear: its engine, and what it hits.
 #include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/physics/collision_layers.h"
@@ -35,7 +35,6 @@ eFloorMaterial CarController::SurfaceToHear() const {
 
 // The road below is no obstacle.
 void CarController::HearContact(const Contact& contact) {
-    constexpr float kScrapingSpeed = 3;  // metres per second
     if (!Audio || !contact.other) return;
     const Ref<Node> other = contact.other->GetNode();
     const int layer = other->Layer();
@@ -43,17 +42,6 @@ void CarController::HearContact(const Contact& contact) {
         layer != CollisionLayers::kProp && !other->FindInParents<CarController>())
         return;
     Audio->PlayCollisionSound(other);
-    if (m_tradingPaintWith || RaceState != eRaceState::Racing ||
-        Length(contact.relativeVelocity) < kScrapingSpeed)
-        return;
-    m_tradingPaintWith = contact.other;
-    Audio->PlayTradingPaintSound();
-}
-
-void CarController::OnContactEnd(const Contact& contact) {
-    if (!m_tradingPaintWith || contact.other != m_tradingPaintWith) return;
-    m_tradingPaintWith = nullptr;
-    if (Audio) Audio->StopTradingPaintSound();
 }
 
 }  // namespace torvex::game

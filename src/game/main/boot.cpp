@@ -11,6 +11,7 @@
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
+#include "game/pictures/car_image_capture.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -74,6 +75,7 @@ Routine Game::DoBoot(BootModeType mode) {
         co_await StartLegalCoroutine();
         BootAnalytics();
     }
+    if (const Ref<game::CarImageCapture> capture = CarImageCapture()) capture->CreateRenderTexture();
     LogStep("Finished");
     m_bootStage = BootStageType::Done;
 }

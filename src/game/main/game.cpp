@@ -17,6 +17,7 @@
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/main.h"
+#include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -47,6 +48,10 @@ void Game::OnCreate() {
 }
 
 Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
+Ref<game::CarImageCapture> Game::CarImageCapture() { return Get()->FindInChildren<game::CarImageCapture>(); }
+Ref<game::CarImageCaptureLoadQueue> Game::CarImageCaptureLoadQueue() {
+    return Get()->FindInChildren<game::CarImageCaptureLoadQueue>();
+}
 Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
 Ref<game::FuelManager> Game::FuelManager() { return Get()->Find<game::FuelManager>(); }
 Ref<game::MilestoneEventManager> Game::MilestoneEventManager() {

@@ -20,6 +20,8 @@ ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate,
 
 class CarCustomisationDatabase;
 class CarCustomisations;
+class CarImageCapture;
+class CarImageCaptureLoadQueue;
 class FTUEManager;
 class FuelManager;
 class MilestoneEventManager;
@@ -79,6 +81,8 @@ public:
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserProfileManager> UserProfileManager();
     static Ref<game::UserTierManager> UserTierManager();
+    static Ref<game::CarImageCapture> CarImageCapture();
+    static Ref<game::CarImageCaptureLoadQueue> CarImageCaptureLoadQueue();
     static Ref<torvex::AsyncLoadDelegate> AsyncLoadDelegate();
     static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
     static game::CarCustomisations& CarCustomisations();

@@ -1,0 +1,86 @@
+// What the car throws up and leaves behind, and what it scrapes along.
+#include "engine/object/layers.h"
+#include "engine/render/camera.h"
+#include "game/audio/car_audio.h"
+#include "game/cameras/race_cameras.h"
+#include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
+#include "game/effects/car_particles.h"
+#include "game/effects/skid_mark_renderer.h"
+#include "game/main/device_quality.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+void CarController::CreateEffects() {
+    constexpr float kAbove = 1, kRayLength = 5;  // metres
+    const RayHit startline = torvex::Physics::RayCast(
+        StartPos + kUp * kAbove, -kUp, kRayLength, ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
+    Particles = GetNode()->Add<CarParticles>();
+    Particles->InitTrails();
+    Particles->CreateParticleSystems(
+        *GlobalParams, Physics->WheelColliders[CarWheel::RearLeft]->radius + Visuals->WheelRadiusOffset,
+        GlobalParams->GetFloorMaterial(startline.collider).Type, PlayerType == ePlayerType::Local,
+        Visuals->WheelRadiusOffset);
+    if (!DeviceQuality::SkidMarkRenderersActive()) return;
+    for (const size_t wheel : {CarWheel::RearLeft, CarWheel::RearRight}) {
+        const Ref<SkidMarkRenderer> marks = InstantiateAs<SkidMarkRenderer>("SkidMarkRenderer", GetNode());
+        if (!marks) return;
+        marks->GetNode()->SetName(wheel == CarWheel::RearLeft ? "SkidmarkRenderer_RL"
+                                                              : "SkidmarkRenderer_RR");
+        marks->Initialise(Physics->WheelColliders[wheel], this);
+    }
+}
+
+// Seen from a bonnet or grille, spray would only blind.
+void CarController::UpdateWheelParticles() {
+    if (!Particles) return;
+    const Ref<RaceController>& race = RaceController::Get();
+    const bool isSeenFromCar =
+        race && race->RaceCameras && race->RaceCameras->ChaseCamActive() &&
+        race->RaceCameras->ChaseCam()->CurrentRaceCameraView() != ChaseCam::RaceCameraView::Chase;
+    const bool isHidden = isSeenFromCar || HideGhostVisualsActive();
+    const float sliding = CalculateParticleAlpha();
+    for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
+        const WheelHitInfo& hit = m_wheelHitInfos[wheel];
+        const bool throws = hit.m_grounded && !isHidden;
+        Particles->UpdateParticleSystems(
+            wheel, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
+            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, m_startlineWheelSpin,
+            SideSlip);
+    }
+}
+
+float CarController::CalculateParticleAlpha() const {
+    if (SideSlipAbs <= Visuals->WheelDriftEmissionStartSlip) return 0;
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || glm::distance(camera->GetNode()->Position(), GetNode()->Position()) >=
+                       Visuals->WheelDriftEmissionMaxDist)
+        return 0;
+    return Fraction(SideSlipAbs, Visuals->WheelDriftEmissionStartSlip, Visuals->WheelDriftEmissionEndSlip);
+}
+
+// ---------------------------------------------------------------- trading paint, with one car at a time
+
+void CarController::StartTradingPaint(const Contact& contact) {
+    if (m_tradingPaintWith || !Particles ||
+        !Particles->UpdateTradingPaintParticles(contact, *Rigidbody, true))
+        return;
+    m_tradingPaintWith = contact.other;
+    if (Audio) Audio->PlayTradingPaintSound();
+}
+
+void CarController::OnContactStay(const Contact& contact) {
+    if (!m_tradingPaintWith) return StartTradingPaint(contact);
+    if (contact.other == m_tradingPaintWith &&
+        !Particles->UpdateTradingPaintParticles(contact, *Rigidbody, false))
+        OnContactEnd(contact);
+}
+
+void CarController::OnContactEnd(const Contact& contact) {
+    if (!m_tradingPaintWith || contact.other != m_tradingPaintWith) return;
+    m_tradingPaintWith = nullptr;
+    if (Audio) Audio->StopTradingPaintSound();
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,108 @@
+// Photographs one car at a time. The player's cars are kept as files, a panel and a thumbnail each; any other picture
+// goes to whoever asked for it.
+#pragma once
+
+#include "engine/object/event_subscriber.h"
+#include "engine/render/camera.h"
+
+namespace torvex::game {
+
+class CarController;
+class ReflectionCubemap;
+class SplineLightingNode;
+
+// Where the camera stands for one model, seen from the car.
+struct CarImageCameraOverride {
+    REGISTERED_VALUE(CarImageCameraOverride)
+    std::string m_carPrefabName;
+    float m_cameraFieldOfView = 0;
+    Vector3 m_cameraLocalPosition{0}, m_cameraLocalEulerAngles{0};
+};
+
+class CarImageCameraOverrides : public DataAsset {
+    REGISTERED(CarImageCameraOverrides)
+public:
+    const CarImageCameraOverride* GetByPrefabName(
+        const std::string& name) const;  // none when it has no entry
+    CarImageCameraOverride& Grow() { return m_data.emplace_back(); }
+
+private:
+    std::vector<CarImageCameraOverride> m_data;
+};
+
+class CarImageCapture : public EventSubscriber {
+    REGISTERED(CarImageCapture)
+public:
+    NESTED_ENUM(CaptureType, int32_t, None = -1, SavedToDisc, RuntimePanel, RuntimeThumbnail)
+    static constexpr const char *kCarPanelDirectory = "Panels", *kCarPanelFilenameSuffix = "_Panel",
+                                *kCarPanelFilenameFormat = "{0}_Panel";
+    static constexpr const char *kCarThumbnailDirectory = "Thumbnails",
+                                *kCarThumbnailFilenameSuffix = "_Thumb",
+                                *kCarThumbnailFilenameFormat = "{0}_Thumb";
+    static constexpr const char* kFilenameExtension = ".png";
+
+    using ImageReadyCallback =
+        std::function<void(const Shared<Texture>&)>;  // with none when there is no picture
+    struct RuntimeImagePayload : Record {
+        REGISTERED(RuntimeImagePayload)
+    public:
+        RuntimeImagePayload() = default;
+        RuntimeImagePayload(Ref<CarController> car, ImageReadyCallback callback)
+            : m_carController(std::move(car)), m_imageReadyCallback(std::move(callback)) {}
+        bool IsValid() const { return m_carController && m_imageReadyCallback; }
+
+        Ref<CarController> m_carController;
+        ImageReadyCallback m_imageReadyCallback;
+    };
+
+    Asset<CarImageCameraOverrides> m_cameraOverrides;
+
+    void CreateRenderTexture();  // once the device's quality is known
+    // While it is busy, both are dropped with a warning.
+    void StartSavedToDiscCapture(const Guid& userCarID, const Ref<CarController>& car);
+    void StartRuntimeImageCapture(CaptureType type, const Shared<RuntimeImagePayload>& payload);
+    bool IsBusy() const { return m_captureType != CaptureType::None; }
+
+    // ---- the stored pictures. What fails is logged, and the old ones stay.
+    static std::string PathOf(const char* directory, const char* format, const Guid& userCarID);
+    static bool HasCapture(const char* directory, const char* format, const Guid& userCarID);
+    static void SaveCapture(const Pixels& picture, const char* directory, const char* format,
+                            const Guid& userCarID);
+    static void DeleteCapture(const char* directory, const char* format, const Guid& userCarID);
+    static void DeleteAllCaptures();
+
+    // Halves a square picture until it is no larger than the size.
+    static Pixels DownsampleCaptureTexture(Pixels picture, int outputSize);
+
+    void OnCreate() override;
+    void OnDeveloperPage() override;
+
+protected:
+    void Subscribe() override;
+
+private:
+    void Retake(const Guid& userCarID);  // when the hub shows that car
+    static void DeleteCaptures(const Guid& userCarID);
+    bool RefusesWhileBusy(const char* operation) const;
+    Routine Photograph(Ref<CarController> car, Guid userCarID, ImageReadyCallback callback);
+    Answer<std::optional<Pixels>> Expose(CarController& car);
+    void PlaceCamera(const CarController& car) const;
+    void Store(const Pixels& picture, const Guid& userCarID) const;
+
+    Ref<Camera> m_carCamera;  // it only draws when told
+    int32_t m_carCaptureSize = 1024, m_carPanelOutputSize = 512,
+            m_carThumbnailOutputSize = 128;  // pixels on an edge
+    // The studio that goes to a car that isn't the player's.
+    Ref<Node> m_carLightingRoot;
+    std::vector<Ref<SplineLightingNode>> m_carLightingNodes;
+    std::vector<Ref<ReflectionCubemap>> m_carLightingCubemaps;
+
+    struct DefaultCameraSettings {
+        float FieldOfView = 0;
+        Pose LocalPose;
+    } m_carCameraDefaultSettings;
+    int m_edge = 0;  // of what is drawn
+    CaptureType m_captureType = CaptureType::None;
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,73 @@
+#include "game/pictures/car_image_capture_load_queue.h"
+
+#include "game/cars/car_controller.h"
+#include "game/hub/hub.h"
+#include "game/main/device_quality.h"
+
+namespace torvex::game {
+
+DESCRIBE(CarImageCaptureLoadQueue, Component) {}
+
+void CarImageCaptureLoadQueue::Queue(const Shared<CarData>& carData, const Shared<CarVariant>& variant,
+                                     ImageSize imageSize, CarImageCapture::ImageReadyCallback callback) {
+    if (!Hub::Exists()) return callback(nullptr);
+    m_loadQueue.push_back({carData, variant, std::move(callback), imageSize});
+    if (!std::exchange(m_isServing, true)) Start(ServeAll());
+}
+
+Routine CarImageCaptureLoadQueue::ServeAll() {
+    Hub::Get()->SetupForScreenShotCapture(true);
+    while (!m_loadQueue.empty()) {
+        const Data request = m_loadQueue.front();
+        m_loadQueue.pop_front();
+        if (request.CarData && request.CarVariant) co_await Serve(request);
+        Guard(this, "the answer with a car's picture",
+              [&] { request.CaptureCallback(std::exchange(m_picture, nullptr)); });
+        co_await NextFrame();
+    }
+    Resources::UnloadUnused();
+    m_isServing = false;
+    if (Hub::Exists()) Hub::Get()->SetupForScreenShotCapture(false);
+}
+
+Routine CarImageCaptureLoadQueue::Serve(Data request) {
+    constexpr double kPatience = 5;  // seconds, with a capture that is busy
+    co_await LoadTemplate(request.CarVariant->PrefabName);
+    Ref<CarController> car;
+    if (Hub::Exists()) {
+        CarController::Setup setup;
+        setup.PlayerType = CarController::ePlayerType::Frontend;
+        setup.CarData = request.CarData;
+        setup.Variant = request.CarVariant;
+        setup.Lod = DeviceQuality::ShaderLod();
+        setup.Transform = {Hub::Get()->m_pvgCarNode};
+        Hub::Get()->m_pvgCarNode->SetActive(true);
+        car = CarController::Create(setup);
+    }
+    if (!car) {
+        Debug::LogError("Failed to load Car");
+        co_return;
+    }
+
+    const Ref<CarImageCapture> capture = First<CarImageCapture>();
+    const double end = Clock::RealTime() + kPatience;
+    do co_await NextFrame();
+    while (capture && capture->IsBusy() && Clock::RealTime() < end);
+
+    if (car && capture && !capture->IsBusy()) {
+        m_isWaiting = true;
+        const auto take = [queue = Ref(this)](const Shared<Texture>& picture) {
+            if (!queue) return;
+            queue->m_picture = picture;
+            queue->m_isWaiting = false;
+        };
+        EventRouter::Route(request.ImageSize == ImageSize::Panel ? GameEventCode::Car_CaptureRuntimePanel
+                                                                 : GameEventCode::Car_CaptureRuntimeThumbnail,
+                           Make<CarImageCapture::RuntimeImagePayload>(car, take));
+        while (m_isWaiting && capture && capture->IsBusy()) co_await NextFrame();
+    }
+    if (!m_picture) Debug::LogError("Failed to capture Car");
+    if (car) Destroy(car->GetNode());
+}
+
+}  // namespace torvex::game

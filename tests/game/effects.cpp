@@ -1,0 +1,169 @@
+// What cars throw up and leave behind, and when they stop doing so.
+#include <set>
+
+#include "engine/app/app.h"
+#include "engine/render/camera.h"
+#include "engine/render/trail.h"
+#include "game/driving/cars.h"
+#include "game/effects/car_particles.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
+
+namespace torvex::game {
+namespace {
+
+using Floor = eFloorMaterial;
+using Who = CarController::ePlayerType;
+
+class CarEffects : public testing::Test {
+protected:
+    void SetUp() override {
+        DatabaseAssetManager::Initialise();
+        DeviceQuality::SetQuality(DeviceQuality::Quality::High);
+    }
+    void TearDown() override {
+        EndScene();
+        DeviceQuality::SetQuality(m_quality);
+    }
+    void Lay(const char* surface) {
+        Plan plan = Straight(600);
+        plan.sections.front().surface = surface;
+        m_track.emplace(plan);
+        NewRace(*m_track, 1);
+    }
+    Ref<CarController> Add(Who who, float offset = 0) {
+        CarController::Setup setup;
+        setup.PlayerType = who;
+        setup.CarData = CarDatabase::GetByPrefabName("Halden_Coupe");
+        const Pose start = m_track->PoseAt(20, offset);
+        setup.Transform = {nullptr, start.position, start.rotation};
+        const Ref<CarController> car = CarController::Create(setup);
+        Node::Make("Camera", car->GetNode())->Add<Camera>();
+        Run(10);
+        return car;
+    }
+    // With the speeds that the cars are held at.
+    static void Run(int frames, const std::vector<std::pair<Ref<CarController>, Vector3>>& pushed = {}) {
+        for (int i = 0; i < frames; ++i) {
+            for (const auto& [car, velocity] : pushed) {
+                car->Rigidbody->SetVelocity(velocity);
+                car->Rigidbody->SetAngularVelocity(Vector3(0));
+            }
+            App::RunFrame();
+        }
+    }
+    // The effects that have particles in the air, in order and each once.
+    static std::string InTheAir() {
+        std::set<std::string> names;
+        for (const Ref<ParticleSystem>& system : All<ParticleSystem>()) {
+            const Ref<Node> node = system->GetNode(), parent = node->Parent();
+            if (!system->Particles().empty())
+                names.insert((parent->Find<ParticleSystem>() ? parent : node)->Name());
+        }
+        std::string all;
+        for (const std::string& name : names) all += name + " ";
+        return all;
+    }
+    static size_t SkidEdges() {
+        size_t edges = 0;
+        for (const Ref<TrailRenderer>& strip : All<TrailRenderer>()) edges += strip->Edges().size();
+        return edges;
+    }
+
+    std::optional<TestTrack> m_track;
+    const DeviceQuality::Quality m_quality = DeviceQuality::GetQuality();
+};
+
+TEST_F(CarEffects, EachFloorThrowsUpItsOwnAndItSettles) {
+    struct Case {
+        const char* surface;
+        Who who;
+        float sideways;  // m/s
+        std::string effects;
+    };
+    const Case cases[] = {
+        {"Road", Who::Local, 0, ""},
+        {"Road", Who::Local, 7, "TyreSmoke "},
+        {"Road", Who::AI, 7, "TyreSmoke_Opponent "},
+        {"Beach", Who::Local, 0, "SandDust SandDustFront "},
+        {"Mud", Who::AI, 0, "MudSprayFront_Opponent MudSpray_Opponent "},
+        {"Water", Who::Local, 0, "WaterSpray WaterSprayFront "},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.surface + c.effects);
+        Lay(c.surface);
+        const Ref<CarController> car = Add(c.who, -3);
+        Run(15, {{car, {c.sideways, 0, 20}}});
+        EXPECT_EQ(InTheAir(), c.effects);
+        EXPECT_EQ(SkidEdges() > 10, c.sideways > 0);
+        Run(50, {{car, Vector3(0)}});
+        EXPECT_EQ(InTheAir(), "");
+        Run(260);
+        EXPECT_EQ(SkidEdges(), 0u);
+    }
+}
+
+TEST_F(CarEffects, SmokeOnTheLineAndFlamesInABoost) {
+    Lay("Road");
+    const Ref<CarController> car = Add(Who::Local);
+    car->PlayStartlineWheelSpin();
+    Run(10);
+    EXPECT_EQ(InTheAir(), "StartSmokeLeft StartSmokeRight ");
+    StartRace();
+    Run(75);
+    EXPECT_EQ(InTheAir(), "");
+
+    car->OnBoostClick();
+    int burning = 0;
+    for (int i = 0; i < 25; ++i) {
+        Run(1);
+        burning += InTheAir().find("ExhaustFlameMedium ") != std::string::npos;
+    }
+    EXPECT_GT(burning, 3) << "they flicker";
+    Run(100, {{car, {0, 0, 5}}});
+    EXPECT_EQ(InTheAir(), "");
+}
+
+TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
+    Lay("Water");
+    const Ref<CarController> car = Add(Who::Local);
+    const CarParticles::WheelParticle& spray = car->Particles->Effect(CarWheel::FrontLeft, Floor::Water);
+    struct Case {
+        const char* name;
+        int steps, otherSteps;
+        Floor other;
+        float slip, size, speed;
+    };
+    const Case cases[] = {
+        {"both dive in", 0, 1, Floor::Water, 0, 1.3f, 1.3f},
+        {"and are in", 25, 25, Floor::Water, 0, 1, 1},
+        {"alone", 0, 99, Floor::Road, 0, 0.3f, 0.3f},
+        {"alone for a second, and leaned on", 50, 99, Floor::Road, -0.5f, 0.7f, 0.7f * 1.5f},
+        {"after the other", 50, 99, Floor::Water, 0.5f, 1, 1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        car->FloorMaterialTimers = {c.steps, c.otherSteps};
+        car->FloorMaterialTypesCurrent[CarWheel::FrontRight] = c.other;
+        car->Particles->UpdateParticleSystems(CarWheel::FrontLeft, Floor::Water, 1, false, c.slip);
+        EXPECT_NEAR(spray.m_allParticles.back()->m_startSize.x / spray.m_startSizes.back().x, c.size, 1e-4f);
+        EXPECT_NEAR(spray.m_allParticles.back()->m_startSpeed.x / spray.m_startSpeeds.back().x, c.speed,
+                    1e-4f);
+    }
+}
+
+TEST_F(CarEffects, SparksFlyFromTheFasterOfTwoCarsThatRub) {
+    Lay("Road");
+    const Ref<CarController> fast = Add(Who::Local, -1.2f), slow = Add(Who::AI, 1.2f);
+    const auto sparks = [](const Ref<CarController>& car) {
+        return car->FindNode("Particles/TradingPaintSparks")->Find<ParticleSystem>()->Particles().size();
+    };
+    Run(15, {{fast, {4, 0, 22}}, {slow, {0, 0, 20}}});
+    EXPECT_GT(sparks(fast), 4u);
+    EXPECT_EQ(sparks(slow), 0u);
+    Run(20, {{fast, {-4, 0, 25}}, {slow, {0, 0, 20}}});
+    EXPECT_EQ(sparks(fast), 0u);
+}
+
+}  // namespace
+}  // namespace torvex::game
