@@ -167,9 +167,13 @@ TEST_F(Requests, FailForReal) {
     EXPECT_TRUE(IsCovered());
     m_reports.clear();
     ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));
-    EXPECT_GE(std::count(m_reports.begin(), m_reports.end(), "NetworkRequest.InProgress"), 1);
+    EXPECT_EQ(std::count(m_reports.begin(), m_reports.end(), "NetworkRequest.InProgress"), 1);
     EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
     EXPECT_EQ(m_lastReport["ServerId"], "local");
+
+    InputScript::Play("- {tap: /Game/ScreenManager/NetworkRequestOverlay/Error}", "");
+    EXPECT_TRUE(runUntil([] { return Game::SyncRequested(); }));
+    EXPECT_FALSE(IsCovered());
     Life::DestroyChildren(Life::KeptRoot());
     Life::EndFrame();
     std::filesystem::remove_all(DataFolder());

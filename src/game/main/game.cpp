@@ -140,7 +140,7 @@ void Game::ResetAndSync() {
         Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
     data->m_requestSync = true;
     data->m_requestDataUpdate = DatabaseAssetManager::DataUpdateRequired();
-    EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
+    Data::Show(data);
 }
 
 // The looks of his cars and their pictures stay.

@@ -25,6 +25,7 @@ public:
 
     // Fades in and changes the scene. A loading screen that is up already stays, and changes it at once.
     static void GoToScene(const std::string& scene, RevealImageType image);
+    static void Show(const Shared<SplashScreenData>& data);  // likewise, whatever it asks for
 
     RevealType m_reveal = RevealType::FadeIn;
     RevealImageType m_revealImage = RevealImageType::Daytime;
