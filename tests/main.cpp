@@ -20,7 +20,7 @@ int main(int count, char** words) {
     torvex::UseTestContent();
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();
-    torvex::game::SetDataOverrides(nullptr);
+    torvex::game::SetDataOverrides({});
     const int failed = RUN_ALL_TESTS();
     const auto& run = *testing::UnitTest::GetInstance();
     std::printf("%d passed, %d failed\n", run.successful_test_count(), run.failed_test_count());

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "core/json_resolver.h"
+#include "core/stored_json.h"
 #include "core/text.h"
 
 namespace torvex {
@@ -9,37 +11,59 @@ namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// The keys of a record with those of its bases, as the reader meets them.
-struct Member {
-    size_t offset;  // from the start of the record
-    const Shape* shape;
-};
-const TextMap<Member>& MembersOf(const Type& type) {
-    static std::map<const Type*, TextMap<Member>> known;
-    const auto found = known.find(&type);
-    if (found != known.end()) return found->second;
+enum class Form { Wire, Stored };
 
-    TextMap<Member>& members = known[&type];
-    const size_t kOrigin = 4096;  // any address: only the distance counts
-    type.ForEachField(
-        reinterpret_cast<void*>(kOrigin),
-        [&](const Field& field, const void* place) {
-            if (!field.key.empty())
-                members.emplace(field.key, Member{reinterpret_cast<size_t>(place) - kOrigin, field.shape});
-        },
-        true);
-    return members;
-}
+void Read(JsonReader& reader, const Shape& shape, void* value, Form form);
+void Write(std::string& to, const Shape& shape, const void* value, Form form);
 
-void ReadMembers(JsonReader& reader, const Type& type, void* owner) {
-    const TextMap<Member>& members = MembersOf(type);
+void ReadMembers(JsonReader& reader, const Type& type, void* owner, Form form) {
+    const RecordFormatter& formatter = GeneratedResolver::Instance().GetFormatter(type);
     if (!reader.TakeBegin('{')) reader.Fail("an object is expected for " + type.name);
     for (int count = 0; !reader.TakeEnd('}', count);) {
-        const auto member = members.find(reader.RawKey());
-        if (member == members.end())
-            reader.Skip();
+        if (const RecordFormatter::Member* member = formatter.Find(reader.RawKey()))
+            Read(reader, *member->shape, static_cast<char*>(owner) + member->offset, form);
         else
-            ReadJson(reader, *member->second.shape, static_cast<char*>(owner) + member->second.offset);
+            reader.Skip();
+    }
+}
+
+// All 16, or none at all for the id that names nothing.
+Guid ReadGuidBytes(JsonReader& reader) {
+    std::vector<uint8_t> read;
+    ReadJson(reader, ShapeOf<std::vector<uint8_t>>(), &read);
+    Guid::Bytes bytes{};
+    if (!read.empty() && read.size() != bytes.size()) reader.Fail("a GUID has 16 bytes");
+    std::copy(read.begin(), read.end(), bytes.begin());
+    return Guid(bytes);
+}
+
+Guid ReadGuid(JsonReader& reader, Form form) {
+    if (form == Form::Wire || !reader.TakeBegin('{')) {
+        const std::string text = reader.Text();
+        const auto guid = Guid::Parse(text);
+        if (!guid) reader.Fail("\"" + text + "\" is no GUID");
+        return *guid;
+    }
+    std::optional<Guid> ofText;
+    Guid ofBytes;
+    for (int count = 0; !reader.TakeEnd('}', count);) {
+        const std::string_view key = reader.RawKey();
+        if (key == "m_byteString")
+            ofText = reader.TakeNull() ? std::nullopt : Guid::Parse(reader.Text());
+        else if (key == "m_bytes")
+            ofBytes = ReadGuidBytes(reader);
+        else
+            reader.Skip();
+    }
+    return ofText.value_or(ofBytes);
+}
+
+void ReadItems(JsonReader& reader, const Shape& shape, void* value, Form form) {
+    if (!reader.TakeBegin('[')) reader.Fail("an array is expected");
+    shape.reset(value, true);
+    for (int count = 0; !reader.TakeEnd(']', count);) {
+        if (form == Form::Stored && reader.TakeNull()) reader.Fail("a list of a table has a gap");
+        Read(reader, *shape.element(), shape.add(value, nullptr), form);
     }
 }
 
@@ -67,7 +91,7 @@ void ReadEnumeration(JsonReader& reader, const Shape& shape, void* value) {
     shape.setNumber(value, combined);
 }
 
-void ReadEntries(JsonReader& reader, const Shape& shape, void* value) {
+void ReadEntries(JsonReader& reader, const Shape& shape, void* value, Form form) {
     if (!reader.TakeBegin('{')) reader.Fail("an object is expected");
     shape.reset(value, true);
     for (int count = 0; !reader.TakeEnd('}', count);) {
@@ -88,7 +112,7 @@ void ReadEntries(JsonReader& reader, const Shape& shape, void* value) {
                 if (one == other) place = shape.item(value, i);
             }
         }
-        ReadJson(reader, *shape.element(), place);
+        Read(reader, *shape.element(), place, form);
     }
 }
 
@@ -313,7 +337,9 @@ void JsonReader::Skip() {
 
 // ---------------------------------------------------------------- values
 
-void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
+namespace {
+
+void Read(JsonReader& reader, const Shape& shape, void* value, Form form) {
     switch (shape.kind) {
         case Shape::Kind::Bool: *static_cast<bool*>(value) = reader.Bool(); return;
         case Shape::Kind::Byte:
@@ -351,13 +377,7 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
             *static_cast<Colour*>(value) = *colour;
             return;
         }
-        case Shape::Kind::Guid: {
-            const std::string text = reader.Text();
-            const auto guid = Guid::Parse(text);
-            if (!guid) reader.Fail("\"" + text + "\" is no GUID");
-            *static_cast<Guid*>(value) = *guid;
-            return;
-        }
+        case Shape::Kind::Guid: *static_cast<Guid*>(value) = ReadGuid(reader, form); return;
         case Shape::Kind::DateTime: {
             const std::string text = reader.Text();
             const auto date = DateTime::ParseIso(text);
@@ -365,7 +385,7 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
             *static_cast<DateTime*>(value) = DateTime(date->Ticks(), DateTime::Kind::Utc);
             return;
         }
-        case Shape::Kind::Inline: return ReadMembers(reader, shape.type(), value);
+        case Shape::Kind::Inline: return ReadMembers(reader, shape.type(), value, form);
         case Shape::Kind::Shared: {
             if (reader.TakeNull()) {
                 shape.setRecord(value, nullptr);
@@ -375,29 +395,32 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value) {
             if (!type.makeRecord) throw Error(type.fullName + " can't be made from JSON");
             Record* record = type.makeRecord();
             shape.setRecord(value, record);  // owns it from here on, also when reading fails
-            ReadMembers(reader, type, dynamic_cast<void*>(record));
+            ReadMembers(reader, type, dynamic_cast<void*>(record), form);
             record->AfterReading();
             return;
         }
         case Shape::Kind::Optional:
             shape.reset(value, false);
-            if (!reader.TakeNull()) ReadJson(reader, *shape.element(), shape.add(value, nullptr));
+            if (!reader.TakeNull()) Read(reader, *shape.element(), shape.add(value, nullptr), form);
             return;
         case Shape::Kind::Sequence:
             shape.reset(value, false);
-            if (reader.TakeNull()) return;
-            if (!reader.TakeBegin('[')) reader.Fail("an array is expected");
-            shape.reset(value, true);
-            for (int count = 0; !reader.TakeEnd(']', count);)
-                ReadJson(reader, *shape.element(), shape.add(value, nullptr));
+            if (!reader.TakeNull()) ReadItems(reader, shape, value, form);
             return;
         case Shape::Kind::Map:
             shape.reset(value, false);
-            if (!reader.TakeNull()) ReadEntries(reader, shape, value);
+            if (!reader.TakeNull()) ReadEntries(reader, shape, value, form);
             return;
         case Shape::Kind::Any: *static_cast<Value*>(value) = ReadAny(reader); return;
         default: throw Error(std::string(shape.name) + " can't be read from JSON");
     }
+}
+
+}  // namespace
+
+void ReadJson(JsonReader& reader, const Shape& shape, void* value) { Read(reader, shape, value, Form::Wire); }
+void ReadStoredJson(JsonReader& reader, const Shape& shape, void* value) {
+    Read(reader, shape, value, Form::Stored);
 }
 
 Value ParseAnyJson(std::string_view bytes) {
@@ -447,7 +470,19 @@ void WriteNumber(std::string& to, N number) {
     to.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }
 
-void WriteMembers(std::string& to, const Type& type, const void* owner) {
+void WriteGuid(std::string& to, const Guid& guid, Form form) {
+    if (form == Form::Wire) return WriteJsonText(to, guid.ToString());
+    to += R"({"m_byteString":)";
+    WriteJsonText(to, guid.IsValid() ? guid.ToString() : "");
+    to += R"(,"m_bytes":[)";
+    for (const uint8_t byte : guid.ToByteArray()) {
+        if (to.back() != '[') to += ',';
+        WriteNumber(to, int{byte});
+    }
+    to += "]}";
+}
+
+void WriteMembers(std::string& to, const Type& type, const void* owner, Form form) {
     to += '{';
     type.ForEachField(
         const_cast<void*>(owner),
@@ -456,7 +491,7 @@ void WriteMembers(std::string& to, const Type& type, const void* owner) {
             if (to.back() != '{') to += ',';
             WriteJsonText(to, field.key);
             to += ':';
-            WriteJson(to, *field.shape, value);
+            Write(to, *field.shape, value, form);
         },
         true);
     to += '}';
@@ -470,9 +505,7 @@ void WriteKey(std::string& to, const Shape& shape, const void* key) {
     to += ':';
 }
 
-}  // namespace
-
-void WriteJson(std::string& to, const Shape& shape, const void* value) {
+void Write(std::string& to, const Shape& shape, const void* value, Form form) {
     switch (shape.kind) {
         case Shape::Kind::Bool: to += *static_cast<const bool*>(value) ? "true" : "false"; return;
         case Shape::Kind::Byte: return WriteNumber(to, int{*static_cast<const uint8_t*>(value)});
@@ -491,11 +524,11 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
             to += ']';
             return;
         case Shape::Kind::Colour: return WriteJsonText(to, static_cast<const Colour*>(value)->ToHex());
-        case Shape::Kind::Guid: return WriteJsonText(to, static_cast<const Guid*>(value)->ToString());
+        case Shape::Kind::Guid: return WriteGuid(to, *static_cast<const Guid*>(value), form);
         case Shape::Kind::DateTime:
             return WriteJsonText(
                 to, DateTime(static_cast<const DateTime*>(value)->Ticks(), DateTime::Kind::Utc).ToIso());
-        case Shape::Kind::Inline: return WriteMembers(to, shape.type(), value);
+        case Shape::Kind::Inline: return WriteMembers(to, shape.type(), value, form);
         case Shape::Kind::Shared: {
             Record* record = shape.record(value);
             if (!record) {
@@ -503,11 +536,11 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
                 return;
             }
             record->BeforeWriting();
-            return WriteMembers(to, record->GetType(), dynamic_cast<void*>(record));
+            return WriteMembers(to, record->GetType(), dynamic_cast<void*>(record), form);
         }
         case Shape::Kind::Optional:
             if (shape.exists(value))
-                WriteJson(to, *shape.element(), shape.item(value, 0));
+                Write(to, *shape.element(), shape.item(value, 0), form);
             else
                 to += "null";
             return;
@@ -519,7 +552,7 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
             to += '[';
             for (size_t i = 0; i < shape.count(value); ++i) {
                 if (i > 0) to += ',';
-                WriteJson(to, *shape.element(), shape.item(value, i));
+                Write(to, *shape.element(), shape.item(value, i), form);
             }
             to += ']';
             return;
@@ -532,7 +565,7 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
             for (size_t i = 0; i < shape.count(value); ++i) {
                 if (i > 0) to += ',';
                 WriteKey(to, *shape.key, shape.keyAt(value, i));
-                WriteJson(to, *shape.element(), shape.item(value, i));
+                Write(to, *shape.element(), shape.item(value, i), form);
             }
             to += '}';
             return;
@@ -541,11 +574,24 @@ void WriteJson(std::string& to, const Shape& shape, const void* value) {
             if (any.IsNothing())
                 to += "null";
             else
-                WriteJson(to, *any.GetShape(), any.Data());
+                Write(to, *any.GetShape(), any.Data(), form);
             return;
         }
         default: throw Error(std::string(shape.name) + " can't be written as JSON");
     }
+}
+
+std::string TextOf(const Record& record, Form form) {
+    std::string text;
+    const_cast<Record&>(record).BeforeWriting();
+    WriteMembers(text, record.GetType(), dynamic_cast<const void*>(&record), form);
+    return text;
+}
+
+}  // namespace
+
+void WriteJson(std::string& to, const Shape& shape, const void* value) {
+    Write(to, shape, value, Form::Wire);
 }
 
 std::string ToJson(const Value& value) {
@@ -554,11 +600,7 @@ std::string ToJson(const Value& value) {
     return text;
 }
 
-std::string ToJson(const Record& record) {
-    std::string text;
-    const_cast<Record&>(record).BeforeWriting();
-    WriteMembers(text, record.GetType(), dynamic_cast<const void*>(&record));
-    return text;
-}
+std::string ToJson(const Record& record) { return TextOf(record, Form::Wire); }
+std::string ToStoredJson(const Record& record) { return TextOf(record, Form::Stored); }
 
 }  // namespace torvex

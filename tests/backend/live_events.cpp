@@ -1,5 +1,7 @@
 // The events of the week follow from the date.
 #include "backend/rules/live_events.h"
+#include "backend/client.h"
+#include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
 namespace {
@@ -27,8 +29,52 @@ TEST(LiveEventsOfTheWeek, GoOnWithThePlayer) {
                third = RunningLadders(tables, now, [](const Guid&) { return 2; }).First();
     EXPECT_EQ(first->id, third->id);
     EXPECT_NE(first->currentRung->seed, third->currentRung->seed);
+    const auto last = RunningLadders(tables, now, [](const Guid&) { return 9; }).First();
+    EXPECT_EQ(first->currentRung->entryCriteria->conditions[0]->valueAsInt(), 1);
+    EXPECT_EQ(last->currentRung->entryCriteria->conditions[0]->valueAsInt(), 2) << "stars";
+    EXPECT_EQ(first->carRequirements.Last()->rungIndex, 9);
     const auto done = RunningLadders(tables, now, [](const Guid&) { return 10; }).First();
     EXPECT_EQ(done->currentRung, nullptr);
+}
+
+// Some ladder of the first tier runs at every hour of the week.
+TEST(LiveEventsOfTheWeek, ComeWithTheSyncAndTakeTheirPlaceInATier) {
+    using namespace game;
+    Client client;
+    client.LogIn();
+    const auto sync = ParseJson<SyncResponse>(client.Send("api/game/sync", "").body);
+    const auto found = std::ranges::find_if(sync->ladderEvents, [](const auto& one) {
+        return one->carClass == CarClass::Road && one->tier == 1;
+    });
+    ASSERT_NE(found, sync->ladderEvents.end());
+    const LadderEvent& ladder = **found;
+    const DateTime now = DateTime::ParseIso(*sync->serverTime).value();
+    EXPECT_TRUE(ladder.startDate <= now && now < ladder.endDate &&
+                ladder.registrationEndDateTime < ladder.endDate);
+    EXPECT_EQ(ladder.eventType, LiveEventType::Ladder);
+    EXPECT_EQ(std::tuple(ladder.maxTickets, ladder.ticketRegenerationTime, ladder.maxPlayerLevel),
+              std::tuple(5, 1'200'000, 80));
+    EXPECT_EQ(ladder.rewards.Count(), ladder.totalRungs);
+    EXPECT_EQ(ladder.currentRung->opponents.Count(), 5);
+    EXPECT_TRUE(CarDatabase::DoesGUIDExist(ladder.currentRung->opponents[0]->carGUID()));
+    EXPECT_NE(ladder.currentRung->seed, 0);
+    EXPECT_EQ(ladder.carRequirements.First()->restrictionType, LiveEventEntryCriteriaType::MinStars);
+    // A road car, and of tier 1, in the numbers of live events.
+    EXPECT_EQ(ToJson(*ladder.entryCriteria),
+              R"({"conditions":[{"type":18,"value":"1","op":2},{"type":16,"value":"1","op":0}]})");
+
+    TierData tier;
+    const auto races = Make<TierEvent>(*ladder.name);
+    const auto places = [&] {
+        return std::pair(tier.GetTierEvent(RaceEventType::LiveLadder, ladder.slotIndex),
+                         tier.GetTierEvent(RaceEventType::LiveLadder, MapSlotIndex::Hub, ladder.id));
+    };
+    tier.PvELadderEventSlotted.Set(ladder.slotIndex, races);
+    tier.PvELadderEventHubList.Set(ladder.id, races);
+    EXPECT_EQ(places(), std::pair(races, races));
+    tier.PvELadderEventSlotted.Remove(ladder.slotIndex);
+    tier.PvELadderEventHubList.Remove(ladder.id);
+    EXPECT_FALSE(places().first || places().second);
 }
 
 }  // namespace

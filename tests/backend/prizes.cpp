@@ -7,36 +7,100 @@ namespace {
 
 using namespace game;
 
-// Chances of a crate's rows, added up as the game shows them, beside those of 100,000 draws.
-TEST(Prizes, CratesKeepTheirOdds) {
-    constexpr int kDraws = 100'000;
-    Random dice(4);
-    for (const Shared<LootCrateData>& crate : LootCratesDatabase::Asset()->Data) {
-        SCOPED_TRACE(crate->m_displayName);
-        std::map<RewardType, double> expected;
-        std::map<Guid, double> ofResource;
-        for (const RollsData& roll : crate->m_rolls) {
-            expected[RewardType::Car] += roll.car;
-            expected[RewardType::Augment] += roll.augment;
-            const ResourceRollData* weights =
-                LootCrateDataUtils::GetResourceRollDataForRoll(crate, roll.roll);
-            for (size_t i = 0; weights && i < weights->categories.size(); ++i)
-                for (const ResourceChanceData& row : crate->Resources(static_cast<int>(i)))
-                    ofResource[row.resourceid] += static_cast<double>(row.chance) * weights->categories[i] /
-                                                  100 * roll.resource / 100 * row.quantity;
-        }
-        std::map<RewardType, double> drawn;
-        std::map<Guid, double> resources;
-        for (int i = 0; i < kDraws; ++i) {
-            const Drawn prize = RollCrate(crate, dice);
-            drawn[RewardType::Car] += static_cast<double>(prize.cars.size());
-            drawn[RewardType::Augment] += static_cast<double>(prize.augments.size());
-            for (const auto& [id, amount] : prize.resources) resources[id] += amount;
-        }
-        for (const auto& [kind, chance] : expected)
-            EXPECT_NEAR(drawn[kind] * 100 / kDraws, chance, 0.5) << NameOf(kind);
-        for (const auto& [id, chance] : ofResource) EXPECT_NEAR(resources[id] * 100 / kDraws, chance, 2.5);
+// One prize: its kind, which thing it is, and how much of it.
+using Prize = std::tuple<RewardType, Guid, int64_t>;
+using Odds = std::map<Prize, double>;  // percent
+
+// As the tables promise them.
+Odds OddsOf(const Shared<LootCrateData>& crate, const RollsData& roll) {
+    using enum RewardType;
+    using Utils = LootCrateDataUtils;
+    Odds odds;
+    const auto amounts = [&](RewardType kind, int32_t chance, auto rowOf) {
+        const AmountRollData* row = rowOf(crate, roll.roll);
+        for (size_t i = 0; row && i < row->amounts.size(); ++i)
+            odds[{kind, {}, static_cast<int64_t>(row->amounts[i])}] += row->probs[i] / 100 * chance;
+    };
+    amounts(Cash, roll.cash, Utils::GetCashRollDataForRoll);
+    amounts(Gold, roll.gold, Utils::GetGoldRollDataForRoll);
+    amounts(XP, roll.xp, Utils::GetXPRollDataForRoll);
+    amounts(BronzeKeys, roll.bronzekeys, Utils::GetBronzeKeysRollDataForRoll);
+    amounts(SilverKeys, roll.silverkeys, Utils::GetSilverKeysRollDataForRoll);
+    amounts(GoldKeys, roll.goldkeys, Utils::GetGoldKeysRollDataForRoll);
+    amounts(ResourceKeys, roll.resourcekeys, Utils::GetResourceKeysRollDataForRoll);
+    amounts(FusionKeys, roll.fusionkeys, Utils::GetFusionKeysRollDataForRoll);
+    amounts(CustomisationCredits, roll.customisationcredits, Utils::GetCustomisationCreditsRollDataForRoll);
+    for (const FusionCreditsData& row : crate->m_fusionCreditsData)
+        odds[{FusionCredits, {}, row.amount * 100 + int(row.manufacturer)}] +=
+            row.chance / 100 * roll.fusioncredits;
+
+    for (int rarity = 0; rarity < kRarities; ++rarity) {
+        if (const auto* weights = Utils::GetCarRollDataForRoll(crate, roll.roll))
+            for (const auto& row : crate->Cars(rarity))
+                odds[{Car, row.carid, 1}] += row.chance * weights->tiers.at(rarity) / 1e4 * roll.car;
+        if (const auto* weights = Utils::GetAugmentRollDataForRoll(crate, roll.roll))
+            for (const auto& row : crate->Augments(rarity))
+                odds[{Augment, row.augmentid, 1}] +=
+                    row.chance * weights->categories.at(rarity) / 1e4 * roll.augment;
+        if (const auto* weights = Utils::GetResourceRollDataForRoll(crate, roll.roll))
+            for (const auto& row : crate->Resources(rarity))
+                odds[{Resource, row.resourceid, row.quantity}] +=
+                    row.chance * weights->categories.at(rarity) / 1e4 * roll.resource;
     }
+    return odds;
+}
+
+Odds DrawnOdds(const Shared<LootCrateData>& crate, const RollsData& roll) {
+    constexpr int kDraws = 100'000;
+    constexpr double kOne = 100.0 / kDraws;
+    const auto alone = crate.Clone();
+    alone->m_rolls = {roll};
+    Random dice(4);
+    Odds odds;
+    for (int i = 0; i < kDraws; ++i) {
+        const Drawn drawn = RollCrate(alone, dice);
+        for (const auto& [kind, amount] : drawn.amounts) odds[{kind, {}, amount}] += kOne;
+        for (const auto& [maker, amount] : drawn.fusionCredits)
+            odds[{RewardType::FusionCredits, {}, amount * 100 + int(maker)}] += kOne;
+        for (const Guid& id : drawn.cars) odds[{RewardType::Car, id, 1}] += kOne;
+        for (const Guid& id : drawn.augments) odds[{RewardType::Augment, id, 1}] += kOne;
+        for (const auto& [id, amount] : drawn.resources) odds[{RewardType::Resource, id, amount}] += kOne;
+    }
+    return odds;
+}
+
+TEST(Prizes, CratesKeepTheirOdds) {
+    using enum RewardType;
+    for (const Shared<LootCrateData>& crate : LootCratesDatabase::Asset()->Data)
+        for (const RollsData& roll : crate->m_rolls) {
+            SCOPED_TRACE(crate->m_displayName + ", roll " + std::to_string(roll.roll));
+            const Odds promised = OddsOf(crate, roll);
+            Odds drawn = DrawnOdds(crate, roll);
+            std::map<RewardType, double> promisedOfKind, drawnOfKind;
+            for (const auto& [prize, chance] : promised) {
+                EXPECT_NEAR(drawn[prize], chance, 0.5) << NameOf(std::get<0>(prize));
+                promisedOfKind[std::get<0>(prize)] += chance;
+                drawnOfKind[std::get<0>(prize)] += drawn[prize];
+            }
+            EXPECT_EQ(drawn.size(), promised.size()) << "it gives what it doesn't promise";
+
+            for (const auto& [kind, chance] : {std::pair{Car, roll.car},
+                                               {Augment, roll.augment},
+                                               {Resource, roll.resource},
+                                               {Gold, roll.gold},
+                                               {Cash, roll.cash},
+                                               {XP, roll.xp},
+                                               {FusionCredits, roll.fusioncredits},
+                                               {BronzeKeys, roll.bronzekeys},
+                                               {SilverKeys, roll.silverkeys},
+                                               {GoldKeys, roll.goldkeys},
+                                               {ResourceKeys, roll.resourcekeys},
+                                               {FusionKeys, roll.fusionkeys},
+                                               {CustomisationCredits, roll.customisationcredits}}) {
+                EXPECT_NEAR(promisedOfKind[kind], chance, 0.2) << NameOf(kind);  // the sheets round
+                EXPECT_NEAR(drawnOfKind[kind], chance, 0.5) << NameOf(kind);
+            }
+        }
 }
 
 TEST(Prizes, ACertainCarComesBeforeTheRarities) {

@@ -1,7 +1,9 @@
 #include "backend/client.h"
+#include "game/data/levels.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
 #include "game/data/wire/race_responses.h"
+#include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
 namespace {
@@ -92,11 +94,51 @@ TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
             game::RaceEventType::Daily, *attempt + Duration::FromSeconds(later), 1, minutes);
     };
     EXPECT_EQ(wait(60).TotalSeconds(), minutes * 60 - 60);
-    m_client.Later(minutes * 60 - 5);
-    EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 409);
+    m_client.Later(minutes * 60 - 500);
+    const auto serverTime = [&] {
+        return DateTime::ParseIso(m_client.Ask("api/user/timesync", "")["serverTime"].As<std::string>())
+            .value();
+    };
+    const DateTime before = serverTime();
+    const HttpReply second = m_client.Send("api/game/startracev2", startBody("Road D Daily 1"));
+    const DateTime after = serverTime();
+    ASSERT_EQ(second.status, 409);
+    const int left = std::stoi(second.body.substr(second.body.find("again in ") + 9));
+    EXPECT_LE(left, wait((before - *attempt).TotalSeconds()).TotalSeconds() + 1.01);
+    EXPECT_GE(left, wait((after - *attempt).TotalSeconds()).TotalSeconds() - 0.01);
     EXPECT_EQ(wait(minutes * 60).TotalSeconds(), 0);
-    m_client.Later(6);
+    m_client.Later(501);
     EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 200);
+}
+
+TEST_F(BackendRaces, ALevelGivesItsCarToo) {
+    int32_t level = 1;
+    while (game::Levelling::GetLevelData(level)->m_cars.empty())
+        ASSERT_LT(++level, game::Levelling::GetMaxLevel());
+    Shared<game::EndRaceResponse> end;
+    do {
+        const std::string token = Start();
+        m_client.Later(301);
+        end = ParseJson<game::EndRaceResponse>(m_client.Send("api/game/endracev2", End(token, 50, 1)).body);
+    } while (end->user->level < level && end->prizes->xp > 0);
+
+    const Shared<game::LevelData> promised = game::Levelling::GetLevelData(level);
+    EXPECT_EQ(end->levelUpPrizes->cash, promised->m_cash);
+    ASSERT_EQ(end->levelUpPrizes->userCars.Count(), 1);
+    EXPECT_EQ(end->levelUpPrizes->userCars[0]->carId, promised->m_cars[0]);
+    EXPECT_EQ(end->levelUpPrizes->userCars[0]->source, game::CarReceivedSource::LevelUp);
+}
+
+TEST_F(BackendRaces, TheStarterCarWearsLooksOfTheTables) {
+    const auto sync = ParseJson<game::SyncResponse>(m_client.Send("api/game/sync", "").body);
+    game::UserCar& car = *sync->userCars[0];
+    const auto& found = car.getCustomisations(*game::CarCustomisationDatabase::Load());
+    EXPECT_FALSE(found.bodyPaints.empty());
+    EXPECT_EQ(found.bodyPaints.size() + found.decals.size() + found.tyres.size() + found.wheels.size() +
+                  found.wheelColours.size() + found.caliperColours.size(),
+              size_t(car.customisationsPaintBody.Count() + car.customisationsDecal.Count() +
+                     car.customisationsTyre.Count() + car.customisationsWheel.Count() +
+                     car.customisationsWheelColour.Count() + car.customisationsCaliperColour.Count()));
 }
 
 TEST_F(BackendRaces, WhoBeatsTheRivalWins) {

@@ -1,4 +1,4 @@
-#include "core/json.h"
+#include "core/stored_json.h"
 
 namespace torvex {
 namespace {
@@ -52,6 +52,14 @@ TEST(Json, RecordsReadStrictly) {
          zero + R"(3,"power":0,"source":4,"due":"2026-12-24T00:00:00.000Z","paints":[]})"},
         {R"({"source":77,"power":1e-1,"friends":[null],"bySlot":{"5":null}})",
          zero + R"(3,"power":0.1,"source":77,"friends":[null],"bySlot":{"5":null},"serverId":"none"})"},
+        {R"({"source":"Shop, 4","due":"2026-12-24T01:30:00.123456789+02:00"})",
+         zero + R"(3,"power":0,"source":5,"due":"2026-12-23T23:30:00.123Z","serverId":"none"})"},
+        {R"({"id":"0F8FAD5BD9CB469FA16570867728950E","due":"2026"})",
+         R"({"id":"0f8fad5b-d9cb-469f-a165-70867728950e","level":3,"power":0,"source":0,)"
+         R"("due":"2026-01-01T00:00:00.000Z","serverId":"none"})"},
+        {R"({"due":"2026-12-24T10"})", "byte 22: \"2026-12-24T10\" is no date"},
+        {R"({"id":{"m_bytes":[]}})", "byte 6: a text is expected"},
+        {R"({"level":2147483648})", "byte 19: a whole number within its limits is expected, not 2147483648"},
         {R"({"level":1.5})", "byte 12: a whole number within its limits is expected, not 1.5"},
         {R"({"level":"1"})", "byte 9: a number is expected"},
         {R"({"level":null})", "byte 9: a number is expected"},
@@ -77,6 +85,34 @@ TEST(Json, TextsKeepTheirCharacters) {
 TEST(Json, AnyValueBecomesPlainOnes) {
     const std::string json = R"({"a":[1,2.5,true,null,"x"],"b":{"c":5000000000}})";
     EXPECT_EQ(ToJson(ParseAnyJson(json)), json);
+}
+
+TEST(Json, AStoredIdIsAnObject) {
+    const std::string text = "0f8fad5b-d9cb-469f-a165-70867728950e", none = Guid().ToString(),
+                      other = "3f2504e0-4f89-11d3-9a0c-0305e82c3301",
+                      bytes = "[91,173,143,15,203,217,159,70,161,101,112,134,119,40,149,14]";
+    Car car;
+    EXPECT_TRUE(ToStoredJson(car).starts_with(R"({"id":{"m_byteString":"","m_bytes":[0,0,)"));
+    car.id = *Guid::Parse(text);
+    EXPECT_TRUE(ToStoredJson(car).starts_with(R"({"id":{"m_byteString":")" + text + R"(","m_bytes":)" +
+                                              bytes + "},"));
+
+    struct Case {
+        const char* name;
+        std::string json, expected;
+    };
+    const Case cases[] = {
+        {"the text comes first", R"({"m_byteString":")" + other + R"(","m_bytes":)" + bytes + "}", other},
+        {"the text alone", R"({"m_byteString":")" + text + R"(","more":1})", text},
+        {"the bytes where the text is none", R"({"m_bytes":)" + bytes + R"(,"m_byteString":"x"})", text},
+        {"neither", R"({"m_byteString":null,"m_bytes":[]})", none},
+        {"bare", '"' + text + '"', text},
+    };
+    for (const Case& c : cases) {
+        const auto read = ParseStoredJson<Car>(R"({"friends":[{"id":)" + c.json + "}]}");
+        EXPECT_EQ(read->friends[0]->id.ToString(), c.expected) << c.name;
+    }
+    EXPECT_THROW(ParseStoredJson<Car>(R"({"id":{"m_bytes":[1,2]}})"), JsonError);
 }
 
 }  // namespace

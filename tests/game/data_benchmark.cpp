@@ -4,6 +4,7 @@
 #include "core/json.h"
 #include "engine/app/clock.h"
 #include "game/data/looks/customisation_database.h"
+#include "game/data/races/race_database.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::game {
@@ -18,7 +19,7 @@ TEST(DataBenchmark, ALargeSync) {
         const auto car = Make<UserCar>();
         car->userCarId = Guid::Random();
         car->customisationsDecal = List<std::string>::New();
-        for (size_t j = 0; j < 75; ++j)
+        for (size_t j = 0; j < 90; ++j)
             car->customisationsDecal.Add(database->CarDecalsTable().Records()[j]->Key());
         sync.userCars.Add(car);
     }
@@ -27,6 +28,21 @@ TEST(DataBenchmark, ALargeSync) {
     for (int i = 0; i < 20; ++i) ParseJson<SyncResponse>(text);
     std::printf("read %.2f MB of a sync answer with 300 cars %8.2f ms   (aim: under 20 ms)\n",
                 static_cast<double>(text.size()) / 1e6, watch.Seconds() / 20 * 1e3);
+}
+
+TEST(DataBenchmark, RacesByTheirIds) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    RaceEventsDatabase::Forget();
+    const Stopwatch loading;
+    const auto races = RaceEventsDatabase::All();
+    const double loaded = loading.Seconds();
+
+    size_t found = 0;
+    const Stopwatch watch;
+    for (int i = 0; i < 1000; ++i)
+        for (const auto& race : races) found += RaceEventsDatabase::GetRaceEventByGUID(race->ID) == race;
+    std::printf("load %zu races %8.2f ms, find one by its id %8.1f ns\n", races.size(), loaded * 1e3,
+                watch.Seconds() / static_cast<double>(found) * 1e9);
 }
 
 }  // namespace

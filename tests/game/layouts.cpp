@@ -20,11 +20,9 @@ public:
     void SetupRaceEvent() override {
         RaceEvent = wanted.Clone();
         RaceEventData& event = *RaceEvent;
-        for (size_t i = 0; i < 9; ++i) {
-            if (event.OpponentCarModels.size() <= i)
-                event.OpponentCarModels.push_back(event.OpponentCarModels[i / 2]);
-            if (event.OpponentCarVariants.size() <= i)
-                event.OpponentCarVariants.push_back(event.OpponentCarVariants[i / 2]);
+        for (List<std::string>* names : {&event.OpponentCarModels, &event.OpponentCarVariants}) {
+            *names = names->Clone();
+            while (names->Count() < 9) names->Add((*names)[names->Count() / 2]);
         }
         event.NumOpponentCarVariantsInUse = 9;
         event.OpponentGridSlotsInUse = {1, 2, 3, 4, 5, 6, 7, 8, 9};

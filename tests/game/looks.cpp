@@ -116,5 +116,13 @@ TEST(Looks, ACarOwnsWhatItsKeysName) {
     EXPECT_EQ(car.getCustomisations(*database).decals.size(), 1u) << "they are made once";
 }
 
+TEST(Looks, AKeyIsMoreThanItsHash) {
+    ASSERT_EQ(SheetTableBase::HashOf("costarring"), SheetTableBase::HashOf("liquid"));
+    const CarPaintsTable table({Make<CarPaintRecord>(Row("costarring", "A", PaintCategory::Solid))},
+                               SheetTableBase::SortType::BySpreadsheet);
+    EXPECT_TRUE(table.GetRecord("costarring"));
+    EXPECT_EQ(table.GetRecord("liquid"), nullptr);
+}
+
 }  // namespace
 }  // namespace torvex::game

@@ -64,6 +64,11 @@ TEST(EntryRules, JudgeOneCarOrTheGarage) {
     owned->upgradeEngineLevel = 3;
     PlayerGarage::UserCars = [owned] { return List<Shared<UserCar>>{owned}; };
     EXPECT_TRUE(rule.Check(nullptr, *tombo, true));
+    rule.m_upsellType = RaceEventEntryCriteria::UpsellType::Car;
+    rule.m_upsellId = coupe->Guid;
+    EXPECT_FALSE(rule.ShowUpsell()) << "he has one";
+    rule.m_upsellId = tombo->Guid;
+    EXPECT_TRUE(rule.ShowUpsell());
     PlayerGarage::UserCars = nullptr;
 
     EntryCriteriaCondition engine;
@@ -173,6 +178,8 @@ TEST(Waits, CostByTheSecond) {
     EXPECT_EQ(generator.GetNextCost(5000), 5000) << "a bracket never steps up";
     now = 9000;
     EXPECT_EQ(generator.GetNextCost(), 1);
+    EXPECT_EQ(CostToSkipGenerator(4000).GetNextCost(),
+              CostToSkipDatabase::Get()->TryGetCurrentSkipGoldCost(4000));
 }
 
 // ---------------------------------------------------------------- tiers
@@ -238,11 +245,11 @@ TEST(LiveEvents, ReadTheValuesOfConditions) {
         std::optional<int32_t> number;
         std::optional<std::string> text;
     };
-    const Case cases[] = {{T::MinTier, "3", 3, {}},     {T::MinTier, " -3 ", -3, {}},
-                          {T::MinTier, "3a", {}, {}},   {T::MinTier, {}, {}, {}},
-                          {T::MinTier, "", {}, {}},     {T::CarFamily, "", {}, ""},
-                          {T::CarFamily, "3", {}, "3"}, {T::None, "3", {}, {}},
-                          {T{77}, "3", {}, {}},         {T::MinTier, "99999999999", {}, {}}};
+    const Case cases[] = {
+        {T::MinTier, "3", 3, {}},    {T::MinTier, " -3 ", -3, {}}, {T::MinTier, "+3", 3, {}},
+        {T::MinTier, "+-3", {}, {}}, {T::MinTier, "3a", {}, {}},   {T::MinTier, {}, {}, {}},
+        {T::MinTier, "", {}, {}},    {T::CarFamily, "", {}, ""},   {T::CarFamily, "3", {}, "3"},
+        {T::None, "3", {}, {}},      {T{77}, "3", {}, {}},         {T::MinTier, "99999999999", {}, {}}};
     for (const Case& one : cases) {
         LiveEventEntryCriteriaCondition condition;
         condition.type = one.type;

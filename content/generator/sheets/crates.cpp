@@ -1,16 +1,16 @@
 #include "generator/sheets/crates.h"
 
-#include "core/json.h"
+#include "core/stored_json.h"
 #include "game/data/levels.h"
-#include "generator/sheets/sheet.h"
+#include "generator/sheets/looks.h"
 
 namespace torvex::generator {
 namespace {
 
 using namespace game;
 
-struct CrateInfoRow {
-    REGISTERED_VALUE(CrateInfoRow)
+struct CrateInfoData {
+    REGISTERED_VALUE(CrateInfoData)
     Guid id;
     std::string displayname;
     LootType loottype = LootType::Gold;
@@ -22,7 +22,7 @@ struct CrateInfoRow {
 
 }  // namespace
 
-DESCRIBE_VALUE(CrateInfoRow) {
+DESCRIBE_VALUE(CrateInfoData) {
     KEYS("id", id, "displayname", displayname, "loottype", loottype, "keyprice", keyprice, "cashprice",
          cashprice, "goldprice", goldprice, "tier", tier, "imagename", imagename, "purchasable", purchasable,
          "visibleinstore", visibleinstore, "unpurchasableshopitemavailability", availability);
@@ -35,7 +35,12 @@ namespace {
 class Crates {
 public:
     Crates(const std::string& tables, const List<Shared<LootCrateData>>& crates)
-        : m_tables(tables), m_crates(crates) {}
+        : m_tables(tables),
+          m_crates(crates),
+          m_cars(tables, "Cars"),
+          m_augments(tables, "UpgradeAugments"),
+          m_resources(tables, "UpgradeResources"),
+          m_looks(tables) {}
 
     // Each row names its crate.
     template <class Row>
@@ -44,11 +49,35 @@ public:
         for (size_t i = 0; i < sheet.Rows(); ++i) {
             Row row;
             ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
-            ((*CrateOf(sheet, i)).*rows).push_back(row);
+            const Shared<LootCrateData> crate = CrateOf(sheet, i);
+            Check(row, sheet, i, *crate);
+            ((*crate).*rows).push_back(row);
         }
     }
 
 private:
+    // What a row names must exist, or the backend would draw it and the player get nothing.
+    template <class Row>
+    void Check(const Row& row, const Sheet& sheet, size_t i, const LootCrateData& crate) const {
+        if constexpr (std::is_same_v<Row, RollsData>) {
+            if (row.roll != std::ssize(crate.m_rolls) + 1)
+                sheet.Refuse(i, "roll", "rolls stand in their order, from 1");
+        } else if constexpr (requires { row.roll; }) {
+            if (row.roll < 1 || row.roll > std::ssize(crate.m_rolls))
+                sheet.Refuse(i, "roll", "the crate has no such roll");
+        }
+        if constexpr (requires { row.probs; })
+            if (row.probs.size() != row.amounts.size())
+                sheet.Refuse(i, "probs", "each amount needs one chance");
+        if constexpr (requires { row.overridecar; }) sheet.IdOf(i, "overridecar", m_cars, "guid", "guid");
+        if constexpr (requires { row.carid; }) m_cars.Find("guid", sheet.Cell(i, "carid"), sheet, i, "carid");
+        if constexpr (requires { row.augmentid; })
+            m_augments.Find("id", sheet.Cell(i, "augmentid"), sheet, i, "augmentid");
+        if constexpr (requires { row.resourceid; })
+            m_resources.Find("id", sheet.Cell(i, "resourceid"), sheet, i, "resourceid");
+        if constexpr (requires { row.customisationid; }) m_looks.Named(sheet, i, "customisationid");
+    }
+
     Shared<LootCrateData> CrateOf(const Sheet& sheet, size_t row) const {
         const std::string& name = sheet.Cell(row, "crate");
         for (const Shared<LootCrateData>& crate : m_crates)
@@ -58,14 +87,18 @@ private:
 
     std::string m_tables;
     List<Shared<LootCrateData>> m_crates;
+    Sheet m_cars, m_augments, m_resources;
+    LookKeys m_looks;
 };
 
-void WriteCrates(Output& output, const std::string& tables) {
+}  // namespace
+
+LootCratesDatabaseAsset CratesOf(const std::string& tables) {
     LootCratesDatabaseAsset asset;
     const Sheet info(tables, "CrateInfo");
     for (size_t i = 0; i < info.Rows(); ++i) {
-        CrateInfoRow row;
-        ReadCsvRow(info.csv, i, info.name, CrateInfoRow::StaticType(), &row);
+        CrateInfoData row;
+        ReadCsvRow(info.csv, i, info.name, CrateInfoData::StaticType(), &row);
         const auto crate = Make<LootCrateData>();
         crate->m_ID = row.id;
         crate->m_displayName = row.displayname;
@@ -118,8 +151,20 @@ void WriteCrates(Output& output, const std::string& tables) {
     crates.Fill("CustomisationItemsRare", &T::m_customisationsRare);
     crates.Fill("CustomisationItemsEpic", &T::m_customisationsEpic);
     crates.Fill("CustomisationItemsLegendary", &T::m_customisationsLegendary);
-    output.Write("data/LootCratesDatabase.json", ToJson(asset));
-    output.Say(std::to_string(asset.Data.Count()) + " crates");
+    return asset;
+}
+
+std::vector<std::string> SheetsOfCrates() {
+    std::vector<std::string> sheets = LookKeys::Sheets();
+    sheets.insert(sheets.end(),
+                  {"CrateInfo", "Rolls", "FusionCredits", "Cars", "UpgradeAugments", "UpgradeResources"});
+    for (const std::string kind : {"Cash", "Gold", "XP", "BronzeKeys", "SilverKeys", "GoldKeys",
+                                   "ResourceKeys", "FusionKeys", "CustomisationCredits"})
+        sheets.push_back(kind + "Roll");
+    for (const std::string kind : {"Car", "Augment", "Resource", "CustomisationItems"})
+        for (const char* part : {"Roll", "Common", "Uncommon", "Rare", "Epic", "Legendary"})
+            sheets.push_back(kind + part);
+    return sheets;
 }
 
 // ---------------------------------------------------------------- levels
@@ -146,8 +191,9 @@ void WriteLevels(Output& output, const std::string& tables) {
         level->m_lootCrateId = sheet.IdOf(row, "lootcrate", crates, "displayname");
         for (const char* place : {"1", "2", "3"}) {
             const int32_t amount = number(row, std::string("fusioncredits") + place);
-            const std::string& maker = sheet.Cell(row, std::string("fusioncreditsmanufacturer") + place);
-            if (amount > 0) level->m_fusionCredits.push_back({Parse<Manufacturer>(maker), amount});
+            const std::string maker = std::string("fusioncreditsmanufacturer") + place;
+            if (amount > 0)
+                level->m_fusionCredits.push_back({sheet.Choice<Manufacturer>(row, maker), amount});
         }
         for (const char* place : {"1", "2", "3", "4", "5"}) {
             const Guid car = sheet.IdOf(row, std::string("car") + place, cars, "modelname", "guid"),
@@ -161,7 +207,7 @@ void WriteLevels(Output& output, const std::string& tables) {
         }
         asset.LevelsData.Add(level);
     }
-    output.Write("data/Levelling.json", ToJson(asset));
+    output.Write("data/Levelling.json", ToStoredJson(asset));
 
     CostToSkipDatabase costs;
     const Sheet skips(tables, "CostToSkip");
@@ -172,30 +218,8 @@ void WriteLevels(Output& output, const std::string& tables) {
             skips.Refuse(row, "secondstoskip", "longer waits stand below shorter ones");
         costs.SkipCostArray.push_back(cost);
     }
-    output.Write("data/CostToSkipDatabase.json", ToJson(costs));
+    output.Write("data/CostToSkipDatabase.json", ToStoredJson(costs));
     output.Say(std::to_string(asset.LevelsData.Count()) + " levels");
-}
-
-}  // namespace
-
-std::vector<Job> CrateAndLevelJobs(const std::string& tables) {
-    const auto files = [&](std::initializer_list<const char*> sheets) {
-        std::vector<std::string> paths;
-        for (const char* sheet : sheets) paths.push_back(tables + "/" + sheet + ".csv");
-        return paths;
-    };
-    std::vector<std::string> crateSheets =
-        files({"CrateInfo", "Rolls", "CarRoll", "AugmentRoll", "ResourceRoll", "CustomisationItemsRoll",
-               "CashRoll", "GoldRoll", "XPRoll", "BronzeKeysRoll", "SilverKeysRoll", "GoldKeysRoll",
-               "ResourceKeysRoll", "FusionKeysRoll", "CustomisationCreditsRoll", "FusionCredits"});
-    for (const char* kind : {"Car", "Augment", "Resource", "CustomisationItems"})
-        for (const char* rarity : {"Common", "Uncommon", "Rare", "Epic", "Legendary"})
-            crateSheets.push_back(tables + "/" + kind + rarity + ".csv");
-    return {
-        {"LootCratesDatabase", crateSheets, [=](Output& output) { WriteCrates(output, tables); }},
-        {"Levelling",
-         files({"LevelsImport", "CostToSkip", "CrateInfo", "Cars", "UpgradeAugments", "UpgradeResources"}),
-         [=](Output& output) { WriteLevels(output, tables); }}};
 }
 
 }  // namespace torvex::generator

@@ -6,6 +6,9 @@
 
 namespace torvex::generator {
 
-std::vector<Job> CrateAndLevelJobs(const std::string& tables);
+game::LootCratesDatabaseAsset CratesOf(const std::string& tables);
+std::vector<std::string> SheetsOfCrates();  // all that CratesOf reads
+
+void WriteLevels(Output& output, const std::string& tables);  // with the prices of waits
 
 }  // namespace torvex::generator

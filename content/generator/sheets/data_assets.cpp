@@ -1,14 +1,15 @@
 #include "generator/sheets/data_assets.h"
 
-#include <cstdio>
-#include <set>
 #include <sstream>
 
-#include "core/json.h"
+#include "core/crypto.h"
+#include "core/format.h"
+#include "core/stored_json.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_event_data.h"
+#include "game/data/wire/profile.h"
 #include "generator/sheets/crates.h"
 #include "generator/sheets/looks.h"
 #include "generator/sheets/sheet.h"
@@ -50,8 +51,10 @@ Shared<T> FromRow(const Sheet& sheet, const Type& type, size_t row) {
 
 // ---------------------------------------------------------------- cars
 
-void WriteCars(Output& output, const std::string& tables) {
-    const Sheet cars(tables, "Cars"), variants(tables, "Variants");
+CarDatabaseAsset CarsOf(const std::string& tables) {
+    const Sheet cars(tables, "Cars"), variants(tables, "Variants"), sets(tables, "CustomisationSets");
+    cars.RequireUnique("guid");
+    cars.RequireUnique("modelname");
     const Type type = SheetType<CarData>(cars, {{"EnabledInGame", "enabled"},
                                                 {"ApprovedForGame", "approved"},
                                                 {"Availability", "unpurchasableshopitemavailability"},
@@ -69,17 +72,33 @@ void WriteCars(Output& output, const std::string& tables) {
         const auto car = FromRow<CarData>(cars, type, row);
         for (const Floor& floor : floors) {
             const auto factor = [&](const char* end) {
-                return std::strtof(
-                    cars.Cell(row, std::string(floor.column) + "frictionmultiplier" + end).c_str(), nullptr);
+                return cars.Number(row, std::string(floor.column) + "frictionmultiplier" + end);
             };
             car->TerrainModifiers.push_back({floor.floor, factor("base"), factor("upgraded")});
         }
         const size_t looks = variants.Find("guid", cars.Cell(row, "guid"), cars, row, "guid");
         car->BaseVariantName = variants.Cell(looks, "factoryvariant");
+        sets.Find("guid", cars.Cell(row, "customisationset"), cars, row, "customisationset");
+        for (const char* link : {"fusenextcarid", "fusepreviouscarid"})
+            cars.IdOf(row, link, cars, "guid", "guid");
         asset.AllCars.Add(car);
     }
-    output.Write("data/CarDatabase.json", ToJson(asset));
-    std::printf("%d cars\n", asset.AllCars.Count());
+    return asset;
+}
+
+// The two tables that the backend can replace, and the hashes by which game and backend tell their states.
+void WriteReplaceable(Output& output, const std::string& tables) {
+    const CarDatabaseAsset cars = CarsOf(tables);
+    const LootCratesDatabaseAsset crates = CratesOf(tables);
+    const std::string carText = ToStoredJson(cars), crateText = ToStoredJson(crates);
+    DatabaseContentVersion version;
+    version.carHash = ToHex(Sha256(carText));
+    version.lootCratesHash = ToHex(Sha256(crateText));
+    version.globalHash = ToHex(Sha256(carText + crateText));
+    output.Write("data/CarDatabase.json", carText);
+    output.Write("data/LootCratesDatabase.json", crateText);
+    output.Write("data/ContentVersion.json", ToStoredJson(version));
+    output.Say(Format("{0} cars, {1} crates", cars.AllCars.Count(), crates.Data.Count()));
 }
 
 // One sheet for each part: the stages of all tiers below each other.
@@ -88,7 +107,7 @@ void WriteUpgrades(Output& output, const std::string& tables) {
     const Type tierType = SheetType<TierUpgradesData>(levels, {});
     CarUpgradesDatabaseAsset asset;
     for (size_t row = 0; row < levels.Rows(); ++row) {
-        if (std::atoi(levels.Cell(row, "tier").c_str()) != int(row) + 1)
+        if (levels.Whole(row, "tier") != int(row) + 1)
             levels.Refuse(row, "tier", "the tiers don't follow each other from 1");
         asset.TiersUpgradesData.Add(FromRow<TierUpgradesData>(levels, tierType, row));
     }
@@ -96,30 +115,41 @@ void WriteUpgrades(Output& output, const std::string& tables) {
         const Sheet stages(tables, "Imported" + std::string(part));
         const Type type = SheetType<UpgradeStage>(stages, {});
         for (size_t row = 0; row < stages.Rows(); ++row) {
-            const int tier = std::atoi(stages.Cell(row, "tier").c_str());
+            const int tier = stages.Whole(row, "tier");
             if (tier < 1 || tier > asset.TiersUpgradesData.Count())
                 stages.Refuse(row, "tier", "TierMaxLevel has no such tier");
             auto list =
                 asset.TiersUpgradesData[tier - 1]->GetUpgradeStages(static_cast<CarUpgradeType>(number));
-            if (std::atoi(stages.Cell(row, "stage").c_str()) != list.Count())
+            if (stages.Whole(row, "stage") != list.Count())
                 stages.Refuse(row, "stage", "the stages of a tier don't follow each other from 0");
             list.Add(FromRow<UpgradeStage>(stages, type, row));
         }
     }
-    output.Write("data/CarUpgradesDatabase.json", ToJson(asset));
+    output.Write("data/CarUpgradesDatabase.json", ToStoredJson(asset));
 }
 
 // ---------------------------------------------------------------- races
 
+// What rewards can name.
+struct Things {
+    explicit Things(const std::string& tables)
+        : cars(tables, "Cars"),
+          resources(tables, "UpgradeResources"),
+          augments(tables, "UpgradeAugments"),
+          crates(tables, "CrateInfo"),
+          looks(tables) {}
+    Sheet cars, resources, augments, crates;
+    LookKeys looks;
+};
+
 // Things beside money, and what the race may add. An empty kind or chance makes none.
-void AddPrizes(RaceEventReward& reward, const Sheet& sheet, size_t row, const std::string& tables) {
-    static const Sheet cars(tables, "Cars"), resources(tables, "UpgradeResources"),
-        augments(tables, "UpgradeAugments"), crates(tables, "CrateInfo");
+void AddPrizes(RaceEventReward& reward, const Sheet& sheet, size_t row, const Things& things) {
+    const auto& [cars, resources, augments, crates, looks] = things;
     for (const char* place : {"", "2", "3", "4", "5"}) {
         const std::string kind = std::string("rewardtype") + place,
                           name = std::string("additionalrewardname") + place;
         RaceEventReward::AdditionalRewardItem item;
-        item.m_additionalRewardType = Parse<RewardType>(sheet.Cell(row, kind));
+        item.m_additionalRewardType = sheet.Choice<RewardType>(row, kind);
         item.m_additionalRewardAmount = sheet.Whole(row, std::string("additionalrewardamount") + place);
         switch (item.m_additionalRewardType) {
             case RewardType::None: continue;
@@ -133,9 +163,11 @@ void AddPrizes(RaceEventReward& reward, const Sheet& sheet, size_t row, const st
                 item.m_additionalRewardId = sheet.IdOf(row, name, augments, "displayname");
                 break;
             case RewardType::FusionCredits:
-                item.m_additionalRewardManufacturer = Parse<Manufacturer>(sheet.Cell(row, name));
+                item.m_additionalRewardManufacturer = sheet.Choice<Manufacturer>(row, name);
                 break;
-            case RewardType::Customisation: item.m_additionalRewardStringId = sheet.Cell(row, name); break;
+            case RewardType::Customisation:
+                item.m_additionalRewardStringId = looks.Named(sheet, row, name);
+                break;
             default: break;
         }
         reward.m_additionalRewardArray.push_back(item);
@@ -170,13 +202,17 @@ Shared<EntryCriteriaCondition> Condition(const Sheet& rules, size_t rule, const 
     if (name.empty()) return condition;
     const size_t row = sheet.Find("entrycriterianame", name, rules, rule, column);
     condition->m_name = name;
-    condition->m_type = Parse<EntryCriteriaConditionType>(sheet.Cell(row, "entrycriteriaconditiontype"));
-    condition->m_manufacturer = Parse<Manufacturer>(sheet.Cell(row, "manufacturer"));
-    condition->m_carClass = Parse<CarClass>(sheet.Cell(row, "carclass"));
+    condition->m_type = sheet.Choice<EntryCriteriaConditionType>(row, "entrycriteriaconditiontype");
+    condition->m_manufacturer = sheet.Choice<Manufacturer>(row, "manufacturer");
+    condition->m_carClass = sheet.Choice<CarClass>(row, "carclass");
     condition->m_tier = condition->m_minTier = condition->m_maxTier = sheet.Whole(row, "tier");
     condition->m_starRating = condition->m_minStarRating = condition->m_maxStarRating =
         sheet.Whole(row, "starrating");
+    condition->m_fuelType = sheet.Cell(row, "fueltype");
+    condition->m_modelType = sheet.Cell(row, "modeltype");
+    condition->m_driveType = sheet.Cell(row, "drivetype");
     condition->m_carDataFamilyName = sheet.Cell(row, "carfamily");
+    sheet.IdOf(row, "carfamily", cars, "familyname", "guid");
     condition->m_carDataModelName = sheet.Cell(row, "carmodel");
     condition->m_carDataPrefabName = sheet.Cell(row, "carprefab");
     condition->m_carDataId = condition->m_carDataModelName.empty()
@@ -220,20 +256,8 @@ void AddEntryCriteria(RaceEventsDatabaseAsset& asset, const std::string& tables)
     }
 }
 
-void WriteRaces(Output& output, const std::string& tables) {
-    const Sheet races(tables, "TierImport"), rewards(tables, "RaceEventsRewardsImport"),
-        tiers(tables, "Tiers"), cars(tables, "Cars");
-    const Type raceType = SheetType<RaceEventData>(
-        races, {{"ID", "raceeventid"},
-                {"Name", "raceeventname"},
-                {"ThresholdDifficultyOverride", "thresholddifficultyoverride"},
-                {"PlayerCarVariant", "playervariant"},
-                {"PlayerUpgradePercent", "playerupgradepercent"},
-                {"OpponentGridSlotsInUse", "opponentgridslots"},
-                {"OpponentForwardTorqueFrontBase", "opponenttorquefrontbase"},
-                {"OpponentForwardTorqueRearBase", "opponenttorquerearbase"},
-                {"OpponentForwardTorqueFrontUpgraded", "opponenttorquefrontupgraded"},
-                {"OpponentForwardTorqueRearUpgraded", "opponenttorquerearupgraded"}});
+void AddRewards(RaceEventsDatabaseAsset& asset, const std::string& tables) {
+    const Sheet rewards(tables, "RaceEventsRewardsImport");
     const Type rewardType =
         SheetType<RaceEventReward>(rewards, {{"m_id", "id"},
                                              {"m_name", "name"},
@@ -257,54 +281,129 @@ void WriteRaces(Output& output, const std::string& tables) {
                                              {"m_airTimePointsXPValue", "airtimepointsxpvalue"},
                                              {"m_maxPointsCashReward", "maxpointscashreward"},
                                              {"m_maxPointsXPReward", "maxpointsxpreward"}});
-    RaceEventsDatabaseAsset asset;
+    rewards.RequireUnique("id");
+    const Things things(tables);
     for (size_t row = 0; row < rewards.Rows(); ++row) {
         const auto reward = FromRow<RaceEventReward>(rewards, rewardType, row);
-        AddPrizes(*reward, rewards, row, tables);
+        AddPrizes(*reward, rewards, row, things);
         asset.RaceEventsRewards.Add(reward);
     }
-    AddEntryCriteria(asset, tables);
+}
 
-    for (size_t row = 0; row < races.Rows(); ++row) {
-        const auto race = FromRow<RaceEventData>(races, raceType, row);
-        const size_t tier = tiers.Find("tierid", races.Cell(row, "tierid"), races, row, "tierid");
-        race->CarClass = Parse<CarClass>(tiers.Cell(tier, "carclass"));
-        race->Tier = std::atoi(tiers.Cell(tier, "tier").c_str());
-        race->WinCondition = Make<RaceEventWinCondition>(
-            Parse<RaceEventWinConditionType>(races.Cell(row, "raceeventwinconditiontype")),
-            std::atoi(races.Cell(row, "raceeventwinconditionparam").c_str()));
-        const size_t reward =
-            rewards.Find("name", races.Cell(row, "raceeventreward"), races, row, "raceeventreward");
-        race->RewardID = Guid::Parse(rewards.Cell(reward, "id")).value_or(Guid());
-        if (const std::string& rule = races.Cell(row, "raceevententrycriteria"); !rule.empty()) {
-            const auto& rules = asset.RaceEventsEntryCriteria;
-            const auto named = std::find_if(rules.begin(), rules.end(),
-                                            [&](const auto& criteria) { return criteria->m_name == rule; });
-            if (named == rules.end()) races.Refuse(row, "raceevententrycriteria", "there is no rule " + rule);
-            race->EntryCriteriaID = (*named)->m_id;
-        }
-        if (const std::string& model = races.Cell(row, "playermodel"); !model.empty())
-            race->PlayerCarVariantDataGuid =
-                Guid::Parse(cars.Cell(cars.Find("modelname", model, races, row, "playermodel"), "guid"))
-                    .value_or(Guid());
-
-        for (int i = 1; i <= 8; ++i) {
-            const std::string column = "opponent" + std::to_string(i);
-            const std::string& model = races.Cell(row, column + "model");
-            if (model.empty()) break;
-            cars.Find("modelname", model, races, row, column + "model");
-            race->OpponentCarModels.push_back(model);
-            race->OpponentCarVariants.push_back(races.Cell(row, column + "variant"));
-            race->OpponentCarParams.push_back(races.Cell(row, column + "params"));
-        }
-        race->NumOpponentCarVariantsInUse = static_cast<int32_t>(race->OpponentCarModels.size());
-        if (race->OpponentGridSlotsInUse.size() < race->OpponentCarModels.size())
-            races.Refuse(row, "opponentgridslots", "there are fewer places than opponents");
-        asset.RaceEvents.Add(race);
+class RaceSheets {
+public:
+    explicit RaceSheets(const std::string& tables)
+        : m_races(tables, "TierImport"),
+          m_outcomes(tables, "RaceEventsImport"),
+          m_rewards(tables, "RaceEventsRewardsImport"),
+          m_rules(tables, "RaceEventsEntryCriteriaImport"),
+          m_tiers(tables, "Tiers"),
+          m_tracks(tables, "Tracks"),
+          m_texts(tables, "Localization"),
+          m_cars(tables, "Cars"),
+          m_variants(tables, "Variants"),
+          m_type(SheetType<RaceEventData>(
+              m_races, {{"ID", "raceeventid"},
+                        {"Name", "raceeventname"},
+                        {"PlayerCarVariant", "playervariant"},
+                        {"OpponentGridSlotsInUse", "opponentgridslots"},
+                        {"OpponentForwardTorqueFrontBase", "opponenttorquefrontbase"},
+                        {"OpponentForwardTorqueRearBase", "opponenttorquerearbase"},
+                        {"OpponentForwardTorqueFrontUpgraded", "opponenttorquefrontupgraded"},
+                        {"OpponentForwardTorqueRearUpgraded", "opponenttorquerearupgraded"}})) {
+        m_races.RequireUnique("raceeventid");
+        m_races.RequireUnique("raceeventname");
     }
-    output.Write("data/RaceEventsDatabase.json", ToJson(asset));
-    std::printf("%d races, %d rewards, %d entry rules\n", asset.RaceEvents.Count(),
-                asset.RaceEventsRewards.Count(), asset.RaceEventsEntryCriteria.Count());
+
+    size_t Count() const { return m_races.Rows(); }
+
+    Shared<RaceEventData> Race(size_t row) const {
+        const auto race = FromRow<RaceEventData>(m_races, m_type, row);
+        const size_t tier = Find(m_tiers, "tierid", row, "tierid");
+        race->CarClass = m_tiers.Choice<CarClass>(tier, "carclass");
+        race->Tier = m_tiers.Whole(tier, "tier");
+        CheckTrack(*race, row);
+        AddOutcome(*race, row);
+        if (!m_races.Cell(row, "playermodel").empty()) race->PlayerCarVariantDataGuid = CarOf(row, "player");
+        AddOpponents(*race, row);
+        return race;
+    }
+
+private:
+    // The row of another sheet that a cell of the race names.
+    size_t Find(const Sheet& other, const std::string& key, size_t row, const std::string& column) const {
+        return other.Find(key, m_races.Cell(row, column), m_races, row, column);
+    }
+
+    // The layout lies in the scene, and its name is the key of a text.
+    void CheckTrack(const RaceEventData& race, size_t row) const {
+        const std::string& scenes =
+            m_tracks.Cell(Find(m_tracks, "trackprefab", row, "trackprefab"), "trackscenes");
+        if ((";" + scenes + ";").find(";" + race.TrackScene + ";") == std::string::npos)
+            m_races.Refuse(row, "trackscene", race.TrackPrefab + " lies in " + scenes);
+        Find(m_texts, "key", row, "trackprefab");
+    }
+
+    // Who may enter, how it is won and what it pays. Two sheets tell it, and they must agree.
+    void AddOutcome(RaceEventData& race, size_t row) const {
+        race.WinCondition = Make<RaceEventWinCondition>(
+            m_races.Choice<RaceEventWinConditionType>(row, "raceeventwinconditiontype"),
+            m_races.Whole(row, "raceeventwinconditionparam"));
+        race.RewardID = m_rewards.Id(Find(m_rewards, "name", row, "raceeventreward"), "id");
+        race.EntryCriteriaID = m_races.IdOf(row, "raceevententrycriteria", m_rules, "name");
+
+        const size_t twin = Find(m_outcomes, "raceid", row, "raceeventid");
+        for (const char* column : {"raceeventwinconditiontype", "raceeventwinconditionparam",
+                                   "raceeventreward", "raceevententrycriteria"})
+            if (m_outcomes.Cell(twin, column) != m_races.Cell(row, column))
+                m_outcomes.Refuse(twin, column, "TierImport says \"" + m_races.Cell(row, column) + "\"");
+    }
+
+    // The car of "player" or "opponent3"; the variant beside it must be one of its own.
+    Guid CarOf(size_t row, const std::string& driver) const {
+        const size_t car = Find(m_cars, "modelname", row, driver + "model");
+        const size_t looks = m_variants.Find("guid", m_cars.Cell(car, "guid"), m_cars, car, "guid");
+        const std::string& variant = m_races.Cell(row, driver + "variant");
+        bool isKnown = variant == m_variants.Cell(looks, "factoryvariant");
+        for (int i = 0; i < 8; ++i)
+            isKnown |= variant == m_variants.Cell(looks, "opponentvariant" + std::to_string(i));
+        if (variant.empty() || !isKnown)
+            m_races.Refuse(row, driver + "variant",
+                           m_cars.Cell(car, "modelname") + " has no variant \"" + variant + "\"");
+        return m_cars.Id(car, "guid");
+    }
+
+    void AddOpponents(RaceEventData& race, size_t row) const {
+        for (auto* names : {&race.OpponentCarModels, &race.OpponentCarVariants, &race.OpponentCarParams})
+            *names = List<std::string>::New();
+        for (int i = 1; i <= 8; ++i) {
+            const std::string driver = "opponent" + std::to_string(i);
+            if (m_races.Cell(row, driver + "model").empty()) continue;
+            CarOf(row, driver);
+            race.OpponentCarModels.Add(m_races.Cell(row, driver + "model"));
+            race.OpponentCarVariants.Add(m_races.Cell(row, driver + "variant"));
+            race.OpponentCarParams.Add(m_races.Cell(row, driver + "params"));
+        }
+        race.NumOpponentCarVariantsInUse = race.OpponentCarModels.Count();
+        if (race.OpponentCarModels.IsEmpty())
+            m_races.Refuse(row, "opponent1model", "the race has no opponent");
+        if (race.OpponentGridSlotsInUse.Count() < race.OpponentCarModels.Count())
+            m_races.Refuse(row, "opponentgridslots", "there are fewer places than opponents");
+    }
+
+    Sheet m_races, m_outcomes, m_rewards, m_rules, m_tiers, m_tracks, m_texts, m_cars, m_variants;
+    Type m_type;
+};
+
+void WriteRaces(Output& output, const std::string& tables) {
+    RaceEventsDatabaseAsset asset;
+    AddRewards(asset, tables);
+    AddEntryCriteria(asset, tables);
+    const RaceSheets races(tables);
+    for (size_t row = 0; row < races.Count(); ++row) asset.RaceEvents.Add(races.Race(row));
+    output.Write("data/RaceEventsDatabase.json", ToStoredJson(asset));
+    output.Say(Format("{0} races, {1} rewards, {2} entry rules", asset.RaceEvents.Count(),
+                      asset.RaceEventsRewards.Count(), asset.RaceEventsEntryCriteria.Count()));
 }
 
 void WriteBosses(Output& output, const std::string& tables) {
@@ -312,8 +411,8 @@ void WriteBosses(Output& output, const std::string& tables) {
     const Type type = SheetType<BossData>(bosses, {});
     BossDatabaseAsset asset;
     for (size_t row = 0; row < bosses.Rows(); ++row) {
-        const auto carClass = Parse<CarClass>(bosses.Cell(row, "carclass"));
-        const int tier = std::atoi(bosses.Cell(row, "tier").c_str());
+        const auto carClass = bosses.Choice<CarClass>(row, "carclass");
+        const int tier = bosses.Whole(row, "tier");
         const bool isNew = asset.BossDataPerTier.IsEmpty() ||
                            asset.BossDataPerTier.Last()->CarClass != carClass ||
                            asset.BossDataPerTier.Last()->Tier != tier;
@@ -324,7 +423,7 @@ void WriteBosses(Output& output, const std::string& tables) {
             asset.BossDataPerTier.Add(group);
         }
         const Shared<BossTierData> group = asset.BossDataPerTier.Last();
-        if (std::atoi(bosses.Cell(row, "boss").c_str()) != group->Bosses.Count() + 1)
+        if (bosses.Whole(row, "boss") != group->Bosses.Count() + 1)
             bosses.Refuse(row, "boss", "the bosses of a tier don't follow each other from 1");
         const auto boss = FromRow<BossData>(bosses, type, row);
         boss->RaceQuotes = {bosses.Cell(row, "racequote"), bosses.Cell(row, "superboostracequote")};
@@ -333,7 +432,7 @@ void WriteBosses(Output& output, const std::string& tables) {
                                 bosses.Cell(row, "superboostlostracequote")};
         group->Bosses.Add(boss);
     }
-    output.Write("data/BossDatabase.json", ToJson(asset));
+    output.Write("data/BossDatabase.json", ToStoredJson(asset));
 }
 
 // ---------------------------------------------------------------- tiers
@@ -346,6 +445,21 @@ Shared<TierEvent> EventOf(const TierData& tier, RaceEventType kind, size_t numbe
     return events[static_cast<int64_t>(number) - 1];
 }
 
+// The game finds a race of a difficulty by counting those before it: easy ones come first, hard ones last.
+void AddByDifficulty(TierEvent& event, const Shared<TierRaceEventData>& race, const Sheet& races,
+                     size_t row) {
+    const std::string& difficulty = races.Cell(row, "difficulty");
+    if (difficulty != "Easy" && difficulty != "Medium" && difficulty != "Hard")
+        races.Refuse(row, "difficulty", "\"" + difficulty + "\" is neither Easy, Medium nor Hard");
+    if ((difficulty == "Easy" && !event.RaceEventsMedium.IsEmpty()) ||
+        (difficulty != "Hard" && !event.RaceEventsHard.IsEmpty()))
+        races.Refuse(row, "difficulty", "it stands behind a harder race of its event");
+
+    if (difficulty == "Easy") event.AddRaceEventEasy(race);
+    if (difficulty == "Medium") event.AddRaceEventMedium(race);
+    if (difficulty == "Hard") event.AddRaceEventHard(race);
+}
+
 void WriteTiers(Output& output, const std::string& tables) {
     const Sheet races(tables, "TierImport"), tiers(tables, "Tiers");
     const Type type = SheetType<TierData>(
@@ -356,29 +470,21 @@ void WriteTiers(Output& output, const std::string& tables) {
     for (size_t row = 0; row < races.Rows(); ++row) {
         const TierData& tier = *asset.Data[static_cast<int64_t>(
             tiers.Find("tierid", races.Cell(row, "tierid"), races, row, "tierid"))];
-        const auto race = Make<TierRaceEventData>();
-        race->RaceEventName = races.Cell(row, "raceeventname");
-        race->RaceEventGuid = Guid::Parse(races.Cell(row, "raceeventid")).value_or(Guid());
-        race->IsBossSuperBoostEvent = races.Cell(row, "isbosssuperboost") == "TRUE";
+        const auto race =
+            Make<TierRaceEventData>(races.Cell(row, "raceeventname"), races.Id(row, "raceeventid"),
+                                    races.Cell(row, "isbosssuperboost") == "TRUE");
 
-        const auto kind = Parse<RaceEventType>(races.Cell(row, "raceeventtype"));
-        const auto number =
-            static_cast<size_t>(std::max(std::atoi(races.Cell(row, "tiereventindex").c_str()), 1));
-        TierEvent& event = *EventOf(tier, kind, number);
-        event.DisplayName = races.Cell(row, "tierevent");
-        event.RaceEvents.Add(race);
-        const std::string& difficulty = races.Cell(row, "difficulty");
-        if (difficulty == "Easy")
-            event.RaceEventsEasy.Add(race);
-        else if (difficulty == "Medium")
-            event.RaceEventsMedium.Add(race);
-        else if (difficulty == "Hard")
-            event.RaceEventsHard.Add(race);
-        else if (!difficulty.empty())
-            races.Refuse(row, "difficulty", "\"" + difficulty + "\" is neither Easy, Medium nor Hard");
+        const auto kind = races.Choice<RaceEventType>(row, "raceeventtype");
+        const auto number = static_cast<size_t>(std::max(races.Whole(row, "tiereventindex"), 1));
+        const Shared<TierEvent> event = EventOf(tier, kind, number);
+        if (!event) races.Refuse(row, "raceeventtype", "a tier has no races of this kind");
+        event->DisplayName = races.Cell(row, "tierevent");
+        event->AddRaceEvent(race);
+        if (kind == RaceEventType::EasyMoney || kind == RaceEventType::DoublePayout)
+            AddByDifficulty(*event, race, races, row);
     }
-    output.Write("data/TierDatabase.json", ToJson(asset));
-    std::printf("%d tiers\n", asset.Data.Count());
+    output.Write("data/TierDatabase.json", ToStoredJson(asset));
+    output.Say(Format("{0} tiers", asset.Data.Count()));
 }
 
 // ---------------------------------------------------------------- tracks
@@ -403,27 +509,26 @@ void WriteTrackLists(Output& output, const std::string& tables, const std::vecto
 }  // namespace
 
 std::vector<Job> DataJobs(const std::string& tables) {
-    const auto files = [&](std::initializer_list<const char*> sheets) {
-        std::vector<std::string> paths;
-        for (const char* sheet : sheets) paths.push_back(tables + "/" + sheet + ".csv");
-        return paths;
+    using Sheets = std::vector<std::string>;
+    const auto job = [&](const char* name, void (*write)(Output&, const std::string&), Sheets sheets,
+                         const Sheets& more = {}) {
+        sheets.insert(sheets.end(), more.begin(), more.end());
+        return Job{name, FilesOf(tables, sheets), [=](Output& output) { write(output, tables); }};
     };
-    std::vector<Job> jobs{
-        {"CarDatabase", files({"Cars", "Variants"}), [=](Output& output) { WriteCars(output, tables); }},
-        {"CarUpgradesDatabase",
-         files({"TierMaxLevel", "ImportedIntake", "ImportedExhaust", "ImportedEngine", "ImportedBoost",
-                "ImportedGearbox", "ImportedTyres"}),
-         [=](Output& output) { WriteUpgrades(output, tables); }},
-        {"BossDatabase", files({"Bosses"}), [=](Output& output) { WriteBosses(output, tables); }},
-        {"RaceEventsDatabase",
-         files({"TierImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",
-                "EntryCriteriaConditionsImport", "Tiers", "Cars", "UpgradeResources", "UpgradeAugments",
-                "CrateInfo"}),
-         [=](Output& output) { WriteRaces(output, tables); }},
-        {"TierDatabase", files({"TierImport", "Tiers"}), [=](Output& output) { WriteTiers(output, tables); }},
-        LooksJob(tables)};
-    for (Job& job : CrateAndLevelJobs(tables)) jobs.push_back(std::move(job));
-    return jobs;
+    return {job("CarDatabase", WriteReplaceable, {"Cars", "Variants", "CustomisationSets"}, SheetsOfCrates()),
+            job("CarUpgradesDatabase", WriteUpgrades,
+                {"TierMaxLevel", "ImportedIntake", "ImportedExhaust", "ImportedEngine", "ImportedBoost",
+                 "ImportedGearbox", "ImportedTyres"}),
+            job("BossDatabase", WriteBosses, {"Bosses"}),
+            job("RaceEventsDatabase", WriteRaces,
+                {"TierImport", "RaceEventsImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",
+                 "EntryCriteriaConditionsImport", "Tiers", "Tracks", "Localization", "Cars", "Variants",
+                 "UpgradeResources", "UpgradeAugments", "CrateInfo"},
+                LookKeys::Sheets()),
+            job("TierDatabase", WriteTiers, {"TierImport", "Tiers"}),
+            job("Levelling", WriteLevels,
+                {"LevelsImport", "CostToSkip", "CrateInfo", "Cars", "UpgradeAugments", "UpgradeResources"}),
+            LooksJob(tables)};
 }
 
 Job TrackListsJob(const std::string& tables, const std::vector<std::string>& drawn) {

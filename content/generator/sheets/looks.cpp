@@ -1,6 +1,7 @@
 #include "generator/sheets/looks.h"
 
-#include "core/json.h"
+#include "core/format.h"
+#include "core/stored_json.h"
 #include "game/data/looks/customisation_database.h"
 #include "generator/cars/paint.h"
 #include "generator/node_text.h"
@@ -54,24 +55,7 @@ struct FactoryLook {
     }
 };
 
-void SpreadOverSets(Csv& csv, const Sheet& sets, const std::vector<FactoryLook>& factory) {
-    std::vector<std::vector<std::string>> rows;
-    for (const std::vector<std::string>& row : csv.rows) {
-        if (row.front().find('*') == std::string::npos) {
-            rows.push_back(row);
-            continue;
-        }
-        for (size_t set = 0; set < sets.Rows(); ++set) {
-            const std::string& name = sets.Cell(set, "set");
-            std::vector<std::string> own = row;
-            for (size_t i = 0; i < own.size(); ++i)
-                own[i] = own[i] == kFactory ? factory[set].Cell(own.front(), csv.columns[i])
-                                            : InSet(std::move(own[i]), name);
-            rows.push_back(std::move(own));
-        }
-    }
-    csv.rows = std::move(rows);
-}
+constexpr const char* kPrizeSheets[] = {"CarCaliperColours", "CarDecals", "CarPaints", "CarWheelColours"};
 
 class LookSheets {
 public:
@@ -86,34 +70,73 @@ public:
         }
     }
 
-    // Every row must find its place in the table.
+    using Links = std::map<std::string, std::string>;  // columns, and the sheets whose keys they hold
+
+    // The sheets that the links lead to must have been filled.
     template <class Row, class Item>
-    void Fill(Shared<SheetTable<Item>>& table, const std::string& name, SortType order) {
+    void Fill(Shared<SheetTable<Item>>& table, const std::string& name, SortType order,
+              const Links& links = {}) {
         Sheet sheet(m_tables, name);
-        SpreadOverSets(sheet.csv, m_sets, m_factory);
         std::vector<Shared<Item>> items;
-        for (size_t i = 0; i < sheet.Rows(); ++i) {
-            Row row;
-            ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
-            items.push_back(Make<Item>(row));
-        }
+        for (size_t i = 0; i < sheet.Rows(); ++i)
+            for (const std::vector<std::string>& cells : SpreadOverSets(sheet.csv, i)) {
+                sheet.csv.rows[i] =
+                    cells;  // in its place, so that faults name the row that the designer sees
+                Row row;
+                ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
+                items.push_back(Make<Item>(row));
+                CheckPlace(*items.back(), order, sheet, i);
+                CheckLinks(links, sheet, i);
+            }
         table = Make<SheetTable<Item>>(items, order);
-        if (table->Records().size() != items.size())
-            throw ContentError(name +
-                               " has keys that stand twice or look alike, or rows without a set or a kind");
     }
 
 private:
+    // A row with a * in its key stands for one in each set.
+    std::vector<std::vector<std::string>> SpreadOverSets(const Csv& csv, size_t row) const {
+        if (csv.rows[row].front().find('*') == std::string::npos) return {csv.rows[row]};
+        std::vector<std::vector<std::string>> rows(m_sets.Rows(), csv.rows[row]);
+        for (size_t set = 0; set < rows.size(); ++set) {
+            std::vector<std::string>& own = rows[set];
+            for (size_t i = 0; i < own.size(); ++i)
+                own[i] = own[i] == kFactory ? m_factory[set].Cell(own.front(), csv.columns[i])
+                                            : InSet(std::move(own[i]), m_sets.Cell(set, "set"));
+        }
+        return rows;
+    }
+
+    // The table would leave out what has no set or kind of paint, and the second of two keys with one hash.
+    void CheckPlace(const SheetRecord& item, SortType order, const Sheet& sheet, size_t row) {
+        if (order != SortType::BySpreadsheet) m_sets.Find("set", item.CustomisationSet(), sheet, row, "set");
+        if (order == SortType::BySetAndPaintCategoryAndSpreadsheet &&
+            item.PaintCategory() == PaintCategory::None)
+            sheet.Refuse(row, "paintcategory", "it needs one");
+
+        auto& keys = m_keys[sheet.name];
+        const auto [known, isNew] = keys.emplace(SheetTableBase::HashOf(item.Key()), item.Key());
+        const std::string& column = sheet.csv.columns.front();
+        if (!isNew)
+            sheet.Refuse(row, column,
+                         item.Key() + (known->second == item.Key() ? " stands there twice"
+                                                                   : " has the hash of " + known->second));
+        if (keys.size() > SheetTableBase::kMostRecords) sheet.Refuse(row, column, "the table is full");
+    }
+
+    void CheckLinks(const Links& links, const Sheet& sheet, size_t row) const {
+        for (const auto& [column, target] : links) {
+            const std::string& key = sheet.Cell(row, column);
+            const auto& keys = m_keys.at(target);
+            const auto found = keys.find(SheetTableBase::HashOf(key));
+            if (found == keys.end() || found->second != key)
+                sheet.Refuse(row, column, "there is no " + key + " in " + target);
+        }
+    }
+
     std::string m_tables;
     Sheet m_sets;
     std::vector<FactoryLook> m_factory;  // one for each set
+    std::map<std::string, std::map<uint32_t, std::string>> m_keys;  // of each sheet, by their hashes
 };
-
-template <class Table, class IsWhole>
-void Check(const Table& table, IsWhole isWhole) {
-    for (const auto& item : table.Records())
-        if (!isWhole(*item)) throw ContentError(item->Key() + " names something that isn't in its sheet");
-}
 
 // The same paints and colours by name, grouped by their finishes.
 CarPaintLibrary LibraryOf(const CarCustomisationDatabase& database) {
@@ -137,41 +160,61 @@ void WriteTables(Output& output, const std::string& tables) {
                        byKind = SortType::BySetAndPaintCategoryAndSpreadsheet;
     const auto asset = Make<CarCustomisationDatabaseAsset>();
     LookSheets looks(tables);
-    looks.Fill<CarCaliperColoursData>(asset->m_car_caliper_colours_table, "CarCaliperColours", byKind);
-    looks.Fill<CarDecalsData>(asset->m_car_decals_table, "CarDecals", bySet);
-    looks.Fill<CarPaintsData>(asset->m_car_paints_table, "CarPaints", byKind);
-    looks.Fill<CarWheelColoursData>(asset->m_car_wheel_colours_table, "CarWheelColours", byKind);
-    looks.Fill<CarTyresData>(asset->m_car_tyres_table, "CarTyres", bySet);
-    looks.Fill<CarWheelsData>(asset->m_car_wheels_table, "CarWheels", bySet);
     looks.Fill<CustomisationSetsData>(asset->m_customisation_sets_table, "CustomisationSets", bySheet);
     looks.Fill<ColoursData>(asset->m_colours_table, "Colours", bySheet);
     looks.Fill<DecalsData>(asset->m_decals_table, "Decals", bySheet);
     looks.Fill<PaintColoursData>(asset->m_paint_colours_table, "PaintColours", bySheet);
     looks.Fill<PaintFinishesData>(asset->m_paint_finishes_table, "PaintFinishes", bySheet);
-    looks.Fill<PaintsData>(asset->m_paints_table, "Paints", bySheet);
+    looks.Fill<PaintsData>(asset->m_paints_table, "Paints", bySheet,
+                           {{"colour", "PaintColours"}, {"finish", "PaintFinishes"}});
     looks.Fill<TyreModelsData>(asset->m_tyre_models_table, "TyreModels", bySheet);
     looks.Fill<WheelModelsData>(asset->m_wheel_models_table, "WheelModels", bySheet);
 
+    looks.Fill<CarCaliperColoursData>(asset->m_car_caliper_colours_table, "CarCaliperColours", byKind,
+                                      {{"colour", "Colours"}, {"calipertextcolour", "Colours"}});
+    looks.Fill<CarDecalsData>(asset->m_car_decals_table, "CarDecals", bySet,
+                              {{"decal", "Decals"}, {"colour", "Colours"}});
+    looks.Fill<CarPaintsData>(asset->m_car_paints_table, "CarPaints", byKind, {{"paint", "Paints"}});
+    looks.Fill<CarWheelColoursData>(asset->m_car_wheel_colours_table, "CarWheelColours", byKind,
+                                    {{"colour", "Colours"}});
+    looks.Fill<CarTyresData>(asset->m_car_tyres_table, "CarTyres", bySet, {{"tyre", "TyreModels"}});
+    looks.Fill<CarWheelsData>(asset->m_car_wheels_table, "CarWheels", bySet, {{"wheelmodel", "WheelModels"}});
+
     CarCustomisationDatabase database(asset);
     database.FixupTables();
-    Check(database.CarCaliperColoursTable(),
-          [](const auto& item) { return item.Colour() && item.TextColour(); });
-    Check(database.CarDecalsTable(), [](const auto& item) { return item.Decal() && item.Colour(); });
-    Check(database.CarPaintsTable(), [](const auto& item) { return item.PaintRecord(); });
-    Check(database.CarWheelColoursTable(), [](const auto& item) { return item.Colour(); });
-    Check(database.CarTyresTable(), [](const auto& item) { return item.Tyre(); });
-    Check(database.CarWheelsTable(), [](const auto& item) { return item.Wheel(); });
-    Check(database.PaintsTable(), [](const auto& item) { return item.PaintColour() && item.PaintFinish(); });
-    output.Write("data/CarCustomisationDatabase.json", ToJson(*asset));
+    output.Write("data/CarCustomisationDatabase.json", ToStoredJson(*asset));
     output.Write("data/CarPaintLibrary.json", ToJson(LibraryOf(database)));
-    std::printf("%zu paints, %zu stickers, %zu colours of wheels and %zu of brakes for %zu models\n",
-                asset->m_car_paints_table->Records().size(), asset->m_car_decals_table->Records().size(),
-                asset->m_car_wheel_colours_table->Records().size(),
-                asset->m_car_caliper_colours_table->Records().size(),
-                asset->m_customisation_sets_table->Records().size());
+    output.Say(Format("{0} paints, {1} stickers, {2} colours of wheels and {3} of brakes for {4} models",
+                      asset->m_car_paints_table->Records().size(),
+                      asset->m_car_decals_table->Records().size(),
+                      asset->m_car_wheel_colours_table->Records().size(),
+                      asset->m_car_caliper_colours_table->Records().size(),
+                      asset->m_customisation_sets_table->Records().size()));
 }
 
 }  // namespace
+
+LookKeys::LookKeys(const std::string& tables) {
+    const Sheet sets(tables, "CustomisationSets");
+    for (const char* name : kPrizeSheets) {
+        const Sheet looks(tables, name);
+        for (size_t row = 0; row < looks.Rows(); ++row)
+            for (size_t set = 0; set < sets.Rows(); ++set)
+                m_keys.insert(InSet(looks.Cell(row, "key"), sets.Cell(set, "set")));
+    }
+}
+
+std::vector<std::string> LookKeys::Sheets() {
+    std::vector<std::string> sheets(std::begin(kPrizeSheets), std::end(kPrizeSheets));
+    sheets.push_back("CustomisationSets");
+    return sheets;
+}
+
+const std::string& LookKeys::Named(const Sheet& sheet, size_t row, const std::string& column) const {
+    const std::string& key = sheet.Cell(row, column);
+    if (!m_keys.contains(key)) sheet.Refuse(row, column, "there is no look " + key);
+    return key;
+}
 
 Job LooksJob(const std::string& tables) {
     Job job{"CarCustomisationDatabase", {}, [=](Output& output) { WriteTables(output, tables); }};

@@ -1,10 +1,26 @@
 // Turns the sheets of what cars can wear into the tables that the game loads.
 #pragma once
 
+#include <set>
+
+#include "generator/sheets/sheet.h"
 #include "generator/workshop.h"
 
 namespace torvex::generator {
 
 Job LooksJob(const std::string& tables);
+
+// The looks that a prize can be: paints, stickers, and colours of wheels and brakes.
+class LookKeys {
+public:
+    explicit LookKeys(const std::string& tables);
+    static std::vector<std::string> Sheets();  // all that it reads
+
+    // The key in a cell; refused when no look has it.
+    const std::string& Named(const Sheet& sheet, size_t row, const std::string& column) const;
+
+private:
+    std::set<std::string> m_keys;
+};
 
 }  // namespace torvex::generator

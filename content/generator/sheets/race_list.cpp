@@ -14,7 +14,7 @@ using namespace game;
 // What a race lacks; empty when it is whole.
 std::string FaultOf(const RaceEventData& race) {
     if (race.TrackScene.empty() || race.TrackPrefab.empty()) return "no track";
-    if (race.OpponentCarModels.empty()) return "no opponent";
+    if (race.OpponentCarModels.IsEmpty()) return "no opponent";
     for (const std::string& model : race.OpponentCarModels)
         if (!CarDatabase::DoesModelExist(model)) return "no car " + model;
     if (!RaceEventsDatabase::GetRewardByGUID(race.RewardID)) return "no reward";

@@ -1,8 +1,24 @@
 #include "generator/sheets/sheet.h"
 
+#include <charconv>
+#include <set>
+
 #include "core/files.h"
 
 namespace torvex::generator {
+namespace {
+
+template <class N>
+N NumberOf(const Sheet& sheet, size_t row, const std::string& column, const char* kind) {
+    const std::string& cell = sheet.Cell(row, column);
+    N number = 0;
+    const auto [end, fault] = std::from_chars(cell.data(), cell.data() + cell.size(), number);
+    if (!cell.empty() && (fault != std::errc() || end != cell.data() + cell.size() || !std::isfinite(number)))
+        sheet.Refuse(row, column, "\"" + cell + "\" is no " + kind);
+    return number;
+}
+
+}  // namespace
 
 Sheet::Sheet(const std::string& tables, std::string sheet) : name(std::move(sheet)) {
     const auto text = ReadFile(tables + "/" + name + ".csv");
@@ -31,20 +47,34 @@ Guid Sheet::IdOf(size_t row, const std::string& column, const Sheet& things, con
                  const std::string& idColumn) const {
     const std::string& wanted = Cell(row, column);
     if (wanted.empty()) return {};
-    return Guid::Parse(things.Cell(things.Find(nameColumn, wanted, *this, row, column), idColumn))
-        .value_or(Guid());
+    return things.Id(things.Find(nameColumn, wanted, *this, row, column), idColumn);
+}
+
+void Sheet::RequireUnique(const std::string& column) const {
+    std::set<std::string> seen;
+    for (size_t row = 0; row < Rows(); ++row)
+        if (!seen.insert(Cell(row, column)).second)
+            Refuse(row, column, Cell(row, column) + " stands there twice");
+}
+
+Guid Sheet::Id(size_t row, const std::string& column) const {
+    const std::string& cell = Cell(row, column);
+    const auto id = Guid::Parse(cell);
+    if (!id && !cell.empty()) Refuse(row, column, "\"" + cell + "\" is no GUID");
+    return id.value_or(Guid());
 }
 
 int32_t Sheet::Whole(size_t row, const std::string& column) const {
-    return static_cast<int32_t>(Number(row, column));
+    return NumberOf<int32_t>(*this, row, column, "whole number");
+}
+float Sheet::Number(size_t row, const std::string& column) const {
+    return NumberOf<float>(*this, row, column, "number");
 }
 
-float Sheet::Number(size_t row, const std::string& column) const {
-    const std::string& cell = Cell(row, column);
-    char* end = nullptr;
-    const float number = std::strtof(cell.c_str(), &end);
-    if (*end) Refuse(row, column, "\"" + cell + "\" is no number");
-    return number;
+std::vector<std::string> FilesOf(const std::string& tables, const std::vector<std::string>& sheets) {
+    std::vector<std::string> paths;
+    for (const std::string& sheet : sheets) paths.push_back(tables + "/" + sheet + ".csv");
+    return paths;
 }
 
 }  // namespace torvex::generator

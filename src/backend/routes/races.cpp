@@ -3,6 +3,7 @@
 #include "backend/adverts.h"
 #include "backend/open_races.h"
 #include "backend/routes.h"
+#include "core/format.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
 
@@ -94,7 +95,8 @@ Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int3
     const auto tier = TierOf(call, race, tierKey);
     const Duration wait =
         tier->getTimeUntilNextAvailableRace(race.type, call.Now(), race.maxRaces, race.periodMinutes);
-    call.Require(wait <= Duration(), "This race opens again later");
+    call.Require(wait <= Duration(),
+                 Format("This race opens again in {0} s", ToInt32(std::ceil(wait.TotalSeconds()))));
     call.SpendFuel(fuel);
     tier->CountAttempt(race.type, call.Now(), race.maxRaces);
     call.SaveItem("tier", tierKey, *tier);
@@ -181,51 +183,48 @@ std::string WhyImpossible(const Call& call, const EndRaceRequest& result, const 
     return "";
 }
 
-void GiveLevelRewards(Call& call, const std::vector<const LevelRow*>& levels, EndRaceResponse& answer) {
+// The levels that the player's experience is worth now, with all that each of them gives.
+void GiveLevels(Call& call, EndRaceResponse& answer) {
+    const auto levels = RaiseLevel(call.player.level, call.player.xp);
+    answer.rewardsBreakdown->levels = static_cast<int32_t>(levels.size());
     if (levels.empty()) return;
-    answer.levelUpPrizes = Make<game::Prizes>();
-    game::Prizes& prizes = *answer.levelUpPrizes;
-    for (const LevelRow* level : levels) {
-        prizes.cash += level->cash;
-        prizes.gold += level->gold;
-        prizes.customisationCredits += level->customisationCredits;
-        prizes.bronzeKeys += level->bronzeKeys;
-        prizes.silverKeys += level->silverKeys;
-        prizes.goldKeys += level->goldKeys;
-        prizes.resourceKeys += level->resourceKeys;
-        prizes.fusionKeys += level->fusionKeys;
+    Drawn drawn;
+    for (const Shared<game::LevelData>& level : levels) {
+        drawn.Add(*level);
+        const auto crate = game::LootCratesDatabase::GetLootCrateByGUID(level->m_lootCrateId);
+        if (!crate) continue;
+        Random dice = call.Random("crate");
+        drawn.Add(RollCrate(crate, dice));
     }
-    call.GivePrizes(prizes, "level");
+    answer.levelUpPrizes = call.GiveDrawn(drawn, game::CarReceivedSource::LevelUp, "level", answer.refunds);
 }
 
 // The tier that a win opens; none when it was open already.
-List<Shared<UserTier>> Unlock(Call& call, const RewardRow& reward) {
+List<Shared<UserTier>> Unlock(Call& call, const game::RaceEventReward& reward) {
     const auto unlocked = List<Shared<UserTier>>::New();
-    if (reward.unlockTier < 1 || reward.unlockCarClass == game::CarClass::None) return unlocked;
-    const std::string key = TierKey(reward.unlockCarClass, reward.unlockTier);
+    if (reward.m_unlockTier < 1 || reward.m_unlockCarClass == game::CarClass::None) return unlocked;
+    const std::string key = TierKey(reward.m_unlockCarClass, reward.m_unlockTier);
     if (call.Item<UserTier>("tier", key)) return unlocked;
     const auto tier = Make<UserTier>();
-    tier->carClass = reward.unlockCarClass;
-    tier->tierIndex = reward.unlockTier;
+    tier->carClass = reward.m_unlockCarClass;
+    tier->tierIndex = reward.m_unlockTier;
     call.SaveItem("tier", key, *tier);
     unlocked.Add(tier);
     return unlocked;
 }
 
 // A win brings things beside money too, and sometimes a crate, which is opened at once.
-void GivePrizes(Call& call, const RaceRow& race, EndRaceResponse& answer, bool isWon) {
+void GivePrizes(Call& call, const game::RaceEventReward& reward, EndRaceResponse& answer, bool isWon) {
     using game::RewardType;
     const game::RaceEventRewardBreakdown& breakdown = *answer.rewardsBreakdown;
     Drawn drawn;
     drawn.amounts = {{RewardType::Gold, breakdown.gold},
                      {RewardType::Cash, breakdown.cash + breakdown.cashForPoints},
                      {RewardType::XP, breakdown.xp + breakdown.xpForPoints}};
-    const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
-    const auto reward = event && isWon ? game::RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;
     Shared<game::LootCrateData> crate;
-    if (reward) {
-        for (const auto& item : reward->m_additionalRewardArray) drawn.Add(item);
-        if (const auto& bonus = reward->m_bonusRewards) {
+    if (isWon) {
+        for (const auto& item : reward.m_additionalRewardArray) drawn.Add(item);
+        if (const auto& bonus = reward.m_bonusRewards) {
             Random dice = call.Random("race");
             drawn.Add(DrawResources(*bonus, dice));
             crate = DrawCrate(*bonus, dice);
@@ -260,18 +259,14 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     if (isWon) tier->CountWin(race.type, call.Now());
     call.SaveItem("tier", tierKey, *tier);
 
-    const RewardRow& reward = FindReward(call.GetTables(), race.reward);
+    const Shared<game::RaceEventReward> reward = FindReward(race);
     const auto answer = Make<EndRaceResponse>();
     answer->userTier = tier;
-    answer->unlockedTiers = isWon ? Unlock(call, reward) : List<Shared<UserTier>>::New();
-    answer->rewardsBreakdown = RewardOf(reward, outcome, isWon);
+    answer->unlockedTiers = isWon ? Unlock(call, *reward) : List<Shared<UserTier>>::New();
+    answer->rewardsBreakdown = RewardOf(*reward, outcome, isWon);
 
-    GivePrizes(call, race, *answer, isWon);
-
-    const auto levels =
-        RaiseLevel(call.GetTables().Rows<LevelRow>("LevelsImport"), call.player.level, call.player.xp);
-    answer->rewardsBreakdown->levels = static_cast<int32_t>(levels.size());
-    GiveLevelRewards(call, levels, *answer);
+    GivePrizes(call, *reward, *answer, isWon);
+    GiveLevels(call, *answer);
 
     call.store.Do(
         "INSERT INTO result (player, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, ?, ?)",

@@ -1,5 +1,6 @@
 #include "backend/rules/live_events.h"
 
+#include "backend/rules/live_criteria.h"
 #include "core/crypto.h"
 #include "game/data/races/race_database.h"
 
@@ -61,6 +62,7 @@ struct RungRow {
     REGISTERED_VALUE(RungRow)
     std::string event;
     int32_t rung = 0;  // from 1
+    int32_t minStars = 1;  // of the player's car
     RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
     int32_t winConditionRequirement = 0, ticketCost = 0, fuelCost = 0;
     std::string raceScene, raceTrack;
@@ -104,11 +106,11 @@ DESCRIBE_VALUE(LadderRow) {
     KEYS("totalRungs", totalRungs, "frontImageType", frontImageType, "frontImageValue", frontImageValue);
 }
 DESCRIBE_VALUE(RungRow) {
-    KEYS("event", event, "rung", rung, "winConditionType", winConditionType, "winConditionRequirement",
-         winConditionRequirement, "ticketCost", ticketCost, "fuelCost", fuelCost, "raceScene", raceScene,
-         "raceTrack", raceTrack, "lapCount", lapCount, "opponentsMinUpgradeProgression",
-         opponentsMinUpgradeProgression, "opponentsMaxUpgradeProgression", opponentsMaxUpgradeProgression,
-         "opponentsStartIndex", opponentsStartIndex, "seed", seed);
+    KEYS("event", event, "rung", rung, "minStars", minStars, "winConditionType", winConditionType,
+         "winConditionRequirement", winConditionRequirement, "ticketCost", ticketCost, "fuelCost", fuelCost,
+         "raceScene", raceScene, "raceTrack", raceTrack, "lapCount", lapCount,
+         "opponentsMinUpgradeProgression", opponentsMinUpgradeProgression, "opponentsMaxUpgradeProgression",
+         opponentsMaxUpgradeProgression, "opponentsStartIndex", opponentsStartIndex, "seed", seed);
     KEYS("opponent1carId", car1, "opponent2carId", car2, "opponent3carId", car3, "opponent4carId", car4,
          "opponent5carId", car5, "opponent1variant", look1, "opponent2variant", look2, "opponent3variant",
          look3, "opponent4variant", look4, "opponent5variant", look5);
@@ -159,7 +161,7 @@ Guid IdOf(const std::string& event, DateTime start) {
 }
 
 template <class Event>
-Shared<Event> EventOf(LiveEventType type, const EventRow& row, const Window& window) {
+Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& row, const Window& window) {
     const auto event = Make<Event>();
     event->id = IdOf(row.event, window.start);
     event->startDate = event->registrationStartDateTime = window.start;
@@ -171,6 +173,7 @@ Shared<Event> EventOf(LiveEventType type, const EventRow& row, const Window& win
     event->carClass = row.carClass;
     event->tier = row.tier;
     event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
+    event->entryCriteria = CriteriaNamed(tables, row.entrycriteria);
     event->maxTickets = row.maxTickets;
     event->ticketRegenerationTime = row.ticketRegenerationTime;
     event->ticketRefillGoldCost = row.ticketRefillGoldCost;
@@ -206,8 +209,17 @@ List<Shared<Event>> Running(const Tables& tables, LiveEventType type, const char
     return running;
 }
 
+Shared<CarRequirement> RequirementOf(const RungRow& row) {
+    const auto requirement = Make<CarRequirement>();
+    requirement->rungIndex = row.rung - 1;
+    requirement->restrictionType = LiveEventEntryCriteriaType::MinStars;
+    requirement->restrictionValue = std::to_string(row.minStars);
+    return requirement;
+}
+
 Shared<LadderRung> RungOf(const RungRow& row) {
     const auto rung = RaceOf<LadderRung>(row);
+    rung->entryCriteria = CriteriaOfStars(row.minStars);
     rung->winConditionType = row.winConditionType;
     rung->winConditionRequirement = row.winConditionRequirement;
     rung->opponentsMinUpgradeProgression = row.opponentsMinUpgradeProgression;
@@ -245,16 +257,19 @@ Shared<LiveEventRaceReward> RewardOf(const RungRow& row) {
 
 Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const Window& window,
                              const std::function<int32_t(const Guid&)>& rungsDone) {
-    const auto ladder = EventOf<LadderEvent>(LiveEventType::Ladder, row, window);
+    const auto ladder = EventOf<LadderEvent>(tables, LiveEventType::Ladder, row, window);
     ladder->totalRungs = row.totalRungs;
     ladder->frontImageType = row.frontImageType;
     ladder->frontImageValue = row.frontImageValue;
     ladder->rewards = List<Shared<LiveEventRaceReward>>::New();
     ladder->carRequirements = List<Shared<CarRequirement>>::New();
     const int32_t next = rungsDone(ladder->id) + 1;
+    int32_t stars = 0;
     for (const RungRow& rung : tables.Rows<RungRow>("LadderRungs")) {
         if (rung.event != row.event) continue;
         ladder->rewards.Add(RewardOf(rung));
+        if (std::exchange(stars, rung.minStars) != rung.minStars)
+            ladder->carRequirements.Add(RequirementOf(rung));
         if (rung.rung == next) ladder->currentRung = RungOf(rung);
     }
     return ladder;
@@ -270,8 +285,8 @@ List<Shared<LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
 }
 
 List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
-    const auto make = [](const PvGRow& row, const Window& window) {
-        const auto event = EventOf<PvGEvent>(LiveEventType::PvG, row, window);
+    const auto make = [&](const PvGRow& row, const Window& window) {
+        const auto event = EventOf<PvGEvent>(tables, LiveEventType::PvG, row, window);
         event->bucketSize = row.bucketSize;
         event->goldRetry = row.goldRetry;
         event->challenge = RaceOf<PvGChallenge>(row);
@@ -282,7 +297,7 @@ List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
 
 List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now) {
     const auto make = [&](const MilestoneRow& row, const Window& window) {
-        const auto event = EventOf<MilestoneEvent>(LiveEventType::Milestone, row, window);
+        const auto event = EventOf<MilestoneEvent>(tables, LiveEventType::Milestone, row, window);
         event->goldRetry = row.goldRetry;
         event->stages = List<Shared<MilestoneStage>>::New();
         for (const MilestoneLevelRow& level : tables.Rows<MilestoneLevelRow>("MilestoneLevels")) {

@@ -104,6 +104,22 @@ void Drawn::Add(const RaceEventReward::AdditionalRewardItem& item) {
     }
 }
 
+void Drawn::Add(const LevelData& level) {
+    amounts[RewardType::Cash] += level.m_cash;
+    amounts[RewardType::Gold] += level.m_gold;
+    amounts[RewardType::CustomisationCredits] += level.m_customisationCredits;
+    amounts[RewardType::BronzeKeys] += level.m_bronzeKeys;
+    amounts[RewardType::SilverKeys] += level.m_silverKeys;
+    amounts[RewardType::GoldKeys] += level.m_goldKeys;
+    amounts[RewardType::ResourceKeys] += level.m_resourceKeys;
+    amounts[RewardType::FusionKeys] += level.m_fusionKeys;
+    for (const auto& resource : level.m_resources) resources[resource.m_id] += resource.m_amount;
+    for (const auto& credits : level.m_fusionCredits)
+        fusionCredits[credits.m_manufacturer] += credits.m_amount;
+    cars.insert(cars.end(), level.m_cars.begin(), level.m_cars.end());
+    augments.insert(augments.end(), level.m_augments.begin(), level.m_augments.end());
+}
+
 void Drawn::Add(const Drawn& more) {
     for (const auto& [kind, amount] : more.amounts) amounts[kind] += amount;
     for (const auto& [id, amount] : more.resources) resources[id] += amount;

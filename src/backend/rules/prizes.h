@@ -3,6 +3,7 @@
 
 #include "core/random.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/data/levels.h"
 #include "game/data/races/race_event_reward.h"
 
 namespace torvex::backend {
@@ -16,6 +17,7 @@ struct Drawn {
     std::map<game::Manufacturer, int32_t> fusionCredits;
 
     void Add(const game::RaceEventReward::AdditionalRewardItem& item);
+    void Add(const game::LevelData& level);  // all but its crate
     void Add(const Drawn& more);
 };
 

@@ -1,30 +1,15 @@
 #include "backend/rules/races.h"
 
+#include "game/data/races/race_database.h"
+
 namespace torvex::backend {
 
 DESCRIBE_VALUE(RaceRow) {
-    KEYS("raceeventid", id, "raceeventtype", type, "raceeventname", name, "raceeventreward", reward,
-         "raceeventwinconditiontype", winCondition, "raceeventwinconditionparam", winParameter, "fuelcost",
-         fuelCost, "timeperiodmaxraces", maxRaces, "timeperiodinmins", periodMinutes, "tierid", tierId,
-         "opponentgridslots", gridSlots);
+    KEYS("raceeventid", id, "raceeventtype", type, "raceeventname", name, "raceeventwinconditiontype",
+         winCondition, "raceeventwinconditionparam", winParameter, "fuelcost", fuelCost, "timeperiodmaxraces",
+         maxRaces, "timeperiodinmins", periodMinutes, "tierid", tierId, "opponentgridslots", gridSlots);
 }
 DESCRIBE_VALUE(TierRow) { KEYS("tierid", id, "carclass", carClass, "tier", tier); }
-DESCRIBE_VALUE(RewardRow) {
-    KEYS("name", name, "goldwincondition", goldForWin, "cashwincondition", cashForWin, "xpwincondition",
-         xpForWin, "clubpointswincondition", clubPointsForWin, "goldfailcondition", goldForFail,
-         "cashfailcondition", cashForFail, "xpfailcondition", xpForFail, "clubpointsfailcondition",
-         clubPointsForFail, "carclass", unlockCarClass, "tierwincondition", unlockTier);
-    KEYS("overtakespointscashvalue", overtakesCash, "overtakespointsxpvalue", overtakesXp,
-         "driftingpointscashvalue", driftingCash, "driftingpointsxpvalue", driftingXp,
-         "draftingpointscashvalue", draftingCash, "draftingpointsxpvalue", draftingXp,
-         "airtimepointscashvalue", airTimeCash, "airtimepointsxpvalue", airTimeXp, "maxpointscashreward",
-         maxPointsCash, "maxpointsxpreward", maxPointsXp);
-}
-DESCRIBE_VALUE(LevelRow) {
-    KEYS("level", level, "xp", xp, "cash", cash, "gold", gold, "customisationcredits", customisationCredits,
-         "bronzekeys", bronzeKeys, "silverkeys", silverKeys, "goldkeys", goldKeys, "resourcekeys",
-         resourceKeys, "fusionkeys", fusionKeys);
-}
 
 const RaceRow* FindRace(const Tables& tables, const Guid& id) {
     for (const RaceRow& race : tables.Rows<RaceRow>("TierImport"))
@@ -38,10 +23,11 @@ const TierRow* FindTier(const Tables& tables, const Guid& id) {
     return nullptr;
 }
 
-const RewardRow& FindReward(const Tables& tables, const std::string& name) {
-    for (const RewardRow& reward : tables.Rows<RewardRow>("RaceEventsRewardsImport"))
-        if (reward.name == name) return reward;
-    throw ContentError("no race reward is called " + name);
+Shared<game::RaceEventReward> FindReward(const RaceRow& race) {
+    const auto event = game::RaceEventsDatabase::GetRaceEventByGUID(race.id);
+    const auto reward = event ? game::RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;
+    if (!reward) throw ContentError("the built tables have no reward for " + race.name);
+    return reward;
 }
 
 bool IsWon(const RaceRow& race, const RaceResult& result) {
@@ -56,7 +42,7 @@ bool IsWon(const RaceRow& race, const RaceResult& result) {
     return false;
 }
 
-Shared<game::RaceEventRewardBreakdown> RewardOf(const RewardRow& reward, const RaceResult& result,
+Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward, const RaceResult& result,
                                                 bool isWon) {
     const auto points = [&](float overtakes, float drifting, float drafting, float airTime, int32_t most) {
         const float worth = overtakes * static_cast<float>(result.overtakePoints) +
@@ -66,30 +52,32 @@ Shared<game::RaceEventRewardBreakdown> RewardOf(const RewardRow& reward, const R
         return std::min(ToInt32(worth), most);
     };
     const auto breakdown = Make<game::RaceEventRewardBreakdown>();
-    breakdown->gold = isWon ? reward.goldForWin : reward.goldForFail;
-    breakdown->cash = isWon ? reward.cashForWin : reward.cashForFail;
-    breakdown->xp = isWon ? reward.xpForWin : reward.xpForFail;
-    breakdown->clubPoints = isWon ? reward.clubPointsForWin : reward.clubPointsForFail;
+    breakdown->gold = isWon ? reward.m_goldForWin : reward.m_goldForFail;
+    breakdown->cash = isWon ? reward.m_cashForWin : reward.m_cashForFail;
+    breakdown->xp = isWon ? reward.m_xpForWin : reward.m_xpForFail;
+    breakdown->clubPoints = isWon ? reward.m_clubPointsForWin : reward.m_clubPointsForFail;
     if (isWon) {
-        breakdown->goldForWin = reward.goldForWin;
-        breakdown->cashForWin = reward.cashForWin;
-        breakdown->xpForWin = reward.xpForWin;
+        breakdown->goldForWin = reward.m_goldForWin;
+        breakdown->cashForWin = reward.m_cashForWin;
+        breakdown->xpForWin = reward.m_xpForWin;
     }
-    breakdown->cashForPoints = points(reward.overtakesCash, reward.driftingCash, reward.draftingCash,
-                                      reward.airTimeCash, reward.maxPointsCash);
-    breakdown->xpForPoints = points(reward.overtakesXp, reward.driftingXp, reward.draftingXp,
-                                    reward.airTimeXp, reward.maxPointsXp);
+    breakdown->cashForPoints = points(reward.m_overtakesPointsCashValue, reward.m_driftingPointsCashValue,
+                                      reward.m_draftingPointsCashValue, reward.m_airTimePointsCashValue,
+                                      reward.m_maxPointsCashReward);
+    breakdown->xpForPoints =
+        points(reward.m_overtakesPointsXPValue, reward.m_driftingPointsXPValue,
+               reward.m_draftingPointsXPValue, reward.m_airTimePointsXPValue, reward.m_maxPointsXPReward);
     return breakdown;
 }
 
-std::vector<const LevelRow*> RaiseLevel(const std::vector<LevelRow>& levels, int64_t& level, int64_t& xp) {
-    std::vector<const LevelRow*> reached;
-    for (const LevelRow& row : levels) {
-        if (row.level != level) continue;  // the sheet is in the order of the levels
-        if (row.xp <= 0 || xp < row.xp || &row == &levels.back()) break;
-        xp -= row.xp;
-        ++level;
-        reached.push_back(&row + 1);
+std::vector<Shared<game::LevelData>> RaiseLevel(int64_t& level, int64_t& xp) {
+    using game::Levelling;
+    std::vector<Shared<game::LevelData>> reached;
+    while (level < Levelling::GetMaxLevel()) {
+        const int32_t needed = Levelling::GetXPToNextLevel(static_cast<int32_t>(level));
+        if (needed <= 0 || xp < needed) break;
+        xp -= needed;
+        reached.push_back(Levelling::GetLevelData(static_cast<int32_t>(++level)));
     }
     return reached;
 }

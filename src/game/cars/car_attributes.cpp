@@ -89,7 +89,7 @@ float CarAttributes::CalculateTerrainModifierForwardFriction(const CarAttributes
                 tyres = multiplier.m_forwardFrictionCurve.At(tyres);
                 break;
             }
-    return Lerp(modifier->m_baseForwardFriction, modifier->m_upgradedForwardFriction, tyres);
+    return Lerp(modifier->BaseForwardFriction(), modifier->UpgradedForwardFriction(), tyres);
 }
 
 }  // namespace torvex::game

@@ -1,19 +1,20 @@
 #include "game/data/data_source.h"
 
-#include "core/crypto.h"
+#include <filesystem>
+
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/levels.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
+#include "game/data/wire/profile.h"
 
 namespace torvex::game {
 namespace {
 
-constexpr const char* kReplaceable[] = {"CarDatabase", "LootCratesDatabase"};
-
-DataSource g_builtIn, g_overrides;
+DataSource g_builtIn;
+DataOverrides g_overrides;
 std::string g_builtInHash;
 
 void ForgetTables() {
@@ -37,23 +38,36 @@ void SetDataSource(DataSource builtIn) {
 }
 bool HasDataSource() { return g_builtIn != nullptr; }
 
-void SetDataOverrides(DataSource overrides) {
+void SetDataOverrides(DataOverrides overrides) {
     g_overrides = std::move(overrides);
     ForgetTables();
 }
 
 std::string BuiltInHash() {
     if (!g_builtInHash.empty()) return g_builtInHash;
-    std::string hashes;
-    for (const char* table : kReplaceable)
-        hashes += Sha256(
-            DatabaseAssetUtility::ReadData(table, DatabaseAssetUtility::AssetLocation::Local).value_or(""));
-    return g_builtInHash = ToHex(Sha256(hashes));
+    const auto version = DatabaseAssetUtility::TryLoadDatabaseAsset<DatabaseContentVersion>("ContentVersion");
+    return g_builtInHash = version ? OrEmpty(version->globalHash) : "";
 }
 
-std::optional<std::string> DatabaseAssetUtility::ReadData(const std::string& name, AssetLocation location) {
-    const DataSource& source = location == AssetLocation::Local ? g_builtIn : g_overrides;
-    return source ? source(name) : std::nullopt;
+std::optional<std::string> DatabaseAssetUtility::ReadResource(const std::string& name) {
+    return g_builtIn ? g_builtIn(name) : std::nullopt;
+}
+
+// ---------------------------------------------------------------- newer tables
+
+bool DatabaseAssetUtility::AreOverridesInUse() { return g_overrides.areInUse && g_overrides.areInUse(); }
+
+std::string DatabaseAssetUtility::GetOverrideFilePath(const std::string& name) {
+    if (!g_overrides.dataFolder) throw Error("nobody has said where a newer " + name + " would lie");
+    return g_overrides.dataFolder() + kOverrideSaveLocation + name + ".json";
+}
+
+bool DatabaseAssetUtility::TrySaveOverrideDatabaseAsset(const std::string& name, const Record& asset) {
+    return ReplaceFile(GetOverrideFilePath(name), ToStoredJson(asset));
+}
+
+void DatabaseAssetUtility::DeleteDatabaseAsset(const std::string& name) {
+    std::filesystem::remove(GetOverrideFilePath(name));
 }
 
 }  // namespace torvex::game

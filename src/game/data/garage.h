@@ -8,6 +8,17 @@ namespace torvex::game {
 struct PlayerGarage {
     static inline std::function<List<Shared<UserCar>>()> UserCars;
     static List<Shared<UserCar>> All() { return UserCars ? UserCars() : nullptr; }
+
+    static bool OwnsTypeOfCar(const Guid& carId) {
+        return std::ranges::any_of(All(),
+                                   [&](const Shared<UserCar>& car) { return car->carGUID() == carId; });
+    }
+    // The levels of its six upgrades together; one under way doesn't count yet.
+    static int32_t GetUserCarUpgradeTotal(UserCar& car) {
+        int32_t total = 0;
+        for (const uint8_t level : car.getAllUpgradeLevels()) total += level;
+        return total;
+    }
 };
 
 }  // namespace torvex::game

@@ -67,6 +67,8 @@ public:
 // Keeps the price of one countdown. Its bracket only steps down, so that the price never jumps up.
 class CostToSkipGenerator {
 public:
+    explicit CostToSkipGenerator(
+        float secondsLeft);  // by the game's table and the real clock; lies with the game
     // now: seconds of a clock that runs on while the game stands still.
     CostToSkipGenerator(Shared<CostToSkipDatabase> table, float secondsLeft, std::function<double()> now)
         : m_table(std::move(table)), m_now(std::move(now)) {

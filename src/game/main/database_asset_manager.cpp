@@ -33,13 +33,13 @@ Shared<DatabaseAssetSaveData> DatabaseAssetSaveData::LoadDataFile(const std::str
 
 void DatabaseAssetSaveData::CheckSavedData(const std::string& path) {
     if (!m_databaseContentVersion) SetDatabaseContentVersion(Make<DatabaseContentVersion>());
-    if (!m_dirty) return;
-    Save(path);
-    m_dirty = false;
+    if (m_dirty && Save(path)) m_dirty = false;
 }
 
-void DatabaseAssetSaveData::Save(const std::string& path) const {
-    if (!ReplaceFile(path, ToJson(*this))) Debug::LogError("{0} can't be written", path);
+bool DatabaseAssetSaveData::Save(const std::string& path) const {
+    const bool isWritten = ReplaceFile(path, ToJson(*this));
+    if (!isWritten) Debug::LogError("{0} can't be written", path);
+    return isWritten;
 }
 
 void DatabaseAssetSaveData::DestroyDataFile(const std::string& path) { std::filesystem::remove(path); }
@@ -73,23 +73,11 @@ void DatabaseAssetManager::Initialise() {
         const std::string path = Resources::PathOf("data", name);
         return path.empty() ? std::nullopt : ReadFile(path);
     });
-    SetDataOverrides([](const std::string& name) -> std::optional<std::string> {
-        return UseDatabaseOverrides() ? ReadFile(GetOverrideFilePath(name)) : std::nullopt;
-    });
+    SetDataOverrides({&DataFolder, &UseDatabaseOverrides});
 }
 
 std::string DatabaseAssetManager::DatabaseSaveDataFilePath() { return DataFolder() + kSaveDataFilePath; }
-std::string DatabaseAssetManager::GetOverrideFilePath(const std::string& resourceName) {
-    return DataFolder() + kOverrideSaveLocation + resourceName + ".json";
-}
-void DatabaseAssetManager::DeleteDatabaseAsset(const std::string& resourceName) {
-    std::filesystem::remove(GetOverrideFilePath(resourceName));
-}
-bool DatabaseAssetManager::TrySaveOverrideDatabaseAsset(const std::string& resourceName,
-                                                        const Record& asset) {
-    std::filesystem::create_directories(DataFolder() + kOverrideSaveLocation);
-    return ReplaceFile(GetOverrideFilePath(resourceName), ToJson(asset));
-}
+std::string DatabaseAssetManager::kGlobalHash() { return BuiltInHash(); }
 
 const Shared<DatabaseAssetSaveData>& DatabaseAssetManager::SaveData() {
     if (!m_databaseAssetSaveData) Initialise();
@@ -106,10 +94,10 @@ bool DatabaseAssetManager::IsOverridesGlobalHashOutdated() {
     return DatabaseAssetsGameVersion() != VantorBackend_RESTAPI_Helpers::GetSafeAppVersion();
 }
 std::string DatabaseAssetManager::GlobalHash() {
-    return IsOverridesGlobalHashOutdated() ? BuiltInHash() : ReceivedGlobalHash();
+    return IsOverridesGlobalHashOutdated() ? kGlobalHash() : ReceivedGlobalHash();
 }
 bool DatabaseAssetManager::UseDatabaseOverrides() {
-    return !KillDatabaseOverrides() && GlobalHash() != BuiltInHash();
+    return !KillDatabaseOverrides() && GlobalHash() != kGlobalHash();
 }
 
 }  // namespace torvex::game

@@ -16,7 +16,7 @@ public:
     static Shared<DatabaseAssetSaveData> LoadDataFile(
         const std::string& path);                  // a new one when it can't be read
     void CheckSavedData(const std::string& path);  // writes what has changed
-    void Save(const std::string& path) const;
+    bool Save(const std::string& path) const;      // false, with a line in the log, when it failed
     static void DestroyDataFile(const std::string& path);
 
     std::string GlobalHash() const { return Version().globalHash.value_or(""); }
@@ -36,7 +36,6 @@ private:
 class DatabaseAssetManager {
 public:
     static constexpr const char* kSaveDataFilePath = "/databaseAssetManager.dat";
-    static constexpr const char* kOverrideSaveLocation = "/databaseOverrides/";
     static constexpr const char* kKillDatabaseOverridesPlayerPrefsKey = "KillDatabaseOverridesPlayerPrefsKey";
     static constexpr const char* kDatabaseAssetsGameVersionPlayerPrefsKey =
         "DatabaseAssetsGameVersionPlayerPrefsKey";
@@ -45,9 +44,7 @@ public:
     static void Initialise();
 
     static std::string DatabaseSaveDataFilePath();
-    static std::string GetOverrideFilePath(const std::string& resourceName);
-    static void DeleteDatabaseAsset(const std::string& resourceName);
-    static bool TrySaveOverrideDatabaseAsset(const std::string& resourceName, const Record& asset);
+    static std::string kGlobalHash();  // of the built-in tables
 
     static const Shared<DatabaseAssetSaveData>& SaveData();
     static bool KillDatabaseOverrides();

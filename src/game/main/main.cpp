@@ -89,7 +89,7 @@ Routine Main::StartRace() {
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
         if (!payload->NetworkRaceToken.IsValid()) co_await RealSeconds(kPatience);
     }
-    Scenes::Load(payload->RaceEvent()->TrackScene);
+    Scenes::Load(payload->RaceEvent()->TrackSceneName());
 }
 
 }  // namespace torvex::game

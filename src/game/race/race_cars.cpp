@@ -72,8 +72,8 @@ void RaceController::GatherCarData() {
 
 void RaceController::GatherOpponentCarData() {
     const auto count = static_cast<size_t>(std::max(RaceEvent->NumOpponentCarVariantsInUse, 0));
-    const std::vector<std::string>&variants = RaceEvent->OpponentCarVariants,
-          &models = RaceEvent->OpponentCarModels;
+    const std::span<const std::string> variants(RaceEvent->OpponentCarVariants),
+        models(RaceEvent->OpponentCarModels);
     Opponents.clear();
     for (size_t i = 0; i < variants.size() && Opponents.size() < count; ++i) {
         if (variants[i].empty()) continue;
@@ -158,7 +158,7 @@ void RaceController::CreateOpponentCars(const std::string& paramsOverride, bool 
 
 // None, with a warning, where the track's grid has no place for him.
 Ref<RaceStartPosition> RaceController::FindStartPosition(const Opponent& opponent, int index) const {
-    const std::vector<int32_t>& slots = RaceEvent->OpponentGridSlotsInUse;
+    const std::span<const int32_t> slots(RaceEvent->OpponentGridSlotsInUse);
     const bool hasSlot = static_cast<size_t>(index) < slots.size();
     const int32_t slot = hasSlot ? slots[static_cast<size_t>(index)] : opponent.VariantIndex + 1;
     if (!RaceStartData)
@@ -181,7 +181,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     driver.PlayerCar = PlayerCar;
     driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(RaceEventPayload());
     driver.ParamsName = paramsOverride;
-    if (paramsOverride.empty() && variant < RaceEvent->OpponentCarParams.size())
+    if (paramsOverride.empty() && variant < size_t(RaceEvent->OpponentCarParams.Count()))
         driver.ParamsName = RaceEvent->OpponentCarParams[variant];
 
     const int count = RaceEvent->NumOpponentCarVariantsInUse;

@@ -3,6 +3,7 @@
 #include "core/enum_utils.h"
 #include "engine/devgui/pages.h"
 #include "engine/object/scene.h"
+#include "game/data/races/race_event_data.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/player/user_car_manager.h"
@@ -81,6 +82,10 @@ void TrackSelect::RenderScene(const std::string& scene) {
         SetTestRacePayload(car ? car : CarDatabase::Get(0), scene, layout);
         SplashScreenData::GoToScene(scene, Image::Daytime);
     }
+}
+
+const std::string& RaceEventData::TrackSceneName() const {
+    return TrackSelect::GetForceTrackSceneName(TrackScene);
 }
 
 }  // namespace torvex::game

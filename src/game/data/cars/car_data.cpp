@@ -1,11 +1,13 @@
 #include "game/data/cars/car_data.h"
 
+#include "core/text.h"
 #include "game/data/data_source.h"
 
 namespace torvex::game {
 namespace {
 
 Shared<CarDatabaseAsset> g_asset;
+AssetLocation g_location = AssetLocation::Local;
 bool g_isLoaded = false;
 
 template <class Match>
@@ -26,7 +28,7 @@ Shared<CarData> Find(Match match) {
 template <class Match>
 Shared<CarData> FindBy(const char* what, const std::string& name, Match match) {
     const Shared<CarData> car = Find(match);
-    if (!car) Debug::LogError(Topic::Cars, "Can't find data for car with {0} \"{1}\"", what, name);
+    if (!car) Debug::LogError(Topic::Cars, "Can't find data for car with {0} {1}", what, Quote(name));
     return car;
 }
 
@@ -66,34 +68,34 @@ DESCRIBE(CarDatabaseAsset, Record) { KEYS("AllCars", AllCars); }
 
 const CarData::TerrainModifier* CarData::ModifierOf(eFloorMaterial floor) const {
     for (const TerrainModifier& modifier : TerrainModifiers)
-        if (modifier.m_type == floor) return &modifier;
+        if (modifier.Type() == floor) return &modifier;
     return nullptr;
 }
 
 // ---------------------------------------------------------------- the asset
 
 void CarDatabaseAsset::ProcessCars() {
-    m_perTier.clear();
-    m_perClass.clear();
+    DataPerTier.clear();
+    DataPerCarClass.clear();
     const auto add = [](auto& lists, auto key, const Shared<CarData>& car) {
         auto& list = lists[key];
         if (!list.Exists()) list = List<Shared<CarData>>::New();
         list.Add(car);
     };
     for (const Shared<CarData>& car : AllCars) {
-        add(m_perTier, car->Tier, car);
-        add(m_perClass, car->CarClass, car);
-        add(m_perClass, car->CarClassSecondary, car);
+        add(DataPerTier, car->Tier, car);
+        add(DataPerCarClass, car->CarClass, car);
+        add(DataPerCarClass, car->CarClassSecondary, car);
     }
 }
 
 List<Shared<CarData>> CarDatabaseAsset::GetAllByTier(int32_t tier) const {
-    const auto found = m_perTier.find(tier);
-    return found == m_perTier.end() ? List<Shared<CarData>>::New() : found->second;
+    const auto found = DataPerTier.find(tier);
+    return found == DataPerTier.end() ? List<Shared<CarData>>::New() : found->second;
 }
 List<Shared<CarData>> CarDatabaseAsset::GetAllByCarClass(CarClass carClass) const {
-    const auto found = m_perClass.find(carClass);
-    return found == m_perClass.end() ? List<Shared<CarData>>::New() : found->second;
+    const auto found = DataPerCarClass.find(carClass);
+    return found == DataPerCarClass.end() ? List<Shared<CarData>>::New() : found->second;
 }
 
 // ---------------------------------------------------------------- loading
@@ -105,13 +107,15 @@ void CarDatabase::Forget() {
 
 void CarDatabase::LoadDatabaseAsset() {
     g_isLoaded = true;
-    g_asset = DatabaseAssetUtility::TryLoadDatabaseAsset<CarDatabaseAsset>(ResourceName, Topic::Cars);
+    g_asset =
+        DatabaseAssetUtility::TryLoadDatabaseAsset<CarDatabaseAsset>(ResourceName, Topic::Cars, g_location);
     if (g_asset) g_asset->ProcessCars();
 }
 
 void CarDatabase::SetDatabaseAsset(const Shared<CarDatabaseAsset>& asset) {
     g_isLoaded = true;
     g_asset = asset;
+    g_location = game::AssetLocation::Override;
     if (!asset) return;
     asset->ProcessCars();
     Debug::Log(Topic::Cars, "Replaced CarDatabase asset \"{0}\"", ResourceName);
@@ -120,6 +124,11 @@ void CarDatabase::SetDatabaseAsset(const Shared<CarDatabaseAsset>& asset) {
 const Shared<CarDatabaseAsset>& CarDatabase::Asset() {
     if (!g_isLoaded) LoadDatabaseAsset();
     return g_asset;
+}
+
+AssetLocation CarDatabase::AssetLocation() {
+    if (!g_isLoaded) LoadDatabaseAsset();
+    return g_location;
 }
 
 const CarDatabase::Cars& CarDatabase::All() {
@@ -158,8 +167,9 @@ Shared<CarData> CarDatabase::GetByDisplayNameWithStarts(const std::string& name)
                   [&](const CarData& car) { return car.DisplayNameWithStars() == name; });
 }
 Shared<CarData> CarDatabase::GetByCustomisationSet(const torvex::Guid& set) {
-    return FindBy("customisation set", set.ToString(),
-                  [&](const CarData& car) { return car.m_customisation_set == set; });
+    const Shared<CarData> car = Find([&](const CarData& one) { return one.m_customisation_set == set; });
+    if (!car) Debug::LogError(Topic::Cars, "Can't find data for car with customisation set {0}", set);
+    return car;
 }
 Shared<CarData> CarDatabase::GetByIAPId(const std::string& id) {
     return Find([&](const CarData& car) { return car.IAPid == id; });
@@ -175,7 +185,7 @@ Shared<CarData> CarDatabase::GetByVariant(const Shared<CarVariant>& variant) {
 CarDatabase::Cars CarDatabase::GetByFamilyName(const std::string& name) {
     const Cars cars = Select(All(), [&](const CarData& car) { return car.FamilyName == name; });
     if (cars.IsEmpty())
-        Debug::LogError(Topic::Cars, "Can't find data for car with family name \"{0}\"", name);
+        Debug::LogError(Topic::Cars, "Can't find data for car with family name {0}", Quote(name));
     return cars;
 }
 CarDatabase::Cars CarDatabase::GetAllByTierAndManufacturer(int32_t tier, Manufacturer maker) {

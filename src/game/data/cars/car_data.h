@@ -1,6 +1,7 @@
 // The catalogue: what every car model is, costs and can do. Read-only but for the dates of its sales.
 #pragma once
 
+#include "game/data/asset_location.h"
 #include "game/data/cars/car_variant.h"
 #include "game/data/enums.h"
 
@@ -17,6 +18,15 @@ public:
     // How a floor lets the car roll: a factor without upgrades, and one with all tyre upgrades.
     struct TerrainModifier {
         REGISTERED_VALUE(TerrainModifier)
+        TerrainModifier() = default;
+        TerrainModifier(eFloorMaterial type, float base, float upgraded)
+            : m_type(type), m_baseForwardFriction(base), m_upgradedForwardFriction(upgraded) {}
+
+        eFloorMaterial Type() const { return m_type; }
+        float BaseForwardFriction() const { return m_baseForwardFriction; }
+        float UpgradedForwardFriction() const { return m_upgradedForwardFriction; }
+
+    private:
         eFloorMaterial m_type = eFloorMaterial::None;
         float m_baseForwardFriction = 1, m_upgradedForwardFriction = 1;
     };
@@ -27,7 +37,7 @@ public:
     std::string PrefabName;  // of its template
     std::string ImageName;
     game::Manufacturer Manufacturer = game::Manufacturer::None;
-    EngineSound Engine = EngineSound::FourCylinder;
+    EngineSound Engine = EngineSound::Buggy;
     bool EnabledInGame = false, ApprovedForGame = false;
     int32_t BasePP = 0;  // performance points before upgrades
     int32_t Stars = 0;
@@ -85,8 +95,8 @@ public:
     List<Shared<CarData>> GetAllByCarClass(CarClass carClass) const;
 
 private:
-    std::map<int32_t, List<Shared<CarData>>> m_perTier;
-    std::map<CarClass, List<Shared<CarData>>> m_perClass;
+    std::map<int32_t, List<Shared<CarData>>> DataPerTier;
+    std::map<CarClass, List<Shared<CarData>>> DataPerCarClass;
 };
 
 // The catalogue in use. It loads on first use; a newer one may replace it while the game runs, and who holds a car
@@ -100,6 +110,7 @@ public:
     static void Forget();  // the next use loads it again
     static void SetDatabaseAsset(const Shared<CarDatabaseAsset>& asset);
     static const Shared<CarDatabaseAsset>& Asset();
+    static game::AssetLocation AssetLocation();
 
     static int Count() { return All().Count(); }
     static const Cars& All();

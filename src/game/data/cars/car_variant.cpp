@@ -60,8 +60,7 @@ DESCRIBE(CarVariant, Record) {
 
 Shared<CarVariant> CarVariant::Load(const std::string& name) {
     if (const auto found = g_variants.find(name); found != g_variants.end()) return found->second;
-    const bool exists = name.find("__") != name.npos &&
-                        DatabaseAssetUtility::ReadData(name, DatabaseAssetUtility::AssetLocation::Local);
+    const bool exists = name.find("__") != name.npos && DatabaseAssetUtility::ReadResource(name);
     return g_variants[name] =
                exists ? DatabaseAssetUtility::TryLoadDatabaseAsset<CarVariant>(name, Topic::Templates)
                       : nullptr;

@@ -6,6 +6,7 @@ namespace torvex::game {
 namespace {
 
 Shared<LootCratesDatabaseAsset> g_asset;
+AssetLocation g_location = AssetLocation::Local;
 bool g_isLoaded = false;
 
 template <class Match>
@@ -103,14 +104,19 @@ const Shared<LootCratesDatabaseAsset>& LootCratesDatabase::Asset() {
     if (!g_isLoaded) LoadDatabaseAsset();
     return g_asset;
 }
+AssetLocation LootCratesDatabase::AssetLocation() {
+    if (!g_isLoaded) LoadDatabaseAsset();
+    return g_location;
+}
 void LootCratesDatabase::LoadDatabaseAsset() {
     g_isLoaded = true;
-    g_asset =
-        DatabaseAssetUtility::TryLoadDatabaseAsset<LootCratesDatabaseAsset>(ResourceName, Topic::LootCrates);
+    g_asset = DatabaseAssetUtility::TryLoadDatabaseAsset<LootCratesDatabaseAsset>(
+        ResourceName, Topic::LootCrates, g_location);
 }
 void LootCratesDatabase::SetDatabaseAsset(const Shared<LootCratesDatabaseAsset>& asset) {
     g_isLoaded = true;
     g_asset = asset;
+    g_location = game::AssetLocation::Override;
     Debug::Log(Topic::LootCrates, "Replaced LootCratesDatabase asset \"{0}\"", ResourceName);
 }
 void LootCratesDatabase::Forget() {

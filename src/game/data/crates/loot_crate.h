@@ -2,6 +2,7 @@
 // read these tables.
 #pragma once
 
+#include "game/data/asset_location.h"
 #include "game/data/enums.h"
 
 namespace torvex::game {
@@ -137,6 +138,7 @@ public:
     static constexpr const char* ResourceName = "LootCratesDatabase";
 
     static const Shared<LootCratesDatabaseAsset>& Asset();
+    static game::AssetLocation AssetLocation();
     static void LoadDatabaseAsset();
     static void SetDatabaseAsset(const Shared<LootCratesDatabaseAsset>& asset);
     static void Forget();

@@ -22,11 +22,11 @@ bool IsText(Type type) {
 
 // Blanks around it and a sign are fine, anything else isn't.
 std::optional<int32_t> WholeNumber(const std::string& text) {
-    const char* const blanks = " \t\r\n";
+    const char* const blanks = " \t\r\n\v\f";
     const size_t first = text.find_first_not_of(blanks);
     if (first == text.npos) return std::nullopt;
     std::string_view digits(text.data() + first, text.find_last_not_of(blanks) + 1 - first);
-    if (digits.starts_with('+')) digits.remove_prefix(1);
+    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     int32_t number = 0;
     const auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
     return fault == std::errc() && end == digits.data() + digits.size() ? std::optional(number)
@@ -36,11 +36,20 @@ std::optional<int32_t> WholeNumber(const std::string& text) {
 }  // namespace
 
 std::optional<int32_t> LiveEventEntryCriteriaCondition::valueAsInt() const {
-    const bool isNumber = type > Type::None && type <= Type::CarFamily && !IsText(type);
-    return isNumber && value ? WholeNumber(*value) : std::nullopt;
+    if (!parsedAsInt && !parsedAsString) ParseValue();
+    return parsedAsInt;
 }
 std::optional<std::string> LiveEventEntryCriteriaCondition::valueAsString() const {
-    return IsText(type) ? value : std::nullopt;
+    if (!parsedAsInt && !parsedAsString) ParseValue();
+    return parsedAsString;
+}
+
+void LiveEventEntryCriteriaCondition::ParseValue() const {
+    if (!value || type <= Type::None || type > Type::CarFamily) return;
+    if (IsText(type))
+        parsedAsString = value;
+    else
+        parsedAsInt = WholeNumber(*value);
 }
 
 // ---------------------------------------------------------------- rewards
@@ -99,9 +108,10 @@ DESCRIBE(LadderRung, LiveEventRace) {
 }
 float LadderRung::OpponentPP() const {
     const bool isForPosition = winConditionType == RaceEventWinConditionType::Position;
-    return isForPosition && winConditionRequirement >= 1 && winConditionRequirement <= opponents.Count()
-               ? opponents[winConditionRequirement - 1]->pp
-               : 0;
+    if (!isForPosition || winConditionRequirement < 1 || winConditionRequirement > opponents.Count())
+        return 0;
+    const Shared<LadderOpponent>& rival = opponents[winConditionRequirement - 1];
+    return rival ? rival->pp : 0;
 }
 
 DESCRIBE(CarRequirement, Record) {

@@ -28,9 +28,16 @@ public:
     std::optional<std::string> value;
     LiveEventEntryCriteriaOperator op = LiveEventEntryCriteriaOperator::None;  // joins it with the next one
 
-    // The value as its type has it; none for types that have it otherwise, and for what is no number.
+    // The value as its type has it; none for types that have it otherwise, and for what is no number. What was
+    // read once is kept.
     std::optional<int32_t> valueAsInt() const;
     std::optional<std::string> valueAsString() const;
+
+private:
+    void ParseValue() const;
+
+    mutable std::optional<int32_t> parsedAsInt;
+    mutable std::optional<std::string> parsedAsString;
 };
 
 struct LiveEventEntryCriteria : Record {
@@ -143,6 +150,11 @@ public:
     float pp = 0;
     std::optional<std::string> variant;  // "Halden_Coupe/Default", or a look's name with / for __
     int32_t position = 0;                // places behind the first opponent's
+
+    Guid carGUID() const { return Kept(m_carGUID, carId); }
+
+private:
+    mutable std::optional<Guid> m_carGUID;
 };
 
 struct LadderRung : LiveEventRace {

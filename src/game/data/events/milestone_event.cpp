@@ -26,6 +26,11 @@ DESCRIBE(MilestoneEvent, EventBase) { KEYS("stages", stages, "goldRetry", goldRe
 DESCRIBE(MilestoneEventPlayerData, EventPlayerDataBase) {
     KEYS("currentLevel", currentLevel, "currentStage", currentStage, "hasFinished", hasFinished);
 }
+DESCRIBE(MilestoneEventCompletedPlayerData, Record) {
+    KEYS("vantorId", vantorId, "eventId", eventId, "entryDateTime", entryDateTime, "region", region,
+         "timePrizeClaimed", timePrizeClaimed, "eventVersion", eventVersion, "highestStageIndex",
+         highestStageIndex, "highestLevelIndex", highestLevelIndex, "rewards", rewards);
+}
 
 bool MilestoneEventGhostInfo::HasCustomisation() const {
     const auto names = [](const std::optional<std::string>& key) { return key && !key->empty(); };

@@ -73,4 +73,17 @@ public:
     bool hasFinished = false;
 };
 
+// What a finished event has brought; it comes with the claim of its prizes.
+struct MilestoneEventCompletedPlayerData : Record {
+    REGISTERED(MilestoneEventCompletedPlayerData)
+public:
+    Guid vantorId, eventId;
+    DateTime entryDateTime, timePrizeClaimed;
+    std::optional<std::string> region;
+    int32_t eventVersion = 0;
+    int32_t highestStageIndex = 0,
+            highestLevelIndex = 0;  // the stage reached and its last level done, from 0
+    List<Shared<LiveEventReward>> rewards;
+};
+
 }  // namespace torvex::game

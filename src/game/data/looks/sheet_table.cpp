@@ -4,16 +4,19 @@ namespace torvex::game {
 
 Colour SheetColourField::Parse(std::string_view text) {
     if (text.size() != 8) return Colour::kWhite;
-    const auto digit = [](char c) {
-        if (c >= '0' && c <= '9') return c - '0';
-        if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-        if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-        return 0;
-    };
-    const auto channel = [&](size_t at) {
-        return static_cast<float>(digit(text[at]) * 16 + digit(text[at + 1])) / 255;
-    };
-    return {channel(0), channel(2), channel(4), channel(6)};
+    return {ParseHexByte(text, 0), ParseHexByte(text, 2), ParseHexByte(text, 4), ParseHexByte(text, 6)};
+}
+
+float SheetColourField::ParseHexByte(std::string_view text, size_t at) {
+    if (at + 2 > text.size()) return 0;
+    return static_cast<float>(ParseHexChar(text[at]) * 16 + ParseHexChar(text[at + 1])) / 255;
+}
+
+int SheetColourField::ParseHexChar(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    return 0;
 }
 
 const std::string& SheetRecord::CustomisationSet() const {

@@ -18,6 +18,8 @@ ENUM(RideHeightCategory, int32_t, Low, Standard, High)
 struct SheetColourField {
     // Opaque white unless there are eight characters; one that is no digit counts as 0.
     static Colour Parse(std::string_view text);
+    static float ParseHexByte(std::string_view text, size_t at);  // from 0 to 1
+    static int ParseHexChar(char c);
 };
 
 // What can be asked of every record; most kinds answer only some of it.
@@ -47,10 +49,10 @@ using IntShortDictionary = std::unordered_map<uint32_t, uint16_t>;
 class SheetTableBase : public Record {
 public:
     enum class SortType { BySpreadsheet, BySetAndSpreadsheet, BySetAndPaintCategoryAndSpreadsheet };
-    static constexpr size_t kMostRecords = 65'536;
+    static constexpr size_t kMostRecords = 65'536;  // as many places as the index can name
+    static uint32_t HashOf(std::string_view key);
 
 protected:
-    static uint32_t HashOf(std::string_view key);
     IntShortDictionary m_record_lookup;
 };
 

@@ -45,12 +45,8 @@ bool EntryCriteriaCondition::Check(const Shared<UserCar>& userCar, const CarData
         case Type::CarPrefab: return car.PrefabName == m_carDataPrefabName;
         case Type::CarClass: return car.ContainsCarClass(m_carClass);
         case Type::CarFamily: return car.FamilyName == m_carDataFamilyName;
-        case Type::UpgradeStageGlobal: {
-            if (!userCar) return false;
-            int32_t sum = 0;
-            for (const uint8_t level : userCar->getAllUpgradeLevels()) sum += level;
-            return sum >= m_upgradeStageGlobal;
-        }
+        case Type::UpgradeStageGlobal:
+            return userCar && PlayerGarage::GetUserCarUpgradeTotal(*userCar) >= m_upgradeStageGlobal;
         default: return false;
     }
 }
@@ -84,7 +80,7 @@ bool EntryCriteriaCondition::CanBeFulfilledByGarage() const {
 
 bool EntryCriteriaCondition::CheckGarageMeetsCondition() const {
     for (const Shared<UserCar>& car : PlayerGarage::All()) {
-        const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
+        const Shared<CarData> data = CarDatabase::GetByGUID(car->carGUID());
         if (data && Check(car, *data)) return true;
     }
     return false;
@@ -139,10 +135,7 @@ int32_t RaceEventEntryCriteria::NumCriteriaMet(const Shared<UserCar>& userCar, c
 
 bool RaceEventEntryCriteria::ShowUpsell() const {
     if (m_upsellType == UpsellType::None || !m_upsellId.IsValid()) return false;
-    if (m_upsellType != UpsellType::Car) return true;
-    const auto cars = PlayerGarage::All();
-    return std::none_of(cars.begin(), cars.end(),
-                        [&](const Shared<UserCar>& car) { return car->carId == m_upsellId; });
+    return m_upsellType != UpsellType::Car || !PlayerGarage::OwnsTypeOfCar(m_upsellId);
 }
 
 }  // namespace torvex::game

@@ -28,14 +28,21 @@ Races& Loaded() {
 
 void RaceEventsDatabase::Forget() { g_races.reset(); }
 
-Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByGUID(const Guid& id) {
-    const auto& races = Loaded().byId;
-    const auto race = races.find(id);
-    return race == races.end() ? nullptr : race->second;
+Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByGUID(const Guid& raceId) {
+    if (!raceId.IsValid()) return nullptr;
+    auto& byId = Loaded().byId;
+    if (const auto known = byId.find(raceId); known != byId.end()) return known->second;
+
+    // The list has the last word: the race may have got its id after it was added, or have had a twin.
+    Shared<RaceEventData> found;
+    for (const Shared<RaceEventData>& race : All())
+        if (race->ID == raceId) found = race;
+    if (found) byId[raceId] = found;
+    return found;
 }
 
 Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByName(const std::string& name) {
-    for (const Shared<RaceEventData>& race : RaceEvents())
+    for (const Shared<RaceEventData>& race : All())
         if (race->Name == name) return race;
     return nullptr;
 }
@@ -53,7 +60,8 @@ void RaceEventsDatabase::AddRaceEventData(const Shared<RaceEventData>& race) {
     Loaded().byId[race->ID] = race;
 }
 void RaceEventsDatabase::RemoveRaceEventData(const Shared<RaceEventData>& race) {
-    if (RaceEvents().Remove(race)) Loaded().byId.erase(race->ID);
+    const Guid id = race->ID;  // the argument may be the list's own item
+    if (RaceEvents().Remove(race)) Loaded().byId.erase(id);
 }
 void RaceEventsDatabase::AddRaceEventReward(const Shared<RaceEventReward>& reward) {
     Loaded().asset->RaceEventsRewards.Add(reward);
@@ -86,7 +94,7 @@ const List<Shared<TierData>>& TierDatabase::All() {
     if (g_tiers) return *g_tiers;
     g_tiers = List<Shared<TierData>>::New();
     const auto asset =
-        DatabaseAssetUtility::TryLoadDatabaseAsset<TierDatabaseAsset>("TierDatabase", Topic::Tiers);
+        DatabaseAssetUtility::TryLoadDatabaseAsset<TierDatabaseAsset>(kResourceName, Topic::Tiers);
     if (!asset) return *g_tiers;
     for (const Shared<TierData>& tier : asset->Data)
         if (tier->EnabledInGame) g_tiers->Add(tier);

@@ -1,5 +1,7 @@
-// Look-ups of races and tiers. Both load on first use.
+// Look-ups of races and tiers. Both load on first use; what is unknown gives none, without a word.
 #pragma once
+
+#include <span>
 
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/user_tier.h"
@@ -8,9 +10,10 @@ namespace torvex::game {
 
 class RaceEventsDatabase {
 public:
-    static Shared<RaceEventData> GetRaceEventByGUID(const Guid& id);  // none when it is unknown
+    static Shared<RaceEventData> GetRaceEventByGUID(const Guid& raceId);  // of two, the later
     static Shared<RaceEventData> GetRaceEventByName(const std::string& name);
     static Shared<RaceEventReward> GetRewardByGUID(const Guid& id);
+    static std::span<const Shared<RaceEventData>> All() { return {RaceEvents().begin(), RaceEvents().end()}; }
     static const List<Shared<RaceEventData>>& RaceEvents();
     // Races that live events bring while the game runs.
     static void AddRaceEventData(const Shared<RaceEventData>& race);
@@ -33,6 +36,7 @@ struct TierDataUtils {
 
 class TierDatabase {
 public:
+    static constexpr const char* kResourceName = "TierDatabase";
     static constexpr const char* kTierStrings[] = {"D", "C", "B", "A", "S", "GT"};
 
     static const List<Shared<TierData>>& All();  // those that are enabled

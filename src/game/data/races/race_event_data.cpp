@@ -109,9 +109,9 @@ Shared<TierEvent> TierData::GetTierEvent(RaceEventType kind, MapSlotIndex slot) 
 }
 
 Shared<TierEvent> TierData::GetTierEvent(RaceEventType kind, MapSlotIndex slot,
-                                         const torvex::Guid& hubEvent) const {
+                                         const torvex::Guid& hubTierEvent) const {
     const auto* events = slot == MapSlotIndex::Hub ? InHub(kind) : nullptr;
-    const auto* event = events ? events->Find(hubEvent) : nullptr;
+    const auto* event = events ? events->Find(hubTierEvent) : nullptr;
     return event ? *event : GetTierEvent(kind, slot);
 }
 

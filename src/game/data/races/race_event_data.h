@@ -31,6 +31,7 @@ public:
     float easyDifficultyThreshold = 0, mediumDifficultyThreshold = 0, hardDifficultyThreshold = 0;
 };
 
+// Whoever changes a race changes a Clone(). That shares lists and records with the stored race: replace them.
 struct RaceEventData : Record {
     REGISTERED(RaceEventData)
 public:
@@ -59,10 +60,10 @@ public:
 
     // In the order of the grid.
     int32_t OpponentSeed = 1000;
-    std::vector<std::string> OpponentCarModels, OpponentCarVariants, OpponentCarParams;
+    List<std::string> OpponentCarModels, OpponentCarVariants, OpponentCarParams;
     int32_t NumOpponentCarVariantsInUse = 0;
     float OpponentGridWidth = 10, OpponentGridSpacing = 20;  // metres, where the track has no grid
-    std::vector<int32_t> OpponentGridSlotsInUse;             // from 1
+    List<int32_t> OpponentGridSlotsInUse;                    // from 1
     float OpponentUpgradeMin = 0, OpponentUpgradeMax = 1;    // of the last and the first
     float OpponentForwardTorqueFrontBase = 0, OpponentForwardTorqueRearBase = 0,
           OpponentForwardTorqueFrontUpgraded = 0, OpponentForwardTorqueRearUpgraded = 0;
@@ -70,7 +71,7 @@ public:
     Guid EntryCriteriaID, RewardID;
     Shared<RaceEventWinCondition> WinCondition;
 
-    const std::string& TrackSceneName() const { return TrackScene; }
+    const std::string& TrackSceneName() const;  // the scene to load; lies with the tracks
     LocalisationKeys TrackPrefabKey() const;  // what the layout is called; lies with the texts
 };
 
@@ -90,6 +91,10 @@ public:
 struct TierRaceEventData : Record {
     REGISTERED(TierRaceEventData)
 public:
+    TierRaceEventData() = default;
+    TierRaceEventData(std::string name, const Guid& id, bool isBossSuperBoostEvent)
+        : RaceEventName(std::move(name)), RaceEventGuid(id), IsBossSuperBoostEvent(isBossSuperBoostEvent) {}
+
     std::string RaceEventName;
     Guid RaceEventGuid;
     bool IsBossSuperBoostEvent = false;
@@ -138,7 +143,8 @@ public:
     // their id.
     Shared<TierEvent> GetTierEvent(RaceEventType kind) const;
     Shared<TierEvent> GetTierEvent(RaceEventType kind, MapSlotIndex slot) const;
-    Shared<TierEvent> GetTierEvent(RaceEventType kind, MapSlotIndex slot, const torvex::Guid& hubEvent) const;
+    Shared<TierEvent> GetTierEvent(RaceEventType kind, MapSlotIndex slot,
+                                   const torvex::Guid& hubTierEvent) const;
     Shared<TierRaceEventData> GetFirstTierRaceEventData(RaceEventType kind) const;
 
 private:

@@ -5,6 +5,9 @@ namespace torvex::game {
 DESCRIBE(LadderStartRaceResponse, BaseResponse) {
     KEYS("ladderPlayerData", ladderPlayerData, "raceToken", raceToken, "fuel", fuel);
 }
+DESCRIBE(LiveLadderAdRematchResponse, AdResponse) {
+    KEYS("ladderPlayerData", ladderPlayerData, "raceToken", raceToken, "fuel", fuel);
+}
 DESCRIBE(MilestoneEventRetryRaceResponse, BaseResponse) {
     KEYS("milestoneEventPlayerData", milestoneEventPlayerData, "fuel", fuel, "raceToken", raceToken);
 }

@@ -6,12 +6,31 @@
 
 namespace torvex::game {
 
-struct LadderStartRaceResponse : BaseResponse {
-    REGISTERED(LadderStartRaceResponse)
-public:
+// A start, a retry and a rematch for an advert are taken alike.
+struct ILadderStartRaceResponse {
+    virtual ~ILadderStartRaceResponse() = default;
+    virtual Shared<LadderEventPlayerData>& GetLadderPlayerData() = 0;
+    virtual Guid& GetRaceToken() = 0;
+    virtual Shared<Fuel>& GetFuel() = 0;
+};
+
+template <class Base>
+struct StartsLadderRace : Base, ILadderStartRaceResponse {
     Shared<LadderEventPlayerData> ladderPlayerData;
     Guid raceToken;
     Shared<Fuel> fuel;
+
+    Shared<LadderEventPlayerData>& GetLadderPlayerData() override { return ladderPlayerData; }
+    Guid& GetRaceToken() override { return raceToken; }
+    Shared<Fuel>& GetFuel() override { return fuel; }
+};
+
+struct LadderStartRaceResponse : StartsLadderRace<BaseResponse> {
+    REGISTERED(LadderStartRaceResponse)
+};
+
+struct LiveLadderAdRematchResponse : StartsLadderRace<AdResponse> {
+    REGISTERED(LiveLadderAdRematchResponse)
 };
 
 struct MilestoneEventRetryRaceResponse : BaseResponse {

@@ -35,6 +35,7 @@ DESCRIBE(AssetSyncResponse, BaseResponse) {
     KEYS("carDatabaseUrl", carDatabaseUrl, "lootCratesDatabaseUrl", lootCratesDatabaseUrl);
 }
 DESCRIBE(TimeSyncResponse, BaseResponse) {}
+DESCRIBE(SocialNameUpdatedResponse, BaseResponse) {}
 DESCRIBE(ClaimFreeStarterCarResponse, BaseResponse) {
     KEYS("userCar", userCar, "ftueProgress", ftueProgress);
 }

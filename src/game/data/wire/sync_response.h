@@ -96,6 +96,11 @@ struct TimeSyncResponse : BaseResponse {
     REGISTERED(TimeSyncResponse)
 };
 
+// Whether others see the player's name now stands in the flags of his profile.
+struct SocialNameUpdatedResponse : BaseResponse {
+    REGISTERED(SocialNameUpdatedResponse)
+};
+
 struct ClaimFreeStarterCarResponse : BaseResponse {
     REGISTERED(ClaimFreeStarterCarResponse)
 public:

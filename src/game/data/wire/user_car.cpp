@@ -128,7 +128,7 @@ std::string UserCar::getFormattedTimeSpanToFusionCompletion() const {
 }
 
 void UserCar::setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime) {
-    carId = newCarId;
+    m_carGUID = carId = newCarId;
     fusionCompletionTime = newFusionCompletionTime;
 }
 

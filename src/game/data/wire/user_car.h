@@ -5,6 +5,9 @@
 
 namespace torvex::game {
 
+// An id as it was when somebody first asked for it.
+inline Guid Kept(std::optional<Guid>& kept, const Guid& id) { return kept ? *kept : kept.emplace(id); }
+
 struct UserCar : Record {
     REGISTERED(UserCar)
 public:
@@ -64,6 +67,8 @@ public:
     std::optional<DateTime> UserCar::*CompletionTimeOf(CarUpgradeType type) const;
 
     // Made from the members above at the first call and kept from then on.
+    Guid userCarGUID() const { return Kept(m_userCarGUID, userCarId); }
+    Guid carGUID() const { return Kept(m_carGUID, carId); }  // a fusion changes it
     UpgradeTypeData& getUpgradeTypeData(CarUpgradeType type);
     void setUpgradeTypeData(CarUpgradeType type, UpgradeTypeData data);
     std::array<uint8_t, 6> getAllUpgradeLevels();
@@ -78,6 +83,7 @@ public:
 private:
     std::array<std::optional<UpgradeTypeData>, 6> m_typeData;
     std::optional<Customisations> m_customisations;
+    mutable std::optional<Guid> m_userCarGUID, m_carGUID;
 };
 
 // A look that the player owns and no car wears.
@@ -85,7 +91,12 @@ struct UnequippedCustomisation : Record {
     REGISTERED(UnequippedCustomisation)
 public:
     Guid id;
-    std::optional<std::string> customisationId;
+    std::optional<std::string> customisationId;  // the key of its record
+
+    Guid customisationGUID() const { return Kept(m_customisationGUID, id); }
+
+private:
+    mutable std::optional<Guid> m_customisationGUID;
 };
 
 struct ColorDto : Record {
@@ -95,6 +106,7 @@ public:
     ColorDto(const Colour& colour) : r(colour.r), g(colour.g), b(colour.b), a(colour.a) {}
     float r = 0, g = 0, b = 0, a = 0;
     Colour ToColor() const { return {r, g, b, a}; }
+    operator Colour() const { return ToColor(); }
 };
 
 }  // namespace torvex::game

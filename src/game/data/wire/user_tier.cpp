@@ -1,6 +1,7 @@
 #include "game/data/wire/user_tier.h"
 
 #include "core/log.h"
+#include "game/data/races/race_event_type.h"
 
 namespace torvex::game {
 namespace {
@@ -37,16 +38,18 @@ const Counters* CountersOf(RaceEventType kind) {
         case RaceEventType::DoublePayout: return &doublePayout;
         case RaceEventType::BossLadder: return &bossLadder;
         case RaceEventType::DailyClass: return &dailyClass;
-        case RaceEventType::None: LogError("Unknown race event type: None"); return nullptr;
-        default: return nullptr;
+        default: break;
     }
+    if (kind != RaceEventType::FTUE && !RaceEventTypeExtensions::IsLiveEvent(kind))
+        LogError("Unknown race event type: " + NameOf(kind));
+    return nullptr;
 }
 
 template <class Count>
 int32_t SumOfAllKinds(Count count) {
     int32_t sum = 0;
-    for (const auto& [name, kind] : DescribeEnum(RaceEventType{}).Members())
-        if (kind >= 0) sum += count(static_cast<RaceEventType>(kind));
+    for (const RaceEventType kind : RaceEventUtils::kRaceEventTypes())
+        if (kind != RaceEventType::None) sum += count(kind);
     return sum;
 }
 
@@ -101,6 +104,7 @@ void UserTier::getAllRaceValues(RaceEventType kind, int32_t& racesWon, int32_t& 
                                 std::optional<DateTime>& raceLastAttempt) const {
     if (kind == RaceEventType::Smash || kind == RaceEventType::Milestone)
         LogError("Unknown race event type: " + NameOf(kind));
+    if (!CountersOf(kind)) kind = RaceEventType::FTUE;  // nothing to tell, and one complaint is enough
     racesWon = getNumRacesWon(kind);
     racesAttempted = getNumRacesAttempted(kind);
     raceLastWon = getLastRaceWonDateTime(kind);

@@ -1,0 +1,14 @@
+// Which cars a live event admits. The design keeps one sheet of rules for races and events, but events number their
+// conditions and operators in a way of their own.
+#pragma once
+
+#include "backend/tables.h"
+#include "game/data/events/live_event.h"
+
+namespace torvex::backend {
+
+// None for no name. Throws ContentError for a rule that is unknown, or that live events can't tell.
+Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name);
+Shared<game::LiveEventEntryCriteria> CriteriaOfStars(int32_t atLeast);
+
+}  // namespace torvex::backend

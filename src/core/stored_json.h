@@ -1,0 +1,23 @@
+// JSON as tables are kept in files and published. It differs from what travels in answers in two things: an id is
+// an object, {"m_byteString": its text, "m_bytes": its 16 bytes}, and no list has gaps.
+#pragma once
+
+#include "core/json.h"
+
+namespace torvex {
+
+void ReadStoredJson(JsonReader& reader, const Shape& shape, void* value);
+
+// The text of an id counts when it is one, else its bytes. An id may be its bare text too.
+template <class T>
+Shared<T> ParseStoredJson(std::string_view bytes) {
+    JsonReader reader(bytes);
+    Shared<T> record;
+    ReadStoredJson(reader, ShapeOf<Shared<T>>(), &record);
+    reader.End();
+    return record;
+}
+
+std::string ToStoredJson(const Record& record);
+
+}  // namespace torvex
