@@ -90,6 +90,13 @@ TEST_F(DataOverrides, BrokenFilesGiveWayToTheBuiltInTables) {
         CarDatabase::Forget();
         EXPECT_EQ(CarDatabase::Count(), 198) << text;
     }
+}
+
+TEST_F(DataOverrides, DoNotCountWithoutTheSaveFile) {
+    StartWith("newer", ThisVersion());
+    DatabaseAssetSaveData::DestroyDataFile(Manager::DatabaseSaveDataFilePath());
+    Manager::Initialise();
+    EXPECT_EQ(CarDatabase::Count(), 198);
     ReplaceFile(Manager::DatabaseSaveDataFilePath(), "garbled");
     Manager::Initialise();
     EXPECT_EQ(Manager::ReceivedGlobalHash(), "");

@@ -96,8 +96,10 @@ bool DatabaseAssetManager::IsOverridesGlobalHashOutdated() {
 std::string DatabaseAssetManager::GlobalHash() {
     return IsOverridesGlobalHashOutdated() ? kGlobalHash() : ReceivedGlobalHash();
 }
+// Without a hash the save file was lost, and nobody knows of which version the files are.
 bool DatabaseAssetManager::UseDatabaseOverrides() {
-    return !KillDatabaseOverrides() && GlobalHash() != kGlobalHash();
+    const std::string hash = GlobalHash();
+    return !KillDatabaseOverrides() && !hash.empty() && hash != kGlobalHash();
 }
 
 }  // namespace torvex::game
