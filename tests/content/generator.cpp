@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "core/files.h"
+#include "core/guid.h"
 #include "generator/cars/body.h"
 #include "generator/cars/car_files.h"
 #include "generator/cars/inspection.h"
