@@ -165,8 +165,8 @@ std::map<std::string, std::string> Files(const std::filesystem::path& folder) {
 }
 
 TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "generator";
-    std::filesystem::remove_all(folder);
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("generator-" + Guid::Random().ToString());
     const std::string pip = std::string(TORVEX_SOURCE) + "/content/cars/Pip_City.yaml",
                       note = folder / "note.txt";
     ASSERT_TRUE(ReplaceFile(note, "one"));
@@ -199,6 +199,7 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     EXPECT_TRUE(DoJobs({copy}, folder / "a"));
     EXPECT_FALSE(std::filesystem::exists(folder / "a/templates/Pip_City.yaml"));
     testing::internal::GetCapturedStdout();
+    std::filesystem::remove_all(folder);
     std::filesystem::remove_all(folder);
 }
 
