@@ -163,6 +163,16 @@ TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     EXPECT_EQ(pictures.back(), nullptr) << "no hub, no picture";
 }
 
+TEST(BuiltInPictures, EveryModelHasThemAndAPlaceForTheCamera) {
+    DatabaseAssetManager::Initialise();
+    const auto overrides = Resources::Load<CarImageCameraOverrides>("CarImageCameraOverrides");
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        EXPECT_TRUE(overrides->GetByPrefabName(car->PrefabName)) << car->PrefabName;
+        for (const char* size : {"_Panel", "_Thumb"})
+            EXPECT_NE(Resources::PathOf("textures", car->ImageName + size), "") << car->ImageName;
+    }
+}
+
 // ---------------------------------------------------------------- the floor
 
 TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {

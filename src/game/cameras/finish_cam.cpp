@@ -2,6 +2,8 @@
 
 #include "engine/physics/physics.h"
 #include "game/cars/car_controller.h"
+#include "game/events/smash_event_manager.h"
+#include "game/main/game.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -94,7 +96,7 @@ void FinishCam::OnCloseFinish() {
     NextShot(0);
 }
 
-void FinishCam::OnRaceFinished(bool didWin, bool hasAllSmashStars) {
+void FinishCam::OnRaceFinished(bool didWin) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
     const bool isSmash = kind == RaceEventType::Smash;
@@ -103,7 +105,7 @@ void FinishCam::OnRaceFinished(bool didWin, bool hasAllSmashStars) {
         Add(m_shotGroupsFTUE);
     } else if (didWin && !(isSmash && RaceController::Get()->RaceTimedOut)) {
         Add(m_shotGroupsWin);
-        if (isSmash) ShowSmashWinObjects(hasAllSmashStars);
+        if (isSmash) ShowSmashWinObjects(*payload);
     } else if (isSmash || RaceController::Get()->InTimedRace()) {
         StandNearCar();
         Add(m_shotGroupsTimeOut);
@@ -116,7 +118,12 @@ void FinishCam::OnRaceFinished(bool didWin, bool hasAllSmashStars) {
     if (!m_closeFinish) NextShot(0);
 }
 
-void FinishCam::ShowSmashWinObjects(bool hasAllStars) const {
+void FinishCam::ShowSmashWinObjects(const RaceEventPayload& payload) const {
+    const Shared<SmashEvent> event =
+        Game::Exists() ? Game::SmashEventManager()->SmashEventForTierEvent(payload.TierEvent()) : nullptr;
+    const bool hasAllStars =
+        SmashEventManager::GetNumStarsForSmashEvent(event, RaceController::Get()->GetPlayerSmashPoints()) >=
+        std::ssize(SmashEventManager::GetPointStepsForSmashEvent(event));
     for (const Ref<Node>& object : m_completeWinSmashObjects)
         if (object) object->SetActive(hasAllStars);
     for (const Ref<Node>& object : m_incompleteWinSmashObjects)

@@ -11,6 +11,7 @@ class SplinePath;
 namespace torvex::game {
 
 class CarController;
+class RaceEventPayload;
 
 class FinishCam : public Component {
     REGISTERED(FinishCam)
@@ -19,7 +20,7 @@ public:
               const Ref<SplinePath>& spline, const Ref<Collider>& finishLineCollider);
     void Restart();        // the same race again: nothing is filmed yet
     void OnCloseFinish();  // the rival is near; what follows is filmed after that shot
-    void OnRaceFinished(bool didWin, bool hasAllSmashStars = false);
+    void OnRaceFinished(bool didWin);
     void OnTorvexPointsResults();
     void DisableAllShots() const;
     const std::vector<RaceCameraShot>& Shots() const { return m_shots; }  // the film
@@ -35,7 +36,7 @@ private:
     void StandAt(float tf);
     void StandAtFinish(const Ref<Collider>& finishLineCollider);
     void StandNearCar();
-    void ShowSmashWinObjects(bool hasAllStars) const;
+    void ShowSmashWinObjects(const RaceEventPayload& payload) const;
     void FollowCars() const;
 
     // ---- each film takes one shot of each group

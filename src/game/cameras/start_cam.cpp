@@ -3,7 +3,7 @@
 #include "game/cameras/tilt_roll.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
-#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -81,7 +81,8 @@ void StartCam::Init(const Ref<CarController>& playerCar, const Ref<CarController
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const size_t kind = FilmFor(payload);
     ChooseFilm(kind, trackShots, ghostStartOffset);
-    m_shouldSkipIntro = !payload;  // developers drive at once
+    const Shared<TestRacePayload>& test = TestRaceController::TestRacePayload();
+    m_shouldSkipIntro = test ? !test->SeeRaceStartCameras : !payload;  // developers drive at once
     if (m_shots.empty()) return StopWaiting();
 
     if (std::exchange(m_shouldOffset, false)) AimShots(ghostStartOffset);
