@@ -42,7 +42,7 @@ DESCRIBE(Camera, Component) {
 
 Ref<Camera> Camera::Main() {
     Ref<Camera> first;
-    for (const Ref<Camera>& camera : All<Camera>()) {
+    for (const Ref<Camera>& camera : g_cameras) {
         if (camera->GetNode()->Tag() == "MainCamera") return camera;
         if (!camera->m_target && (!first || camera->m_order < first->m_order)) first = camera;
     }
