@@ -4,6 +4,7 @@
 #include "engine/object/layers.h"
 #include "engine/object/life.h"
 #include "engine/render/mesh.h"
+#include "game/cars/car_controller_async_loader.h"
 #include "game/cars/car_shadow.h"
 #include "game/driving/driver.h"
 
@@ -266,6 +267,33 @@ TEST_F(Cars, ShadowsLieOnTheGroundAndFadeInTheAir) {
         if (c.opacity > 0) {
             EXPECT_LT(glm::distance(node->Position(), Vector3(3, 0.01f, 7)), 1e-3f);
         }
+    }
+}
+
+TEST_F(Cars, LoadInTheBackgroundUntilTheyAreStopped) {
+    CarController::Setup setup;
+    setup.PlayerType = ePlayerType::Frontend;
+    setup.CarData = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+    setup.Lod = 1;
+    const Ref<Component> owner = Node::Make("Shop")->Add<SplinePath>();
+    enum class Moment { AtOnce, WithItsFiles, WhenItStands };
+    for (const Moment stop : {Moment::AtOnce, Moment::WithItsFiles, Moment::WhenItStands}) {
+        SCOPED_TRACE(static_cast<int>(stop));
+        CarControllerAsyncLoader loader(owner, setup);
+        const RoutineHandle loading = owner->Start(loader.LoadCarController());
+        EXPECT_TRUE(loader.IsLoading());
+        while (stop != Moment::AtOnce && loading.IsRunning() &&
+               !(stop == Moment::WithItsFiles && loader.GetCarResources()))
+            App::RunFrame();
+        if (stop == Moment::WhenItStands) {
+            ASSERT_TRUE(loader.IsLoaded() && loader.GetCarController());
+            EXPECT_EQ(loader.GetCarController()->CarData, setup.CarData);
+            EXPECT_FALSE(loader.GetCarResources()->LodMeshes.empty());
+        }
+        loader.StopLoadingAndDestroy();
+        Run(0.5f);
+        EXPECT_FALSE(loading.IsRunning() || loader.IsLoading() || loader.IsLoaded());
+        EXPECT_TRUE(All<CarController>().empty());
     }
 }
 

@@ -74,6 +74,9 @@ public:
     // None, with one error in the log, when the template is missing or no car. The caller gives the car its Inputs.
     static Ref<CarController> Create(const Setup& setup);
     static Ref<CarController> Create(const Setup& setup, const Shared<CarResources>& resources);
+    static AsyncLoader<Ref<CarController>> CreateAsync(Component& owner, const Setup& setup,
+                                                       const Shared<CarResources>& resources);
+    static Shared<game::CarVariant> VariantOf(const Setup& setup);
 
     struct SteeringSettings {
         REGISTERED_VALUE(SteeringSettings)
@@ -309,7 +312,6 @@ public:
 
 private:
     // ---- creation (car_controller.cpp)
-    static Shared<game::CarVariant> VariantOf(const Setup& setup);
     std::string WhatIsMissing() const;
     void Init(const Setup& setup, const Shared<CarResources>& resources);
     void PlaceOnFloor();

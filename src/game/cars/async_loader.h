@@ -1,0 +1,23 @@
+// A routine that somebody runs to make one thing, with that thing.
+#pragma once
+
+#include "engine/engine.h"
+
+namespace torvex::game {
+
+template <class T>
+class AsyncLoader {
+public:
+    // The function gets the answer that its routine is to give.
+    template <class MakeRoutine>
+    AsyncLoader(Component& owner, MakeRoutine makeRoutine) : m_routine(owner.Start(makeRoutine(m_answer))) {}
+
+    const RoutineHandle& Handle() const { return m_routine; }  // to wait for, or to stop
+    const T& Result() const { return m_answer.Get(); }         // none until it is there
+
+private:
+    Answer<T> m_answer;
+    RoutineHandle m_routine;
+};
+
+}  // namespace torvex::game
