@@ -279,20 +279,20 @@ TEST_F(Cars, LoadInTheBackgroundUntilTheyAreStopped) {
     enum class Moment { AtOnce, WithItsFiles, WhenItStands };
     for (const Moment stop : {Moment::AtOnce, Moment::WithItsFiles, Moment::WhenItStands}) {
         SCOPED_TRACE(static_cast<int>(stop));
-        CarControllerAsyncLoader loader(owner, setup);
-        const RoutineHandle loading = owner->Start(loader.LoadCarController());
-        EXPECT_TRUE(loader.IsLoading());
+        const auto loader = Make<CarControllerAsyncLoader>(owner, setup);
+        const RoutineHandle loading = owner->Start(loader->LoadCarController());
+        EXPECT_TRUE(loader->IsLoading());
         while (stop != Moment::AtOnce && loading.IsRunning() &&
-               !(stop == Moment::WithItsFiles && loader.GetCarResources()))
+               !(stop == Moment::WithItsFiles && loader->GetCarResources()))
             App::RunFrame();
         if (stop == Moment::WhenItStands) {
-            ASSERT_TRUE(loader.IsLoaded() && loader.GetCarController());
-            EXPECT_EQ(loader.GetCarController()->CarData, setup.CarData);
-            EXPECT_FALSE(loader.GetCarResources()->LodMeshes.empty());
+            ASSERT_TRUE(loader->IsLoaded() && loader->GetCarController());
+            EXPECT_EQ(loader->GetCarController()->CarData, setup.CarData);
+            EXPECT_FALSE(loader->GetCarResources()->LodMeshes.empty());
         }
-        loader.StopLoadingAndDestroy();
+        loader->StopLoadingAndDestroy();
         Run(0.5f);
-        EXPECT_FALSE(loading.IsRunning() || loader.IsLoading() || loader.IsLoaded());
+        EXPECT_FALSE(loading.IsRunning() || loader->IsLoading() || loader->IsLoaded());
         EXPECT_TRUE(All<CarController>().empty());
     }
 }

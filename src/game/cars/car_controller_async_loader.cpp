@@ -30,31 +30,32 @@ CarControllerAsyncLoader::CarControllerAsyncLoader(Ref<Component> owner, CarCont
     m_setup.Variant = CarController::VariantOf(m_setup);
 }
 
-Routine CarControllerAsyncLoader::LoadCarController() {
-    if (m_car_controller) co_return;
-    m_is_loading = true;
-    m_is_loaded = false;
-    co_await LoadCarResources(m_setup.Lod);
-    if (m_car_resources && m_owner) {
-        if (!m_car_controller_loader)
-            m_car_controller_loader = CarController::CreateAsync(*m_owner, m_setup, m_car_resources);
-        co_await m_car_controller_loader->Handle();
-        if (!m_is_loading) co_return;  // it was stopped
-        m_car_controller = m_car_controller_loader->Result();
-        m_car_controller_loader.reset();
-        m_is_loaded = true;
+Routine CarControllerAsyncLoader::LoadCar(Shared<CarControllerAsyncLoader> self) {
+    if (self->m_car_controller) co_return;
+    self->m_is_loading = true;
+    self->m_is_loaded = false;
+    co_await self->LoadCarResources(self->m_setup.Lod);
+    if (self->m_car_resources && self->m_owner) {
+        if (!self->m_car_controller_loader)
+            self->m_car_controller_loader =
+                CarController::CreateAsync(*self->m_owner, self->m_setup, self->m_car_resources);
+        co_await self->m_car_controller_loader->Handle();
+        if (!self->m_is_loading) co_return;  // it was stopped
+        self->m_car_controller = self->m_car_controller_loader->Result();
+        self->m_car_controller_loader.reset();
+        self->m_is_loaded = true;
     }
-    m_is_loading = false;
+    self->m_is_loading = false;
 }
 
-Routine CarControllerAsyncLoader::LoadCarResources(int lod) {
-    if (m_car_resources || !m_owner || !m_setup.Variant) co_return;
-    if (!m_car_resources_loader)
-        m_car_resources_loader =
-            CarResources::LoadAsync(*m_owner, PrefabName(), m_setup.Variant->DecalAlbedo, lod);
-    co_await m_car_resources_loader->Handle();
-    if (m_car_resources_loader) m_car_resources = m_car_resources_loader->Result();
-    m_car_resources_loader.reset();
+Routine CarControllerAsyncLoader::LoadResources(Shared<CarControllerAsyncLoader> self, int lod) {
+    if (self->m_car_resources || !self->m_owner || !self->m_setup.Variant) co_return;
+    if (!self->m_car_resources_loader)
+        self->m_car_resources_loader = CarResources::LoadAsync(*self->m_owner, self->PrefabName(),
+                                                               self->m_setup.Variant->DecalAlbedo, lod);
+    co_await self->m_car_resources_loader->Handle();
+    if (self->m_car_resources_loader) self->m_car_resources = self->m_car_resources_loader->Result();
+    self->m_car_resources_loader.reset();
 }
 
 void CarControllerAsyncLoader::StopLoadingAndDestroy() {

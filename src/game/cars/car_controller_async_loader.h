@@ -1,20 +1,20 @@
 // Builds a car for the menus without holding up a frame for its files.
 //
-//     co_await loader.LoadCarController();
-//     if (loader.IsLoaded()) Show(loader.GetCarController());
+//     co_await loader->LoadCarController();
+//     if (loader->IsLoaded()) Show(loader->GetCarController());
 #pragma once
 
 #include "game/cars/car_controller.h"
 
 namespace torvex::game {
 
-// It has to outlive its routines. One that was stopped is finished with.
-class CarControllerAsyncLoader {
+// Its routines keep it alive. One that was stopped is finished with.
+class CarControllerAsyncLoader : public Record {
 public:
     CarControllerAsyncLoader(Ref<Component> owner, CarController::Setup setup);
 
-    Routine LoadCarController();
-    Routine LoadCarResources(int lod);
+    Routine LoadCarController() { return LoadCar(Shared<CarControllerAsyncLoader>(this)); }
+    Routine LoadCarResources(int lod) { return LoadResources(Shared<CarControllerAsyncLoader>(this), lod); }
     void StopLoadingAndDestroy();  // the car too, if there is one by now
 
     const Ref<CarController>& GetCarController() const {
@@ -27,6 +27,9 @@ public:
     bool IsLoaded() const { return m_is_loaded; }
 
 private:
+    static Routine LoadCar(Shared<CarControllerAsyncLoader> self);
+    static Routine LoadResources(Shared<CarControllerAsyncLoader> self, int lod);
+
     Ref<Component> m_owner;
     CarController::Setup m_setup;
     Ref<CarController> m_car_controller;

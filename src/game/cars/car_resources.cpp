@@ -39,10 +39,10 @@ Routine CarResources::LoadAsyncInternal(Answer<Shared<CarResources>> result, std
                                         std::string decalTexture, int lod) {
     const std::string level = Format("_LOD{0}", lod);
     std::vector<AsyncResourceLoader> meshes;
-    for (const std::string& name : Resources::Names(MeshFile::kFolder))
+    for (const std::string& name : Resources::Names(Mesh::kFolder))
         if (name.starts_with(prefabName + "_") && name.ends_with(level) &&
             name.find('_', prefabName.size() + 1) == name.size() - level.size())
-            meshes.push_back(LoadResourceAsync<MeshFile>(name));
+            meshes.push_back(LoadResourceAsync<Mesh>(name));
     const auto resources = Make<CarResources>();
     resources->m_decal_texture = decalTexture;
     if (!decalTexture.empty()) {
@@ -52,7 +52,7 @@ Routine CarResources::LoadAsyncInternal(Answer<Shared<CarResources>> result, std
     }
     for (const AsyncResourceLoader& mesh : meshes) {
         const Shared<Resource> loaded = co_await mesh;
-        resources->LodMeshes.push_back(loaded.As<MeshFile>());
+        resources->LodMeshes.push_back(loaded.As<Mesh>());
     }
     resources->CarPrefab = co_await LoadTemplate(prefabName);
     if (!resources->CarPrefab) LogLoadResourceWarning(prefabName);

@@ -21,7 +21,7 @@ public:
 
     Shared<Template> CarPrefab;
     Shared<Texture> DecalTexture;
-    std::vector<Shared<MeshFile>> LodMeshes;  // read ahead; the template finds them by their names
+    std::vector<Shared<Mesh>> LodMeshes;  // read ahead; the template finds them by their names
 
 private:
     static Routine LoadAsyncInternal(Answer<Shared<CarResources>> result, std::string prefabName,

@@ -1,6 +1,6 @@
 #include "game/pictures/car_image_capture_load_queue.h"
 
-#include "game/cars/car_controller.h"
+#include "game/cars/car_controller_async_loader.h"
 #include "game/hub/hub.h"
 #include "game/main/device_quality.h"
 
@@ -32,7 +32,6 @@ Routine CarImageCaptureLoadQueue::ServeAll() {
 
 Routine CarImageCaptureLoadQueue::Serve(Data request) {
     constexpr double kPatience = 5;  // seconds, with a capture that is busy
-    co_await LoadTemplate(request.CarVariant->PrefabName);
     Ref<CarController> car;
     if (Hub::Exists()) {
         CarController::Setup setup;
@@ -42,7 +41,9 @@ Routine CarImageCaptureLoadQueue::Serve(Data request) {
         setup.Lod = DeviceQuality::ShaderLod();
         setup.Transform = {Hub::Get()->m_pvgCarNode};
         Hub::Get()->m_pvgCarNode->SetActive(true);
-        car = CarController::Create(setup);
+        const auto loader = Make<CarControllerAsyncLoader>(this, setup);
+        co_await loader->LoadCarController();
+        car = loader->GetCarController();
     }
     if (!car) {
         Debug::LogError("Failed to load Car");

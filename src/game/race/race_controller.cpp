@@ -9,6 +9,7 @@
 #include "game/lighting/place_lighting.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/pictures/car_image_capture.h"
 #include "game/race/test_race_controller.h"
 #include "game/tracks/track_select.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -123,7 +124,22 @@ void RaceController::OnStart() {
                            .finishLineCollider = FinishLineCollider,
                            .establishingShots = {EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE,
                                                  EstablishingShotSmash}});
+    if (RivalAICar && !IsTutorialOpen()) Start(CaptureRivalCar());
     Start("Race", Race());
+}
+
+Routine RaceController::CaptureRivalCar() {
+    co_await Seconds(0.1);  // he has settled on his springs
+    const auto take = [race = Ref(this)](const Shared<Texture>& picture) {
+        if (race) race->RivalAICarImageCallback(picture);
+    };
+    EventRouter::Route(GameEventCode::Car_CaptureRuntimePanel,
+                       Make<CarImageCapture::RuntimeImagePayload>(RivalAICar, take));
+}
+
+void RaceController::RivalAICarImageCallback(const Shared<Texture>& picture) {
+    constexpr float kPixelsPerUnit = 100;
+    if (picture) RivalAICarSprite = Sprite::Of(picture, kPixelsPerUnit);
 }
 
 void RaceController::FailToStart(const std::string& why) {

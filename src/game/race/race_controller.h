@@ -7,6 +7,7 @@
 #include "core/json.h"
 #include "engine/physics/physics.h"
 #include "engine/uikit/screens/names.h"
+#include "engine/uikit/sprite.h"
 #include "game/cars/car_debug_upgrade_levels.h"
 #include "game/data/wire/race_responses.h"
 #include "game/race/live_event_races.h"
@@ -152,6 +153,7 @@ public:
     Ref<CarController> PlayerCar;
     std::vector<Guid> PlayerCarAugments;  // those that count in this race
     Ref<CarController> RivalAICar;        // whom the player has to beat; none in most races
+    Shared<Sprite> RivalAICarSprite;      // his picture, for the results; none until it is taken
     std::vector<Ref<CarController>> OpponentCars;
     Ref<game::RaceCameras> RaceCameras;  // who films the race; none where nobody does
     const std::vector<Ref<CarController>>& RaceOpponents() const { return OpponentCars; }
@@ -268,6 +270,8 @@ protected:
 private:
     // ---- before the first frame (race_controller.cpp)
     void GatherLastCarNames();
+    Routine CaptureRivalCar();
+    void RivalAICarImageCallback(const Shared<Texture>& picture);
     // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
     static bool IsPlayerAway();
     // Lessons and popups are still being made; no race waits for a missing one.
