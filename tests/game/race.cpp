@@ -175,6 +175,8 @@ TEST(RaceRules, HowARaceIsWon) {
         {"drafted enough", Type::DraftingDistance, 100, 8, -1, 100, true},
         {"flew enough", Type::AirTime, 3, 8, -1, 3, true},
         {"landed early", Type::AirTime, 3, 1, -1, 2.9f, false},
+        {"smashed enough", Type::SmashPoints, 140, 8, -1, 140, true},
+        {"one box short", Type::SmashPoints, 140, 1, -1, 139, false},
     };
     const Ref<TestRules> race = Node::Make("Race")->Add<TestRules>();
     race->RaceEvent = Make<RaceEventData>();
@@ -182,9 +184,16 @@ TEST(RaceRules, HowARaceIsWon) {
         SCOPED_TRACE(c.name);
         race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(c.type, c.param);
         race->DriftingDistance = race->DraftingDistance = race->AirTime = c.dared;
+        race->PlayerSmashScore.emplace().Points = static_cast<int>(c.dared);
         EXPECT_EQ(race->IsWon(c.place, c.rival), c.isWon);
     }
     EndScene();
+}
+
+// Else the game and the backend could differ on who has won.
+TEST(RaceRules, RacesOfTheMapAreWonByPlace) {
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
+        EXPECT_EQ(race->WinCondition->Type, RaceEventWinConditionType::Position) << race->Name;
 }
 
 TEST(RaceRules, WhoIsAhead) {

@@ -30,16 +30,11 @@ Shared<game::RaceEventReward> FindReward(const RaceRow& race) {
     return reward;
 }
 
+// A result tells places and points, but no metres or seconds: only a race for a place can be judged.
 bool IsWon(const RaceRow& race, const RaceResult& result) {
-    // The other conditions are won by points, which the game reports in the units of the condition.
-    if (race.winCondition == "Position")
-        return result.position >= 1 &&
-               (result.rivalPosition < 1 ? result.position <= static_cast<int32_t>(race.winParameter)
-                                         : result.position < result.rivalPosition);
-    if (race.winCondition == "AirTime") return result.airTimePoints > 0 && result.position >= 1;
-    if (race.winCondition == "DriftingDistance") return result.driftPoints > 0 && result.position >= 1;
-    if (race.winCondition == "DraftingDistance") return result.draftPoints > 0 && result.position >= 1;
-    return false;
+    if (race.winCondition != "Position" || result.position < 1) return false;
+    return result.rivalPosition < 1 ? result.position <= static_cast<int32_t>(race.winParameter)
+                                    : result.position < result.rivalPosition;
 }
 
 Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward, const RaceResult& result,

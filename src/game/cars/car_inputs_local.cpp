@@ -3,7 +3,10 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "game/cars/car_controller.h"
+#include "game/events/smash_event_manager.h"
+#include "game/main/game.h"
 #include "game/physics/collision_layers.h"
+#include "game/race/race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -14,6 +17,13 @@ struct SteeringKey {
 };
 constexpr SteeringKey kSteeringKeys[] = {
     {"Left", {0.1f, 0.1f}}, {"A", {0.1f, 0.1f}}, {"Right", {0.9f, 0.1f}}, {"D", {0.9f, 0.1f}}};
+
+float ThrottleOfRace() {
+    const auto condition = RaceController::Exists() ? RaceController::Get()->RaceWinCondition() : nullptr;
+    if (!condition || condition->Type != RaceEventWinConditionType::SmashPoints || !Game::Exists()) return 1;
+    const Ref<SmashEventManager> smash = Game::SmashEventManager();
+    return smash ? smash->SmashThrottleMultiplier : 1;
+}
 
 }  // namespace
 
@@ -77,7 +87,7 @@ void CarInputsLocal::Drive(float steering) {
         m_isSteering = false;
         m_steeringStartTime = 0;
     }
-    m_throttle = 1;
+    m_throttle = ThrottleOfRace();
     m_brake = 0;
     if (Controller) Controller->UpdateWheelForces(m_steering, m_throttle, m_brake);
 }

@@ -16,6 +16,8 @@ public:
     static std::vector<int32_t> GetPointStepsForSmashEvent(const Shared<SmashEvent>& event);
     static int GetNumStarsForSmashEvent(const Shared<SmashEvent>& event, int32_t score);
 
+    float SmashThrottleMultiplier = 0.5f;  // the player needs time to aim
+
 protected:
     void Subscribe() override;
 };

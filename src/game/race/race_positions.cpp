@@ -98,7 +98,8 @@ bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
         case RaceEventWinConditionType::DriftingDistance: return DriftingDistance >= wanted;
         case RaceEventWinConditionType::DraftingDistance: return DraftingDistance >= wanted;
         case RaceEventWinConditionType::AirTime: return AirTime >= wanted;
-        case RaceEventWinConditionType::SmashPoints: return false;  // nothing can be smashed yet
+        case RaceEventWinConditionType::SmashPoints:
+            return PlayerSmashScore && PlayerSmashScore->Points >= condition->Param;
     }
     return false;
 }
