@@ -11,7 +11,7 @@ struct Look {
 };
 
 Look lookOf(vec3 diffuse, vec3 specular, float roughness) {
-    return Look(diffuse, specular, vec3(0.0), roughness, vec3(0.0), vec3(0.0), 1.0, 1.0, getColor().a, 1.0);
+    return Look(diffuse, specular, vec3(0.0), roughness, vec3(0.0), vec3(0.0), 1.0, 1.0, clamp(getColor().a, 0.0, 1.0), 1.0);
 }
 
 void cover(inout Look look, vec4 diffuse, vec4 specular, float roughness, float share) {
@@ -39,13 +39,14 @@ float weave(vec3 place, vec3 axis, float threadsAMetre) {
 
 // ---- what it mirrors
 
+// Without a brightness of its own the cube is the sky. Those of slow machines hold colours as the screen shows them.
 vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, float roughness) {
     float blur = roughness * (2.0 - roughness);
-    if (place.w <= 0.0) return textureLod(light_iblSpecular, way, frameUniforms.iblRoughnessOneLevel * blur).rgb * frameUniforms.iblLuminance;
 #if PLAIN
-    vec3 onScreen = textureLod(cube, way, 4.5 * blur).rgb;
-    return onScreen * (0.36 * place.w) / (1.1 - onScreen);
+    vec3 seen = textureLod(cube, way, 4.0 * blur).rgb;
+    return seen * (place.w > 0.0 ? 0.36 * place.w / (1.1 - seen) : vec3(frameUniforms.iblLuminance));
 #else
+    if (place.w <= 0.0) return textureLod(cube, way, frameUniforms.iblRoughnessOneLevel * blur).rgb * frameUniforms.iblLuminance;
     // A room is seen where its walls are. Out of doors the box says nothing of how far things are.
     if (!ON(SHADER_LOD_1) && !ON(SHADER_LOD_2) && distance(low, high) < 40.0) {
         vec3 at = mirrorZ(getWorldPosition() + getWorldOffset()), ray = mirrorZ(way);
@@ -87,13 +88,18 @@ vec4 lit(Look look) {
     float off = 1.0 - dot(way, toLight(0)), wide = look.roughness * look.roughness;
     wide = max(wide * wide, 0.002);
     float spot = wide / (wide + off * 0.5);
-    vec3 sun = colourOfLight(0).rgb * colourOfLight(0).a;
-    vec3 seen = mirrored(way, look.roughness) + sun * (spot * spot * 0.2 / (wide + 0.02));
-    vec3 colour = look.diffuse * variable_light.rgb * look.opacity + sheen(look.specular, look.roughness, away) * seen * look.shade;
+    vec4 first = colourOfLight(0);
+    vec3 sun = first.rgb * first.a, highlight = sun * (spot * spot * 0.2 / (wide + 0.02));
 #if COATED
-    vec3 coat = sheen(look.coat, look.coatMirrorRoughness, away);
+    // One look into the cube serves coat and flakes: the rougher they are, the more they show just the light.
+    vec3 sharp = mirrored(way, look.coatMirrorRoughness);
+    vec3 seen = mix(sharp * look.shade, variable_light.rgb * 0.8, min(look.roughness * 1.3, 1.0)) + highlight * look.shade;
+    vec3 colour = look.diffuse * variable_light.rgb + look.specular * seen;
     float glint = max(1.0 - off * 220.0, 0.0) * max(1.0 - look.coatRoughness * 3.0, 0.0);
-    colour = mix(colour, (mirrored(way, look.coatMirrorRoughness) + sun * (glint * glint * 12.0)) * look.shade, coat);
+    colour = mix(colour, (sharp + sun * (glint * glint * 12.0)) * look.shade, sheen(look.coat, look.coatMirrorRoughness, away));
+#else
+    vec3 seen = (mirrored(way, look.roughness) + highlight) * look.shade;
+    vec3 colour = look.diffuse * variable_light.rgb * look.opacity + sheen(look.specular, look.roughness, away) * seen;
 #endif
     return vec4(shown(colour + look.glow), look.opacity);
 }
@@ -124,7 +130,7 @@ float highlight(vec3 normal, vec3 toEye, vec3 toLamp, float roughness) {
     float wide = max(roughness * roughness, 0.008), near = clamp(dot(normal, between), 0.0, 1.0);
     float facing = clamp(dot(normal, toLamp), 0.0, 1.0), seen = clamp(dot(normal, toEye), 0.001, 1.0);
     float spot = wide / (1.0 + near * near * (wide * wide - 1.0));
-    return min(spot * spot * facing * 0.5 / mix(2.0 * facing * seen + 0.0001, facing + seen, wide), 400.0);
+    return min(spot * spot * facing * 0.5 / mix(2.0 * facing * seen + 0.0001, facing + seen, wide), 40.0);
 }
 
 vec3 highlights(vec3 normal, vec3 toEye, float roughness, float first) {

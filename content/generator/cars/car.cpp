@@ -39,7 +39,8 @@ void FindPlaces(CarSet& set, const Description& car) {
         Vector3 sum(0.0f);
         float count = 0.0f;
         for (const auto& [slot, corners] : body.slots)
-            if (slot == lamp || slot == lens)
+            if (slot == lamp || slot == lens ||
+                (slot == "lampglass" && !body.slots.contains(lamp) && !body.slots.contains(lens)))
                 for (uint32_t i : corners)
                     if (const Vector3& at = body.vertices[i].position;
                         at.x > 0 && (at.z > 0) == (lamp[0] == 'h'))

@@ -52,6 +52,7 @@ public:
 
     void Write() {
         for (int level = 0; level < 3; ++level) AddPanels(level);
+        AddDriver();
         AddWheels();
         AddSuspension();
         AddPlaces();
@@ -91,6 +92,13 @@ private:
             if (level == 0 && panel.slots.contains("spare_wheel")) Set("m_customiseSpareTyre", "true");
         }
         Set("Lod" + std::to_string(level) + "MeshVariants", "{" + lists + "}");
+    }
+
+    void AddDriver() {
+        const MeshData mesh = Driver(m_car.levels[0].body).ToMeshData();
+        if (mesh.parts.empty()) return;
+        m_body.Add({"Driver"}).parts = {Renderer(WriteMesh("Driver", mesh), mesh),
+                                        "MeshLod: {m_cullDistance: 32}", "DriverController"};
     }
 
     // A wheel turns about its x axis, which points out of the car.

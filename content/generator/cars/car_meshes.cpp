@@ -113,6 +113,7 @@ std::map<std::string, Mesh> Panels(const Mesh& body, int level) {
         if (material.find("wheel") != material.npos)
             throw ContentError("the body has a slot \"" + slot +
                                "\"; the game takes what is called wheel for no part of a body");
+        if (slot.ends_with("/driver")) continue;
         if (material.starts_with("paint")) {
             const std::string panel = PanelOf(slot);
             Copy(body, corners, panels[level == 0 || material == "paint2" ? panel : "Bases"], "paint");
@@ -129,6 +130,13 @@ std::map<std::string, Mesh> Panels(const Mesh& body, int level) {
     }
     std::erase_if(panels, [](const auto& panel) { return panel.second.Triangles() == 0; });
     return panels;
+}
+
+Mesh Driver(const Mesh& body) {
+    Mesh driver;
+    for (const auto& [slot, corners] : body.slots)
+        if (slot.ends_with("/driver")) Copy(body, corners, driver, slot);
+    return driver;
 }
 
 WheelMeshes CutWheel(const Mesh& whole, const Mesh& caliper) {

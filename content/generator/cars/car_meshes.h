@@ -9,6 +9,7 @@ namespace torvex::generator {
 // By the list of the car's visuals that they belong to: "Bases", "Doors". Far levels have only the panels that may
 // differ in colour.
 std::map<std::string, Mesh> Panels(const Mesh& body, int level);
+Mesh Driver(const Mesh& body);  // no panel has him
 
 // Each has the same slots at every level, empty ones too.
 struct WheelMeshes {

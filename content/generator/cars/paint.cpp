@@ -305,8 +305,12 @@ void WriteShopDecals(Output& output) {
         {"tablecloth", Chequers("top", {-0.96f, -2.88f}, 12, 36, 0.16f)},
         {"eleven",
          Disc("side", 0, door, 0.23f, 0.03f) + Number(0, door, 0.22f, "11") + Stripes(0.05f, 0, 0.3f)}};
-    for (const auto& [name, shapes] : decals)
-        output.Write(std::string("textures/decal_") + name + ".png", Sheet(shapes, 1024).ToPng());
+    for (const auto& [name, shapes] : decals) {
+        // Without a tint the picture shows as it is: red where the mask is, clear around that.
+        Picture sheet = Sheet(shapes, 1024);
+        for (size_t i = 0; i < sheet.rgba.size(); i += 4) sheet.rgba[i + 3] = sheet.rgba[i];
+        output.Write(std::string("textures/decal_") + name + ".png", sheet.ToPng());
+    }
 }
 
 }  // namespace torvex::generator

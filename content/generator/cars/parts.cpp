@@ -349,16 +349,16 @@ void AddDriver(Mesh& whole, const Body& body, const Description& car, const Vect
     while (!car.Has("open") && head.y > seat.y + 0.35f && body.Field().At(head) > -kHelmet - 0.02f)
         head.y -= 0.02f;
     const int sides = detail == 0 ? 12 : 6;
-    Egg(whole, "helmet", head, {kHelmet * 0.95f, kHelmet, kHelmet * 1.1f}, sides * 2 / 3, sides);
-    Egg(whole, "trim", head + Vector3(0, 0.005f, 0.05f), {0.102f, 0.052f, 0.1f}, sides / 2, sides);
+    Egg(whole, "helmet/driver", head, {kHelmet * 0.95f, kHelmet, kHelmet * 1.1f}, sides * 2 / 3, sides);
+    Egg(whole, "cladding/driver", head + Vector3(0, 0.005f, 0.05f), {0.102f, 0.052f, 0.1f}, sides / 2, sides);
     const Vector3 chest = head - Vector3(0, 0.2f, 0);
-    Sweep(whole, "cladding",
+    Sweep(whole, "cladding/driver",
           {{seat + Vector3(0, 0.05f, -0.06f), {0.16f, 0.11f}},
            {chest, {0.2f, 0.1f}},
            {head - Vector3(0, 0.1f, 0), {0.07f, 0.06f}}},
           {0, 0, 1}, sides / 2 + 1, 0.3f, false);
     for (const float side : {-1.0f, 1.0f})
-        Sweep(whole, "cladding",
+        Sweep(whole, "cladding/driver",
               {{chest + Vector3(side * 0.18f, -0.02f, 0), Vector2(0.055f)},
                {seat + Vector3(side * 0.22f, 0.3f, 0.1f), Vector2(0.045f)},
                {seat + Vector3(side * 0.17f, 0.42f, 0.41f), Vector2(0.035f)}},

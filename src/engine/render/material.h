@@ -1,7 +1,8 @@
 // How a surface looks: a shader, and values for its parameters.
 //
 // "_MainColor" and "mainColor" are the same parameter. Colours are gamma-encoded; the shader gets them as light.
-// Vectors pass as they are. A keyword ("METALLIC_PAINT") is a parameter that is true or false.
+// Vectors pass as they are. A cube that isn't set is the sky, blurred by its mip levels.
+// A keyword ("METALLIC_PAINT") is a parameter that is true or false.
 #pragma once
 
 #include "engine/render/texture.h"

@@ -6,6 +6,7 @@
 #include "game/cars/car_controller.h"
 #include "game/cars/car_shadow.h"
 #include "game/cars/car_visuals.h"
+#include "game/cars/driver_controller.h"
 #include "game/effects/car_particles.h"
 #include "game/race/race_controller.h"
 
@@ -20,8 +21,9 @@ void CarController::InitVisuals(const Setup& setup, const Shared<CarResources>& 
     if (m_carHeadlightsOnInRace) Visuals->CreateLightGroundGlows();
 }
 
-// On a stage all lamps are lit.
+// On a stage all lamps are lit, and nobody sits in the car.
 void CarController::InitLights() {
+    if (Visuals->Driver) Visuals->Driver->Enable(PlayerType != ePlayerType::Frontend);
     if (PlayerType == ePlayerType::Frontend) return Visuals->UpdateLights(true, true, true);
     Visuals->UpdateLights(false, m_carHeadlightsOnInRace, true);
     Visuals->EnableShadow(true);

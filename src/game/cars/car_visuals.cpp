@@ -5,6 +5,7 @@
 #include "engine/render/mesh_lod.h"
 #include "game/cars/car_resources.h"
 #include "game/cars/car_shadow.h"
+#include "game/cars/driver_controller.h"
 #include "game/lighting/light_glow.h"
 
 namespace torvex::game {
@@ -43,6 +44,7 @@ DESCRIBE_VALUE(CarVisuals::LodMeshVariants) {
            RearBumpers, FrontWings, RearWings);
 }
 DESCRIBE_VALUE(CarVisuals::WheelLodInfo) { FIELDS(OriginalLodIndex, MeshFilter, LodMeshInfos); }
+DESCRIBE(DriverController, Component) {}
 DESCRIBE(CarVisuals, Component) {
     FIELDS(VisualBodyTransform, WheelMeshes, SuspensionMesh, ExhaustPoints, CameraLocationContainer,
            CameraLocationBonnet, CameraLocationGrill, CameraLocationLookBackClose,
@@ -72,6 +74,7 @@ void CarVisuals::OnCreate() {
     VisualBodyDefaultRotation = VisualBodyTransform->LocalRotation();
     VisualBodyDefaultPosition = VisualBodyTransform->LocalPosition();
     CarShadow = FindInChildren<game::CarShadow>();
+    Driver = FindInChildren<DriverController>(Inactive::Too);
 }
 
 void CarVisuals::OnDestroy() {

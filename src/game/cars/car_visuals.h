@@ -23,6 +23,7 @@ class CarLightGroundGlow;
 class CarPhysics;
 class CarResources;
 class CarShadow;
+class DriverController;
 
 class CarVisuals : public Component {
     REGISTERED(CarVisuals)
@@ -104,6 +105,7 @@ public:
     Ref<game::CarPhysics> CarPhysics;
     Shared<game::CarResources> CarResources;
     Ref<game::CarShadow> CarShadow;
+    Ref<DriverController> Driver;
     Ref<CarLightGroundGlow> CarHeadlightGroundGlow, CarBrakelightGroundGlow;
     Renderers HeadlightGlows, BrakelightGlows;
     WheelRenderers WheelMeshRenderers, WheelSpokeMeshRenderers, WheelSpokeBlurredMeshRenderers,

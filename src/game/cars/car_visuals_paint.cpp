@@ -100,7 +100,9 @@ void CarVisuals::ApplyVariant(const Shared<CarVariant>& variant) {
     if (!variant) return;
     Variant = variant;
     const std::string& decal = variant->DecalAlbedo;
-    DecalTexture = CarResources && CarResources->HasDecalLoaded(decal)
+    const bool isKnownMissing = std::find(m_faults.begin(), m_faults.end(), decal) != m_faults.end();
+    DecalTexture = isKnownMissing ? nullptr
+                   : CarResources && CarResources->HasDecalLoaded(decal)
                        ? CarResources->DecalTexture
                        : CarResources::LoadDecalTexture(variant->PrefabName, decal);
     if (!decal.empty() && !DecalTexture && IsFirstOfItsKind(decal))

@@ -29,12 +29,16 @@ void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colli
                                     float visualSteerAngleR, float frontWheelSpeedMPH,
                                     float rearWheelSpeedMPH, float startlineWheelSpeedNormalised) {
     const Vector3 up = GetNode()->Up();
+    // Nothing loads the springs of a car that a stage or a film holds; it is shown as it would rest on them.
+    const bool isHeld = CarPhysics && CarPhysics->RigidBody && CarPhysics->RigidBody->IsKinematic();
     for (size_t i = 0; i < std::min(colliders.size(), CarWheel::Count); ++i) {
         if (!colliders[i] || !WheelMeshes[i]) continue;
         const WheelCollider& collider = *colliders[i];
         const Node& mount = *collider.GetNode();
         Vector3 position =
-            collider.Hub() + up * (WheelRadiusOffset + (IsFront(i) ? FrontWheelRadiusOffset : 0));
+            isHeld ? mount.Position() - up * (collider.suspensionDistance * (1 - collider.targetPosition))
+                   : collider.Hub();
+        position += up * (WheelRadiusOffset + (IsFront(i) ? FrontWheelRadiusOffset : 0));
 
         if (game::CarController* car = CarController.Get()) {
             const game::CarController::WheelHitInfo& ground = car->WheelHitInfos()[i];

@@ -45,6 +45,7 @@ struct GpuMaterial : GpuResource {
     bool isPlain = false;                 // made for a level of plain shaders
     bool isOutdated = false;              // the material has another one by now, or will have
     std::vector<fl::math::float4> shelf;  // the library takes a list only from its start
+    std::vector<PropertyID> skyCubes;     // parameters that show the sky, for want of a cube of their own
     ~GpuMaterial();
 };
 struct GpuMesh : GpuResource {
@@ -85,6 +86,8 @@ fl::MaterialInstance* Ready(Material& material);
 GpuMesh& Ready(Mesh& mesh);
 // Grows when a material is outdated.
 uint64_t MaterialsVersion();
+// What a material mirrors while it has no cube; none without an air.
+void SetSkyCube(fl::Texture* cube);
 // Brings changed ShaderGlobals to all materials.
 void ApplyGlobals();
 

@@ -22,6 +22,7 @@ std::vector<Global> g_globals;
 // All that live. Never freed: materials of the pool of resources end after this file's variables.
 std::vector<GpuMaterial*>& g_materials = *new std::vector<GpuMaterial*>;
 uint64_t g_materialsVersion = 0;
+fl::Texture* g_skyCube = nullptr;
 
 Global& FindGlobal(PropertyID name) {
     for (Global& global : g_globals)
@@ -35,7 +36,8 @@ fl::TextureSampler SamplerOf(const Texture& texture) {
     using Wrap = fl::TextureSampler::WrapMode;
     const bool isSoftware = Renderer::IsSoftware();
     const auto* drawn = dynamic_cast<const RenderTexture*>(&texture);
-    const bool isTrilinear = drawn ? drawn->m_isTrilinear : !isSoftware;
+    const bool isTrilinear =
+        drawn ? drawn->m_isTrilinear && !(isSoftware && Quality::Current().isPlain) : !isSoftware;
     fl::TextureSampler sampler(isTrilinear ? Min::LINEAR_MIPMAP_LINEAR : Min::LINEAR_MIPMAP_NEAREST,
                                fl::TextureSampler::MagFilter::LINEAR,
                                texture.m_repeats ? Wrap::REPEAT : Wrap::CLAMP_TO_EDGE);
@@ -79,8 +81,11 @@ void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) 
         case Kind::Texture:
         case Kind::Layers:
         case Kind::Cube: {
+            std::erase(material.skyCubes, id);
+            if (kind == Kind::Cube && !value.texture) material.skyCubes.push_back(id);
             Texture& texture = value.texture ? *value.texture : StandIn(kind);
-            instance.setParameter(to, gpu::Ready(texture, kind), SamplerOf(texture));
+            const bool isSky = kind == Kind::Cube && !value.texture && g_skyCube;
+            instance.setParameter(to, isSky ? g_skyCube : gpu::Ready(texture, kind), SamplerOf(texture));
             break;
         }
     }
@@ -138,6 +143,13 @@ void ApplyGlobals() {
         for (GpuMaterial* material : g_materials)
             if (material->IsCurrent()) Pass(global.value, global.name, *material);
     }
+}
+
+void SetSkyCube(fl::Texture* cube) {
+    g_skyCube = cube;
+    for (GpuMaterial* material : g_materials)
+        if (material->IsCurrent())
+            for (const PropertyID parameter : std::vector(material->skyCubes)) Pass({}, parameter, *material);
 }
 
 fl::Texture* MakeDepth(int width, int height) {

@@ -200,6 +200,7 @@ void UpdateAir() {
     g_environment = wanted;
     g_airQuality = Quality::Level();
     g_air = std::make_unique<Air>(*wanted);
+    SetSkyCube(g_air->mirror);
     for (const LayerScene& scene : g_scenes) Furnish(scene);
     EnterAll(g_air->sun);
     const auto toSun = ToLibrary(wanted->ToSun());
@@ -226,6 +227,7 @@ void World::Stop() {
     for (MeshRenderer* renderer : g_things) renderer->m_gpu = nullptr;
     for (Light* light : g_lights) light->m_gpu = nullptr;
     Effects::Stop();
+    SetSkyCube(nullptr);
     g_air = nullptr;
     g_environment = nullptr;
     ForgetFilters();

@@ -1,0 +1,311 @@
+// What is seen of a car, without a window: materials, wheels, lamps, ghosts.
+#include "game/cars/car_visuals.h"
+
+#include <set>
+
+#include "caught_log.h"
+#include "engine/app/app.h"
+#include "game/cars/car_shadow.h"
+#include "game/cars/car_suspension_controller.h"
+#include "game/cars/driver_controller.h"
+#include "game/driving/cars.h"
+#include "game/lighting/place_lighting.h"
+
+namespace torvex::game {
+namespace {
+
+using ePlayerType = CarController::ePlayerType;
+using eRaceState = CarController::eRaceState;
+
+class Visuals : public testing::Test {
+protected:
+    void SetUp() override { m_race = NewRace(m_track, 1); }
+    void TearDown() override { EndScene(); }
+
+    Ref<CarController> Add(ePlayerType type, float distance, std::optional<GhostConfig> ghost = {},
+                           const char* variant = "") {
+        CarController::Setup setup;
+        setup.PlayerType = type;
+        setup.CarData = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+        setup.CarVariant = variant;
+        setup.GhostConfig = ghost;
+        setup.Splines = {m_race->Spline};
+        setup.CarHeadlightsOnInRace = m_isNight;
+        const Pose start = m_track.PoseAt(distance, 0);
+        setup.Transform = {nullptr, start.position, start.rotation};
+        const Ref<CarController> car = CarController::Create(setup);
+        if (type == ePlayerType::Local) m_race->PlayerCar = car;
+        return car;
+    }
+    static void Run(
+        float seconds, const std::function<void()>& eachFrame = [] {}) {
+        for (int i = 0; i < ToInt32(seconds * kSecond / 2 + 0.5f); ++i) {
+            eachFrame();
+            App::RunFrame();
+        }
+    }
+    static Shared<Material> MaterialOf(const Ref<Node>& node, const std::string& slot) {
+        const MeshRenderer& renderer = *node->Find<MeshRenderer>();
+        for (int i = 0; i < renderer.SlotCount(); ++i)
+            if (renderer.SlotName(i) == slot) return renderer.SharedMaterial(i);
+        return nullptr;
+    }
+
+    const TestTrack m_track{Straight(1000)};
+    Ref<RaceController> m_race;
+    bool m_isNight = false;
+};
+
+// The names in what the generator writes sort everything.
+TEST_F(Visuals, EveryModelHasAllItsParts) {
+    const std::vector<std::string>& names = CarDatabase::PrefabNames();
+    for (const std::string& name : std::set(names.begin(), names.end())) {
+        SCOPED_TRACE(name);
+        const CaughtLog log;
+        const Ref<CarVisuals> car = InstantiateAs<CarVisuals>(name + "__Rival1");
+        for (const int lod : {1, 2, 0}) car->SetLod(lod);
+        EXPECT_EQ(log.errors, 0) << testing::PrintToString(log.lines);
+        EXPECT_TRUE(car->GetPaintMaterial() && car->GetCaliperMaterial() && car->WheelBlurEnabled);
+        EXPECT_EQ(car->BrakelightGlows.size(), 2u);
+        EXPECT_EQ(car->HeadlightGlows.size(), 2u);
+        EXPECT_GT(car->LocalBodyBounds.extents.z, 1);
+        DestroyNow(car->GetNode());
+    }
+}
+
+TEST_F(Visuals, TwoCarsOfAModelKeepTheirOwnPaint) {
+    const Ref<CarVisuals> first = Add(ePlayerType::Local, 50)->Visuals;
+    const Ref<CarVisuals> second = Add(ePlayerType::AI, 60, {}, "Halden_Coupe__Rival1")->Visuals;
+    const auto paintOf = [](const Ref<CarVisuals>& car) {
+        return MaterialOf(car->Lod0MeshVariants.Bases[0], "paint");
+    };
+    const Vector4 colour = paintOf(second)->GetVector("_PaintDiffuseColorF0");
+    EXPECT_NE(paintOf(first)->GetVector("_PaintDiffuseColorF0"), colour);
+
+    const Ref<Node> body = first->Lod0MeshVariants.Bases[0], wheel = first->WheelMeshes[CarWheel::RearLeft];
+    first->SetLod(2);
+    DestroyNow(first);
+    EXPECT_EQ(MaterialOf(body, "paint"), Resources::Load<Material>("Halden_Coupe_Paint"));
+    EXPECT_EQ(MaterialOf(body, "glass"), Resources::Load<Material>("glass"));
+    EXPECT_EQ(MaterialOf(wheel, "tyre"), Resources::Load<Material>("tyre"));
+    EXPECT_EQ(MaterialOf(body, "paint")->GetVector("_PaintDiffuseColorF0"), Vector4(0));
+    EXPECT_EQ(paintOf(second)->GetVector("_PaintDiffuseColorF0"), colour);
+}
+
+TEST_F(Visuals, APanelMayDifferFromTheBody) {
+    const Ref<CarVisuals> car = Add(ePlayerType::Frontend, 50)->Visuals;
+    const auto door = [&] { return MaterialOf(car->Lod0MeshVariants.Doors.at(0), "paint"); };
+    EXPECT_EQ(door(), car->GetPaintMaterial());
+
+    const auto variant = CarVariant::Load("Halden_Coupe__Rival2").Clone();
+    variant->DoorPropertyOverrides = {.CustomColors = true, .NoDecals = true};
+    variant->DefaultMaterialProperties.BodyMaterial = CarPaintLibrary::eBodyMaterial::CARBON_FIBRE;
+    car->ApplyVariant(variant);
+    EXPECT_TRUE(door()->GetBool("CARBON_FIBRE")) << "the finish is the body's";
+    EXPECT_FALSE(door()->GetBool("DECALS_QUAD_TINT"));
+    EXPECT_TRUE(car->GetPaintMaterial()->GetBool("DECALS_QUAD_TINT"));
+    EXPECT_NEAR(door()->GetVector("_PaintDiffuseColorF0").y, 0.3564f, 0.005f);
+    EXPECT_FALSE(car->Driver->GetNode()->IsActive());
+    Run(0.2f);
+    EXPECT_NEAR(car->WheelMeshes[0]->Position().y - m_track.PoseAt(50, 0).position.y,
+                car->CarPhysics->WheelColliders[0]->radius, 0.01f);
+    EXPECT_EQ(car->WheelMeshes[0]->ChildCount(), 4) << "one blocker, however often a variant is applied";
+
+    const CaughtLog log;
+    variant->DecalAlbedo = "decal_of_nothing";
+    car->ApplyVariant(variant);
+    const int told = log.errors;
+    car->ApplyVariant(variant);
+    EXPECT_EQ(log.errors, told);
+    EXPECT_NE(log.lines.back().find("Halden_Coupe"), std::string::npos);
+    EXPECT_FALSE(car->GetPaintMaterial()->GetBool("DECALS_QUAD_TINT"));
+}
+
+TEST_F(Visuals, LightsWithHighlightsComeFirstAndAParkedCarWritesNothing) {
+    const Ref<CarVisuals> car = InstantiateAs<CarVisuals>("Halden_Coupe_LOD0");
+    InterpolatedSplineLightingNode node;
+    node.Light1 = {kRight, {0.5f, 0, 0}, 0};
+    node.Light3 = {-kUp, {0, 0, 2}, 1};
+    car->UpdateLighting(node, {});
+    const Material& paint = *car->GetPaintMaterial();
+    const Matrix4 directions = glm::transpose(paint.GetMatrix("_LightDirs")),
+                  colours = glm::transpose(paint.GetMatrix("_LightColors"));
+    EXPECT_EQ(directions[0], Vector4(0, 1, 0, 0));
+    EXPECT_EQ(colours[0], Vector4(0, 0, 4, 1));
+    EXPECT_EQ(directions[1], Vector4(-1, 0, 0, 0));
+    EXPECT_EQ(colours[1], Vector4(0.25f, 0, 0, 0));
+    EXPECT_TRUE(paint.GetBool("ONE_SPEC_LIGHT"));
+
+    Instantiate("RoomLighting");
+    Add(ePlayerType::Frontend, 10);
+    Run(6);
+    const uint64_t writes = Material::Writes();
+    Run(1);
+    EXPECT_EQ(Material::Writes(), writes);
+}
+
+TEST_F(Visuals, WheelsStandOnTheRoadSteerAndBlur) {
+    const Ref<CarController> car = Add(ePlayerType::Local, 50);
+    CarVisuals& look = *car->Visuals;
+    StartRace();
+    Run(0.4f, [&] { car->UpdateWheelForces(1, 0, 0); });
+    const float road = m_track.PoseAt(50, 0).position.y;
+    const float radius = look.WheelMeshRenderers[CarWheel::RearLeft]->GetMesh()->High().y;
+    EXPECT_NEAR(look.WheelMeshes[CarWheel::RearLeft]->Position().y - road, radius, 0.02f);
+    EXPECT_NEAR(look.VisualBodyTransform->Position().y, road, 0.03f);
+    const auto outwards = [&](size_t wheel) {
+        return Heading(glm::conjugate(car->GetNode()->Rotation()) * look.WheelMeshes[wheel]->Right());
+    };
+    EXPECT_GT(car->VisualSteerAngleR, 5);
+    EXPECT_NEAR(outwards(CarWheel::FrontRight), 90 + car->VisualSteerAngleR, 0.1f);
+    EXPECT_NEAR(outwards(CarWheel::RearLeft), -90, 0.1f);
+
+    struct Case {
+        float mph, sharp, blurred;  // opacities; 0 for hidden
+        int queue;
+    };
+    for (const Case& c : {Case{1.5f, 0.95f, 0.0375f, 2030}, Case{6, 0.8f, 0.15f, 3000},
+                          Case{31, 0, 0.75f, 3000}, Case{0, 1, 0, 2030}}) {
+        look.UpdateWheelBlur(c.mph, 0, 0);
+        const auto opacityOf = [](const Ref<MeshRenderer>& spokes) {
+            return spokes->GetNode()->IsActive() ? spokes->SharedMaterial(0)->GetNumber("_WheelSpokesOpacity")
+                                                 : 0;
+        };
+        EXPECT_NEAR(opacityOf(look.WheelSpokeMeshRenderers[1]), c.sharp, 1e-4f) << c.mph;
+        EXPECT_NEAR(opacityOf(look.WheelSpokeBlurredMeshRenderers[1]), c.blurred, 1e-4f) << c.mph;
+        EXPECT_EQ(look.GetWheelMaterial()->GetRenderQueue(), c.queue);
+    }
+}
+
+TEST_F(Visuals, TheBodyRearsPullingAwayAndLeansOutOfBends) {
+    const Ref<CarVisuals> car = InstantiateAs<CarVisuals>("Halden_Coupe_LOD0");
+    const Node& body = *car->VisualBodyTransform;
+    float speed = 0, heading = 170;
+    Run(0.8f, [&] { car->UpdateBodyRoll(kForward, speed += 0.2f, 0); });
+    EXPECT_GT(body.Forward().y, 0.02f);
+    Run(3, [&] { car->UpdateBodyRoll(kForward, 30, heading = Utils::ClampAngle(heading + 1.6f)); });
+    EXPECT_NEAR(body.Forward().y, 0, 1e-3f);
+    EXPECT_NEAR(body.Right().y, std::sin(Radians(2)), 1e-3f) << "40 degrees a second to the right";
+}
+
+TEST_F(Visuals, LampsFollowBrakesAndNight) {
+    m_isNight = true;
+    const Ref<CarController> car = Add(ePlayerType::Local, 50);
+    CarVisuals& look = *car->Visuals;
+    const auto masks = [&] {
+        return Vector2(MaterialOf(look.Lod0MeshVariants.Bases[0], "brakelight")->GetVector("_EmissiveMasks"));
+    };
+    StartRace();
+    Run(1, [&] { car->UpdateWheelForces(0, 1, 0); });
+    EXPECT_EQ(masks(), Vector2(0.5f, 0.45f));
+    EXPECT_TRUE(look.HeadlightGlows[0]->IsEnabled());
+    const Vector3 beam = car->GetNode()->ToLocal(look.CarHeadlightGroundGlow->GetNode()->Position());
+    EXPECT_GT(beam.z, 4);
+    EXPECT_NEAR(beam.y, 0, 0.15f);
+    Run(0.2f, [&] { car->UpdateWheelForces(0, 0, 1); });
+    EXPECT_EQ(masks(), Vector2(0.5f, 1));
+
+    look.UpdateLights(false, false, true);
+    EXPECT_FALSE(look.BrakelightGlows[0]->IsEnabled() ||
+                 look.CarHeadlightGroundGlow->Find<MeshRenderer>()->IsEnabled());
+}
+
+TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
+    const Ref<CarController> player = Add(ePlayerType::Local, 50);
+    const Ref<CarController> ghost =
+        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData});
+    const CarVisuals& look = *ghost->Visuals;
+    GhostSample sample = player->TakeGhostSample();
+    ghost->ProcessGhostSample(sample, false);
+    EXPECT_NEAR(player->GetNode()->ToLocal(ghost->GetNode()->Position()).x,
+                -2 * look.LocalBodyBounds.extents.x - 0.75f, 0.01f);
+
+    StartRace();
+    Run(3.2f, [&] { player->RaceState = eRaceState::Intro; });
+    struct Case {
+        Vector3 offset;
+        float density, marker;
+    };
+    for (const Case& c : {Case{{0, 0, 3.9f}, 1, 0}, Case{{0, 0, 5}, 0.5f, 0}, Case{{0, 0, 6.1f}, 0, 0.55f},
+                          Case{{3, 0, 0}, 0.75f, 0}, Case{{0, 0, -30}, 0, 1}}) {
+        SCOPED_TRACE(Length(c.offset));
+        sample.pose.position = player->GetNode()->ToWorld(c.offset);
+        Run(0.08f, [&] { ghost->ProcessGhostSample(sample, false); });
+        EXPECT_NEAR(look.CarGhostProxy->Find<MeshRenderer>()->SharedMaterial(0)->GetNumber("_Density"),
+                    c.density, 0.02f);
+        EXPECT_EQ(look.CarGhostProxy->IsActive(), c.density > 0);
+        EXPECT_EQ(look.Visible(), c.density < 1);
+        EXPECT_NEAR(ghost->MarkerOpacity, c.marker, 0.02f);
+        EXPECT_EQ(ghost->SpeedMS, 0);
+    }
+    sample.pose.position += sample.pose.Direction(kForward);
+    ghost->ProcessGhostSample(sample, false);
+    EXPECT_NEAR(ghost->SpeedMS, 25, 0.1f);
+}
+
+TEST_F(Visuals, AnUnwantedGhostIsSeenOnlyAtStartAndFinish) {
+    Add(ePlayerType::Local, 50);
+    const Ref<CarController> ghost = Add(ePlayerType::AI, 50, GhostConfig{});
+    ghost->HideGhost = true;
+    Run(0.04f);
+    EXPECT_LT(ghost->GhostStartOffset(), -2);
+    struct Case {
+        eRaceState state;
+        bool isClose, isShown;
+    };
+    for (const Case& c : {Case{eRaceState::Intro, false, true}, Case{eRaceState::Racing, false, false},
+                          Case{eRaceState::RestartingPosition, false, false},
+                          Case{eRaceState::Racing, true, true}, Case{eRaceState::Finished, false, true}}) {
+        ghost->RaceState = c.state;
+        ghost->InCloseFinish = c.isClose;
+        Run(0.04f);
+        EXPECT_EQ(ghost->Visuals->Visible(), c.isShown) << NameOf(c.state);
+        EXPECT_EQ(ghost->Visuals->CarShadow->GetNode()->IsActive(), c.isShown);
+    }
+}
+
+TEST_F(Visuals, ARestartedCarBlinksForASecond) {
+    const Ref<CarController> car = Add(ePlayerType::Local, 50);
+    StartRace();
+    car->RestartCarOnTrack(0);
+    int blinks = 0;
+    bool wasSolid = true;
+    Run(1.2f, [&] {
+        car->UpdateWheelForces(0, 1, 0);
+        EXPECT_NE(car->Visuals->Visible(), car->Visuals->CarGhostProxy->IsActive());
+        blinks += std::exchange(wasSolid, car->Visuals->Visible()) && !car->Visuals->Visible();
+    });
+    EXPECT_EQ(blinks, 4);
+    EXPECT_TRUE(car->Visuals->Visible());
+}
+
+TEST_F(Visuals, SuspensionPartsFollowTheirWheel) {
+    using Type = CarSuspensionController::SuspensionType;
+    struct Case {
+        Type type;
+        Vector3 tip;  // where the point that lay on the target ends up
+    };
+    for (const Case& c : {Case{Type::LookAt, {2, 1, 0.5f}}, Case{Type::HingeAlign, {2, 1, 0}},
+                          Case{Type::Track, {2, 1, 0.5f}}}) {
+        const Ref<Node> body = Node::Make("Body"), hub = Node::Make("Hub", body),
+                        arm = Node::Make("Arm", body);
+        body->SetWorldPose({{5, 0, 9}, FromEuler({0, 70, 0})});
+        hub->SetLocalPosition({1, 0, 0});
+        const Ref<CarSuspensionController> rig = arm->Add<CarSuspensionController>();
+        rig->m_target = hub;
+        rig->m_type = c.type;
+        rig->m_scaleX = c.type != Type::Track;
+        Run(0.04f);
+        hub->SetLocalPosition({2, 1, 0.5f});
+        Run(0.04f);
+        EXPECT_LT(glm::distance(body->ToLocal(arm->ToWorld(kRight)), c.tip), 1e-3f) << NameOf(c.type);
+
+        const CaughtLog log;
+        hub->SetParent(arm);
+        Run(0.04f);
+        EXPECT_FALSE(rig->IsEnabled());
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
