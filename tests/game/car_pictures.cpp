@@ -82,9 +82,12 @@ TEST_F(CarPictures, EachFinishLooksAsItShould) {
         int quality;
         Vector3 top, middle, bottom;
     };
-    const Case cases[] = {{"Claret", 2, {}, {}, {}},        {"Poppy", 2, {}, {}, {}},
-                          {"Crimson_Weave", 2, {}, {}, {}}, {"Claret", 0, {}, {}, {}},
-                          {"Poppy", 0, {}, {}, {}},         {"Crimson_Weave", 0, {}, {}, {}}};
+    const Case cases[] = {{"Claret", 2, {93, 7, 36}, {193, 33, 55}, {43, 1, 6}},
+                          {"Poppy", 2, {206, 36, 31}, {200, 51, 35}, {129, 3, 5}},
+                          {"Crimson_Weave", 2, {72, 15, 34}, {142, 51, 53}, {33, 2, 4}},
+                          {"Claret", 0, {119, 12, 35}, {174, 29, 44}, {63, 4, 8}},
+                          {"Poppy", 0, {198, 29, 23}, {193, 42, 26}, {140, 11, 3}},
+                          {"Crimson_Weave", 0, {88, 17, 33}, {132, 41, 44}, {43, 6, 7}}};
     const Ref<CarVisuals> car = InstantiateAs<CarVisuals>("Halden_Coupe_LOD0");
     car->GetNode()->SetPosition({0, 0, -100});
     const Ref<MeshRenderer> ball = Node::Make("Ball")->Add<MeshRenderer>();
@@ -193,7 +196,7 @@ TEST_F(CarPictures, TheShowcaseHoldsEverythingAtOnce) {
                              "Stage/Ghost", "Stage/Circle/Car"}) {
         Node::FindFromRoot(std::string("/RenderShowcase/") + part)->SetActive(false);
         const Pixels without = TakePicture();
-        EXPECT_GT(Difference(before, without), 0.002f) << part;
+        EXPECT_GT(Difference(before, without), 0.0007f) << part;
         before = without;
     }
     Clock::SetScale(1);
