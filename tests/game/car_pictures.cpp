@@ -39,7 +39,7 @@ MeshData Ball() {
     return ball;
 }
 
-class CarPictures : public Pictures {
+class CarsInPictures : public Pictures {
 protected:
     void TearDown() override {
         Pictures::TearDown();
@@ -76,7 +76,7 @@ protected:
 };
 
 // A ball, so that the numbers hold whatever becomes of the cars' bodies.
-TEST_F(CarPictures, EachFinishLooksAsItShould) {
+TEST_F(CarsInPictures, EachFinishLooksAsItShould) {
     struct Case {
         const char* paint;
         int quality;
@@ -108,7 +108,7 @@ TEST_F(CarPictures, EachFinishLooksAsItShould) {
     }
 }
 
-TEST_F(CarPictures, EveryChoiceOfThePlayerShows) {
+TEST_F(CarsInPictures, EveryChoiceOfThePlayerShows) {
     constexpr int kTileWidth = 480, kTileHeight = 270, kColumns = 3;
     Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
     PlaceBox({0, -0.5f, 0}, {60, 1, 60}, {0.35f, 0.35f, 0.36f});
@@ -154,7 +154,7 @@ TEST_F(CarPictures, EveryChoiceOfThePlayerShows) {
 }
 
 // Walls of six colours round a mirroring ball.
-TEST_F(CarPictures, PaintMirrorsEachSideOfItsRoom) {
+TEST_F(CarsInPictures, PaintMirrorsEachSideOfItsRoom) {
     const Colour red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1};
     const std::pair<Vector3, Colour> walls[] = {
         {kRight, red}, {-kRight, green}, {kUp, blue}, {-kUp, red}, {-kForward, green}};
@@ -183,7 +183,7 @@ TEST_F(CarPictures, PaintMirrorsEachSideOfItsRoom) {
     }
 }
 
-TEST_F(CarPictures, TheShowcaseHoldsEverythingAtOnce) {
+TEST_F(CarsInPictures, TheShowcaseHoldsEverythingAtOnce) {
     SetLevel(0);
     ShowShowcase();
     Renderer::SetDrawing(false);
@@ -203,7 +203,7 @@ TEST_F(CarPictures, TheShowcaseHoldsEverythingAtOnce) {
 }
 
 // ./test --bench changes the scene a hundred times.
-TEST_F(CarPictures, BenchmarkOfMemoryOverSceneChanges) {
+TEST_F(CarsInPictures, BenchmarkOfMemoryOverSceneChanges) {
     SetLevel(0);
     const int scenes = std::getenv("TORVEX_BENCH") ? 100 : 4;
     const auto first = static_cast<double>(MemoryAfter(3));  // the library's pools fill in the first ones
