@@ -23,6 +23,8 @@ int main(int count, char** words) {
     torvex::game::SetDataOverrides({});
     const int failed = RUN_ALL_TESTS();
     const auto& run = *testing::UnitTest::GetInstance();
-    std::printf("%d passed, %d failed\n", run.successful_test_count(), run.failed_test_count());
+    // A suite whose set-up fails counts none of its tests.
+    std::printf("%d passed, %d failed\n", run.successful_test_count(),
+                std::max(run.failed_test_count(), failed));
     return failed || run.test_to_run_count() == 0;
 }

@@ -55,12 +55,12 @@ public:
           m_program(Hash(ReadOrThrow(kProgram))) {}
 
     bool Do(const std::vector<Job>& jobs, const std::string& only) {
+        RemoveOthers(jobs);  // first: a file of a job that is gone may now be another one's
         std::atomic<bool> allWell = true;
         InParallel(int(jobs.size()), [&](int first, int last) {
             for (int i = first; i < last; ++i)
                 if (jobs[size_t(i)].name.find(only) != only.npos && !Do(jobs[size_t(i)])) allWell = false;
         });
-        if (allWell) RemoveOthers(jobs);
         return allWell;
     }
 
