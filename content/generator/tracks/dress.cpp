@@ -11,7 +11,7 @@ float Yaw(const Vector3& way) { return std::atan2(way.x, way.z); }
 
 // Each thing draws from a seed made of where it stands, so that one more of them changes nothing elsewhere.
 Dice DiceAt(float distance, int side, int what) {
-    return Dice(uint32_t(int(distance * 4) * 131071 + side * 8191 + what * 524287 + 4711));
+    return Dice(uint32_t(int64_t(distance * 4) * 131071 + side * 8191 + int64_t(what) * 524287 + 4711));
 }
 
 class Dresser {

@@ -14,7 +14,8 @@ constexpr int kShapes = 3;  // of each kind
 // changes nothing elsewhere.
 std::optional<Instance> GrowAt(const Place::Plants& rule, int seed, const Place& place, const Layout& layout,
                                const RoadLine& road, const Land& land, int step, int side, float out) {
-    Dice dice(uint32_t(seed * 977 + step * 131071 + side * 8191 + int(out * 7) * 524287));
+    Dice dice(
+        uint32_t(int64_t(seed) * 977 + int64_t(step) * 131071 + side * 8191 + int64_t(out * 7) * 524287));
     float jitter = dice.Unit(), slide = dice.Unit();
     if (rule.isLined) jitter = 0.1f, slide = 0.5f;
     const float chance = dice.Unit(), size = dice.Unit();
