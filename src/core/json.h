@@ -49,10 +49,10 @@ void ReadJson(JsonReader& reader, const Shape& shape, void* value);
 // A registered record from a JSON object; none for null. Keys match byte for byte, unknown ones are skipped,
 // absent ones leave the member at its default, the last of two equal ones counts.
 template <class T>
-Shared<T> ParseJson(std::string_view bytes) {
+Shared<T> ParseJson(std::string_view bytes, void (*read)(JsonReader&, const Shape&, void*) = ReadJson) {
     JsonReader reader(bytes);
     Shared<T> record;
-    ReadJson(reader, ShapeOf<Shared<T>>(), &record);
+    read(reader, ShapeOf<Shared<T>>(), &record);
     reader.End();
     return record;
 }

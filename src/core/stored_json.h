@@ -11,11 +11,7 @@ void ReadStoredJson(JsonReader& reader, const Shape& shape, void* value);
 // The text of an id counts when it is one, else its bytes. An id may be its bare text too.
 template <class T>
 Shared<T> ParseStoredJson(std::string_view bytes) {
-    JsonReader reader(bytes);
-    Shared<T> record;
-    ReadStoredJson(reader, ShapeOf<Shared<T>>(), &record);
-    reader.End();
-    return record;
+    return ParseJson<T>(bytes, ReadStoredJson);
 }
 
 std::string ToStoredJson(const Record& record);

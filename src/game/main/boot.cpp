@@ -71,7 +71,7 @@ Routine Game::DoBoot(BootModeType mode) {
         CarCustomisations();  // with its tables linked, before anybody's car needs it
 
         co_await StartSyncCoroutine();
-        CarCustomisations().Init(UserCarManager()->UserCars());
+        SetupCustomisationsData();
         co_await StartLegalCoroutine();
         BootAnalytics();
     }

@@ -79,6 +79,8 @@ game::CarCustomisations& Game::CarCustomisations() {
     return *looks;
 }
 
+void Game::SetupCustomisationsData() { CarCustomisations().Init(UserCarManager()->UserCars()); }
+
 void Game::PauseGame(bool isPaused) {
     Clock::SetScale(isPaused ? 0.0f : 1.0f);
     Get()->m_isGamePaused = isPaused;

@@ -86,6 +86,7 @@ public:
     static Ref<torvex::AsyncLoadDelegate> AsyncLoadDelegate();
     static const Shared<game::CarCustomisationDatabase>& CarCustomisationDatabase();
     static game::CarCustomisations& CarCustomisations();
+    static void SetupCustomisationsData();  // the looks of the player's cars; once, until a reset
 
     static inline void (*createScreenManager)() = nullptr;  // installed by the UI
 

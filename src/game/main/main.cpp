@@ -41,9 +41,7 @@ Routine Main::Initialise() {
 // It stays until the race has a screen of its own.
 void Main::ShowSplashScreen() {
     using Data = SplashScreenData;
-    EventRouter::Route(VantorUIEventCode::GoToScreen,
-                       List<Value>{ScreenNames::SplashScreen,
-                                   Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::Daytime)});
+    Data::Show(Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::Daytime));
 }
 
 // The player's first car is a gift.

@@ -10,6 +10,7 @@ Routine Track::Initialise() {
     if (!Game::Exists()) {
         Game::StartBoot(BootModeType::NoServerLogin);
         co_await Until([] { return Game::BootStage() == BootStageType::Done; });
+        Game::SetupCustomisationsData();
     }
     co_await NextFrame();
     m_initialised = true;
