@@ -95,7 +95,7 @@ std::vector<Job> Jobs(const std::string& content) {
     }
     const auto scenes = Descriptions(content + "/scenes");
     jobs.push_back(WarmupListsJob({scenes.begin(), scenes.end()}));
-    jobs.push_back({"SharedCarParts", {}, WriteSharedCarParts});
+    jobs.push_back({"SharedCarParts", {}, WriteSharedCarParts, "", carCode});
     jobs.push_back({"Surfaces",
                     {},
                     [](Output& output) {

@@ -57,17 +57,20 @@ vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, flo
 #endif
 }
 
+// Never less than the scene's colours for below and above.
 vec3 mirrored(vec3 way, float roughness) {
-    vec3 first = mirroredIn(materialParams_reflectionCubemap1, materialParams.reflectionCubemapPosAndHDRScale1,
+    vec3 seen = mirroredIn(materialParams_reflectionCubemap1, materialParams.reflectionCubemapPosAndHDRScale1,
                             materialParams.reflectionCubemapMin1.xyz, materialParams.reflectionCubemapMax1.xyz, way, roughness);
 #if !PLAIN
     if (ON(REFLECTION_CUBEMAP_BLEND)) {
         vec3 second = mirroredIn(materialParams_reflectionCubemap2, materialParams.reflectionCubemapPosAndHDRScale2,
                                  materialParams.reflectionCubemapMin2.xyz, materialParams.reflectionCubemapMax2.xyz, way, roughness);
-        return mix(second, first, materialParams.reflectionCubemapBlend);
+        seen = mix(second, seen, materialParams.reflectionCubemapBlend);
     }
 #endif
-    return first;
+    vec3 least = mix(materialParams.reflectionCubemapAmbientColor.rgb, materialParams.reflectionCubemapSkyColor.rgb,
+                     clamp(way.y * 4.0 + 0.3, 0.0, 1.0));
+    return max(seen, least * least * frameUniforms.exposure);
 }
 
 // More is mirrored at a flat angle, and less so by a rough surface.

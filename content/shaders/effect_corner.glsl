@@ -16,7 +16,9 @@ void materialVertex(inout MaterialVertexInputs material) {
     material.worldPosition.xyz += offset;
 
     float size = length(spread.xy);
-    vec3 normal = normalize(vec3(0.0, 1.0, 0.0) + (size > 0.0 ? offset / size * 0.6 + frameUniforms.lightDirection * 0.5 : vec3(0.0)));
+    // A shaded puff is round and has a side in the sun; else it is lit alike all over.
+    vec3 normal = vec3(0.0, 1.0, 0.0);
+    if (size > 0.0) normal = normalize(normal + frameUniforms.lightDirection * 0.5 + (materialParams.PARTICLE_SHADING ? offset / size * 0.6 : vec3(0.0)));
     float facing = max(dot(normal, frameUniforms.lightDirection), 0.0);
     // A puff thins out before the camera flies through it.
     float near = smoothstep(0.0, 1.0, away / max(size * 2.0, 0.001) - 0.5);

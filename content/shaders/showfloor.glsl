@@ -1,3 +1,5 @@
+#include "scene.glsl"
+
 // Slabs, and under the car a darker field with a bright edge. The mirrored room lies over both.
 vec3 showFloor() {
     vec2 p = getUV0();
@@ -13,7 +15,7 @@ vec3 showFloor() {
     if (materialParams.realtimeRenderDisabledOffset > 0.5) return base;
 
     float facing = clamp(getWorldViewVector().y, 0.0, 1.0);
-    float shine = materialParams.gloss * (0.06 + 0.7 * pow(1.0 - facing, 3.5));
+    float shine = materialParams.gloss * glossBy(materialParams.lightmapSpecScale) * (0.06 + 0.7 * pow(1.0 - facing, 3.5));
     float level = max(1.0 + materialParams.realtimeRoughnessBlurBias, 0.0);
     vec3 seen = textureLod(materialParams_realtimeReflectionTex, getNormalizedViewportCoord().xy, level).rgb;
     return base * (1.0 - shine * 0.5) + min(seen, vec3(3.0)) * shine;

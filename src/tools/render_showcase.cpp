@@ -2,6 +2,7 @@
 
 #include "engine/object/spline_path.h"
 #include "engine/render/camera.h"
+#include "engine/render/quality.h"
 #include "engine/uikit/image.h"
 #include "game/cars/car_visuals.h"
 #include "game/lighting/shader_lods.h"
@@ -13,7 +14,7 @@ DESCRIBE(RenderShowcase, Component) {
 }
 
 void RenderShowcase::OnStart() {
-    ShaderLods::Create();
+    ShaderLods::SetLod(std::max(ShaderLods::LowLod - Quality::Level(), 0));
     if (const Ref<SplinePath> road = First<SplinePath>()) {
         const Spline::Frame at = road->InWorld().At(road->InWorld().TF(m_distance));
         m_stage->SetWorldPose({at.position, at.Rotation()});

@@ -38,6 +38,10 @@ public:
         const std::vector<std::string> names = CarNames();
         for (int i = 0; i < kCars; ++i)
             m_cars.push_back(Instantiate(names[static_cast<size_t>(i) % names.size()] + "__Rival1"));
+        // With the detail that they have in a race: player and rival first, the others mostly a level coarser.
+        for (size_t i = 0; i < m_cars.size(); ++i)
+            m_cars[i]->Find<game::CarVisuals>()->SetLod(
+                std::min(game::ShaderLods::Lod() + (i > 1 && Quality::Level() < 3), 2));
     }
 
     // The player's car at a distance along the course, the others ahead of it and beside each other.
@@ -46,10 +50,6 @@ public:
             const auto at = m_course.At(m_course.TF(distance + static_cast<float>(i) * 6.5f));
             m_cars[static_cast<size_t>(i)]->SetWorldPose(
                 {at.position + at.right * (i % 2 ? 2.2f : -2.2f), at.Rotation()});
-        }
-        for (size_t i = 0; i < m_cars.size(); ++i) {  // with the detail that they would have in a race
-            const float away = (kBehind + static_cast<float>(i) * 6.5f) / Quality::Current().detail;
-            m_cars[i]->Find<game::CarVisuals>()->SetLod((away > 14) + (away > 32));
         }
         const Pose player = m_cars[0]->WorldPose();
         camera.GetNode()->SetWorldPose({player.position + player.rotation * Vector3(0, kAbove, -kBehind),
@@ -90,7 +90,7 @@ void Measure(int quality) {
     Window::Open("Benchmark", 1334, 750);
     Renderer::Start();
     Quality::SetLevel(quality);
-    game::ShaderLods::Create();
+    game::ShaderLods::SetLod(std::max(game::ShaderLods::LowLod - quality, 0));
     Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
     Instantiate("Tier1_1_CliffBeach");
     const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();

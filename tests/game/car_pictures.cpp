@@ -6,6 +6,7 @@
 #include "engine/pictures.h"
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisation.h"
+#include "game/lighting/shader_consts.h"
 #include "game/lighting/shader_lods.h"
 
 namespace torvex::game {
@@ -47,7 +48,7 @@ protected:
     }
     static void SetLevel(int quality) {
         Quality::SetLevel(quality);
-        ShaderLods::Create();
+        ShaderLods::SetLod(std::max(ShaderLods::LowLod - quality, 0));
     }
     static Shared<CarVariant> Wearing(const char* paint, const char* decal = "", const char* wheels = "",
                                       const char* calipers = "") {
@@ -59,7 +60,8 @@ protected:
         const auto records =
             Make<CarCustomisationRecords>(*tables, key("Caliper", calipers), key("Decal", decal),
                                           key("Paint", paint), key("Wheel", wheels), true);
-        return CarCustomisation(Guid(), CarDatabase::GetByModel("Halden_Coupe_1_Star"), records).Variant();
+        return CarCustomisation::Create(Guid(), CarDatabase::GetByModel("Halden_Coupe_1_Star"), records)
+            ->Variant();
     }
     static void ShowShowcase() {
         Scenes::Load("TestShowcase");
@@ -88,6 +90,7 @@ TEST_F(CarsInPictures, EachFinishLooksAsItShould) {
                           {"Claret", 0, {119, 12, 35}, {174, 29, 44}, {63, 4, 8}},
                           {"Poppy", 0, {198, 29, 23}, {193, 42, 26}, {140, 11, 3}},
                           {"Crimson_Weave", 0, {88, 17, 33}, {132, 41, 44}, {43, 6, 7}}};
+    Node::Make("Consts")->Add<ShaderConsts>();
     const Ref<CarVisuals> car = InstantiateAs<CarVisuals>("Halden_Coupe_LOD0");
     car->GetNode()->SetPosition({0, 0, -100});
     const Ref<MeshRenderer> ball = Node::Make("Ball")->Add<MeshRenderer>();
@@ -181,6 +184,56 @@ TEST_F(CarsInPictures, PaintMirrorsEachSideOfItsRoom) {
                 << quality << ": " << side.x << side.y << side.z;
         }
     }
+}
+
+TEST_F(CarsInPictures, ASceneSetsItsBakedLightAndTheLeastThatPaintMirrors) {
+    Instantiate("Hub");
+    InstantiateAs<CarVisuals>("Halden_Coupe_LOD0")->ApplyVariant(Wearing("Tinfoil"));
+    m_eye->GetNode()->SetWorldPose({{0, 1, -6}});
+    for (const int quality : {0, 2}) {
+        SetLevel(quality);
+        const auto seenWith = [&](const std::function<void(ShaderConsts&)>& change) {
+            change(*Node::Make("Consts")->Add<ShaderConsts>());
+            App::RunFrame();
+            return Capture(m_eye, 160, 90).Get().value();
+        };
+        const Pixels plain = seenWith([](ShaderConsts&) {});
+        EXPECT_GT(Difference(plain, seenWith([](ShaderConsts& scene) { scene.LightmapScale = 4; })), 0.3f);
+        EXPECT_GT(
+            Difference(plain, seenWith([](ShaderConsts& scene) {
+                           scene.ReflectionCubemapAmbientColor = scene.ReflectionCubemapSkyColor = {0, 1, 0};
+                       })),
+            0.005f);
+        EXPECT_EQ(Difference(plain, seenWith([](ShaderConsts&) {})), 0);
+    }
+}
+
+TEST_F(CarsInPictures, TheRacingLineFadesInFromTheStart) {
+    const Ref<MeshRenderer> arrow = Node::Make("Arrow")->Add<MeshRenderer>();
+    MeshData square = Resources::Load<Mesh>("Square")->Data();
+    square.parts[0].slot = "racing_line";
+    for (MeshData::Vertex& corner : square.vertices)
+        corner = {corner.position * 4.0f, -kForward, {0, 0.8f}, {1, 0, 0, 1}};
+    arrow->SetMesh(Make<Mesh>(std::move(square)));
+    Clock::SetScale(0);
+    for (const int quality : {0, 2}) {
+        SetLevel(quality);
+        const auto greenAfter = [&](double seconds) {
+            ShaderGlobals::Set("_RacingLineFadeStartTime", static_cast<float>(Clock::Time() - seconds));
+            return ColourAt(TakePicture(), Vector3(0)).y;
+        };
+        const float never = greenAfter(-std::numeric_limits<double>::infinity());
+        EXPECT_EQ(greenAfter(0), never);
+        EXPECT_LT(greenAfter(0.5), never - 10);
+        EXPECT_LT(greenAfter(2), greenAfter(0.5) - 10);
+    }
+    Clock::SetScale(1);
+}
+
+TEST_F(CarsInPictures, TablesOfLightTakeTheSmallestFormatThatHoldsThem) {
+    const Shared<RenderTexture> table = LightingTextures::CreateTexture(16, 4);
+    EXPECT_EQ(table->GetForm().format, TextureFormat::RHalf);
+    EXPECT_FALSE(table->m_repeats);
 }
 
 TEST_F(CarsInPictures, TheShowcaseHoldsEverythingAtOnce) {

@@ -8,10 +8,44 @@
 #include "game/cars/car_shadow.h"
 #include "game/cars/car_suspension_controller.h"
 #include "game/cars/driver_controller.h"
+#include "game/cars/ghost_recording.h"
 #include "game/driving/cars.h"
 #include "game/lighting/place_lighting.h"
 
 namespace torvex::game {
+
+// Writes down what it is told.
+class NotingRecorder : public GhostRecorder {
+    REGISTERED(NotingRecorder)
+public:
+    void Setup(int laps) override { notes += Format("{0} laps, ", laps); }
+    void StartRecording(const GhostSample&) override { notes += "start, "; }
+    void TakeSample(const GhostSample& sample, const WheelTorques& torques) override {
+        last = sample;
+        torque = std::ranges::max(torques);
+    }
+    void ProcessLap(bool isLast) override { notes += isLast ? "last lap, " : "lap, "; }
+    void StopRecording() override { notes += "stop, "; }
+    Shared<Ghost> CreateGhost() override { return Make<Ghost>(); }
+
+    std::string notes;
+    GhostSample last;
+    float torque = 0;
+};
+DESCRIBE(NotingRecorder, GhostRecorder) {}
+
+// Plays what a test puts before it.
+class ScriptedPlayer : public GhostPlayer {
+    REGISTERED(ScriptedPlayer)
+public:
+    std::optional<GhostSample> Play() override { return now; }
+    std::optional<GhostSample> PeekFirstSample() const override { return first; }
+    std::optional<GhostSample> PeekLastSample() const override { return last; }
+
+    std::optional<GhostSample> first, now, last;
+};
+DESCRIBE(ScriptedPlayer, GhostPlayer) {}
+
 namespace {
 
 using ePlayerType = CarController::ePlayerType;
@@ -33,7 +67,12 @@ protected:
         setup.CarHeadlightsOnInRace = m_isNight;
         const Pose start = m_track.PoseAt(distance, 0);
         setup.Transform = {nullptr, start.position, start.rotation};
-        const Ref<CarController> car = CarController::Create(setup);
+        const Shared<CarResources> resources = Make<CarResources>();
+        const std::string text =
+            "node: Halden_Coupe\ntemplate: Halden_Coupe\nparts: [NotingRecorder, ScriptedPlayer]";
+        resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentFault);
+        const Ref<CarController> car =
+            ghost ? CarController::Create(setup, resources) : CarController::Create(setup);
         if (type == ePlayerType::Local) m_race->PlayerCar = car;
         return car;
     }
@@ -119,6 +158,20 @@ TEST_F(Visuals, APanelMayDifferFromTheBody) {
     EXPECT_EQ(log.errors, told);
     EXPECT_NE(log.lines.back().find("Halden_Coupe"), std::string::npos);
     EXPECT_FALSE(car->GetPaintMaterial()->GetBool("DECALS_QUAD_TINT"));
+}
+
+TEST_F(Visuals, PanelsTakeTheMeshesThatComeWithTheResources) {
+    const Ref<CarVisuals> car = Add(ePlayerType::Frontend, 50)->Visuals;
+    auto& panels = car->Lod1MeshVariants.MeshInfos;
+    const Shared<Mesh> other = Resources::Load<Mesh>("Pip_City_Bases_LOD1");
+    panels.at(0).MeshName = other->Name();
+    panels.push_back({nullptr, "Roof"});
+    car->SetResources(Make<CarResources>());
+    car->CarResources->LodMeshes = {other};
+    const CaughtLog log;
+    car->SetLod(1);
+    EXPECT_EQ(panels[0].MeshFilter->GetMesh(), other);
+    EXPECT_EQ(log.errors, 1);
 }
 
 TEST_F(Visuals, LightsWithHighlightsComeFirstAndAParkedCarWritesNothing) {
@@ -210,16 +263,79 @@ TEST_F(Visuals, LampsFollowBrakesAndNight) {
                  look.CarHeadlightGroundGlow->Find<MeshRenderer>()->IsEnabled());
 }
 
+TEST_F(Visuals, ARecorderHearsOfStartLapsAndRestarts) {
+    m_race->RaceEvent->LapCount = 2;
+    const Ref<CarController> car =
+        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::RecordGhostData});
+    NotingRecorder& recorder = *car->Find<NotingRecorder>();
+    StartRace();
+    Run(1, [&] { car->UpdateWheelForces(0.1f, 1, 0); });
+    EXPECT_EQ(recorder.last.pose.position, car->GetNode()->Position());
+    EXPECT_GT(recorder.last.visualSteerAngle, 0);
+    EXPECT_NEAR(recorder.last.rearAxleExtension, car->Visuals->WheelMeshes[2]->LocalPosition().y, 0.05f);
+    EXPECT_GT(recorder.torque, 0);
+
+    const Ref<Collider> line = Node::Make("Line")->Add<BoxCollider>();
+    line->GetNode()->SetTag("Finish");
+    car->OnTriggerEnter(line);
+    car->RestartCarOnTrack(0);
+    Run(0.2f);
+    car->OnTriggerEnter(line);
+    EXPECT_FALSE(car->GhostConfig()->Ghost);
+    car->CreateGhost();
+    EXPECT_TRUE(car->GhostConfig()->Ghost);
+    car->Reset(true);
+    EXPECT_EQ(recorder.notes, "2 laps, start, lap, stop, last lap, stop, ");
+}
+
+TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
+    Add(ePlayerType::Local, 50);
+    const auto drive = Make<Ghost>();
+    drive->LapTimes = {1, 3};
+    drive->RaceDuration = 4;
+    const Ref<CarController> ghost =
+        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, drive});
+    ScriptedPlayer& script = *ghost->Find<ScriptedPlayer>();
+    script.first = script.now = {m_track.PoseAt(50, 0)};
+    script.last = {m_track.PoseAt(90, 0)};
+    const auto aside = [&] { return script.first->pose.ToLocal(ghost->GetNode()->Position()).x; };
+    const float offset = -2 * ghost->Visuals->LocalBodyBounds.extents.x - 0.75f;
+    Run(0.08f);
+    EXPECT_NEAR(aside(), offset, 0.01f);
+    EXPECT_EQ(ghost->SpeedMS, 0);
+
+    StartRace();
+    Run(1.04f);
+    EXPECT_NEAR(aside(), offset * 0.48f, 0.05f);
+    EXPECT_EQ(ghost->CurrentLap, 1);
+    Run(2.8f);
+    EXPECT_NEAR(aside(), 0, 1e-3f);
+    EXPECT_FALSE(ghost->Finished);
+    const CaughtLog log;  // it never boosted
+    Run(0.4f);
+    EXPECT_NEAR(ghost->FinishTime, 4, 0.05f);
+    EXPECT_EQ(ghost->RaceState, eRaceState::Finished);
+    script.now.reset();
+    Run(0.08f);
+    EXPECT_EQ(ghost->GetNode()->Position(), script.last->pose.position);
+
+    ghost->Reset(true);
+    m_race->RaceStartTime = 0;
+    Run(0.08f);
+    EXPECT_NEAR(aside(), offset, 0.01f) << "when the race is restarted it waits at the start again";
+
+    EXPECT_FALSE(
+        Add(ePlayerType::AI, 70, GhostConfig{GhostConfig::GhostMode::ReplayGhostData})->IsReplayingGhost());
+    EXPECT_EQ(log.errors, 1) << "there was nothing to replay";
+}
+
 TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
     const Ref<CarController> player = Add(ePlayerType::Local, 50);
     const Ref<CarController> ghost =
-        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData});
+        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, Make<Ghost>()});
     const CarVisuals& look = *ghost->Visuals;
-    GhostSample sample = player->TakeGhostSample();
-    ghost->ProcessGhostSample(sample, false);
-    EXPECT_NEAR(player->GetNode()->ToLocal(ghost->GetNode()->Position()).x,
-                -2 * look.LocalBodyBounds.extents.x - 0.75f, 0.01f);
-
+    GhostSample& sample =
+        ghost->Find<ScriptedPlayer>()->now.emplace(GhostSample{player->GetNode()->WorldPose()});
     StartRace();
     Run(3.2f, [&] { player->RaceState = eRaceState::Intro; });
     struct Case {
@@ -230,7 +346,7 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
                           Case{{3, 0, 0}, 0.75f, 0}, Case{{0, 0, -30}, 0, 1}}) {
         SCOPED_TRACE(Length(c.offset));
         sample.pose.position = player->GetNode()->ToWorld(c.offset);
-        Run(0.08f, [&] { ghost->ProcessGhostSample(sample, false); });
+        Run(0.08f);
         EXPECT_NEAR(look.CarGhostProxy->Find<MeshRenderer>()->SharedMaterial(0)->GetNumber("_Density"),
                     c.density, 0.02f);
         EXPECT_EQ(look.CarGhostProxy->IsActive(), c.density > 0);
@@ -239,7 +355,7 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
         EXPECT_EQ(ghost->SpeedMS, 0);
     }
     sample.pose.position += sample.pose.Direction(kForward);
-    ghost->ProcessGhostSample(sample, false);
+    Run(0.04f);
     EXPECT_NEAR(ghost->SpeedMS, 25, 0.1f);
 }
 

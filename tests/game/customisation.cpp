@@ -1,8 +1,10 @@
 // What the player's cars wear: the rules, the file, and the numbers that reach the shaders.
 #include <filesystem>
+#include <set>
 
 #include "caught_log.h"
 #include "core/files.h"
+#include "engine/render/texture.h"
 #include "engine/store/data_folder.h"
 #include "game/customisation/car_customisations.h"
 
@@ -63,6 +65,7 @@ TEST_F(Customisation, APaintSurvivesARestartAndGoesWithItsCar) {
     const Shared<CarCustomisation> look = m_looks.GetCustomisation(m_car);
     EXPECT_TRUE(look->Records()->AreFactoryRecords());
     EXPECT_EQ(look->Variant()->SteerAngle, -30);
+    EXPECT_EQ(Heard(), "changed ") << "its first records are news too";
     const auto chosen = Make<CarCustomisationRecords>();
     chosen->m_body_paint = Paint("Lido");
     look->SetRecords(chosen);
@@ -75,6 +78,7 @@ TEST_F(Customisation, APaintSurvivesARestartAndGoesWithItsCar) {
 
     CarCustomisations afterRestart(Tables());
     EXPECT_EQ(afterRestart.GetCustomisation(m_car)->Variant()->DefaultColorProperties.Name, "Lido");
+    EXPECT_EQ(Heard(), "changed ");
     EXPECT_EQ(look->BaseVariant()->DefaultColorProperties.Name, "Factory");
 
     look->SetRecords(Make<CarCustomisationRecords>());
@@ -113,7 +117,7 @@ TEST_F(Customisation, AFileIsBelievedAsFarAsTheCarOwnsIt) {
         const Shared<CarCustomisation> look = m_looks.GetCustomisation(m_car);
         EXPECT_EQ(look->BodyPaint() ? look->BodyPaint()->Key() : "", Spelt(c.paint));
         EXPECT_EQ(File(), Spelt(*c.after ? c.after : c.before));
-        EXPECT_EQ(Heard(), c.heard);
+        EXPECT_EQ(Heard(), std::string(c.heard) + (*c.paint ? "changed " : ""));
     }
 }
 
@@ -122,8 +126,9 @@ TEST_F(Customisation, AFileThatCantBeWrittenIsNoSuccess) {
     std::filesystem::create_directories(FileOf(*m_car) + "/in the way");
     const Shared<CarCustomisation> look = m_looks.GetCustomisation(m_car);
     look->SetBodyPaint(Paint("Lido"));
+    Heard();
     EXPECT_FALSE(look->ApplyToProfile());
-    EXPECT_EQ(Heard(), "changed ");
+    EXPECT_EQ(Heard(), "");
     EXPECT_EQ(look->SaveData(), nullptr);
 }
 
@@ -184,15 +189,25 @@ TEST_F(Customisation, FactoryRecordsAreTheBaseVariant) {
     for (const std::string& name : CarDatabase::PrefabNames()) {
         SCOPED_TRACE(name);
         const Shared<CarData> car = CarDatabase::GetByPrefabName(name);
-        const CarCustomisation look(Guid(), car, *Tables(), CarCustomisationOptions(Guid(), *car, *Tables()),
-                                    nullptr);
-        ASSERT_TRUE(look.BodyPaint() && look.WheelColour() && look.CaliperColour());
-        const CarVariant &worn = *look.Variant(), &base = *look.BaseVariant();
+        const auto look = CarCustomisation::Create(Guid(), car, *Tables(),
+                                                   CarCustomisationOptions(Guid(), *car, *Tables()), nullptr);
+        ASSERT_TRUE(look->BodyPaint() && look->WheelColour() && look->CaliperColour());
+        const CarVariant &worn = *look->Variant(), &base = *look->BaseVariant();
         EXPECT_EQ(worn.DefaultMaterialProperties.BodyMaterial, base.DefaultMaterialProperties.BodyMaterial);
         EXPECT_EQ(worn.DefaultColorProperties.PaintDiffuseColorF0.ToHex(),
                   base.DefaultColorProperties.PaintDiffuseColorF0.ToHex());
         EXPECT_EQ(worn.FrontWheelColors1.SpecColor.ToHex(), base.FrontWheelColors1.SpecColor.ToHex());
     }
+}
+
+TEST_F(Customisation, EachDecalHasAThumbnailOfItsOwn) {
+    std::set<std::vector<uint8_t>> pictures;
+    for (const Shared<DecalRecord>& decal : Tables()->DecalsTable().Records()) {
+        const Shared<Texture> thumbnail = Resources::Load<Texture>(decal->Thumbnail());
+        ASSERT_TRUE(thumbnail) << decal->Key();
+        EXPECT_TRUE(pictures.insert(thumbnail->GetPixels().rgba).second) << decal->Key();
+    }
+    EXPECT_FALSE(pictures.empty());
 }
 
 TEST(PaintLibrary, WhatIsMirroredIsNotScattered) {

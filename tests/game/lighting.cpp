@@ -6,6 +6,7 @@
 #include "game/lighting/reflection_cubemap.h"
 #include "game/lighting/shader_consts.h"
 #include "game/lighting/shader_lods.h"
+#include "game/main/device_quality.h"
 
 namespace torvex::game {
 namespace {
@@ -104,12 +105,20 @@ TEST_F(Lighting, ARoadIsDarkerUnderABridgeAndInALaneAndItsBoxesBlendWithoutAJump
 
 TEST_F(Lighting, LevelsAndScenesTellTheShaders) {
     const auto global = [](const char* name) { return ShaderGlobals::GetVector(name); };
-    Quality::SetLevel(1);
-    ShaderLods::Create();
+    const DeviceQuality::Quality quality = DeviceQuality::GetQuality();
+    DeviceQuality::SetQuality(DeviceQuality::Quality::Medium);
     EXPECT_EQ(Vector3(global("SHADER_LOD_0").x, global("SHADER_LOD_1").x, global("SHADER_LOD_2").x),
               Vector3(0, 1, 0));
     EXPECT_EQ(global("PARTICLE_SHADING").x, 0);
     EXPECT_EQ(ShaderLods::NumSpecularLights(), 1);
+    DeviceQuality::SetQuality(quality);
+
+    Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
+    Node::Make("Consts")->Add<ShaderConsts>();
+    App::RunFrame();
+    const Environment& sky = *Resources::Load<Environment>("BeachCoast_Day");
+    EXPECT_EQ(Vector3(global("_EnvLightDir")), sky.ToSun());
+    EXPECT_NEAR(global("_EnvLightColor").z, sky.sunColour.z * sky.sunStrength, 1e-4f);
 
     const Ref<Light> sun = Node::Make("Sun")->Add<Light>();
     sun->m_kind = Light::Kind::Sun;

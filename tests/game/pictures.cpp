@@ -92,7 +92,7 @@ TEST_F(CarPictures, ThePlayersCarIsStoredThenAnnouncedAndGoesWithTheCar) {
         std::vector<EventCode>{GameUIEventCode::CarCaptureSaved});
     Hub::Get()->AddHeroCar({m_id, m_hub.car});
     EventRouter::Route(GameEventCode::Car_CustomisationAppliedToProfile,
-                       Make<CarCustomisation>(m_id, m_hub.car->CarData, Make<CarCustomisationRecords>()));
+                       CarCustomisation::Create(m_id, m_hub.car->CarData, Make<CarCustomisationRecords>()));
     Wait();
     EXPECT_EQ(announced, (std::vector<std::string>{"_Panel: Panels/ID_Panel.png ",
                                                    "_Thumb: Panels/ID_Panel.png Thumbnails/ID_Thumb.png "}));

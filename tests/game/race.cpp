@@ -31,8 +31,8 @@ public:
         PlayerCarData = CarDatabase::GetByModel("Halden_Coupe_1_Star");
         PlayerCarVariant = PlayerCarData->BaseVariantName;
     }
-    void CreateCars() override {
-        RaceController::CreateCars();
+    void CreateCars(int playerLod, int rivalLod, int opponentLod) override {
+        RaceController::CreateCars(playerLod, rivalLod, opponentLod);
         if (!thumb) return;
         DestroyNow(PlayerCar->Find<CarInputsAI>());
         const Ref<TestPlayer> player = PlayerCar->GetNode()->Add<TestPlayer>();

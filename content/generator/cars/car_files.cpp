@@ -85,13 +85,17 @@ private:
         parent.isActive = level == 0;
         const std::string path = "VisualBody/" + parent.name;
         std::string lists = "Parent: " + path;
+        Names meshes;
         for (const auto& [list, panel] : Panels(m_car.levels[level].body, level)) {
             const MeshData mesh = panel.ToMeshData();
-            parent.Add({list}).parts = {Renderer(WriteMesh(list + "_" + parent.name, mesh), mesh)};
+            const std::string name = WriteMesh(list + "_" + parent.name, mesh);
+            parent.Add({list}).parts = {Renderer(name, mesh)};
+            meshes.push_back("{MeshFilter: " + path + "/" + list + ", MeshName: " + name + "}");
             lists += ", " + list + ": [" + path + "/" + list + "]";
             if (level == 0 && panel.slots.contains("spare_wheel")) Set("m_customiseSpareTyre", "true");
         }
-        Set("Lod" + std::to_string(level) + "MeshVariants", "{" + lists + "}");
+        Set("Lod" + std::to_string(level) + "MeshVariants",
+            "{" + lists + ", MeshInfos: " + ListOf(meshes) + "}");
     }
 
     void AddDriver() {
@@ -128,8 +132,10 @@ private:
             for (size_t i = 0; i < std::size(kParts); ++i) {
                 const Names& own = meshes[wheel / 2][i];
                 (i == 0 ? hub : hub.Add({kParts[i]})).parts = {"MeshRenderer: {m_mesh: " + own[0] + "}"};
+                Names infos;
+                for (const std::string& mesh : own) infos.push_back("{Mesh: " + mesh + "}");
                 levels += "\n    - {MeshFilter: " + paths.back() + (i == 0 ? "" : "/") + kParts[i] +
-                          ", LodMeshInfos: " + ListOf(own) + "}";
+                          ", LodMeshInfos: " + ListOf(infos) + "}";
             }
         }
         Set("WheelMeshes", ListOf(paths));

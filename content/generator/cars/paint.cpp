@@ -126,6 +126,59 @@ Picture Sheet(const std::string& shapes, int pixels) {
     return DecalSheet(Description::FromText(shapes, "a decal"), pixels);
 }
 
+// The red mask on a faint car, from above and from its right. All white: the shop tints it with the decal's colour.
+Picture Thumbnail(const Picture& sheet) {
+    constexpr int kPixels = 256, kSamples = 3;
+    constexpr float kMetres = 4.7f, kPlanAt = 1.3f, kGroundAt = 4.25f;  // from the top of the picture
+    constexpr float kBody = 0.3f, kGlass = 0.12f, kTyre = 0.5f;
+    // Along the car, and to its right or upwards; the third number rounds a corner.
+    const Outline plan(
+        {{{-2.1f, -0.84f}, 0.4f}, {{2.1f, -0.84f}, 0.6f}, {{2.1f, 0.84f}, 0.6f}, {{-2.1f, 0.84f}, 0.4f}});
+    const Outline windscreen(
+        {{{0.3f, -0.55f}, 0.08f}, {{0.85f, -0.68f}, 0.2f}, {{0.85f, 0.68f}, 0.2f}, {{0.3f, 0.55f}, 0.08f}});
+    const Outline backlight({{{-1.4f, -0.6f}, 0.15f},
+                             {{-0.95f, -0.52f}, 0.08f},
+                             {{-0.95f, 0.52f}, 0.08f},
+                             {{-1.4f, 0.6f}, 0.15f}});
+    const Outline side({{{-2.1f, 0.22f}, 0.1f},
+                        {{2.1f, 0.2f}, 0.1f},
+                        {{2.1f, 0.68f}, 0.25f},
+                        {{0.9f, 0.9f}, 0.1f},
+                        {{0.25f, 1.33f}, 0.35f},
+                        {{-0.9f, 1.33f}, 0.5f},
+                        {{-1.55f, 0.96f}, 0.1f},
+                        {{-2.1f, 0.92f}, 0.15f}});
+    const Outline windows(
+        {{{-1.2f, 0.95f}, 0.02f}, {{0.65f, 0.92f}, 0.02f}, {{0.17f, 1.23f}, 0.15f}, {{-0.78f, 1.23f}, 0.2f}});
+
+    const auto inkAt = [&](float along, float row) {  // the row of the sheet, in metres
+        const float scale = float(sheet.width) / 6.144f;
+        const size_t pixel = size_t(row * scale) * size_t(sheet.width) + size_t((3.072f + along) * scale);
+        return Lerp(kBody, 1, float(sheet.rgba[pixel * 4]) / 255);
+    };
+    const auto coverAt = [&](float along, float down) -> float {
+        if (const Vector2 p(along, down - kPlanAt); plan.Distance(p) < 0)
+            return windscreen.Distance(p) < 0 || backlight.Distance(p) < 0 ? kGlass
+                                                                           : inkAt(along, 3.51f + p.y);
+        const Vector2 p(along, kGroundAt - down);
+        const float fromHub = glm::distance(Vector2(std::fabs(along), p.y), Vector2(1.3f, 0.33f));
+        if (fromHub < 0.39f) return fromHub > 0.33f ? 0 : fromHub > 0.19f ? kTyre : kGlass;
+        return side.Distance(p) >= 0 ? 0 : windows.Distance(p) < 0 ? kGlass : inkAt(along, 2.52f - p.y);
+    };
+
+    Picture picture(kPixels, kPixels, Vector4(1, 1, 1, 0));
+    for (int pixel = 0; pixel < kPixels * kPixels; ++pixel) {
+        float cover = 0;
+        for (int i = 0; i < kSamples * kSamples; ++i) {
+            const Vector2 inside = (Vector2(i % kSamples, i / kSamples) + 0.5f) / float(kSamples);
+            const Vector2 at = (Vector2(pixel % kPixels, pixel / kPixels) + inside) * (kMetres / kPixels);
+            cover += coverAt(at.x - kMetres / 2, at.y) / (kSamples * kSamples);
+        }
+        picture.rgba[size_t(pixel) * 4 + 3] = uint8_t(Clamp01(cover) * 255 + 0.5f);
+    }
+    return picture;
+}
+
 // ---------------------------------------------------------------- rivals
 
 struct Livery {
@@ -310,6 +363,7 @@ void WriteShopDecals(Output& output) {
         Picture sheet = Sheet(shapes, 1024);
         for (size_t i = 0; i < sheet.rgba.size(); i += 4) sheet.rgba[i + 3] = sheet.rgba[i];
         output.Write(std::string("textures/decal_") + name + ".png", sheet.ToPng());
+        output.Write(std::string("textures/decal_") + name + "_thumb.png", Thumbnail(sheet).ToPng());
     }
 }
 

@@ -241,9 +241,9 @@ private:
                 "RaceCheckpointVolume");
     }
 
-    // Arrowheads on the road: pale where the foot stays down, amber in bends that need the brake, orange in drifts.
+    // Squares on the road for the shader's arrows: green where the foot stays down, amber in bends that need the brake, orange in drifts.
     void WriteRacingLine() {
-        constexpr float kEvery = 7, kWide = 0.3f, kLong = 0.75f;
+        constexpr float kEvery = 7, kWide = 0.5f, kLong = 0.95f;
         Mesh mesh;
         const float end = m_layout.isClosed ? m_road.Length() - 2 : m_layout.finish - 10;
         for (float at = m_layout.isClosed ? 2 : m_layout.start + 25; at < end; at += kEvery) {
@@ -252,12 +252,12 @@ private:
                                        ? Vector3(0.9f, 0.55f, 0.03f)
                                        : Vector3(0.42f, 0.68f, 0.1f);
             const uint32_t first = uint32_t(mesh.vertices.size());
-            for (const Vector2 q : {Vector2(0, 0), Vector2(-kWide, -kLong * 0.6f), Vector2(0, kLong),
-                                    Vector2(kWide, -kLong * 0.6f)}) {
+            for (const Vector2 q : {Vector2(-kWide, -kLong), Vector2(-kWide, kLong), Vector2(kWide, kLong),
+                                    Vector2(kWide, -kLong)}) {
                 const Section s = m_road.Between(at + q.y);
                 mesh.Add({s.Point(s.line + q.x, 0.05f), s.up, q, Vector4(colour, 1)});
             }
-            mesh.AddQuad("plain", first, first + 1, first + 2, first + 3);
+            mesh.AddQuad("racing_line", first, first + 1, first + 2, first + 3);
         }
         const std::string name = m_layout.name + "_RacingLine";
         m_output.WriteMesh(name, mesh.ToMeshData());

@@ -35,6 +35,10 @@ protected:
     Pixels m_pixels;
 };
 
+// What a pixel holds: bytes from 0 to 1, or one, two or four numbers of half or full length.
+ENUM(TextureFormat, uint8_t, RGBA32, RHalf, RFloat, RGHalf, RGFloat, RGBAHalf, RGBAFloat)
+bool IsSupported(TextureFormat format);  // by what draws now; without a renderer only RGBA32 is
+
 // A texture that cameras draw into.
 class RenderTexture : public Texture {
     REGISTERED(RenderTexture)
@@ -43,6 +47,7 @@ public:
         bool hasMipLevels = false;  // filled by GenerateMips
         bool isCube = false;        // six faces; a camera's m_face says which one it draws
         bool holdsLight = false;    // values above 1 too, and no alpha: for cameras without effects
+        TextureFormat format = TextureFormat::RGBA32;  // unless it holds light
         bool operator==(const Form&) const = default;
     };
 

@@ -10,6 +10,7 @@ void CarController::RaceStarted() {
     m_startlineWheelSpinTime = StartlineWheelSpinDelay;
     RaceState = eRaceState::Racing;
     LapStartTime = Clock::Time();
+    StartGhost();
 
     const bool isPlayer = PlayerType == ePlayerType::Local;
     RaceStartTorqueBoost = MotorTorque * (isPlayer ? Attributes->PlayerStartTorqueBoostMultiplier()

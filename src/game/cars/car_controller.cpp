@@ -126,7 +126,7 @@ void CarController::Init(const Setup& setup, const Shared<CarResources>& resourc
     for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->dampingRate = DampingRate;
 
     if (Visuals) InitVisuals(setup, resources);
-    StartPos = m_last_update_position = GetNode()->Position();
+    StartPos = GetNode()->Position();
     StartRot = GetNode()->Rotation();
     PlaceOnFloor();
     const bool isRacing = PlayerType != ePlayerType::Frontend;
@@ -162,9 +162,11 @@ void CarController::PlaceOnFloor() {
 // ---------------------------------------------------------------- back to the start
 
 void CarController::Reset(bool restarting) {
+    if (restarting) StopGhost();
     Stop("Restart");
     Stop("Refill boost");
     GetNode()->SetWorldPose({StartPos, StartRot});
+    m_last_update_position = StartPos;
     Rigidbody->SetVelocity({0, 0, 0});
     Rigidbody->SetAngularVelocity({0, 0, 0});
     if (!restarting && AutoAdjustBodyColliderClearance) AdjustBodyColliderClearance();
@@ -276,9 +278,8 @@ void CarController::OnUpdate() {
     if (Clock::Scale() == 0) return;
     const float step = Clock::Step();
     const Ref<RaceController>& race = RaceController::Get();
-    if (race) MarkerOpacity = Clamp01(2 * RaceTime());
-    if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset && race && !race->IsTestRace)
-        OffsetAIGhostStart();
+    UpdateGhostSamples();
+    if (race && !IsReplayingGhost()) MarkerOpacity = Clamp01(2 * RaceTime());
     const bool wasFlashing = FlashTimer > 0;
     FlashTimer = std::max(FlashTimer - step, 0.0f);
     if (Visuals) UpdateVisuals(wasFlashing);

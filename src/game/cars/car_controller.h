@@ -22,6 +22,8 @@ class CameraOverrideAsset;
 class CarAudio;
 class CarParticles;
 class CarVisuals;
+class GhostPlayer;
+class GhostRecorder;
 class SplineLightingNode;
 
 // How far each part is upgraded: 0 as the car comes, 1 with everything. Augments add to the whole.
@@ -61,7 +63,7 @@ public:
         std::string CarVariant;  // name of a look; without it, the car as it leaves the factory
         Shared<game::CarVariant>
             Variant;  // a look that has no name of its own, such as the player's; comes first
-        int Lod = 0;  // the finest level that it is drawn at
+        int Lod = 0;  // the level that it is drawn at; 0 is the finest
         std::optional<game::GhostConfig> GhostConfig;
         CarUpgrades Upgrades;
         Shared<RaceEventData> RaceEvent;                // none outside races
@@ -254,7 +256,10 @@ public:
     bool StartlineWheelSpin() const { return m_startlineWheelSpin; }
 
     // ---- as a ghost
-    bool IsReplayingRealGhost = false, IsReplayingFakeAIGhost = false;
+    bool IsRecordingGhost = false, IsReplayingRealGhost = false, IsReplayingFakeAIGhost = false;
+    const std::optional<game::GhostConfig>& GhostConfig() const { return m_ghost_config; }
+    void SetGhostConfig(const game::GhostConfig& config);  // another drive for a car that replays
+    void CreateGhost();  // after the finish: the recorded drive goes into its configuration
     bool IsReplayingGhost() const { return IsReplayingRealGhost || IsReplayingFakeAIGhost; }
     bool HideGhost = false;  // the player doesn't want to see ghosts while he races; written by the race
     bool HideGhostVisualsActive() const { return HideGhost && IsReplayingGhost(); }
@@ -265,9 +270,6 @@ public:
     float CalculateGhostStartOffset() const;
     float GhostStartOffset() const { return m_ghost_start_offset; }
     bool GhostStartOffsetIsSet() const { return m_set_ghost_start_offset; }
-    GhostSample TakeGhostSample() const;  // of this moment, for whoever records
-    // Puts a replayed ghost where its recording says; for whoever plays that, in each frame.
-    void ProcessGhostSample(const GhostSample& sample, bool isLastSample);
 
     // ================ called by the race
 
@@ -369,26 +371,35 @@ private:
     void InitVisuals(const Setup& setup, const Shared<CarResources>& resources);
     void InitLights();
     void UpdateVisuals(bool isFlashing);
-    void ChooseLod();
     void UpdateWheelExhaustVisuals();
     void UpdateVisibility(bool isFlashing);
     void UpdateBrakeLights(bool isBraking);
     void UpdateBodyRoll();
     Ref<SplineLightingNode> GetNearestLightingNode() const;
     std::vector<Ref<SplineLightingNode>> LightingNodes;
-    int m_finestLod = 0;
     float m_startlineWheelSpeedNormalised = 0;
 
     // ---- ghosts (car_ghost.cpp)
     enum class HideGhostTransition : uint8_t { None, Hide, Show };
-    void InitGhost(const GhostConfig& config);
+    void InitGhost(const game::GhostConfig& config);
+    void StartGhost();
+    void StopGhost();
+    void UpdateGhostSamples();
     void OffsetAIGhostStart();
+    GhostSample GhostSampleOfNow() const;
+    void RecordGhostSample();
+    void GetNextGhostSample();
+    void ProcessGhostSample();
     void UpdateGhostLook();
     void UpdateGhostLights();
     HideGhostTransition m_hideGhostTransition = HideGhostTransition::None;
     bool m_isForceShowingGhost = true, m_set_ghost_start_offset = false;
     float m_ghost_start_offset = 0;
-    GhostSample m_currentGhostPlaySample;
+    std::optional<game::GhostConfig> m_ghost_config;
+    Ref<GhostRecorder> m_ghost_recorder;
+    Ref<GhostPlayer> m_ghost_player;
+    std::optional<GhostSample> m_currentGhostPlaySample;
+    bool m_isLastGhostSample = false;
     Vector3 m_last_update_position{0};
 
     // ---- sound (car_sound.cpp)

@@ -54,7 +54,7 @@ void CarController::UpdateWheelParticles() {
 float CarController::CalculateParticleAlpha() const {
     if (SideSlipAbs <= Visuals->WheelDriftEmissionStartSlip) return 0;
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || glm::distance(camera->GetNode()->Position(), GetNode()->Position()) >=
+    if (!camera || glm::distance(camera->GetNode()->Position(), Visuals->VisualBodyTransform->Position()) >=
                        Visuals->WheelDriftEmissionMaxDist)
         return 0;
     return Fraction(SideSlipAbs, Visuals->WheelDriftEmissionStartSlip, Visuals->WheelDriftEmissionEndSlip);

@@ -1,7 +1,10 @@
-// A car as a ghost: it starts beside the player, turns see-through near him, and hides when he doesn't want it.
+// A car hands in its drive to be recorded, or is a ghost itself: it starts beside the player, turns see-through near
+// him, and hides when he doesn't want it.
+#include "engine/object/node_operations.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
 #include "game/cars/car_visuals.h"
+#include "game/cars/ghost_recording.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -22,17 +25,56 @@ Ref<CarController> VisiblePlayerCar() {
 
 }  // namespace
 
-void CarController::InitGhost(const GhostConfig& config) {
+void CarController::InitGhost(const game::GhostConfig& config) {
     constexpr const char* kShowGhostKey = "HUD.ShowOpponentGhost";
     HideGhost = VantorPlayerPrefs::HasKey(kShowGhostKey) && !VantorPlayerPrefs::GetBool(kShowGhostKey);
     if (HideGhost) m_hideGhostTransition = HideGhostTransition::Hide;
 
-    IsReplayingRealGhost = config.Mode == GhostConfig::GhostMode::ReplayGhostData;
-    IsReplayingFakeAIGhost = config.Mode == GhostConfig::GhostMode::AIAsGhost;
-    if (IsReplayingFakeAIGhost) Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
-    if (!IsReplayingRealGhost) return;
-    Rigidbody->SetKinematic(true);
-    Physics->DisableAllColliders();
+    m_ghost_config = config;
+    IsRecordingGhost = config.ReplayOrRecordRealGhost() && config.RecordGhostData();
+    IsReplayingRealGhost = config.ReplayOrRecordRealGhost() && config.ReplayGhostData();
+    IsReplayingFakeAIGhost = config.ReplayAsAI();
+    if (IsRecordingGhost) {
+        m_ghost_recorder = GetOrAddComponent<GhostRecorder>(*GetNode());
+        m_ghost_recorder->Setup(RaceController::Exists() ? std::max(RaceController::Get()->TotalLapCount(), 1)
+                                                         : 1);
+    } else if (IsReplayingRealGhost) {
+        m_ghost_player = GetOrAddComponent<GhostPlayer>(*GetNode());
+        m_ghost_player->SetGhost(config.Ghost);
+        Rigidbody->SetKinematic(true);
+        Physics->DisableAllColliders();
+    } else if (IsReplayingFakeAIGhost) {
+        Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
+    } else if (config.ReplayGhostData()) {
+        Debug::LogError(this, "GhostConfig specifies a null Ghost object!");
+    }
+}
+
+void CarController::SetGhostConfig(const game::GhostConfig& config) {
+    m_ghost_config = config;
+    if (m_ghost_player) m_ghost_player->SetGhost(config.Ghost);
+}
+
+void CarController::StartGhost() {
+    if (IsRecordingGhost) m_ghost_recorder->StartRecording(GhostSampleOfNow());
+    if (IsReplayingRealGhost) m_ghost_player->StartPlaying();
+}
+
+void CarController::StopGhost() {
+    if (IsRecordingGhost) m_ghost_recorder->StopRecording();
+    if (IsReplayingRealGhost) m_ghost_player->StopPlaying();
+}
+
+void CarController::UpdateGhostSamples() {
+    const Ref<RaceController>& race = RaceController::Get();
+    if (IsRecordingGhost) {
+        RecordGhostSample();
+    } else if (IsReplayingRealGhost) {
+        GetNextGhostSample();
+        if (m_currentGhostPlaySample) ProcessGhostSample();
+    } else if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset && race && !race->IsTestRace) {
+        OffsetAIGhostStart();
+    }
 }
 
 // ---------------------------------------------------------------- the start
@@ -60,31 +102,61 @@ void CarController::OffsetAIGhostStart() {
     Reset(false);
 }
 
-// ---------------------------------------------------------------- recorded drives
+// ---------------------------------------------------------------- recording
 
-GhostSample CarController::TakeGhostSample() const {
-    const auto extension = [&](size_t left) {
-        return (Visuals->WheelMeshes[left]->LocalPosition().y +
-                Visuals->WheelMeshes[left + 1]->LocalPosition().y) /
-               2;
+GhostSample CarController::GhostSampleOfNow() const {
+    const auto heightOf = [&](size_t wheel) {
+        return Visuals && Visuals->WheelMeshes[wheel] ? Visuals->WheelMeshes[wheel]->LocalPosition().y : 0;
     };
-    return {GetNode()->WorldPose(), VisualSteerAngle, extension(CarWheel::FrontLeft),
-            extension(CarWheel::RearLeft), Boosting};
+    return {GetNode()->WorldPose(), VisualSteerAngle,
+            (heightOf(CarWheel::FrontLeft) + heightOf(CarWheel::FrontRight)) / 2,
+            (heightOf(CarWheel::RearLeft) + heightOf(CarWheel::RearRight)) / 2, Boosting};
+}
+
+void CarController::RecordGhostSample() {
+    GhostRecorder::WheelTorques torques;
+    for (size_t i = 0; i < CarWheel::Count; ++i) torques[i] = Physics->WheelColliders[i]->motorTorque;
+    m_ghost_recorder->TakeSample(GhostSampleOfNow(), torques);
+}
+
+void CarController::CreateGhost() {
+    if (const Shared<Ghost> ghost = IsRecordingGhost ? m_ghost_recorder->CreateGhost() : nullptr)
+        m_ghost_config->Ghost = ghost;
+}
+
+// ---------------------------------------------------------------- replaying
+
+// It waits at its first sample for the start, and stays at its last one. After a restart of the race it waits again.
+void CarController::GetNextGhostSample() {
+    std::optional<GhostSample>& sample = m_currentGhostPlaySample = std::nullopt;
+    if (m_ghost_player->IsPlaying()) {
+        sample = m_ghost_player->Play();
+        const Ref<RaceController>& race = RaceController::Get();
+        const Shared<Ghost>& ghost = m_ghost_config->Ghost;
+        if (sample && ghost && !ghost->LapTimes.empty() && race && race->TotalLapCount() > 0)
+            CurrentLap = ghost->LapsDoneBy(RaceTime());
+        const bool isOver =
+            !sample || (ghost && ghost->RaceDuration > 0 && RaceTime() >= ghost->RaceDuration);
+        if (isOver && !Finished) ProcessFinishingCar(nullptr);
+    } else if (m_ghost_player->CurrentTime() == 0 || RaceState == eRaceState::Intro) {
+        sample = m_ghost_player->PeekFirstSample();
+        if (sample && !std::exchange(m_set_ghost_start_offset, true)) {
+            m_ghost_start_offset = CalculateGhostStartOffset();
+            m_last_update_position = sample->pose.Point(kRight * m_ghost_start_offset);
+        }
+    }
+    m_isLastGhostSample = !sample;
+    if (m_isLastGhostSample) sample = m_ghost_player->PeekLastSample();
 }
 
 // Its speed comes from its own movement.
-void CarController::ProcessGhostSample(const GhostSample& sample, bool isLastSample) {
+void CarController::ProcessGhostSample() {
     constexpr float kStanding = 1;  // m/s
-    m_currentGhostPlaySample = sample;
-    const Vector3 right = sample.pose.Direction(kRight);
-    if (!std::exchange(m_set_ghost_start_offset, true)) {
-        m_ghost_start_offset = CalculateGhostStartOffset();
-        m_last_update_position = sample.pose.position + right * m_ghost_start_offset;
-    }
+    const Pose& pose = m_currentGhostPlaySample->pose;
     const float aside =
-        isLastSample ? 0 : 1 - std::sin(kPi / 2 * Clamp01(RaceTime() / GhostStartOffsetDuration));
-    const Vector3 position = sample.pose.position + right * (aside * m_ghost_start_offset);
-    GetNode()->SetWorldPose({position, sample.pose.rotation});
+        m_isLastGhostSample ? 0 : 1 - std::sin(kPi / 2 * Clamp01(RaceTime() / GhostStartOffsetDuration));
+    const Vector3 position = pose.Point(kRight * (aside * m_ghost_start_offset));
+    GetNode()->SetWorldPose({position, pose.rotation});
 
     const bool hasMoved = glm::distance(position, m_last_update_position) >= 1e-5f && Clock::Step() > 0;
     m_velocity =
@@ -105,10 +177,7 @@ bool CarController::ShouldForceShowGhost() const {
 // It is in the player's way sooner before him than beside him. Look and marker come in with the race's first second.
 void CarController::UpdateGhostLook() {
     UpdateGhostLights();
-    if (HideGhost) {
-        MarkerOpacity = 0;
-        return Visuals->SetGhostOpacity(0);
-    }
+    if (HideGhost) return Visuals->SetGhostOpacity(0);
     const Ref<CarController> player = VisiblePlayerCar();
     if (!player) return;
     const Pose other = player->Visuals->VisualBodyTransform->WorldPose();

@@ -1,5 +1,6 @@
 // Laps, checkpoints, the finish, and how a car rolls out behind it.
 #include "game/cars/car_controller.h"
+#include "game/cars/ghost_recording.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -99,6 +100,7 @@ void CarController::ProcessLap(const Ref<Collider>& finishCollider) {
             LapStartTime = Clock::Time();
         }
         ResetLapTracker();
+        if (CurrentLap > 0 && IsRecordingGhost) m_ghost_recorder->ProcessLap(CurrentLap >= laps);
         if (CurrentLap > 0 && CurrentLap < laps) {
             TryRefillBoost();
             if (PlayerType == ePlayerType::Local)

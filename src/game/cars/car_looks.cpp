@@ -1,7 +1,4 @@
-// What the car lets see: its detail, its wheels, its lamps, the light of the place, and whether it is there at all.
-#include "engine/render/camera.h"
-#include "engine/render/quality.h"
-#include "engine/render/renderer.h"
+// What the car lets see: its wheels, its lamps, the light of the place, and whether it is there at all.
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_shadow.h"
@@ -16,7 +13,7 @@ void CarController::InitVisuals(const Setup& setup, const Shared<CarResources>& 
     Visuals->SetController(this);
     Visuals->SetResources(resources);
     Visuals->SetPhysics(Physics);
-    Visuals->SetLod(m_finestLod = Visuals->FixMeshLod(setup.Lod));
+    Visuals->SetLod(setup.Lod);
     Visuals->ApplyVariant(VariantOf(setup));
     if (m_carHeadlightsOnInRace) Visuals->CreateLightGroundGlows();
 }
@@ -35,24 +32,10 @@ void CarController::InitLights() {
 // ---------------------------------------------------------------- a frame
 
 void CarController::UpdateVisuals(bool isFlashing) {
-    if (PlayerType != ePlayerType::Frontend && Renderer::IsRunning()) ChooseLod();
     if (ShouldShowGhost()) UpdateWheelExhaustVisuals();
     if (IsReplayingGhost()) UpdateGhostLook();
     Visuals->UpdateLighting(GetNearestLightingNode());
     UpdateVisibility(isFlashing);
-}
-
-// A car comes clearly nearer than where it lost detail before it gets it back, so that none flickers.
-void CarController::ChooseLod() {
-    constexpr float kUntil[CarVisuals::LodCount - 1] = {14, 32};  // metres from the eye
-    constexpr float kReturn = 0.88f;
-    const Ref<Camera> camera = Camera::Main();
-    if (!camera) return;
-    const float away =
-        glm::distance(camera->GetNode()->Position(), GetNode()->Position()) / Quality::Current().detail;
-    int lod = m_finestLod;
-    while (lod < CarVisuals::LodCount - 1 && away > kUntil[lod] * (lod < Visuals->Lod ? kReturn : 1)) ++lod;
-    Visuals->SetLod(Visuals->FixMeshLod(lod));
 }
 
 void CarController::UpdateWheelExhaustVisuals() {
@@ -62,12 +45,12 @@ void CarController::UpdateWheelExhaustVisuals() {
                 Clamp01(StartlineWheelSpeedAcceleration * Clock::Step()));
     if (spin < 1e-3f && !m_startlineWheelSpin) spin = 0;
 
+    const GhostSample sample = m_currentGhostPlaySample.value_or(GhostSample());
     if (Particles)
-        Particles->EnableExhaustFlames(IsReplayingRealGhost ? m_currentGhostPlaySample.boosting : Boosting,
+        Particles->EnableExhaustFlames(IsReplayingRealGhost ? sample.boosting : Boosting,
                                        !IsReplayingRealGhost && Boosting && SuperBoostModeActive());
     const auto& wheels = Physics->WheelColliders;
     if (IsReplayingRealGhost) {
-        const GhostSample& sample = m_currentGhostPlaySample;
         const auto [left, right] = CalculateAckermanSteerAngles(sample.visualSteerAngle);
         const auto turns = [&](size_t wheel) { return SpeedMS / (2 * kPi * wheels[wheel]->radius); };
         Visuals->UpdateVisualWheels(sample.frontAxleExtension, sample.rearAxleExtension, left, right,

@@ -1,6 +1,7 @@
 // A car that left the road, lies on its roof, hangs at a wall or drives backwards is put back.
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/ghost_recording.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
 
@@ -47,6 +48,7 @@ void CarController::RestartCarOnTrack(float speedMultiplier) {
 Routine CarController::RestartOnTrack(float speedMultiplier) {
     constexpr double kSpotCheckInterval = 0.1;  // seconds
     RaceState = eRaceState::RestartingPosition;
+    if (IsRecordingGhost) m_ghost_recorder->StopRecording();
     const float speed = Length(Rigidbody->Velocity()) * speedMultiplier;
 
     Pose pose = GetNode()->WorldPose();

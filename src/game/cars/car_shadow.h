@@ -64,7 +64,10 @@ private:
 class CarShadow : public CarGroundQuad {
     REGISTERED(CarShadow)
 public:
-    CarShadow() : CarGroundQuad({-3, 2.5f, 0.01f, 0.025f}) {}
+    static constexpr float k_rayOffsetForward = -3,
+                           k_rayOffsetBackward = 2.5f;  // by the way the camera looks
+
+    CarShadow() : CarGroundQuad({k_rayOffsetForward, k_rayOffsetBackward, 0.01f, 0.025f}) {}
     static void EnableAll(bool areShown);
 
     void OnCreate() override;
@@ -74,7 +77,11 @@ public:
 class CarLightGroundGlow : public CarGroundQuad {
     REGISTERED(CarLightGroundGlow)
 public:
-    CarLightGroundGlow() : CarGroundQuad({-1.5f, 1.5f, 0.02f, 0.05f}) { m_opacityMax = 1; }
+    static constexpr float k_heightOffsetMin = 0.02f, k_heightOffsetMax = 0.05f;  // above the shadow
+
+    CarLightGroundGlow() : CarGroundQuad({-1.5f, 1.5f, k_heightOffsetMin, k_heightOffsetMax}) {
+        m_opacityMax = 1;
+    }
     static void EnableAll(bool areShown);
 
     void Opacity(float most) { m_opacityMax = most; }  // as bright as its lamps are

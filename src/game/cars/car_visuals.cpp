@@ -39,10 +39,12 @@ void KillShaders(const Ref<MeshRenderer>& renderer) {
 
 }  // namespace
 
+DESCRIBE_VALUE(CarVisuals::LodMeshVariants::MeshInfo) { FIELDS(MeshFilter, MeshName); }
 DESCRIBE_VALUE(CarVisuals::LodMeshVariants) {
-    FIELDS(Parent, Bases, Badges, Doors, WingMirrors, Skirts, Boots, Bonnets, Roofs, Spoilers, FrontBumpers,
-           RearBumpers, FrontWings, RearWings);
+    FIELDS(Parent, MeshInfos, Bases, Badges, Doors, WingMirrors, Skirts, Boots, Bonnets, Roofs, Spoilers,
+           FrontBumpers, RearBumpers, FrontWings, RearWings);
 }
+DESCRIBE_VALUE(CarVisuals::WheelLodInfo::MeshInfo) { FIELDS(Mesh, Materials); }
 DESCRIBE_VALUE(CarVisuals::WheelLodInfo) { FIELDS(OriginalLodIndex, MeshFilter, LodMeshInfos); }
 DESCRIBE(DriverController, Component) {}
 DESCRIBE(CarVisuals, Component) {
@@ -68,7 +70,7 @@ CarVisuals::~CarVisuals() = default;
 void CarVisuals::OnCreate() {
     WheelMeshes.resize(CarWheel::Count);
     if (!VisualBodyTransform) VisualBodyTransform = Node::Make("VisualBody", GetNode());
-    ClearCachedLightingData();
+    InitShaderProperties();
     DuplicateMaterials();
     InitMaterialProperties();
     VisualBodyDefaultRotation = VisualBodyTransform->LocalRotation();
@@ -84,6 +86,13 @@ void CarVisuals::OnDestroy() {
         if (blocker) Destroy(blocker);
     UnDuplicateMaterials();  // the copies go with this object, after that
     DestroyProxies();
+}
+
+void CarVisuals::InitShaderProperties() {
+    ReflectionCubemapPropertyIDs.clear();
+    for (int slot = 1; slot <= ActiveReflectionCubemaps::MaxCubemaps; ++slot)
+        ReflectionCubemapPropertyIDs.emplace_back(slot);
+    ClearCachedLightingData();
 }
 
 // ---------------------------------------------------------------- which part is what
@@ -112,10 +121,10 @@ void CarVisuals::FindOriginalMaterials() {
         for (const Shared<Material>& material : MaterialsOf(*renderer)) FindBodyMaterials(renderer, material);
         renderer->SetCastsShadows(false);  // the proxy does
     }
-    if (!OriginalPaintMaterial) Debug::LogError({LogTopic, this}, "Failed to find original paint material");
+    if (!OriginalPaintMaterial) Error("Failed to find original paint material");
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel)
         if (WheelMeshes[wheel]) FindWheelParts(wheel);
-    if (!OriginalWheelMaterial) Debug::LogError({LogTopic, this}, "Failed to find original wheel material");
+    if (!OriginalWheelMaterial) Error("Failed to find original wheel material");
     FoundOriginalMaterials = true;
 }
 
@@ -198,8 +207,7 @@ void CarVisuals::FindActiveMeshesAndMaterials() {
             const Shared<Material> material = renderer->SharedMaterial(slot);
             if (!material) {
                 if (IsFirstOfItsKind(Format("{0} {1}", renderer->Path(), slot)))
-                    Debug::LogError({LogTopic, this}, "Null material at index {0} on mesh renderer \"{1}\"",
-                                    slot, renderer->Path());
+                    Error("Null material at index {0} on mesh renderer \"{1}\"", slot, renderer->Path());
             } else if (IsPaint(*material)) {
                 AddOnce(ActiveBodyPaintMaterials, material);
                 isBody = true;
@@ -264,11 +272,11 @@ void CarVisuals::DuplicateMaterials() {
 
     if (OriginalBrakeLightGlowMaterial) {
         BrakeLightGlowMaterial = DuplicateBodyMaterial(OriginalBrakeLightGlowMaterial);
-        BrakeLightGlowColor = OriginalBrakeLightGlowMaterial->GetVector("_Color");
+        BrakeLightGlowColor = OriginalBrakeLightGlowMaterial->GetVector(ColorPropertyID);
     }
     if (OriginalHeadLightGlowMaterial) {
         HeadLightGlowMaterial = DuplicateBodyMaterial(OriginalHeadLightGlowMaterial);
-        HeadLightGlowColor = OriginalHeadLightGlowMaterial->GetVector("_Color");
+        HeadLightGlowColor = OriginalHeadLightGlowMaterial->GetVector(ColorPropertyID);
     }
     MaterialsDuplicated = true;
 }
@@ -329,12 +337,12 @@ std::array<Material*, 8> CarVisuals::WheelMaterials() const {
 
 // Wheels grow darker into their arches; a spare wheel hangs in the open.
 void CarVisuals::InitMaterialProperties() {
-    const PropertyID shade("_AOPlaneScaleAndOffsets");
     for (Material* material : WheelMaterials())
         if (material)
-            material->Set(shade, Vector4(WheelAODepthScale, WheelAODepthOffset, WheelAOHeightScale,
-                                         WheelAOHeightOffset));
-    if (DetailsWheelMaterial) DetailsWheelMaterial->Set(shade, Vector4(0, 100, 0, 100));
+            material->Set(AOPlaneScaleAndOffsetsPropertyID, Vector4(WheelAODepthScale, WheelAODepthOffset,
+                                                                    WheelAOHeightScale, WheelAOHeightOffset));
+    if (DetailsWheelMaterial)
+        DetailsWheelMaterial->Set(AOPlaneScaleAndOffsetsPropertyID, Vector4(0, 100, 0, 100));
     WheelBlurEnabled =
         std::all_of(WheelSpokeBlurredMeshRenderers.begin(), WheelSpokeBlurredMeshRenderers.end(),
                     [](const auto& blurred) { return blurred && !MaterialsOf(*blurred).empty(); });
@@ -357,9 +365,14 @@ void CarVisuals::SetLod(int lod) {
 }
 
 void CarVisuals::ResetWheelLods() {
-    for (const WheelLodInfo& part : std::exchange(WheelLodInfos, {}))
-        if (part.MeshFilter)
-            part.MeshFilter->SwapMesh(part.LodMeshInfos.at(static_cast<size_t>(part.OriginalLodIndex)).Get());
+    for (const WheelLodInfo& part : std::exchange(WheelLodInfos, {})) {
+        if (!part.MeshFilter) continue;
+        const auto& [mesh, materials] = part.LodMeshInfos.at(static_cast<size_t>(part.OriginalLodIndex));
+        part.MeshFilter->SwapMesh(mesh.Get());
+        for (int slot = 0; slot < std::min<int64_t>(std::ssize(materials), part.MeshFilter->SlotCount());
+             ++slot)
+            part.MeshFilter->SetMaterial(slot, materials[static_cast<size_t>(slot)].Get());
+    }
 }
 
 void CarVisuals::LodMeshVariants::SetLayer(int layer) const {

@@ -44,7 +44,15 @@ public:
     // The panels of one detail level.
     struct LodMeshVariants {
         REGISTERED_VALUE(LodMeshVariants)
+        // Which of the meshes that come with the car's resources a panel shows.
+        struct MeshInfo {
+            REGISTERED_VALUE(MeshInfo)
+            Ref<MeshRenderer> MeshFilter;
+            std::string MeshName;
+        };
+
         Ref<Node> Parent;
+        std::vector<MeshInfo> MeshInfos;
         Nodes Bases, Badges, Doors, WingMirrors, Skirts, Boots, Bonnets, Roofs, Spoilers, FrontBumpers,
             RearBumpers, FrontWings, RearWings;
 
@@ -53,9 +61,15 @@ public:
     // A part of a wheel, and its mesh for each detail level; all have the same slots.
     struct WheelLodInfo {
         REGISTERED_VALUE(WheelLodInfo)
+        struct MeshInfo {
+            REGISTERED_VALUE(MeshInfo)
+            Asset<torvex::Mesh> Mesh;
+            std::vector<Asset<Material>> Materials;  // none: the part keeps those that it has
+        };
+
         int32_t OriginalLodIndex = 0;
         Ref<MeshRenderer> MeshFilter;
-        std::vector<Asset<Mesh>> LodMeshInfos;
+        std::vector<MeshInfo> LodMeshInfos;
     };
     struct Box {
         Vector3 centre{0}, extents{0};
@@ -135,6 +149,7 @@ public:
     void SetPhysics(Ref<game::CarPhysics> physics) { CarPhysics = std::move(physics); }
     void SetResources(Shared<game::CarResources> resources) { CarResources = std::move(resources); }
 
+    void InitShaderProperties();
     // Gives the car its own copies of its materials, and the shared ones back.
     void DuplicateMaterials();
     void UnDuplicateMaterials();
@@ -218,6 +233,20 @@ private:
     struct Lighting;
     using Materials = std::vector<Shared<Material>>;
 
+    // ---- the log, on the topic of cars
+    template <class... A>
+    void Info(std::string_view text, const A&... values) const {
+        Debug::Log({LogTopic, this}, text, values...);
+    }
+    template <class... A>
+    void Warn(std::string_view text, const A&... values) const {
+        Debug::LogWarning({LogTopic, this}, text, values...);
+    }
+    template <class... A>
+    void Error(std::string_view text, const A&... values) const {
+        Debug::LogError({LogTopic, this}, text, values...);
+    }
+
     // ---- set-up
     void FindOriginalMaterials();
     void FindBodyMaterials(const Ref<MeshRenderer>& renderer, const Shared<Material>& material);
@@ -238,6 +267,7 @@ private:
     static std::span<const Panel> Panels();  // all but the body
     void ApplyMeshVariants(const CarVariant& variant, int lod);
     void ApplyMeshVariants(const LodMeshVariants& set, const CarVariant& variant, bool isActive);
+    void TakeLodMeshes(const LodMeshVariants& set);
     void ApplyMeshVariant(const std::string& meshName, const Nodes& meshes, const Shared<Material>& paint);
     void CreateWheelBackfaceBlockers();
     void ApplyPaintProperties(const CarPaintLibrary::PaintMaterialProperties& finish,
@@ -249,10 +279,14 @@ private:
 
     // ---- light
     void UpdateLighting(Material* material, const Lighting& lighting) const;
+    void UpdateAOPlanes(Material* material, const Vector4& horizontal, const Vector4& vertical) const;
+    void ShowGlows(const Shared<Material>& material, const Vector4& colour, const Renderers& sprites,
+                   const Ref<CarLightGroundGlow>& ground, float level, bool isOn) const;
 
     // ---- wheels
     void UpdateCaliper(size_t wheel, float left, float right);
     void UpdateAxleBlur(size_t left, float blur);
+    void UpdateTyreBlur(const Shared<Material>& tyre, float blur) const;
 
     // ---- proxies
     Shared<Mesh> CreateDepthProxyMeshCar(std::vector<Shared<Mesh>>& body) const;
@@ -261,6 +295,19 @@ private:
     void EnableGhostProxies(bool enable);
     void DestroyProxies();
     void CreateRearViewMirrorCameraPosition(const Box& body);
+
+    // ---- the parameters that change while it drives
+    const PropertyID LightAmbientColorPropertyID{"_LightAmbientColor"}, LightDirsPropertyID{"_LightDirs"},
+        LightColorsPropertyID{"_LightColors"}, ReflectionCubemapBlendID{"_ReflectionCubemapBlend"};
+    const PropertyID EmissiveMasksPropertyID{"_EmissiveMasks"}, ColorPropertyID{"_Color"};
+    const PropertyID AOHorizPlanePropertyID{"_AOHorizPlane"}, AOVertPlanePropertyID{"_AOVertPlane"},
+        AOPlaneScaleAndOffsetsPropertyID{"_AOPlaneScaleAndOffsets"};
+    const PropertyID WheelBlurPropertyID{"_AlbedoBlurAmount"},
+        WheelSpokesOpacityPropertyID{"_WheelSpokesOpacity"};
+    const PropertyID GhostShaderDensityPropertyID{"_Density"};
+    const PropertyID WheelMatricesPropertyID[CarWheel::Count] = {"_WheelMatrices0", "_WheelMatrices1",
+                                                                 "_WheelMatrices2", "_WheelMatrices3"};
+    std::vector<game::ReflectionCubemapPropertyIDs> ReflectionCubemapPropertyIDs;  // by slot
 
     // ---- what all cars of the model share
     bool FoundOriginalMaterials = false;

@@ -12,36 +12,6 @@ namespace {
 constexpr float k_headlightLength = 6, k_headlightLengthOffset = -0.6f, k_headlightWidthScalar = 3;
 constexpr float k_brakelightLength = 3, k_brakelightLengthOffset = 0.3f, k_brakelightWidthScalar = 2.5f;
 
-struct PropertyIDs {
-    PropertyID LightAmbientColor{"_LightAmbientColor"}, LightDirs{"_LightDirs"}, LightColors{"_LightColors"};
-    PropertyID AOHorizPlane{"_AOHorizPlane"}, AOVertPlane{"_AOVertPlane"};
-    PropertyID EmissiveMasks{"_EmissiveMasks"}, Color{"_Color"};
-    PropertyID ReflectionCubemapBlend{"_ReflectionCubemapBlend"};
-    ReflectionCubemapPropertyIDs ReflectionCubemap[ActiveReflectionCubemaps::MaxCubemaps] = {
-        ReflectionCubemapPropertyIDs(1), ReflectionCubemapPropertyIDs(2)};
-};
-const PropertyIDs& IDs() {
-    static const PropertyIDs ids;
-    return ids;
-}
-
-void UpdateAOPlanes(Material* material, const Vector4& horizontal, const Vector4& vertical) {
-    if (!material) return;
-    material->Set(IDs().AOHorizPlane, horizontal);
-    material->Set(IDs().AOVertPlane, vertical);
-}
-
-// The halos of a pair of lamps, and their light on the road.
-void ShowGlows(const Shared<Material>& material, const Vector4& colour, const CarVisuals::Renderers& sprites,
-               const Ref<CarLightGroundGlow>& ground, float level, bool isOn) {
-    if (material) material->Set(IDs().Color, Vector4(Vector3(colour), colour.w * level));
-    for (const Ref<MeshRenderer>& sprite : sprites)
-        if (sprite) sprite->SetEnabled(isOn);
-    if (!ground) return;
-    ground->Opacity(level);
-    ground->Enable(isOn);
-}
-
 }  // namespace
 
 // What all materials get in one frame, and which of it is new.
@@ -62,14 +32,14 @@ struct CarVisuals::Lighting {
           UpdateCubemapShaderKeywords(now.Count != last.Count) {}
 
     void Take(const InterpolatedSplineLightingNode& node) {
-        int row = 0, shining = 0;
-        for (const bool isSpecular : {true, false})
-            for (const InterpolatedSplineLight* light : {&node.Light1, &node.Light2, &node.Light3}) {
-                if ((light->Specular != 0) != isSpecular) continue;
-                directions[row] = Vector4(-light->Dir, 0);
-                colours[row++] = ShaderColours::ToLinear(light->Color, light->Specular);
-                shining += isSpecular;
-            }
+        InterpolatedSplineLight SplineLights[] = {node.Light1, node.Light2, node.Light3};
+        int shining = 0;
+        for (InterpolatedSplineLight& light : SplineLights)
+            if (light.Specular != 0) std::rotate(SplineLights + shining++, &light, &light + 1);
+        for (int row = 0; row < std::ssize(SplineLights); ++row) {
+            directions[row] = Vector4(-SplineLights[row].Dir, 0);
+            colours[row] = ShaderColours::ToLinear(SplineLights[row].Color, SplineLights[row].Specular);
+        }
         directions = glm::transpose(directions);
         colours = glm::transpose(colours);
         ambient = {node.AmbientColor.r, node.AmbientColor.g, node.AmbientColor.b, node.AmbientColor.a};
@@ -120,24 +90,32 @@ void CarVisuals::UpdateLighting(const InterpolatedSplineLightingNode& node,
 
 void CarVisuals::UpdateLighting(Material* material, const Lighting& lighting) const {
     if (!material) return;
-    const PropertyIDs& ids = IDs();
     if (lighting.UpdateLightingMaterialProperties) {
-        material->Set(ids.LightAmbientColor, lighting.ambient);
-        material->Set(ids.LightDirs, lighting.directions);
-        material->Set(ids.LightColors, lighting.colours);
+        material->Set(LightAmbientColorPropertyID, lighting.ambient);
+        material->Set(LightDirsPropertyID, lighting.directions);
+        material->Set(LightColorsPropertyID, lighting.colours);
     }
     if (lighting.UpdateLightingShaderKeywords)
         InterpolatedSplineLighting::SetShaderKeywords(*material, lighting.specularLights);
 
     const ActiveReflectionCubemaps& active = lighting.cubemaps;
     if (lighting.SetCubemapsToNull) {
-        ReflectionCubemap::SetNullShaderProperties(*material, ids.ReflectionCubemap[0]);
-        material->Set(ids.ReflectionCubemapBlend, 0.0f);
+        ReflectionCubemap::SetNullShaderProperties(*material, ReflectionCubemapPropertyIDs[0]);
+        material->Set(ReflectionCubemapBlendID, 0.0f);
     }
-    if (lighting.UpdateCubemap1) active.Cubemaps[0]->SetShaderProperties(*material, ids.ReflectionCubemap[0]);
-    if (lighting.UpdateCubemap2) active.Cubemaps[1]->SetShaderProperties(*material, ids.ReflectionCubemap[1]);
-    if (lighting.UpdateCubemapBlend) material->Set(ids.ReflectionCubemapBlend, active.Weights[0]);
+    if (lighting.UpdateCubemap1)
+        active.Cubemaps[0]->SetShaderProperties(*material, ReflectionCubemapPropertyIDs[0]);
+    if (lighting.UpdateCubemap2)
+        active.Cubemaps[1]->SetShaderProperties(*material, ReflectionCubemapPropertyIDs[1]);
+    if (lighting.UpdateCubemapBlend) material->Set(ReflectionCubemapBlendID, active.Weights[0]);
     if (lighting.UpdateCubemapShaderKeywords) active.SetShaderKeywords(*material);
+}
+
+void CarVisuals::UpdateAOPlanes(Material* material, const Vector4& horizontal,
+                                const Vector4& vertical) const {
+    if (!material) return;
+    material->Set(AOHorizPlanePropertyID, horizontal);
+    material->Set(AOVertPlanePropertyID, vertical);
 }
 
 void CarVisuals::ClearCachedLightingData() {
@@ -157,12 +135,23 @@ void CarVisuals::UpdateLights(bool brakeLightsOn, bool mainLightsOn, bool instan
     const float main = MainLightTimer = Clamp01(MainLightTimer + (mainLightsOn ? step : -step));
 
     const float rear = main * RearLightBrightness;
-    if (BrakeLightMaterial) BrakeLightMaterial->Set(IDs().EmissiveMasks, Vector4(rear, brake, 0, 0));
-    if (HeadLightMaterial) HeadLightMaterial->Set(IDs().EmissiveMasks, Vector4(main, 0, 0, 0));
+    if (BrakeLightMaterial) BrakeLightMaterial->Set(EmissiveMasksPropertyID, Vector4(rear, brake, 0, 0));
+    if (HeadLightMaterial) HeadLightMaterial->Set(EmissiveMasksPropertyID, Vector4(main, 0, 0, 0));
     ShowGlows(BrakeLightGlowMaterial, BrakeLightGlowColor, BrakelightGlows, CarBrakelightGroundGlow,
               std::max(brake, rear), brake > 0);
     ShowGlows(HeadLightGlowMaterial, HeadLightGlowColor, HeadlightGlows, CarHeadlightGroundGlow, main,
               main > 0);
+}
+
+// The halos of a pair of lamps, and their light on the road.
+void CarVisuals::ShowGlows(const Shared<Material>& material, const Vector4& colour, const Renderers& sprites,
+                           const Ref<CarLightGroundGlow>& ground, float level, bool isOn) const {
+    if (material) material->Set(ColorPropertyID, Vector4(Vector3(colour), colour.w * level));
+    for (const Ref<MeshRenderer>& sprite : sprites)
+        if (sprite) sprite->SetEnabled(isOn);
+    if (!ground) return;
+    ground->Opacity(level);
+    ground->Enable(isOn);
 }
 
 void CarVisuals::CreateLightGroundGlows() {

@@ -106,7 +106,7 @@ void CarVisuals::ApplyVariant(const Shared<CarVariant>& variant) {
                        ? CarResources->DecalTexture
                        : CarResources::LoadDecalTexture(variant->PrefabName, decal);
     if (!decal.empty() && !DecalTexture && IsFirstOfItsKind(decal))
-        Debug::LogError({LogTopic, this}, "{0} is drawn without its decal \"{1}\"", GetNode()->Name(), decal);
+        Error("{0} is drawn without its decal \"{1}\"", GetNode()->Name(), decal);
     ApplyVariant();
 }
 
@@ -141,13 +141,12 @@ void CarVisuals::ApplyVariant() {
 void CarVisuals::ApplyMeshVariants(const CarVariant& variant, int lod) {
     const int usable = FixMeshLod(lod);
     if (usable != lod)
-        Debug::LogWarning({LogTopic, this}, "Car \"{0}\" doesn't have LOD{1}, using LOD{2} instead",
-                          GetNode()->Name(), lod, usable);
+        Warn("Car \"{0}\" doesn't have LOD{1}, using LOD{2} instead", GetNode()->Name(), lod, usable);
     for (int level = 0; level < LodCount; ++level)
         ApplyMeshVariants(MeshVariantsOf(level), variant, level == usable);
     for (const WheelLodInfo& part : WheelLodInfos)
         if (part.MeshFilter && usable < std::ssize(part.LodMeshInfos))
-            part.MeshFilter->SwapMesh(part.LodMeshInfos[static_cast<size_t>(usable)].Get());
+            part.MeshFilter->SwapMesh(part.LodMeshInfos[static_cast<size_t>(usable)].Mesh.Get());
     FindActiveMeshesAndMaterials();
 
     if (!CarController) return;
@@ -166,6 +165,7 @@ void CarVisuals::ApplyMeshVariants(const CarVariant& variant, int lod) {
 void CarVisuals::ApplyMeshVariants(const LodMeshVariants& set, const CarVariant& variant, bool isActive) {
     if (set.Parent) set.Parent->SetActive(isActive);
     if (!isActive) return;
+    if (CarResources) TakeLodMeshes(set);
     ApplyMeshVariant(variant.BaseMesh, set.Bases, DefaultPaintMaterial);
     ApplyMeshVariant(variant.BadgesMesh, set.Badges, DefaultPaintMaterial);
     for (const Panel& panel : Panels())
@@ -174,26 +174,45 @@ void CarVisuals::ApplyMeshVariants(const LodMeshVariants& set, const CarVariant&
             (variant.*panel.overrides).OverrideMaterial() ? this->*panel.paint : DefaultPaintMaterial);
 }
 
+// A panel that finds none keeps the mesh that its template names.
+void CarVisuals::TakeLodMeshes(const LodMeshVariants& set) {
+    const auto tell = [&](const std::string& fault) {
+        if (IsFirstOfItsKind(fault)) Debug::LogError(this, "ApplyMeshVariants - {0}", fault);
+    };
+    const auto& meshes = CarResources->LodMeshes;
+    for (size_t i = 0; i < set.MeshInfos.size() && !meshes.empty(); ++i) {
+        const auto& [panel, name] = set.MeshInfos[i];
+        if (name.empty()) {
+            tell(Format("empty MeshName at lodMeshVariants index {0}", i));
+        } else if (!panel) {
+            tell(Format("null MeshFilter for MeshName {0} at lodMeshVariants index {1}", name, i));
+        } else {
+            for (size_t j = 0; j < meshes.size(); ++j) {
+                if (!meshes[j]) tell(Format("null sharedMesh at allLodMeshes index {0} for {1}", j, name));
+                if (meshes[j] && meshes[j]->Name() == name) panel->SwapMesh(meshes[j]);
+            }
+        }
+    }
+}
+
 void CarVisuals::ApplyMeshVariant(const std::string& meshName, const Nodes& meshes,
                                   const Shared<Material>& paint) {
     if (meshes.empty()) return;
     const std::string& name = meshName.empty() && meshes.front() ? meshes.front()->Name() : meshName;
     if (!paint) {
-        if (IsFirstOfItsKind(name))
-            Debug::LogError({LogTopic, this}, "Null paint material specified for \"{0}\"", name);
+        if (IsFirstOfItsKind(name)) Error("Null paint material specified for \"{0}\"", name);
         return;
     }
     for (const Ref<Node>& node : meshes) {
         const Ref<MeshRenderer> renderer = node ? node->Find<MeshRenderer>() : nullptr;
         if (renderer && !renderer->GetMesh() && IsFirstOfItsKind(renderer->Path()))
-            Debug::LogError({LogTopic, this}, "{0} is drawn without its \"{1}\"", GetNode()->Name(), name);
+            Error("{0} is drawn without its \"{1}\"", GetNode()->Name(), name);
         for (int slot = 0; renderer && slot < renderer->SlotCount(); ++slot) {
             const Shared<Material> material = renderer->SharedMaterial(slot);
             if (!material && IsFirstOfItsKind(Format("{0} {1}", renderer->Path(), slot)))
-                Debug::LogWarning({LogTopic, this}, "Null material at index {0} for {1}", slot,
-                                  renderer->Path());
+                Warn("Null material at index {0} for {1}", slot, renderer->Path());
             if (!material || !IsPaint(*material) || material == paint) continue;
-            Debug::Log({Topic::Shader, this}, "Setting paint material on \"{0}\"", renderer->Path());
+            Info("Setting paint material on \"{0}\"", renderer->Path());
             renderer->SetMaterial(slot, paint);
         }
     }

@@ -11,10 +11,12 @@ namespace {
 constexpr int kDepthProxyLayer = 25, kCarLayer = 18;
 constexpr float k_grillCameraOffset = -0.5f;  // metres from the nose
 
-// The colour of a vertex tells which wheel's matrix places it; black is the body.
-void AppendToProxy(MeshData& proxy, const std::vector<Shared<Mesh>>& meshes, std::optional<int> wheel) {
+constexpr int kBody = -1;  // in place of a wheel's number
+
+// Adds a part of the car. The colour of a vertex tells which wheel's matrix places it; black is the body.
+void CreateDepthProxyMesh(const std::vector<Shared<Mesh>>& meshes, int wheel, MeshData& proxy) {
     Vector4 tag(0);
-    if (wheel) tag[*wheel] = 1;
+    if (wheel != kBody) tag[wheel] = 1;
     for (const Shared<Mesh>& mesh : meshes) {
         const auto first = static_cast<uint32_t>(proxy.vertices.size());
         for (const MeshData::Vertex& vertex : mesh->Data().vertices)
@@ -37,8 +39,7 @@ void CarVisuals::CreateDepthProxies() {
         CarShadowProxy =
             CreateProxyObject("ShadowProxyMatCar", "CarShadowProxy", true, kCarLayer, CarShadowProxyMat);
     UpdateProxies();
-    Debug::Log(Topic::Profiler, "Depth proxy creation for {0} took {1:F2}ms", GetNode()->Name(),
-               watch.Seconds() * 1000);
+    Info("Depth proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
 }
 
 void CarVisuals::CreateGhostProxies() {
@@ -46,8 +47,7 @@ void CarVisuals::CreateGhostProxies() {
     const Stopwatch watch;
     if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(ActiveBodyMeshes);
     CarGhostProxy = CreateProxyObject("GhostCarMat", "GhostProxy", false, kCarLayer, CarGhostProxyMat);
-    Debug::Log(Topic::Profiler, "Ghost proxy creation for {0} took {1:F2}ms", GetNode()->Name(),
-               watch.Seconds() * 1000);
+    Info("Ghost proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
     EnableGhostProxies(GhostEnabled = false);
 }
 
@@ -65,8 +65,16 @@ Shared<Mesh> CarVisuals::CreateDepthProxyMeshCar(std::vector<Shared<Mesh>>& body
 
     MeshData proxy;
     proxy.parts.push_back({"proxy", {}});
-    AppendToProxy(proxy, body, std::nullopt);
-    for (int i = 0; i < static_cast<int>(CarWheel::Count); ++i) AppendToProxy(proxy, wheel, i);
+    size_t vertices = 0, triangles = 0;
+    for (const auto& [meshes, times] : {std::pair(&body, size_t{1}), std::pair(&wheel, CarWheel::Count)})
+        for (const Shared<Mesh>& mesh : *meshes) {
+            vertices += mesh->Data().vertices.size() * times;
+            triangles += mesh->Data().Triangles() * times;
+        }
+    proxy.vertices.reserve(vertices);
+    proxy.parts[0].corners.reserve(3 * triangles);
+    CreateDepthProxyMesh(body, kBody, proxy);
+    for (int i = 0; i < static_cast<int>(CarWheel::Count); ++i) CreateDepthProxyMesh(wheel, i, proxy);
     return Make<Mesh>(std::move(proxy));
 }
 
@@ -84,8 +92,6 @@ Ref<Node> CarVisuals::CreateProxyObject(const std::string& material, const std::
 
 void CarVisuals::UpdateProxies() {
     if (!CarDepthProxyMesh) return;
-    static const PropertyID wheelMatrices[CarWheel::Count] = {"_WheelMatrices0", "_WheelMatrices1",
-                                                              "_WheelMatrices2", "_WheelMatrices3"};
     const Pose body = VisualBodyTransform->WorldPose();
     for (const Ref<Node>* proxy : {&CarDepthProxy, &CarShadowProxy, &CarGhostProxy})
         if (*proxy) (*proxy)->SetWorldPose(body);
@@ -95,7 +101,7 @@ void CarVisuals::UpdateProxies() {
         if (!WheelMeshes[i]) continue;
         const Matrix4 place = toBody * WheelMeshes[i]->WorldMatrix();
         for (Material* material : {CarDepthProxyMat.Get(), CarShadowProxyMat.Get(), CarGhostProxyMat.Get()})
-            if (material) material->Set(wheelMatrices[i], place);
+            if (material) material->Set(WheelMatricesPropertyID[i], place);
     }
 }
 
@@ -116,9 +122,8 @@ void CarVisuals::EnableGhost(bool enable) {
 }
 
 void CarVisuals::SetGhostOpacity(float opacity) {
-    static const PropertyID density("_Density");
     EnableGhost(opacity > 0);
-    if (CarGhostProxyMat) CarGhostProxyMat->Set(density, opacity);
+    if (CarGhostProxyMat) CarGhostProxyMat->Set(GhostShaderDensityPropertyID, opacity);
     if (VisualMeshesEnabled != (opacity < 1)) EnableVisualMeshes(opacity < 1);
 }
 

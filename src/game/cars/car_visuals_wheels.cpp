@@ -121,7 +121,6 @@ void CarVisuals::UpdateWheelBlur(float frontWheelSpeedMPH, float rearWheelSpeedM
 
 // Sharp spokes fade out as blurred ones fade in.
 void CarVisuals::UpdateAxleBlur(size_t left, float blur) {
-    static const PropertyID opacity("_WheelSpokesOpacity"), tread("_AlbedoBlurAmount");
     for (const size_t wheel : {left, left + 1}) {
         if (const Ref<MeshRenderer>& sharp = WheelSpokeMeshRenderers[wheel])
             sharp->GetNode()->SetActive(blur < 1);
@@ -129,13 +128,17 @@ void CarVisuals::UpdateAxleBlur(size_t left, float blur) {
     }
     const bool isFront = IsFront(left);
     if (const Shared<Material>& sharp = isFront ? FrontWheelSpokesMaterial : RearWheelSpokesMaterial) {
-        sharp->Set(opacity, 1 - blur);
+        sharp->Set(WheelSpokesOpacityPropertyID, 1 - blur);
         sharp->SetRenderQueue(blur >= kSpokesFadeFrom ? AlphaWheelRenderQueue : OpaqueWheelRenderQueue);
     }
     if (const Shared<Material>& blurred =
             isFront ? FrontWheelSpokesBlurredMaterial : RearWheelSpokesBlurredMaterial)
-        blurred->Set(opacity, blur * MaxWheelBlurOpacity);
-    if (const Shared<Material>& tyre = isFront ? FrontTyreMaterial : RearTyreMaterial) tyre->Set(tread, blur);
+        blurred->Set(WheelSpokesOpacityPropertyID, blur * MaxWheelBlurOpacity);
+    UpdateTyreBlur(isFront ? FrontTyreMaterial : RearTyreMaterial, blur);
+}
+
+void CarVisuals::UpdateTyreBlur(const Shared<Material>& tyre, float blur) const {
+    if (tyre) tyre->Set(WheelBlurPropertyID, blur);
 }
 
 // ---------------------------------------------------------------- sway

@@ -5,10 +5,24 @@
 
 namespace torvex::game {
 
+// One recorded drive, as far as the car that replays it must know it.
+struct Ghost : Record {
+    float RaceDuration = 0;       // seconds; 0 when unknown, and it plays until its samples run out
+    std::vector<float> LapTimes;  // seconds of each
+
+    int LapsDoneBy(float raceTime) const;
+};
+
 struct GhostConfig {
     // It follows a recorded drive, its drive is recorded, or a computer drives it and it only looks like a ghost.
     NESTED_ENUM(GhostMode, int32_t, ReplayGhostData, RecordGhostData, AIAsGhost)
     GhostMode Mode = GhostMode::AIAsGhost;
+    Shared<game::Ghost> Ghost;  // to replay, or as it was recorded; else none
+
+    bool ReplayGhostData() const { return Mode == GhostMode::ReplayGhostData; }
+    bool RecordGhostData() const { return Mode == GhostMode::RecordGhostData; }
+    bool ReplayOrRecordRealGhost() const { return Ghost ? ReplayGhostData() : RecordGhostData(); }
+    bool ReplayAsAI() const { return Mode == GhostMode::AIAsGhost && !Ghost; }
 };
 
 // One moment of a drive.

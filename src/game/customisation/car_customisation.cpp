@@ -21,29 +21,34 @@ Shared<CarVariant> BaseVariantOf(const CarData& car) {
 
 DESCRIBE(CarPhotoPose, Component) { FIELDS(PositionX, PositionZ, Rotation, SteerAngle); }
 
-CarCustomisation::CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car,
-                                   const Shared<CarCustomisationRecords>& records)
+CarCustomisation::CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car)
     : m_user_car_ID(userCarID),
       m_car_data(car),
       m_base_variant(BaseVariantOf(*car)),
       m_variant(m_base_variant.Clone()),
-      m_records(records ? records : Make<CarCustomisationRecords>()),
+      m_records(Make<CarCustomisationRecords>()),
       m_base_ride_height_rake(m_variant->RearWheelOffsets.y - m_variant->FrontWheelOffsets.y) {
     m_variant->SteerAngle = kShowSteerAngle;
-    UpdateVariant();
 }
 
-CarCustomisation::CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car,
-                                   const CarCustomisationDatabase& database,
-                                   const CarCustomisationOptions& options,
-                                   const UserCar::Customisations* owned)
-    : CarCustomisation(userCarID, car, nullptr) {
+Shared<CarCustomisation> CarCustomisation::Create(const Guid& userCarID, const Shared<game::CarData>& car,
+                                                  const Shared<CarCustomisationRecords>& records) {
+    const Shared<CarCustomisation> look(new CarCustomisation(userCarID, car));
+    look->SetRecords(records);
+    return look;
+}
+
+Shared<CarCustomisation> CarCustomisation::Create(const Guid& userCarID, const Shared<game::CarData>& car,
+                                                  const CarCustomisationDatabase& database,
+                                                  const CarCustomisationOptions& options,
+                                                  const UserCar::Customisations* owned) {
+    const Shared<CarCustomisation> look(new CarCustomisation(userCarID, car));
     const auto saved = Make<CarCustomisationSaveData>(userCarID);
     if (saved->Load(database, options, owned) == CarCustomisationSaveData::LoadResult::kSuccess)
-        m_save_data = saved;
-    m_records = m_save_data ? Make<CarCustomisationRecords>(database, *saved)
-                            : Make<CarCustomisationRecords>(options);
-    UpdateVariant();
+        look->m_save_data = saved;
+    look->SetRecords(look->m_save_data ? Make<CarCustomisationRecords>(database, *saved)
+                                       : Make<CarCustomisationRecords>(options));
+    return look;
 }
 
 // ---------------------------------------------------------------- choosing

@@ -6,16 +6,17 @@
 
 namespace torvex::game {
 
-// Every change routes Car_CustomisationVisualsChanged with this object.
+// Every change routes Car_CustomisationVisualsChanged with this object, and so do its first records.
 class CarCustomisation : public Record {
 public:
     // As its file says; without one, as from the factory.
-    CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car,
-                     const CarCustomisationDatabase& database, const CarCustomisationOptions& options,
-                     const UserCar::Customisations* owned);
+    static Shared<CarCustomisation> Create(const Guid& userCarID, const Shared<game::CarData>& car,
+                                           const CarCustomisationDatabase& database,
+                                           const CarCustomisationOptions& options,
+                                           const UserCar::Customisations* owned);
     // Of a car that isn't the player's.
-    CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car,
-                     const Shared<CarCustomisationRecords>& records);
+    static Shared<CarCustomisation> Create(const Guid& userCarID, const Shared<game::CarData>& car,
+                                           const Shared<CarCustomisationRecords>& records);
 
     const Guid& UserCarID() const { return m_user_car_ID; }
     const Shared<game::CarData>& CarData() const { return m_car_data; }
@@ -48,6 +49,9 @@ public:
     bool ApplyToProfile();
 
 private:
+    // Listeners get a share of it, so it must have an owner before it takes records.
+    CarCustomisation(const Guid& userCarID, const Shared<game::CarData>& car);
+
     void UpdateVariant();
     void UpdateVariantCaliperColour();
     void UpdateVariantDecal();

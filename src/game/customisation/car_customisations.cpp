@@ -39,8 +39,8 @@ std::optional<size_t> CarCustomisations::InitFromUserCar(UserCar& car) {
         return std::nullopt;
     }
     const auto options = Make<CarCustomisationOptions>(car.userCarId, *model, *m_database);
-    const auto look = Make<CarCustomisation>(car.userCarId, model, *m_database, *options,
-                                             &car.getCustomisations(*m_database));
+    const auto look = CarCustomisation::Create(car.userCarId, model, *m_database, *options,
+                                               &car.getCustomisations(*m_database));
     m_availableOptions.push_back(options);
     m_carCustomisations.push_back(look);
     return m_carCustomisations.size() - 1;

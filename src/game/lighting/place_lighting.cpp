@@ -6,7 +6,6 @@
 #include "engine/render/quality.h"
 #include "engine/render/reflection.h"
 #include "game/lighting/reflection_cubemap.h"
-#include "game/lighting/shader_consts.h"
 #include "game/lighting/shelter.h"
 
 namespace torvex::game {
@@ -33,10 +32,8 @@ float SkyShare(int shade) { return Lerp(kDarkest, 1, static_cast<float>(shade) /
 DESCRIBE(PlaceLighting, Component) { FIELDS(m_roomSize); }
 
 Ref<PlaceLighting> PlaceLighting::Along(const Spline& road) {
-    const Ref<Node> node = Node::Make("Lighting of the road");
-    node->Add<ShaderConsts>();
     s_road = &road;
-    return node->Add<PlaceLighting>();
+    return Node::Make("Lighting of the road")->Add<PlaceLighting>();
 }
 
 void PlaceLighting::OnCreate() {

@@ -14,7 +14,7 @@ class PlaceLighting : public Component {
 public:
     Vector3 m_roomSize{60, 20, 60};  // metres; its floor is at the node
 
-    // With all that is shown beside the road now. The node also gets the scene's ShaderConsts.
+    // With all that is shown beside the road now.
     static Ref<PlaceLighting> Along(const Spline& road);
 
     void OnCreate() override;

@@ -38,17 +38,22 @@ void ShaderConsts::OnUpdate() {
 }
 
 void ShaderConsts::PublishEnvironmentLight() const {
+    const auto publish = [](const Vector3& toLight, const Colour& c, float i) {
+        ShaderGlobals::Set("_EnvLightDir", Vector4(toLight, 0));
+        ShaderGlobals::Set("_EnvLightColor", ToLinear({c.r * i, c.g * i, c.b * i, c.a * i}));
+    };
     std::vector<Ref<Light>> lights = All<Light>();
     lights.insert(lights.begin(), m_directionalLight);
-    for (const Ref<Light>& light : lights) {
-        if (!light || light->m_kind != Light::Kind::Sun) continue;
-        const Colour& colour = light->m_colour;
-        const float i = light->m_strength;
-        ShaderGlobals::Set("_EnvLightDir", Vector4(-light->GetNode()->Forward(), 0));
-        ShaderGlobals::Set("_EnvLightColor",
-                           ToLinear({colour.r * i, colour.g * i, colour.b * i, colour.a * i}));
-        return;
-    }
+    for (const Ref<Light>& light : lights)
+        if (light && light->m_kind == Light::Kind::Sun)
+            return publish(-light->GetNode()->Forward(), light->m_colour, light->m_strength);
+
+    const Ref<SceneLighting> scene = First<SceneLighting>();
+    const auto sky =
+        scene && !scene->environment.empty() ? Resources::Load<Environment>(scene->environment) : nullptr;
+    if (!sky) return;
+    const Vector3 colour = glm::sqrt(sky->sunColour);  // a sky tells light, not colours
+    publish(sky->ToSun(), {colour.x, colour.y, colour.z}, std::sqrt(sky->sunStrength));
 }
 
 void ShaderConsts::OnDestroy() { SetDebugMode(DebugMode::Off); }
@@ -77,8 +82,14 @@ Routine ShaderWarmup::Warmup() {
 }
 
 Shared<RenderTexture> LightingTextures::CreateTexture(int width, int height) {
-    const auto texture = Make<RenderTexture>(width, height, RenderTexture::Form{.holdsLight = true});
-    texture->m_isTrilinear = false;
+    RenderTexture::Form form;
+    if (const auto best = std::ranges::find_if(desiredTextureFormats, IsSupported);
+        best != std::end(desiredTextureFormats))
+        Debug::Log(Topic::Shader, "Tables of light are kept as {0}", form.format = *best);
+    else
+        Debug::LogError("This device has no textures for tables of light; they are kept as {0}", form.format);
+    const auto texture = Make<RenderTexture>(width, height, form);
+    texture->m_isTrilinear = texture->m_repeats = false;
     return texture;
 }
 

@@ -15,11 +15,13 @@ public:
     NESTED_ENUM(DebugMode, int32_t, Off, Albedo, Roughness, Metalness, Occlusion, Normals, VertexColours,
                 Chrome)
 
+    // Of the light that is baked into rooms and under street lamps, and of the gloss of floors and roads.
     float LightmapScale = 2, LightmapSpecScale = 1;
+    // The least that paint mirrors from below and from above, so that a car keeps its shape in the dark.
     Colour ReflectionCubemapAmbientColor{0.1f, 0.1f, 0.1f, 0},
         ReflectionCubemapSkyColor{0.25f, 0.25f, 0.25f, 0};
-    Ref<Light> m_directionalLight;  // else the scene's first sun
-    float m_fogLightScatterFalloff = 1;
+    Ref<Light> m_directionalLight;           // else the scene's first sun, or that of its sky
+    float m_fogLightScatterFalloff = 1;      // the higher, the closer round the sun the haze shines
     DebugMode m_debugMode = DebugMode::Off;  // counts in development builds
     float m_debugChromeRoughness = 0;
     bool ConstsInitialised = false;
@@ -52,7 +54,11 @@ private:
 class LightingTextures : public Component {
     REGISTERED(LightingTextures)
 public:
-    // Holds values above 1, has no mip levels and ends at its edges.
+    static constexpr TextureFormat desiredTextureFormats[] = {
+        TextureFormat::RHalf,   TextureFormat::RFloat,   TextureFormat::RGHalf,
+        TextureFormat::RGFloat, TextureFormat::RGBAHalf, TextureFormat::RGBAFloat};
+
+    // In the first of those that the device has. It has no mip levels and ends at its edges.
     static Shared<RenderTexture> CreateTexture(int width, int height);
     static float RoughnessToSpecPower(float roughness);
 };

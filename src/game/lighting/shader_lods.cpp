@@ -2,7 +2,7 @@
 
 #include "engine/devgui/pages.h"
 #include "engine/render/material.h"
-#include "engine/render/quality.h"
+#include "game/main/device_quality.h"
 
 namespace torvex::game {
 namespace {
@@ -34,8 +34,8 @@ DESCRIBE(ShaderLodsControl, Component) {
 }
 
 void ShaderLods::SetLodFromDeviceQuality() {
-    constexpr int kByQuality[Quality::kLevels] = {LowLod, MidLod, HighLod, HighLod};
-    SetLod(kByQuality[Quality::Level()]);
+    constexpr int kByQuality[] = {LowLod, MidLod, HighLod, HighLod};
+    SetLod(kByQuality[static_cast<size_t>(DeviceQuality::GetQuality())]);
 }
 
 void ShaderLods::SetLod(int lod) {

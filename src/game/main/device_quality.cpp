@@ -8,7 +8,6 @@
 #include "engine/devgui/pages.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
-#include "game/lighting/shader_lods.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {

@@ -3,6 +3,7 @@
 
 #include "core/signal.h"
 #include "engine/engine.h"
+#include "game/lighting/shader_lods.h"
 
 namespace torvex::game {
 
@@ -42,7 +43,7 @@ public:
     }
 
     // ---- levels of detail: 0 high, 1 mid, 2 low
-    static int ShaderLod() { return std::max(2 - static_cast<int>(m_quality), 0); }
+    static int ShaderLod() { return ShaderLods::Lod(); }
     static int PlayerCarInRaceLod() { return ShaderLod(); }
     static int RivalCarInRaceLod() { return ShaderLod(); }
     static int OpponentCarInRaceLod() {

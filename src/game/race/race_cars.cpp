@@ -116,11 +116,12 @@ int RaceController::RivalIndex() const {
 
 // ---------------------------------------------------------------- onto the grid
 
-void RaceController::CreateCars() {
+void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     if (!PlayerCarData) return;
     CarController::Setup setup;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
+    setup.Lod = playerLod;
     if (!IsPlayingFromScene && RaceEvent->PlayerCarVariant.empty()) setup.Variant = OwnLookOf(*PlayerCarData);
     setup.Upgrades = ChoosePlayerUpgrades();
     setup.RaceEvent = RaceEvent;
@@ -132,7 +133,7 @@ void RaceController::CreateCars() {
     PlayerCar = CarController::Create(setup);
     if (!PlayerCar) return;
 
-    CreateOpponentCars("", false);
+    CreateOpponentCars(rivalLod, opponentLod, "", false);
     if (!IsPlayerAway() && !(IsPlayingFromScene && DefaultPlayerToAI)) {
         PlayerCar->GetNode()->Add<CarInputsLocal>();
         return;
@@ -145,13 +146,15 @@ void RaceController::CreateCars() {
     PlayerCar->GetNode()->Add<CarInputsAI>()->Init(driver);
 }
 
-void RaceController::CreateOpponentCars(const std::string& paramsOverride, bool matchPlayerUpgrades) {
+void RaceController::CreateOpponentCars(int rivalLod, int opponentLod, const std::string& paramsOverride,
+                                        bool matchPlayerUpgrades) {
     Debug::Log(Topic::Cars, "AI upgrade system [{0} -> {1}]", RaceEvent->OpponentUpgradeMin,
                RaceEvent->OpponentUpgradeMax);
     for (int i = 0; i < static_cast<int>(Opponents.size()); ++i) {
         const std::string live = g_payload ? LiveEventParamsName(*g_payload, i == RivalIndex()) : "";
-        const Ref<CarController> car = CreateAICar(Opponents[static_cast<size_t>(i)], i,
-                                                   live.empty() ? paramsOverride : live, matchPlayerUpgrades);
+        const Ref<CarController> car =
+            CreateAICar(Opponents[static_cast<size_t>(i)], i, i == RivalIndex() ? rivalLod : opponentLod,
+                        live.empty() ? paramsOverride : live, matchPlayerUpgrades);
         if (car) OpponentCars.push_back(car);
     }
 }
@@ -173,7 +176,7 @@ Ref<RaceStartPosition> RaceController::FindStartPosition(const Opponent& opponen
 }
 
 // The first opponent is the strongest; the upgrades fall evenly to the last one.
-Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int index,
+Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int index, int lod,
                                                const std::string& paramsOverride, bool matchPlayerUpgrades) {
     const auto variant = static_cast<size_t>(opponent.VariantIndex);
     CarInputsAI::Setup driver;
@@ -191,6 +194,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     setup.PlayerType = CarController::ePlayerType::AI;
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
+    setup.Lod = lod;
     setup.Upgrades =
         matchPlayerUpgrades
             ? PlayerCar->Upgrades()

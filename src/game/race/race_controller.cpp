@@ -7,6 +7,7 @@
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/lighting/place_lighting.h"
+#include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/pictures/car_image_capture.h"
@@ -94,7 +95,8 @@ void RaceController::OnStart() {
     if (Renderer::IsRunning()) PlaceLighting::Along(Spline->InWorld());
     GatherCarData();
     GatherLastCarNames();
-    CreateCars();
+    CreateCars(DeviceQuality::PlayerCarInRaceLod(), DeviceQuality::RivalCarInRaceLod(),
+               DeviceQuality::OpponentCarInRaceLod());
     if (!PlayerCar) return FailToStart("The player has no car for " + RaceEvent->Name + ".");
 
     CreateSFX();

@@ -230,7 +230,7 @@ public:
     virtual bool IsAttemptingSuperBoostBossRace() const;
     virtual void SetupRaceEvent();
     virtual void GatherCarData();
-    virtual void CreateCars();
+    virtual void CreateCars(int playerLod, int rivalLod, int opponentLod);
     virtual void CreateSFX();  // in game/audio/race_sounds.cpp
     virtual int GetRaceCountdownTime() const { return RaceCountdownTime; }
     virtual bool ShouldRestartRaceWhenFinished() const { return false; }
@@ -265,7 +265,8 @@ protected:
     Shared<TierUpgradesData> PlayerCarUpgrades;  // of its tier
 
     // Drivers of that name instead of the event's; with the flag, cars upgraded like the player's.
-    void CreateOpponentCars(const std::string& paramsOverride, bool matchPlayerUpgrades);
+    void CreateOpponentCars(int rivalLod, int opponentLod, const std::string& paramsOverride,
+                            bool matchPlayerUpgrades);
 
 private:
     // ---- before the first frame (race_controller.cpp)
@@ -292,8 +293,8 @@ private:
     void GatherOpponentCarData();
     CarUpgrades ChoosePlayerUpgrades();
     int RivalIndex() const;  // among the opponents; -1 when nobody in particular is to be beaten
-    Ref<CarController> CreateAICar(const Opponent& opponent, int index, const std::string& paramsOverride,
-                                   bool matchPlayerUpgrades);
+    Ref<CarController> CreateAICar(const Opponent& opponent, int index, int lod,
+                                   const std::string& paramsOverride, bool matchPlayerUpgrades);
     Ref<RaceStartPosition> FindStartPosition(const Opponent& opponent, int index) const;
 
     // ---- from the grid to the result (race_routine.cpp)

@@ -97,6 +97,12 @@ Shared<Shader> Sibling(const Shared<Shader>& shader, const char* ending) {
     return Resources::PathOf(Shader::kFolder, name).empty() ? shader : Resources::Load<Shader>(name);
 }
 
+fl::Texture::InternalFormat FormatOf(TextureFormat format) {
+    using enum fl::Texture::InternalFormat;
+    constexpr fl::Texture::InternalFormat kFormats[] = {RGBA8, R16F, R32F, RG16F, RG32F, RGBA16F, RGBA32F};
+    return kFormats[static_cast<size_t>(format)];
+}
+
 fl::Texture* MakeAttachment(const RenderTexture& texture) {
     using Library = fl::Texture;
     const RenderTexture::Form& form = texture.GetForm();
@@ -105,12 +111,17 @@ fl::Texture* MakeAttachment(const RenderTexture& texture) {
         .height(static_cast<uint32_t>(texture.Height()))
         .levels(form.hasMipLevels ? 0xff : 1)
         .sampler(form.isCube ? Library::Sampler::SAMPLER_CUBEMAP : Library::Sampler::SAMPLER_2D)
-        .format(form.holdsLight ? Library::InternalFormat::R11F_G11F_B10F : Library::InternalFormat::RGBA8)
+        .format(form.holdsLight ? Library::InternalFormat::R11F_G11F_B10F : FormatOf(form.format))
         .usage(Library::Usage::COLOR_ATTACHMENT | Library::Usage::SAMPLEABLE)
         .build(*gpu::Engine());
 }
 
 }  // namespace
+
+bool IsSupported(TextureFormat format) {
+    return gpu::Engine() ? fl::Texture::isTextureFormatSupported(*gpu::Engine(), FormatOf(format))
+                         : format == TextureFormat::RGBA32;
+}
 
 GpuMaterial::~GpuMaterial() {
     std::erase(g_materials, this);

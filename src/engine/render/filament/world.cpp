@@ -203,9 +203,6 @@ void UpdateAir() {
     SetSkyCube(g_air->mirror);
     for (const LayerScene& scene : g_scenes) Furnish(scene);
     EnterAll(g_air->sun);
-    const auto toSun = ToLibrary(wanted->ToSun());
-    ShaderGlobals::Set("toSun", Vector4(toSun.x, toSun.y, toSun.z, 0));
-    ShaderGlobals::Set("sunColour", Vector4(wanted->sunColour * wanted->sunStrength, 1));
 }
 
 }  // namespace
