@@ -162,7 +162,12 @@ vec4 lit(Look look) {
         light += colourOfLight(0).rgb * (max(dot(normal, toLight(0)), 0.0) * first * look.shade);
     }
     vec3 flake = normalize(normal + look.tilt);
-    vec3 seen = mirrored(reflect(-toEye, flake), look.roughness) + highlights(flake, toEye, look.roughness, first);
+    vec3 seen = mirrored(reflect(-toEye, flake), look.roughness);
+#if COATED
+    // Rough flakes catch light from all round, also where the paint looks at dark road.
+    seen = mix(seen, max(seen, light), min(look.roughness * 1.3, 1.0) * 0.8);
+#endif
+    seen += highlights(flake, toEye, look.roughness, first);
     vec3 colour = look.diffuse * light * look.opacity + sheen(look.specular, look.roughness, away) * seen * look.shade;
 #if COATED
     seen = mirrored(reflect(-toEye, normal), look.coatMirrorRoughness) + highlights(normal, toEye, look.coatRoughness, first);

@@ -7,6 +7,12 @@ vec3 shown(vec3 light) {
     return (light * (1.252 * light + 0.5456)) / (light * (1.252 * light + 0.751) + 0.2142);
 }
 
+// What a lamp that is faint by day gives: more when the sun is weak, until it is as bright as those that always are.
+vec3 lampLight(vec3 colour, float glow) {
+    float dusk = clamp(4.6 - frameUniforms.lightColorIntensity.w / frameUniforms.exposure, 0.0, 1.0);
+    return colour * (glow * mix(1.0, max(0.5 / (colour.r + colour.g + colour.b + 0.001), 1.0), dusk));
+}
+
 vec3 hazeColour() { return frameUniforms.fogColor; }
 
 // How much of a spot the air hides, 0 to 1.

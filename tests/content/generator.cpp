@@ -8,8 +8,11 @@
 #include "generator/cars/body.h"
 #include "generator/cars/car_files.h"
 #include "generator/cars/inspection.h"
+#include "generator/forms/glyph.h"
+#include "generator/pictures/picture.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
+#include "generator/tracks/lettering.h"
 #include "generator/tracks/track_files.h"
 
 namespace torvex::generator {
@@ -108,7 +111,7 @@ TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
         const char* expected;
     };
     const Case cases[] = {
-        {"a fine body far away", [](CarSet& car) { car.levels[2] = car.levels[1]; }, "expected at most 1500"},
+        {"a fine body far away", [](CarSet& car) { car.levels[2] = car.levels[1]; }, "expected at most 3600"},
         {"a pipe in the air",
          [](CarSet& car) {
              car.places.push_back({"exhaust", {0, 0.3f, -3}});
@@ -201,6 +204,34 @@ TEST(ContentGenerator, MakesOnlyWhatChangedAndTheSameBytesEachTime) {
     testing::internal::GetCapturedStdout();
     std::filesystem::remove_all(folder);
     std::filesystem::remove_all(folder);
+}
+
+TEST(Lettering, FillsItsLettersAndLeavesTheirHoles) {
+    const Mesh word = Lettering("O", 1, Vector3(1));
+    float area = 0, inside = 0;
+    const std::vector<uint32_t>& corners = word.slots.at("plain");
+    for (size_t i = 0; i < corners.size(); i += 3) {
+        const Vector3& a = word.vertices[corners[i]].position;
+        area -=
+            Cross(word.vertices[corners[i + 1]].position - a, word.vertices[corners[i + 2]].position - a).z /
+            2;
+    }
+    const Glyph glyph = Glyph::Of('O', 3);
+    for (float x = 0; x < glyph.advance; x += 0.01f)
+        for (float y = -0.1f; y < 1.1f; y += 0.01f) inside += glyph.Distance({x, y}) < 0 ? 1e-4f : 0;
+    EXPECT_GT(glyph.Distance({glyph.advance / 2, 0.5f}), 0.1f);
+    EXPECT_NEAR(area, inside / std::max(glyph.advance, 1.0f), 0.01f);
+    EXPECT_GT(area, 0.3f);
+}
+
+TEST(DecalSheets, AShapeLeavesNoLineRoundItsBox) {
+    for (const char* shape : {"[[0, 0.3], [1, 0.3], [0, 1]]", "[[0, 0.3], [1.002, 0.3], [0, 1]]",
+                              "[[0, 0.3], [1.004, 0.3], [0, 1]]"}) {
+        const Picture sheet = DecalSheet(
+            Description::FromText(std::string("- {area: right, shape: ") + shape + "}", "a decal"), 1024);
+        constexpr size_t kRow = 270;  // at a height of 0.9 m, where the shape is a hand wide
+        for (size_t x = 560; x < 720; ++x) ASSERT_EQ(sheet.rgba[(kRow * 1024 + x) * 4], 0) << shape;
+    }
 }
 
 }  // namespace

@@ -100,6 +100,19 @@ TEST_F(Pictures, EveryLevelShowsTheSameThings) {
     Quality::SetLevel(1);
 }
 
+TEST_F(Pictures, ThePlainSkyIsSharpEnoughForStars) {
+    Quality::SetLevel(0);
+    Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachValley_Moon";
+    m_eye->GetNode()->SetRotation(FromEuler({-50, 0, 0}));
+    const Pixels sky = TakePicture();
+    int stars = 0;
+    for (int y = 0; y < sky.height; ++y)
+        for (int x = 2; x < sky.width - 2; ++x)
+            stars += sky.At(x, y)[0] > std::max(sky.At(x - 2, y)[0], sky.At(x + 2, y)[0]) + 40;
+    EXPECT_GT(stars, 10);
+    Quality::SetLevel(1);
+}
+
 TEST_F(Pictures, SmokeAndTrailsShowAndGo) {
     PlaceBox({0, 0, 5}, Vector3(40, 40, 1), {0, 0, 1});
     const Ref<ParticleSystem> smoke = Node::Make("Smoke")->Add<ParticleSystem>();

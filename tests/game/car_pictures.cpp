@@ -88,9 +88,9 @@ TEST_F(CarsInPictures, EachFinishLooksAsItShould) {
         int quality;
         Vector3 top, middle, bottom;
     };
-    const Case cases[] = {{"Claret", 2, {93, 7, 36}, {193, 33, 55}, {43, 1, 6}},
+    const Case cases[] = {{"Claret", 2, {116, 8, 39}, {193, 33, 55}, {58, 0, 8}},
                           {"Poppy", 2, {206, 36, 31}, {200, 51, 35}, {129, 3, 5}},
-                          {"Crimson_Weave", 2, {72, 15, 34}, {142, 51, 53}, {33, 2, 4}},
+                          {"Crimson_Weave", 2, {86, 21, 38}, {142, 51, 53}, {33, 2, 4}},
                           {"Claret", 0, {119, 12, 35}, {174, 29, 44}, {63, 4, 8}},
                           {"Poppy", 0, {198, 29, 23}, {193, 42, 26}, {140, 11, 3}},
                           {"Crimson_Weave", 0, {88, 17, 33}, {132, 41, 44}, {43, 6, 7}}};
@@ -263,7 +263,7 @@ TEST_F(CarsInPictures, TheShowcaseHoldsEverythingAtOnce) {
 TEST_F(CarsInPictures, BenchmarkOfMemoryOverSceneChanges) {
     SetLevel(0);
     const int scenes = std::getenv("TORVEX_BENCH") ? 100 : 6;
-    const double first = std::ranges::max(MemoryAfter(4));  // the library's pools fill in the first ones
+    const double first = std::ranges::min(MemoryAfter(6));  // the library's pools fill in the first ones
     const int objects = Life::ObjectCount();
     const double last = std::ranges::min(MemoryAfter(scenes));
     std::printf("memory: %.2f MB at first, %.2f MB after %d more scenes\n", first / 1e6, last / 1e6, scenes);

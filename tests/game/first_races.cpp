@@ -9,9 +9,13 @@
 #include "engine/store/data_folder.h"
 #include "game/analytics/analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
+#include "game/customisation/car_customisations.h"
+#include "game/main/device_quality.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/test_race_controller.h"
 
@@ -77,6 +81,29 @@ TEST_F(FirstRaces, LeadFromOneToTheNext) {
     ASSERT_TRUE(RunUntil([&] { return isRewarded; }));
     RaceController::Get()->PerformRaceExitSceneChange();  // "Next"
     EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 2"; }));
+}
+
+TEST_F(FirstRaces, CarsRaceAtTheDevicesLevelsAndThePlayersInHisPaint) {
+    Arrive();
+    const auto look = Game::CarCustomisations().GetCustomisation(Game::UserCarManager()->SelectedUserCar());
+    look->SetBodyPaint(Game::CarCustomisations()
+                           .GetAvailableOptions(Game::UserCarManager()->SelectedUserCar())
+                           ->m_body_paints.Records(PaintCategory::Foil)
+                           .at(0));
+    const DeviceQuality::Quality before = DeviceQuality::GetQuality();
+    using enum DeviceQuality::Quality;
+    for (const auto& [quality, levels] : {std::pair(Medium, "1 2212222"), std::pair(VeryHigh, "0 0000000")}) {
+        DeviceQuality::SetQuality(quality);
+        const Ref<RaceController> last = RaceController::Get();
+        Enter(RaceController::RaceEventPayload());
+        ASSERT_TRUE(RunUntil([&] { return !last && !RaceOnTrack().empty(); }));
+        const RaceController& race = *RaceController::Get();
+        std::string seen = Format("{0} ", race.PlayerCar->Visuals->Lod);
+        for (const Ref<CarController>& car : race.OpponentCars) seen += std::to_string(car->Visuals->Lod);
+        EXPECT_EQ(seen, levels) << "the third is the rival";
+        EXPECT_NE(race.PlayerCar->Visuals->Variant->DefaultColorProperties.Name, "Factory");
+    }
+    DeviceQuality::SetQuality(before);
 }
 
 TEST_F(FirstRaces, TheTutorialLeadsToTheHubAndTellsTheBackendNothing) {

@@ -67,8 +67,8 @@ TEST_F(Lighting, APointFadesWithTheSquareOfWhatIsLeftOfItsRange) {
     }
 }
 
-// A straight road of 300 m with a bridge over it at 100 and a lane between houses from 180 to 240.
-TEST_F(Lighting, ARoadIsDarkerUnderABridgeAndInALaneAndItsBoxesBlendWithoutAJump) {
+// A straight road of 300 m with a bridge over it at 100, a lamp at 140 and a lane between houses from 180 to 240.
+TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump) {
     Quality::SetLevel(2);
     const auto build = [](const Vector3& at, const Vector3& size) {
         const Ref<Node> node = Node::Make("Building");
@@ -77,6 +77,7 @@ TEST_F(Lighting, ARoadIsDarkerUnderABridgeAndInALaneAndItsBoxesBlendWithoutAJump
     };
     build({0, 6, 100}, {40, 1, 20});
     for (const float side : {-8.0f, 8.0f}) build({side, 6, 210}, {6, 12, 60});
+    Instantiate("StreetLight")->SetPosition({2, 5, 140});
     PlaceLighting::Along(Spline({{{0, 0, 0}}, {{0, 0, 150}}, {{0, 0, 300}}}, false));
 
     const auto lightAt = [nodes = All<SplineLightingNode>()](float z) {
@@ -86,7 +87,11 @@ TEST_F(Lighting, ARoadIsDarkerUnderABridgeAndInALaneAndItsBoxesBlendWithoutAJump
     const auto open = lightAt(30), bridge = lightAt(100), lane = lightAt(210);
     EXPECT_LT(bridge.AmbientColor.b, 0.6f * open.AmbientColor.b);
     EXPECT_EQ(bridge.Light1.Color.r, 0);
-    EXPECT_LT(lane.AmbientColor.b, 0.9f * open.AmbientColor.b);
+    EXPECT_LT(lane.Light3.Color.b, open.Light3.Color.b);
+    EXPECT_GT(lane.AmbientColor.r / lane.AmbientColor.b, open.AmbientColor.r / open.AmbientColor.b)
+        << "walls are warm";
+    EXPECT_GT(lightAt(140).Light2.Color.r, 2 * lightAt(128).Light2.Color.r);
+    EXPECT_EQ(open.Light2.Color.r, 0);
     EXPECT_GT(lane.AmbientColor.b, bridge.AmbientColor.b);
 
     std::map<uint64_t, float> before;

@@ -353,7 +353,7 @@ void Body::Simplify(int detail) {
     std::unordered_map<std::string, uint8_t> first;
     for (size_t i = 0; i < m_panels.size(); ++i) {
         Panel& p = m_panels[i];
-        if (p.kind == Kind::Lamp || (detail == 2 && p.kind == Kind::Recess)) p = {p.back, Kind::Skin};
+        if (detail == 2 && (p.kind == Kind::Lamp || p.kind == Kind::Recess)) p = {p.back, Kind::Skin};
         if (p.kind == Kind::Skin && p.slot.rfind("paint/", 0) == 0) p.slot = "paint/body";
         if (p.kind == Kind::Skin && detail == 2 && p.slot.rfind("paint", 0) != 0 && p.slot != "headlight" &&
             p.slot != "brakelight" && p.slot != "tail")

@@ -12,7 +12,7 @@ struct CarModel {
 };
 
 // Most triangles of a whole car: the player's, an opponent's, one far away.
-constexpr size_t kTriangles[3] = {30000, 8000, 1500};
+constexpr size_t kTriangles[3] = {30000, 12000, 3600};
 
 struct CarSet {
     struct Axle {

@@ -93,7 +93,7 @@ std::string Disc(const char* area, int mask, const Vector2& at, float radius, fl
 }
 std::string Number(int mask, const Vector2& at, float height, const std::string& digits) {
     return "- {area: side, kind: text, mask: " + std::to_string(mask) + ", at: " + ToText(at) +
-           ", size: " + ToText(height) + ", stroke: 0.2, text: \"" + digits + "\"}\n";
+           ", size: " + ToText(height) + ", text: \"" + digits + "\"}\n";
 }
 
 // Over nose, bonnet, roof and tail, from a height up; a pair when there is a gap.
@@ -224,7 +224,7 @@ void PaintRival(Output& output, const CatalogueCar& model, const Description& ca
                                         Rectangle("front", 0, {-1.2f, 0}, {1.2f, skirt}) +
                                         Rectangle("rear", 0, {-1.2f, 0}, {1.2f, skirt})};
     const std::string shapes = patterns[(seed / 16 + uint32_t(rival)) % 4] + Disc("side", 1, at, disc) +
-                               Number(2, at, disc * 1.05f, number);
+                               Number(2, at, disc * 0.98f, number);
 
     variant.DefaultColorProperties = Paint(KindOf(car["paint"]), body, body * 0.55f);
     variant.WingMirrorPropertyOverrides.CustomColors = false;

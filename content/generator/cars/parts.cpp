@@ -9,7 +9,7 @@ namespace {
 void AddWheelWells(Mesh& mesh, const Body& body, int detail) {
     const BodyShape& s = body.Field().Shape();
     for (const auto* arch : {&s.front, &s.rear}) {
-        int n = detail == 0 ? 16 : detail == 1 ? 8 : 4;
+        int n = detail == 0 ? 16 : detail == 1 ? 10 : 6;
         float inner = s.width(arch->z) - 0.36f;
         std::vector<Vector2> path;  // z and y, seen from the wheel's middle
         auto foot = [&](float way) {
@@ -46,7 +46,7 @@ void AddArchGuards(Mesh& mesh, const Body& body, const Description& car, int det
     const BodyShape& s = body.Field().Shape();
     for (const auto* arch : {&s.front, &s.rear}) {
         std::vector<std::vector<Vector3>> rings;
-        int n = detail == 0 ? 20 : detail == 1 ? 8 : 4;
+        int n = detail == 0 ? 20 : detail == 1 ? 10 : 6;
         for (int i = 0; i <= n; ++i) {
             float a =
                 Lerp(g.Number("from", -0.12f), kPi + g.Number("from", -0.12f) * -1.0f, float(i) / float(n));
@@ -165,11 +165,17 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
         float way = rear ? 1.0f : -1.0f, depth = d.Number("depth", 0.04f);
         auto surface = [&](float x, float y) { return body.Hit({x, y, -4.0f * way}, {x, y, 0.0f}); };
         for (const Description& eye : d["eyes"]) {
-            if (detail > 0) break;  // lamps are closed from here on
             float r = eye.Number(2);
-            Vector3 at = surface(eye.Number(0), eye.Number(1)) + Vector3(0, 0, way * depth * 0.95f);
+            // At the coarsest level lamps are closed, and the lens sits on the skin.
+            Vector3 at =
+                surface(eye.Number(0), eye.Number(1)) + Vector3(0, 0, detail == 2 ? 0 : way * depth * 0.95f);
             Mesh lens;
-            int n = detail == 0 ? 18 : 8;
+            int n = detail == 0 ? 18 : 10;
+            if (detail == 2) {
+                Turn(lens, d.Text("eye", "eye"), {{0, r * 1.1f}, {r * 0.3f, 0}}, 8);
+                mesh.Append(lens, Placed(at, rear ? kPi * 0.5f : -kPi * 0.5f));
+                continue;
+            }
             std::string light = rear ? "brakelight" : "headlight";
             Turn(lens, "chrome",
                  {{0.0f, r * 1.25f, true}, {0.012f, r * 1.18f, true}, {0.004f, r * 0.95f, false, 0.6f}}, n);
@@ -185,7 +191,7 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
             mesh.Append(lens, Placed(at, rear ? kPi * 0.5f : -kPi * 0.5f));
         }
         int bars = int(d.Number("bars", 0));
-        if (bars == 0 || detail > 0) continue;
+        if (bars == 0 || detail == 2) continue;
         Outline shape = d.Shape("shape");
         float thick = d.Number("barSize", 0.006f);
         for (int i = 0; i < bars; ++i) {
@@ -227,7 +233,6 @@ void AddBlade(Mesh& mesh, const std::string& slot, const std::vector<Vector3>& e
 
 // Front splitter and side skirts.
 void AddBlades(Mesh& mesh, const Body& body, const Description& car, int detail) {
-    if (detail == 2) return;
     const BodyShape& shape = body.Field().Shape();
     const Description &s = car["splitter"], &k = car["skirt"];
     if (s) {
@@ -423,13 +428,12 @@ void AddExtras(Mesh& mesh, const Description& list, int detail) {
 // round the corner to the wheel arch (1); their ends bend into the body.
 void AddRails(Mesh& mesh, const Body& body, const Description& car, int detail) {
     for (const Description& r : car["rails"]) {
-        if (detail == 2) continue;
         std::string view = r.Text("view", "front");
         float y = r.Number("height", 0.4f), out = r.Number("out", 0.03f), from = r.Number("from", 0.0f),
               to = r.Number("to", 0.8f), drop = r.Number("drop", 0.0f);
         Vector2 size(r.Number("thick", 0.02f), r.Number("tall", 0.03f));
         std::vector<SweepPoint> path;
-        const int n = detail == 0 ? 14 : 6;
+        const int n = detail == 0 ? 14 : detail == 1 ? 9 : 6;
         std::vector<Vector3> line;
         if (view != "side") line = body.Around(view == "rear", y);
         for (int i = 0; i <= n; ++i) {
@@ -452,14 +456,14 @@ void AddRails(Mesh& mesh, const Body& body, const Description& car, int detail) 
             path.push_back({p, size});
         }
         if (from == 0.0f && view != "side") path[0].at.x = 0.0f;
-        Sweep(mesh, r.Text("slot", "chrome"), path, {0, 1, 0}, detail == 0 ? 8 : 5, r.Number("square", 0.3f));
+        Sweep(mesh, r.Text("slot", "chrome"), path, {0, 1, 0}, 8 - detail * 2, r.Number("square", 0.3f));
     }
 }
 
 // Number plates lie flat on the body; a holder closes the gap behind them.
 void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail) {
     const Description& p = car["plate"];
-    if (!p || detail == 2) return;
+    if (!p) return;
     for (bool rear : {false, true}) {
         const char* key = rear ? "rear" : "front";
         if (!p.Has(key)) continue;

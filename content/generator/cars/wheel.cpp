@@ -73,16 +73,40 @@ void BuildSpoke(Mesh& mesh, const std::vector<Station>& path, float thick, float
     }
 }
 
+// A strip for each, and no more than can be told apart.
+void BuildFlatSpokes(Mesh& mesh, const Description& style, float reach, float depth, float dish) {
+    const int drawn = int(style.Number("spokes", 10)), count = std::min(drawn, 12);
+    const float wider = std::max(float(drawn) / float(count), style.Number("split", 0) > 0 ? 2.0f : 1.2f);
+    for (int i = 0; i < count; ++i) {
+        const float angle = 2 * kPi * (float(i) + 0.25f) / float(count);
+        const Vector3 out(0, std::sin(angle), std::cos(angle)), side(0, -out.z, out.y);
+        const Vector3 root = kRight * (depth - dish), tip = kRight * depth + out * reach;
+        const float atRoot = style.Number("root", 0.02f) * wider, atTip = style.Number("tip", 0.014f) * wider;
+        // Shaded as if it were rounded, so that it catches the sky.
+        const Vector3 one = glm::normalize(kRight + side * 0.7f),
+                      other = glm::normalize(kRight - side * 0.7f);
+        const uint32_t first = mesh.Add({root - side * atRoot, other});
+        mesh.Add({root + side * atRoot, one});
+        mesh.Add({tip + side * atTip, one});
+        mesh.Add({tip - side * atTip, other});
+        mesh.AddQuad("spoke/face", first, first + 1, first + 2, first + 3);
+    }
+}
+
 }  // namespace
 
 Mesh BuildWheel(const WheelSize& s, const Description& style, int detail) {
     Mesh mesh;
-    int segments = detail == 0 ? 44 : detail == 1 ? 18 : 10;
+    int segments = detail == 0 ? 44 : detail == 1 ? 24 : 14;
     float h = s.width * 0.5f, rim = s.rim, lip = style.Number("lip", 0.012f), outer = h * 0.86f;
     float dish = style.Number("dish", 0.035f);  // how deep the hub lies behind the rim's edge
     BuildTyre(mesh, s, style, segments, detail);
     if (detail == 2) {
-        Turn(mesh, "spoke", {{outer, rim, false, 0.7f}, {outer - dish, 0.0f}}, segments);
+        Turn(mesh, "rim", {{outer + 0.002f, rim + 0.004f}, {outer - 0.004f, rim - lip - 0.012f}}, segments);
+        Turn(mesh, "barrel",
+             {{outer - 0.004f, rim - lip - 0.012f, false, 0.15f}, {outer - dish - 0.03f, 0, false, 0.3f}},
+             segments);
+        BuildFlatSpokes(mesh, style, rim - lip, outer - 0.002f, dish);
         return mesh;
     }
     // Lip and barrel.
@@ -159,19 +183,19 @@ Mesh BuildCaliper(const WheelSize& s, const Description& style, int detail) {
     if (detail == 2) return mesh;
     float outer = s.width * 0.5f * 0.86f, dish = style.Number("dish", 0.035f),
           thick = style.Number("thick", 0.035f);
-    float at = outer - dish - thick - 0.022f, disc = s.rim - 0.035f;
+    float at = outer - dish * 0.5f - thick - 0.026f, disc = s.rim - 0.035f;
     // A block bent along the top of the disc, so that it fits both sides of the car.
     std::vector<ProfilePoint> p = {{at - 0.06f, disc + 0.016f, true},
                                    {at + 0.012f, disc + 0.016f},
                                    {at + 0.020f, disc + 0.006f},
-                                   {at + 0.022f, disc * 0.78f},
-                                   {at + 0.012f, disc * 0.66f, true, 0.5f},
-                                   {at - 0.05f, disc * 0.66f}};
-    Turn(mesh, "caliper", p, detail == 0 ? 8 : 4, kPi * 0.28f, kPi * 0.72f, {1, 0, 0});
+                                   {at + 0.022f, disc * 0.66f},
+                                   {at + 0.012f, disc * 0.56f, true, 0.5f},
+                                   {at - 0.05f, disc * 0.56f}};
+    Turn(mesh, "caliper", p, detail == 0 ? 8 : 4, kPi * 0.22f, kPi * 0.78f, {1, 0, 0});
     // Its letters take the second tint; from where a player stands they are three dashes.
     for (int word = -1; word <= 1 && detail == 0; ++word) {
         const float middle = kPi * (0.5f + 0.085f * float(word));
-        Turn(mesh, "caliper", {{at + 0.0235f, disc * 0.95f}, {at + 0.0235f, disc * 0.86f}}, 2, middle - 0.1f,
+        Turn(mesh, "caliper", {{at + 0.0235f, disc * 0.88f}, {at + 0.0235f, disc * 0.8f}}, 2, middle - 0.1f,
              middle + 0.1f, {0, 1, 0});
     }
     return mesh;

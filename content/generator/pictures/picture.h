@@ -5,9 +5,6 @@
 
 namespace torvex::generator {
 
-// The straight strokes of a capital letter or a digit, which is 4 wide and 6 high; none for other signs.
-std::vector<std::pair<Vector2, Vector2>> StrokesOf(char letter);
-
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> rgba;
@@ -17,8 +14,8 @@ struct Picture {
     template <class Distance>
     void Fill(const Vector2& low, const Vector2& high, const Vector4& colour, Distance&& distance);
     std::string ToPng() const;
-    // Letters and digits in rounded strokes. The height is that of a capital letter; the text is centred.
-    void Write(const std::string& words, const Vector2& centre, float height, float stroke,
+    // Centred, with capitals of that height; squeezed where it would be too wide.
+    void Write(const std::string& words, const Vector2& centre, float high, float widest,
                const Vector4& colour);
 };
 

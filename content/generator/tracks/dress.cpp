@@ -30,6 +30,7 @@ public:
         const float start = m_layout.start, finish = m_layout.isClosed ? start + 30 : m_layout.finish;
         if (!m_layout.isClosed) LineGate(start + 12);
         LineGate(finish);
+        if (!m_layout.isClosed) CloseEnds();
         // On a circuit one takes the place of the other.
         RaiseGantry("start", m_layout.isClosed ? finish : start + 12, m_layout.isClosed ? "Start" : "");
         RaiseGantry("finish", finish, m_layout.isClosed ? "Finish" : "");
@@ -119,6 +120,7 @@ private:
                              Vector4(s.Point((side ? 0.45f : -0.45f) * s.half, 0.16f), 1));
         Put(Shape("pool", 1, dice), onRoad, s.distance, "Night");
         Put(Shape("shine", 1, dice), Placed(bulb, Yaw(s.ahead)), s.distance, "Night");
+        m_scenery.streetLamps.push_back(Vector3(onRoad[3]) + kUp * 5.0f);
     }
 
     void LineWithPosts(int side) {
@@ -130,6 +132,7 @@ private:
             Dice dice = DiceAt(at, side, 8);
             Put(Shape(edge->post, 4, dice),
                 Placed(s.Point(side ? s.half : -s.half), Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi), at);
+            if (edge->isTunnel && side == 0) m_scenery.tunnelLamps.push_back(s.Point(0, 4.5f));
         }
     }
 
@@ -179,6 +182,24 @@ private:
             }
     }
 
+    // A road that is no circuit ends at hoardings and flags, far enough off to leave the cameras room.
+    void CloseEnds() {
+        for (const float way : {-1.0f, 1.0f}) {
+            const Section& s = way < 0 ? m_road.Sections().front() : m_road.Sections().back();
+            Dice dice = DiceAt(s.distance, 0, 10);
+            const auto row = [&](const char* kind, int shapes, float wide, float beyond) {
+                const int count = int(std::ceil((s.half + 2) * 2 / wide));
+                for (int k = 0; k < count; ++k) {
+                    Vector3 p = s.Point((float(k) - float(count - 1) / 2) * wide) + s.ahead * (way * beyond);
+                    p.y = m_land.Height({p.x, p.z});
+                    Put(Shape(kind, shapes, dice), Placed(p, Yaw(s.ahead * way)), s.distance);
+                }
+            };
+            row("hoarding", 8, 4.1f, 6);
+            row("flag", 5, 3.2f, 7.2f);
+        }
+    }
+
     void GatherCrowd(float at) {
         for (int side = 0; side < 2; ++side) {
             const Section& s = m_road.At(at);
@@ -192,7 +213,7 @@ private:
                 const Section& here = m_road.At(at + dice.Range(-24, 24));
                 const float out = dice.Range(3, 5.2f), turn = dice.Range(-0.5f, 0.5f);
                 const Matrix4 feet = Beside(here, side, out, turn);
-                const int person = Shape("person", 10, dice);
+                const int person = Shape("person", 24, dice);
                 if (std::fabs(feet[3].y - here.at.y) < 2) Put(person, feet, here.distance);
             }
         }

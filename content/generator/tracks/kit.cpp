@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "generator/forms/shapes.h"
-#include "generator/pictures/picture.h"
 #include "generator/tracks/houses.h"
+#include "generator/tracks/lettering.h"
 #include "generator/tracks/things.h"
 
 namespace torvex::generator {
@@ -187,24 +187,6 @@ void ReadKit(const Description& from, Place& place) {
     }
     for (const std::string& name : edges.Names()) place.edges[name] = ReadEdge(edges[name], place);
     from.RefuseUnread();
-}
-
-Mesh Lettering(const std::string& words, float high, const Vector3& colour, const std::string& slot) {
-    constexpr float kStep = 6, kStroke = 0.55f;  // of a letter that is 6 high
-    Mesh mesh;
-    Vector2 pen(1 - kStep * float(words.size()) / 2, -3);
-    for (const char letter : words) {
-        for (const auto& [a, b] : StrokesOf(letter)) {
-            const Vector2 along = glm::normalize(b - a) * kStroke, across(-along.y, along.x);
-            const Vector2 from = pen + a - along * 0.7f, to = pen + b + along * 0.7f;
-            std::vector<Vector3> corners;
-            for (const Vector2 p : {from - across, from + across, to + across, to - across})
-                corners.push_back({p * (high / 6), 0});
-            AddFace(mesh, slot, corners, {0, 0, -1}, Vector4(colour, 1));
-        }
-        pen.x += kStep;
-    }
-    return mesh;
 }
 
 }  // namespace torvex::generator

@@ -30,8 +30,4 @@ struct Edge {
 struct Place;
 void ReadKit(const Description& from, Place& place);
 
-// Capitals in flat strokes, centred on the origin, to be read from -z.
-Mesh Lettering(const std::string& words, float high, const Vector3& colour,
-               const std::string& slot = "plain");
-
 }  // namespace torvex::generator

@@ -27,6 +27,14 @@ constexpr Ring kRings[] = {{"Near", -1e9f, 55, 1},
 
 std::string Number(size_t number) { return std::to_string(number); }
 
+void AddLamps(NodeText& parent, const std::string& kind, const std::vector<Vector3>& places) {
+    for (const Vector3& place : places) {
+        NodeText& lamp = parent.Add({kind + Number(parent.children.size())});
+        lamp.position = place;
+        lamp.like = kind;
+    }
+}
+
 // The models that a track uses, each stored once.
 class Library {
 public:
@@ -81,6 +89,7 @@ public:
 
         for (const Scenery::Effect& effect : m_scenery.effects)
             alive.Add(PlaceEffect(effect, "Effect" + Number(alive.children.size())));
+        AddLamps(alive, "TunnelLight", m_scenery.tunnelLamps);
         track.Add(std::move(alive));
 
         NodeText look{"Look"};
@@ -161,6 +170,7 @@ private:
                 set.parts.push_back("TrackLight: {m_environment: " + light +
                                     (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) +
                                     "}");
+            if (name == "Night") AddLamps(set, "StreetLight", m_scenery.streetLamps);
             furniture.Add(set);
         }
         return furniture;

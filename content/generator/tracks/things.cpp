@@ -4,6 +4,8 @@
 #include "generator/forms/noise.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
+#include "generator/tracks/lettering.h"
+#include "generator/tracks/people.h"
 #include "generator/tracks/plants.h"
 
 namespace torvex::generator {
@@ -125,41 +127,7 @@ void Flag(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
     }
 }
 
-void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
-    Vector3 skin = Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()),
-            shirt = Bright(dice),
-            legs = Lerp(Vector3(0.03f, 0.04f, 0.09f), Vector3(0.3f, 0.25f, 0.18f), dice.Unit());
-    float high = dice.Range(0.92f, 1.08f);
-    if (isFar) {
-        Card(m, {0, 0.42f * high, 0}, {0.15f, 0.42f * high}, legs);
-        Card(m, {0, 1.14f * high, 0}, {0.2f, 0.32f * high}, shirt);
-        return Card(m, {0, 1.6f * high, 0}, {0.09f, 0.13f}, skin);
-    }
-    const bool isShort = dice.Unit() < 0.35f;  // trousers that end at the knee
-    for (const float s : {-1.0f, 1.0f}) {
-        const Vector3 hip(s * 0.085f, 0.86f * high, 0), knee(s * 0.105f, 0.46f * high, -0.03f),
-            foot(s * 0.12f, 0.05f, 0.02f);
-        Pole(m, "cloth", hip, knee, 0.095f, 0.075f, legs, 4);
-        Pole(m, "cloth", knee, foot, 0.07f, 0.05f, isShort ? skin : legs, 3);
-        Bar(m, "plain", foot - Vector3(0, 0.01f, 0.05f), {0.05f, 0.045f, 0.12f},
-            dice.Unit() < 0.5f ? kWhite : kDark);
-    }
-    Sweep(m, "cloth",
-          {{{0, 0.80f * high, 0}, {0.16f, 0.11f}},
-           {{0, 1.38f * high, 0}, {0.22f, 0.12f}},
-           {{0, 1.47f * high, 0}, {0.09f, 0.07f}}},
-          {0, 0, 1}, 6, 0.3f, true, Vector4(shirt, 1));
-    Egg(m, "plain", {0, 1.62f * high, 0}, {0.095f, 0.13f, 0.11f}, 4, 5, Vector4(skin, 1));
-    const Vector3 hair =
-        dice.Unit() < 0.3f ? shirt * 0.8f : Lerp(kDark, Vector3(0.22f, 0.11f, 0.04f), dice.Unit());
-    Egg(m, "cloth", {0, 1.67f * high, 0.025f}, {0.108f, 0.105f, 0.115f}, 3, 5, Vector4(hair, 1));
-    for (float s : {-1.0f, 1.0f}) {
-        bool up = dice.Unit() < 0.45f;
-        Pole(m, "cloth", {s * 0.21f, 1.36f * high, 0},
-             {s * (up ? 0.34f : 0.27f), (up ? 1.85f : 0.85f) * high, -0.12f}, 0.05f, 0.04f,
-             Lerp(shirt, skin, 0.5f), 4);
-    }
-}
+void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) { m = Standing(dice, isFar); }
 
 template <bool isFinish>
 void Gantry(Mesh& m, Dice&, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
@@ -191,16 +159,9 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows
             Vector3(0.55f));
         for (int k = 0; k < 24; ++k) {
             if (dice.Unit() < 0.18f) continue;
-            Vector3 at((k - 11.5f) * 0.74f + dice.Range(-0.1f, 0.1f), 0.6f + row * 0.56f,
-                       0.95f + row * 0.95f),
-                shirt = Bright(dice);
-            if (isFar) {
-                Card(m, at + Vector3(0, 0.5f, 0), {0.19f, 0.5f}, shirt);
-                continue;
-            }
-            Bar(m, "cloth", at + Vector3(0, 0.42f, 0), {0.19f, 0.42f, 0.13f}, shirt);
-            Bar(m, "plain", at + Vector3(0, 0.98f, 0), {0.09f, 0.12f, 0.1f},
-                Lerp(Vector3(0.55f, 0.33f, 0.21f), Vector3(0.14f, 0.07f, 0.04f), dice.Unit()));
+            Vector3 at((k - 11.5f) * 0.74f + dice.Range(-0.1f, 0.1f), 0.6f + row * 0.56f, 0.8f + row * 0.95f);
+            Dice own(dice.Next());
+            m.Append(InTheStand(own, isFar), Placed(at));
         }
     }
     Bar(m, "plain", {0, 0.55f, 0.4f}, {9.2f, 0.55f, 0.05f}, tint);
@@ -215,8 +176,10 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows
                 m.Add({p + Vector3(0, face * 0.02f, 0),
                        {0, float(face), -0.2f * face},
                        {},
-                       Vector4(k % 2 ? kWhite : tint, face < 0 ? 0.5f : 1.0f)});
+                       Vector4((k % 2 ? kWhite : tint) * (face < 0 ? 0.55f : 1), 1)});
             m.AddQuad("cloth", i, i + 1, i + 2, i + 3);
+            for (Vertex& corner : std::span(m.vertices).subspan(i))
+                corner.normal = kUp;  // the sun shines through
         }
 }
 
@@ -524,7 +487,7 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"bunting", Bunting, {}, 300, 300},
                        {"market", Market, {}, 500, 500},
                        {"pits", Pits, {0.03f, 0.16f, 0.42f}, 200, 900},
-                       {"pool", Pool, {0.42f, 0.29f, 0.13f}, 2500, 2500},
+                       {"pool", Pool, {0.26f, 0.16f, 0.06f}, 2500, 2500},
                        {"shine", Shine, {1.0f, 0.75f, 0.4f}, 2500, 2500},
                        {"beam", Beam, {0.75f, 0.62f, 0.36f}, 5000, 5000},
                        {"marker", Marker, {}, 220, 220},

@@ -6,7 +6,7 @@ namespace {
 // clang-format off
 constexpr QualityLevel kSettings[Quality::kLevels] = {
     // scale shadows samples  edges  bloom  contact  plain  sky   mirror     particles, detail
-    {1,      0,      1,       false, false, false,   true,  256,  64,  32,   500,  0.5f},
+    {1,      0,      1,       false, false, false,   true,  512,  64,  32,   500,  0.5f},
     {0.75f,  1024,   1,       true,  false, false,   false, 512,  128, 64,   1500, 0.7f},
     {1,      2048,   1,       true,  true,  false,   false, 1024, 256, 256,  4000, 1},
     {1,      4096,   4,       true,  true,  true,    false, 1024, 256, 1024, 8000, 1.4f},

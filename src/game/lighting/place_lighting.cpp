@@ -14,7 +14,8 @@ namespace {
 constexpr int kShades = 16;
 constexpr float kSpacing = 3;  // metres from spot to spot
 constexpr float kDarkest =
-    0.22f;  // share of the sky's light that is left in a tunnel, by its lamps and its mouths
+    0.3f;  // share of the sky's light that is left in a tunnel, by its lamps and its mouths
+constexpr float kBounce = 0.16f;  // share of the sun's light that the walls of a lane throw onto a car
 constexpr float kProbeHeight = 1.2f;
 
 const std::vector<std::string> kMovingLayers = {"CarBody",     "CarWheel",  "AIGhost", "NoSurfaceCarBody",
@@ -25,7 +26,8 @@ Colour Root(const Vector3& light) {
     return {root.x, root.y, root.z};
 }
 
-float SkyShare(int shade) { return Lerp(kDarkest, 1, static_cast<float>(shade) / kShades); }
+// What hides the sky is lit by it too, so the light falls off late.
+float SkyShare(int shade) { return Lerp(kDarkest, 1, std::sqrt(static_cast<float>(shade) / kShades)); }
 
 }  // namespace
 
@@ -42,8 +44,7 @@ void PlaceLighting::OnCreate() {
     if (scene && !scene->environment.empty())
         m_environment = Resources::Load<Environment>(scene->environment);
     if (!m_environment) m_environment = Make<Environment>();
-    m_lamps = All<Light>();
-    std::erase_if(m_lamps, [](const Ref<Light>& lamp) { return lamp->m_kind == Light::Kind::Sun; });
+    GatherLamps();
 
     if (road) {
         const std::vector<Spot> spots = Survey(*road);
@@ -103,20 +104,23 @@ std::vector<PlaceLighting::Spot> PlaceLighting::Survey(const Spline& road) const
 void PlaceLighting::AddNodes(const std::vector<Spot>& spots) {
     constexpr size_t kAtLeastEvery = 8;
     const auto isLike = [&](size_t a, size_t b) {
-        return b < spots.size() && spots[a].sky == spots[b].sky && spots[a].sun == spots[b].sun;
+        return b < spots.size() && spots[a].sky == spots[b].sky && spots[a].sun == spots[b].sun &&
+               LampNear(spots[a].position) == LampNear(spots[b].position);
     };
     for (size_t i = 0; i < spots.size(); ++i)
         if (i % kAtLeastEvery == 0 || !isLike(i, i - 1) || !isLike(i, i + 1)) AddNode(spots[i]);
 }
 
-// The sun, the nearest lamp, and the sky from above; the ambient colour is mostly what the ground throws back.
+// The sun, the nearest lamp, and the sky from above; the ambient colour is mostly what ground and walls throw back.
 void PlaceLighting::AddNode(const Spot& spot) {
     const Environment& air = *m_environment;
     const Vector3 above = air.SkyLight() * air.ambient, all = Lerp(air.ground * air.ambient, above, 0.5f);
     const Ref<Node> node = Node::Make("Lighting node", GetNode());
     node->SetPosition(spot.position);
     const Ref<SplineLightingNode> lights = node->Add<SplineLightingNode>();
-    lights->AmbientColor = Root(all * SkyShare(spot.sky));
+    const float open = static_cast<float>(spot.sky) / kShades;
+    const Vector3 fromWalls = air.sunColour * (air.sunStrength / kPi * kBounce * 4 * open * (1 - open));
+    lights->AmbientColor = Root(all * SkyShare(spot.sky) + fromWalls);
     lights->Light1 = DirectionalLight(
         "Sun", spot.sun, air.ToSun(),
         air.sunColour * (air.sunStrength / kPi * static_cast<float>(spot.sun) / kShades), true);
@@ -137,23 +141,27 @@ Ref<SplineLight> PlaceLighting::DirectionalLight(const char* name, int shade, co
     return made;
 }
 
-// A lamp's light falls off otherwise than a spline light's; they agree at half its range.
-Ref<SplineLight> PlaceLighting::LampNear(const Vector3& position) {
-    const auto depthIn = [&](const Ref<Light>& lamp) {
-        return lamp->m_range - glm::distance(lamp->GetNode()->Position(), position);
+// Those that light only cars, and one for each lamp of the scene. That one's light falls off otherwise; they agree at
+// half its range.
+void PlaceLighting::GatherLamps() {
+    for (const Ref<Light>& lamp : All<Light>()) {
+        if (lamp->m_kind == Light::Kind::Sun || lamp->Find<SplineLight>()) continue;
+        const Ref<SplineLight> light = lamp->GetNode()->Add<SplineLight>();
+        light->Type = SplineLight::LightType::Point;
+        light->Color = lamp->m_colour;
+        light->Range = lamp->m_range;
+        light->Intensity = 4 * std::sqrt(lamp->m_strength / kPi) / (lamp->m_range / 2);
+    }
+    m_lamps = All<SplineLight>();
+    std::erase_if(m_lamps, [](const auto& lamp) { return lamp->Type != SplineLight::LightType::Point; });
+}
+
+Ref<SplineLight> PlaceLighting::LampNear(const Vector3& position) const {
+    const auto depthIn = [&](const Ref<SplineLight>& lamp) {
+        return lamp->Range - glm::distance(lamp->GetNode()->Position(), position);
     };
-    const auto nearest = std::max_element(m_lamps.begin(), m_lamps.end(), [&](const auto& a, const auto& b) {
-        return depthIn(a) < depthIn(b);
-    });
-    if (nearest == m_lamps.end() || depthIn(*nearest) <= 0) return nullptr;
-    const Light& lamp = **nearest;
-    if (const Ref<SplineLight> known = lamp.Find<SplineLight>()) return known;
-    const Ref<SplineLight> light = lamp.GetNode()->Add<SplineLight>();
-    light->Type = SplineLight::LightType::Point;
-    light->Color = lamp.m_colour;
-    light->Range = lamp.m_range;
-    light->Intensity = 4 * std::sqrt(lamp.m_strength / kPi) / (lamp.m_range / 2);
-    return light;
+    const auto nearest = std::ranges::max_element(m_lamps, {}, depthIn);
+    return nearest != m_lamps.end() && depthIn(*nearest) > 0 ? *nearest : nullptr;
 }
 
 // ---------------------------------------------------------------- boxes

@@ -34,13 +34,14 @@ private:
     void AddNode(const Spot& spot);
     Ref<SplineLight> DirectionalLight(const char* name, int shade, const Vector3& from, const Vector3& light,
                                       bool isSpecular);
-    Ref<SplineLight> LampNear(const Vector3& position);
+    void GatherLamps();
+    Ref<SplineLight> LampNear(const Vector3& position) const;  // none when no lamp reaches it
     void AddBoxes(const std::vector<Spot>& spots);
     void AddBox(const Vector3& eye, const Vector3& low, const Vector3& high, bool seesSurroundings);
 
     static inline const Spline* s_road = nullptr;  // while Along makes one
     Shared<Environment> m_environment;
-    std::vector<Ref<Light>> m_lamps;
+    std::vector<Ref<SplineLight>> m_lamps;
 };
 
 }  // namespace torvex::game

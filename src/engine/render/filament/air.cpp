@@ -209,6 +209,7 @@ void Air::HangCurtain() {
     if (!shader) return;
     curtainMaterial = Make<Material>(shader);
     fl::MaterialInstance* const instance = Ready(*curtainMaterial);
+    curtainMaterial->m_gpu->skyCubes.clear();  // or it would get the small cube that things mirror
     instance->setParameter(
         "cube", sky,
         fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));

@@ -68,7 +68,8 @@ void Place(utils::Entity entity, const Node& node) {
 uint8_t PriorityOf(int queue) {
     if (queue >= RenderQueue::kGlow) return 7;
     if (queue > RenderQueue::kTransparent) return 5;
-    return queue >= RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
+    if (queue == RenderQueue::kOnTheGround) return 2;  // below the shadows of cars
+    return queue > RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
 }
 
 std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
