@@ -48,7 +48,11 @@ Routine QuitAfter(double seconds) {
 Routine TakePicture(std::string file, double seconds) {
     constexpr int kSettlingFrames = 3;
     Renderer::SetDrawing(false);
-    co_await Seconds(seconds);
+    const double end = Clock::Time() + seconds;
+    for (double paused = 0; Clock::Time() + paused < end;) {  // a pause counts, so that it can be pictured
+        co_await NextFrame();
+        if (Clock::Step() == 0) paused += Clock::UnscaledStep();
+    }
     Renderer::SetDrawing(true);
     for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
     const std::optional<Pixels> picture = co_await CaptureWindow();

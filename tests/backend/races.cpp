@@ -220,6 +220,25 @@ TEST_F(BackendRaces, ATokenEndsOneRace) {
     EXPECT_EQ(Cash(), cash);
 }
 
+TEST_F(BackendRaces, ARetryCostsFuelAndEndsTheOldToken) {
+    const auto body = [](const std::string& token) {
+        return ToJson(Value(JsonObject{{"raceEventId", Value(kRace)}, {"raceToken", Value(token)}}));
+    };
+    const auto retry = [&](const std::string& token) {
+        return ParseJson<game::StartRaceResponse>(
+            ToJson(Value(m_client.Ask("api/game/retryrace", body(token)))));
+    };
+    const std::string first = Start();
+    const auto second = retry(first);
+    EXPECT_TRUE(second->userTier);
+    EXPECT_EQ(m_client.Send("api/game/retryrace", body(first)).status, 409);
+    const auto third = retry(second->raceToken.ToString());
+    EXPECT_EQ(third->fuel->remaining, second->fuel->remaining - 1);
+
+    m_client.LogIn("fedcba9876543210fedcba9876543210");
+    EXPECT_EQ(m_client.Send("api/game/retryrace", body(third->raceToken.ToString())).status, 409);
+}
+
 TEST_F(BackendRaces, FuelRunsOutAndComesBack) {
     for (int i = 0; i < 10; ++i) Start();
     const std::string start =

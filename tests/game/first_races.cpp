@@ -7,11 +7,13 @@
 #include "engine/object/life.h"
 #include "engine/object/scene.h"
 #include "engine/store/data_folder.h"
+#include "engine/uikit/screens/names.h"
 #include "game/analytics/analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
 #include "game/main/device_quality.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/player/fuel_manager.h"
@@ -123,6 +125,31 @@ TEST_F(FirstRaces, TheTutorialLeadsToTheHubAndTellsTheBackendNothing) {
     EXPECT_EQ(Reports("Race.MidPoint"), 1);
     EXPECT_EQ(Reports("Race.Boost"), 1);
     EXPECT_TRUE(RunUntil(IsBackInHub));
+}
+
+TEST_F(FirstRaces, PassThePlacesOfTheirLessons) {
+    std::string lessons;
+    const auto token = EventRouter::Global().Subscribe<GameUIEventCode>(
+        EventHandler([&](const EventCode& code, const Value&) {
+            if (code == GameUIEventCode::FTUE_ShowBoostOverlay && !lessons.ends_with("boost "))
+                lessons += "boost ";
+            if (code == GameUIEventCode::FTUE_ShowDriftOverlay && !lessons.ends_with("drift "))
+                lessons += "drift ";
+        }));
+    const auto hasLearnt = [](FTUEStep step) {
+        return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step);
+    };
+    Arrive();
+    EXPECT_FALSE(hasLearnt(FTUEStep::DriftingTutorial));
+    ASSERT_TRUE(RunUntil([&] { return hasLearnt(FTUEStep::DriftingTutorial); }));
+    EXPECT_EQ(std::exchange(lessons, ""), "drift ");
+    EXPECT_EQ(RaceController::Get()->PlayerCar->RaceState, CarController::eRaceState::Racing);
+
+    Game::FTUEManager()->DeleteProgress();
+    Enter(RaceEventPayload::ForRace("Road D Tutorial"));
+    ASSERT_TRUE(RunUntil([&] { return !lessons.empty(); }));
+    EXPECT_EQ(lessons, "boost ");
+    EXPECT_EQ(RaceOnTrack(), "Road D Tutorial");
 }
 
 TEST_F(FirstRaces, AMissingTrackIsReportedOnceAndLeadsToTheHub) {

@@ -3,6 +3,7 @@
 
 #include "engine/app/app.h"
 #include "engine/object/life.h"
+#include "engine/render/camera.h"
 #include "engine/uikit/drawing.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
@@ -48,10 +49,15 @@ TEST_F(ScreensBenchmark, Closed) {
 
 TEST_F(ScreensBenchmark, RaceDisplay) {
     const Ref<RaceController> race = NewRace(TestTrack(Straight(5000)), 3);
+    race->IsTestRace = true;  // it shows all that a new player has yet to earn
     race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, 1);
     race->PlayerCar = AddCar(CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, {{0, 0, 20}},
                              CarController::ePlayerType::Local);
     race->PlayerCar->GetNode()->Add<CarInputsLocal>();
+    race->RivalAICar = AddCar(CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, {{4, 0, 40}},
+                              CarController::ePlayerType::AI);
+    race->OpponentCars = {race->RivalAICar};
+    Node::Make("Camera")->Add<Camera>();
     race->StartRacePositionData();
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     Frames(20);
@@ -61,6 +67,7 @@ TEST_F(ScreensBenchmark, RaceDisplay) {
     const double shown = Frames(1000);
     const Ref<VantorScreenBase> display = ScreenManager::Get()->GetScreenInstance(ScreenNames::HUD);
     display->GetNode()->SetActive(false);
+    ScreenManager::Get()->FindNode("CarMarker")->SetActive(false);
     Frames(50);
     std::printf("%-44s %8.2f us   (aim: under 200 us)\n", "the race display in a frame",
                 shown - Frames(1000));

@@ -70,6 +70,7 @@ protected:
                 manager->AddTierEvent(payload->TierEvent(), opened->eventId);
         }
         m_token = payload->NetworkRaceToken;
+        Learn(FTUEStep::DriftingTutorial);
         m_race = Race(1);
         Go();
         Tap("HUD/Pause");
@@ -100,12 +101,6 @@ protected:
             Game::PVGEventManager()->PVGEventForTierEvent(races));
     }
     static int Gold() { return Game::UserProfileManager()->UserProfile()->gold(); }
-    static bool CanPress(const std::string& button) {
-        return ScreenManager::Get()
-            ->FindNode("PauseRacePopup/" + button)
-            ->Find<VantorButton>()
-            ->IsInteractable();
-    }
     static bool StillStands() {
         return Game::IsGamePaused() && ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup);
     }
@@ -214,6 +209,7 @@ TEST_F(PausedRace, MeetsTheGhostAgainForGold) {
 
 TEST_F(PausedRace, MeetsTheGhostAgainForAnAdvert) {
     Pause(Kind::PvG);
+    RunFor(0.6f);
     EXPECT_FALSE(CanPress("RetryForAd")) << "nobody can show one";
     bool isWatched = false;
     Game::RewardedAdsManager()->showVideo = [&](const auto& done) { done(isWatched); };

@@ -27,9 +27,13 @@ TEST_F(RaceOnScreen, AppearsWithTheStart) {
     EventRouter::Route(VantorUIEventCode::RefreshContent);  // as after a change of language
     EXPECT_EQ(display->CanvasGroup()->Alpha(), 1);
     EXPECT_EQ(TextAt("HUD/Position/Number"), "3");
-    EXPECT_EQ(TextAt("HUD/Position/Total"), "/3");
-    EXPECT_EQ(TextAt("HUD/Lap/Number") + TextAt("HUD/Lap/Total"), "1/3");
-    RunFor(2);
+    EXPECT_EQ(TextAt("HUD/Position/Roundel/Field/Total"), "/3");
+    EXPECT_EQ(TextAt("HUD/Facts/Lap/Number") + TextAt("HUD/Facts/Lap/Total"), "1/3");
+    const Ref<CanvasGroup> objective = display->FindNode("Intro/Top")->Find<CanvasGroup>();
+    RunFor(1);
+    EXPECT_EQ(objective->Alpha(), 1);
+    RunFor(1.5f);
+    EXPECT_EQ(objective->Alpha(), 0);
     SavePicture("hud");
 }
 
@@ -37,7 +41,7 @@ TEST_F(RaceOnScreen, TakesThumbsAndKeys) {
     const Ref<RaceController> race = Race(1);
     Go();
     const Ref<Node> display = ScreenManager::Get()->FindNode("HUD");
-    EXPECT_EQ(TextAt("HUD/Lap/Number"), "");  // one lap needs no counter
+    EXPECT_EQ(TextAt("HUD/Facts/Lap/Number"), "");  // one lap needs no counter
 
     InputScript::Play("- {key: Left, for: 0.4}", "");
     RunFor(0.2f);
@@ -150,7 +154,7 @@ TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
         {"one_lap", 1, 0, Type::Position, kAll, "Position Time/Number Objective ChangeCamera ",
          "Overtakes (0/2)"},
         {"three_laps", 3, 0, Type::Position, kAll,
-         "Position Lap LapTimes Time/Number Objective ChangeCamera ", "Overtakes (0/2)"},
+         "Position Facts/Lap LapTimes Time/Number Objective ChangeCamera ", "Overtakes (0/2)"},
         {"timed", 1, 60, Type::DriftingDistance, kAll, "Position Time/Number ChangeCamera ", "Drift (0/1)"},
         {"smash", 1, 60, Type::SmashPoints, kAll, "Smash Time/Left Time/Icon ChangeCamera ", ""},
         {"very_first", 1, 0, Type::Position, FTUEStep::SteeringTutorial, "Time/Number ", "Overtakes (0/2)"}};
@@ -163,11 +167,11 @@ TEST_F(RaceOnScreen, ShowsWhatItsKindNeeds) {
         EventRouter::Route(GameUIEventCode::HUD_Reset);
         Go();
         std::string seen;
-        for (const char* panel : {"Position", "Smash", "Lap", "LapTimes", "Time/Number", "Time/Left",
+        for (const char* panel : {"Position", "Smash", "Facts/Lap", "LapTimes", "Time/Number", "Time/Left",
                                   "Time/Icon", "Objective", "ChangeCamera", "Brake", "Debug/Speed"})
             if (IsShown("HUD/" + std::string(panel))) seen += std::string(panel) + " ";
         EXPECT_EQ(seen, c.panels);
-        EXPECT_EQ(TextAt("HUD/Progress/Text"), c.progress);
+        EXPECT_EQ(TextAt("HUD/Facts/Progress/Text"), c.progress);
         RunFor(0.3f);
         SavePicture("hud_" + std::string(c.name));
     }
@@ -196,10 +200,10 @@ TEST_F(RaceOnScreen, NamesTheOneToBeat) {
         race->RivalAICar = race->OpponentCars[0];
         Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
         Go();
-        EXPECT_EQ(TextAt("HUD/Intro/Objective"), c.intro);
+        EXPECT_EQ(TextAt("HUD/Intro/Grid/Stripe/Objective"), c.intro);
+        EXPECT_EQ(TextAt("HUD/Intro/Top/Objective"), c.intro);
         EXPECT_EQ(TextAt("HUD/Objective/Text"), c.objective);
-        EXPECT_EQ(ScreenManager::Get()->FindNode("HUD/CarMarker")->Find<CanvasGroup>()->Alpha() > 0,
-                  c.wearsTag);
+        EXPECT_EQ(ScreenManager::Get()->FindNode("CarMarker")->Find<CanvasGroup>()->Alpha() > 0, c.wearsTag);
     }
 }
 
@@ -220,7 +224,10 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     race->PlayerSmashScore = {70, {-3, 1, 30}, {0, 3, 0}};
     RunFor(0.1f);
     race->PlayerSmashScore = {250, {500, 1, 20}, {}};  // far to the right
-    RunFor(0.5f);
+    RunFor(0.1f);
+    const int counted = std::stoi(TextAt("HUD/Smash/Number"));
+    EXPECT_TRUE(counted > 0 && counted < 250) << counted;
+    RunFor(0.6f);
     SavePicture("hud_smashing");
     EXPECT_EQ(TextAt("HUD/Smash/Number"), "250");
     EXPECT_EQ(stars(), 2);
@@ -228,11 +235,12 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     const auto gains = ScreenManager::Get()->FindNode("HUD/Smashed")->FindAllInChildren<Label>(Inactive::Too);
     ASSERT_EQ(gains.size(), 5u);
     EXPECT_EQ(gains[0]->GetText() + " " + gains[1]->GetText(), "70 180");
-    EXPECT_EQ(gains[1]->GetNode()->Parent()->Find<Rectangle>()->position.x, 1136 / 4);
+    EXPECT_EQ(gains[1]->GetNode()->Parent()->Find<Rectangle>()->position.x, 1136 * 3 / 4);
 
     race->PlayerSmashScore.emplace();  // as after a restart
-    RunFor(0.2f);
+    App::RunFrame();
     EXPECT_EQ(TextAt("HUD/Smash/Number"), "0");
+    RunFor(0.2f);
     EXPECT_EQ(stars(), 0);
 }
 
@@ -259,6 +267,7 @@ TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
         }));
     Learn(FTUEStep::SteeringTutorial);
     Pend(RaceEventType::FTUE);
+    Device::SetNetworkReachable(false);  // so that steps count at once
     Ref<RaceController> race = Race(1);
     Go();
     race->PlayerCar->Boost = 1;
@@ -270,16 +279,17 @@ TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
     EXPECT_TRUE(IsShown("HUD/MiddleRight/Boost"));
     EXPECT_EQ(std::exchange(story, ""), "BoostTutorial ");
 
+    Learn(FTUEStep::SteeringTutorial);
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     race->PlayerCar->CompletedBoostCount = 1;
-    Device::SetNetworkReachable(false);  // so that the step counts at once
     EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::BoostTutorial));
     EXPECT_EQ(story, "") << "he has found the button by himself";
 
-    Learn(FTUEStep::CurrencyIntroduction, FTUEStep::DriftingTutorial);
+    Learn(FTUEStep::CurrencyIntroduction);
     Go();
     EventRouter::Route(GameUIEventCode::FTUE_ShowDriftOverlay);
+    Learn(FTUEStep::CurrencyIntroduction, FTUEStep::DriftingTutorial);  // as while its overlay is open
     Tap("HUD/Steering/Left");
     EXPECT_EQ(story, "DriftingTutorial ") << "too early to be an answer";
     Tap("HUD/Steering/Left");
@@ -321,8 +331,10 @@ TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
 
 TEST_F(RaceOnScreen, AllocatesNothingWhileNoNumberChanges) {
     Race(3);
+    RaceController::Get()->RivalAICar = RaceController::Get()->OpponentCars[0];
+    Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
     Go();
-    RunFor(1);
+    RunFor(3);
     Game::PauseGame(true);
     for (int i = 0; i < 3; ++i) App::RunFrame(), DrawUi();
     const auto before = Allocations();
@@ -364,7 +376,8 @@ TEST_F(RaceOnScreen, CountsSkillPoints) {
                TextAt("HUD/Points/Streak/Plate/Factor") + "|" + TextAt("HUD/Points/Total");
     };
     EXPECT_EQ(shown(), "|||");
-    RunFor(0.5f);  // the intro leaves first
+    EXPECT_FALSE(points->ShowTrackPanels) << "the objective is still being announced";
+    RunFor(2.5f);
     points->SetEnabled(false);
     points->Follow(1200, 3, LocalisationKeys::SKILL_ACTION_DRIFTING);
     RunFor(0.5f);
@@ -403,6 +416,77 @@ TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
     EXPECT_EQ(heard, "on off on ");
     RunFor(10);  // time is up
     EXPECT_EQ(heard, "on off on off ");
+    const std::string last = clock->GetText();
+    RunFor(1);
+    EXPECT_EQ(clock->GetText(), last);
+
+    Race(1)->RaceEvent->RaceTimeout = 5;
+    heard.clear();
+    Go();
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);  // as a close finish does
+    RunFor(0.2f);
+    EXPECT_EQ(heard, "on off ");
+}
+
+TEST_F(RaceOnScreen, HasBannersOnlyWithLaps) {
+    const auto alphaOf = [](const std::string& banner) {
+        return IsShown(banner) ? ScreenManager::Get()->FindNode(banner)->Find<CanvasGroup>()->Alpha() : 0;
+    };
+    for (const int laps : {1, 3}) {
+        Race(laps);
+        Go();
+        EXPECT_EQ(alphaOf("HUD/CheckpointMissed"), 0) << "nothing is left of the race before";
+        EventRouter::Route(GameUIEventCode::HUD_ShowCheckpointMissed);
+        EventRouter::Route(GameUIEventCode::HUD_ShowLapComplete, 1);
+        RunFor(0.5f);
+        EXPECT_EQ(alphaOf("HUD/CheckpointMissed"), laps > 1 ? 1 : 0);
+        EXPECT_EQ(TextAt("HUD/LapComplete/Text"), laps > 1 ? "Lap 2" : "");
+    }
+}
+
+TEST_F(RaceOnScreen, LetsOutOnlyWhoHasLearntToRace) {
+    struct Case {
+        const char* name;
+        FTUEStep learnt;
+        bool isTest, isFromScene, canQuit, canRestart;
+    };
+    const Case cases[] = {
+        {"before the drifting lesson", FTUEStep::CurrencyIntroduction, false, false, false, false},
+        {"after it", FTUEStep::DriftingTutorial, false, false, true, true},
+        {"a test race", FTUEStep::None, true, false, true, true},
+        {"one started from its track", FTUEStep::None, true, true, false, true}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Learn(c.learnt);
+        const Ref<RaceController> race = Race(1);
+        race->IsTestRace = c.isTest;
+        race->IsPlayingFromScene = c.isFromScene;
+        Go();
+        Tap("HUD/Pause");
+        EXPECT_EQ(CanPress("Quit"), c.canQuit);
+        EXPECT_EQ(CanPress("Restart"), c.canRestart);
+        Tap("PauseRacePopup/Resume");
+    }
+}
+
+TEST_F(RaceOnScreen, PausesOverAPictureOfTheScene) {
+    Race(1);
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    Go();
+    Tap("HUD/Pause");
+    const Ref<Node> pause = ScreenManager::Get()->FindNode("PauseRacePopup");
+    const Ref<RawImage> blur = pause->FindNode("Blur")->Find<RawImage>();
+    EXPECT_TRUE(blur->IsEnabled() && blur->GetTexture());
+    EXPECT_TRUE(camera->m_isCovered);
+    EXPECT_FALSE(camera->m_target);
+    EXPECT_EQ(TextAt("PauseRacePopup/Race/Name"), Localise(LocalisationKeys::Tier1_5_BeachUTurn));
+    EXPECT_EQ(pause->FindNode("Race/Place/Picture")->Find<Image>()->GetSprite()->Name(), "place_beach_town");
+    Tap("PauseRacePopup/Resume");
+    EXPECT_FALSE(camera->m_isCovered || blur->IsEnabled());
+
+    Tap("HUD/Pause");
+    DestroyNow(pause);
+    EXPECT_FALSE(camera->m_isCovered);
 }
 
 TEST_F(RaceOnScreen, AsksBeforeItLeaves) {
@@ -466,9 +550,18 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
         const char* name;
         float aside, behind;  // metres
         const char* text;     // of the indicator; nothing when it is hidden
+        float looks = 0;      // degrees to the side
+        bool isHiddenGhost = false;
     };
-    const Case cases[] = {{"too near", 0, 3, ""}, {"near", 0, 4.5f, "4m"}, {"side by side", 10, 0.5f, ""},
-                          {"far", 3, 49, "49m"},  {"too far", 0, 51, ""},  {"ahead", 0, -20, ""}};
+    const Case cases[] = {{"too near", 0, 3, ""},
+                          {"near", 0, 4.5f, "4m"},
+                          {"side by side", 10, 0.5f, ""},
+                          {"far", 3, 49, "49m"},
+                          {"too far", 0, 51, ""},
+                          {"in view, looking back", 0, 20, "", 180},
+                          {"a ghost that is switched off", 0, 20, "", 0, true},
+                          {"at the side", 30, 5, "30m"},
+                          {"ahead", 0, -20, ""}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         race->PlayerCar->IsAnimated = race->RivalAICar->IsAnimated = true;
@@ -478,11 +571,79 @@ TEST_F(RaceOnScreen, PointsToTheRivalBehind) {
         for (const Ref<CarController>& car : {race->PlayerCar, race->RivalAICar})
             car->SplineTracker->Reset(false);
         race->StartRacePositionData();
+        camera->GetNode()->SetRotation(FromEuler({0, c.looks, 0}));
+        race->RivalAICar->HideGhost = race->RivalAICar->IsReplayingFakeAIGhost = c.isHiddenGhost;
         RunFor(0.1f);
-        EXPECT_EQ(TextAt("HUD/Behind/Shown/Distance"), c.text);
+        race->RivalAICar->IsReplayingFakeAIGhost = false;
+        EXPECT_EQ(TextAt("HUD/Behind/Shown/Plate/Distance"), c.text);
         SavePicture("hud_behind");
     }
-    EXPECT_EQ(TextAt("HUD/CarMarker/Texts/Distance"), "(20m)");
+    EXPECT_EQ(TextAt("CarMarker/Plate/Texts/Distance"), "(20m)");
+}
+
+TEST_F(RaceOnScreen, HangsATagOverTheRival) {
+    Pend(RaceEventType::Boss, "Road D Boss 1");
+    const Ref<RaceController> race = Race(1);
+    race->RivalAICar = race->OpponentCars[0];
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    camera->GetNode()->SetPosition({0, 2, 14});
+    const Ref<Node> marker = ScreenManager::Get()->FindNode("CarMarker"),
+                    face = marker->FindNode("Plate/Face/Picture");
+    const Ref<Canvas> canvas = marker->Find<Canvas>();
+    race->RaceWaitingForRaceStart = true;
+    RunFor(0.1f);
+    EXPECT_EQ(face->Layer(), 0);
+    EXPECT_FALSE(canvas->ToPixels());
+
+    race->RaceWaitingForRaceStart = false;
+    Go();
+    EXPECT_EQ(face->Layer(), 5);
+    const Vector3 above = marker->Position() - race->RivalAICar->GetNode()->Position();
+    EXPECT_TRUE(above.y > 1.5f && Length({above.x, 0, above.z}) < 0.01f);
+    ASSERT_TRUE(canvas->ToPixels());
+    for (const Vector3& point : {Vector3(0), Vector3(90, 64, 0)}) {
+        const Vector2 seen =
+            Vector2(camera->ToScreen(marker->ToWorld(point))) / camera->TargetSize() * Display::Size();
+        EXPECT_LT(glm::distance(Vector2(*canvas->ToPixels() * Vector4(point, 1)), seen), 2);
+    }
+    EXPECT_TRUE(RunUntil([&] { return face->Find<Image>()->GetSprite()->Name() == "BossTier1_01_Thumb"; }));
+    SavePicture("hud_boss");
+
+    EventRouter::Route(GameEventCode::ShowOpponentTagOptionChanged, false);
+    RunFor(0.1f);
+    EXPECT_EQ(marker->Find<CanvasGroup>()->Alpha(), 0);
+    camera->GetNode()->SetRotation(FromEuler({0, 180, 0}));
+    RunFor(0.1f);
+    EXPECT_FALSE(canvas->ToPixels()) << "behind the camera";
+
+    Pend(RaceEventType::EasyMoney);
+    EventRouter::Route(GameUIEventCode::HUD_Reset);
+    EXPECT_EQ(face->Find<Image>()->GetSprite()->Name(), "picture_rival");
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
+    RunFor(0.5f);
+    EXPECT_FALSE(marker->IsActive() || canvas->m_worldCamera->IsEnabled());
+}
+
+TEST_F(RaceOnScreen, HasAPictureOfEveryBoss) {
+    const std::string table = ReadFile(TORVEX_SOURCE "/content/tables/Bosses.csv").value();
+    int pictures = 0;
+    for (size_t end = 0; (end = table.find("_Thumb,", end + 1)) != std::string::npos; ++pictures) {
+        const size_t begin = table.rfind(',', end) + 1;
+        const std::string name = table.substr(begin, end - begin) + "_Thumb";
+        EXPECT_NE(Resources::PathOf(Sprite::kFolder, name), "") << name;
+    }
+    EXPECT_GT(pictures, 0);
+}
+
+TEST_F(RaceOnScreen, CanShowAPlaceOverAnyCar) {
+    const Ref<RaceController> race = Race(1);
+    const Ref<Node> node = Node::Make("Place");
+    node->Add<Canvas>()->m_mode = Canvas::Mode::World;
+    node->Add<HUDOpponentPositionMarker>()->Setup(race->OpponentCars[1], 2);
+    Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({-4, 2, 10});
+    RunFor(0.1f);
+    EXPECT_NEAR(node->Position().z, 60, 0.1f);
+    EXPECT_NEAR(node->LocalScale().x, 1.64f, 0.01f);
 }
 
 TEST(CarMarker, KeepsAReadableSize) {

@@ -6,6 +6,7 @@
 #include "engine/input/script.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/picture.h"
+#include "engine/uikit/widgets/vantor_button.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
@@ -96,6 +97,12 @@ protected:
     static bool IsShown(const std::string& path) {
         const Ref<Node> node = ScreenManager::Get()->FindNode(path);
         return node && node->IsActive();
+    }
+    static bool CanPress(const std::string& button) {
+        return ScreenManager::Get()
+            ->FindNode("PauseRacePopup/" + button)
+            ->Find<VantorButton>()
+            ->IsInteractable();
     }
     // What is written there; empty when nobody sees it.
     static std::string TextAt(const std::string& path) {

@@ -46,6 +46,7 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"map", "ui_events"},
                                                                 {"places", "ui_events"},
                                                                 {"club badges", "ui_events"},
+                                                                {"people", "ui_people"},
                                                                 {"car classes", "ui_classes"}};
     return pictures;
 }

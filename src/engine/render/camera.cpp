@@ -37,7 +37,7 @@ void TellNeighbours(const Camera& camera, Component::Hook hook, void (Component:
 
 DESCRIBE(Camera, Component) {
     FIELDS(m_fieldOfView, m_height, m_near, m_far, m_layers, m_order, m_background, m_colour, m_rectangle,
-           m_hasEffects, m_hasShadows, m_replacement);
+           m_hasEffects, m_hasShadows, m_replacement, m_seesOnlyCanvases);
 }
 
 Ref<Camera> Camera::Main() {
@@ -116,7 +116,7 @@ Ray Camera::ToRay(const Vector2& pixel) const {
 
 void Camera::OnEnable() {
     [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Drawing, -1, DrawAll), true);
-    g_cameras.emplace_back(this);
+    if (!m_seesOnlyCanvases) g_cameras.emplace_back(this);
 }
 void Camera::OnDisable() {
     std::erase(g_cameras, Ref(this));
@@ -134,7 +134,7 @@ void Camera::DrawAll() {
         std::stable_sort(cameras.begin(), cameras.end(),
                          [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
     for (const Ref<Camera>& camera : cameras)
-        if (camera && camera->IsActiveAndEnabled()) camera->Draw();
+        if (camera && camera->IsActiveAndEnabled() && !camera->m_isCovered) camera->Draw();
 }
 
 void Camera::DrawOnce() {

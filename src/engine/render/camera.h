@@ -37,6 +37,8 @@ public:
     int m_face = 0;                    // of a cube: right, left, up, down, behind, ahead
     bool m_hasShadows = true;
     bool m_flipsWinding = false;    // for a mirrored view, which turns triangles inside out
+    bool m_isCovered = false;       // by the UI: it stays the main camera, and draws nothing into the window
+    bool m_seesOnlyCanvases = false;  // those in the world that name it; it draws no scene
     Asset<Material> m_replacement;  // everything is drawn with it instead of its own
 
     // In the place of those that follow from lens and node. Both look along -z, with depth from -1 to 1.

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
+#include "engine/render/camera.h"
 #include "engine/uikit/canvas_tree.h"
 #include "engine/uikit/glyph_atlas.h"
 #include "engine/uikit/graphic.h"
@@ -32,7 +33,7 @@ const std::vector<Canvas*>& FrontToBack() {
 
 }  // namespace
 
-DESCRIBE(Canvas, UiPart) { FIELDS(m_mode, m_order, m_hasOwnOrder, m_reference, m_scale); }
+DESCRIBE(Canvas, UiPart) { FIELDS(m_mode, m_order, m_hasOwnOrder, m_reference, m_scale, m_worldCamera); }
 
 Canvas::Canvas() : m_tree(std::make_unique<CanvasTree>(*this)) {}
 Canvas::~Canvas() = default;
@@ -69,10 +70,28 @@ void Canvas::TellCanvasChanged() const {
 }
 
 float Canvas::PixelsPerUnit() const {
-    if (m_mode == Mode::World) return 1;
     if (m_reference == Vector2(0)) return m_scale;
     const Vector2 fit = Display::Size() / glm::max(m_reference, Vector2(1));
     return std::min(fit.x, fit.y) * m_scale;
+}
+
+// A sign is small, so the perspective at its pivot serves for all of it.
+std::optional<Matrix4> Canvas::ToPixels() const {
+    const Matrix4& toWorld = GetNode()->WorldMatrix();
+    if (m_mode == Mode::Screen) return toWorld;
+    if (!m_worldCamera) return std::nullopt;
+    const Camera& camera = *m_worldCamera;
+    if (!camera.IsActiveAndEnabled() || !(camera.Mask() >> GetNode()->Layer() & 1)) return std::nullopt;
+
+    const Matrix4 toClip = camera.Projection() * camera.WorldToCamera() * toWorld;
+    const Vector4& pivot = toClip[3];
+    if (pivot.w <= 0 || std::abs(pivot.z) > pivot.w) return std::nullopt;
+    const Vector2 half = Display::Size() * 0.5f, spot = Vector2(pivot) / pivot.w;
+    Matrix4 toPixels(1);
+    for (int axis = 0; axis < 2; ++axis)
+        toPixels[axis] = Vector4((Vector2(toClip[axis]) - spot * toClip[axis].w) / pivot.w * half, 0, 0);
+    toPixels[3] = Vector4((spot + 1.0f) * half, 0, 1);
+    return toPixels;
 }
 
 Box Canvas::Area() const {
@@ -86,6 +105,7 @@ Box Canvas::Area() const {
 }
 
 void Canvas::PlaceOnScreen() {
+    if (m_mode == Mode::World) return;
     Node& node = *GetNode();
     const Vector3 middle(Display::Size() * 0.5f, 0), scale(PixelsPerUnit(), PixelsPerUnit(), 1);
     if (node.Position() != middle) node.SetPosition(middle);
@@ -163,11 +183,17 @@ const std::vector<const UiDrawing*>& DrawUi() {
     }
 
     layers.clear();
-    for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas)
-        for (const auto& layer : (*canvas)->Tree().Layers())
-            if (layer->canvas && !layer->drawing.corners.empty()) layers.push_back(layer.get());
-    SortFew(layers,
-            [](const CanvasTree::Layer* a, const CanvasTree::Layer* b) { return a->order < b->order; });
+    for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas) {
+        const std::optional<Matrix4> toPixels = (*canvas)->ToPixels();
+        for (const auto& layer : (*canvas)->Tree().Layers()) {
+            if (!toPixels || !layer->canvas || layer->drawing.corners.empty()) continue;
+            layer->drawing.toWorld = *toPixels;
+            layers.push_back(layer.get());
+        }
+    }
+    SortFew(layers, [](const CanvasTree::Layer* a, const CanvasTree::Layer* b) {
+        return std::pair(!a->drawing.isInWorld, a->order) < std::pair(!b->drawing.isInWorld, b->order);
+    });
     drawings.clear();
     for (const CanvasTree::Layer* layer : layers) drawings.push_back(&layer->drawing);
     return drawings;

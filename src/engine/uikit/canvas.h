@@ -5,6 +5,7 @@
 
 namespace torvex {
 
+class Camera;
 class CanvasTree;
 
 class Canvas : public UiPart {
@@ -12,7 +13,8 @@ class Canvas : public UiPart {
 public:
     static constexpr Vector2 kReference{1136, 640};
 
-    // Screen lies over everything. World stands where its node is, as large as its Rectangle says.
+    // Screen lies over everything. World stands where its node is, as large as its Rectangle says: a sign
+    // that no part of the scene hides, behind all that is on the screen.
     NESTED_ENUM(Mode, uint8_t, Screen, World)
 
     Mode m_mode = Mode::Screen;
@@ -22,12 +24,14 @@ public:
     // Units that fit on the screen at least; a longer screen shows more. 0 for one unit a pixel, times the scale.
     Vector2 m_reference = kReference;
     float m_scale = 1;
+    Ref<Camera> m_worldCamera;  // one in the world is seen while this is on and sees its node's layer
 
     Canvas();
     ~Canvas() override;
     bool IsTop() const;  // no canvas stands above it
     Ref<Canvas> Top() const;
-    float PixelsPerUnit() const;  // 1 in the world
+    float PixelsPerUnit() const;              // in the world: the size that its letters are drawn for
+    std::optional<Matrix4> ToPixels() const;  // from the space of a top canvas; none while nobody sees it
     Box Area() const;             // of the top canvas, in its own space
     void PlaceOnScreen();         // the node of a top canvas, so that one unit of the world is a pixel
 

@@ -90,7 +90,7 @@ const std::vector<Element*>& CanvasTree::ChildrenOf(int index) {
 
 void CanvasTree::Layout() {
     if (m_uiVersion != Life::UiVersion()) Collect();
-    if (m_top.m_mode == Canvas::Mode::Screen) m_top.PlaceOnScreen();
+    m_top.PlaceOnScreen();
     if (m_pixels != m_top.PixelsPerUnit()) RedrawAll();  // letters are made for this size
     m_pixels = m_top.PixelsPerUnit();
 
@@ -244,9 +244,7 @@ void CanvasTree::Draw() {
         if (!layer.canvas) continue;
         UiDrawing& drawing = layer.drawing;
         layer.order = layer.canvas->m_order;
-        drawing.toWorld = m_top.GetNode()->WorldMatrix();
         drawing.isInWorld = m_top.m_mode == Canvas::Mode::World;
-        drawing.layer = m_top.GetNode()->Layer();
         if (!std::exchange(layer.isChanged, false)) continue;
 
         drawing.vertices.clear();

@@ -56,9 +56,8 @@ struct UiDrawing {
     std::vector<uint32_t> corners;
     std::vector<UiRun> runs;
     uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
-    Matrix4 toWorld{1};    // from the space of the canvas; to pixels, for canvases on the screen
+    Matrix4 toWorld{1};    // from the space of the canvas to pixels
     bool isInWorld = false;
-    int layer = 0;  // of its node, for the cameras that see a canvas in the world
 };
 
 // All that is to be seen now, from back to front. Brings the triangles up to date.

@@ -82,6 +82,9 @@ Routine Main::StartRace() {
     if (!payload) throw Error("there is no race called " + name);
     RaceController::SetRaceEventPayload(payload);
     const bool isLesson = payload->RaceEventType() == RaceEventType::FTUE;  // none of the backend's business
+    // Only the first race teaches drifting. Who starts with another one would never be let out of a race.
+    if (!isLesson && name != kFirstRace)
+        Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial, nullptr, true);
     while (!isLesson && !payload->NetworkRaceToken.IsValid()) {
         RaceController::NetworkRaceStart(payload);
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });

@@ -2,118 +2,212 @@
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
-#include "engine/uikit/canvas.h"
 #include "game/main/login_manager.h"
-#include "game/race/race_controller.h"
+#include "ui/main/screen_cameras.h"
+#include "ui/race/lessons.h"
 #include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {
 
-constexpr float kMetresPerUnit = 0.045f;  // of a tag of size 1
-std::vector<HUDCarMarker*> g_markers;     // that are shown
+constexpr int kSceneLayer = 0, kUiLayer = 5;
+std::vector<FloatingMarker*> g_markers;  // that are active
 
 // As seen from above.
-float FlatDistance(const Component& a, const Component& b) {
-    const Vector3 away = a.GetNode()->Position() - b.GetNode()->Position();
-    return Length({away.x, 0, away.z});
+Vector3 FlatWay(const Component& from, const Component& to) {
+    const Vector3 way = to.GetNode()->Position() - from.GetNode()->Position();
+    return {way.x, 0, way.z};
+}
+
+Ref<Camera> WorldSpaceCamera() {
+    return ScreenCameras::Exists() ? ScreenCameras::Get()->WorldSpaceCamera() : nullptr;
+}
+
+void SetLayerOfAll(Node& node, int layer) {
+    node.SetLayer(layer);
+    for (int i = 0; i < node.ChildCount(); ++i) SetLayerOfAll(*node.Child(i), layer);
+}
+
+bool SeesBox(const Camera& camera, const Vector3& middle, const Vector3& extents) {
+    const Matrix4 rows = glm::transpose(camera.Projection() * camera.WorldToCamera());
+    for (int axis = 0; axis < 3; ++axis)
+        for (const Vector4& plane : {rows[3] + rows[axis], rows[3] - rows[axis]})
+            if (Dot(Vector3(plane), middle) + plane.w + Dot(glm::abs(Vector3(plane)), extents) < 0)
+                return false;
+    return true;
 }
 
 }  // namespace
 
-DESCRIBE(HUDCarMarker, Component) {
-    FIELDS(m_nameLabel, m_distanceLabel, m_defaultImageSlot, m_defaultOpponentSprite,
-           m_defaultPlayerOpponentSprite, m_markerDistanceBlendMin, m_markerDistanceBlendMax, m_targetOffsetY,
-           m_scaleMinScaler, m_scaleMaxScaler, m_scaleMinDistance, m_scaleMaxDistance);
+DESCRIBE(FloatingMarker, Component) {
+    FIELDS(m_canvasGroup, m_targetOffsetY, m_scaleMinScaler, m_scaleMaxScaler, m_scaleMinDistance,
+           m_scaleMaxDistance);
 }
-DESCRIBE(HUDOpponentPositionMarker, HUDCarMarker) { FIELDS(m_positionText); }
+DESCRIBE(HUDCarMarker, FloatingMarker) {
+    FIELDS(m_nameRoot, m_nameLabel, m_distanceLabel, m_defaultImageSlot, m_facebookImageSlot,
+           m_defaultOpponentSprite, m_defaultPlayerOpponentSprite, m_markerDistanceBlendMin,
+           m_markerDistanceBlendMax);
+}
+DESCRIBE(HUDOpponentPositionMarker, FloatingMarker) { FIELDS(m_positionText); }
 DESCRIBE(OpponentBehindIndicator, HUDCarMarker) {
     FIELDS(m_root, m_arrow, m_opponentNearThreshold, m_opponentFarThreshold,
            m_opponentRaceDistanceLeadThreshold, m_topClampRatio);
 }
 
-// ---------------------------------------------------------------- the tag over the car
+// ---------------------------------------------------------------- floating over a car
 
-void HUDCarMarker::Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name) {
-    SetText(m_nameLabel, name);
-    m_picture = picture;
-    if (m_defaultImageSlot) ShowPicture(type);
-    m_opponentCar = nullptr;
-    m_previousDistance = -1;
-    m_roof = 0;
-}
-
-// A plain one stands in until his own has come. By then the tag may be gone, or another one's.
-void HUDCarMarker::ShowPicture(HUDCarMarkerType type) {
-    const bool isPlayer = type == HUDCarMarkerType::Player;
-    m_defaultImageSlot->SetSprite(isPlayer ? m_defaultPlayerOpponentSprite : m_defaultOpponentSprite);
-    if (m_picture.empty()) return;
-    if (type == HUDCarMarkerType::Boss && !Resources::PathOf(Sprite::kFolder, m_picture).empty())
-        m_defaultImageSlot->SetSprite(m_picture);
-    if (!isPlayer || !LoginManager::Exists()) return;
-    LoginManager::Get()->FetchFacebookProfilePicture(
-        m_picture, [marker = Ref(this), id = m_picture](const Shared<Texture>& photo) {
-            if (marker && photo && marker->m_picture == id)
-                marker->m_defaultImageSlot->SetSprite(Sprite::Of(photo));
-        });
-}
-
-void HUDCarMarker::OnEnable() {
-    [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Layout, -1, FollowCars), true);
+void FloatingMarker::OnEnable() {
+    [[maybe_unused]] static const bool isListening =
+        (App::On(FrameStep::Layout, ScreenCameras::kFollowOrder + 1, UpdateAll), true);
     g_markers.push_back(this);
 }
-void HUDCarMarker::OnDisable() { std::erase(g_markers, this); }
+void FloatingMarker::OnDisable() { std::erase(g_markers, this); }
 
-void HUDCarMarker::FollowCars() {
+void FloatingMarker::Follow(const Ref<CarController>& car) {
+    m_opponentCar = car;
+    m_roof = 0;
+    if (!m_canvas) {
+        m_canvas = FindInChildren<Canvas>(Inactive::Too);
+        if (!m_canvas) return;
+        m_canvasScale = m_canvas->GetNode()->LocalScale();
+    }
+    m_canvas->m_worldCamera = WorldSpaceCamera();
+    m_canvas->GetNode()->SetLocalScale(m_canvasScale);
+}
+
+void FloatingMarker::UpdateAll() {
     const Ref<RaceController>& race = RaceController::Get();
-    if (g_markers.empty() || !race) return;
-    const Ref<Camera> camera = Camera::Main();
+    const Ref<Camera> camera = race && !g_markers.empty() ? WorldSpaceCamera() : nullptr;
     if (!camera) return;
-    for (HUDCarMarker* marker : g_markers) {
-        if (!marker->m_opponentCar) marker->m_opponentCar = race->RivalAICar;
-        if (!marker->m_opponentCar) continue;
-        marker->UpdateMarkerPosition(*camera);
-        marker->UpdateMarkerOpponentDistance();
-        marker->UpdateMarkerOpacity();
+    for (FloatingMarker* marker : g_markers) {
+        marker->UpdateMarker(*camera);
+        marker->UpdateLayer(race->RaceWaitingForRaceStart);
     }
 }
 
-float HUDCarMarker::SizeFactor(float squaredDistance) const {
+// The camera for signs sees only the UI's layer, so the film of the start has none.
+void FloatingMarker::UpdateLayer(bool isBeforeStart) {
+    const int layer = isBeforeStart ? kSceneLayer : kUiLayer;
+    if (GetNode()->Layer() != layer) SetLayerOfAll(*GetNode(), layer);
+}
+
+float FloatingMarker::SizeFactor(float squaredDistance) const {
     const auto square = [](float value) { return value * value; };
     return Lerp(m_scaleMinScaler, m_scaleMaxScaler,
                 Fraction(squaredDistance, square(m_scaleMinDistance), square(m_scaleMaxDistance)));
 }
 
-// It stands on the screen as large as a sign over the car would look.
-void HUDCarMarker::UpdateMarkerPosition(const Camera& camera) {
-    const Node& car = *m_opponentCar->GetNode();
+void FloatingMarker::UpdateMarkerPosition(const Camera& camera) {
     if (m_roof == 0) {
         const Ref<MeshCollider>& body = m_opponentCar->Physics->BodyCollider;
         m_roof = body && body->Mesh() ? body->Mesh()->data.Bounds().second.y : 1.3f;
     }
-    const float distance = FlatDistance(*m_opponentCar, camera), size = SizeFactor(distance * distance);
-    const Vector3 place = car.Position() + kUp * (m_roof + size * m_targetOffsetY);
-    const Vector3 spot = camera.ToScreen(place);
-    m_isBeforeCamera = spot.z > 1;
-    const Ref<Rectangle> rectangle = Find<Rectangle>();
-    const Ref<Canvas> canvas = FindInParents<Canvas>();
-    if (!m_isBeforeCamera || !rectangle || !canvas) return;
+    const Vector3 way = FlatWay(camera, *m_opponentCar);
+    const float size = SizeFactor(Dot(way, way));
+    GetNode()->SetWorldPose({m_opponentCar->GetNode()->Position() + kUp * (m_roof + size * m_targetOffsetY),
+                             Length(way) < 1e-5f ? Quaternion(1, 0, 0, 0) : LookRotation(way)});
+    if (m_canvas) m_canvas->GetNode()->SetLocalScale(m_canvasScale * size);
+}
 
-    const float pixelsPerUnit = canvas->Top()->PixelsPerUnit();
-    const float pixelsPerMetre =
-        Display::Size().y / (2 * std::tan(Radians(camera.m_fieldOfView) / 2) * spot.z);
-    const float scale = size * kMetresPerUnit * pixelsPerMetre / pixelsPerUnit;
-    rectangle->position = (Vector2(spot) - Display::Size() / 2.0f) / pixelsPerUnit;
-    GetNode()->SetLocalScale({scale, scale, 1});
+bool FloatingMarker::MayBeSeen() const {
+    return m_visible && !RaceController::Get()->RaceWaitingForRaceStart;
+}
+
+void FloatingMarker::ShowOpacity(float opacity) {
+    if (std::exchange(m_previousOpacity, opacity) != opacity && m_canvasGroup)
+        m_canvasGroup->SetAlpha(opacity);
+}
+
+bool FloatingMarker::IsInView(const Camera& camera) const {
+    const Ref<Rectangle> rectangle = m_canvas ? m_canvas->Find<Rectangle>() : nullptr;
+    if (!rectangle) return false;
+    const auto corners = rectangle->WorldCorners();
+    return SeesBox(camera, (corners[0] + corners[2]) / 2.0f, glm::abs(corners[2] - corners[0]) / 4.0f);
+}
+
+void HUDOpponentPositionMarker::Setup(const Ref<CarController>& car, int position) {
+    SetText(m_positionText, std::to_string(position));
+    Follow(car);
+}
+
+void HUDOpponentPositionMarker::UpdateMarker(const Camera& camera) {
+    if (!m_opponentCar) return;
+    UpdateMarkerPosition(camera);
+    ShowOpacity(MayBeSeen() ? 1.0f : 0.0f);
+}
+
+// ---------------------------------------------------------------- the rival's tag
+
+void HUDCarMarker::Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name) {
+    SetText(m_nameLabel, name);
+    SetActive(m_nameRoot, true);
+    SetActive(m_facebookImageSlot, false);
+    const bool isPlayer = type == HUDCarMarkerType::Player;
+    if (type == HUDCarMarkerType::Boss && !picture.empty())
+        ShowBoss(picture);
+    else
+        ShowDefaultPicture(isPlayer ? m_defaultPlayerOpponentSprite : m_defaultOpponentSprite);
+    m_socialId = isPlayer ? picture : "";
+    if (!m_socialId.empty()) FetchProfilePicture();
+    Follow(nullptr);
+    ShowOpacity(0);
+    m_previousDistance = -1;
+}
+
+void HUDCarMarker::ShowDefaultPicture(const Asset<Sprite>& picture) {
+    if (m_defaultImageSlotLoader) m_defaultImageSlotLoader->Clear();
+    if (!m_defaultImageSlot) return;
+    m_defaultImageSlot->SetSprite(picture);
+    m_defaultImageSlot->SetTint(Colour::kWhite);
+    SetActive(m_defaultImageSlot, true);
+}
+
+// A plain one stands in until his own has come.
+void HUDCarMarker::ShowBoss(const std::string& picture) {
+    if (!m_defaultImageSlot) return;
+    Ref<ScreenImageLoader>& loader = m_defaultImageSlotLoader;
+    if (!loader) loader = m_defaultImageSlot->GetNode()->Add<ScreenImageLoader>();
+    if (loader->IsImageLoaded() && loader->ImageKey() == picture) return;
+    ShowDefaultPicture(m_defaultOpponentSprite);
+    loader->LoadFromResources(picture);
+}
+
+// When it comes, the tag may be gone, or another one's.
+void HUDCarMarker::FetchProfilePicture() {
+    if (!LoginManager::Exists()) return;
+    LoginManager::Get()->FetchFacebookProfilePicture(
+        m_socialId, [marker = Ref(this), id = m_socialId](const Shared<Texture>& photo) {
+            if (marker && photo && marker->m_socialId == id) marker->ShowProfilePicture(photo);
+        });
+}
+
+void HUDCarMarker::ShowProfilePicture(const Shared<Texture>& photo) {
+    if (!m_facebookImageSlot) return;
+    m_facebookImageSlot->SetSprite(Sprite::Of(photo));
+    SetActive(m_facebookImageSlot, true);
+    SetActive(m_defaultImageSlot, false);
+}
+
+void HUDCarMarker::UpdateMarker(const Camera& camera) {
+    if (!m_opponentCar) {
+        const RaceController& race = *RaceController::Get();
+        const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
+        if (!race.RivalAICar || !goal || goal->Type != RaceEventWinConditionType::Position) return;
+        Follow(race.RivalAICar);
+    }
+    UpdateMarkerPosition(camera);
+    UpdateMarkerOpponentDistance();
+    UpdateMarkerOpacity();
 }
 
 void HUDCarMarker::UpdateMarkerOpponentDistance() {
     const RaceController& race = *RaceController::Get();
+    if (!m_visible || !race.PlayerCar) return;
     SetActive(m_distanceLabel, !race.RaceWaitingForRaceStart);
-    if (race.RaceWaitingForRaceStart || !race.PlayerCar) return;
-    const float distance = FlatDistance(*m_opponentCar, *race.PlayerCar);
+    if (race.RaceWaitingForRaceStart) return;
+    const float distance = Length(FlatWay(*m_opponentCar, *race.PlayerCar));
     if (std::floor(distance) != std::floor(m_previousDistance))
-        SetText(m_distanceLabel, Format("({0}m)", ToInt32(distance)));
+        SetText(m_distanceLabel, Format("({0}m)", ToInt32(std::floor(distance))));
     m_previousDistance = distance;
 }
 
@@ -123,77 +217,57 @@ float HUDCarMarker::Opacity(float distance, float carOpacity) const {
 }
 
 void HUDCarMarker::UpdateMarkerOpacity() {
-    const bool isHidden = RaceController::Get()->RaceWaitingForRaceStart || !m_visible || !m_isBeforeCamera;
-    const float opacity = isHidden ? 0 : Opacity(m_previousDistance, CarOpacity());
-    if (std::exchange(m_previousOpacity, opacity) == opacity) return;
-    if (const Ref<CanvasGroup> group = Find<CanvasGroup>()) group->SetAlpha(opacity);
-}
-
-bool HUDCarMarker::IsInView() const {
-    const Ref<Rectangle> rectangle = Find<Rectangle>();
-    if (!m_isBeforeCamera || !rectangle) return false;
-    const auto corners = rectangle->WorldCorners();
-    const Vector2 middle = Vector2(corners[0] + corners[2]) / 2.0f,
-                  quarter = Vector2(corners[2] - corners[0]) / 4.0f;
-    return Box{middle - quarter, middle + quarter}.Meets({Vector2(0), Display::Size()});
-}
-
-void HUDOpponentPositionMarker::Setup(const Ref<CarController>& car, int position) {
-    SetText(m_positionText, std::to_string(position));
-    m_opponentCar = car;
-    m_previousDistance = m_markerDistanceBlendMax;
+    ShowOpacity(MayBeSeen() ? Opacity(m_previousDistance, m_opponentCar->MarkerOpacity) : 0);
 }
 
 // ---------------------------------------------------------------- the one at the edge
 
 void OpponentBehindIndicator::OnCreate() {
-    if (const Ref<Rectangle> rectangle = Find<Rectangle>()) m_baseY = rectangle->position.y;
+    m_rectTransform = Find<Rectangle>();
+    if (m_rectTransform) m_baseY = m_rectTransform->position.y;
 }
 
 void OpponentBehindIndicator::Setup(HUDCarMarkerType type, const std::string& picture,
                                     const std::string& name) {
     HUDCarMarker::Setup(type, picture, name);
-    m_opposingCarMarker = nullptr;
-    m_samples = 0;
+    OpposingCarMarker = nullptr;
+    m_canvasRectTransform = m_canvas ? m_canvas->Top()->Find<Rectangle>() : nullptr;
+    ResetAverage();
     m_onHorizontalEdge = false;
     SetActive(m_root, false);
 }
 
-bool OpponentBehindIndicator::IsCloseBehind() const {
+bool OpponentBehindIndicator::IsCloseBehind(const Camera& camera) const {
     const RaceController& race = *RaceController::Get();
-    if (!race.PlayerCar || race.RaceWaitingForRaceStart) return false;
-    const float distance = FlatDistance(*m_opponentCar, *race.PlayerCar);
+    if (!race.PlayerCar || race.RaceWaitingForRaceStart || m_opponentCar->HideGhostVisualsActive())
+        return false;
+    if (!race.IsTestRace && !HasCompleted(FTUEStep::FixerIntroduction)) return false;
+    const float distance = Length(FlatWay(*m_opponentCar, *race.PlayerCar));
     if (distance < m_opponentNearThreshold || distance > m_opponentFarThreshold) return false;
 
-    const auto raceDistance = [&](const Ref<CarController>& car) -> std::optional<float> {
-        for (const RaceController::RacePositionData& data : race.RacePositions())
-            if (data.CarController == car) return data.RaceDistance;
-        return std::nullopt;
-    };
-    const auto player = raceDistance(race.PlayerCar), rival = raceDistance(m_opponentCar);
-    if (!player || !rival || *player - *rival < m_opponentRaceDistanceLeadThreshold) return false;
-    return !m_opposingCarMarker || !m_opposingCarMarker->IsInView();
+    const auto player = race.RacePositionDataForCar(race.PlayerCar),
+               rival = race.RacePositionDataForCar(m_opponentCar);
+    if (!player.CarController || !rival.CarController) return false;
+    if (player.RaceDistance - rival.RaceDistance < m_opponentRaceDistanceLeadThreshold) return false;
+    return !OpposingCarMarker || !OpposingCarMarker->IsInView(camera);
 }
 
 void OpponentBehindIndicator::UpdateMarkerPosition(const Camera& camera) {
-    const bool isShown = IsCloseBehind();
-    if (!isShown) m_samples = 0;
-    if (m_root && m_root->IsActiveSelf() != isShown) m_root->SetActive(isShown);
-    if (!isShown) return;
+    const bool isShown = IsCloseBehind(camera);
+    SetActive(m_root, isShown);
+    if (!isShown) return ResetAverage();
 
-    const Node& player = *RaceController::Get()->PlayerCar->GetNode();
-    const float distance = std::floor(FlatDistance(*m_opponentCar, *RaceController::Get()->PlayerCar));
+    const Vector3 way = FlatWay(*m_opponentCar, *RaceController::Get()->PlayerCar);
+    const float distance = std::floor(Length(way));
     if (std::exchange(m_previousDistance, distance) != distance)
         SetText(m_distanceLabel, Format("{0}m", ToInt32(distance)));
 
-    Vector3 away = player.Position() - m_opponentCar->GetNode()->Position();
-    away.y = 0;
-    away = glm::conjugate(camera.GetNode()->Rotation()) * away;
-    const float size = SizeFactor(Dot(away, away));
-    const Ref<Canvas> canvas = FindInParents<Canvas>();
-    if (!canvas || canvas->Top()->Area().Size().x <= 1.02f * size * Find<Rectangle>()->size.x) return;
-    GetNode()->SetLocalScale({size, size, 1});
-    MoveTo(PlaceFor(away, canvas->Top()->Area().Size(), size));
+    if (!m_rectTransform || !m_canvasRectTransform) return;
+    const float size = SizeFactor(Dot(way, way));
+    const Vector2 canvas = m_canvasRectTransform->Extent();
+    if (canvas.x <= 1.02f * std::max(size, 1.0f) * m_rectTransform->size.x) return;
+    m_canvas->GetNode()->SetLocalScale(m_canvasScale * size);
+    MoveTo(PlaceFor(glm::conjugate(camera.GetNode()->Rotation()) * way, canvas, size));
 }
 
 OpponentBehindIndicator::Place OpponentBehindIndicator::PlaceFor(const Vector3& away, const Vector2& canvas,
@@ -215,12 +289,18 @@ OpponentBehindIndicator::Place OpponentBehindIndicator::PlaceFor(const Vector3& 
 
 // Smoothly along an edge, at once to another one.
 void OpponentBehindIndicator::MoveTo(const Place& place) {
-    if (std::exchange(m_onHorizontalEdge, place.isOnBottomEdge) != place.isOnBottomEdge) m_samples = 0;
-    if (m_samples++ == 0) m_averageAnchoredPosition.Reset();
+    if (std::exchange(m_onHorizontalEdge, place.isOnBottomEdge) != place.isOnBottomEdge) ResetAverage();
     m_averageAnchoredPosition.AddSample(place.position);
-    Find<Rectangle>()->position = m_samples < 2 ? place.position : m_averageAnchoredPosition.Value();
+    m_hasUsableAverageAnchoredPosition |= m_averageAnchoredPosition.FirstValue();
+    m_rectTransform->position =
+        m_hasUsableAverageAnchoredPosition ? m_averageAnchoredPosition.Value() : place.position;
     const float angle = place.isOnBottomEdge ? 0.0f : place.position.x < 0 ? -90.0f : 90.0f;
     if (m_arrow) m_arrow->SetLocalRotation(FromEuler({0, 0, angle}));
+}
+
+void OpponentBehindIndicator::ResetAverage() {
+    m_averageAnchoredPosition.Reset();
+    m_hasUsableAverageAnchoredPosition = false;
 }
 
 }  // namespace torvex::game

@@ -4,79 +4,105 @@
 
 #include "core/motion.h"
 #include "engine/render/camera.h"
+#include "engine/uikit/canvas.h"
 #include "engine/uikit/group.h"
-#include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/cars/car_controller.h"
 
 namespace torvex::game {
 
-class HUDCarMarker : public Component {
+// A canvas in the world that floats over a car and faces the camera.
+class FloatingMarker : public Component {
+    REGISTERED(FloatingMarker)
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+    void SetVisible(bool isVisible) { m_visible = isVisible; }
+
+    // How much larger than its template it is. Far cars keep a tag that can be read.
+    float SizeFactor(float squaredDistance) const;
+    bool IsInView(const Camera& camera) const;  // its middle half
+
+protected:
+    void Follow(const Ref<CarController>& car);  // from now on, at its own size
+    virtual void UpdateMarker(const Camera& camera) = 0;
+    virtual void UpdateMarkerPosition(const Camera& camera);
+    void ShowOpacity(float opacity);
+    bool MayBeSeen() const;
+
+    Ref<CanvasGroup> m_canvasGroup;
+    float m_targetOffsetY = 1.5f;  // metres over the roof, times its size
+    float m_scaleMinScaler = 0.65f, m_scaleMaxScaler = 4.25f;
+    float m_scaleMinDistance = 5, m_scaleMaxDistance = 95;  // metres
+
+    Ref<CarController> m_opponentCar;
+    Ref<Canvas> m_canvas;
+    Vector3 m_canvasScale{1};  // as its template has it
+    bool m_visible = true;
+
+private:
+    static void UpdateAll();
+    void UpdateLayer(bool isBeforeStart);
+
+    float m_roof = 0;  // metres over the car's place
+    float m_previousOpacity = -1;
+};
+
+class HUDCarMarker : public FloatingMarker {
     REGISTERED(HUDCarMarker)
 public:
     NESTED_ENUM(HUDCarMarkerType, int32_t, None = -1, Boss, Player, Opponent)
 
     // For a new race. The car is found once the race has one. The picture: a boss's sprite, or a player's social id.
     virtual void Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name);
-    void SetVisible(bool isVisible) { m_visible = isVisible; }
-    bool IsInView() const;  // its middle half
-
-    void OnEnable() override;
-    void OnDisable() override;
-
-    // How much larger than at a distance of 30 m or so. Far cars keep a tag that can be read.
-    float SizeFactor(float squaredDistance) const;
     float Opacity(float distance, float carOpacity) const;
 
 protected:
-    virtual void UpdateMarkerPosition(const Camera& camera);
+    void UpdateMarker(const Camera& camera) override;
     virtual void UpdateMarkerOpponentDistance();
     virtual void UpdateMarkerOpacity();
-    virtual float CarOpacity() const { return m_opponentCar->MarkerOpacity; }
 
-    Ref<Label> m_nameLabel, m_distanceLabel;
-    Ref<Image> m_defaultImageSlot;
-    Asset<Sprite> m_defaultOpponentSprite, m_defaultPlayerOpponentSprite;
-    float m_markerDistanceBlendMin = 5, m_markerDistanceBlendMax = 7;  // metres in which it fades in
-    float m_targetOffsetY = 1.5f;                                      // metres over the roof, times its size
-    float m_scaleMinScaler = 0.65f, m_scaleMaxScaler = 4.25f;
-    float m_scaleMinDistance = 5, m_scaleMaxDistance = 95;  // metres
-
-    Ref<CarController> m_opponentCar;
+    Ref<Label> m_distanceLabel;
     float m_previousDistance = -1;  // metres between the cars, as shown
-    bool m_visible = true;
 
 private:
-    static void FollowCars();
-    void ShowPicture(HUDCarMarkerType type);
+    void ShowBoss(const std::string& picture);
+    void ShowDefaultPicture(const Asset<Sprite>& picture);
+    void FetchProfilePicture();
+    void ShowProfilePicture(const Shared<Texture>& photo);
 
-    std::string m_picture;
-    float m_roof = 0;  // metres over the car's place
-    bool m_isBeforeCamera = false;
-    float m_previousOpacity = -1;
+    Ref<Node> m_nameRoot;
+    Ref<Label> m_nameLabel;
+    Ref<Image> m_defaultImageSlot, m_facebookImageSlot;  // a drawing, or a player's photo in its place
+    Asset<Sprite> m_defaultOpponentSprite, m_defaultPlayerOpponentSprite;
+    float m_markerDistanceBlendMin = 5, m_markerDistanceBlendMax = 7;  // metres in which it fades in
+
+    Ref<ScreenImageLoader> m_defaultImageSlotLoader;  // from the first boss on
+    std::string m_socialId;                           // whose photo it waits for
 };
 
 // A place in the race over a car.
-class HUDOpponentPositionMarker : public HUDCarMarker {
+class HUDOpponentPositionMarker : public FloatingMarker {
     REGISTERED(HUDOpponentPositionMarker)
 public:
     void Setup(const Ref<CarController>& car, int position);
 
 protected:
-    void UpdateMarkerOpponentDistance() override {}
-    float CarOpacity() const override { return 1; }
+    void UpdateMarker(const Camera& camera) override;
 
 private:
-    using HUDCarMarker::Setup;
     Ref<Label> m_positionText;
 };
 
+// Its canvas is a part of the race display.
 class OpponentBehindIndicator : public HUDCarMarker {
     REGISTERED(OpponentBehindIndicator)
 public:
     void OnCreate() override;
     void Setup(HUDCarMarkerType type, const std::string& picture, const std::string& name) override;
-    void SetOpposingCarMarker(Ref<HUDCarMarker> marker) { m_opposingCarMarker = std::move(marker); }
+
+    Ref<HUDCarMarker> OpposingCarMarker;  // the tag over the same car
 
     // Where it stands for a rival who lies away from the player by a vector as the camera sees it: x to the right, z
     // forward. Units of the canvas from the middle of its lower edge.
@@ -92,17 +118,18 @@ protected:
     void UpdateMarkerOpacity() override {}
 
 private:
-    bool IsCloseBehind() const;
+    bool IsCloseBehind(const Camera& camera) const;
     void MoveTo(const Place& place);
+    void ResetAverage();
 
     Ref<Node> m_root, m_arrow;
     float m_opponentNearThreshold = 4, m_opponentFarThreshold = 50;  // metres
     float m_opponentRaceDistanceLeadThreshold = 1;  // metres that the player leads by at least
     float m_topClampRatio = 0.7f;                   // of the screen's height, on a side edge
 
-    Ref<HUDCarMarker> m_opposingCarMarker;
+    Ref<Rectangle> m_rectTransform, m_canvasRectTransform;  // its own, and the display's
     Averager<Vector2> m_averageAnchoredPosition;
-    int m_samples = 0;  // since it appeared or changed the edge
+    bool m_hasUsableAverageAnchoredPosition = false;
     float m_baseY = 0;  // height over the lower edge
     bool m_onHorizontalEdge = false;
 };

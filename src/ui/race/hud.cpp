@@ -8,6 +8,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/main/screen_cameras.h"
 #include "ui/main/screen_manager.h"
 #include "ui/race/lessons.h"
 #include "ui/widgets.h"
@@ -19,37 +20,51 @@ using eRaceState = CarController::eRaceState;
 namespace {
 
 constexpr const char* kBoostKey = "Space";
+constexpr const char *kPosTotalFormatString = "/{0}", *kLapTotalFormatString = "/{0}";
+constexpr const char* kFontRequestString = "0123456789";
+
+void EnableWorldSpaceCamera(bool isEnabled) {
+    if (ScreenCameras::Exists() && ScreenCameras::Get()->WorldSpaceCamera())
+        ScreenCameras::Get()->WorldSpaceCamera()->SetEnabled(isEnabled);
+}
+
+// One that is hidden would keep the trigger for the next race.
+void ShowBanner(const Ref<VantorAnimatedUI>& banner, const char* trigger) {
+    if (banner && banner->GetNode()->IsActive()) banner->SetTrigger(trigger);
+}
 
 }  // namespace
 
 DESCRIBE(HUD, VantorScreenBase) {
-    FIELDS(m_posPanel, m_pos, m_posTotal, m_lapPanel, m_lapTimesContainer, m_lap, m_lapTotal, m_lapTimerArray,
-           m_timerPanel, m_defaultTimerLabel, m_timeoutTimerLabel, m_defaultTimerIcon, m_timeoutTimerIcon,
-           m_defaultTimerColor, m_timeoutTimerColor, m_objectivePanel, m_objectiveLabel, m_objectiveAnimator,
-           m_winConditionPanel, m_winConditionProgressText, m_winConditionProgressBar);
-    FIELDS(m_smashPanel, m_smashPoints, m_smashPanelAnimator, m_smashStarsAnimator, m_smashPointsFillBar,
-           m_smashPointsBoltRatio, m_smashPropPointsTemplate, m_smashPropPointsParent);
-    FIELDS(m_message, m_lapCompleteText, m_lapCompleteAnimator, m_checkPointMissedAnimator, m_carMarkerPrefab,
-           m_opponentBehindIndicator, m_skill_action_tracking_hud, m_introAnimator, m_introObjective,
-           m_introCarName, m_carNamePanel, m_introCarNameStars);
+    FIELDS(m_posPanel, m_pos, m_posTotal, m_posLabel, m_posBackground, m_posAnimator, m_lapPanel,
+           m_lapTimesContainer, m_lap, m_lapTotal, m_lapTimerArray, m_timerPanel, m_defaultTimerLabel,
+           m_timeoutTimerLabel, m_defaultTimerIcon, m_timeoutTimerIcon, m_defaultTimerColor,
+           m_timeoutTimerColor, m_objectivePanel, m_objectiveLabel, m_objectiveAnimator, m_winConditionPanel,
+           m_winConditionProgressText, m_winConditionProgressBar);
+    FIELDS(m_smashPanel, m_smashPoints, m_smashPointsAnimatedNumber, m_smashPointsCanvasScaler,
+           m_smashPanelAnimator, m_smashStarsAnimator, m_smashPointsFillBar, m_smashPointsBoltRatio,
+           m_smashPropPointsTemplate, m_smashPropPointsParent);
+    FIELDS(m_message, m_lapCompleteText, m_lapCompleteAnimator, m_checkpointMissedText,
+           m_checkPointMissedAnimator, m_carMarkerPrefab, m_opponentBehindIndicator,
+           m_skill_action_tracking_hud, m_introAnimator, m_introObjective, m_introTopObjective,
+           m_introObjectivePlates, m_introCarName, m_carNamePanel, m_introCarNameStars);
     FIELDS(m_steer, m_leftSteeringButton, m_middleLeftButtonLocation, m_middleRightButtonLocation,
            m_boostButton, m_superBoostButton, m_lookBackButton, m_changeCameraButton, m_rearViewMirror,
            m_rearViewMirrorPicture, m_pause, m_inputBlocker);
     FIELDS(m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking,
-           m_debugAutoBrakingImage, m_debugAutoBrakingLabel, m_debugSteering, m_debugSteeringLeftIndicator,
-           m_debugSteeringRightIndicator, m_debugSteeringLeftWheel, m_debugSteeringRightWheel,
-           m_debugSteeringAutoCorrectingLabel, m_debugBrakeButton);
+           m_debugAutoBrakingImage, m_debugAutoBrakingLabel, m_debugAutoBrakingLabelBG, m_debugSteering,
+           m_debugSteeringLeftIndicator, m_debugSteeringRightIndicator, m_debugSteeringLeftWheel,
+           m_debugSteeringRightWheel, m_debugSteeringAutoCorrectingLabel, m_debugBrakeButton);
     OPERATIONS(OnPauseClicked, OnBoostClicked, PauseGame, Restart, Quit);
     DEVELOPER_PAGE("Race display");
 }
 
 // ---------------------------------------------------------------- stages of the screen
 
-// The tag lies behind everything else.
+// The tag stands in the world, so it has its place beside the display's canvas and not in it.
 void HUD::OnCreate() {
     if (const Shared<Template> marker = m_carMarkerPrefab.Get()) {
-        const Ref<Node> node = Instantiate(*marker, GetNode());
-        node->SetSiblingIndex(0);
+        const Ref<Node> node = Instantiate(*marker, GetNode()->Parent());
         node->SetActive(false);
         m_carMarker = node->Find<HUDCarMarker>();
     }
@@ -57,36 +72,29 @@ void HUD::OnCreate() {
     VantorScreenBase::OnCreate();
 }
 
+void HUD::OnDestroy() {
+    if (m_carMarker) Destroy(m_carMarker->GetNode());
+    VantorScreenBase::OnDestroy();
+}
+
 void HUD::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
+    EnableWorldSpaceCamera(true);
     SubscribeTo(GameUIEventCode::HUD_Enable, &HUD::EnableHUD);
-    SubscribeTo(GameUIEventCode::HUD_Reset, &HUD::Refresh);
+    SubscribeTo(GameUIEventCode::HUD_Reset, &HUD::ResetHUD);
     SubscribeTo(GameUIEventCode::HUD_ShowLapComplete, &HUD::OnShowLapComplete);
-    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, [this] {
-        if (m_checkPointMissedAnimator) m_checkPointMissedAnimator->SetTrigger("CheckpointMissed");
-    });
+    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, &HUD::OnShowCheckpointMissed);
     SubscribeTo(GameUIEventCode::FTUE_ShowBoostOverlay, &HUD::OnShowBoostFTUE);
     SubscribeTo(GameUIEventCode::FTUE_ShowDriftOverlay, &HUD::OnShowDriftFTUE);
-    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked,
-                [] { EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::FTUEHudOverlay); });
-    SubscribeTo(GameEventCode::TiltControls_Off, [this] { ShowSteeringButtons(true); });
-    SubscribeTo(GameEventCode::TiltControls_On, [this] { ShowSteeringButtons(false); });
-    SubscribeTo(GameEventCode::SwapNitrousChanged, [this](const Value& payload) {
-        if (const auto value = payload.If<int32_t>()) PlaceButtons(*value == 1);
-        Canvas::LayoutNow();
-        BindBoostKey();
-    });
-    SubscribeTo(GameEventCode::ShowHudOptionChanged, [this] { SetVisibility(m_hudEnabled); });
-    SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, [this](const Value& payload) {
-        if (const auto isShown = payload.If<bool>(); isShown && m_carMarker)
-            m_carMarker->SetVisible(*isShown && m_carMarkerEnabled);
-    });
-    SubscribeTo(GameEventCode::ShowTorvexPointsOptionChanged, [this](const Value& payload) {
-        if (const auto isShown = payload.If<bool>()) m_skillActionTrackerEnabled = *isShown;
-        ShowSkillPoints();
-    });
+    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked, &HUD::OnSteeringButtonClicked);
+    SubscribeTo(GameEventCode::TiltControls_Off, &HUD::ShowSteeringButtons);
+    SubscribeTo(GameEventCode::TiltControls_On, &HUD::HideSteeringButtons);
+    SubscribeTo(GameEventCode::SwapNitrousChanged, &HUD::OnSwapNitrousChanged);
+    SubscribeTo(GameEventCode::ShowHudOptionChanged, &HUD::OnShowHUDOptionChanged);
+    SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, &HUD::OnShowOpponentTagOptionChanged);
+    SubscribeTo(GameEventCode::ShowTorvexPointsOptionChanged, &HUD::OnShowTorvexPointsOptionChanged);
     SubscribeTo(GameEventCode::RearViewMirror_On, &HUD::ShowRearViewMirror);
-    SubscribeTo(GameEventCode::RearViewMirror_Off, [this] { SetActive(m_rearViewMirror, false); });
+    SubscribeTo(GameEventCode::RearViewMirror_Off, &HUD::HideRearViewMirror);
     SubscribeTo(VantorUIEventCode::PopupClosed, &HUD::OnPopupClosed);
 }
 
@@ -95,8 +103,11 @@ void HUD::OnHasTransitionedIn() {
     ShowAsChosen();
 }
 
+// A close finish sends the display away before the line, with the clock still ticking.
 void HUD::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
+    StopClockTicking();
+    m_startedClockTickingLoop = false;
     SetActive(m_pause, false);
     SetActive(m_rearViewMirror, false);
     Touches::Unbind(kBoostKey);
@@ -108,6 +119,7 @@ void HUD::OnHasTransitionedOut() {
     VantorScreenBase::OnHasTransitionedOut();
     SetActive(m_carMarker, false);
     SetActive(m_opponentBehindIndicator, false);
+    EnableWorldSpaceCamera(false);
 }
 
 // On a keyboard, a key taps the boost button.
@@ -124,36 +136,37 @@ void HUD::BindBoostKey() const {
 void HUD::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     const Ref<RaceController>& race = RaceController::Get();
-    if (!race || race != m_race || race->IsRaceRestarting()) return Refresh();
+    if (!race || race != m_race || race->IsRaceRestarting()) return ResetHUD();
     SetObjectiveText(*race);
     m_lastProgress.reset();
 }
 
 // Before its start a race hides the display. One that is driven again keeps it.
-void HUD::Refresh() {
+void HUD::ResetHUD() {
     m_race = RaceController::Get();
-    m_isVisible = m_race && m_race->IsRaceRestarting();
-    m_hudEnabled = !m_isVisible;
-    ShowAsChosen();
-    SetActive(m_inputBlocker, !m_isVisible);
+    const bool isRestarting = m_race && m_race->IsRaceRestarting();
+    m_hudEnabled = !isRestarting;
     if (m_race) Setup(*m_race);
+    SetVisibility(isRestarting);
 }
 
 void HUD::Setup(const RaceController& race) {
     const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
     m_isSmashRace = goal && goal->Type == RaceEventWinConditionType::SmashPoints;
     m_updateBoost = race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction);
-    m_showPosition = m_showObjectiveIndicators = m_updateBoost && !m_isSmashRace;
+    m_showObjectiveIndicators = m_updateBoost && !m_isSmashRace;
     m_showLapIndicators = race.TotalLapCount() > 1;
     m_raceState = eRaceState::Intro;
+    StopClockTicking();
     m_shownBoostTutorial = m_shownDriftingTutorial = m_startedClockTickingLoop = false;
     m_lastProgress.reset();
 
-    for (const Ref<Node>& part :
-         {m_posPanel, m_smashPanel, m_lapPanel, m_lapTimesContainer, m_timerPanel, m_objectivePanel,
-          m_winConditionPanel, m_lookBackButton, m_changeCameraButton, m_rearViewMirror})
+    for (const Ref<Node>& part : {m_smashPanel, m_timerPanel, m_objectivePanel, m_winConditionPanel,
+                                  m_lookBackButton, m_changeCameraButton, m_rearViewMirror})
         SetActive(part, false);
-    for (const Ref<LapTimer>& timer : m_lapTimerArray) SetActive(timer, false);
+    SetActive(m_posPanel, m_showObjectiveIndicators);
+    ShowPosition(false);
+    ShowLapIndicators(false);
     SetActive(m_message, false);
     SetActive(m_boostButton, false);
     SetActive(m_superBoostButton, false);
@@ -161,8 +174,8 @@ void HUD::Setup(const RaceController& race) {
     HideDebugDisplays();
     if (m_steer) m_steer->SetAlpha(0);
     PlaceButtons(VantorPlayerPrefs::GetInt("HUD.SwapNitrous") == 1);
-    for (const Ref<Label>& number : {m_pos, m_lap, m_isSmashRace ? Ref<Label>(m_smashPoints) : Ref<Label>()})
-        if (number) number->PrepareGlyphs("0123456789");
+    for (const Ref<Label>& number : {m_pos, m_lap, m_isSmashRace ? m_smashPoints : Ref<Label>()})
+        if (number) number->PrepareGlyphs(kFontRequestString);
 
     m_skillActionTrackerEnabled = VantorPlayerPrefs::GetBool("HUD.ShowTorvexPoints", true);
     if (m_skill_action_tracking_hud) m_skill_action_tracking_hud->Init();
@@ -173,15 +186,14 @@ void HUD::Setup(const RaceController& race) {
 }
 
 void HUD::StartRacing(const RaceController& race) {
-    ShowSteeringButtons(!TiltControls::TiltControlsEnabled);
+    SetSteeringButtonsShown(!TiltControls::TiltControlsEnabled);
     SetActive(m_lookBackButton, HasCompleted(FTUEStep::BoostTutorial));
     SetActive(m_changeCameraButton, HasCompleted(FTUEStep::BoostTutorial));
     ShowRearViewMirror();
-    SetActive(m_posPanel, m_showPosition);
-    SetText(m_posTotal, Format("/{0}", race.RaceNumOpponents() + 1));
-    SetText(m_lapTotal, Format("/{0}", race.TotalLapCount()));
-    SetActive(m_lapPanel, m_showLapIndicators);
-    SetActive(m_lapTimesContainer, m_showLapIndicators);
+    ShowPosition(true);
+    SetText(m_posTotal, Format(kPosTotalFormatString, race.RaceNumOpponents() + 1));
+    SetText(m_lapTotal, Format(kLapTotalFormatString, race.TotalLapCount()));
+    ShowLapIndicators(m_showLapIndicators);
     SetActive(m_smashPanel, m_isSmashRace);
     if (m_isSmashRace && m_smashStarsAnimator) m_smashStarsAnimator->WakeAnimator();
 
@@ -195,10 +207,10 @@ void HUD::StartRacing(const RaceController& race) {
     const auto hasText = [](const Ref<Label>& label) { return label && !label->GetText().empty(); };
     SetActive(m_objectivePanel, hasText(m_objectiveLabel));
     SetActive(m_winConditionPanel, hasText(m_winConditionProgressText));
-    if (m_objectiveAnimator && m_showObjectiveIndicators) m_objectiveAnimator->SetTrigger("Incomplete");
-    m_objectiveAccomplished = false;
+    ShowObjectiveMet(false);
     StartDebugDisplays();
-    if (m_introAnimator) m_introAnimator->SetTrigger("End");
+    if (m_introAnimator)
+        for (const char* trigger : {"End", "ShowTopObjective"}) m_introAnimator->SetTrigger(trigger);
     m_raceState = eRaceState::Racing;
     BindBoostKey();
 }
@@ -244,7 +256,12 @@ void HUD::FinishRacing(const RaceController& race) {
         UpdateDuration(race);
         UpdateLapTimes(race);
     }
-    if (std::exchange(m_startedClockTickingLoop, false))
+    StopClockTicking();
+    m_startedClockTickingLoop = false;
+}
+
+void HUD::StopClockTicking() const {
+    if (m_startedClockTickingLoop)
         EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
 }
 
@@ -261,8 +278,8 @@ Routine HUD::FlashFinish() {
 void HUD::UpdateBoost(const RaceController& race) {
     if (!m_updateBoost || !race.PlayerCar) return;
     const CarController& car = *race.PlayerCar;
-    const bool isSuper = race.PlayerSuperBoostModeActive() && m_superBoostButton;
-    const Ref<BoostButton>& button = isSuper ? m_superBoostButton : m_boostButton;
+    const bool isSuper = race.PlayerSuperBoostModeActive();
+    const Ref<BoostButton>& button = isSuper && m_superBoostButton ? m_superBoostButton : m_boostButton;
     if (!button) return;
     button->UpdateBoost(car.Boost);
     const bool isReady =
@@ -289,20 +306,54 @@ void HUD::SetVisibility(bool isVisible) {
     const Ref<RaceController>& race = RaceController::Get();
     const bool staysAtFinish = race && race->IsPlayingFromScene && race->PlayerCar &&
                                race->PlayerCar->RaceState == eRaceState::Finishing;
-    m_isVisible = isVisible || staysAtFinish;
+    m_isVisible = (isVisible && !(race && race->HUDAlwaysOff())) || staysAtFinish;
     ShowAsChosen();
-    SetActive(m_inputBlocker, !m_isVisible || (race && race->HUDAlwaysOff()));
+    SetActive(m_inputBlocker, !m_isVisible);
 }
 
 void HUD::ShowAsChosen() {
-    const bool isAlwaysOff = RaceController::Exists() && RaceController::Get()->HUDAlwaysOff();
-    if (CanvasGroup()) CanvasGroup()->SetAlpha(m_isVisible && !isAlwaysOff && !m_isBehindPause ? 1.0f : 0.0f);
+    const bool isShown = m_isVisible && !m_isBehindPause;
+    if (CanvasGroup()) CanvasGroup()->SetAlpha(isShown ? 1.0f : 0.0f);
+    if (m_carMarker) m_carMarker->SetVisible(isShown && m_carMarkerEnabled && m_showOpponentTag);
 }
 
-void HUD::ShowSteeringButtons(bool isShown) {
+void HUD::OnShowOpponentTagOptionChanged(const Value& payload) {
+    m_showOpponentTag = payload.If<bool>().value_or(m_showOpponentTag);
+    ShowAsChosen();
+}
+
+void HUD::OnShowTorvexPointsOptionChanged(const Value& payload) {
+    m_skillActionTrackerEnabled = payload.If<bool>().value_or(m_skillActionTrackerEnabled);
+    ShowSkillPoints();
+}
+
+void HUD::OnSwapNitrousChanged(const Value& payload) {
+    const auto value = payload.If<int32_t>();
+    if (!value) return;
+    PlaceButtons(*value == 1);
+    Canvas::LayoutNow();
+    BindBoostKey();
+}
+
+void HUD::ShowPosition(bool isShown) {
+    for (const Ref<Label>& label : {m_pos, m_posTotal, m_posLabel}) SetActive(label, isShown);
+    SetActive(m_posBackground, isShown);
+}
+
+// Each row of the lap times comes with its lap.
+void HUD::ShowLapIndicators(bool areShown) {
+    SetActive(m_lapPanel, areShown);
+    SetActive(m_lapTimesContainer, areShown);
+    for (const Ref<LapTimer>& timer : m_lapTimerArray) SetActive(timer, false);
+    for (const Ref<Label>& text : {m_lapCompleteText, m_checkpointMissedText}) SetActive(text, areShown);
+    for (const Ref<VantorAnimatedUI>& banner : {m_lapCompleteAnimator, m_checkPointMissedAnimator})
+        SetActive(banner, areShown);
+}
+
+void HUD::SetSteeringButtonsShown(bool areShown) {
     if (!m_steer) return;
-    m_steer->SetAlpha(isShown ? 1.0f : 0.0f);
-    m_steer->GetNode()->SetActive(isShown);
+    m_steer->SetAlpha(areShown ? 1.0f : 0.0f);
+    m_steer->GetNode()->SetActive(areShown);
 }
 
 // Boost lies under one thumb, the look back under the other.
@@ -323,6 +374,8 @@ void HUD::PlaceButtons(bool isSwapped) {
 void HUD::ShowRearViewMirror() {
     SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1);
 }
+
+void HUD::HideRearViewMirror() { SetActive(m_rearViewMirror, false); }
 
 // Before its first layout the frame may measure nothing.
 void HUD::MeasureRearViewMirror() const {
@@ -345,8 +398,10 @@ void HUD::OnShowLapComplete(const Value& payload) {
     const auto laps = payload.If<int32_t>();
     if (!laps) return;
     SetText(m_lapCompleteText, LocaliseFormat(LocalisationKeys::LAP_COMPLETE, *laps + 1));
-    if (m_lapCompleteAnimator) m_lapCompleteAnimator->SetTrigger("LapComplete");
+    ShowBanner(m_lapCompleteAnimator, "LapComplete");
 }
+
+void HUD::OnShowCheckpointMissed() { ShowBanner(m_checkPointMissedAnimator, "CheckpointMissed"); }
 
 // ---------------------------------------------------------------- pause
 
@@ -357,8 +412,7 @@ void HUD::OnPauseClicked() {
 
 void HUD::PauseGame() {
     if (!Game::IsGamePaused()) Game::PauseGame(true);
-    if (m_startedClockTickingLoop)
-        EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
+    StopClockTicking();
     const Ref<ScreenManager> screens = ScreenManager::Get();
     if (!screens || screens->IsPopupOpen(PopupNames::PauseRacePopup) ||
         screens->IsOverlayOpen(OverlayNames::FTUEHudOverlay))

@@ -5,7 +5,7 @@
 #include "engine/uikit/control.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/screens/screen_base.h"
-#include "engine/uikit/widgets/animated_value_text.h"
+#include "engine/uikit/widgets/animated_number.h"
 #include "game/cameras/rear_view_mirror_size.h"
 #include "game/cars/car_controller.h"
 #include "ui/race/car_marker.h"
@@ -33,6 +33,7 @@ public:
     static std::string& BuildDurationString(std::string& text, Duration time);
 
     void OnCreate() override;
+    void OnDestroy() override;
     void OnUpdate() override;
     void OnDeveloperPage() override { RenderDebugPanel(); }
     void OnAppPause(bool isPaused) override;
@@ -55,12 +56,13 @@ public:
 
 private:
     // ---- stages of a race (hud.cpp)
-    void Refresh();
+    void ResetHUD();
     void Setup(const RaceController& race);
     void StartRacing(const RaceController& race);
     void RaceOn(const RaceController& race);
     void FinishRacing(const RaceController& race);
     void SkipIntro(RaceController& race);
+    void StopClockTicking() const;
     Routine FlashFinish();
     Routine PauseAfterReturn();
 
@@ -73,11 +75,21 @@ private:
     void EnableHUD(const Value& payload);
     void SetVisibility(bool isVisible);
     void ShowAsChosen();
-    void ShowSteeringButtons(bool isShown);
+    void ShowSteeringButtons() { SetSteeringButtonsShown(true); }
+    void HideSteeringButtons() { SetSteeringButtonsShown(false); }
+    void SetSteeringButtonsShown(bool areShown);
     void PlaceButtons(bool isSwapped);
     void ShowRearViewMirror();
+    void HideRearViewMirror();
     void MeasureRearViewMirror() const;
     void ShowSkillPoints();
+    void ShowPosition(bool isShown);
+    void ShowLapIndicators(bool areShown);
+    void OnSwapNitrousChanged(const Value& payload);
+    void OnShowHUDOptionChanged() { SetVisibility(m_hudEnabled); }
+    void OnShowOpponentTagOptionChanged(const Value& payload);
+    void OnShowTorvexPointsOptionChanged(const Value& payload);
+    void OnShowCheckpointMissed();
     void OnPopupClosed(const Value& payload);
     void OnShowLapComplete(const Value& payload);
 
@@ -87,6 +99,7 @@ private:
     // ---- a new player's first races (hud_lessons.cpp)
     void OnShowBoostFTUE();
     void OnShowDriftFTUE();
+    void OnSteeringButtonClicked();
 
     // ---- numbers (hud_readouts.cpp)
     void UpdatePosition(const RaceController& race);
@@ -96,6 +109,7 @@ private:
     void UpdateWinConditionProgress(const RaceController& race);
     void UpdateReadouts(const RaceController& race);
     void UpdateObjectiveIcons(const RaceController& race);
+    void ShowObjectiveMet(bool isMet);
     void SetObjectiveText(const RaceController& race);
 
     // ---- smash races (hud_smash.cpp)
@@ -114,14 +128,22 @@ private:
     void UpdateDebugDisplays(const CarController& car);
     void UpdateDebugAutoBraking(const CarController& car);
     void UpdateDebugSteering(const CarController& car);
+    void UpdateDebugRPM(const CarController& car);
+    void UpdateDebugWheelRPM(const CarController& car);
+    void UpdateDebugSpeed(const CarController& car);
+    void UpdateDebugThrottle(const CarController& car);
     void RenderDebugPanel();
 
     // ---- position
     Ref<Node> m_posPanel;
-    Ref<Label> m_pos, m_posTotal;
+    Ref<Label> m_pos, m_posTotal, m_posLabel;
+    Ref<Image> m_posBackground;
+    Ref<Animator> m_posAnimator;
     // ---- smash
     Ref<Node> m_smashPanel, m_smashPropPointsParent;
-    Ref<VantorAnimatedValueText> m_smashPoints;
+    Ref<Label> m_smashPoints;
+    Ref<AnimatedNumber> m_smashPointsAnimatedNumber;
+    Ref<Canvas> m_smashPointsCanvasScaler;  // what a thing has brought is placed within its reference
     Ref<VantorAnimatedUI> m_smashPanelAnimator, m_smashStarsAnimator;
     Ref<Image> m_smashPointsFillBar;
     std::vector<float> m_smashPointsBoltRatio{0.3f, 0.6f, 1};  // where the stars stand on the bar
@@ -148,11 +170,12 @@ private:
     Ref<CarSkillActionTrackingHUD> m_skill_action_tracking_hud;
     // ---- before the start; seen while the rest of the display isn't
     Ref<VantorAnimatedUI> m_introAnimator;
-    Ref<Label> m_introObjective, m_introCarName;
+    Ref<Label> m_introObjective, m_introTopObjective, m_introCarName;  // the second one comes with the start
+    std::vector<Ref<Node>> m_introObjectivePlates;                     // that the two stand on
     Ref<Node> m_carNamePanel;
     std::vector<Ref<Node>> m_introCarNameStars;
     // ---- messages
-    Ref<Label> m_message, m_lapCompleteText;
+    Ref<Label> m_message, m_lapCompleteText, m_checkpointMissedText;
     Ref<VantorAnimatedUI> m_lapCompleteAnimator, m_checkPointMissedAnimator;
     // ---- controls
     Ref<torvex::CanvasGroup> m_steer;
@@ -165,7 +188,8 @@ private:
     // ---- for developers
     Ref<Label> m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle;
     Ref<Node> m_debugAutoBraking, m_debugSteering, m_debugBrakeButton;
-    Ref<Image> m_debugAutoBrakingImage, m_debugSteeringLeftIndicator, m_debugSteeringRightIndicator;
+    Ref<Image> m_debugAutoBrakingImage, m_debugAutoBrakingLabelBG;
+    Ref<Image> m_debugSteeringLeftIndicator, m_debugSteeringRightIndicator;
     Ref<Image> m_debugSteeringLeftWheel, m_debugSteeringRightWheel;
     Ref<Label> m_debugAutoBrakingLabel, m_debugSteeringAutoCorrectingLabel;
 
@@ -175,7 +199,7 @@ private:
         Ref<VantorAnimatedUI> animator;
         Ref<Label> text;
     };
-    std::vector<SmashPropPoints> m_smashPropPoints;
+    std::vector<SmashPropPoints> m_smashPropPointsInstances;
     size_t m_smashPropPointsCurrentID = 0;
     Ref<HUDCarMarker> m_carMarker;
 
@@ -184,16 +208,17 @@ private:
     bool m_hudEnabled = false;                                                 // as the race last asked
     bool m_isVisible = false, m_isBehindPause = false;
     bool m_isSmashRace = false;
-    bool m_showPosition = false, m_updateBoost = false;  // a new player gets them one by one
+    bool m_updateBoost = false;  // a new player gets the button when it is explained
     bool m_shownBoostTutorial = false, m_shownDriftingTutorial = false;
     bool m_showObjectiveIndicators = false, m_showLapIndicators = false;
     bool m_carMarkerEnabled = false;  // there is a rival to mark
+    bool m_showOpponentTag = true;    // as the player has chosen
     bool m_skillActionTrackerEnabled = false;
     bool m_objectiveAccomplished = false;
     bool m_startedClockTickingLoop = false;                    // of the last seconds
     int m_lastPos = 0, m_lastLap = 0, m_lastSmashPoints = -1;  // as they are shown, also over a restart
     std::optional<float> m_lastProgress;                       // towards the goal
-    std::string m_duration;
+    std::string m_durationStringBuilder;
 };
 
 }  // namespace torvex::game

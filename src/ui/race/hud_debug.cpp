@@ -9,6 +9,10 @@
 namespace torvex::game {
 namespace {
 
+constexpr const char* kDebugRPMFormatString = "{0} - {1:F0}RPM";
+constexpr const char* kDebugWheelRPMFormatString = "{0:P} - {1:F0}RPM";
+constexpr const char* kDebugSpeedFormatString = "{0:F0}MPH";
+constexpr const char* kDebugAutoBrakingFormatString = "{0:F0}MPH >> {1:F0}MPH ({2:F0}MPH)";
 constexpr Colour kRed{1, 0, 0, 1}, kFaint{1, 1, 1, 0.25f};
 constexpr Colour kDefaultSteeringColor{17 / 255.0f, 38 / 255.0f, 43 / 255.0f, 1};
 
@@ -42,13 +46,27 @@ void HUD::StartDebugDisplays() {
 void HUD::UpdateDebugDisplays(const CarController& car) {
     if (IsShown(m_debugAutoBraking)) UpdateDebugAutoBraking(car);
     if (IsShown(m_debugSteering)) UpdateDebugSteering(car);
-    if (IsShown(NodeOf(m_debugRPM)) && car.Audio)
-        SetText(m_debugRPM, Format("{0} - {1:F0}RPM", car.Audio->CurrentGear(), car.Audio->RPM()));
-    if (IsShown(NodeOf(m_debugWheelRPM)))
-        SetText(m_debugWheelRPM, Format("{0:P} - {1:F0}RPM", car.GetWheelSlip(), car.GetWheelRPM()));
-    if (IsShown(NodeOf(m_debugSpeed))) SetText(m_debugSpeed, Format("{0:F0}MPH", car.SpeedMPH));
-    if (IsShown(NodeOf(m_debugThrottle)))
-        SetText(m_debugThrottle, std::to_string(ToInt32(RoundToEven(car.Throttle * 100))) + "%");
+    if (IsShown(NodeOf(m_debugRPM))) UpdateDebugRPM(car);
+    if (IsShown(NodeOf(m_debugWheelRPM))) UpdateDebugWheelRPM(car);
+    if (IsShown(NodeOf(m_debugSpeed))) UpdateDebugSpeed(car);
+    if (IsShown(NodeOf(m_debugThrottle))) UpdateDebugThrottle(car);
+}
+
+void HUD::UpdateDebugRPM(const CarController& car) {
+    if (car.Audio)
+        SetText(m_debugRPM, Format(kDebugRPMFormatString, car.Audio->CurrentGear(), car.Audio->RPM()));
+}
+
+void HUD::UpdateDebugWheelRPM(const CarController& car) {
+    SetText(m_debugWheelRPM, Format(kDebugWheelRPMFormatString, car.GetWheelSlip(), car.GetWheelRPM()));
+}
+
+void HUD::UpdateDebugSpeed(const CarController& car) {
+    SetText(m_debugSpeed, Format(kDebugSpeedFormatString, car.SpeedMPH));
+}
+
+void HUD::UpdateDebugThrottle(const CarController& car) {
+    SetText(m_debugThrottle, std::to_string(ToInt32(RoundToEven(car.Throttle * 100))) + "%");
 }
 
 void HUD::UpdateDebugAutoBraking(const CarController& car) {
@@ -58,10 +76,10 @@ void HUD::UpdateDebugAutoBraking(const CarController& car) {
         m_debugAutoBrakingImage->SetTint(m_debugAutoBrakingImage->Tint().WithAlpha(isTooFast ? 1.0f : 0.0f));
     }
     SetActive(m_debugAutoBrakingLabel, isInZone);
+    SetActive(m_debugAutoBrakingLabelBG, isInZone);
     if (isInZone)
-        SetText(m_debugAutoBrakingLabel,
-                Format("{0:F0}MPH >> {1:F0}MPH ({2:F0}MPH)", car.BrakingZoneEntrySpeedMPH,
-                       car.BrakingZoneTargetSpeedMPH, car.SpeedMPH));
+        SetText(m_debugAutoBrakingLabel, Format(kDebugAutoBrakingFormatString, car.BrakingZoneEntrySpeedMPH,
+                                                car.BrakingZoneTargetSpeedMPH, car.SpeedMPH));
 }
 
 void HUD::UpdateDebugSteering(const CarController& car) {

@@ -20,6 +20,9 @@ void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float de
     data->m_delay = delay;
     EventRouter::Route(VantorUIEventCode::OpenOverlay,
                        List<Value>{OverlayNames::FTUEHudOverlay, List<Shared<FTUEStepData>>{data}});
+    // The overlay completes the step. As long as it has no template, driving past the place does.
+    if (Resources::PathOf("templates", NameOf(OverlayNames::FTUEHudOverlay)).empty())
+        Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, step, nullptr, true);
 }
 
 }  // namespace
@@ -42,6 +45,10 @@ void HUD::OnShowDriftFTUE() {
     if (HasCompleted(FTUEStep::DriftingTutorial)) return;
     if (m_leftSteeringButton) m_leftSteeringButton->DisableInput(0.5f);
     OpenLesson(1, FTUEStep::DriftingTutorial, Key::FTUE_DRIFTING_TITLE, Key::FTUE_DRIFTING_MESSAGE, 0);
+}
+
+void HUD::OnSteeringButtonClicked() {
+    EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::FTUEHudOverlay);
 }
 
 }  // namespace torvex::game

@@ -7,6 +7,14 @@
 #include "ui/widgets.h"
 
 namespace torvex::game {
+namespace {
+
+constexpr char kDurationSeparator = ':';
+constexpr const char* kWinConditionFormat = "{0} ({1}/{2})";
+constexpr const char *kObjectiveAnimatorIncompleteTrigger = "Incomplete",
+                     *kObjectiveAnimatorCompleteTrigger = "Complete";
+
+}  // namespace
 
 std::string HUD::GetOpponentName(const Shared<RaceEventData>& event) { return OpponentNameOf(event); }
 
@@ -18,9 +26,9 @@ std::string& HUD::BuildDurationString(std::string& text, Duration time) {
     };
     text.clear();
     append(milliseconds / 60'000 % 60, 2);
-    text += ':';
+    text += kDurationSeparator;
     append(milliseconds / 1000 % 60, 2);
-    text += ':';
+    text += kDurationSeparator;
     append(milliseconds % 1000, 3);
     return text;
 }
@@ -37,7 +45,9 @@ void HUD::UpdateReadouts(const RaceController& race) {
 void HUD::UpdatePosition(const RaceController& race) {
     const int position = race.GetPlayerRacePosition();
     if (!m_pos || position == m_lastPos) return;
-    m_lastPos = position;
+    const bool isWon = std::exchange(m_lastPos, position) > position;
+    if (isWon && m_posAnimator && m_raceState == CarController::eRaceState::Racing)
+        m_posAnimator->SetTrigger("Gained");
     SetText(m_pos, std::to_string(position));
 }
 
@@ -85,10 +95,10 @@ void HUD::UpdateDuration(const RaceController& race) {
         icon->SetTint(colour);
     if (!label) return;
     label->SetTint(colour);
-    label->SetText(BuildDurationString(m_duration, Duration::FromSeconds(std::max(shown, 0.0))));
+    label->SetText(BuildDurationString(m_durationStringBuilder, Duration::FromSeconds(std::max(shown, 0.0))));
 }
 
-// Whole numbers are told as they are; metres and seconds are cut off, so that a goal never reads as met too early.
+// The bar of a place is empty until the place is reached.
 void HUD::UpdateWinConditionProgress(const RaceController& race) {
     using Type = RaceEventWinConditionType;
     using Action = CarSkillActionTracking::TrackedAction;
@@ -107,21 +117,21 @@ void HUD::UpdateWinConditionProgress(const RaceController& race) {
             break;
         case Type::DriftingDistance:
             name = Key::RACERESULTS_RACEPOINTS_DRIFTING;
-            if (dared) done = std::floor(dared->TrackerTotalActionDistance(Action::Drifting));
+            if (dared) done = dared->TrackerTotalActionDistance(Action::Drifting);
             break;
         case Type::DraftingDistance:
             name = Key::RACERESULTS_RACEPOINTS_DRAFTING;
-            if (dared) done = std::floor(dared->TrackerTotalActionDistance(Action::Drafting));
+            if (dared) done = dared->TrackerTotalActionDistance(Action::Drafting);
             break;
         case Type::AirTime:
             name = Key::RACERESULTS_RACEPOINTS_AIRTIME;
-            if (dared) done = std::floor(dared->TrackerTotalActionTime(Action::Jumping) * 10) / 10;
+            if (dared) done = dared->TrackerTotalActionTime(Action::Jumping);
             break;
         default: break;
     }
     if (std::exchange(m_lastProgress, done) == done) return;
     SetText(m_winConditionProgressText,
-            name == Key::None ? "" : Format("{0} ({1}/{2})", Localise(name), done, wanted));
+            name == Key::None ? "" : Format(kWinConditionFormat, Localise(name), done, wanted));
     if (!m_winConditionProgressBar || name == Key::None) return;
     const float share = wanted > 0 ? Clamp01(done / wanted) : 1;
     m_winConditionProgressBar->SetFill(goal->Type == Type::Position ? std::floor(share) : share);
@@ -143,8 +153,14 @@ void HUD::SetObjectiveText(const RaceController& race) {
 void HUD::UpdateObjectiveIcons(const RaceController& race) {
     if (!m_objectiveAnimator || !race.RivalAICar || !m_showObjectiveIndicators) return;
     const bool isMet = race.GetPlayerRacePosition() < race.GetCarRacePosition(race.RivalAICar);
-    if (std::exchange(m_objectiveAccomplished, isMet) != isMet)
-        m_objectiveAnimator->SetTrigger(isMet ? "Complete" : "Incomplete");
+    if (isMet != m_objectiveAccomplished) ShowObjectiveMet(isMet);
+}
+
+void HUD::ShowObjectiveMet(bool isMet) {
+    m_objectiveAccomplished = isMet;
+    if (m_objectiveAnimator && m_showObjectiveIndicators)
+        m_objectiveAnimator->SetTrigger(isMet ? kObjectiveAnimatorCompleteTrigger
+                                              : kObjectiveAnimatorIncompleteTrigger);
 }
 
 }  // namespace torvex::game

@@ -55,21 +55,20 @@ void HUD::SetupRival(const RaceController& race) {
     m_carMarkerEnabled = hasRival && !(payload && Kinds::IsPvGEvent(payload->RaceEventType()));
     SetActive(m_carMarker, hasRival);
     SetActive(m_opponentBehindIndicator, hasRival);
-    if (hasRival && m_carMarker) {
-        m_carMarker->Setup(rival.type, rival.picture, rival.name);
-        m_carMarker->SetVisible(m_carMarkerEnabled &&
-                                VantorPlayerPrefs::GetBool("HUD.ShowOpponentTag", true));
-    }
+    m_showOpponentTag = VantorPlayerPrefs::GetBool("HUD.ShowOpponentTag", true);
+    if (hasRival && m_carMarker) m_carMarker->Setup(rival.type, rival.picture, rival.name);
     if (hasRival && m_opponentBehindIndicator) {
         m_opponentBehindIndicator->Setup(rival.type, rival.picture, rival.name);
-        m_opponentBehindIndicator->SetOpposingCarMarker(m_carMarker);
+        m_opponentBehindIndicator->OpposingCarMarker = m_carMarker;
     }
     ShowIntro(race, rival.goal == Key::None ? "" : LocaliseFormat(rival.goal, rival.name));
 }
 
-// Without anything to tell it stays away.
+// A plate with nothing to tell stays away.
 void HUD::ShowIntro(const RaceController& race, const std::string& objective) {
     SetText(m_introObjective, objective);
+    SetText(m_introTopObjective, objective);
+    for (const Ref<Node>& plate : m_introObjectivePlates) SetActive(plate, !objective.empty());
     const bool namesCar = race.RivalAICar && HasCompleted(FTUEStep::FixerIntroduction);
     const Shared<CarData> car = namesCar ? race.RivalAICar->CarData : nullptr;
     SetActive(m_carNamePanel, static_cast<bool>(car));
@@ -77,8 +76,9 @@ void HUD::ShowIntro(const RaceController& race, const std::string& objective) {
     for (size_t i = 0; i < m_introCarNameStars.size(); ++i)
         SetActive(m_introCarNameStars[i], car && static_cast<int>(i) < car->Stars);
     if (!m_introAnimator) return;
-    for (const char* trigger : {"SkipEstablishing", "End"}) m_introAnimator->ResetTrigger(trigger);
-    m_introAnimator->SetTrigger(objective.empty() ? "Reset" : "Start");
+    for (const char* trigger : {"SkipEstablishing", "End", "ShowTopObjective"})
+        m_introAnimator->ResetTrigger(trigger);
+    for (const char* trigger : {"Reset", "Start"}) m_introAnimator->SetTrigger(trigger);
 }
 
 }  // namespace torvex::game

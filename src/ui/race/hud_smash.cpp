@@ -1,5 +1,4 @@
 // The points of a smash race: their sum, the bar with its stars, and what each thing brought where it flew off.
-#include "engine/app/display.h"
 #include "engine/render/camera.h"
 #include "game/events/smash_event_manager.h"
 #include "game/race/race_controller.h"
@@ -12,7 +11,7 @@ void HUD::CreateSmashPropPoints() {
     const Shared<Template> source = m_smashPropPointsTemplate.Get();
     for (int i = 0; source && m_smashPropPointsParent && i < kSmashPropPointsPool; ++i) {
         const Ref<Node> node = Instantiate(*source, m_smashPropPointsParent);
-        m_smashPropPoints.push_back(
+        m_smashPropPointsInstances.push_back(
             {node->Find<Rectangle>(), node->Find<VantorAnimatedUI>(), node->FindInChildren<Label>()});
     }
 }
@@ -22,9 +21,9 @@ void HUD::UpdateSmashPoints(const RaceController& race) {
     const int points = race.GetPlayerSmashPoints();
     if (points == m_lastSmashPoints) return;
     const int before = std::max(std::exchange(m_lastSmashPoints, points), 0);
-    if (m_smashPoints) {
-        if (points <= 0) m_smashPoints->ResetAnim();
-        m_smashPoints->SetTarget(points > 0 ? before : 0, std::max(points, 0));
+    if (m_smashPointsAnimatedNumber) {
+        m_smashPointsAnimatedNumber->m_instant = points <= 0;
+        m_smashPointsAnimatedNumber->SetTargetValue(static_cast<float>(std::max(points, 0)));
     }
 
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
@@ -46,16 +45,19 @@ void HUD::UpdateSmashPoints(const RaceController& race) {
 // It stays in the middle half of the screen, also for a thing beside or behind the camera.
 void HUD::ShowSmashPropPoints(const RaceController& race, int gained) {
     const Ref<Camera> camera = Camera::Main();
-    if (m_smashPropPoints.empty() || !camera) return;
-    const SmashPropPoints& next = m_smashPropPoints[m_smashPropPointsCurrentID];
-    m_smashPropPointsCurrentID = (m_smashPropPointsCurrentID + 1) % m_smashPropPoints.size();
+    if (m_smashPropPointsInstances.empty() || !camera) return;
+    const SmashPropPoints& next = m_smashPropPointsInstances[m_smashPropPointsCurrentID];
+    m_smashPropPointsCurrentID = (m_smashPropPointsCurrentID + 1) % m_smashPropPointsInstances.size();
 
     const Vector3 place =
         race.GetLastSmashPropPosition() + race.GetLastSmashPropVelocity() * Vector3(1, 1.0f / 3, 1);
-    Vector2 share = Vector2(camera->ToScreen(place)) / Display::Size();
-    if (glm::any(glm::isnan(share))) share = Vector2(0.5f);
-    share = glm::clamp(share, kSmashPropPointsScreenMin, kSmashPropPointsScreenMax);
-    if (next.place) next.place->position = (share - 0.5f) * Canvas::kReference;
+    const Vector2 reference =
+        m_smashPointsCanvasScaler ? m_smashPointsCanvasScaler->m_reference : Canvas::kReference;
+    Vector2 spot = Vector2(camera->ToScreen(place)) * (reference.x / camera->TargetSize().x);
+    if (glm::any(glm::isnan(spot))) spot = reference / 2.0f;
+    if (next.place)
+        next.place->position =
+            glm::clamp(spot, reference * kSmashPropPointsScreenMin, reference * kSmashPropPointsScreenMax);
     SetText(next.text, std::to_string(gained));
     if (next.animator) next.animator->SetTrigger("Pulse");
 }

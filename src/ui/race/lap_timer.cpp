@@ -16,8 +16,8 @@ void LapTimer::Init(int lap) {
 void LapTimer::Refresh(float seconds) {
     if (seconds == m_currentLapTime) return;
     m_currentLapTime = seconds;
-    std::string text;
-    SetText(m_lapTime, HUD::BuildDurationString(text, Duration::FromSeconds(std::max(seconds, 0.0f))));
+    SetText(m_lapTime,
+            HUD::BuildDurationString(m_lapTimeStringBuilder, Duration::FromSeconds(std::max(seconds, 0.0f))));
 }
 
 }  // namespace torvex::game

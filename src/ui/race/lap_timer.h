@@ -15,6 +15,7 @@ private:
     static constexpr const char* kNoTime = "--:--:--";
     Ref<Label> m_lapLabel, m_lapTime;
     float m_currentLapTime = 0;
+    std::string m_lapTimeStringBuilder;
 };
 
 }  // namespace torvex::game

@@ -52,16 +52,25 @@ void PauseRacePopup::ShowPvgRetryButtons(const RaceController& race) {
             "PauseRacePopup:RefreshContent - Corresponding PvG event not found. Cannot get rematch for gold "
             "cost.");
     SetText(m_pvgRetryForGoldButtonLabel, std::to_string(event ? event->goldRetry : 0));
-    UpdatePVGRetryForAdWatchButton(true);
+    if (HasLearntToRace()) UpdatePVGRetryForAdWatchButton(true);
 }
 
 void PauseRacePopup::SetPvgRetryRequested(bool isRequested) {
     m_pvgRetryRequested = isRequested;
-    const bool canAsk = !isRequested && HasLearntToRace();
-    if (m_pvgRetryForGoldButton) m_pvgRetryForGoldButton->SetInteractable(canAsk);
+    UpdatePvgRetryButtonsInteractivity();
+}
+
+void PauseRacePopup::UpdatePvgRetryButtonsInteractivity() {
+    if (m_pvgRetryForGoldButton) m_pvgRetryForGoldButton->SetInteractable(!m_pvgRetryRequested);
     if (m_pvgRetryForAdWatchButton)
-        m_pvgRetryForAdWatchButton->SetInteractable(canAsk && m_pvgRetryAdAvailable &&
-                                                    Game::RewardedAdsManager()->IsRewardedAdReadyToPlay());
+        m_pvgRetryForAdWatchButton->SetInteractable(m_pvgRetryAdAvailable && !m_pvgRetryRequested);
+}
+
+void PauseRacePopup::OnRewardedAdFailed() { SetPvgRetryRequested(m_wish.IsRunning()); }
+
+// The key may have closed the question. A request that is on its way keeps the buttons locked.
+void PauseRacePopup::OnRaycastAndBack() {
+    if (m_pvgRetryRequested && !m_wish.IsRunning()) SetPvgRetryRequested(false);
 }
 
 // Once a second of real time: the game's own stands still.
@@ -74,7 +83,8 @@ void PauseRacePopup::UpdatePVGRetryForAdWatchButton(bool isForced) {
     const Duration wait =
         Game::RewardedAdsManager()->CalculateTimeUntilNextAd(Payment::PVGRematch, Game::ServerUtcDateTime());
     m_pvgRetryAdAvailable = wait == Duration();
-    SetPvgRetryRequested(m_pvgRetryRequested);
+    m_pvgRetryForAdWatchButton->SetInteractable(m_pvgRetryAdAvailable && !m_pvgRetryRequested &&
+                                                Game::RewardedAdsManager()->IsRewardedAdReadyToPlay());
     const int seconds = ToInt32(wait.TotalSeconds());
     const std::string time =
         Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);

@@ -1,6 +1,5 @@
 #include "ui/race/pause_race_popup.h"
 
-#include "engine/uikit/localisation/texts.h"
 #include "game/analytics/race_analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
@@ -15,11 +14,11 @@
 namespace torvex::game {
 
 DESCRIBE(PauseRacePopup, VantorScreenBase) {
-    FIELDS(m_titleText, m_bodyText, m_quitButton, m_restartButton, m_advancedOptionsButton,
-           m_restartButtonFuelCost, m_restartButtonFuelCostLabel, m_restartButtonTicketCost,
+    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_quitButton, m_restartButton, m_advancedOptionsButton,
+           m_restartButtonFuelCost, m_restartButtonFuelCostLabel, m_restartButtonTicketCostImage,
            m_restartButtonTicketCostLabel, m_pvgRetryForGoldButton, m_pvgRetryForGoldButtonLabel,
            m_pvgRetryForAdWatchButton, m_pvgRetryForAdWatchButtonLabel, m_optionToggles,
-           m_tiltSensitivitySlider, m_raceName, m_position, m_lap, m_lapPanel);
+           m_tiltSensitivitySlider, m_raceNameElement, m_positionPanel, m_position, m_lap, m_lapPanel);
     OPERATIONS(Resume, Restart, Quit, OnPvGRetryForGold, OnPvGRetryForAdWatch);
 }
 
@@ -29,13 +28,9 @@ bool PauseRacePopup::IsRacing(const RaceController& race) {
     return state == eRaceState::Racing || state == eRaceState::RestartingPosition;
 }
 
-// The races that teach can't be left or driven again. While the drifting lesson can't be shown, nobody can finish it;
-// only the very first race then holds the player.
+// The races that teach can't be left or driven again.
 bool PauseRacePopup::HasLearntToRace() {
-    const Payload& payload = RaceController::RaceEventPayload();
-    if (!payload) return false;
-    const bool hasLesson = !Resources::PathOf("templates", NameOf(OverlayNames::FTUEHudOverlay)).empty();
-    return HasCompleted(FTUEStep::DriftingTutorial) || (!hasLesson && IsRaceAfterTutorial());
+    return RaceController::RaceEventPayload() && HasCompleted(FTUEStep::DriftingTutorial);
 }
 
 // A race that just begins again, or waits for the backend, takes no further wishes.
@@ -47,10 +42,11 @@ bool PauseRacePopup::IsBusy() const {
 // ---------------------------------------------------------------- opening and closing
 
 void PauseRacePopup::RefreshContent(const Value& payload) {
-    VantorPopupBase::RefreshContent(payload);
+    BlurredPopupBase::RefreshContent(payload);
     m_isResuming = false;
     SetActive(m_advancedOptionsButton, HasCompleted(FTUEStep::FirstBossRaceAvailable));
     ShowOptions();
+    if (m_raceNameElement) m_raceNameElement->Refresh(RaceController::RaceEventPayload());
     AudioManager::PauseRace(true);
     if (CanvasGroup()) CanvasGroup()->m_takesTouches = true;
     const Ref<RaceController>& race = RaceController::Get();
@@ -68,14 +64,11 @@ void PauseRacePopup::RefreshContent(const Value& payload) {
 }
 
 void PauseRacePopup::OnWillTransitionIn() {
-    VantorPopupBase::OnWillTransitionIn();
-    const auto forgetRequest = [this] {
-        if (m_pvgRetryRequested && !m_wish.IsRunning()) SetPvgRetryRequested(false);
-    };
+    BlurredPopupBase::OnWillTransitionIn();
     SubscribeTo(GameUIEventCode::Option_Toggled, &PauseRacePopup::OnOptionToggled);
-    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, forgetRequest);
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, &PauseRacePopup::OnRewardedAdFailed);
     SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PauseRacePopup::OnPVGRematchAdCompleted);
-    SubscribeTo(VantorUIEventCode::RaycastAndBack, forgetRequest);
+    SubscribeTo(VantorUIEventCode::RaycastAndBack, &PauseRacePopup::OnRaycastAndBack);
     SetPvgRetryRequested(false);
 }
 
@@ -86,7 +79,7 @@ void PauseRacePopup::Resume() {
 }
 
 void PauseRacePopup::Close() {
-    VantorPopupBase::Close();
+    BlurredPopupBase::Close();
     Game::PauseGame(false);
     if (m_isResuming) AudioManager::PauseRace(false);
 }
@@ -94,8 +87,7 @@ void PauseRacePopup::Close() {
 // ---------------------------------------------------------------- the race
 
 void PauseRacePopup::ShowRace(const RaceController& race) {
-    const auto track = TryParse<LocalisationKeys>(race.RaceEvent ? race.RaceEvent->TrackPrefab : "");
-    SetText(m_raceName, track ? Localise(*track) : "");
+    SetActive(m_positionPanel, race.RaceNumOpponents() > 0);
     SetText(m_position, Format("{0}/{1}", race.GetPlayerRacePosition(), race.RaceNumOpponents() + 1));
     const int laps = std::max(race.TotalLapCount(), 1);
     SetActive(m_lapPanel, laps > 1);
@@ -132,7 +124,8 @@ void PauseRacePopup::SetupRestartButtonTicketCosts() {
             paid = milestones->GetCurrentLevel(milestones->GetMilestoneEvent(payload.TierEvent()));
         }
     }
-    SetActive(m_restartButtonTicketCost, static_cast<bool>(paid));
+    SetActive(m_restartButtonTicketCostImage, static_cast<bool>(paid));
+    SetActive(m_restartButtonTicketCostLabel, static_cast<bool>(paid));
     if (paid) SetText(m_restartButtonTicketCostLabel, std::to_string(paid->ticketCost));
 }
 

@@ -1,18 +1,19 @@
 // Lies over a race that stands still: drive on, start again, or leave.
 #pragma once
 
-#include "engine/uikit/screens/popup_base.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "game/data/events/pvg_event.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/race/race_event_payload.h"
 #include "ui/options/option_toggle.h"
+#include "ui/popups/blurred_popup_base.h"
+#include "ui/race/race_event_name_element.h"
 
 namespace torvex::game {
 
 class RaceController;
 
-class PauseRacePopup : public VantorPopupBase<VantorPopupData> {
+class PauseRacePopup : public BlurredPopupBase<VantorPopupData> {
     REGISTERED(PauseRacePopup)
 public:
     void RefreshContent(const Value& payload) override;
@@ -55,19 +56,24 @@ private:
     void ShowPvgRetryButtons(const RaceController& race);
     void UpdatePVGRetryForAdWatchButton(bool isForced);
     void SetPvgRetryRequested(bool isRequested);
+    void UpdatePvgRetryButtonsInteractivity();
+    void OnRewardedAdFailed();
+    void OnRaycastAndBack();
     void OnPVGRematchAdCompleted();
     void DoPvGRetryForReward(Payment payment);
     Routine DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event);
 
     Ref<VantorButton> m_quitButton, m_restartButton, m_advancedOptionsButton;
-    Ref<Node> m_restartButtonFuelCost, m_restartButtonTicketCost;  // hidden for what isn't asked
+    Ref<Image> m_restartButtonTicketCostImage;  // the tag that the number stands on
+    Ref<Node> m_restartButtonFuelCost;          // hidden for a race that costs none
     Ref<Label> m_restartButtonFuelCostLabel, m_restartButtonTicketCostLabel;
     Ref<VantorButton> m_pvgRetryForGoldButton, m_pvgRetryForAdWatchButton;
     Ref<Label> m_pvgRetryForGoldButtonLabel, m_pvgRetryForAdWatchButtonLabel;
     std::vector<Ref<OptionToggle>> m_optionToggles;
     Ref<TiltSensitivitySlider> m_tiltSensitivitySlider;
-    Ref<Label> m_raceName, m_position, m_lap;
-    Ref<Node> m_lapPanel;
+    Ref<RaceEventNameElement> m_raceNameElement;
+    Ref<Label> m_position, m_lap;
+    Ref<Node> m_positionPanel, m_lapPanel;
 
     RoutineHandle m_wish;                                 // one at a time, or the player would pay twice
     bool m_isResuming = false;                            // only then the race is heard again

@@ -33,7 +33,7 @@ void CarSkillActionTrackingHUD::OnUpdate() {
         {Action::Jumping, LocalisationKeys::SKILL_ACTION_JUMPING},
         {Action::Drifting, LocalisationKeys::SKILL_ACTION_DRIFTING},
         {Action::Drafting, LocalisationKeys::SKILL_ACTION_DRAFTING}};
-    if (!m_car || !m_car->SkillActionTracking) return;
+    if (!m_car || !m_car->SkillActionTracking || !m_parentCanvas || !m_parentCanvas->IsEnabled()) return;
     const CarSkillActionTracking& tracking = *m_car->SkillActionTracking;
     const auto scored = std::find_if(std::begin(kActions), std::end(kActions), [&](const auto& action) {
         return tracking.TrackerScoredThisUpdate(action.first);

@@ -154,7 +154,6 @@ void UiRenderer::Update() {
     UpdateLetters(g_screen->letters);
     size_t count = 0;
     for (const UiDrawing* drawing : drawings) {
-        if (drawing->isInWorld) continue;
         if (count == sheets.size()) {
             sheets.push_back(std::make_unique<Sheet>());
             g_screen->scene->addEntity(sheets.back()->entity);

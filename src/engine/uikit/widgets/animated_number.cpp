@@ -1,0 +1,81 @@
+#include "engine/uikit/widgets/animated_number.h"
+
+#include "core/easing.h"
+#include "engine/uikit/screens/screen_base.h"
+
+namespace torvex {
+namespace {
+
+bool AreAlike(float a, float b) { return std::abs(a - b) <= 1e-6f * std::max(std::abs(a), std::abs(b)); }
+bool IsWhole(float value) { return AreAlike(value, std::round(value)); }
+
+}  // namespace
+
+DESCRIBE(AnimatedNumber, Component) {
+    FIELDS(m_mode, m_startValue, m_endValue, m_lerp, m_lerpTime, m_easing, m_format, m_commaSeparatedFormat,
+           m_soundWhenNumberChange, m_soundWhenReachTarget);
+}
+
+void AnimatedNumber::OnCreate() {
+    m_label = Find<VantorText>();
+    SetStartEnd(m_startValue, m_endValue);
+}
+
+void AnimatedNumber::SetTargetValue(float value) {
+    m_targetValue = value;
+    m_lerpStartTime = Clock::Time();
+}
+
+void AnimatedNumber::SetLerpTarget(float share) {
+    m_lerpTarget = share;
+    m_lerpStartTime = Clock::Time();
+}
+
+void AnimatedNumber::SetStartEnd(float start, float end) {
+    m_startValue = start;
+    m_endValue = end;
+    m_currentValue = GetLerpedValue();
+    UpdateText();
+}
+
+void AnimatedNumber::OnLateUpdate() {
+    const Ref<Canvas> canvas = m_label ? m_label->GetCanvas() : nullptr;
+    if (!canvas || !canvas->IsEnabled() || (Clock::Step() == 0 && !m_instant && m_mode != Mode::Animated))
+        return;
+    const float value = GetLerpedValue();
+    if (value == m_currentValue) return;
+    m_currentValue = value;
+    if (std::exchange(m_previousLerp, m_lerp) < m_lerp) PlayValueChangedSound();
+    UpdateText();
+}
+
+// The share of what is left that this frame covers.
+float AnimatedNumber::Ease() const {
+    using Curves = EasingFunctions;
+    constexpr Animate::Function kCurves[] = {Curves::Linear,        Curves::EaseIn,      Curves::EaseOut,
+                                             Curves::EaseInOut,     Curves::CubicEaseIn, Curves::CubicEaseOut,
+                                             Curves::CubicEaseInOut};
+    const double passed = Clock::Time() - m_lerpStartTime;
+    if (m_instant || passed >= m_lerpTime) return 1;
+    return Clamp01(kCurves[static_cast<size_t>(m_easing)](static_cast<float>(passed) / m_lerpTime));
+}
+
+float AnimatedNumber::GetLerpedValue() {
+    const auto whole = [](float value) { return static_cast<float>(RoundToEven(value)); };
+    if (m_mode == Mode::ValueOverTime) return whole(std::lerp(m_currentValue, m_targetValue, Ease()));
+    if (m_mode == Mode::LerpOverTime) m_lerp = std::lerp(m_lerp, m_lerpTarget, Ease());
+    const float value = std::lerp(m_startValue, m_endValue, Clamp01(m_lerp));
+    return IsWhole(m_startValue) && IsWhole(m_endValue) ? whole(value) : value;
+}
+
+void AnimatedNumber::PlayValueChangedSound() const {
+    const SoundClipNames last = m_soundWhenReachTarget.Value();
+    const bool isLast = last != SoundClipNames::None && AreAlike(m_currentValue, m_endValue);
+    PlaySound(isLast ? last : m_soundWhenNumberChange.Value());
+}
+
+void AnimatedNumber::UpdateText() const {
+    SetText(m_label, Format(m_format, Format(m_commaSeparatedFormat ? "{0:#,##0}" : "{0}", m_currentValue)));
+}
+
+}  // namespace torvex
