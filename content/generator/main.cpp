@@ -58,7 +58,7 @@ std::vector<std::string> Code(const std::string& content, std::vector<std::strin
 
 std::vector<Job> Jobs(const std::string& content) {
     std::vector<Job> jobs = DataJobs(content + "/tables");
-    for (Job& job : TextJobs(content + "/tables")) jobs.push_back(std::move(job));
+    for (Job& job : TextJobs(content)) jobs.push_back(std::move(job));
     for (Job& job : SoundJobs(content + "/audio")) jobs.push_back(std::move(job));
     for (Job& job : PaletteJobs(content + "/ui")) jobs.push_back(std::move(job));
     const std::vector<std::string> trackCode =

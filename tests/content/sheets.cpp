@@ -6,6 +6,7 @@
 #include "game/data/cars/car_data.h"
 #include "generator/sheets/data_assets.h"
 #include "generator/sheets/sheet.h"
+#include "generator/sheets/texts.h"
 
 namespace torvex::generator {
 namespace {
@@ -18,6 +19,8 @@ protected:
         fs::create_directories(m_tables);
         fs::copy(kTables, m_tables);
         fs::create_directory_symlink(TORVEX_SOURCE "/content/cars", m_folder + "/cars");
+        fs::create_directories(m_folder + "/data");
+        fs::copy(TORVEX_SOURCE "/content/data/LocalizationSettings.yaml", m_folder + "/data");
     }
     void TearDown() override { fs::remove_all(m_folder); }
 
@@ -36,7 +39,7 @@ protected:
         ReplaceFile(m_tables + file, text);
         try {
             Output output(m_folder);
-            const std::vector<Job> jobs = DataJobs(m_tables);
+            const std::vector<Job> jobs = job == "Texts" ? TextJobs(m_folder) : DataJobs(m_tables);
             const Job& found = *std::ranges::find(jobs, job, &Job::name);
             EXPECT_GT(std::ranges::count(found.descriptions, m_tables + file), 0)
                 << job << " isn't made again for " << name;
@@ -96,6 +99,19 @@ TEST_F(DesignSheets, ABadCellStopsTheBuildWithItsPlace) {
         const std::string place = c.sheet + (", row " + std::to_string(c.row)) + ", " + c.column + ": ";
         EXPECT_EQ(Build(c.job, c.sheet, c.row, c.column, c.cell).substr(0, place.size()), place);
     }
+}
+
+TEST_F(DesignSheets, HoldOneTextForEachKeyInEachLanguageThatIsListed) {
+    struct Case {
+        const char *column, *cell, *fault;
+    };
+    const Case cases[] = {
+        {"key", "BUTTON_MAYBE", "Localization: no key is called BUTTON_MAYBE"},
+        {"key", "BUTTON_YES", "Localization: BUTTON_YES stands there twice"},
+        {"de", "", "Localization: ACCOUNT_DEL_IOS_BUTTON has no text in the column de"},
+        {"fr", "", ""},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Build("Texts", "Localization", 2, c.column, c.cell), c.fault);
 }
 
 }  // namespace

@@ -170,6 +170,7 @@ TEST_F(Requests, FailForReal) {
     EXPECT_EQ(std::count(m_reports.begin(), m_reports.end(), "NetworkRequest.InProgress"), 1);
     EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
     EXPECT_EQ(m_lastReport["ServerId"], "local");
+    SavePicture("busy");
 
     InputScript::Play("- {tap: /Game/ScreenManager/NetworkRequestOverlay/Error}", "");
     EXPECT_TRUE(runUntil([] { return Game::SyncRequested(); }));

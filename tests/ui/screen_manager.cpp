@@ -47,14 +47,46 @@ TEST_F(GameScreens, AreAllListed) {
                                                   "CoupeHelpPopup",       "TracksAndLapsHelpPopup"};
     int index = 0;
     for (const ScreenResource* resource : ScreenManager::Get()->AllResources()) {
-        SCOPED_TRACE(resource->m_id);
-        EXPECT_EQ(resource->m_resourceIndex, index++);
-        EXPECT_TRUE(resource->m_prefabPath.empty() ||
-                    !Resources::PathOf("templates", resource->m_prefabPath).empty());
-        EXPECT_FALSE(resource->m_prewarm &&
-                     std::count(neverPrewarmed.begin(), neverPrewarmed.end(), resource->m_id));
+        SCOPED_TRACE(resource->ID());
+        EXPECT_EQ(resource->ResourceIndex(), index++);
+        EXPECT_TRUE(resource->PrefabPath().empty() ||
+                    !Resources::PathOf("templates", resource->PrefabPath()).empty());
+        for (const auto& other : resource->ABTests())
+            EXPECT_FALSE(Resources::PathOf("templates", other.m_prefabPath).empty());
+        EXPECT_FALSE(resource->Prewarm() &&
+                     std::count(neverPrewarmed.begin(), neverPrewarmed.end(), resource->ID()));
     }
     EXPECT_EQ(index, 181);
+}
+
+// The back key goes to what lies under the middle of the display.
+TEST_F(GameScreens, HaveOnlyPopupsThatTakeEveryTouch) {
+    for (const ScreenResource* resource : ScreenManager::Get()->AllResources()) {
+        if (!ScreenManager::IsPopup(resource->ResourceIndex()) || resource->PrefabPath().empty()) continue;
+        SCOPED_TRACE(resource->ID());
+        const Ref<Node> popup = Instantiate(resource->PrefabPath());
+        popup->Find<VantorScreenBase>()->SetSortingOrder(500);
+        Canvas::LayoutNow();
+        for (const Vector2 pixel : {Vector2(1, 1), Vector2(568, 320), Vector2(1135, 639)})
+            EXPECT_EQ(Canvas::HitsAt(pixel).at(0).graphic->FindInParents<VantorScreenBase>()->GetNode(),
+                      popup);
+        DestroyNow(popup);
+    }
+}
+
+TEST_F(GameScreens, ShowDevelopersWhatANotchWouldHide) {
+    const auto blueOfNotch = [] {
+        const Pixels picture = PictureOfUi(1136, 640, {0, 0, 0, 1});
+
+        return int{picture.At(4, 200)[2]};
+    };
+    const auto press = [](const char* button) { OpenDeveloperPage("Screens").Press(button); };
+    EXPECT_LT(blueOfNotch(), 50);
+    press("Show Safe Area");
+    SavePicture("safe_area");
+    EXPECT_EQ(blueOfNotch(), 255);
+    press("Hide Safe Area");
+    EXPECT_LT(blueOfNotch(), 50);
 }
 
 TEST_F(GameScreens, KeepTheBackKeyWhileThePlayerIsBusy) {

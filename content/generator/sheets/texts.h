@@ -1,10 +1,11 @@
-// The sheet of texts becomes one table a language, in the order of the keys.
+// The sheets of texts become one table a language, in the order of the keys.
 #pragma once
 
 #include "generator/workshop.h"
 
 namespace torvex::generator {
 
-std::vector<Job> TextJobs(const std::string& tables);
+// content/data/LocalizationSettings.yaml names the sheets and the languages.
+std::vector<Job> TextJobs(const std::string& content);
 
 }  // namespace torvex::generator

@@ -82,6 +82,16 @@ void Take(const SDL_Event& event) {
                 g_events.push_back({event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, 0, Vector2(0),
                                     SDL_GetKeyName(event.key.keysym.sym)});
             break;
+        case SDL_JOYDEVICEADDED: SDL_JoystickOpen(event.jdevice.which); break;
+        case SDL_JOYDEVICEREMOVED:
+            if (SDL_Joystick* joystick = SDL_JoystickFromInstanceID(event.jdevice.which))
+                SDL_JoystickClose(joystick);
+            break;
+        case SDL_JOYBUTTONDOWN:
+        case SDL_JOYBUTTONUP:
+            g_events.push_back({event.type == SDL_JOYBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp, 0, Vector2(0),
+                                "Joystick " + std::to_string(event.jbutton.button)});
+            break;
         case SDL_TEXTINPUT: g_events.push_back({Kind::Text, 0, Vector2(0), event.text.text}); break;
         default: break;
     }
@@ -104,6 +114,7 @@ void Window::Open(const std::string& title, int width, int height) {
                                 SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!g_window) throw Error(std::string("The window can't be opened: ") + SDL_GetError());
     SDL_GetWindowSizeInPixels(g_window, &g_width, &g_height);
+    SDL_InitSubSystem(SDL_INIT_JOYSTICK);  // the game plays without, too
     App::On(FrameStep::Outside, -1000, TakeAll);
 }
 
@@ -111,6 +122,8 @@ void Window::Close() {
     if (!g_window) return;
     SDL_DestroyWindow(g_window);
     g_window = nullptr;
+    // One by one, as they were started, or the events of this window would wait for the next.
+    SDL_QuitSubSystem(SDL_INIT_JOYSTICK);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 

@@ -11,7 +11,7 @@ struct WindowEvent {
     Kind kind;
     int pointer = 0;      // 0 is the mouse, fingers count from 1
     Vector2 position{0};  // pixels from the lower left corner; for Scrolled, how far
-    std::string text;     // the key's name ("Left", "A", "Escape"), or what was typed
+    std::string text;     // the key's name ("Left", "A", "Joystick 0"), or what was typed
 };
 
 class Window {

@@ -1,4 +1,5 @@
-// Keys of a keyboard, and the back key of a phone, which is "Escape" here. Names are those of WindowEvent.
+// Keys of a keyboard, buttons of a joystick, and the back key of a phone, which is "Escape" here. Names are those of
+// WindowEvent.
 #pragma once
 
 #include "engine/app/window.h"

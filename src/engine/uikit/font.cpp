@@ -8,6 +8,7 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "engine/uikit/localisation/texts.h"
 
 namespace torvex {
 namespace {
@@ -37,6 +38,11 @@ std::string FindFontFile(const std::string& file) {
     }();
     const auto found = known.find(file);
     return found == known.end() ? "" : found->second;
+}
+
+const FontFace* FaceOfLanguage() {
+    const std::string& file = LocalizationSettings::Get().FontNameOf(Languages::Current());
+    return file.empty() ? nullptr : FontFace::Load(file).get();
 }
 
 }  // namespace
@@ -100,14 +106,16 @@ const FontFace* Font::MainFace() const {
 }
 
 const FontFace* Font::FaceFor(uint32_t codePoint) const {
+    if (const FontFace* face = MainFace(); !face || face->Has(codePoint)) return face;
+    if (const FontFace* face = FaceOfLanguage(); face && face->Has(codePoint)) return face;
     for (size_t i = 0; i < files.size(); ++i)
         if (const FontFace* face = Face(i); face && face->Has(codePoint)) return face;
     return MainFace();
 }
 
 float Font::WeightOf(const FontFace& face) const {
-    for (size_t i = 0; i < std::min(m_faces.size(), weights.size()); ++i)
-        if (m_faces[i].get() == &face) return weights[i];
+    for (size_t i = 0; i < std::min(files.size(), weights.size()); ++i)
+        if (Face(i) == &face) return weights[i];
     return 0;
 }
 

@@ -44,7 +44,7 @@ public:
     std::vector<std::string> features{"tnum"};
     std::string bold;  // another font, for <b>
 
-    // The first face that has the character; the first of all when none has.
+    // The first face that has the character; the first of all when none has. The language's own font comes second.
     const FontFace* FaceFor(uint32_t codePoint) const;
     float WeightOf(const FontFace& face) const;
     const FontFace* MainFace() const;

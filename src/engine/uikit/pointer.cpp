@@ -96,6 +96,8 @@ void Move(Finger& finger) {
 }
 
 void Release(Finger& finger, bool isCancelled) {
+    if (finger.drag && !isCancelled)
+        Tell(FindTarget<DropTarget>(finger.event.node), &DropTarget::OnDrop, finger.event);
     Tell(finger.drag, &DragTarget::OnDragEnd, finger.event);
     Tell(finger.press, &PressTarget::OnPointerUp, finger.event);
     Tell(finger.inside, &PressTarget::OnPointerExit, finger.event);
@@ -137,17 +139,28 @@ Vector2 MiddleOf(Rectangle& rectangle) {
     return Vector2(corners[0] + corners[2]) * 0.5f;
 }
 
-void Submit() {
-    const Ref<Rectangle> place = g_selected ? g_selected.component->Find<Rectangle>() : nullptr;
-    if (place && FindTarget<SelectTarget>(NodeAt(MiddleOf(*place))) == g_selected)
-        Tell(g_selected, &SelectTarget::OnSubmit);
+bool ReachesSelected(std::string_view key) {
+    const Ref<Rectangle> place =
+        g_selected && Keys::IsPressed(key) ? g_selected.component->Find<Rectangle>() : nullptr;
+    return place && FindTarget<SelectTarget>(NodeAt(MiddleOf(*place))) == g_selected;
+}
+
+void FollowKeys() {
+    Tell(g_selected, &SelectTarget::OnUpdateSelected);
+    for (const auto& [key, number] : DescribeEnum(MoveDirection{}).Members()) {  // named like their keys
+        const auto direction = static_cast<MoveDirection>(number);
+        if (ReachesSelected(key))
+            Guard(g_selected.component.Get(), "a selection", [&] { g_selected.target->OnMove(direction); });
+    }
+    if (ReachesSelected("Return")) Tell(g_selected, &SelectTarget::OnSubmit);
+    if (ReachesSelected("Escape")) Tell(g_selected, &SelectTarget::OnCancel);
 }
 
 void FollowAll() {
     static std::vector<Touch> touches;
     touches = Touches::All();
     for (const Touch& touch : touches) Follow(touch);
-    if (Keys::IsPressed("Return")) Submit();
+    FollowKeys();
     if (Touches::Wheel() == Vector2(0)) return;
     PointerEvent event;
     event.position = event.start = Touches::Pointer();

@@ -38,11 +38,19 @@ public:
     virtual void OnDragEnd(const PointerEvent&) {}
 };
 
+class DropTarget {
+public:
+    virtual ~DropTarget() = default;
+    virtual void OnDrop(const PointerEvent& event) = 0;  // a drag is let go over it
+};
+
 class WheelTarget {
 public:
     virtual ~WheelTarget() = default;
     virtual void OnWheel(const PointerEvent& event) = 0;  // delta: how far it turned
 };
+
+ENUM(MoveDirection, int32_t, Left, Up, Right, Down)
 
 // The one that was pressed last has the keyboard.
 class SelectTarget {
@@ -50,7 +58,12 @@ public:
     virtual ~SelectTarget() = default;
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    virtual void OnSubmit() {}  // the Return key, while nothing covers it
+    virtual void OnUpdateSelected() {}  // once a frame
+
+    // Keys reach it while nothing covers it.
+    virtual void OnSubmit() {}             // Return
+    virtual void OnCancel() {}             // Escape
+    virtual void OnMove(MoveDirection) {}  // the arrows
 };
 
 class Pointers {

@@ -22,8 +22,8 @@ DESCRIBE(NetworkRequestOverlay, VantorScreenBase) {
 void NetworkRequestOverlay::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     const auto request = payload.If<Shared<EndPointPayload>>().value_or(nullptr);
-    if (!request) return;
     m_pausedForForcedUpgrade = false;
+    if (!request) return;
     m_request = request;
     StartRequest(request->EndPoint);
     ShowErrorTexts(false);

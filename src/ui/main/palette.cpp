@@ -20,6 +20,27 @@ std::string TextOf(Key key) {
 
 constexpr Colour kMagenta{1, 0, 1, 1};
 
+using enum SpritesPalette::Key;
+constexpr SpritesPalette::Key kRaceDifficultySpritePaletteKeys[] = {
+    RaceDifficultyEasy, RaceDifficultyMedium, RaceDifficultyHard, RaceDifficultyImpossible};
+constexpr SpritesPalette::Key kMapNodeDifficultySpritePaletteKeys[] = {
+    MapNodeDifficultyEasy, MapNodeDifficultyMedium, MapNodeDifficultyHard, MapNodeDifficultyImpossible};
+constexpr SpritesPalette::Key kTrophySmallSpritePaletteKeys[] = {
+    TrophySmallTier0, TrophySmallTier1, TrophySmallTier2, TrophySmallTier3,
+    TrophySmallTier4, TrophySmallTier5, TrophySmallTier6};
+constexpr SpritesPalette::Key kTrophyMediumSpritePaletteKeys[] = {
+    TrophyMediumTier0, TrophyMediumTier1, TrophyMediumTier2, TrophyMediumTier3,
+    TrophyMediumTier4, TrophyMediumTier5, TrophyMediumTier6};
+constexpr SpritesPalette::Key kTierBackgroundKeys[] = {RewardItemBackgroundTierD, RewardItemBackgroundTierC,
+                                                       RewardItemBackgroundTierB, RewardItemBackgroundTierA,
+                                                       RewardItemBackgroundTierS};
+
+// None outside the table.
+Shared<Sprite> SpriteAt(std::span<const SpritesPalette::Key> keys, int place) {
+    if (place < 0 || place >= std::ssize(keys)) return nullptr;
+    return SpritesPalette::GetSprite(keys[static_cast<size_t>(place)]);
+}
+
 }  // namespace
 
 DESCRIBE(Palette, DataAsset) { FIELDS(m_colours); }
@@ -27,7 +48,16 @@ DESCRIBE(SpritesPalette, DataAsset) { FIELDS(m_sprites); }
 
 // ---------------------------------------------------------------- colours
 
-void Palette::Create(const Shared<Palette>& palette) { m_instance = palette; }
+void Palette::Create(const Shared<Palette>& palette) {
+    m_instance = palette;
+    palette->m_hexColours.clear();
+    for (const auto& [name, number] : DescribeEnum(Key{}).Members()) {
+        const Colour colour = GetColour(static_cast<Key>(number));
+        const auto byte = [](float channel) { return ToInt32(RoundToEven(Clamp01(channel) * 255)); };
+        palette->m_hexColours.push_back(Format("{0:X02}{1:X02}{2:X02}{3:X02}", byte(colour.r), byte(colour.g),
+                                               byte(colour.b), byte(colour.a)));
+    }
+}
 
 Colour Palette::GetColour(Key key) {
     if (!m_instance) {
@@ -40,8 +70,9 @@ Colour Palette::GetColour(Key key) {
 }
 
 std::string Palette::GetHexColourString(Key key) {
-    const std::string hex = GetColour(key).ToHex().substr(1);
-    return hex.size() == 6 ? hex + "FF" : hex;
+    const auto place = static_cast<size_t>(key);
+    if (m_instance && place < m_instance->m_hexColours.size()) return m_instance->m_hexColours[place];
+    return GetColour(key).ToHexWithoutHash();  // magenta, and the log says why
 }
 
 Palette::Key Palette::CarClassToMainCarClassKey(CarClass carClass) {
@@ -87,10 +118,19 @@ Shared<Sprite> SpritesPalette::GetSprite(Key key) {
 }
 
 Shared<Sprite> SpritesPalette::GetTierBackgroundSprite(int tier) {
-    constexpr Key kTierBackgroundKeys[] = {Key::RewardItemBackgroundTierD, Key::RewardItemBackgroundTierC,
-                                           Key::RewardItemBackgroundTierB, Key::RewardItemBackgroundTierA,
-                                           Key::RewardItemBackgroundTierS};
-    return tier < 1 || tier > 5 ? nullptr : GetSprite(kTierBackgroundKeys[tier - 1]);
+    return SpriteAt(kTierBackgroundKeys, tier - 1);
+}
+Shared<Sprite> SpritesPalette::GetRaceDifficultySprite(int difficulty) {
+    return SpriteAt(kRaceDifficultySpritePaletteKeys, difficulty);
+}
+Shared<Sprite> SpritesPalette::GetMapNodeDifficultySprite(int difficulty) {
+    return SpriteAt(kMapNodeDifficultySpritePaletteKeys, difficulty);
+}
+Shared<Sprite> SpritesPalette::GetTrophySmallSprite(int tier) {
+    return SpriteAt(kTrophySmallSpritePaletteKeys, tier);
+}
+Shared<Sprite> SpritesPalette::GetTrophyMediumSprite(int tier) {
+    return SpriteAt(kTrophyMediumSpritePaletteKeys, tier);
 }
 
 Shared<Sprite> SpritesPalette::GetCarClassButtonSprite(CarClass carClass) {

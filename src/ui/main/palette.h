@@ -56,6 +56,7 @@ private:
     static Key Plus(Key key, int places) { return static_cast<Key>(static_cast<int>(key) + places); }
     static inline Shared<Palette> m_instance;
     OrderedMap<Key, Colour> m_colours;
+    std::vector<std::string> m_hexColours;  // by key, as they were at Create
 };
 
 // None, without an error, for what has no picture.
@@ -114,27 +115,21 @@ public:
     static Shared<Sprite> GetAugmentSprite(int rarity) { return Of(Key::AugmentCommon, rarity - 1); }
     static Shared<Sprite> GetLootTypeSprite(LootType type);
     static Shared<Sprite> GetCurrencySprite(Currency::Type type) {
-        return InRange(Key::Cash, static_cast<int>(type) - static_cast<int>(Currency::Type::Cash), 8);
+        if (type < Currency::Type::Cash || type > Currency::Type::FusionKey) return nullptr;
+        return Of(Key::Cash, static_cast<int>(type) - static_cast<int>(Currency::Type::Cash));
     }
     static Shared<Sprite> GetRaceTypeSprite(RaceEventType type);
     static Shared<Sprite> GetUpgradeTypeSprite(CarUpgradeType type) {
         return Of(Key::UpgradeTypeIntake, static_cast<int>(type));
     }
-    static Shared<Sprite> GetRaceDifficultySprite(int difficulty) {
-        return InRange(Key::RaceDifficultyEasy, difficulty, 4);
-    }
-    static Shared<Sprite> GetMapNodeDifficultySprite(int difficulty) {
-        return InRange(Key::MapNodeDifficultyEasy, difficulty, 4);
-    }
-    static Shared<Sprite> GetTrophySmallSprite(int tier) { return InRange(Key::TrophySmallTier0, tier, 7); }
-    static Shared<Sprite> GetTrophyMediumSprite(int tier) { return InRange(Key::TrophyMediumTier0, tier, 7); }
+    static Shared<Sprite> GetRaceDifficultySprite(int difficulty);     // 0 to 3
+    static Shared<Sprite> GetMapNodeDifficultySprite(int difficulty);  // 0 to 3
+    static Shared<Sprite> GetTrophySmallSprite(int tier);              // 0 to 6
+    static Shared<Sprite> GetTrophyMediumSprite(int tier);             // 0 to 6
 
 private:
     static Shared<Sprite> Of(Key first, int places) {
         return GetSprite(static_cast<Key>(static_cast<int>(first) + places));
-    }
-    static Shared<Sprite> InRange(Key first, int places, int count) {
-        return places < 0 || places >= count ? nullptr : Of(first, places);
     }
     static inline Shared<SpritesPalette> m_instance;
     OrderedMap<Key, Asset<Sprite>> m_sprites;

@@ -2,6 +2,7 @@
 
 #include "engine/devgui/pages.h"
 #include "engine/uikit/input_field.h"
+#include "engine/uikit/widgets/vantor_text.h"
 #include "game/analytics/analytics.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -11,7 +12,7 @@
 namespace torvex::game {
 
 DESCRIBE(ScreenManager, VantorScreenManager) {
-    FIELDS(m_palette, m_spritesPalette, m_safeAreaObject);
+    FIELDS(m_palette, m_spritesPalette, m_safeAreaObject, m_safeAreaImage, m_safeAreaImageName);
     DEVELOPER_PAGE("Screens");
 }
 
@@ -38,9 +39,10 @@ Ref<ScreenManager> ScreenManager::Get() {
 
 void ScreenManager::OnCreate() {
     m_instance = this;
-    Palette::Create(m_palette.Get());
-    SpritesPalette::Create(m_spritesPalette.Get());
+    if (const auto palette = m_palette.Get()) Palette::Create(palette);
+    if (const auto sprites = m_spritesPalette.Get()) SpritesPalette::Create(sprites);
     SetActive(m_safeAreaObject, false);
+    VantorText::SetLocalisationSystem(&ScreenManager::Localise);
     VantorScreenBase::reportOpening = ReportOpening;
     VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
     VantorScreenManager::OnCreate();
@@ -71,8 +73,8 @@ void ScreenManager::ReportOpening(const std::string& screen) {
 }
 
 void ScreenManager::DestroyScreen(ScreenResource& resource) {
-    std::erase(m_screenList, resource.m_instance);
-    std::erase(m_popupList, resource.m_instance);
+    std::erase(m_screenList, resource.Instance());
+    std::erase(m_popupList, resource.Instance());
     VantorScreenManager::DestroyScreen(resource);
 }
 

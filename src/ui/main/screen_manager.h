@@ -1,6 +1,7 @@
 // The game's one screen manager. The boot makes it; it lives as long as the game.
 #pragma once
 
+#include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_manager.h"
@@ -36,6 +37,7 @@ public:
 
 protected:
     void Subscribe() override;
+    void DisplaySettings() override {}  // the game sets the frame rate by the device
     void DestroyScreen(ScreenResource& resource) override;
 
 private:
@@ -64,6 +66,8 @@ private:
 
     bool m_visibility = true;
     Ref<Node> m_safeAreaObject;  // shows what a notch and a home bar would hide
+    Ref<Image> m_safeAreaImage;
+    std::string m_safeAreaImageName = "safe_area_inverted_landscape";  // loads when it is first shown
     bool m_safeAreaEnabled = false;
     bool m_debugWCountsOpen = false, m_debugCalculateWCounts = false;
     std::vector<int> m_debugWCounts;  // by key: one more than its smallest label takes; 0 when it has none

@@ -59,6 +59,8 @@ void ScreenManager::OnLateUpdate() {
 void ScreenManager::ToggleSafeArea() {
     m_safeAreaEnabled = !m_safeAreaEnabled;
     SetActive(m_safeAreaObject, m_safeAreaEnabled);
+    if (m_safeAreaEnabled && m_safeAreaImage && !m_safeAreaImageName.empty())
+        m_safeAreaImage->SetSprite(m_safeAreaImageName);
 }
 
 void ScreenManager::LogEnabledAnimators() const {
@@ -98,8 +100,8 @@ int ScreenManager::CheckForOverflow(const Label& label) { return label.CountFitt
 Routine ScreenManager::CalculateWCounts() {
     m_debugCalculateWCounts = true;
     for (const ScreenResource* resource : AllResources())
-        if (!resource->m_instance && !resource->PrefabPath().empty())
-            EventRouter::Route(VantorUIEventCode::Prewarm, ResourceIndexToEnum(resource->m_resourceIndex));
+        if (!resource->Instance() && !resource->PrefabPath().empty())
+            EventRouter::Route(VantorUIEventCode::Prewarm, ResourceIndexToEnum(resource->ResourceIndex()));
     co_await Until([this] { return AllAssetsLoaded(); });
 
     for (size_t i = 0; i < m_screenList.size(); ++i) {

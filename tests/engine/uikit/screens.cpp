@@ -7,6 +7,21 @@
 #include "engine/uikit/widgets/vantor_button.h"
 
 namespace torvex {
+
+// Keeps what it was handed, and fails when it is told to.
+class Addressee : public VantorScreenBase {
+    REGISTERED(Addressee)
+public:
+    void RefreshContent(const Value& payload) override {
+        got.push_back(std::string(payload.IsNothing()         ? "nothing"
+                                  : payload.Is<List<Value>>() ? "the list"
+                                                              : payload.As<std::string>()));
+        if (got.back() == "fail") throw Error("as it was told");
+    }
+    std::vector<std::string> got;
+};
+DESCRIBE(Addressee, VantorScreenBase) {}
+
 namespace {
 
 using Code = VantorUIEventCode;
@@ -63,10 +78,167 @@ TEST_F(Screens, LeadFromOneToTheNextAndBack) {
     EXPECT_EQ(Taken(), "");
 }
 
+TEST_F(Screens, GetTheirPartOfThePayload) {
+    using L = List<Value>;
+    constexpr auto kScreen = ScreenNames::GhostViewerScreen;
+    constexpr auto kPopup = PopupNames::HardRacePopup;
+    constexpr auto kOverlay = OverlayNames::SmallCarBar;
+    struct Case {
+        const char* name;
+        Code code;
+        Value payload;
+        std::vector<std::string> got;  // none: nothing opens, and one error is logged
+    };
+    const Case cases[] = {
+        {"a screen's name", Code::GoToScreen, kScreen, {"nothing"}},
+        {"a move", Code::GoToScreen, EventPayloadGoToScreen{kScreen, "news", true}, {"news"}},
+        {"a screen in a list", Code::GoToScreen, L{kScreen, "news"}, {"the list"}},
+        {"a popup's name", Code::OpenPopup, kPopup, {"nothing"}},
+        {"a popup in a list", Code::OpenPopup, L{kPopup, "news"}, {"the list"}},
+        {"an overlay alone in a list", Code::OpenOverlay, L{kOverlay}, {"nothing"}},
+        {"an overlay with news", Code::OpenOverlay, L{kOverlay, "news"}, {"news"}},
+        {"an overlay at once", Code::OpenOverlay, L{kOverlay, "news", true}, {"news", "nothing"}},
+        {"no screen at all", Code::GoToScreen, {}, {}},
+        {"a popup in a screen's list", Code::GoToScreen, L{kPopup}, {}},
+        {"a screen as a popup", Code::OpenPopup, kScreen, {}},
+        {"an empty list", Code::OpenPopup, L::New(), {}},
+        {"a text as an overlay", Code::OpenOverlay, "SmallCarBar", {}},
+        {"a text to close", Code::ClosePopup, "HardRacePopup", {}},
+        {"a number to prewarm", Code::Prewarm, 3, {}},
+        {"a number that is listed under another name", Code::GoToScreen, ScreenNames::EmptyScreen, {}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const CaughtLog log;
+        EventRouter::Route(c.code, c.payload);
+        RunFor(0.2);
+        const Ref<Addressee> addressee = m_screens->FindInChildren<Addressee>();
+        EXPECT_EQ(addressee ? addressee->got : std::vector<std::string>(), c.got);
+        EXPECT_EQ(log.errors, c.got.empty() ? 1 : 0);
+        for (const Code all : {Code::DestroyAllScreens, Code::DestroyAllPopups, Code::DestroyAllOverlays})
+            EventRouter::Route(all);
+    }
+}
+
+TEST_F(Screens, HearNewsByNameOrWhileTheyAreOpen) {
+    EventRouter::Route(Code::GoToScreen, ScreenNames::GhostViewerScreen);
+    EventRouter::Route(Code::Prewarm, PopupNames::HardRacePopup);
+    EventRouter::Route(Code::OpenOverlay, List<Value>{OverlayNames::SmallCarBar, "first"});
+    EventRouter::Route(Code::OpenOverlay, List<Value>{OverlayNames::SmallCarBar, "second"});
+    RunFor(0.2);
+    EventRouter::Route(Code::RefreshContent, "all");
+    EventRouter::Route(Code::RefreshContent, List<Value>{PopupNames::HardRacePopup, "you"});
+    EventRouter::Route(Code::RefreshContent, List<Value>{PopupNames::HardRacePopup});
+
+    using Words = std::vector<std::string>;
+    EXPECT_EQ(m_screens->CurrentScreen().As<Addressee>()->got, (Words{"nothing", "all"}));
+    EXPECT_EQ(m_screens->GetPopupInstance(PopupNames::HardRacePopup).As<Addressee>()->got, Words{"you"});
+    EXPECT_EQ(m_screens->GetOverlayInstance(OverlayNames::SmallCarBar).As<Addressee>()->got,
+              (Words{"first", "all"}));
+}
+
+TEST_F(Screens, GoBackWithAJoystickToo) {
+    EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+    RunFor(0.6);
+    Play("- {key: Joystick 1}");
+    EXPECT_TRUE(m_screens->IsAnyPopupOpen());
+    Play("- {key: Joystick 0}");
+    EXPECT_FALSE(m_screens->IsAnyPopupOpen());
+}
+
+TEST_F(Screens, NeverLeaveTheGateShut) {
+    struct Case {
+        const char* name;
+        std::function<void()> mishap;
+    };
+    const Case cases[] = {
+        {"a screen fails as it arrives",
+         [] {
+             EventRouter::Route(Code::OpenOverlay, List<Value>{OverlayNames::SmallCarBar, "fail"});
+         }},
+        {"somebody else has destroyed a popup",
+         [&] {
+             EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+             RunFor(0.2);
+             DestroyNow(m_screens->GetPopupInstance(PopupNames::MessagePopup)->GetNode());
+             EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+             RunFor(0.2);
+             EXPECT_TRUE(m_screens->IsPopupOpen(PopupNames::MessagePopup));
+         }},
+        {"the manager goes while it loads",
+         [&] {
+             EventRouter::Route(Code::OpenPopup, PopupNames::OfferPopup);
+             DestroyNow(m_screens->GetNode());
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        c.mishap();
+        RunFor(0.3);
+        EXPECT_TRUE(GestureController::CanPressButton(0, true));
+    }
+}
+
+TEST_F(Screens, StayUnseenWhenAStageOfTheirOpeningClosesThem) {
+    for (const Code stage :
+         {Code::ScreenOpened, Code::ScreenWillTransitionIn, Code::ScreenHasTransitionedIn}) {
+        SCOPED_TRACE(NameOf(stage));
+        const RouterSubscription closes = EventRouter::Global().Subscribe(
+            EventHandler([](const Value& payload) { payload.As<Ref<VantorScreenBase>>()->Close(); }),
+            std::vector<EventCode>{stage});
+        EventRouter::Route(Code::GoToScreen, ScreenNames::ShopScreen);
+        RunFor(0.2);
+        EXPECT_FALSE(m_screens->IsAnyScreenOpen() || m_screens->IsAnyOverlayOpen());
+        EXPECT_TRUE(DrawUi().empty());
+        EventRouter::Route(Code::DestroyScreen, ScreenNames::ShopScreen);
+    }
+}
+
+TEST_F(Screens, StaySeenWhenOpenedAtOnceWhileTheyFadeOut) {
+    EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+    RunFor(1);
+    const Ref<VantorScreenBase> popup = m_screens->GetPopupInstance(PopupNames::MessagePopup);
+    popup->Close();
+    App::RunFrame();
+    popup->OpenImmediate(false);
+    RunFor(1);
+    EXPECT_TRUE(popup->Canvases().front()->IsEnabled());
+    EXPECT_EQ(popup->CanvasGroup()->Alpha(), 1);
+}
+
+TEST_F(Screens, ChooseTheOverlaysThatComeAlong) {
+    using State = OptionalOverlayNamesClass::StateName;
+    constexpr auto kBar = OverlayNames::TopBar,
+                   kChat = OverlayNames::ClubChatOverlay;  // the shop lists the bar
+    struct Case {
+        const char* name;
+        OptionalOverlayNamesClass optional;
+        bool isOpenAtFirst, isOpenLater;
+    };
+    const Case cases[] = {{"one more", {kChat, State::Active}, true, true},
+                          {"one more, once", {kChat, State::ActiveOneShot}, true, false},
+                          {"one less", {kBar, State::Disabled}, false, false},
+                          {"one less, once", {kBar, State::DisabledOneShot}, false, true},
+                          {"no wish", {kBar, State::None}, true, true}};
+    EventRouter::Route(Code::Prewarm, ScreenNames::ShopScreen);
+    RunFor(0.2);
+    const Ref<VantorScreenBase> shop = m_screens->GetScreenInstance(ScreenNames::ShopScreen);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        shop->OptionalOverlays() = {c.optional};
+        for (const bool isOpen : {c.isOpenAtFirst, c.isOpenLater}) {
+            shop->Open();
+            RunFor(0.2);
+            EXPECT_EQ(m_screens->IsOverlayOpen(c.optional.Overlay.Value()), isOpen);
+            shop->Close();
+        }
+    }
+}
+
 TEST_F(Screens, SparkleOnlyWhileTheyAreSeen) {
     const Ref<Node> node = Show(
         "  - {node: Prize, parts: [CanvasGroup, VantorScreenBase], children: [{node: Sparks, parts: "
-        "[{ParticleSystem: {m_rate: 50}}]}]}");
+        "[Mask, {ParticleSystem: {m_rate: 50}}]}]}");
     const Ref<VantorScreenBase> screen = node->FindInChildren<VantorScreenBase>();
     const Ref<ParticleSystem> sparks = node->FindInChildren<ParticleSystem>();
     screen->Open();
@@ -77,8 +249,10 @@ TEST_F(Screens, SparkleOnlyWhileTheyAreSeen) {
     EXPECT_TRUE(sparks->IsPlaying());
     screen->Close();
     EXPECT_FALSE(sparks->IsPlaying());
+    EXPECT_FALSE(sparks->Find<Mask>()->IsEnabled());
     screen->Open();
     EXPECT_TRUE(sparks->IsPlaying());
+    EXPECT_TRUE(sparks->Find<Mask>()->IsEnabled());
 }
 
 TEST_F(Screens, LoadAFewAtATime) {
@@ -121,14 +295,19 @@ TEST_F(Screens, StayWhenTheNextOneCantCome) {
     };
     const Case cases[] = {{"no template yet", ScreenNames::UpgradeScreen},
                           {"a template that is missing", ScreenNames::FusionScreen},
+                          {"the same again", ScreenNames::FusionScreen},
+                          {"a template without a screen", ScreenNames::TestRaceScreen},
                           {"not in the lists", ScreenNames::HUD},
                           {"none", ScreenNames::None},
                           {"a popup's name", PopupNames::MessagePopup},
                           {"nothing", Value()}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
+        const CaughtLog log;
         EventRouter::Route(Code::GoToScreen, c.payload);
         RunFor(0.2);
+        EXPECT_FALSE(log.lines.empty());
+        EXPECT_LE(log.errors, 1);
         EXPECT_TRUE(m_screens->IsScreenOpen(ScreenNames::CarScreen));
         EXPECT_TRUE(GestureController::CanPressButton(0, true));
     }
@@ -227,6 +406,14 @@ TEST_F(Screens, MoveOutOfEachOthersWay) {
     }
 }
 
+TEST_F(Screens, AreThoseOfTheGroupThatTheDeviceIsIn) {
+    ScreenResource::SetABTestingGroup(ScreenResource::ABGroup::B);
+    EventRouter::Route(Code::GoToScreen, ScreenNames::ClubScreen);
+    RunFor(0.2);
+    EXPECT_EQ(m_screens->CurrentScreen()->GetNode()->Name(), "TestDeep");
+    ScreenResource::SetABTestingGroup(ScreenResource::ABGroup::None);
+}
+
 TEST(ScreenTemplates, DependOnTheGroupOfPlayers) {
     using Group = ScreenResource::ABGroup;
     struct Case {
@@ -243,13 +430,16 @@ TEST(ScreenTemplates, DependOnTheGroupOfPlayers) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         ScreenResource resource;
-        resource.m_prefabPath = "Usual";
-        resource.m_enableABTesting = c.isTested;
-        resource.m_abTests = {{Group::A, "First"}, {Group::B, "Other"}, {Group::C, ""}};
-        ScreenResource::m_abGroup = c.group;
+        const std::string entry =
+            std::string("{m_prefabPath: Usual, m_enableABTesting: ") + (c.isTested ? "true" : "false") +
+            ", m_abTests: [{m_prefabPath: First}, {m_abGroup: B, m_prefabPath: Other}, {m_abGroup: C}]}";
+        YamlReader([](int, const std::string& what) {
+            ADD_FAILURE() << what;
+        }).Read(ParseYaml(entry, ""), ShapeOf<ScreenResource>(), &resource);
+        ScreenResource::SetABTestingGroup(c.group);
         EXPECT_EQ(resource.PrefabPath(), c.path);
     }
-    ScreenResource::m_abGroup = Group::None;
+    ScreenResource::SetABTestingGroup(Group::None);
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "content_folder.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screen.h"
@@ -141,6 +142,59 @@ TEST_F(UiLabels, EndInDotsInsideTheirPlace) {
         EXPECT_LE(layout.Size().x, c.width + 2.1f);  // the kerning counts also without dots
         EXPECT_EQ(layout.Characters().empty(), c.width < 10);
     }
+}
+
+TEST_F(UiLabels, ThatAreTooLongLeaveTheirSurroundingsClear) {
+    Show(R"(
+  - node: Plate
+    parts: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [400, 60]}}, {Image: {m_tint: "#16140F"}}]
+    children:
+      - {node: Name, parts: [{VantorText: {m_text: Lighthouse Run at night in the rain, m_size: 34, m_fit: Ellipsis}}]})");
+    SavePicture("text_ellipsis");
+    const Pixels picture = PictureOfUi(1136, 640, {0, 0, 0, 1});
+    int right = 0;  // of the last bright pixel
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            if (picture.At(x, y)[0] > 128) right = std::max(right, x);
+    EXPECT_GT(right, 730);
+    EXPECT_LT(right, 768);
+}
+
+TEST_F(UiLabels, ShowTheirKeysWhenNothingTranslatesThem) {
+    using Key = LocalisationKeys;
+    const Ref<VantorText> label = Show("  - {node: A, parts: [VantorText]}")->FindInChildren<VantorText>();
+    VantorText::SetLocalisationSystem(nullptr);
+    label->SetLocalisationKey(Key::BUTTON_YES);
+    EXPECT_EQ(label->GetText(), "BUTTON_YES");
+    EXPECT_EQ(VantorText::Localise(Key::VS, "Ada"), "VS");
+
+    VantorText::SetLocalisationSystem([](Key) -> const std::string& {
+        static const std::string text = "{0} against {1}";
+        return text;
+    });
+    EXPECT_EQ(VantorText::Localise(Key::VS, "Ada", "Bo"), "Ada against Bo");
+    EXPECT_EQ(VantorText::Localise(Key::VS, "Ada"), "{0} against {1}");
+    VantorText::SetLocalisationSystem(&Localise);
+}
+
+TEST_F(UiLabels, TakeMissingLettersFromTheFontOfTheLanguage) {
+    const Ref<Label> label = Show("  - {node: A, parts: [Rectangle, {Label: {m_font: number, m_text: AЖ}}]}")
+                                 ->FindInChildren<Label>();
+    const auto faces = [&] {
+        return std::pair(label->Layout().Glyphs()[0].face, label->Layout().Glyphs()[1].face);
+    };
+    const auto usual = faces();
+    std::string& name = LocalizationSettings::Get().m_japaneseFontName;
+    const std::string before = std::exchange(name, "Inter-SemiBold.otf");
+    {
+        const ContentFolder japanese(TORVEX_SOURCE "/tests/assets/japanese");
+        Languages::SwitchTo("JA");
+    }
+    EXPECT_EQ(faces().first, usual.first);
+    EXPECT_EQ(faces().second, FontFace::Load(name).get());
+    Languages::SwitchTo("EN");
+    EXPECT_EQ(faces(), usual);
+    name = before;
 }
 
 TEST_F(UiLabels, ShowAMisspeltKeyInMagenta) {

@@ -1,9 +1,11 @@
 // Buttons behind the gate, triggers, hit zones and holders.
+#include "caught_log.h"
 #include "engine/uikit/screen.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/extensions.h"
 #include "engine/uikit/widgets/gesture_controller.h"
 #include "engine/uikit/widgets/hit_zone.h"
+#include "engine/uikit/widgets/vantor_button.h"
 
 namespace torvex {
 
@@ -12,6 +14,7 @@ class Diary : public VantorScreenBase, public IItemEventListener {
     REGISTERED(Diary)
 public:
     void Note(const std::string& word) { story += word + " "; }
+    void NoteMove(MoveDirection direction) { Note(NameOf(direction)); }
     void Select(int index, const Ref<Node>&) override { Note(Format("select {0}", index)); }
     void Deselect(int index, const Ref<Node>&) override { Note(Format("deselect {0}", index)); }
     int Index() const override { return 7; }
@@ -24,7 +27,7 @@ public:
 private:
     bool m_isSelected = false;
 };
-DESCRIBE(Diary, VantorScreenBase) { OPERATIONS(Note); }
+DESCRIBE(Diary, VantorScreenBase) { OPERATIONS(Note, NoteMove); }
 
 namespace {
 
@@ -74,6 +77,92 @@ TEST_F(UiWidgets, PassTheGate) {
         RunFor(0.3);
         Play(c.script, 1.5);
         EXPECT_EQ(screen->FindInChildren<Diary>()->story, c.story);
+        DestroyNow(screen);
+    }
+}
+
+TEST_F(UiWidgets, TriggersHearOfDropsAndOfKeysWhileTheyAreChosen) {
+    const Ref<Diary> diary = Show(R"(
+  - node: Table
+    parts: [Diary]
+    children:
+      - node: Card
+        parts:
+          - Rectangle: {anchor: [0, 0, 0.5, 1]}
+          - InvisibleHitZone: {m_autoPadding: false}
+          - VantorEventTrigger:
+              m_onEndDrag: {call: ../Diary.Note, with: end}
+              m_onMove: ../Diary.NoteMove
+              m_onCancel: {call: ../Diary.Note, with: cancel}
+      - node: Slot
+        parts:
+          - Rectangle: {anchor: [0.5, 0, 1, 1]}
+          - InvisibleHitZone: {m_autoPadding: false}
+          - VantorEventTrigger:
+              m_onDrop: {call: ../Diary.Note, with: drop}
+              m_onUpdateSelected: {call: ../Diary.Note, with: frame})")
+                                 ->FindInChildren<Diary>();
+    struct Case {
+        const char *name, *script, *story;
+    };
+    const Case cases[] = {
+        {"nothing is chosen yet", "- {key: Left}\n- {key: Escape}", ""},
+        {"a drag to the slot",
+         "- {press: [100, 100]}\n- {at: 0.1, move: [900, 100], in: 0.2}\n- {at: 0.4, release: true}",
+         "drop end "},
+        {"a drag that falls short",
+         "- {press: [100, 100]}\n- {at: 0.1, move: [400, 100], in: 0.2}\n- {at: 0.4, release: true}", "end "},
+        {"keys need no gate", "- {key: Left}\n- {at: 0.1, key: Up}\n- {at: 0.2, key: Escape}",
+         "Left Up cancel "},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Play(c.script);
+        EXPECT_EQ(std::exchange(diary->story, ""), c.story);
+    }
+    Pointers::Select(diary->FindNode("Slot"));
+    App::RunFrame();
+    App::RunFrame();
+    Pointers::Select(nullptr);
+    App::RunFrame();
+    EXPECT_EQ(diary->story, "frame frame ");
+}
+
+TEST_F(UiWidgets, ADelayedClickCanBeHurriedOnce) {
+    const Ref<Diary> diary = Show(R"(
+  - node: Row
+    parts: [Diary]
+    children:
+      - node: It
+        parts:
+          - InvisibleHitZone
+          - VantorButton: {m_delayActionBy: 1, m_actionType: Custom, m_customEvents: {call: ../Diary.Note, with: go}})")
+                                 ->FindInChildren<Diary>();
+    const Ref<VantorButton> button = diary->FindInChildren<VantorButton>();
+    RunFor(0.3);
+    Play("- {tap: [100, 100]}", 0.4);
+    EXPECT_EQ(diary->story, "");
+    const CaughtLog log;
+    button->DelayedOnPointerClick();
+    EXPECT_EQ(diary->story, "go ");
+    RunFor(1.5);
+    EXPECT_EQ(log.errors, 0);
+    button->DelayedOnPointerClick();  // no click waits
+    EXPECT_EQ(log.errors, 1);
+    EXPECT_EQ(diary->story, "go ");
+}
+
+TEST_F(UiWidgets, ButtonsOfEachStyleAnswerARefusedPress) {
+    for (const std::string style : {"Default", "PressureSensitive", "ToggleButton", "TabButton"}) {
+        SCOPED_TRACE(style);
+        const Ref<Node> screen = Show(
+            "  - {node: It, parts: [InvisibleHitZone, Animator, VantorAnimatedUI, {VantorButton: "
+            "{m_isInteractable: false, m_animationType: " +
+            style + "}}], children: [{node: Face, parts: [Rectangle]}]}");
+        RunFor(0.3);
+        Play("- {tap: [100, 100]}");
+        EXPECT_EQ(screen->FindInChildren<Animator>()->State(), "Refusing");
+        EXPECT_TRUE(screen->FindInChildren<VantorAnimatedUI>()->IsAsleep());
         DestroyNow(screen);
     }
 }

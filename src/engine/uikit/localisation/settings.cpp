@@ -13,8 +13,9 @@ char Separator() {
 }  // namespace
 
 DESCRIBE(LocalizationSettings, DataAsset) {
-    FIELDS(sheetTitles, m_availableLanguages, useSystemLanguagePerDefault, defaultLangCode,
-           languageCountrySeparator);
+    FIELDS(sheetTitles, spreadsheetIDs, m_availableLanguages, useSystemLanguagePerDefault, defaultLangCode,
+           languageCountrySeparator, m_japaneseFontName, m_koreanFontName, m_chineseCNFontName,
+           m_chineseTWFontName);
 }
 
 std::string InCapitals(std::string code) {
@@ -53,6 +54,17 @@ std::string LocalizationSettings::TextOf(LanguageCode code) {
     std::string text = NameOf(code);
     std::replace(text.begin(), text.end(), '_', Separator());
     return text;
+}
+
+const std::string& LocalizationSettings::FontNameOf(const std::string& code) const {
+    static const std::string none;
+    switch (GetLanguageEnum(code)) {
+        case LanguageCode::JA: return m_japaneseFontName;
+        case LanguageCode::KO: return m_koreanFontName;
+        case LanguageCode::ZH_CN: return m_chineseCNFontName;
+        case LanguageCode::ZH_TW: return m_chineseTWFontName;
+        default: return none;
+    }
 }
 
 bool LocalizationSettings::IsAvailable(const std::string& code) {

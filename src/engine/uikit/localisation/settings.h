@@ -29,11 +29,17 @@ public:
     static std::string TextOf(LanguageCode code);  // "PT-BR"
     static bool IsAvailable(const std::string& code);
 
-    std::vector<std::string> sheetTitles;  // in content/tables, that the build makes the texts from
+    // The font file whose letters that language prefers to those of the other helping fonts; empty for most.
+    const std::string& FontNameOf(const std::string& code) const;
+
+    // What the build makes the texts from: each sheet, and in the same place its folder in content.
+    std::vector<std::string> sheetTitles, spreadsheetIDs;
     std::vector<std::string> m_availableLanguages;
     bool useSystemLanguagePerDefault = true;
     std::string defaultLangCode = "EN";
     std::string languageCountrySeparator = "-";  // one character
+    // These languages share characters, but draw them differently.
+    std::string m_japaneseFontName, m_koreanFontName, m_chineseCNFontName, m_chineseTWFontName;
 };
 
 std::string InCapitals(std::string code);

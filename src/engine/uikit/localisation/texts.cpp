@@ -39,6 +39,9 @@ LanguageCode Languages::Chosen() {
 void Languages::SwitchTo(const std::string& code) {
     const auto table = Resources::Load<TextTable>(code);
     if (!table) return;
+    const LocalizationSettings& settings = LocalizationSettings::Get();
+    if (settings.FontNameOf(code) != settings.FontNameOf(Current()))
+        for (const Ref<Label>& label : All<Label>(Inactive::Too)) label->OnFieldsWritten();
     g_language = code;
     g_table = table;
     for (const Ref<VantorText>& text : All<VantorText>(Inactive::Too)) text->RefreshLocalisation();
@@ -51,8 +54,8 @@ const std::string& Localise(LocalisationKeys key) {
     return g_table && place < g_table->texts.size() ? g_table->texts[place] : none;
 }
 
-std::string LocaliseFormatAll(LocalisationKeys key, std::initializer_list<FormatArgument> values) {
-    const std::string& text = Localise(key);
+std::string FillText(LocalisationKeys key, const std::string& text,
+                     std::initializer_list<FormatArgument> values) {
     try {
         return FormatAll(text, values);
     } catch (const FormatError& error) {  // a translator's slip must not cost a screen

@@ -39,11 +39,12 @@ public:
 
 const std::string& Localise(LocalisationKeys key);  // empty when the language has no such text
 
-// A text that doesn't fit its values is shown as it is.
-std::string LocaliseFormatAll(LocalisationKeys key, std::initializer_list<FormatArgument> values);
+// A text that doesn't fit its values is shown as it is; the log names its key.
+std::string FillText(LocalisationKeys key, const std::string& text,
+                     std::initializer_list<FormatArgument> values);
 template <class... A>
 std::string LocaliseFormat(LocalisationKeys key, const A&... values) {
-    return LocaliseFormatAll(key, {FormatArgument(values)...});
+    return FillText(key, Localise(key), {FormatArgument(values)...});
 }
 
 }  // namespace torvex

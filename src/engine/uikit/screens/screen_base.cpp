@@ -35,6 +35,8 @@ void VantorScreenBase::OnCreate() {
         m_animManager->SleepAnimator();
     }
     if (m_canvases.empty()) FindCanvases();
+    m_rectMasks = GetNode()->FindAllInChildren<Mask>(Inactive::Too);
+    std::erase_if(m_rectMasks, [](const Ref<Mask>& mask) { return mask->m_shape != Mask::Shape::Rectangle; });
     m_particleSystems = GetNode()->FindAllInChildren<ParticleSystem>(Inactive::Too);
 }
 
@@ -82,22 +84,26 @@ using enum VantorUIEventCode;
 
 }  // namespace
 
+// Whoever hears of a stage may close the screen again; the rest of the opening is then left out.
 void VantorScreenBase::Open() {
     if (!m_isOpen || !m_hasCalledOpen) {
         m_hasCalledOpen = m_isOpen = true;
         if (m_canvasGroup) m_canvasGroup->m_takesTouches = true;
         RouteStage({ScreenOpened, PopupOpened, OverlayOpened});
+        if (!m_isOpen) return;
         OnWillTransitionIn();
+        if (!m_isOpen) return Unsubscribe();
         if (m_animManager) {
             m_animManager->ResetTrigger(k_transitionOut);
             m_animManager->SetTrigger(k_transitionIn, [this] { OnHasTransitionedIn(); });
         } else {
             OnHasTransitionedIn();
         }
+        if (!m_isOpen) return;
         EnableCanvas(true);
         RefreshOverlays(false);
     }
-    if (FlickerCanvases() || IsOverlay()) {
+    if (m_isOpen && (FlickerCanvases() || IsOverlay())) {
         EnableCanvas(false);
         EnableCanvas(true);
     }
@@ -107,7 +113,9 @@ void VantorScreenBase::Close() {
     if (!m_isOpen) return;
     m_isOpen = false;
     OnWillTransitionOut();
+    if (m_isOpen) return;  // opened again by somebody who heard of it
     const auto finish = [this] {
+        if (m_isOpen) return;
         OnHasTransitionedOut();
         OnHasClosed();
     };
@@ -117,10 +125,15 @@ void VantorScreenBase::Close() {
 }
 
 void VantorScreenBase::OpenImmediate(bool transitionCallbacks) {
+    if (!m_isOpen && m_animManager) {  // it may still be fading out
+        m_animManager->ResetTrigger(k_transitionOut);
+        m_animManager->SleepAnimator();
+    }
     if (!m_isOpen || !transitionCallbacks) {
         m_isOpen = true;
         if (m_canvasGroup) m_canvasGroup->SetAlpha(1);
         EnableCanvas(true);
+        EnableRectMasks(true);
     }
     if (!IsPopup() && !IsOverlay()) m_hasCalledOpen = true;
     RouteStage({ScreenOpened, PopupOpened, OverlayOpened});
@@ -139,6 +152,7 @@ void VantorScreenBase::CloseImmediate(bool /*transitionCallbacks*/) {
 
 void VantorScreenBase::OnWillTransitionIn() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionIn(); });
+    EnableRectMasks(true);
     PlaySound(TransitionInSound());
     RouteStage({ScreenWillTransitionIn, PopupWillTransitionIn, OverlayWillTransitionIn});
 }
@@ -162,6 +176,7 @@ void VantorScreenBase::OnHasTransitionedOut() {
     EnableCanvas(false);
     if (m_animManager) m_animManager->SleepAnimator();
     TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedOut(); });
+    EnableRectMasks(false);
     ShowParticles(false);
     RouteStage({ScreenHasTransitionedOut, PopupHasTransitionedOut, OverlayHasTransitionedOut});
 }
@@ -178,6 +193,11 @@ void VantorScreenBase::EnableCanvas(bool isEnabled) {
     for (const Ref<Canvas>& canvas : m_canvases)
         if (canvas) canvas->SetEnabled(isEnabled);
     SetEnabled(isEnabled);
+}
+
+void VantorScreenBase::EnableRectMasks(bool areEnabled) {
+    for (const Ref<Mask>& mask : m_rectMasks)
+        if (mask) mask->SetEnabled(areEnabled);
 }
 
 void VantorScreenBase::ToggleVisibility(bool isVisible) {
@@ -232,13 +252,16 @@ void VantorScreenBase::GoToScreen(ScreenNames target, const Ref<Node>& source) {
 void VantorScreenBase::GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward) {
     EventRouter::Route(VantorUIEventCode::GoToScreen, EventPayloadGoToScreen{target, payload, isForward});
 }
-// A screen is closed by the manager, which knows whether the next one can come.
+// The current screen is closed by the manager, which knows whether the next one can come.
 void VantorScreenBase::CloseToLeave() {
-    if (IsPopup()) Close();
+    if (!IsOverlay() && !m_isCurrent) Close();
 }
 
 void VantorScreenBase::OpenPopup(PopupNames target, const Ref<Node>& source) {
-    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{target, CreatePopupPayload(target, source)});
+    OpenPopupWithPayload(target, CreatePopupPayload(target, source));
+}
+void VantorScreenBase::OpenPopupWithPayload(PopupNames target, const Value& payload) {
+    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{target, payload});
 }
 void VantorScreenBase::OpenOverlay(OverlayNames target, bool immediate) {
     EventRouter::Route(VantorUIEventCode::OpenOverlay,
@@ -279,8 +302,8 @@ void VantorScreenBase::OnBackButton() {
             return GoToScreenWithPayload(BackButtonScreen(), payload, false);
         }
         case BackActionType::OpenPopup:
-            if (BackButtonPopup() != PopupNames::None) OpenPopup(BackButtonPopup(), nullptr);
-            return;
+            if (BackButtonPopup() == PopupNames::None) return;
+            return OpenPopupWithPayload(BackButtonPopup(), CreatePopupPayload(BackButtonPopup(), nullptr));
         case BackActionType::RaycastSendBack: return PassBackOn();
     }
 }
@@ -293,7 +316,7 @@ void VantorScreenBase::GoBack() {
 
 // To what lies under the middle of the display, this one left out from now on.
 void VantorScreenBase::PassBackOn() {
-    m_ignoreRaycastBack = true;
+    SetIgnoreRaycastBack(true);
     EventRouter::Route(RaycastAndBack);
 }
 

@@ -58,8 +58,8 @@ public:
     void RapidAction(RapidActionType, const std::string&, const Ref<Node>&) override {}
     void RapidActionPressure(RapidActionType, float, const std::string&, const Ref<Node>&) override {}
 
-    void Register(const Ref<ScreenTransitionListener>& listener);
-    void Deregister(const Ref<ScreenTransitionListener>& listener);
+    virtual void Register(const Ref<ScreenTransitionListener>& listener);
+    virtual void Deregister(const Ref<ScreenTransitionListener>& listener);
 
     // ---- what it is; the manager says so once it stands
     bool IsPopup() const { return m_popupName != PopupNames::None; }
@@ -71,15 +71,18 @@ public:
     void SetName(ScreenNames name) { m_screenName = name; }
     void SetName(PopupNames name) { m_popupName = name; }
     void SetName(OverlayNames name) { m_overlayName = name; }
+    void SetIsCurrent(bool isCurrent) { m_isCurrent = isCurrent; }
 
     // ---- the way back: the screen that this one was opened from. One without a name is kept itself.
     ScreenNames Source() const;
     const Ref<VantorScreenBase>& SourceObj() const { return m_sourceObj; }
     void SetSource(const Ref<VantorScreenBase>& opener);
     bool IgnoreRaycastBack() const { return m_ignoreRaycastBack || IsOverlay(); }
+    void SetIgnoreRaycastBack(bool ignoresIt) { m_ignoreRaycastBack = ignoresIt; }
 
     // ---- what its template has chosen
     ScreenAnimationNames AnimationType() const { return m_animationType.Value(); }
+    void SetAnimationType(ScreenAnimationNames type) { m_animationType.SetValue(type); }
     BackActionType BackAction() const { return m_backActionType.Value(); }
     void SetBackAction(BackActionType action) { m_backActionType.SetValue(action); }
     ScreenNames BackButtonScreen() const { return m_backButtonScreen.Value(); }
@@ -91,6 +94,7 @@ public:
     SoundClipNames TransitionOutSound() const { return m_transitionOutSound.Value(); }
     void SetTransitionOutSound(SoundClipNames sound) { m_transitionOutSound.SetValue(sound); }
     bool FlickerCanvases() const { return m_flickerCanvases; }
+    void SetFlickerCanvases(bool flickers) { m_flickerCanvases = flickers; }
     bool DoesSetOverlays() const { return m_setOverlays; }
     void SetDoesSetOverlays(bool setsThem) { m_setOverlays = setsThem; }
     std::vector<OverlayNamesClass>& Overlays() { return m_overlays; }
@@ -137,9 +141,11 @@ private:
     };
     void RouteStage(const Stage& stage);
     void ShowParticles(bool areShown);
+    void EnableRectMasks(bool areEnabled);
     void TellListeners(const std::function<void(ScreenTransitionListener&)>& tell);
     void RefreshOverlays(bool immediate);
     void GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward);
+    void OpenPopupWithPayload(PopupNames target, const Value& payload);
     void CloseToLeave();
     void GoBack();
     void PassBackOn();
@@ -162,12 +168,14 @@ private:
 
     Ref<VantorAnimatedUI> m_animManager;
     Ref<torvex::CanvasGroup> m_canvasGroup;
+    std::vector<Ref<Mask>> m_rectMasks;
     std::vector<Ref<ParticleSystem>> m_particleSystems;
     std::vector<Ref<ScreenTransitionListener>> m_listeners;
     std::vector<RouterSubscription> m_eventSubscriptions;
 
     bool m_isOpen = true;
     bool m_hasCalledOpen = false;  // stays true after closing
+    bool m_isCurrent = false;
     ScreenNames m_screenName = ScreenNames::None, m_source = ScreenNames::None;
     PopupNames m_popupName = PopupNames::None;
     OverlayNames m_overlayName = OverlayNames::None;

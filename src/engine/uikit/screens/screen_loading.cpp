@@ -1,16 +1,19 @@
 // How templates become instances: a few loads at a time, in the order of the wishes.
+#include "engine/app/app.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "engine/uikit/widgets/gesture_controller.h"
 
 namespace torvex {
 
-DESCRIBE_VALUE(ScreenResource) { FIELDS(m_id, m_prefabPath, m_prewarm, m_enableABTesting, m_abTests); }
+DESCRIBE_VALUE(ScreenResource) {
+    FIELDS(m_id, m_prefabPath, m_prewarm, m_resourceIndex, m_enableABTesting, m_abTests);
+}
 DESCRIBE_VALUE(ScreenResource::ScreenResourceAB) { FIELDS(m_abGroup, m_prefabPath); }
 
 const std::string& ScreenResource::PrefabPath() const {
-    if (m_enableABTesting && m_abGroup != ABGroup::None)
-        for (const ScreenResourceAB& test : m_abTests)
+    if (EnableABTesting() && m_abGroup != ABGroup::None)
+        for (const ScreenResourceAB& test : ABTests())
             if (test.m_abGroup == m_abGroup && !test.m_prefabPath.empty()) return test.m_prefabPath;
     return m_prefabPath;
 }
@@ -35,12 +38,19 @@ std::string NameOfIndex(int index) {
     const Value name = VantorScreenManager::ResourceIndexToEnum(index);
     return *name.GetShape()->enumeration->NameOf(name.GetShape()->number(name.Data()));
 }
+// "Car Screen" is CarScreen.
+bool IsSameName(std::string id, const std::string& name) {
+    std::erase(id, ' ');
+    return std::ranges::equal(
+        id, name, [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+}
 
 }  // namespace
 
 void VantorScreenManager::OnCreate() {
     for (auto* resources : {&m_screens, &m_popups, &m_overlays})
         for (ScreenResource& resource : *resources) {
+            if (resource.m_resourceIndex >= 0) continue;
             const auto index = IndexOf(resource.m_id);
             if (!index) Debug::LogError("There is no screen, popup or overlay called {0}", resource.m_id);
             resource.m_resourceIndex = index.value_or(-1);
@@ -49,18 +59,30 @@ void VantorScreenManager::OnCreate() {
 }
 
 void VantorScreenManager::OnStart() {
-    ScreenResource::m_abGroup =
-        static_cast<ScreenResource::ABGroup>(Preferences::Setting(k_abGroupKey).If<int32_t>().value_or(0));
-    for (auto* resources : {&m_overlays, &m_screens, &m_popups})
-        for (ScreenResource& resource : *resources) {
-            if (!resource.m_prewarm) continue;
-            if (resource.m_resourceIndex < 0) {
-                Debug::LogError("Unable to prewarm screen: {0} because the enum is undefined!",
-                                resource.m_id);
-                break;
-            }
-            AddToLoadingQueue(resource, false, {}, true, false);
-        }
+    ScreenResource::SetABTestingGroup(
+        static_cast<ScreenResource::ABGroup>(Preferences::Setting(k_abGroupKey).If<int32_t>().value_or(0)));
+    m_useExtraChecks = m_useExtraChecks && Debug::isDebugBuild;
+    DisplaySettings();
+    for (auto* resources : {&m_overlays, &m_screens, &m_popups}) Init(*resources);
+    LoadNextAsync();
+}
+
+// What it still waited for will never come.
+void VantorScreenManager::OnDestroy() {
+    if (!AllAssetsLoaded()) GestureController::SetWaitingForScreens(false);
+    EventSubscriber::OnDestroy();
+}
+
+void VantorScreenManager::DisplaySettings() { App::SetTargetFrameRate(60); }
+
+void VantorScreenManager::Init(std::vector<ScreenResource>& resources) {
+    for (ScreenResource& resource : resources) {
+        if (!resource.m_prewarm) continue;
+        if (!IndexOf(resource.m_id))
+            return Debug::LogError("Unable to prewarm screen: {0} because the enum is undefined!",
+                                   resource.m_id);
+        AddToLoadingQueue(resource, false, {}, true, false);
+    }
 }
 
 std::vector<const ScreenResource*> VantorScreenManager::AllResources() const {
@@ -76,7 +98,8 @@ std::vector<ScreenResource>& VantorScreenManager::ArrayOf(int index) {
 
 ScreenResource* VantorScreenManager::FindScreenResource(int index) {
     for (ScreenResource& resource : ArrayOf(index)) {
-        if (resource.m_resourceIndex != index) continue;
+        if (index < 0 || resource.m_resourceIndex != index) continue;
+        if (m_useExtraChecks && !IsSameName(resource.m_id, NameOfIndex(index))) continue;
         if (!resource.PrefabPath().empty()) return &resource;
         Debug::LogWarning("{0} has no template yet", resource.m_id);
         return nullptr;
@@ -104,20 +127,27 @@ void VantorScreenManager::AddToLoadingQueue(ScreenResource& resource, bool open,
     const int index = resource.m_resourceIndex;
     m_dict.Set(index, &resource);
     if (open) GestureController::SetWaitingForScreens(true);
-    if (!std::exchange(resource.m_loadRequested, true)) {
+    // One that was asked for and is in no queue has lost its instance, and loads again.
+    ScreenResourceRequest* const request = resource.LoadRequested() ? FindRequest(index) : nullptr;
+    resource.m_loadRequested = true;
+    if (!request) {
         m_awaitingLoadQueue.push_back(
             {resource.PrefabPath(), index, open, payload, isForward, isImmediate, std::nullopt});
         return;
     }
     // It is on its way. Whoever first wants to see it decides how it opens.
+    if (request->m_openOnLoad || !open) return;
+    request->m_openOnLoad = true;
+    request->m_payload = payload;
+    request->m_isForward = isForward;
+    request->m_isImmediate = isImmediate;
+}
+
+ScreenResourceRequest* VantorScreenManager::FindRequest(int index) {
     for (auto* queue : {&m_awaitingLoadQueue, &m_loadingQueue})
-        for (ScreenResourceRequest& request : *queue) {
-            if (request.m_resourceIndex != index || request.m_openOnLoad || !open) continue;
-            request.m_openOnLoad = true;
-            request.m_payload = payload;
-            request.m_isForward = isForward;
-            request.m_isImmediate = isImmediate;
-        }
+        for (ScreenResourceRequest& request : *queue)
+            if (request.m_resourceIndex == index) return &request;
+    return nullptr;
 }
 
 void VantorScreenManager::ProcessLoadingQueues() {
@@ -129,10 +159,9 @@ void VantorScreenManager::ProcessLoadingQueues() {
         const ScreenResourceRequest request = m_loadingQueue[i];
         m_loadingQueue.erase(m_loadingQueue.begin() + static_cast<std::ptrdiff_t>(i));
         const Shared<Template>& prefab = request.m_asyncRequest->Get();
-        if (prefab)
-            PrefabLoaded(*prefab, request);
-        else
-            LoadFailed(request);
+        // A screen that fails as it opens must not keep the others waiting, nor the gate shut.
+        Guard(this, "opening a screen",
+              [&] { prefab ? PrefabLoaded(*prefab, request) : LoadFailed(request); });
     }
     LoadNextAsync();
     if (AllAssetsLoaded()) GestureController::SetWaitingForScreens(false);
@@ -154,6 +183,7 @@ void VantorScreenManager::PrefabLoaded(const Template& prefab, const ScreenResou
     const Ref<Node> node = Instantiate(prefab, GetNode());
     const Ref<VantorScreenBase> instance = node ? node->Find<VantorScreenBase>() : nullptr;
     if (!instance) {
+        Debug::LogError("The template {0} has no screen on its top node and can't be shown", request.m_path);
         if (node) DestroyNow(node);
         return LoadFailed(request);
     }
@@ -192,7 +222,6 @@ void VantorScreenManager::Present(VantorScreenBase& instance, const ScreenResour
 
 // The screen that was closed for it comes back, or the player would look at nothing.
 void VantorScreenManager::LoadFailed(const ScreenResourceRequest& request) {
-    Debug::LogError("The template {0} can't be shown", request.m_path);
     if (ScreenResource* const* resource = m_dict.Find(request.m_resourceIndex)) {
         (*resource)->m_loadRequested = false;
         m_dict.Remove(request.m_resourceIndex);

@@ -18,10 +18,10 @@ int FirstPopup() { return CountOf<ScreenNames>() - 1; }
 int FirstOverlay() { return FirstPopup() + CountOf<PopupNames>() - 1; }
 int EndOfOverlays() { return FirstOverlay() + CountOf<OverlayNames>() - 1; }
 
-// The name in a payload: the value itself, or the first of a list.
+// The name in a payload: the value itself, or the first of a list. Throws PayloadError when it is none.
 template <class Name>
-std::optional<Name> NameIn(const Value& payload, const std::optional<List<Value>>& list) {
-    return list && !list->IsEmpty() ? list->First().If<Name>() : payload.If<Name>();
+Name NameIn(const Value& payload, const std::optional<List<Value>>& list) {
+    return (list && !list->IsEmpty() ? list->First() : payload).As<Name>();
 }
 
 }  // namespace
@@ -119,8 +119,8 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
     const auto list = payload.If<List<Value>>();
     if (const auto whole = payload.If<EventPayloadGoToScreen>()) {
         move = *whole;
-    } else if (const auto name = NameIn<ScreenNames>(payload, list)) {
-        move = {*name, list ? payload : Value(), true};
+    } else if (list || payload.IsNothing() || payload.Is<ScreenNames>()) {
+        move = {NameIn<ScreenNames>(payload, list), list ? payload : Value(), true};
     }
     if (move.m_target == ScreenNames::None) return Debug::LogWarning("Ignoring goto screen request None!");
     if (m_currentScreen && m_currentScreen->ScreenName() == move.m_target) return;
@@ -139,7 +139,7 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
 
 void VantorScreenManager::OpenPopup(const Value& payload) {
     const auto list = payload.If<List<Value>>();
-    const PopupNames name = NameIn<PopupNames>(payload, list).value_or(PopupNames::None);
+    const PopupNames name = NameIn<PopupNames>(payload, list);
     if (name == PopupNames::None) return Debug::LogWarning("Ignoring open popup request None!");
     ScreenResource* const resource = FindScreenResource(EnumToResourceIndex(name));
     if (!resource) return;
@@ -154,7 +154,7 @@ void VantorScreenManager::OpenPopup(const Value& payload) {
 
 void VantorScreenManager::OpenOverlay(const Value& payload) {
     const auto list = payload.If<List<Value>>();
-    const OverlayNames name = NameIn<OverlayNames>(payload, list).value_or(OverlayNames::None);
+    const OverlayNames name = NameIn<OverlayNames>(payload, list);
     if (name == OverlayNames::None) return;
     ScreenResource* const resource = FindScreenResource(EnumToResourceIndex(name));
     if (!resource) return;
@@ -173,7 +173,9 @@ void VantorScreenManager::OpenOverlay(const Value& payload) {
 void VantorScreenManager::ScreenOpened(const Value& payload) {
     const auto opened = payload.As<Ref<VantorScreenBase>>();
     if (m_currentScreen && !opened->IsPopup() && !opened->IsOverlay()) m_previousScreen = m_currentScreen;
+    if (m_currentScreen) m_currentScreen->SetIsCurrent(false);
     m_currentScreen = opened;
+    opened->SetIsCurrent(true);
 }
 
 // ---------------------------------------------------------------- closing
@@ -202,7 +204,8 @@ void VantorScreenManager::DestroyAll(std::vector<ScreenResource>& resources, boo
 // ---------------------------------------------------------------- the way back
 
 void VantorScreenManager::ReadBackKey() {
-    const bool isPressed = Keys::IsPressed("Escape") || Keys::IsPressed("Backspace");
+    const bool isPressed =
+        Keys::IsPressed("Escape") || Keys::IsPressed("Joystick 0") || Keys::IsPressed("Backspace");
     if (isPressed && IsBackButtonAllowed() && GestureController::CanPressButton(0, false))
         EventRouter::Route(VantorUIEventCode::RaycastAndBack);
 }

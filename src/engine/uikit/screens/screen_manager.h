@@ -28,6 +28,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
+    void OnDestroy() override;
 
     // ---- what there is; a name that nobody has asked for yet counts as not loaded
     const Ref<VantorScreenBase>& CurrentScreen() const { return m_currentScreen; }
@@ -51,7 +52,7 @@ public:
 
     // All that could be shown, asked for or not.
     std::vector<const ScreenResource*> AllResources() const;
-    static ScreenResource::ABGroup ABTestingGroup() { return ScreenResource::m_abGroup; }
+    static ScreenResource::ABGroup ABTestingGroup() { return ScreenResource::ABTestingGroup(); }
 
     virtual bool IsBackButtonAllowed() const { return m_isBackButtonAllowed; }
     // One above the highest order of all others that are shown; -1 when there is none.
@@ -59,6 +60,7 @@ public:
 
 protected:
     void Subscribe() override;
+    virtual void DisplaySettings();  // at the start
     virtual void DestroyScreen(ScreenResource& resource);
 
 private:
@@ -85,7 +87,7 @@ private:
     }
     template <class Name>
     Ref<VantorScreenBase> InstanceOf(Name name) const {
-        return ResourceOf(name) ? ResourceOf(name)->m_instance : nullptr;
+        return ResourceOf(name) ? ResourceOf(name)->Instance() : nullptr;
     }
     static bool IsOpen(const Ref<VantorScreenBase>& instance) { return instance && instance->IsOpen(); }
     template <class Name>
@@ -100,9 +102,11 @@ private:
     static void LogScreenCollision(const std::string& moved, const std::string& other);
 
     // ---- loading (screen_loading.cpp)
-    ScreenResource* FindScreenResource(int index);  // none, with an error, for a name that can't be shown
+    void Init(std::vector<ScreenResource>& resources);  // asks for those that are to be ready from the start
+    ScreenResource* FindScreenResource(int index);      // none, with an error, for a name that can't be shown
     void AddToLoadingQueue(ScreenResource& resource, bool open, const Value& payload, bool isForward,
                            bool isImmediate);
+    ScreenResourceRequest* FindRequest(int index);  // waiting or loading
     void LoadNextAsync();
     void ProcessLoadingQueues();
     void PrefabLoaded(const Template& prefab, const ScreenResourceRequest& request);
@@ -115,6 +119,7 @@ private:
     std::vector<ScreenResource> m_screens, m_popups, m_overlays;
     int m_maxActiveLoads = k_maxImmediateLoads;
     bool m_isBackButtonAllowed = true;
+    bool m_useExtraChecks = true;  // a resource must also have the name of its number; only for developers
 
     OrderedMap<int, ScreenResource*> m_dict;  // all that were asked for, by their index
     std::vector<ScreenResourceRequest> m_awaitingLoadQueue, m_loadingQueue;

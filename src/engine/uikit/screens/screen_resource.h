@@ -5,7 +5,8 @@
 
 namespace torvex {
 
-struct ScreenResource {
+class ScreenResource {
+public:
     REGISTERED_VALUE(ScreenResource)
     // The group of players that this device belongs to, for comparing two looks of a screen.
     NESTED_ENUM(ABGroup, int32_t, None, A, B, C, D, E)
@@ -15,19 +16,32 @@ struct ScreenResource {
         std::string m_prefabPath;
     };
 
-    std::string m_id;          // its name among the screens, popups or overlays
-    std::string m_prefabPath;  // its template; empty until somebody has built it
-    bool m_prewarm = false;    // loads at the start, and stays when the scene changes
+    const std::string& ID() const { return m_id; }  // its name among the screens, popups or overlays
+    int ResourceIndex() const { return m_resourceIndex; }
+    bool Prewarm() const { return m_prewarm; }  // loads at the start, and stays when the scene changes
+    const Ref<VantorScreenBase>& Instance() const { return m_instance; }  // none until it has loaded
+    bool LoadRequested() const { return m_loadRequested; }
+
+    // Its template for this device's group; empty until somebody has built it.
+    const std::string& PrefabPath() const;
+    bool EnableABTesting() const { return m_enableABTesting; }
+    const std::vector<ScreenResourceAB>& ABTests() const { return m_abTests; }
+    static ABGroup ABTestingGroup() { return m_abGroup; }
+    static void SetABTestingGroup(ABGroup group) { m_abGroup = group; }  // for what loads from now on
+
+private:
+    friend class VantorScreenManager;
+    static inline ABGroup m_abGroup = ABGroup::None;
+
+    std::string m_id = "New Screen";
+    std::string m_prefabPath;
+    bool m_prewarm = false;
+    int m_resourceIndex = -1;  // that of its name, unless the list gives one
     bool m_enableABTesting = false;
     std::vector<ScreenResourceAB> m_abTests;
 
-    int m_resourceIndex = -1;
-    Ref<VantorScreenBase> m_instance;  // none until it has loaded
+    Ref<VantorScreenBase> m_instance;
     bool m_loadRequested = false;
-
-    const std::string& PrefabPath() const;
-
-    static inline ABGroup m_abGroup = ABGroup::None;
 };
 
 struct ScreenResourceRequest {

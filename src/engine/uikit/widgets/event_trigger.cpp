@@ -7,8 +7,8 @@ namespace torvex {
 DESCRIBE_VALUE(VantorEventTrigger::UIAdvancedBlock) { FIELDS(m_allowMultitouch); }
 DESCRIBE(VantorEventTrigger, Component) {
     FIELDS(m_onPointerEnter, m_onPointerExit, m_onPointerDown, m_onPointerUp, m_onPointerClick,
-           m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onScroll, m_onSelect, m_onDeselect,
-           m_onSubmit, m_advanced);
+           m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onDrop, m_onScroll, m_onSelect,
+           m_onDeselect, m_onUpdateSelected, m_onSubmit, m_onCancel, m_onMove, m_advanced);
 }
 
 // One press is a selection, a pointer down and a possible drag at once. Without multitouch the first of them would

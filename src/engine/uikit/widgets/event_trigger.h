@@ -11,6 +11,7 @@ namespace torvex {
 class VantorEventTrigger : public Component,
                            public PressTarget,
                            public DragTarget,
+                           public DropTarget,
                            public WheelTarget,
                            public SelectTarget {
     REGISTERED(VantorEventTrigger)
@@ -32,15 +33,20 @@ public:
     void OnPointerExit(const PointerEvent&) override { InvokeAll(m_onPointerExit); }
     void OnDrag(const PointerEvent&) override { InvokeAll(m_onDrag); }
     void OnDragEnd(const PointerEvent&) override { InvokeAll(m_onEndDrag); }
+    void OnDrop(const PointerEvent&) override { InvokeAll(m_onDrop); }
     void OnWheel(const PointerEvent&) override { InvokeAll(m_onScroll); }
     void OnDeselect() override { InvokeAll(m_onDeselect); }
+    void OnUpdateSelected() override { InvokeAll(m_onUpdateSelected); }
+    void OnMove(MoveDirection direction) override { InvokeAll(m_onMove, Value(direction)); }
+    void OnCancel() override { InvokeAll(m_onCancel); }
 
 private:
     void ForwardIfAllowed(const std::vector<Action>& actions) const;
 
     std::vector<Action> m_onPointerEnter, m_onPointerExit, m_onPointerDown, m_onPointerUp, m_onPointerClick;
-    std::vector<Action> m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onScroll;
-    std::vector<Action> m_onSelect, m_onDeselect, m_onSubmit;
+    std::vector<Action> m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onDrop, m_onScroll;
+    std::vector<Action> m_onSelect, m_onDeselect, m_onUpdateSelected, m_onSubmit, m_onCancel;
+    std::vector<Action> m_onMove;  // takes the direction
     UIAdvancedBlock m_advanced;
 };
 

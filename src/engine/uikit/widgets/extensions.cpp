@@ -5,6 +5,7 @@
 namespace torvex {
 
 DESCRIBE(AnimationEventCallback, Component) { OPERATIONS(InvokeCallback); }
+DESCRIBE(PackageGlob, Component) {}
 DESCRIBE(RoutineManager, Component) {}
 
 void UIExtensionMethods::SetParentAndStretch(const Component& child, const Ref<Component>& parent,

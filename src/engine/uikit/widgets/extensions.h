@@ -38,6 +38,11 @@ private:
     std::function<void()> m_callback;
 };
 
+// Marks a node; it does nothing.
+class PackageGlob : public Component {
+    REGISTERED(PackageGlob)
+};
+
 // Runs the routines of managers that are no components.
 class RoutineManager : public Component {
     REGISTERED(RoutineManager)

@@ -14,7 +14,7 @@ DESCRIBE(VantorButton, Button) {
            m_disabledTargetPopup, m_delayActionBy, m_onClickSound, m_disabledSound, m_animationType,
            m_hapticFeedback, m_parentScreen, m_parentItem, m_customEvents, m_disabledCustomEvents,
            m_customController, m_allowMultitouch);
-    OPERATIONS(PlaySoundByString);
+    OPERATIONS(DelayedOnPointerClick, PlaySoundByString);
 }
 
 void VantorButton::OnCreate() {
@@ -23,9 +23,13 @@ void VantorButton::OnCreate() {
     FindParentItem();
     m_animManager = Find<VantorAnimatedUI>();
     if (const Ref<Animator> animator = m_animManager ? Find<Animator>() : nullptr) {
-        if (ButtonAnimationType() == ButtonAnimationNames::None) animator->SetController({});
-        if (ButtonAnimationType() == ButtonAnimationNames::Custom)
+        const ButtonAnimationNames type = ButtonAnimationType();
+        if (type == ButtonAnimationNames::None)
+            animator->SetController({});
+        else if (type == ButtonAnimationNames::Custom)
             animator->SetController(m_customController);
+        else if (!animator->HasController())
+            animator->SetController(Asset<AnimatorController>("Button" + NameOf(type)));
     }
     if (ActionType() == ButtonActionType::Custom) m_onPressed = m_customEvents;
 }
@@ -98,13 +102,14 @@ void VantorButton::OnPointerDown(const PointerEvent& event) {
         EventRouter::Route(VantorUIEventCode::HapticFeedback, m_hapticFeedback);
 }
 
-void VantorButton::OnPointerClick(const PointerEvent&) {
+void VantorButton::OnPointerClick(const PointerEvent& event) {
     if (!GestureController::CanPressButton(m_delayActionBy, m_allowMultitouch)) return;
     const bool isOn = CanBePressed();
     PlaySound((isOn ? m_onClickSound : m_disabledSound).Value());
     if (m_animManager) m_animManager->SetTrigger(isOn ? k_clickTrigger : k_disabledClickTrigger);
-    if (m_delayActionBy <= 0) return Execute();
+    if (m_delayActionBy <= 0) return Execute(event);
     Stop(m_executeDelayedRoutine);
+    m_eventData = event;
     m_executeDelayedRoutine = Start(ExecuteDelayed());
 }
 
@@ -115,10 +120,15 @@ Routine VantorButton::ExecuteDelayed() {
         waited += Clock::UnscaledStep();
     } while (waited < m_delayActionBy);
     m_executeDelayedRoutine = {};  // its action may well hide the button
-    Execute();
+    DelayedOnPointerClick();
 }
 
-void VantorButton::Execute() {
+void VantorButton::DelayedOnPointerClick() {
+    Stop(std::exchange(m_executeDelayedRoutine, {}));
+    Execute(std::exchange(m_eventData, std::nullopt));
+}
+
+void VantorButton::Execute(const std::optional<PointerEvent>& click) {
     const bool isOn = CanBePressed();
     const ScreenNames screen = (isOn ? m_targetScreen : m_disabledTargetScreen).Value();
     const PopupNames popup = (isOn ? m_targetPopup : m_disabledTargetPopup).Value();
@@ -153,8 +163,10 @@ void VantorButton::Execute() {
             return;
         case ButtonActionType::QuitApp: return App::Quit();
         case ButtonActionType::Custom:
-            if (isOn) return Press();
-            return InvokeAll(m_disabledCustomEvents);
+            if (!isOn) return InvokeAll(m_disabledCustomEvents);
+            if (click) return Button::OnPointerClick(*click);
+            return Debug::LogError("PointerEventData is null when invoking OnPointerClick! {0}",
+                                   self->Name());
         case ButtonActionType::ToggleExpanded:
             if (m_parentItem) m_parentItem->ToggleExpanded();
             return;

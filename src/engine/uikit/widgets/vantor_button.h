@@ -20,7 +20,8 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
 
-    void Execute();                                   // its action, at once
+    void Execute(const std::optional<PointerEvent>& click);  // its action, at once
+    void DelayedOnPointerClick();  // the same for the click that waits, without the rest of the delay
     void PlaySoundByString(const std::string& name);  // for animations
 
     ButtonActionType ActionType() const { return m_actionType.Value(); }
@@ -72,6 +73,7 @@ private:
     Ref<ScreenEventCollector> m_parentScreen;
     Ref<ItemEventCollector> m_parentItem;
     Ref<VantorAnimatedUI> m_animManager;
+    std::optional<PointerEvent> m_eventData;  // the click whose action is delayed
     RoutineHandle m_executeDelayedRoutine;
 };
 

@@ -1,7 +1,6 @@
 #include "engine/uikit/widgets/vantor_text.h"
 
 #include "core/enum_utils.h"
-#include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/extensions.h"
 
 namespace torvex {
@@ -17,6 +16,16 @@ void VantorText::SetText(std::string text) {
 }
 
 // ---------------------------------------------------------------- keys
+
+std::string VantorText::Localise(LocalisationKeys key) {
+    return m_localisationSystem ? m_localisationSystem(key) : NameOf(key);
+}
+std::string VantorText::Localise(LocalisationKeys key, const std::string& first) {
+    return FillText(key, Localise(key), {first});
+}
+std::string VantorText::Localise(LocalisationKeys key, const std::string& first, const std::string& second) {
+    return FillText(key, Localise(key), {first, second});
+}
 
 void VantorText::SetLocalisationKey(LocalisationKeys key) {
     m_isLocalised = true;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/label.h"
-#include "engine/uikit/localisation/keys.h"
+#include "engine/uikit/localisation/texts.h"
 
 namespace torvex {
 
@@ -12,6 +12,14 @@ public:
     // Templates set them as m_fit and m_cutsLines.
     using HorizontalOverflow = Fit;
     NESTED_ENUM(VeritcalOverflow, uint8_t, Truncate, Overflow)
+
+    // What turns keys into texts for all labels: the language's table, until another is set. Without one, labels show
+    // the names of their keys.
+    using LocalizationSystem = const std::string& (*)(LocalisationKeys key);
+    static void SetLocalisationSystem(LocalizationSystem system) { m_localisationSystem = system; }
+    static std::string Localise(LocalisationKeys key);
+    static std::string Localise(LocalisationKeys key, const std::string& first);
+    static std::string Localise(LocalisationKeys key, const std::string& first, const std::string& second);
 
     VantorText() { m_cutsLines = true; }
     void OnCreate() override { LocaliseCurrent(); }
@@ -23,9 +31,8 @@ public:
     void SetCustomKey(const std::string& name);  // a key by its name
     bool IsLocalised() const { return m_isLocalised; }
     void SetLocalised(bool isLocalised) { m_isLocalised = isLocalised; }
-    bool NoLocalisatinoNeeded() const {
-        return m_noLocalisationNeeded;
-    }  // the same in every language, on purpose
+    // The same in every language, on purpose.
+    bool NoLocalisatinoNeeded() const { return m_noLocalisationNeeded; }
     void SetNoLocalisatinoNeeded(bool isSame) { m_noLocalisationNeeded = isSame; }
     void LocaliseCurrent();
     void RefreshLocalisation() { LocaliseCurrent(); }  // after the language has changed
@@ -44,6 +51,8 @@ protected:
 private:
     void SetupWrapping();
 
+    static inline LocalizationSystem m_localisationSystem = &torvex::Localise;
+
     bool m_isLocalised = false, m_noLocalisationNeeded = false;
     LocalisationKeysClass m_localisationKey;
     std::string m_customKey;
@@ -54,5 +63,8 @@ private:
     Colour m_ellipsisColor = Colour::kWhite;
     bool m_forceAlwaysUpdateText = false;  // also a text that is set again is laid out anew
 };
+
+// Stands for labels of the other text renderer, which no template uses.
+class VantorTextPro {};
 
 }  // namespace torvex
