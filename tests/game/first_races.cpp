@@ -4,11 +4,13 @@
 #include "caught_log.h"
 #include "developer_page.h"
 #include "engine/app/app.h"
+#include "engine/input/script.h"
 #include "engine/object/life.h"
 #include "engine/object/scene.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/screens/names.h"
 #include "game/analytics/analytics.h"
+#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
@@ -150,6 +152,39 @@ TEST_F(FirstRaces, PassThePlacesOfTheirLessons) {
     ASSERT_TRUE(RunUntil([&] { return !lessons.empty(); }));
     EXPECT_EQ(lessons, "boost ");
     EXPECT_EQ(RaceOnTrack(), "Road D Tutorial");
+}
+
+TEST_F(FirstRaces, AnswerTheThumbsFromTheStartToASecondTry) {
+    using View = ChaseCam::RaceCameraView;
+    const auto play = [](const std::string& script, int frames = 20) {
+        InputScript::Play(script, "");
+        RunUntil([] { return false; }, frames);
+    };
+    const auto tap = [&](const std::string& path) { play("- {tap: /Game/ScreenManager/" + path + "}"); };
+    Arrive();
+    const Ref<RaceController> race = RaceController::Get();
+    ASSERT_TRUE(RunUntil([] {
+        return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial);
+    }));
+    const auto looksAhead = [&] {
+        return Dot(Camera::Main()->GetNode()->Forward(), race->PlayerCar->GetNode()->Forward()) > 0;
+    };
+    play("- {press: /Game/ScreenManager/HUD/MiddleLeft/LookBack/Button}");
+    EXPECT_FALSE(looksAhead());
+    play("- {release: true}");
+    EXPECT_TRUE(looksAhead());
+    for (const View view : {View::Bonnet, View::Grill, View::Chase}) {
+        tap("HUD/ChangeCamera");
+        EXPECT_EQ(race->RaceCameras->ChaseCam()->CurrentRaceCameraView(), view);
+    }
+
+    tap("HUD/Pause");
+    EXPECT_TRUE(Game::IsGamePaused());
+    tap("PauseRacePopup/Restart");
+    ASSERT_TRUE(RunUntil([&] { return race->Restarts == 1; }));
+    ASSERT_TRUE(RunUntil([&] { return race->RacePlayerFinishPosition > 0; }));
+    EXPECT_FALSE(Camera::Main()->m_isCovered);
+    EXPECT_EQ(Reports("Race.Pause"), 1);
 }
 
 TEST_F(FirstRaces, AMissingTrackIsReportedOnceAndLeadsToTheHub) {

@@ -207,6 +207,35 @@ TEST_F(RaceOnScreen, NamesTheOneToBeat) {
     }
 }
 
+TEST_F(RaceOnScreen, MakesUpNamesWithoutTheGamesDice) {
+    const auto nameOf = [](const std::string& race) {
+        return HUD::GetOpponentName(RaceEventPayload::ForRace(race)->RaceEvent());
+    };
+    const auto dice = std::pair(Random::Game().Save(), Random::Effects().Save());
+    EXPECT_EQ(nameOf("Road D Easy Money Easy 1"), "Imani Rook");
+    EXPECT_EQ(nameOf("Road D Easy Money Easy 2"), "Hedda Quist");
+    EXPECT_EQ(nameOf("Road D Easy Money Easy 1"), "Imani Rook");
+    EXPECT_EQ(std::pair(Random::Game().Save(), Random::Effects().Save()), dice);
+}
+
+TEST_F(RaceOnScreen, AnnouncesEachFullCharge) {
+    Race(1);
+    Go();
+    const Ref<Node> node = ScreenManager::Get()->FindNode("HUD/MiddleRight/Boost");
+    ScreenManager::Get()->CurrentScreen()->SetEnabled(false);  // the test tells the charge
+    node->SetActive(false);
+    node->SetActive(true);
+    const std::pair<float, const char*> steps[] = {{0.5f, "FullIntro"}, {1, "Full"},        {0.4f, "Full"},
+                                                   {0, "Charging"},     {0.9f, "Charging"}, {1, "FullIntro"},
+                                                   {1, "Full"}};
+    for (const auto& [charge, state] : steps) {
+        node->Find<BoostButton>()->UpdateBoost(charge);
+        App::RunFrame();
+        EXPECT_EQ(node->Find<Animator>()->State(), state) << charge;
+        EXPECT_EQ(node->FindNode("Charge")->Find<Image>()->Fill(), charge);
+    }
+}
+
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     Pend(RaceEventType::Smash);
     const Ref<RaceController> race = Race(1);
