@@ -7,9 +7,12 @@
 #include "engine/store/data_folder.h"
 #include "game/audio/audio_manager.h"
 #include "game/audio/audio_triggers.h"
+#include "game/audio/car_audio.h"
 #include "game/audio/car_engine.h"
 #include "game/audio/pitch_matched_fade.h"
 #include "game/audio/race_sounds.h"
+#include "game/driving/cars.h"
+#include "game/main/database_asset_manager.h"
 #include "listen.h"
 #include "tools/sound_check.h"
 
@@ -122,6 +125,41 @@ TEST_F(GameAudio, TemplatesAskForSounds) {
     for (const char* name : {"", "Kazoo"}) box->Find<AudioEventRouter>()->PlayOneShotSound(name);
     EXPECT_EQ(log.lines.size(), 1u);
     DestroyNow(box);
+}
+
+TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
+    struct Case {
+        const char *thing, *heard;  // "Part" is hit
+    };
+    const Case cases[] = {
+        {"{node: Wall, children: [{node: Part, layer: WallCollision}]}", "Vehicle"},
+        {"{node: Bin, children: [{node: Part, layer: Prop}]}", "Vehicle"},
+        {"{node: Fence, parts: [{PropController: {m_propMaterial: Wood}}], children: [{node: Part, layer: "
+         "Prop}]}",
+         "Wood"},
+        {"{node: Field, children: [{node: Part, layer: Prop, parts: [{PhysicalProp: {PropMaterial: "
+         "Pumpkin}}]}]}",
+         "Pumpkin"},
+    };
+    DatabaseAssetManager::Initialise();
+    const TestTrack track(Straight(200));
+    NewRace(track, 1);
+    const Ref<CarController> car = AddCar(CarDatabase::GetByPrefabName("Halden_Coupe"), 0,
+                                          track.PoseAt(20, 0), CarController::ePlayerType::Local);
+    const auto hit = [&](const char* thing) {
+        car->Audio->PlayCollisionSound(
+            Instantiate(*Template::FromYaml(ParseYaml(thing, "Thing"), "Thing", LogContentFault))
+                ->FindNode("Part"));
+        std::string heard;
+        for (const std::string sound : {"Vehicle", "Wood", "Pumpkin"})
+            if (Audio::IsPlaying("Car_Collision" + sound)) heard += sound;
+        for (int i = 0; i < 75; ++i) App::RunFrame();
+        return heard;
+    };
+    EXPECT_EQ(hit(cases[0].thing), "") << "before the start";
+    StartRace();
+    for (const Case& c : cases) EXPECT_EQ(hit(c.thing), c.heard) << c.thing;
+    EndScene();
 }
 
 TEST_F(GameAudio, NeighbouringSkidsMixAtOnePitch) {

@@ -1,9 +1,12 @@
 // What is filmed in a race, and what the race waits for.
 #include "engine/app/app.h"
 #include "engine/camera/camera_blender.h"
+#include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/race_cameras.h"
+#include "game/cars/car_racing_spline_generator.h"
 #include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
+#include "game/race/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -22,20 +25,40 @@ protected:
     void TearDown() override {
         EndScene();
         RaceController::SetRaceEventPayload(nullptr);
+        TestRaceController::SetTestRacePayload(nullptr);
     }
     // With changes to the rig's template.
+    static Ref<Node> AddRig(const std::string& changes) {
+        const std::string text = "node: Rig\ntemplate: RaceCameras\n" + changes;
+        return Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentFault));
+    }
+    // From now on it is a developer's race with its films and one more wish.
+    static void Pretend(bool TestRacePayload::*wish) {
+        const auto test = Make<TestRacePayload>();
+        test->SeeRaceStartCameras = (*test).*wish = true;
+        TestRaceController::SetTestRacePayload(test);
+    }
     static Ref<RaceController> Start(const std::string& changes = "",
                                      const std::string& name = "Road D Easy Money Easy 1") {
         EndScene();
         RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(name));
-        const std::string text = "node: Rig\ntemplate: RaceCameras\n" + changes;
-        Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentFault));
+        AddRig(changes);
         const Ref<TrackData> track =
             InstantiateAs<TrackData>(RaceController::RaceEventPayload()->RaceEvent()->TrackPrefab);
         const Ref<FilmedRace> race = Node::Make("Race")->Add<FilmedRace>();
         race->SetTrack(*track);
         App::RunFrame();
         return race;
+    }
+    // So many metres to the left of the car's course, and enough to the right.
+    static void LeaveRoom(const CarController& car, float left) {
+        SplinePath& path = *car.SplineTracker->Spline();
+        std::vector<SplinePoint> points = path.InWorld().Points();
+        for (SplinePoint& point : points) {
+            point.position = path.GetNode()->ToLocal(point.position);
+            point.values.at(CarRacingSplineGenerator::kBoundsValue) = {-left, 9, 0};
+        }
+        path.Set({points, path.InWorld().IsClosed()});
     }
     // A shot by the first word of its name: "GridLeft" is one of the shots of the grid.
     static std::string Live() {
@@ -174,31 +197,165 @@ TEST_F(RaceFilms, BossesAndTheTutorialHaveFilmsOfTheirOwn) {
     EXPECT_LT(Length(car->Position() - line), 0.3f);
 }
 
+TEST_F(RaceFilms, TheTutorialsCountdownStartsWithoutItsFirstShot) {
+    const Ref<RaceController> race = Start("", "Road D Tutorial");
+    StartCam& director = *First<StartCam>();
+    director.Init(race->PlayerCar, nullptr, nullptr, {});
+    EXPECT_FALSE(director.IsPlaying());
+    EXPECT_TRUE(race->PlayerCar->IsAnimated);
+    director.OnRaceCountdownStart();
+    App::RunFrame();
+    EXPECT_EQ(Live(), "Three");
+    EXPECT_FALSE(race->PlayerCar->IsAnimated);
+}
+
 TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
     struct Case {
-        float offset;
+        const char* name;
+        bool isSimulated;
+        float roomLeft;  // metres; to the right there is enough
         std::string shot;
+        float side;
     };
-    for (const Case& c : {Case{2, "GridRight"}, Case{-2, "GridLeft"}}) {
-        SCOPED_TRACE(c.shot);
+    const Case cases[] = {
+        {"a rival on the left", false, 9, "GridLeft", -1},
+        {"a rival on the right", false, 1, "GridRight", 1},
+        {"a test's ghost", true, 9, "GridLeft", -1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
         const Ref<RaceController> race = Start();
-        const std::string text = R"(
-node: Own
-template: RaceCameras
-set:
+        const Ref<CarController> car = race->PlayerCar, rival = race->OpponentCars[0];
+        LeaveRoom(*car, c.roomLeft);
+        race->RivalAICar = c.isSimulated ? nullptr : rival;
+        rival->IsReplayingFakeAIGhost = true;
+        if (c.isSimulated) Pretend(&TestRacePayload::SimulateStartlineGhostOffset);
+        const Ref<Node> rig = AddRig(R"(set:
   StartCam/StartCam.m_shotGroupEstablishing:
-    m_shots: [{m_object: GridLeft, m_targetMode: Leftmost}, {m_object: GridRight, m_targetMode: Rightmost}])";
-        const Ref<StartCam> director =
-            Instantiate(*Template::FromYaml(ParseYaml(text, "Own"), "Own", LogContentFault))
-                ->FindInChildren<StartCam>();
-        director->Init(race->PlayerCar, nullptr, nullptr, {}, c.offset);
+    m_shots: [{m_object: GridLeft, m_targetMode: Leftmost}, {m_object: GridRight, m_targetMode: Rightmost}])");
+        const Ref<StartCam> director = rig->FindInChildren<StartCam>();
+        director->Init(car, race->RivalAICar, nullptr, {});
         const Ref<Node> first = director->Shots().front().m_object;
+        const float offset = first->LocalPosition().x;
         EXPECT_EQ(first->Name(), c.shot);
-        EXPECT_NEAR(first->LocalPosition().x, c.offset, 0.01f);
+        EXPECT_NEAR(offset, c.side * 2.7f, 0.3f) << "two half cars and a gap";
+        director->OnUpdate();
+        const Vector3 target = rig->FindNode("Anchors/Opponent")->Position();
+        EXPECT_LT(Length(target - (c.isSimulated ? car->GetNode()->ToWorld(kRight * offset)
+                                                 : rival->GetNode()->Position())),
+                  0.01f);
 
-        director->Init(race->PlayerCar, nullptr, nullptr, {director->FindNode("Smash")->Find<Animator>()}, 0);
+        director->Init(car, nullptr, nullptr, {director->FindNode("Smash")->Find<Animator>()});
         EXPECT_TRUE(Names(director->Shots()).starts_with("Smash Three"));
+        EXPECT_NEAR(first->LocalPosition().x, offset, 0.01f) << "shots move once";
     }
+}
+
+TEST_F(RaceFilms, ASmashRaceBeginsAtItsFirstObstacle) {
+    const Ref<RaceController> race = Start();
+    Pretend(&TestRacePayload::SmashRace);
+    const Ref<Node> box = Node::Make("Box");
+    box->SetWorldPose(race->PlayerCar->GetNode()->WorldPose() * Pose{{2, 0, 90}});
+    DestroyNow(race->RaceCameras->GetNode());  // it has aimed its shots already
+    race->RaceCameras = AddRig("")->Find<RaceCameras>();
+    race->RaceCameras->Init({.playerCar = race->PlayerCar, .smashObstacles = {box}});
+    for (int i = 0; i < 5; ++i) App::RunFrame();
+    EXPECT_EQ(Live(), "Smash");
+    const Node& eye = *Camera::Main()->GetNode();
+    EXPECT_LT(Length(box->Position() - eye.Position()), 9);
+    EXPECT_GT(Dot(Normalised(box->Position() - eye.Position()), eye.Forward()), 0.95f);
+    EXPECT_EQ(FilmUntilStart(*race), "Smash 4, Three 3, Two 2, One 1, Chase 0, ");
+}
+
+TEST_F(RaceFilms, ASmashRaceEndsAtTheLineOrWhereTheCarIs) {
+    struct Case {
+        const char* name;
+        bool didWin, timedOut;
+        int points;
+        std::string film, shower;
+    };
+    const Case cases[] = {
+        {"all stars", true, false, 280, "Win", "AllStars"},
+        {"one short", true, false, 279, "Win", "SomeStars"},
+        {"lost", false, false, 10, "TimeOut", ""},
+        {"out of time", true, true, 280, "TimeOut", ""},
+    };
+    const Ref<RaceController> race = Start();
+    Pretend(&TestRacePayload::SmashRace);
+    FinishCam& director = *First<FinishCam>();
+    const auto shower = [&] {
+        std::string names;
+        for (const char* name : {"AllStars", "SomeStars"})
+            if (director.FindNode(name)->IsActiveSelf()) names += name;
+        return names;
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        race->RaceCameras->OnRestart(race->PlayerCar);
+        race->RaceTimedOut = c.timedOut;
+        race->PlayerSmashScore = {.Points = c.points};
+        race->RaceCameras->OnRaceFinished(c.didWin);
+        EXPECT_TRUE(Names(director.Shots()).starts_with(c.film)) << Names(director.Shots());
+        EXPECT_EQ(shower(), c.shower);
+        const Ref<Node> place =
+            c.film == "Win" ? race->FinishLineCollider->GetNode() : race->PlayerCar->GetNode();
+        EXPECT_LT(Length(director.GetNode()->Position() - place->Position()), 10);
+    }
+}
+
+TEST_F(RaceFilms, TheGroundSplashesOnTheLensUntilTheFinish) {
+    using Floor = eFloorMaterial;
+    struct Case {
+        const char* name;
+        float mph;
+        std::array<Floor, 4> floors;
+        float water, mud;  // a second
+        bool sand;
+    };
+    const Case cases[] = {
+        {"too slow", 10, {Floor::Water, Floor::Water, Floor::Water, Floor::Water}, 0, 0, false},
+        {"a ford", 35, {Floor::Water, Floor::DeepWater, Floor::Water, Floor::Road}, 12, 0, false},
+        {"one wheel in a puddle", 60, {Floor::Water, Floor::DeepMud, Floor::Road, Floor::Road}, 8, 0, false},
+        {"the water's edge",
+         60,
+         {Floor::WaterRunOff, Floor::WaterRunOff, Floor::Road, Floor::Road},
+         3.2f,
+         0,
+         false},
+        {"more mud than water", 90, {Floor::Water, Floor::DeepMud, Floor::DeepMud, Floor::Road}, 0, 8, false},
+        {"a beach", 60, {Floor::Beach, Floor::BeachRunOff, Floor::Road, Floor::Road}, 0, 0, true},
+    };
+    const Ref<RaceController> race = Start();
+    FilmUntilStart(*race);
+    CarController& car = *race->PlayerCar;
+    car.SetEnabled(false);  // the test says how it fares
+    car.Inputs->SetEnabled(false);
+    const Ref<Node> lens = First<PostEffectsCameraController>()->GetNode();
+    const ParticleSystem &water = *lens->FindNode("Water")->Find<ParticleSystem>(),
+                         &mud = *lens->FindNode("Mud")->Find<ParticleSystem>(),
+                         &lines = *lens->FindNode("BoostWindLines")->Find<ParticleSystem>();
+    const MeshRenderer& sand = *lens->FindNode("Sand")->Find<MeshRenderer>();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        car.SpeedMPH = c.mph;
+        car.FloorMaterialTypesCurrent = c.floors;
+        for (int i = 0; i < 5; ++i) App::RunFrame();
+        EXPECT_NEAR(water.m_rate, c.water, 0.01f);
+        EXPECT_NEAR(mud.m_rate, c.mud, 0.01f);
+        EXPECT_EQ(sand.IsEnabled(), c.sand);
+    }
+    car.Boosting = true;
+    App::RunFrame();
+    EXPECT_TRUE(lines.IsEmitting());
+    EXPECT_FALSE(mud.Particles().empty());
+
+    race->RaceCameras->OnRaceFinished(true);
+    App::RunFrame();
+    EXPECT_FALSE(First<CameraSettings>()->PostEffectsActive());
+    EXPECT_FALSE(lines.IsEmitting() || sand.IsEnabled());
+    EXPECT_TRUE(mud.Particles().empty());
+    race->Restart();
+    EXPECT_TRUE(First<CameraSettings>()->PostEffectsActive()) << "the next try has them again";
 }
 
 TEST_F(RaceFilms, TheViewWidensShakesAndRolls) {

@@ -3,9 +3,10 @@
 
 #include "engine/app/app.h"
 #include "engine/render/camera.h"
+#include "engine/render/particles.h"
 #include "engine/render/trail.h"
+#include "game/cars/car_visuals.h"
 #include "game/driving/cars.h"
-#include "game/effects/car_particles.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 
@@ -127,7 +128,8 @@ TEST_F(CarEffects, SmokeOnTheLineAndFlamesInABoost) {
 TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
     Lay("Water");
     const Ref<CarController> car = Add(Who::Local);
-    const CarParticles::WheelParticle& spray = car->Particles->Effect(CarWheel::FrontLeft, Floor::Water);
+    const CarVisuals::WheelParticle& spray =
+        car->Visuals->ParticlesOfWheel(CarWheel::FrontLeft)[static_cast<size_t>(Floor::Water)];
     struct Case {
         const char* name;
         int steps, otherSteps;
@@ -145,7 +147,7 @@ TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
         SCOPED_TRACE(c.name);
         car->FloorMaterialTimers = {c.steps, c.otherSteps};
         car->FloorMaterialTypesCurrent[CarWheel::FrontRight] = c.other;
-        car->Particles->UpdateParticleSystems(CarWheel::FrontLeft, Floor::Water, 1, false, c.slip);
+        car->Visuals->UpdateParticleSystems(CarWheel::FrontLeft, Floor::Water, 1, false, c.slip);
         EXPECT_NEAR(spray.m_allParticles.back()->m_startSize.x / spray.m_startSizes.back().x, c.size, 1e-4f);
         EXPECT_NEAR(spray.m_allParticles.back()->m_startSpeed.x / spray.m_startSpeeds.back().x, c.speed,
                     1e-4f);

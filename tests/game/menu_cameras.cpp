@@ -3,6 +3,7 @@
 #include "engine/app/display.h"
 #include "engine/camera/camera_blender.h"
 #include "engine/physics/physics.h"
+#include "engine/uikit/canvas.h"
 #include "game/cameras/hub_camera.h"
 #include "game/cameras/shop_camera.h"
 #include "game/cameras/world_map_camera.h"
@@ -81,6 +82,38 @@ TEST_F(MenuCameras, OneFingerOrbitsBetweenFloorAndLamps) {
     Pinch(50, 300);
     Clock::SetScale(1);
     EXPECT_EQ(m_eye->Position(), paused);
+}
+
+TEST_F(MenuCameras, OnlyTouchesInTheRegionCount) {
+    for (const Canvas::Mode mode : {Canvas::Mode::Screen, Canvas::Mode::World}) {
+        SCOPED_TRACE(NameOf(mode));
+        Open("Hub");
+        const Ref<Camera> onlooker = Node::Make("Onlooker")->Add<Camera>();
+        onlooker->SetEnabled(false);
+        onlooker->GetNode()->SetPosition({0, 0, -500});
+        const std::string text = Format(R"(
+node: Sheet
+parts:
+  - Rectangle:
+      size: [1136, 640]
+  - Canvas:
+      m_mode: {0}
+children:
+  - node: RightHalf
+    parts:
+      - Rectangle:
+          anchor: [0.5, 0, 1, 1]
+          size: [0, 0])",
+                                        NameOf(mode));
+        const Ref<Node> sheet =
+            Instantiate(*Template::FromYaml(ParseYaml(text, "Sheet"), "Sheet", LogContentFault));
+        First<HubCamera>()->SetTouchRegion(sheet->FindNode("RightHalf")->Find<Rectangle>(), onlooker);
+        const float heading = Heading(m_eye->Forward());
+        Swipe({{{200, 300}, {500, 300}}});
+        EXPECT_NEAR(Heading(m_eye->Forward()), heading, 0.01f);
+        Swipe({{{700, 300}, {1000, 300}}});
+        EXPECT_GT(Utils::ClampAngle(Heading(m_eye->Forward()) - heading), 30);
+    }
 }
 
 TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {

@@ -62,6 +62,32 @@ Spot Tread(const Vector2& place, int) {
                    (0.85f + 0.15f * Noise(Vector2(place.x * 14, place.y * 0.4f)))};
 }
 
+// A drop on glass: clear inside, dark along its upper rim, with the sky caught in its lower one.
+Spot Bead(const Vector2& place, int tile) {
+    const Vector2 own =
+        place * Vector2(1.15f, 1) + 0.16f * Noise(place * 1.1f + 3.7f * static_cast<float>(tile + 1));
+    const float out = glm::length(own) / 0.8f, rim = Smoothstep(0.45f, 0.95f, out);
+    const float glint = Smoothstep(0.24f, 0.04f, glm::distance(own, Vector2(-0.2f, 0.32f)));
+    return {std::max(Lerp(0.8f, Smoothstep(0.5f, -0.4f, own.y) * 0.85f + 0.15f, rim), glint),
+            std::max(0.14f + 0.5f * rim, 0.85f * glint) * Smoothstep(1.08f, 0.9f, out)};
+}
+
+// A ragged blot with specks round it.
+Spot Splat(const Vector2& place, int tile) {
+    const Vector2 own = place + Vector2(5.1f, 2.3f) * static_cast<float>(tile + 1);
+    const float thickness = 0.42f - glm::length(place) + 0.3f * Cloudy(own * 2.4f, 3);
+    return {1 - 0.45f * Smoothstep(0, 0.3f, thickness),
+            std::max(Smoothstep(-0.06f, 0.1f, thickness), 0.8f * Scattered(place, tile, 16, 0.09f))};
+}
+
+// Thickest in the corners and along the lower edge; the middle stays free for the road.
+Spot Dust(const Vector2& place, int) {
+    const float rim = Smoothstep(0.55f, 1.45f, glm::length(place - Vector2(0, 0.15f)));
+    const Vector2 wide = place * Vector2(1.8f, 1);
+    const float grain = Smoothstep(0.35f, 0.7f, Noise(wide * 60.0f));
+    return {0.9f - 0.2f * grain, std::sqrt(rim) * (0.8f + 0.22f * Cloudy(wide * 2.2f, 4) + 0.16f * grain)};
+}
+
 std::string Paint(Painter painter, int side, int tiles) {
     Pixels picture(side * tiles, side);
     for (int y = 0; y < side; ++y)
@@ -82,6 +108,9 @@ void WriteEffectPictures(Output& output) {
     output.Write("textures/grit.png", Paint(Grit, 64, 4));
     output.Write("textures/spark.png", Paint(Spark, 32, 1));
     output.Write("textures/flames.png", Paint(Flame, 64, 4));
+    output.Write("textures/beads.png", Paint(Bead, 64, 4));
+    output.Write("textures/splats.png", Paint(Splat, 96, 4));
+    output.Write("textures/dust.png", Paint(Dust, 512, 1));
     output.Write("textures/tread.png", Paint(Tread, 64, 1));
 }
 

@@ -51,8 +51,9 @@ Ref<Camera> Camera::Main() {
 
 uint32_t Camera::Mask() const {
     if (!m_mask) {
-        const auto depthOnly = Layers::Find("RenderToDepthProxy");
-        uint32_t mask = m_layers.empty() ? ~(depthOnly ? 1u << *depthOnly : 0) : 0;
+        uint32_t mask = m_layers.empty() ? ~0u : 0;
+        for (const char* name : {"RenderToDepthProxy", "PostEffects"})
+            if (const auto layer = Layers::Find(name)) mask &= ~(1u << *layer);
         for (const std::string& name : m_layers) {
             const auto layer = Layers::Find(name);
             if (layer)

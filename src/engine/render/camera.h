@@ -25,7 +25,7 @@ public:
     float m_fieldOfView = 60;  // from the lower to the upper edge
     float m_height = 0;        // of what a camera without perspective sees; 0 for one with perspective
     float m_near = 0.3f, m_far = 5000;
-    std::vector<std::string> m_layers;  // by name; when empty, all but the stand-ins for depth
+    std::vector<std::string> m_layers;  // by name; when empty, all but stand-ins and what lies on a lens
 
     // ---- how it draws
     int m_order = 0;  // lower ones draw first

@@ -26,13 +26,14 @@ Vector3 WithinCone(float degrees) {
 
 }  // namespace
 
+DESCRIBE(WindZone, Component) { FIELDS(m_windMain); }
 DESCRIBE(ParticleSystem, EffectRenderer) {
     ORDER(900);  // after whatever moves its node
     FIELDS(m_playOnAwake, m_isLooping, m_duration, m_emissionEnabled, m_rate, m_ratePerMetre, m_burst,
            m_maxParticles, m_simulationSpeed, m_space, m_shapeRadius, m_shapeAngle, m_startLifetime,
            m_startSpeed, m_startSize, m_startRotation, m_rotationSpread, m_startColour, m_inheritVelocity,
            m_tiles, m_gravity, m_drag, m_spin, m_sizeOverLife, m_alphaOverLife, m_endTint, m_stretch,
-           m_isAboveGround);
+           m_isAboveGround, m_shape, m_shapeAspect, m_wind);
     OPERATIONS(Play, Clear, Emit);
 }
 
@@ -81,8 +82,16 @@ void ParticleSystem::OnLateUpdate() {
     const float seconds = Clock::Step() * m_simulationSpeed;
     m_hasChanged = true;
     if (seconds <= 0) return;
+    if (m_wind) Blow(seconds);
     Fly(seconds);
     if (m_isEmitting) EmitForFrame(seconds);
+}
+
+void ParticleSystem::Blow(float seconds) {
+    const Vector3 place = m_wind->GetNode()->Position();
+    const Vector3 source = m_space == Space::World ? place : GetNode()->WorldPose().ToLocal(place);
+    for (Particle& particle : m_particles)
+        particle.velocity += Normalised(particle.position - source) * (m_wind->m_windMain * seconds);
 }
 
 void ParticleSystem::Fly(float seconds) {
@@ -128,12 +137,19 @@ void ParticleSystem::Emit(int count) {
     m_hasChanged = true;
 }
 
+Vector3 ParticleSystem::PlaceInShape() const {
+    if (m_shape == Shape::Square) return {Either(1), Either(1), 0};
+    if (m_shape == Shape::Ball) return WithinCone(180) * Draw({0, 1});
+    const float turn = Either(kPi);
+    return {std::cos(turn), std::sin(turn), 0};
+}
+
 void ParticleSystem::Spawn(const Vector3& origin, const Vector3& nodeVelocity, float age) {
     if (std::ssize(m_particles) >= m_maxParticles || g_particles >= Quality::Current().particles) return;
 
     const float scale = std::abs(GetNode()->Scale().x);
     Particle particle{};
-    particle.position = WithinCone(180) * (Draw({0, m_shapeRadius}) * scale);
+    particle.position = PlaceInShape() * Vector3(m_shapeAspect, 1, 1) * (m_shapeRadius * scale);
     particle.velocity = WithinCone(m_shapeAngle) * (Draw(m_startSpeed) * scale);
     if (m_space == Space::World) {
         const Quaternion& turn = GetNode()->Rotation();

@@ -6,12 +6,21 @@
 
 namespace torvex {
 
+// Blows the particles of the systems that name it away from its node.
+class WindZone : public Component {
+    REGISTERED(WindZone)
+public:
+    float m_windMain = 0;  // m/s²
+};
+
 // Throws particles along its node's forward axis. The node's scale counts for sizes, speeds and the emitter's radius.
 // Pairs are "from, to": each particle draws its own value between them.
 class ParticleSystem : public EffectRenderer {
     REGISTERED(ParticleSystem)
 public:
     NESTED_ENUM(Space, uint8_t, World, Local)  // particles stay behind, or move with the node
+    // Where they start: in a ball round the node, or across its forward axis on a ring or a square.
+    NESTED_ENUM(Shape, uint8_t, Ball, Ring, Square)
     enum class StopBehaviour : uint8_t { StopEmitting, StopEmittingAndClear };
 
     // ---- when it emits
@@ -26,7 +35,9 @@ public:
 
     // ---- how a particle starts
     Space m_space = Space::World;
+    Shape m_shape = Shape::Ball;
     float m_shapeRadius = 0;  // metres round the node
+    float m_shapeAspect = 1;  // the shape is so many times as wide as it is high
     float m_shapeAngle = 0;   // degrees off the forward axis, at most
     Vector2 m_startLifetime{1, 1}, m_startSpeed{1, 1}, m_startSize{1, 1};
     float m_startRotation = 0, m_rotationSpread = 180;  // degrees on the screen, and to either side of that
@@ -37,6 +48,7 @@ public:
     // ---- how it lives; curves run from birth (0) to death (1), and one without keys counts as 1
     float m_gravity = 0;  // m/s², downwards
     float m_drag = 0;     // share of its speed that it loses in a second
+    Ref<WindZone> m_wind;
     float m_spin = 0;     // degrees a second, at most, either way
     Curve m_sizeOverLife, m_alphaOverLife;
     Colour m_endTint;     // what its colour is multiplied by at the end
@@ -75,6 +87,8 @@ private:
     void Begin();
     void Fly(float seconds);
     void EmitForFrame(float seconds);
+    void Blow(float seconds);
+    Vector3 PlaceInShape() const;  // for a radius of 1
     void Spawn(const Vector3& origin, const Vector3& nodeVelocity, float age);
     void RemoveAll();
 

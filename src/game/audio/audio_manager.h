@@ -30,6 +30,8 @@ public:
     static bool Enabled(E) {
         return std::is_same_v<E, SFX::Music> ? MusicEnabled() : SfxEnabled();
     }
+    template <DescribedEnum E>
+    static void TriggerHapticFeedback(E) {}  // no sound of the game is felt
 
     // ---- the player's switches; they are kept. A group that doesn't exist is off.
     static inline Ref<AudioGroup> SfxGroup, RaceGroup, MusicGroup, EnginesGroup;

@@ -3,6 +3,8 @@
 #include "game/audio/audio_manager.h"
 #include "game/audio/pitch_matched_fade.h"
 #include "game/cars/car_controller.h"
+#include "game/physics/collision_layers.h"
+#include "game/tracks/props.h"
 
 namespace torvex::game {
 namespace {
@@ -20,25 +22,37 @@ std::optional<SFX::Car> LoopOf(eFloorMaterial surface) {
     }
 }
 
+// Cars and walls ring like metal.
+PropMaterial MaterialOf(const Node& thing) {
+    if (thing.Layer() != CollisionLayers::kProp) return PropMaterial::Metal;
+    if (const Ref<PropController> prop = thing.FindInParents<PropController>()) return prop->m_propMaterial;
+    const Ref<PhysicalProp> loose = thing.Find<PhysicalProp>();
+    return loose ? loose->PropMaterial : PropMaterial::Metal;
+}
+
 }  // namespace
 
 DESCRIBE(CarAudio, Component) {}
 
 void CarAudio::Init(const Ref<CarController>& controller, const Ref<Node>& soundObject) {
-    if (!controller || !controller->CarData || m_engine) return;
+    if (!controller || !controller->CarData) return;
     m_controller = controller;
     m_soundObject = soundObject;
-    const std::string kind = NameOf(controller->CarData->Engine);
+    m_enginePrefab = NameOf(controller->CarData->Engine);
     m_engineEvent = SFX::EventName(controller->CarData->Engine);
-    Audio::Prepare(m_engineEvent);
     if (IsPlayer()) FindSkids();
-    m_engineObject = Instantiate(kind, GetNode());
-    const Ref<CarEngineAudioParams> params =
-        m_engineObject ? m_engineObject->Find<CarEngineAudioParams>() : nullptr;
+    if (!std::exchange(m_engineLoaded, true)) LoadEngine();
+}
+
+void CarAudio::LoadEngine() {
+    Audio::Prepare(m_engineEvent);
+    m_engineObject = Instantiate(m_enginePrefab, GetNode());
+    if (!m_engineObject) return;
+    const Ref<CarEngineAudioParams> params = m_engineObject->Find<CarEngineAudioParams>();
     if (!params || params->Gears.size() < 3)
         return Debug::LogError({Topic::Audio, this}, "No CarEngineAudioParams found.");
     m_playGearChange = params->PlayGearChangeSFX;
-    m_engine.emplace(params, controller->GetMotorTorque());
+    m_engine.emplace(params, m_controller->GetMotorTorque());
 }
 
 void CarAudio::FindSkids() {
@@ -123,7 +137,11 @@ void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
     if (other == m_lastCollisionObject && Clock::Time() - m_lastCollisionTime < kAudioCollisionDelay) return;
     m_lastCollisionObject = other;
     m_lastCollisionTime = Clock::Time();
-    AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
+    switch (MaterialOf(*other)) {
+        case PropMaterial::Metal: return AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
+        case PropMaterial::Wood: return AudioManager::PlaySfx(SFX::Car::CollisionWood);
+        case PropMaterial::Pumpkin: return AudioManager::PlaySfx(SFX::Car::CollisionPumpkin);
+    }
 }
 
 void CarAudio::PlayTradingPaintSound() {

@@ -30,7 +30,7 @@ public:
     float RPM() const { return m_engine ? m_engine->RPM() : 0; }
     int CurrentGear() const { return m_engine ? m_engine->CurrentGear() : 0; }
 
-    void PlayCollisionSound(const Ref<Node>& other);  // the same thing once a second
+    void PlayCollisionSound(const Ref<Node>& other);  // by what it is made of; the same thing once a second
     void PlayTradingPaintSound();
     void StopTradingPaintSound();
     void PlayBoostingSound();
@@ -39,6 +39,7 @@ public:
     void OnDestroy() override;
 
 private:
+    void LoadEngine();
     void FindSkids();
     void FollowSpeed(float speed);
     void SpinWheels(bool areSpinning);
@@ -47,11 +48,11 @@ private:
 
     Ref<CarController> m_controller;
     Ref<Node> m_soundObject;
-    std::string m_engineEvent;
+    std::string m_engineEvent, m_enginePrefab;
     std::optional<CarEngine> m_engine;
     Ref<Node> m_engineObject;
     Ref<PitchMatchedFade> m_softSkidFader, m_hardSkidFader;
-    bool m_engineStarted = false, m_playGearChange = false;
+    bool m_engineLoaded = false, m_engineStarted = false, m_playGearChange = false;
     bool m_areWheelsSpinning = false;
     eFloorMaterial m_currentFloorMaterial = eFloorMaterial::None;
     Ref<Node> m_lastCollisionObject;

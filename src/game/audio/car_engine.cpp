@@ -63,7 +63,7 @@ void CarEngine::Stand(float rpm) {
     m_startedSpeedChange = false;
     m_speedState = eSpeedState::Accelerating;
     m_currentGear = m_infiniteGear = 0;
-    m_currentGearMinRPM = m_currentGearMaxRPM = m_currentGearDownshiftRPM = 0;
+    m_currentGearMinRPM = m_currentGearMaxRPM = m_currentGearDownshitfRPM = 0;
     m_infiniteGearAccelScale = 1;
 }
 
@@ -137,7 +137,7 @@ void CarEngine::Drive(float throttle, float speed, float skidPressure, float ste
 float CarEngine::RevsInGear(float speedShare) const {
     const CarEngineAudioParams::Gear& gear = m_engineAudioParams->Gears[static_cast<size_t>(m_currentGear)];
     return Lerp(m_currentGearMinRPM, m_currentGearMaxRPM,
-                Fraction(speedShare, gear.MinSpeedNormalised, gear.MaxSpeedNormalised));
+                Fraction(speedShare - gear.MinSpeedNormalised, 0, gear.SpeedRangeNormalised()));
 }
 
 void CarEngine::TakeGear(int gear, bool mayExceed) {
@@ -146,7 +146,7 @@ void CarEngine::TakeGear(int gear, bool mayExceed) {
     m_currentGear = gear;
     m_currentGearMinRPM = params.Gears[static_cast<size_t>(gear)].MinRPM;
     m_currentGearMaxRPM = std::min(params.MaxRPM + ceiling, params.LimitRPM);
-    m_currentGearDownshiftRPM = params.Gears[static_cast<size_t>(gear)].DownshiftRPM;
+    m_currentGearDownshitfRPM = params.Gears[static_cast<size_t>(gear)].DownshiftRPM;
     m_changedGearThisFrame = true;
 }
 
@@ -167,7 +167,7 @@ void CarEngine::ChooseGear(float speedShare, float throttle, bool isInTopGear) {
             if (gear().MaxSpeedNormalised >= speedShare) break;
         }
     } else if (m_speedState == eSpeedState::Decelerating && m_acceleration >= kDownshiftAcceleration) {
-        while (m_RPM <= m_currentGearDownshiftRPM && m_currentGear > 1) {
+        while (m_RPM <= m_currentGearDownshitfRPM && m_currentGear > 1) {
             TakeGear(m_currentGear - 1, false);
             m_RPM = RevsInGear(speedShare);
         }

@@ -13,6 +13,8 @@ public:
         REGISTERED_VALUE(Gear)
         float MinRPM = 0, DownshiftRPM = 0;
         float MinSpeedNormalised = 0, MaxSpeedNormalised = 0;  // 1 is the top speed
+
+        float SpeedRangeNormalised() const { return MaxSpeedNormalised - MinSpeedNormalised; }
     };
     // The first one stands for standing still, the last one serves only as the endless top gear.
     std::vector<Gear> Gears{{},
@@ -84,7 +86,7 @@ private:
     float m_startedSpeedChangeTime = 0;
 
     int m_currentGear = 0;
-    float m_currentGearMinRPM = 0, m_currentGearMaxRPM = 0, m_currentGearDownshiftRPM = 0;
+    float m_currentGearMinRPM = 0, m_currentGearMaxRPM = 0, m_currentGearDownshitfRPM = 0;
     bool m_changedGearThisFrame = false;
     int m_infiniteGear = 0;  // virtual gears climbed in the top gear
     float m_infiniteGearMinRPM = 0, m_infiniteGearMaxRPM = 0, m_infiniteGearAccelScale = 1;

@@ -9,7 +9,8 @@ DESCRIBE(PitchMatchedFade, Component) { FIELDS(MinFrequency, MaxFrequency, Frequ
 // Neighbours cross over in the middle third between them.
 void PitchMatchedFade::OnStart() {
     Frequency = MinFrequency;
-    if (const Ref<AudioBlend> blender = Find<AudioBlend>()) SubComponents = blender->Layers();
+    Blender = Find<AudioBlend>();
+    if (Blender) SubComponents = Blender->Layers();
     if (SubComponents.size() < Frequencies.size() || !std::is_sorted(Frequencies.begin(), Frequencies.end()))
         return Debug::LogError({Topic::Audio, this}, "{0} needs rising frequencies and a layer for each",
                                Path());

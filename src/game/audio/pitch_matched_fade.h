@@ -18,6 +18,7 @@ public:
     void OnUpdate() override;
 
 private:
+    Ref<AudioBlend> Blender;
     std::vector<Ref<AudioLayer>> SubComponents;
     std::vector<Curve> FadeCurves, PitchCurves;  // of each layer, over the frequency
 };

@@ -12,6 +12,12 @@ namespace {
 
 constexpr const char* kViewPreference = "RaceCameraView";
 
+CameraImpulse ImpulseOf(const ChaseCam::CameraShakeParams& params) {
+    const float sustain =
+        std::max(params.m_duration - params.m_blend_in_duration - params.m_blend_out_duration, 0.0f);
+    return {params.m_noise_settings, params.m_blend_in_duration, sustain, params.m_blend_out_duration};
+}
+
 }  // namespace
 
 DESCRIBE_VALUE(ChaseCam::CameraShakeParams) {
@@ -36,6 +42,9 @@ void ChaseCam::OnCreate() {
     EventSubscriber::OnCreate();
     if (m_chase_camera) m_defaultDampingValuesRace = m_chase_camera->m_damping;
     if (m_drifting_camera) m_defaultDampingValuesDrift = m_drifting_camera->m_damping;
+    m_impulseDefinitionCollision = ImpulseOf(m_collison_shake_params);
+    m_impulseDefinitionBoost = ImpulseOf(m_boost_shake_params);
+    m_impulseDefinitionLanding = ImpulseOf(m_landing_shake_params);
 }
 
 void ChaseCam::Subscribe() {
@@ -48,6 +57,8 @@ void ChaseCam::Subscribe() {
 void ChaseCam::Init(const Ref<CarController>& target, bool overrideDamping) {
     m_raceVCams = {m_chase_camera, m_bonnet_camera, m_grill_camera, m_lookback_camera,
                    m_lookback_close_camera};
+    m_noise_components = m_raceVCams;
+    std::erase_if(m_noise_components, [](const Ref<VirtualCamera>& camera) { return !camera; });
     Reset(target);
     UpdateOverrides(overrideDamping);
     m_layer_mask_to_ignore_on_collision = 0;
@@ -169,8 +180,7 @@ void ChaseCam::ShowLiveCamera() {
 
 void ChaseCam::OnUpdate() {
     if (!m_target || m_target->RaceState != CarController::eRaceState::Racing) return;
-    if (std::exchange(m_test_force_active, false))
-        ImpulseOf(m_landing_shake_params, m_landing_shake_params.m_duration).Raise();
+    if (std::exchange(m_test_force_active, false)) m_impulseDefinitionLanding.Raise();
     UpdateLanding();
     UpdateBoost();
     UpdateOffRoad();
@@ -182,15 +192,12 @@ void ChaseCam::OnUpdate() {
 
 // The two views from behind roll together, since they take turns.
 void ChaseCam::UpdateRoll() const {
+    const std::optional<float> roll = TiltRoll();
+    if (!roll) return;
     const Ref<VirtualCamera> live = LiveCamera();
-    if (live != m_chase_camera && live != m_drifting_camera) return ApplyCameraRoll(live);
-    ApplyCameraRoll(m_chase_camera);
-    ApplyCameraRoll(m_drifting_camera);
-}
-
-CameraImpulse ChaseCam::ImpulseOf(const CameraShakeParams& params, float duration) {
-    const float sustain = std::max(duration - params.m_blend_in_duration - params.m_blend_out_duration, 0.0f);
-    return {params.m_noise_settings, params.m_blend_in_duration, sustain, params.m_blend_out_duration};
+    if (live != m_chase_camera && live != m_drifting_camera) return ApplyCameraRoll(live, *roll);
+    ApplyCameraRoll(m_chase_camera, *roll);
+    ApplyCameraRoll(m_drifting_camera, *roll);
 }
 
 void ChaseCam::UpdateLanding() {
@@ -199,9 +206,9 @@ void ChaseCam::UpdateLanding() {
     if (!m_in_air || m_target->NumWheelsOnGround < CarWheel::Count) return;
     m_in_air = false;
     const float force = k_landingForceScale * -m_target->Velocity().y;
-    const CameraShakeParams& shake = m_landing_shake_params;
-    if (force <= kLeastForce || Clock::Time() - m_lastLandingTime <= shake.m_duration) return;
-    ImpulseOf(shake, shake.m_duration).Raise(Clamp01(force));
+    if (force <= kLeastForce || Clock::Time() - m_lastLandingTime <= m_landing_shake_params.m_duration)
+        return;
+    m_impulseDefinitionLanding.Raise(Clamp01(force));
     m_lastLandingTime = Clock::Time();
 }
 
@@ -210,11 +217,9 @@ void ChaseCam::UpdateBoost() {
     const bool hasBegun = m_target->Boosting && !m_is_boosting;
     m_is_boosting = m_target->Boosting;
     if (!hasBegun || m_in_air) return;
-    const CarUpgrades& upgrades = m_target->Upgrades();
-    const float duration = CarAttributes::CalculateBoostDuration(
-        m_target->Attributes.Get(), m_target->CarData.Get(), upgrades.BoostUpgradePercent,
-        upgrades.BoostDurationAugmentsBonus);
-    ImpulseOf(m_boost_shake_params, duration).Raise();
+    m_boost_shake_params.m_duration = m_target->BoostDrainDuration;
+    m_impulseDefinitionBoost = ImpulseOf(m_boost_shake_params);
+    m_impulseDefinitionBoost.Raise();
 }
 
 void ChaseCam::OnCarCollisionEnter(const Ref<CarController>& car, const Contact& collision) {
@@ -225,51 +230,70 @@ void ChaseCam::OnCarCollisionEnter(const Ref<CarController>& car, const Contact&
     const float mass = collision.otherBody ? collision.otherBody->Mass() : kTonne;
     const float weight = std::clamp(mass / kTonne, m_collision_camera_shake_min_mass_multiplier,
                                     m_collision_camera_shake_max_mass_multiplier);
-    ImpulseOf(m_collison_shake_params, m_collison_shake_params.m_duration)
-        .Raise(m_global_collision_camera_shake_multiplier * weight);
+    m_impulseDefinitionCollision.Raise(m_global_collision_camera_shake_multiplier * weight);
 }
 
 // ---------------------------------------------------------------- rough ground
 
+void ChaseCam::CountFloors() {
+    m_material_hit_counts.fill(0);
+    for (const eFloorMaterial floor : m_target->FloorMaterialTypesCurrent)
+        if (const auto kind = static_cast<size_t>(floor); kind < m_material_hit_counts.size())
+            ++m_material_hit_counts[kind];
+}
+
 void ChaseCam::UpdateOffRoad() {
     if (m_target->NumWheelsOnGround == 0) return;
+    CountFloors();
     const float strength = Fraction(m_target->SpeedMPH, m_offroad_camera_shake_min_speed_mph,
                                     m_offroad_camera_shake_max_speed_mph);
     for (const OffRoadCameraShakeParams& shake : m_offroad_shake_params) {
-        const auto& rough = shake.m_floor_materials;
-        const auto& floors = m_target->FloorMaterialTypesCurrent;
-        const auto wheels = std::count_if(floors.begin(), floors.end(), [&](eFloorMaterial floor) {
-            return std::find(rough.begin(), rough.end(), floor) != rough.end();
-        });
+        int wheels = 0;
+        for (const eFloorMaterial floor : shake.m_floor_materials)
+            wheels += m_material_hit_counts.at(static_cast<size_t>(floor));
         if (wheels >= shake.m_wheels_offroad_count)
             InitiateCameraShake(shake.m_camera_shake_params, strength);
     }
 }
 
-// The more important one takes over at once; what plays already goes on.
+// What plays already goes on; a more important one takes over at once; only a calm picture swells.
 void ChaseCam::InitiateCameraShake(const CameraShakeParams& shake_params, float fixed_damping) {
     ActiveCameraShake& active = m_active_camera_shake;
-    const bool isOther = active.m_params && active.m_params != &shake_params;
-    if (isOther && active.m_params->m_priority >= shake_params.m_priority) return;
-    active = {&shake_params, shake_params.m_duration, fixed_damping, isOther ? 1 : active.m_blend};
+    if (active.m_params != &shake_params) {
+        if (active.m_params && active.m_params->m_priority >= shake_params.m_priority) return;
+        active.m_isSwelling = !active.m_params;
+        active.m_params = &shake_params;
+    }
+    active.m_duration = shake_params.m_duration;
+    active.m_fixed_damping = fixed_damping;
 }
 
 void ChaseCam::UpdateShake() {
-    ActiveCameraShake& active = m_active_camera_shake;
-    if (active.m_params) {
-        active.m_duration -= Clock::Step();
-        const bool isFading = active.m_duration <= 0;
-        const float duration =
-            isFading ? active.m_params->m_blend_out_duration : active.m_params->m_blend_in_duration;
-        const float step = duration > 0 ? Clock::UnscaledStep() / duration : 1;
-        active.m_blend = MoveTowards(active.m_blend, isFading ? 0.0f : 1.0f, step);
-        if (ShouldCancelActiveShake() || (isFading && active.m_blend == 0)) active = {};
-    }
+    const ActiveCameraShake& active = m_active_camera_shake;
+    if (active.m_params) AdvanceShake();
     const float strength = EasingFunctions::SineEaseInOut(active.m_blend) * active.m_fixed_damping;
-    for (const Ref<VirtualCamera>& camera : Cameras()) {
-        if (!camera) continue;
+    for (const Ref<VirtualCamera>& camera : m_noise_components) {
         if (active.m_params) camera->m_noise = active.m_params->m_noise_settings;
         camera->m_noiseAmplitude = camera->m_noiseFrequency = strength;
+    }
+}
+
+// It swells and fades in real time, and lasts in game time.
+void ChaseCam::AdvanceShake() {
+    ActiveCameraShake& active = m_active_camera_shake;
+    const auto blendTo = [&](float end, float seconds) {
+        active.m_blend = MoveTowards(active.m_blend, end, seconds > 0 ? Clock::UnscaledStep() / seconds : 1);
+        return active.m_blend == end;
+    };
+    if (ShouldCancelActiveShake()) {
+        active = {};
+    } else if (active.m_isSwelling) {
+        active.m_isSwelling = !blendTo(1, active.m_params->m_blend_in_duration);
+    } else if (active.m_duration > 0) {
+        active.m_duration -= Clock::Step();
+        active.m_blend = 1;
+    } else if (blendTo(0, active.m_params->m_blend_out_duration)) {
+        active = {};
     }
 }
 

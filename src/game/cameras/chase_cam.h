@@ -65,6 +65,7 @@ private:
         float m_duration = 0;                         // seconds left
         float m_fixed_damping = 0;                    // its strength, 0 to 1
         float m_blend = 0;                            // how far it has swelled, 0 to 1
+        bool m_isSwelling = false;                    // its duration doesn't run yet
     };
 
     std::array<Ref<VirtualCamera>, 6> Cameras() const;
@@ -77,11 +78,12 @@ private:
     void UpdateLanding();
     void UpdateBoost();
     void UpdateOffRoad();
+    void CountFloors();
     void InitiateCameraShake(const CameraShakeParams& shake_params, float fixed_damping);
     bool ShouldCancelActiveShake() const { return m_in_air; }
     void UpdateShake();
+    void AdvanceShake();
     void UpdateFieldOfView();
-    static CameraImpulse ImpulseOf(const CameraShakeParams& params, float duration);
 
     Ref<VirtualCamera> m_chase_camera, m_drifting_camera, m_bonnet_camera, m_grill_camera, m_lookback_camera,
         m_lookback_close_camera;
@@ -105,6 +107,10 @@ private:
 
     Ref<CarController> m_target;
     std::vector<Ref<VirtualCamera>> m_raceVCams;  // by view; empty before the first race
+    std::vector<Ref<VirtualCamera>> m_noise_components;  // those that rough ground shakes
+    CameraImpulse m_impulseDefinitionCollision, m_impulseDefinitionBoost, m_impulseDefinitionLanding;
+    std::array<int, static_cast<size_t>(eFloorMaterial::Reset) + 1>
+        m_material_hit_counts{};  // wheels, by floor
     Vector3 m_defaultDampingValuesRace{0}, m_defaultDampingValuesDrift{0};
     uint32_t m_layer_mask_to_ignore_on_collision = 0;
     RaceCameraView m_currentCameraView = RaceCameraView::Chase;

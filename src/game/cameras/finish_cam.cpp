@@ -4,7 +4,7 @@
 #include "game/cars/car_controller.h"
 #include "game/events/smash_event_manager.h"
 #include "game/main/game.h"
-#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 
@@ -21,12 +21,11 @@ std::array<const FinishCam::Groups*, 7> FinishCam::AllGroups() const {
 
 void FinishCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
                      const Ref<SplinePath>& spline, const Ref<Collider>& finishLineCollider) {
-    m_playerCar = playerCar;
     m_opponentCar = opponentCar;
     m_spline = spline;
     StandAtFinish(finishLineCollider);
     m_finish = GetNode()->WorldPose();
-    Restart();
+    Restart(playerCar);
 }
 
 void FinishCam::DisableAllShots() const {
@@ -34,8 +33,10 @@ void FinishCam::DisableAllShots() const {
         for (const RaceCameraShotGroup& group : *groups) group.Stop();
 }
 
-void FinishCam::Restart() {
+void FinishCam::Restart(const Ref<CarController>& playerCar) {
+    m_playerCar = playerCar;
     DisableAllShots();
+    ShowSmashWinObjects(false, false);
     m_shots.clear();
     m_currentShotID = m_firstResultsShot = -1;
     m_closeFinish = false;
@@ -97,15 +98,14 @@ void FinishCam::OnCloseFinish() {
 }
 
 void FinishCam::OnRaceFinished(bool didWin) {
-    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
+    const RaceEventType kind = TestRaceController::KindOfRace();
     const bool isSmash = kind == RaceEventType::Smash;
     if (!m_closeFinish) m_shots.clear();
     if (kind == RaceEventType::FTUE) {
         Add(m_shotGroupsFTUE);
     } else if (didWin && !(isSmash && RaceController::Get()->RaceTimedOut)) {
         Add(m_shotGroupsWin);
-        if (isSmash) ShowSmashWinObjects(*payload);
+        if (isSmash) ShowSmashWinObjects(HasAllSmashStars(), !HasAllSmashStars());
     } else if (isSmash || RaceController::Get()->InTimedRace()) {
         StandNearCar();
         Add(m_shotGroupsTimeOut);
@@ -118,27 +118,31 @@ void FinishCam::OnRaceFinished(bool didWin) {
     if (!m_closeFinish) NextShot(0);
 }
 
-void FinishCam::ShowSmashWinObjects(const RaceEventPayload& payload) const {
+bool FinishCam::HasAllSmashStars() {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     const Shared<SmashEvent> event =
-        Game::Exists() ? Game::SmashEventManager()->SmashEventForTierEvent(payload.TierEvent()) : nullptr;
-    const bool hasAllStars =
-        SmashEventManager::GetNumStarsForSmashEvent(event, RaceController::Get()->GetPlayerSmashPoints()) >=
-        std::ssize(SmashEventManager::GetPointStepsForSmashEvent(event));
+        payload && Game::Exists() ? Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent())
+                                  : nullptr;
+    return SmashEventManager::GetNumStarsForSmashEvent(event,
+                                                       RaceController::Get()->GetPlayerSmashPoints()) >=
+           std::ssize(SmashEventManager::GetPointStepsForSmashEvent(event));
+}
+
+void FinishCam::ShowSmashWinObjects(bool complete, bool incomplete) const {
     for (const Ref<Node>& object : m_completeWinSmashObjects)
-        if (object) object->SetActive(hasAllStars);
+        if (object) object->SetActive(complete);
     for (const Ref<Node>& object : m_incompleteWinSmashObjects)
-        if (object) object->SetActive(!hasAllStars);
+        if (object) object->SetActive(incomplete);
 }
 
 void FinishCam::OnTorvexPointsResults() {
-    if (m_firstResultsShot > m_currentShotID) NextShot(m_firstResultsShot);
+    if (m_firstResultsShot >= m_currentShotID) NextShot(m_firstResultsShot);
 }
 
 // ---------------------------------------------------------------- the film
 
-// The last shot stays.
 void FinishCam::NextShot(int shotID) {
-    if (shotID >= static_cast<int>(m_shots.size())) return;
+    if (shotID < 0 || shotID >= std::ssize(m_shots)) return;
     if (m_currentShotID >= 0) m_shots[static_cast<size_t>(m_currentShotID)].Stop();
     m_currentShotID = shotID;
     const RaceCameraShot& shot = m_shots[static_cast<size_t>(shotID)];

@@ -11,17 +11,18 @@ class SplinePath;
 namespace torvex::game {
 
 class CarController;
-class RaceEventPayload;
 
 class FinishCam : public Component {
     REGISTERED(FinishCam)
 public:
     void Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
               const Ref<SplinePath>& spline, const Ref<Collider>& finishLineCollider);
-    void Restart();        // the same race again: nothing is filmed yet
+    void Restart(const Ref<CarController>& playerCar);  // the same race again: nothing is filmed yet
     void OnCloseFinish();  // the rival is near; what follows is filmed after that shot
     void OnRaceFinished(bool didWin);
     void OnTorvexPointsResults();
+    void OnRewardsResults() {}  // the results' shot goes on
+    void NextShot(int shotID);  // past the end the last one stays
     void DisableAllShots() const;
     const std::vector<RaceCameraShot>& Shots() const { return m_shots; }  // the film
 
@@ -32,11 +33,11 @@ private:
     using Groups = std::vector<RaceCameraShotGroup>;
     std::array<const Groups*, 7> AllGroups() const;
     void Add(const Groups& groups);
-    void NextShot(int shotID);
     void StandAt(float tf);
     void StandAtFinish(const Ref<Collider>& finishLineCollider);
     void StandNearCar();
-    void ShowSmashWinObjects(const RaceEventPayload& payload) const;
+    static bool HasAllSmashStars();
+    void ShowSmashWinObjects(bool complete, bool incomplete) const;
     void FollowCars() const;
 
     // ---- each film takes one shot of each group

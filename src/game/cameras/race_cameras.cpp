@@ -4,17 +4,10 @@
 #include "engine/uikit/screens/names.h"
 #include "game/cameras/camera_override_asset.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
-namespace {
-
-float GhostStartOffsetOf(const Ref<CarController>& rival) {
-    if (!rival || !rival->IsReplayingGhost()) return 0;
-    return rival->GhostStartOffsetIsSet() ? rival->GhostStartOffset() : rival->CalculateGhostStartOffset();
-}
-
-}  // namespace
 
 DESCRIBE(RaceCameras, Component) {
     FIELDS(m_camera, m_startCam, m_chaseCam, m_finishCam);
@@ -37,6 +30,10 @@ Ref<RaceCameras> RaceCameras::FindInScene() {
     return camera ? camera->FindInParents<RaceCameras>() : nullptr;
 }
 
+void RaceCameras::OnCreate() {
+    if (m_camera) m_cameraSettings = m_camera->Find<CameraSettings>();
+}
+
 // ---------------------------------------------------------------- the moments of a race
 
 void RaceCameras::Init(const Cast& cast) {
@@ -48,13 +45,12 @@ void RaceCameras::Init(const Cast& cast) {
     m_startCamOverride = cast.startCamOverride;
     m_finishCamOverride = cast.finishCamOverride;
     m_chaseCamActive = false;
-    FindMounts();
     ResetSpring();
 
     if (m_startCamOverride) m_startCam->DisableAllShots();
     ActiveStartCam()->Init(m_playerCar, m_opponentCar,
                            cast.smashObstacles.empty() ? nullptr : cast.smashObstacles.front(),
-                           cast.establishingShots, GhostStartOffsetOf(m_opponentCar));
+                           cast.establishingShots);
     m_chaseCam->Init(m_playerCar, m_useSpringDamping);
     for (const Ref<game::FinishCam>& director : {m_finishCam, m_finishCamOverride})
         if (director) director->Init(m_playerCar, m_opponentCar, cast.spline, cast.finishLineCollider);
@@ -69,7 +65,7 @@ void RaceCameras::OnRaceEstablishingShotStart() { ActiveStartCam()->OnRaceEstabl
 void RaceCameras::OnRaceCountdownStart() {
     using View = game::ChaseCam::RaceCameraView;
     ActiveStartCam()->OnRaceCountdownStart();
-    if (m_chaseCam->CurrentRaceCameraView() == View::Chase || (m_bonnetMount && m_grillMount)) return;
+    if (m_chaseCam->CurrentRaceCameraView() == View::Chase || HasFirstPersonMounts()) return;
     m_chaseCam->SetCurrentRaceCameraView(View::Chase);
     Debug::Log("First person cameras not set up on car prefab - switching back to chase cam");
 }
@@ -95,10 +91,12 @@ void RaceCameras::OnRaceFinished(bool didWin) {
 void RaceCameras::EndDrive() {
     m_chaseCam->OnRaceFinished();
     m_chaseCamActive = false;
+    if (m_cameraSettings) m_cameraSettings->SetPostEffectsActive(false);
     EnableRearViewMirror(false);
 }
 
 void RaceCameras::OnTorvexPointsResults() { ActiveFinishCam()->OnTorvexPointsResults(); }
+void RaceCameras::OnRewardsResults() { ActiveFinishCam()->OnRewardsResults(); }
 
 void RaceCameras::OnCarCollisionEnter(const Ref<CarController>& car, const Contact& collision) {
     m_chaseCam->OnCarCollisionEnter(car, collision);
@@ -112,12 +110,13 @@ void RaceCameras::OnPlayerCarReset() {
 void RaceCameras::OnRestart(const Ref<CarController>& playerCar) {
     m_playerCar = playerCar;
     m_chaseCamActive = false;
-    FindMounts();
     ResetSpring();
     m_chaseCam->Reset(playerCar);
-    ActiveFinishCam()->Restart();
+    for (const Ref<game::FinishCam>& director : {m_finishCam, m_finishCamOverride})
+        if (director) director->Restart(playerCar);
     PlaceAnchors();
     ActiveStartCam()->OnRestart();
+    if (m_cameraSettings) m_cameraSettings->OnRestart();
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
     EnableRearViewMirror(true);
 }
@@ -125,8 +124,8 @@ void RaceCameras::OnRestart(const Ref<CarController>& playerCar) {
 // ---------------------------------------------------------------- wishes of the player
 
 void RaceCameras::OnCameraChangeButton() {
-    if (!m_playerCar) return;
-    if (m_bonnetMount && m_grillMount) return m_chaseCam->OnCameraChangeButton();
+    if (!m_playerCar || !m_playerCar->Visuals) return;
+    if (HasFirstPersonMounts()) return m_chaseCam->OnCameraChangeButton();
     Debug::Log("First person camera locations not set up on car prefab");
 }
 void RaceCameras::OnCameraLookBackOn() { m_chaseCam->OnTurnOnCameraLookBack(); }
@@ -138,13 +137,9 @@ void RaceCameras::EnableRearViewMirror(bool enable) {
 
 // ---------------------------------------------------------------- the cars
 
-void RaceCameras::FindMounts() {
-    const auto find = [this](const char* name) {
-        return m_playerCar ? m_playerCar->FindNode(std::string("VisualBody/Places/") + name) : nullptr;
-    };
-    m_bonnetMount = find("CameraLocationBonnet");
-    m_grillMount = find("CameraLocationGrill");
-    m_lookBackCloseMount = find("CameraLocationLookBackClose");
+bool RaceCameras::HasFirstPersonMounts() const {
+    const Ref<CarVisuals>& visuals = m_playerCar->Visuals;
+    return visuals && visuals->CameraLocationBonnet && visuals->CameraLocationGrill;
 }
 
 // The earlier one of two that are as near.
@@ -173,7 +168,7 @@ void RaceCameras::TakeSpringOfCar() {
 }
 
 void RaceCameras::ResetSpring() {
-    m_springFixedPos = m_targetFixedPos = m_playerCar->GetNode()->Position();
+    m_springFixedPos = m_springFixedPosPrev = m_targetFixedPos = m_playerCar->GetNode()->Position();
     m_cameraVelocity = m_playerCar->Rigidbody->Velocity();
     m_resetSpring = true;
 }
@@ -212,15 +207,17 @@ void RaceCameras::UpdateDeepWater() {
 
 void RaceCameras::StepSpring() {
     m_targetFixedPos = m_playerCar->GetNode()->Position();
+    m_springFixedPosPrev = m_springFixedPos;
     if (std::exchange(m_resetSpring, false)) {
         m_springFixedPos = m_targetFixedPos;
         return;
     }
     const float across = m_stiffnessHorizontal * m_deepWaterTransitionStiffnessScaleCurrent;
     const Vector3 stiffness(across, m_stiffnessVertical, across);
-    m_cameraVelocity += (-stiffness * (m_springFixedPos - m_targetFixedPos) - m_damping * m_cameraVelocity) *
-                        Clock::kFixedStep;
-    m_springFixedPos += m_cameraVelocity * Clock::kFixedStep;
+    m_cameraVelocity +=
+        (-stiffness * (m_springFixedPosPrev - m_targetFixedPos) - m_damping * m_cameraVelocity) *
+        Clock::kFixedStep;
+    m_springFixedPos = m_springFixedPosPrev + m_cameraVelocity * Clock::kFixedStep;
 }
 
 // ---------------------------------------------------------------- what the views follow
@@ -233,19 +230,19 @@ void RaceCameras::PlaceAnchors() {
     if (m_wheelRearLeftTransform)
         m_wheelRearLeftTransform->SetWorldPose(
             m_playerCar->Physics->WheelColliders[CarWheel::RearLeft]->GetNode()->WorldPose());
-    switch (m_chaseCam->CurrentRaceCameraView()) {
-        case View::Chase: return PlaceChaseAnchors();
-        case View::Bonnet:
-            PlaceOnCar(m_bonnetFollowTransform, m_bonnetLookAtTransform, m_bonnetMount,
-                       k_bonnetLookAtOffsetDistance, m_bonnetLookAtOffsetHeight);
-            break;
-        case View::Grill:
-            PlaceOnCar(m_grillFollowTransform, m_grillLookAtTransform, m_grillMount,
-                       k_grillLookAtOffsetDistance, m_grillLookAtOffsetHeight);
-            break;
-    }
-    PlaceOnCar(m_lookBackCloseTransform, m_lookBackCloseLookAtTransform, m_lookBackCloseMount,
-               -k_bonnetLookAtOffsetDistance, 0);
+    const View view = m_chaseCam->CurrentRaceCameraView();
+    if (view == View::Chase) return PlaceChaseAnchors();
+
+    const Ref<CarVisuals>& visuals = m_playerCar->Visuals;
+    if (!visuals) return;
+    if (view == View::Bonnet)
+        PlaceOnCar(m_bonnetFollowTransform, m_bonnetLookAtTransform, visuals->CameraLocationBonnet,
+                   {0, m_bonnetLookAtOffsetHeight, k_bonnetLookAtOffsetDistance}, 0);
+    else
+        PlaceOnCar(m_grillFollowTransform, m_grillLookAtTransform, visuals->CameraLocationGrill,
+                   {0, m_grillLookAtOffsetHeight, k_grillLookAtOffsetDistance}, 0);
+    PlaceOnCar(m_lookBackCloseTransform, m_lookBackCloseLookAtTransform, visuals->CameraLocationLookBackClose,
+               Vector3(0), 180);
 }
 
 void RaceCameras::PlaceChaseAnchors() {
@@ -268,14 +265,14 @@ void RaceCameras::PlaceChaseAnchors() {
     m_lookBackTransform->SetWorldPose({lookAt + turn * (follow - lookAt), turn * car.rotation});
 }
 
-// A negative distance looks back.
+// The aim counts from the mount, as the car is turned; both points are turned so many degrees further.
 void RaceCameras::PlaceOnCar(const Ref<Node>& follow, const Ref<Node>& lookAt, const Ref<Node>& mount,
-                             float distance, float height) const {
+                             const Vector3& aim, float turn) const {
     if (!mount || !follow || !lookAt) return;
     const Pose car = m_playerCar->GetNode()->WorldPose();
-    const Quaternion rotation = distance < 0 ? car.rotation * AngleAxis(180, kUp) : car.rotation;
+    const Quaternion rotation = car.rotation * AngleAxis(turn, kUp);
     follow->SetWorldPose({mount->Position(), rotation});
-    lookAt->SetWorldPose({mount->Position() + car.Direction({0, height, distance}), rotation});
+    lookAt->SetWorldPose({mount->Position() + car.Direction(aim), rotation});
 }
 
 // ---------------------------------------------------------------- slow motion

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/render/camera.h"
+#include "game/cameras/camera_settings.h"
 #include "game/cameras/chase_cam.h"
 #include "game/cameras/finish_cam.h"
 #include "game/cameras/start_cam.h"
@@ -42,6 +43,7 @@ public:
     void OnCloseFinish();
     void OnRaceFinished(bool didWin);
     void OnTorvexPointsResults();  // the first page of results opens
+    void OnRewardsResults();       // the rewards are shown
     void OnCarCollisionEnter(const Ref<CarController>& car, const Contact& collision);
     void OnPlayerCarReset();
     void OnRestart(const Ref<CarController>& playerCar);
@@ -53,6 +55,7 @@ public:
 
     bool m_useSpringDamping = true;  // the rig's spring follows the car, not the views' own damping
 
+    void OnCreate() override;
     void OnFixedUpdate() override;
     void OnLateUpdate() override;
 
@@ -64,15 +67,15 @@ private:
         return m_finishCamOverride ? m_finishCamOverride : m_finishCam;
     }
     void TakeSpringOfCar();
-    void FindMounts();
+    bool HasFirstPersonMounts() const;
     Ref<CarController> GetNearestOpponent(const std::vector<Ref<CarController>>& opponentCars) const;
     void ResetSpring();
     void StepSpring();
     void UpdateDeepWater();
     void PlaceAnchors();
     void PlaceChaseAnchors();
-    void PlaceOnCar(const Ref<Node>& follow, const Ref<Node>& lookAt, const Ref<Node>& mount, float distance,
-                    float height) const;
+    void PlaceOnCar(const Ref<Node>& follow, const Ref<Node>& lookAt, const Ref<Node>& mount,
+                    const Vector3& aim, float turn) const;
     void EndDrive();
     static void EnableRearViewMirror(bool enable);
 
@@ -104,10 +107,10 @@ private:
     Ref<CarController> m_playerCar, m_opponentCar;
     Ref<game::StartCam> m_startCamOverride;
     Ref<game::FinishCam> m_finishCamOverride;
-    Ref<Node> m_bonnetMount, m_grillMount, m_lookBackCloseMount;  // none on cars without them
+    Ref<CameraSettings> m_cameraSettings;  // none on a camera without
     bool m_chaseCamActive = false;
 
-    Vector3 m_springFixedPos{0}, m_targetFixedPos{0}, m_cameraVelocity{0};
+    Vector3 m_springFixedPos{0}, m_springFixedPosPrev{0}, m_targetFixedPos{0}, m_cameraVelocity{0};
     bool m_resetSpring = true, m_wasUsingSpring = false;
     bool m_deepWaterContact = false;
     double m_deepWaterTransitionStartTime = std::numeric_limits<double>::infinity();

@@ -11,13 +11,20 @@ namespace {
 using Aim = RaceCameraShot::StartlineTargetMode;
 constexpr size_t kUsual = 0, kBoss = 1, kTutorial = 2, kSmash = 3;  // films
 
-size_t FilmFor(const Shared<RaceEventPayload>& payload) {
-    switch (payload ? payload->RaceEventType() : RaceEventType::None) {
+size_t FilmOfRace() {
+    switch (TestRaceController::KindOfRace()) {
         case RaceEventType::Boss: return kBoss;
         case RaceEventType::FTUE: return kTutorial;
         case RaceEventType::Smash: return kSmash;
         default: return kUsual;
     }
+}
+
+// Metres to the right of the player; 0 when his rival is no ghost.
+float GhostStartOffset() {
+    const Ref<CarController> rival = RaceController::Exists() ? RaceController::Get()->RivalAICar : nullptr;
+    if (!rival || !rival->IsReplayingGhost()) return 0;
+    return rival->GhostStartOffsetIsSet() ? rival->GhostStartOffset() : rival->CalculateGhostStartOffset();
 }
 
 void PoseCar(const Ref<CarController>& car, const Ref<Node>& target, const Ref<Node>& wheel) {
@@ -49,6 +56,7 @@ DESCRIBE(StartCam, EventSubscriber) {
            m_shotGroupEstablishingSmash, m_shotGroupThreeSmash, m_shotGroupTwoSmash, m_shotGroupOneSmash,
            m_playerCarTarget, m_opponentCarTarget, m_smashBoxTarget, m_raceStartOffset, m_wheelspinShot,
            m_wheelspinDelay);
+    FIELDS(m_shotGroups, m_shotGroupsBoss, m_shotGroupsFTUE, m_shotGroupsSmash);
 }
 
 std::array<StartCam::Groups, 4> StartCam::AllGroups() const {
@@ -61,35 +69,38 @@ std::array<StartCam::Groups, 4> StartCam::AllGroups() const {
 
 void StartCam::Subscribe() {
     SubscribeTo(GameEventCode::TiltControls_Off, [this] {
-        if (const RaceCameraShot* shot = CurrentShot(); shot && shot->m_virtualCamera)
-            shot->m_virtualCamera->m_roll = 0;
+        if (m_currentShot && m_currentShot->m_virtualCamera) m_currentShot->m_virtualCamera->m_roll = 0;
     });
 }
 
 void StartCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
-                    const Ref<Node>& smashObstacle, const EstablishingShots& trackShots,
-                    float ghostStartOffset) {
+                    const Ref<Node>& smashObstacle, const EstablishingShots& trackShots) {
+    const Shared<TestRacePayload>& test = TestRaceController::TestRacePayload();
     m_playerCar = playerCar;
     m_opponentCar = opponentCar;
     m_smashObstacle = smashObstacle;
     m_countdownCanStart = false;
-    m_currentShotID = -1;
+    m_testRaceSimulateOffset = test && test->SeeRaceStartCameras && test->SimulateStartlineGhostOffset;
+    // Developers drive at once.
+    m_shouldSkipIntro = test ? !test->SeeRaceStartCameras : !RaceController::RaceEventPayload();
+    SelectShot(-1);
     GetNode()->SetWorldPose(playerCar->GetNode()->WorldPose());
     FollowCars();
     DisableAllShots();
 
-    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const size_t kind = FilmFor(payload);
-    ChooseFilm(kind, trackShots, ghostStartOffset);
-    const Shared<TestRacePayload>& test = TestRaceController::TestRacePayload();
-    m_shouldSkipIntro = test ? !test->SeeRaceStartCameras : !payload;  // developers drive at once
+    const float offset =
+        m_testRaceSimulateOffset ? playerCar->CalculateGhostStartOffset() : GhostStartOffset();
+    const size_t kind = FilmOfRace();
+    ChooseFilm(kind, trackShots, offset);
     if (m_shots.empty()) return StopWaiting();
 
-    if (std::exchange(m_shouldOffset, false)) AimShots(ghostStartOffset);
+    if (std::exchange(m_shouldOffset, false)) OffsetShots(offset);
+    if (m_smashBoxTarget && std::exchange(m_shouldSetSmashShots, false)) SetSmashShots();
     ChooseCameraHeight();
     if (m_shouldSkipIntro) return StopWaiting();
-    if (kind == kTutorial) return AnimateCars(m_shots.front());
-    PlayShot(0);
+    SelectShot(0);
+    if (kind == kTutorial) return AnimateCars(*m_currentShot);
+    PlayCurrentShot();
 }
 
 // A ghost beside the player leaves no shot from the far side of the player's car.
@@ -110,16 +121,20 @@ void StartCam::ChooseFilm(size_t kind, const EstablishingShots& trackShots, floa
     for (const RaceCameraShotGroup* group : std::span(groups).subspan(1)) group->AddOneTo(m_shots);
 }
 
-void StartCam::AimShots(float ghostStartOffset) {
-    for (const RaceCameraShot& shot : m_shots) {
-        if (!shot.m_object) continue;
-        Node& object = *shot.m_object;
-        const Aim outermost = ghostStartOffset < 0 ? Aim::Leftmost : Aim::Rightmost;
-        if (shot.m_targetMode == Aim::Ghost || shot.m_targetMode == outermost)
-            object.SetPosition(object.Position() + object.Right() * ghostStartOffset);
-        if (shot.m_targetMode == Aim::Smash && m_smashBoxTarget && m_smashObstacle)
-            object.SetWorldPose(m_smashBoxTarget->WorldPose());
-    }
+void StartCam::OffsetShots(float ghostStartOffset) const {
+    const Aim outermost = ghostStartOffset < 0 ? Aim::Leftmost : Aim::Rightmost;
+    for (const RaceCameraShot& shot : m_shots)
+        if (shot.m_object && (shot.m_targetMode == Aim::Ghost || shot.m_targetMode == outermost))
+            shot.m_object->SetPosition(shot.m_object->Position() + shot.m_object->Right() * ghostStartOffset);
+    if (m_testRaceSimulateOffset && m_opponentCarTarget)
+        m_opponentCarTarget->SetWorldPose(m_playerCar->GetNode()->WorldPose() *
+                                          Pose{kRight * ghostStartOffset});
+}
+
+void StartCam::SetSmashShots() const {
+    for (const RaceCameraShot& shot : m_shots)
+        if (shot.m_object && shot.m_targetMode == Aim::Smash)
+            shot.m_object->SetWorldPose(m_smashBoxTarget->WorldPose());
 }
 
 // The first shot may come with cameras named "…High" for a tall opponent, and "…Low" for any other.
@@ -141,14 +156,14 @@ void StartCam::StopWaiting() {
 void StartCam::DisableAllShots() const {
     for (const Groups& film : AllGroups())
         for (const RaceCameraShotGroup* group : film) group->Stop();
+    for (const auto* groups : {&m_shotGroups, &m_shotGroupsBoss, &m_shotGroupsFTUE, &m_shotGroupsSmash})
+        for (const RaceCameraShotGroup& group : *groups) group.Stop();
     for (const RaceCameraShot& shot : m_shots) shot.Stop();
 }
 
 // ---------------------------------------------------------------- the moments of a race
 
-void StartCam::OnRaceEstablishingShotStart() {
-    if (!m_shots.empty()) PlayShot(0);
-}
+void StartCam::OnRaceEstablishingShotStart() { PlayCurrentShot(); }
 
 void StartCam::OnRaceCountdownStart() {
     m_countdownCanStart = true;
@@ -168,18 +183,22 @@ void StartCam::OnRestart() {
 
 // ---------------------------------------------------------------- the film
 
-const RaceCameraShot* StartCam::CurrentShot() const {
-    return m_currentShotID < 0 ? nullptr : &m_shots[static_cast<size_t>(m_currentShotID)];
+void StartCam::SelectShot(int id) {
+    m_currentShotID = id;
+    m_currentShot = id < 0 ? nullptr : &m_shots[static_cast<size_t>(id)];
+    m_currentShotStarted = m_currentShotFinished = false;
 }
 
 void StartCam::PlayShot(int id) {
-    m_currentShotID = id;
+    SelectShot(id);
     PlayCurrentShot();
 }
 
 void StartCam::PlayCurrentShot() {
-    const RaceCameraShot& shot = *CurrentShot();
+    if (!m_currentShot) return;
+    const RaceCameraShot& shot = *m_currentShot;
     const int left = static_cast<int>(m_shots.size()) - m_currentShotID;
+    m_currentShotStarted = true;
     m_shotTime = 0;
     m_wheelspinTimer = m_currentShotID == m_wheelspinShot ? m_wheelspinDelay : -1;
     if (m_currentShotID > 0) RaceController::Get()->RaceStartCountdown = left;
@@ -197,16 +216,18 @@ void StartCam::AnimateCars(const RaceCameraShot& shot) const {
 }
 
 void StartCam::NextShot() {
+    if (!m_currentShot) return;
     // A shot that is skipped still brings its cars to where it would have left them.
-    if (const Ref<Animator>& timeline = CurrentShot()->m_timelinePlayer) timeline->SkipToEnd();
+    if (!m_currentShotStarted) PlayCurrentShot();
+    if (const Ref<Animator>& timeline = m_currentShot->m_timelinePlayer) timeline->SkipToEnd();
     OnLateUpdate();
-    CurrentShot()->Stop();
+    m_currentShot->Stop();
     if (m_currentShotID + 1 < static_cast<int>(m_shots.size())) return PlayShot(m_currentShotID + 1);
     EndFilm();
 }
 
 void StartCam::EndFilm() {
-    m_currentShotID = -1;
+    SelectShot(-1);
     m_raceStartTimer = m_wheelspinTimer = -1;
     for (const RaceCameraShot& shot : m_shots) shot.Stop();
     AnimateCars({});
@@ -217,21 +238,21 @@ void StartCam::EndFilm() {
 void StartCam::OnUpdate() {
     if (!m_playerCar || !RaceController::Exists()) return;
     FollowCars();
-    if (m_currentShotID < 0) return;
-    ApplyCameraRoll(CurrentShot()->m_virtualCamera);
+    if (!m_currentShotStarted) return;
+    if (const std::optional<float> roll = TiltRoll()) ApplyCameraRoll(m_currentShot->m_virtualCamera, *roll);
     if (RunsOut(m_wheelspinTimer)) m_playerCar->PlayStartlineWheelSpin();
     if (RunsOut(m_raceStartTimer)) RaceController::Get()->RaceWaitingForRaceStart = false;
     m_shotTime += Clock::Step();
-    if (m_shotTime < CurrentShot()->Duration()) return;
-    if (m_currentShotID == 0) RaceController::Get()->RaceWaitingForIntro = false;
+    if (m_shotTime < m_currentShot->Duration()) return;
+    if (!std::exchange(m_currentShotFinished, true) && m_currentShotID == 0)
+        RaceController::Get()->RaceWaitingForIntro = false;
     if (m_currentShotID > 0 || m_countdownCanStart) NextShot();
 }
 
 void StartCam::OnLateUpdate() {
-    const RaceCameraShot* shot = CurrentShot();
-    if (!shot) return;
-    PoseCar(m_playerCar, shot->m_targetPlayerCar, shot->m_wheelPlayerCar);
-    PoseCar(m_opponentCar, shot->m_targetOpponentCar, shot->m_wheelOpponentCar);
+    if (!m_currentShotStarted) return;
+    PoseCar(m_playerCar, m_currentShot->m_targetPlayerCar, m_currentShot->m_wheelPlayerCar);
+    PoseCar(m_opponentCar, m_currentShot->m_targetOpponentCar, m_currentShot->m_wheelOpponentCar);
     FollowCars();
 }
 
@@ -239,7 +260,7 @@ void StartCam::OnLateUpdate() {
 void StartCam::FollowCars() const {
     const Ref<Node>& player = m_playerCar->GetNode();
     if (m_playerCarTarget) m_playerCarTarget->SetWorldPose(player->WorldPose());
-    if (m_opponentCarTarget)
+    if (m_opponentCarTarget && !m_testRaceSimulateOffset)
         m_opponentCarTarget->SetWorldPose((m_opponentCar ? m_opponentCar->GetNode() : player)->WorldPose());
     if (m_smashBoxTarget)
         m_smashBoxTarget->SetWorldPose((m_smashObstacle ? m_smashObstacle : player)->WorldPose());

@@ -17,14 +17,15 @@ public:
     };
 
     // Chooses the film for the race's kind and plays its first shot; the tutorial's waits until it is told.
-    // A ghost starts so many metres to the right of the player.
     void Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
-              const Ref<Node>& smashObstacle, const EstablishingShots& trackShots, float ghostStartOffset);
+              const Ref<Node>& smashObstacle, const EstablishingShots& trackShots);
     void OnRaceEstablishingShotStart();
     void OnRaceCountdownStart();
     void OnRestart();  // from the countdown on
     void DisableAllShots() const;
-    bool IsPlaying() const { return m_currentShotID >= 0; }
+    void PlayCurrentShot();
+    void NextShot();  // after the last one the film ends
+    bool IsPlaying() const { return m_currentShotStarted; }
     const std::vector<RaceCameraShot>& Shots() const { return m_shots; }  // the film
 
     void OnUpdate() override;
@@ -37,13 +38,12 @@ private:
     using Groups = std::array<const RaceCameraShotGroup*, 4>;
     std::array<Groups, 4> AllGroups() const;  // usual races, bosses, the tutorial, smash races
     void ChooseFilm(size_t kind, const EstablishingShots& trackShots, float ghostStartOffset);
-    void AimShots(float ghostStartOffset);
+    void OffsetShots(float ghostStartOffset) const;
+    void SetSmashShots() const;
     void ChooseCameraHeight() const;
-    const RaceCameraShot* CurrentShot() const;  // none while nothing is filmed
+    void SelectShot(int id);  // -1 for none
     void PlayShot(int id);
-    void PlayCurrentShot();
     void AnimateCars(const RaceCameraShot& shot) const;
-    void NextShot();
     void EndFilm();
     void FollowCars() const;
     static void StopWaiting();  // for a film that there isn't
@@ -56,6 +56,8 @@ private:
         m_shotGroupOneFTUE;
     RaceCameraShotGroup m_shotGroupEstablishingSmash, m_shotGroupThreeSmash, m_shotGroupTwoSmash,
         m_shotGroupOneSmash;
+    // Shots that are kept beside those and never chosen; they are only switched off.
+    std::vector<RaceCameraShotGroup> m_shotGroups, m_shotGroupsBoss, m_shotGroupsFTUE, m_shotGroupsSmash;
     Ref<Node> m_playerCarTarget, m_opponentCarTarget, m_smashBoxTarget;  // what shots follow and look at
     float m_raceStartOffset = 0.5f;  // seconds from the start of the race to the end of the film
     int32_t m_wheelspinShot = 3;
@@ -64,10 +66,13 @@ private:
     Ref<CarController> m_playerCar, m_opponentCar;
     Ref<Node> m_smashObstacle;
     std::vector<RaceCameraShot> m_shots;
-    int m_currentShotID = -1;  // -1 while nothing is filmed
+    const RaceCameraShot* m_currentShot = nullptr;  // none before and after the film
+    int m_currentShotID = -1;
+    bool m_currentShotStarted = false, m_currentShotFinished = false;
     float m_shotTime = 0;      // seconds since the shot began
     bool m_countdownCanStart = false, m_shouldSkipIntro = false;
-    bool m_shouldOffset = true;  // shots are moved once
+    bool m_shouldOffset = true, m_shouldSetSmashShots = true;  // shots are moved once
+    bool m_testRaceSimulateOffset = false;  // the opponent's target stands where a ghost would
     // Seconds left; below 0 when nothing is awaited.
     float m_raceStartTimer = -1, m_wheelspinTimer = -1;
 };

@@ -5,13 +5,18 @@
 
 namespace torvex::game {
 
-void ApplyCameraRoll(const Ref<VirtualCamera>& camera) {
-    using Tilt = TiltControls;
-    if (!camera || !Tilt::TiltControlsEnabled) return;
+using Tilt = TiltControls;
+
+std::optional<float> TiltRoll() {
+    if (!Tilt::TiltControlsEnabled) return std::nullopt;
     const float side = Tilt::HasManuallyCalibrated && Tilt::StartedInLandscapeRight ? -1 : 1;
-    const float roll = side * Tilt::TiltTurnAmount * Tilt::MaxCameraRotation * Tilt::CameraRotationMultiplier;
+    return side * Tilt::TiltTurnAmount * Tilt::MaxCameraRotation * Tilt::CameraRotationMultiplier;
+}
+
+void ApplyCameraRoll(const Ref<VirtualCamera>& camera, float dutch) {
+    if (!camera) return;
     const float share = Tilt::LerpToCameraRotation ? Clamp01(Clock::Step() * Tilt::CameraLerpSpeed) : 1;
-    camera->m_roll = Lerp(camera->m_roll, roll, share);
+    camera->m_roll = Lerp(camera->m_roll, dutch, share);
 }
 
 }  // namespace torvex::game

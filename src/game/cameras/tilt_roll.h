@@ -5,7 +5,8 @@
 
 namespace torvex::game {
 
-// Once a frame. Nothing without a camera, or while thumbs steer.
-void ApplyCameraRoll(const Ref<VirtualCamera>& camera);
+std::optional<float> TiltRoll();  // degrees; none while thumbs steer
+// A frame's way towards so many degrees. Nothing without a camera.
+void ApplyCameraRoll(const Ref<VirtualCamera>& camera, float dutch);
 
 }  // namespace torvex::game

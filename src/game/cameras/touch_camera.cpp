@@ -4,11 +4,14 @@
 #include "engine/app/display.h"
 #include "engine/engine.h"
 #include "engine/input/global_touch_input.h"
-#include "engine/uikit/rectangle.h"
+#include "engine/render/camera.h"
+#include "engine/uikit/canvas.h"
 
 namespace torvex::game {
 
-DESCRIBE(TouchVirtualCameraBase, Component) { FIELDS(Camera, ControlsEnabled, TouchRegion); }
+DESCRIBE(TouchVirtualCameraBase, Component) {
+    FIELDS(Camera, ControlsEnabled, TouchRegion, TouchRegionCamera);
+}
 
 void TouchVirtualCameraBase::OnCreate() {
     constexpr float kReferenceDpi = 300;
@@ -23,7 +26,24 @@ void TouchVirtualCameraBase::OnUpdate() {
     ControlsPermittedOnScreen = Clock::Step() > 0;
     FilteredTouches.clear();
     for (const Touch& touch : GlobalTouchInput::Touches)
-        if (!TouchRegion || TouchRegion->Holds(touch.position)) FilteredTouches.push_back(touch);
+        if (IsInRegion(touch.position)) FilteredTouches.push_back(touch);
+}
+
+void TouchVirtualCameraBase::SetTouchRegion(const Ref<Rectangle>& touchRegion,
+                                            const Ref<torvex::Camera>& touchRegionCamera) {
+    TouchRegion = touchRegion;
+    TouchRegionCamera = touchRegionCamera;
+}
+
+bool TouchVirtualCameraBase::IsInRegion(const Vector2& pixel) const {
+    if (!TouchRegion) return true;
+    const Ref<Canvas> canvas = TouchRegionCamera ? TouchRegion->FindInParents<Canvas>() : nullptr;
+    if (!canvas || canvas->Top()->m_mode == Canvas::Mode::Screen) return TouchRegion->Holds(pixel);
+
+    const Node& sheet = *TouchRegion->GetNode();
+    const Ray ray = TouchRegionCamera->ToRay(pixel);
+    const Vector3 eye = sheet.ToLocal(ray.from), way = sheet.ToLocal(ray.from + ray.direction) - eye;
+    return eye.z * way.z < 0 && TouchRegion->Area().Holds(Vector2(eye - way * (eye.z / way.z)));
 }
 
 Vector2 TouchVirtualCameraBase::GetTouchDrag() const {

@@ -6,8 +6,9 @@
 #include "engine/input/touches.h"
 
 namespace torvex {
+class Camera;
 class Rectangle;
-}
+}  // namespace torvex
 
 namespace torvex::game {
 
@@ -23,7 +24,9 @@ public:
     float PPIScale = 1;  // makes a drag as long as it would be with 300 pixels an inch
 
     // Only touches inside it count: what a screen's panels leave free. None for the whole screen.
-    void SetTouchRegion(const Ref<Rectangle>& touchRegion) { TouchRegion = touchRegion; }
+    // A region that stands in the world needs the camera that sees it.
+    void SetTouchRegion(const Ref<Rectangle>& touchRegion,
+                        const Ref<torvex::Camera>& touchRegionCamera = nullptr);
 
     // Of this frame, to the right and downwards. A stroke near an axis counts for that axis only.
     Vector2 GetTouchDrag() const;
@@ -54,10 +57,13 @@ protected:
     }
 
     Ref<Rectangle> TouchRegion;
+    Ref<torvex::Camera> TouchRegionCamera;
     std::vector<Touch> FilteredTouches;
     bool ControlsPermittedOnScreen = false;  // never in a frame without time
 
 private:
+    bool IsInRegion(const Vector2& pixel) const;
+
     std::vector<std::pair<Ref<VirtualCamera>, float>> m_authoredLenses;  // fields of view before any fitting
 };
 

@@ -20,7 +20,6 @@ namespace torvex::game {
 
 class CameraOverrideAsset;
 class CarAudio;
-class CarParticles;
 class CarVisuals;
 class GhostPlayer;
 class GhostRecorder;
@@ -149,11 +148,11 @@ public:
     // ---- parts
     Ref<torvex::Rigidbody> Rigidbody;
     Ref<CarPhysics> Physics;
+    std::vector<Ref<SplineLightingNode>> LightingNodes;  // of which the nearest lights it
     Ref<CarVisuals> Visuals;  // none on a body that nobody is to see
     Ref<CarAttributes> Attributes;
     Ref<CarInputs> Inputs;        // set by the one who drives
     Ref<CarAudio> Audio;          // none outside races
-    Ref<CarParticles> Particles;  // none outside races, and without visuals
     Shared<game::CarData> CarData;
     Shared<RaceEventData> Event;
     Shared<GlobalCarParams> GlobalParams;
@@ -209,6 +208,7 @@ public:
     // ---- boost
     float Boost = 1;  // charge, 0 to 1
     bool Boosting = false;
+    float BoostDrainDuration = 1;  // seconds that a full charge lasts
     bool CanBoost() const { return Boost == 1; }
     bool HasBoosted() const { return CompletedBoostCount > 0; }
     float CurrentBoostDuration = 0, TotalBoostActiveDuration = 0;  // seconds
@@ -376,7 +376,6 @@ private:
     void UpdateBrakeLights(bool isBraking);
     void UpdateBodyRoll();
     Ref<SplineLightingNode> GetNearestLightingNode() const;
-    std::vector<Ref<SplineLightingNode>> LightingNodes;
     float m_startlineWheelSpeedNormalised = 0;
 
     // ---- ghosts (car_ghost.cpp)
@@ -435,7 +434,7 @@ private:
 
     // ---- what the upgrades make of the car
     float Drag = 0, DampingRate = 0, MotorTorque = 0, DriftAssistSpeed = 0, BoostForce = 0;
-    float BoostDrainDuration = 1, BoostDrainDurationUnmodified = 1;
+    float BoostDrainDurationUnmodified = 1;
     float RPMCurveAdjustedRatio = 1;
     float RaceStartTorqueBoost = 0, RaceStartTorqueBoostTime = 0;
 

@@ -5,7 +5,6 @@
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
-#include "game/effects/car_particles.h"
 #include "game/effects/skid_mark_renderer.h"
 #include "game/main/device_quality.h"
 #include "game/race/race_controller.h"
@@ -16,9 +15,8 @@ void CarController::CreateEffects() {
     constexpr float kAbove = 1, kRayLength = 5;  // metres
     const RayHit startline = torvex::Physics::RayCast(
         StartPos + kUp * kAbove, -kUp, kRayLength, ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
-    Particles = GetNode()->Add<CarParticles>();
-    Particles->InitTrails();
-    Particles->CreateParticleSystems(
+    Visuals->InitTrails();
+    Visuals->CreateParticleSystems(
         *GlobalParams, Physics->WheelColliders[CarWheel::RearLeft]->radius + Visuals->WheelRadiusOffset,
         GlobalParams->GetFloorMaterial(startline.collider).Type, PlayerType == ePlayerType::Local,
         Visuals->WheelRadiusOffset);
@@ -34,7 +32,7 @@ void CarController::CreateEffects() {
 
 // Seen from a bonnet or grille, spray would only blind.
 void CarController::UpdateWheelParticles() {
-    if (!Particles) return;
+    if (!Visuals) return;
     const Ref<RaceController>& race = RaceController::Get();
     const bool isSeenFromCar =
         race && race->RaceCameras && race->RaceCameras->ChaseCamActive() &&
@@ -44,10 +42,9 @@ void CarController::UpdateWheelParticles() {
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
         const WheelHitInfo& hit = m_wheelHitInfos[wheel];
         const bool throws = hit.m_grounded && !isHidden;
-        Particles->UpdateParticleSystems(
-            wheel, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
-            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, m_startlineWheelSpin,
-            SideSlip);
+        Visuals->UpdateParticleSystems(wheel, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
+                                       throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0,
+                                       m_startlineWheelSpin, SideSlip);
     }
 }
 
@@ -63,8 +60,7 @@ float CarController::CalculateParticleAlpha() const {
 // ---------------------------------------------------------------- trading paint, with one car at a time
 
 void CarController::StartTradingPaint(const Contact& contact) {
-    if (m_tradingPaintWith || !Particles ||
-        !Particles->UpdateTradingPaintParticles(contact, *Rigidbody, true))
+    if (m_tradingPaintWith || !Visuals || !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, true))
         return;
     m_tradingPaintWith = contact.other;
     if (Audio) Audio->PlayTradingPaintSound();
@@ -73,7 +69,7 @@ void CarController::StartTradingPaint(const Contact& contact) {
 void CarController::OnContactStay(const Contact& contact) {
     if (!m_tradingPaintWith) return StartTradingPaint(contact);
     if (contact.other == m_tradingPaintWith &&
-        !Particles->UpdateTradingPaintParticles(contact, *Rigidbody, false))
+        !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, false))
         OnContactEnd(contact);
 }
 

@@ -4,7 +4,6 @@
 #include "game/cars/car_shadow.h"
 #include "game/cars/car_visuals.h"
 #include "game/cars/driver_controller.h"
-#include "game/effects/car_particles.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -46,9 +45,8 @@ void CarController::UpdateWheelExhaustVisuals() {
     if (spin < 1e-3f && !m_startlineWheelSpin) spin = 0;
 
     const GhostSample sample = m_currentGhostPlaySample.value_or(GhostSample());
-    if (Particles)
-        Particles->EnableExhaustFlames(IsReplayingRealGhost ? sample.boosting : Boosting,
-                                       !IsReplayingRealGhost && Boosting && SuperBoostModeActive());
+    Visuals->EnableExhaustFlames(IsReplayingRealGhost ? sample.boosting : Boosting,
+                                 !IsReplayingRealGhost && Boosting && SuperBoostModeActive());
     const auto& wheels = Physics->WheelColliders;
     if (IsReplayingRealGhost) {
         const auto [left, right] = CalculateAckermanSteerAngles(sample.visualSteerAngle);

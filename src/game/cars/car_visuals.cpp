@@ -86,6 +86,7 @@ void CarVisuals::OnDestroy() {
         if (blocker) Destroy(blocker);
     UnDuplicateMaterials();  // the copies go with this object, after that
     DestroyProxies();
+    DestroyParticleSystems();
 }
 
 void CarVisuals::InitShaderProperties() {

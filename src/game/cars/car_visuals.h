@@ -2,19 +2,24 @@
 //
 // Names sort its parts: "Car Paint" and "Car Detail" in a shader's title; "wheel", "tyre", "caliper", "head", "brake"
 // and "badge" in a material's name; "spoke", "blur" and "caliper" in those of a wheel's children. A wheel's x axis
-// points out of the car. Each story has a file: car_visuals_paint.cpp, _lighting, _wheels, _proxies.
+// points out of the car. Each story has a file: car_visuals_paint.cpp, _lighting, _wheels, _proxies,
+// _particles.
 #pragma once
 
 #include "engine/engine.h"
 #include "engine/render/mesh.h"
 #include "game/cars/car_wheel.h"
+#include "game/data/cars/car_data.h"
 #include "game/data/cars/car_variant.h"
 #include "game/lighting/reflection_cubemap.h"
 #include "game/lighting/spline_lighting.h"
 
 namespace torvex {
+class ParticleSystem;
+class Rigidbody;
 class WheelCollider;
-}
+struct Contact;
+}  // namespace torvex
 
 namespace torvex::game {
 
@@ -24,6 +29,8 @@ class CarPhysics;
 class CarResources;
 class CarShadow;
 class DriverController;
+class ExhaustFlameController;
+class GlobalCarParams;
 
 class CarVisuals : public Component {
     REGISTERED(CarVisuals)
@@ -223,6 +230,31 @@ public:
     void SetGrillCameraPosition();
     Vector3 GetVisualBodyCentre() const;
 
+    // ================ dust, spray, flames and sparks (car_visuals_particles.cpp); only in races
+
+    static constexpr size_t kFloorsWithParticles = static_cast<size_t>(eFloorMaterial::Reset) + 1;
+    using ParticleSystems = std::vector<Ref<ParticleSystem>>;
+    // One effect of one wheel.
+    struct WheelParticle {
+        Ref<ParticleSystem> m_root;  // none where a floor has no effect
+        ParticleSystems m_allParticles;
+        std::vector<Vector2> m_startLifetimes, m_startSpeeds, m_startSizes;  // as a front wheel's were made
+        bool m_isPlaying = false;
+    };
+    using WheelParticles = std::array<WheelParticle, kFloorsWithParticles>;  // by floor
+
+    // Opponents get the cheaper form of an effect, where there is one.
+    void CreateParticleSystems(const GlobalCarParams& tuning, float wheelRadius,
+                               eFloorMaterial startlineFloor, bool isPlayer, float wheelRadiusOffset);
+    void InitTrails();
+    // For each wheel, in each step. Only the floor's effect plays, and only above an alpha of 0.1.
+    void UpdateParticleSystems(size_t wheel, eFloorMaterial floor, float alpha, bool isCountdown,
+                               float sideSlip);
+    void EnableExhaustFlames(bool enable, bool superBoost);
+    // True when it rubs along another car and is the faster one there; sparks then fly.
+    bool UpdateTradingPaintParticles(const Contact& contact, const Rigidbody& own, bool isFirstImpact);
+    WheelParticles& ParticlesOfWheel(size_t wheel);
+
 private:
     struct DuplicateMaterialUndo {
         Ref<MeshRenderer> Renderer;
@@ -295,6 +327,25 @@ private:
     void EnableGhostProxies(bool enable);
     void DestroyProxies();
     void CreateRearViewMirrorCameraPosition(const Box& body);
+
+    // ---- particles
+    WheelParticle CreateWheelParticle(const std::string& name, size_t wheel, float size, float lift) const;
+    static void GetInitialProperties(WheelParticle& entry);
+    static void InvertLocalRotations(const ParticleSystems& systems);
+    static void UpdateParticleSystems(WheelParticles& entries, eFloorMaterial floor, float alpha);
+    static void SetParticlesAlpha(const ParticleSystems& systems, float alpha);
+    static void SetFrontParticlesSideSlip(const WheelParticles& entries, float sideSlip);
+    void SetWaterSplashParticles(const WheelParticles& entries, size_t wheel, size_t otherWheel) const;
+    static void DestroyWheelParticle(WheelParticle& entry);
+    void DestroyParticleSystems();
+
+    Ref<Node> m_particleRoot;
+    WheelParticles m_wheelParticlesLeft, m_wheelParticlesRight;  // of the rear wheels
+    WheelParticles m_wheelParticlesLeftFront, m_wheelParticlesRightFront;
+    WheelParticle m_wheelParticlesStartlineLeft, m_wheelParticlesStartlineRight;  // only the player's car
+    Ref<ParticleSystem> m_tradingPaintParticles;
+    float m_shapeRadius = 0.2f;  // metres round a touch from which sparks fly, on average
+    std::vector<Ref<ExhaustFlameController>> ExhaustFlameControllers;
 
     // ---- the parameters that change while it drives
     const PropertyID LightAmbientColorPropertyID{"_LightAmbientColor"}, LightDirsPropertyID{"_LightDirs"},

@@ -1,5 +1,7 @@
 #include "game/pictures/car_image_capture.h"
 
+#include <fnmatch.h>
+
 #include <filesystem>
 
 #include "core/files.h"
@@ -47,7 +49,7 @@ Pixels Halved(const Pixels& picture) {
 class Alone {
 public:
     Alone(const Node& car, Camera& camera) : m_camera(camera), m_mask(camera.Mask()) {
-        const int layer = *Layers::Find("PostEffects");
+        const int layer = *Layers::Find("CarCollider");
         SetForceOnMeshLods(car);
         for (const Ref<MeshRenderer>& part : car.FindAllInChildren<MeshRenderer>()) {
             const Ref<Node>& node = part->GetNode();
@@ -92,8 +94,8 @@ DESCRIBE(CarImageCapture, EventSubscriber) {
 }
 
 const CarImageCameraOverride* CarImageCameraOverrides::GetByPrefabName(const std::string& name) const {
-    for (const CarImageCameraOverride& entry : m_data)
-        if (entry.m_carPrefabName == name) return &entry;
+    for (const CarImageCameraOverride& entry : Data())
+        if (entry.CarPrefabName() == name) return &entry;
     return nullptr;
 }
 
@@ -103,7 +105,8 @@ void CarImageCapture::OnCreate() {
     if (!m_carCamera) return;
     m_carCamera->SetEnabled(false);
     const Node& eye = *m_carCamera->GetNode();
-    m_carCameraDefaultSettings = {m_carCamera->m_fieldOfView, {eye.LocalPosition(), eye.LocalRotation()}};
+    m_carCameraDefaultSettings = {m_carCamera->m_fieldOfView, eye.LocalPosition(),
+                                  ToEuler(eye.LocalRotation())};
 }
 
 void CarImageCapture::CreateRenderTexture() {
@@ -161,7 +164,9 @@ void CarImageCapture::StartSavedToDiscCapture(const Guid& userCarID, const Ref<C
     if (!userCarID.IsValid() || !car)
         return Debug::LogError("CarImageCapture:StartSavedToDiscCapture - supplied car details are invalid.");
     m_captureType = CaptureType::SavedToDisc;
-    Start(Photograph(car, userCarID, {}));
+    m_carController = car;
+    m_userCarID = userCarID;
+    Start(Photograph());
 }
 
 void CarImageCapture::StartRuntimeImageCapture(CaptureType type, const Shared<RuntimeImagePayload>& payload) {
@@ -170,83 +175,96 @@ void CarImageCapture::StartRuntimeImageCapture(CaptureType type, const Shared<Ru
         return Debug::LogError(
             "CarImageCapture:StartRuntimeImageCapture - supplied runtimeImagePayload is invalid.");
     m_captureType = type;
+    m_carController = payload->m_carController;
+    m_runtimeImagePayload = payload;
     if (const Ref<CarVisuals>& visuals = payload->m_carController->Visuals) {
         const int body = *Layers::Find("FrontendCar"), lamps = *Layers::Find("CarBody");
         visuals->SetLayer(body, body, body, lamps, lamps, body);
     }
-    Start(Photograph(payload->m_carController, {}, payload->m_imageReadyCallback));
+    Start(Photograph());
 }
 
 // ---------------------------------------------------------------- the picture
 
 // A frame passes first, in which the car takes on its look. It may go away meanwhile.
-Routine CarImageCapture::Photograph(Ref<CarController> car, Guid userCarID, ImageReadyCallback callback) {
+Routine CarImageCapture::Photograph() {
     const bool isPanel = m_captureType == CaptureType::RuntimePanel;
     std::string name = isPanel ? "RuntimePanel" : "RuntimeThumb";
     std::optional<Pixels> picture;
     co_await NextFrame();
     co_await EndOfFrame();
-    if (car && car->Visuals && m_carCamera) {
-        if (car->Visuals->Variant)
-            name = car->Visuals->Variant->Name +
-                   (isPanel ? kCarPanelFilenameSuffix : kCarThumbnailFilenameSuffix);
-        const Answer<std::optional<Pixels>> exposed = Expose(*car);
+    if (m_carController && m_carController->Visuals && m_carCamera) {
+        if (const Shared<CarVariant> variant = m_carController->Visuals->Variant)
+            name = variant->Name + (isPanel ? kCarPanelFilenameSuffix : kCarThumbnailFilenameSuffix);
+        const Answer<std::optional<Pixels>> exposed = Expose(*m_carController);
         picture = co_await exposed;
     }
-
-    m_captureType = CaptureType::None;
-    if (!callback) {
-        if (picture) Store(*picture, userCarID);
-        co_return;
-    }
-    Shared<Texture> texture;
-    if (picture) {
-        texture = Make<Texture>(DownsampleCaptureTexture(
-            std::move(*picture), isPanel ? m_carPanelOutputSize : m_carThumbnailOutputSize));
-        texture->SetName(name);
-        texture->m_repeats = false;
-    }
-    callback(texture);
+    DoPostRender(std::move(picture), name);
 }
 
 // The player's car keeps the light of its place. Any other gets the studio's, for this one picture.
 Answer<std::optional<Pixels>> CarImageCapture::Expose(CarController& car) {
     if (m_edge == 0) CreateRenderTexture();
     PlaceCamera(car);
-    const std::vector<Ref<ReflectionCubemap>> savedCubemaps = ReflectionCubemaps::GetAllCubemaps();
     const bool isInStudio = m_captureType != CaptureType::SavedToDisc && m_carLightingRoot;
-    if (isInStudio) {
-        m_carLightingRoot->SetActive(true);
-        m_carLightingRoot->SetWorldPose(car.GetNode()->WorldPose());
-        for (const Ref<ReflectionCubemap>& cubemap : m_carLightingCubemaps)
-            if (cubemap) cubemap->UpdateInfluence();
-        if (!m_carLightingCubemaps.empty()) ReflectionCubemaps::Assign(m_carLightingCubemaps);
-        if (!m_carLightingNodes.empty())
-            car.Visuals->UpdateLighting(
-                SplineLightingNode::Nearest(m_carLightingNodes, car.GetNode()->Position()));
-    }
-
+    if (isInStudio) EnterStudio(car);
     const Alone alone(*car.GetNode(), *m_carCamera);
     const Answer<std::optional<Pixels>> picture = Capture(m_carCamera, m_edge, m_edge);
-    if (isInStudio) {
-        ReflectionCubemaps::Assign(savedCubemaps);
-        m_carLightingRoot->SetActive(false);
-    }
+    if (isInStudio) LeaveStudio(car);
     return picture;
+}
+
+void CarImageCapture::EnterStudio(CarController& car) {
+    m_savedReflectionCubemaps = ReflectionCubemaps::GetAllCubemaps();
+    m_savedSplineLightingNodes = car.LightingNodes;
+    m_carLightingRoot->SetActive(true);
+    m_carLightingRoot->SetWorldPose(car.GetNode()->WorldPose());
+    for (const Ref<ReflectionCubemap>& cubemap : m_carLightingCubemaps)
+        if (cubemap) cubemap->UpdateInfluence();
+    if (!m_carLightingCubemaps.empty()) ReflectionCubemaps::Assign(m_carLightingCubemaps);
+    if (m_carLightingNodes.empty()) return;
+    car.LightingNodes = m_carLightingNodes;
+    car.Visuals->UpdateLighting(SplineLightingNode::Nearest(car.LightingNodes, car.GetNode()->Position()));
+}
+
+void CarImageCapture::LeaveStudio(CarController& car) {
+    ReflectionCubemaps::Assign(std::exchange(m_savedReflectionCubemaps, {}));
+    car.LightingNodes = std::exchange(m_savedSplineLightingNodes, {});
+    m_carLightingRoot->SetActive(false);
+}
+
+// It is free again before anybody hears of the picture: he may ask for the next.
+void CarImageCapture::DoPostRender(std::optional<Pixels> picture, const std::string& name) {
+    const CaptureType type = std::exchange(m_captureType, CaptureType::None);
+    const Guid userCarID = std::exchange(m_userCarID, {});
+    const Shared<RuntimeImagePayload> request = std::exchange(m_runtimeImagePayload, nullptr);
+    m_carController = nullptr;
+    if (type == CaptureType::SavedToDisc) {
+        if (picture) Store(*picture, userCarID);
+        return;
+    }
+    Shared<Texture> texture;
+    if (picture) {
+        const int size = type == CaptureType::RuntimePanel ? m_carPanelOutputSize : m_carThumbnailOutputSize;
+        texture = Make<Texture>(DownsampleCaptureTexture(std::move(*picture), size));
+        texture->SetName(name);
+        texture->m_repeats = false;
+    }
+    request->m_imageReadyCallback(texture);
 }
 
 void CarImageCapture::PlaceCamera(const CarController& car) const {
     DefaultCameraSettings view = m_carCameraDefaultSettings;
     if (m_cameraOverrides && car.CarData) {
         if (const CarImageCameraOverride* own = m_cameraOverrides->GetByPrefabName(car.CarData->PrefabName))
-            view = {own->m_cameraFieldOfView,
-                    {own->m_cameraLocalPosition, FromEuler(own->m_cameraLocalEulerAngles)}};
+            view = {own->CameraFieldOfView(), own->CameraLocalPosition(), own->CameraLocalEulerAngles()};
         else
             Debug::LogError("CarImageCapture:StartCapture - no camera override found for {0}",
                             car.CarData->DisplayName);
     }
     m_carCamera->m_fieldOfView = view.FieldOfView;
-    m_carCamera->GetNode()->SetWorldPose(car.GetNode()->WorldPose() * view.LocalPose);
+    m_carCamera->GetNode()->SetWorldPose(car.GetNode()->WorldPose() *
+                                         Pose{view.LocalPosition, FromEuler(view.LocalEulerAngles)});
 }
 
 Pixels CarImageCapture::DownsampleCaptureTexture(Pixels picture, int outputSize) {
@@ -297,9 +315,13 @@ void CarImageCapture::DeleteCaptures(const Guid& userCarID) {
 
 void CarImageCapture::DeleteAllCaptures() {
     for (const char* directory : {kCarPanelDirectory, kCarThumbnailDirectory}) {
-        std::error_code missing;
-        for (const auto& file : std::filesystem::directory_iterator(DataFolder() + "/" + directory, missing))
-            if (file.path().extension() == kFilenameExtension) Remove(file.path());
+        const std::string folder = DataFolder() + "/" + directory;
+        std::error_code error;
+        for (std::filesystem::directory_iterator file(folder, error), end; file != end; file.increment(error))
+            if (fnmatch(kFilenameExtensionSearchPattern, file->path().filename().c_str(), 0) == 0)
+                Remove(file->path());
+        if (error && error != std::errc::no_such_file_or_directory)
+            Debug::LogError("{0} can't be read: {1}", folder, error.message());
     }
 }
 

@@ -17,6 +17,11 @@ struct CarImageCameraOverride {
     std::string m_carPrefabName;
     float m_cameraFieldOfView = 0;
     Vector3 m_cameraLocalPosition{0}, m_cameraLocalEulerAngles{0};
+
+    const std::string& CarPrefabName() const { return m_carPrefabName; }
+    float CameraFieldOfView() const { return m_cameraFieldOfView; }
+    const Vector3& CameraLocalPosition() const { return m_cameraLocalPosition; }
+    const Vector3& CameraLocalEulerAngles() const { return m_cameraLocalEulerAngles; }
 };
 
 class CarImageCameraOverrides : public DataAsset {
@@ -24,6 +29,7 @@ class CarImageCameraOverrides : public DataAsset {
 public:
     const CarImageCameraOverride* GetByPrefabName(
         const std::string& name) const;  // none when it has no entry
+    const std::vector<CarImageCameraOverride>& Data() const { return m_data; }
     CarImageCameraOverride& Grow() { return m_data.emplace_back(); }
 
 private:
@@ -39,7 +45,7 @@ public:
     static constexpr const char *kCarThumbnailDirectory = "Thumbnails",
                                 *kCarThumbnailFilenameSuffix = "_Thumb",
                                 *kCarThumbnailFilenameFormat = "{0}_Thumb";
-    static constexpr const char* kFilenameExtension = ".png";
+    static constexpr const char *kFilenameExtension = ".png", *kFilenameExtensionSearchPattern = "*.png";
 
     using ImageReadyCallback =
         std::function<void(const Shared<Texture>&)>;  // with none when there is no picture
@@ -84,8 +90,11 @@ private:
     void Retake(const Guid& userCarID);  // when the hub shows that car
     static void DeleteCaptures(const Guid& userCarID);
     bool RefusesWhileBusy(const char* operation) const;
-    Routine Photograph(Ref<CarController> car, Guid userCarID, ImageReadyCallback callback);
+    Routine Photograph();
     Answer<std::optional<Pixels>> Expose(CarController& car);
+    void EnterStudio(CarController& car);
+    void LeaveStudio(CarController& car);
+    void DoPostRender(std::optional<Pixels> picture, const std::string& name);
     void PlaceCamera(const CarController& car) const;
     void Store(const Pixels& picture, const Guid& userCarID) const;
 
@@ -99,10 +108,18 @@ private:
 
     struct DefaultCameraSettings {
         float FieldOfView = 0;
-        Pose LocalPose;
+        Vector3 LocalPosition{0}, LocalEulerAngles{0};
     } m_carCameraDefaultSettings;
     int m_edge = 0;  // of what is drawn
+
+    // ---- the capture in progress
     CaptureType m_captureType = CaptureType::None;
+    Ref<CarController> m_carController;
+    Guid m_userCarID;                                   // of a picture that is stored
+    Shared<RuntimeImagePayload> m_runtimeImagePayload;  // of any other
+    // The light of the car's place, while it has the studio's.
+    std::vector<Ref<ReflectionCubemap>> m_savedReflectionCubemaps;
+    std::vector<Ref<SplineLightingNode>> m_savedSplineLightingNodes;
 };
 
 }  // namespace torvex::game

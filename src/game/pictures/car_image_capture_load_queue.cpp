@@ -12,21 +12,20 @@ void CarImageCaptureLoadQueue::Queue(const Shared<CarData>& carData, const Share
                                      ImageSize imageSize, CarImageCapture::ImageReadyCallback callback) {
     if (!Hub::Exists()) return callback(nullptr);
     m_loadQueue.push_back({carData, variant, std::move(callback), imageSize});
-    if (!std::exchange(m_isServing, true)) Start(ServeAll());
+    if (!m_queueRoutine.IsRunning()) m_queueRoutine = Start(ServeAll());
 }
 
 Routine CarImageCaptureLoadQueue::ServeAll() {
     Hub::Get()->SetupForScreenShotCapture(true);
     while (!m_loadQueue.empty()) {
+        co_await NextFrame();  // who is answered may queue the next, and finds this routine running
         const Data request = m_loadQueue.front();
         m_loadQueue.pop_front();
         if (request.CarData && request.CarVariant) co_await Serve(request);
         Guard(this, "the answer with a car's picture",
               [&] { request.CaptureCallback(std::exchange(m_picture, nullptr)); });
-        co_await NextFrame();
     }
     Resources::UnloadUnused();
-    m_isServing = false;
     if (Hub::Exists()) Hub::Get()->SetupForScreenShotCapture(false);
 }
 

@@ -29,7 +29,7 @@ private:
     Routine Serve(Data request);
 
     std::deque<Data> m_loadQueue;
-    bool m_isServing = false;
+    RoutineHandle m_queueRoutine;
     Shared<Texture> m_picture;  // of the request that is being served
     bool m_isWaiting = false;   // for it
 };

@@ -218,6 +218,7 @@ public:
 
     // ---- told by the result screen
     void OnTorvexPointsResults();
+    void OnRewardsResults();
     void BroadcastRaceEndAnalytics() const;
 
     // ---- told by the cars

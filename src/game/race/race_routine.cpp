@@ -243,4 +243,8 @@ void RaceController::OnTorvexPointsResults() {
     if (RaceCameras) RaceCameras->OnTorvexPointsResults();
 }
 
+void RaceController::OnRewardsResults() {
+    if (RaceCameras) RaceCameras->OnRewardsResults();
+}
+
 }  // namespace torvex::game

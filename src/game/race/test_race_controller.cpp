@@ -10,6 +10,11 @@ void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>&
     if (payload) SetRaceEventPayload(nullptr);
 }
 
+RaceEventType TestRaceController::KindOfRace() {
+    if (RaceEventPayload()) return RaceEventPayload()->RaceEventType();
+    return g_test && g_test->SmashRace ? RaceEventType::Smash : RaceEventType::None;
+}
+
 void TestRaceController::SetupRaceEvent() {
     RaceController::SetupRaceEvent();
     if (!RaceEvent || !g_test) return;

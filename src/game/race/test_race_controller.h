@@ -11,6 +11,8 @@ public:
     Shared<game::CarData> CarData;       // else the track's own
     std::string TrackName, TrackPrefab;  // the scene, and the layout in it
     bool PlayerControlled = false, ShowHUD = false, SeeRaceStartCameras = false;
+    // The films show the race as if a ghost stood beside the car, or as a smash race.
+    bool SimulateStartlineGhostOffset = false, SmashRace = false;
 };
 
 class TestRaceController : public RaceController {
@@ -19,6 +21,7 @@ public:
     // The test to run next; it takes the place of a pending race, and a race takes its.
     static const Shared<game::TestRacePayload>& TestRacePayload() { return g_test; }
     static void SetTestRacePayload(const Shared<game::TestRacePayload>& payload);
+    static RaceEventType KindOfRace();  // of the pending race, or the one that the test stands for
 
     void SetupRaceEvent() override;
     void GatherCarData() override;

@@ -25,6 +25,11 @@ void ResultScreen::OnWillTransitionIn() {
     SubscribeTo(GameEventCode::Opponent_FinishedRace, [this] { OnOpponentFinishedRace(); });
 }
 
+void ResultScreen::OnHasTransitionedIn() {
+    VantorScreenBase::OnHasTransitionedIn();
+    if (RaceController::Exists()) RaceController::Get()->OnTorvexPointsResults();
+}
+
 void ResultScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     SetRewards(nullptr);
@@ -139,6 +144,7 @@ void ResultScreen::OnOpponentFinishedRace() {
 void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     SetRewards(payload.If<Shared<RaceEventRewardBreakdown>>().value_or(nullptr));
     SetActive(m_waiting, false);
+    if (RaceController::Exists()) RaceController::Get()->OnRewardsResults();
 }
 
 void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown) {

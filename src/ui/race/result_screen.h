@@ -35,6 +35,7 @@ class ResultScreen : public VantorScreenBase {
 public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
+    void OnHasTransitionedIn() override;
 
     void ToNextStep();  // pressed
 
