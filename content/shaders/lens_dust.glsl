@@ -1,6 +1,6 @@
-// The light of the dust at a spot of the lens, and how much it hides.
+// The colour of the dust at a spot of the lens, and how much it hides.
 vec4 dustAt(vec2 spot) {
     vec4 picture = texture(materialParams_picture, spot);
-    float cover = clamp((picture.a + materialParams._AlphaBias - 1.0) * 1.6, 0.0, 0.6);
-    return vec4(picture.rgb * materialParams.colour.rgb * lightAt(vec3(0.0, 1.0, 0.0), 1.0), cover);
+    float cover = clamp((picture.a + materialParams._AlphaBias - 1.0) * 0.7, 0.0, 0.5);
+    return vec4(picture.rgb * materialParams.colour.rgb, cover);
 }

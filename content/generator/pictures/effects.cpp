@@ -82,10 +82,10 @@ Spot Splat(const Vector2& place, int tile) {
 
 // Thickest in the corners and along the lower edge; the middle stays free for the road.
 Spot Dust(const Vector2& place, int) {
-    const float rim = Smoothstep(0.55f, 1.45f, glm::length(place - Vector2(0, 0.15f)));
+    const float rim = Smoothstep(0.65f, 1.45f, glm::length(place - Vector2(0, 0.15f)));
     const Vector2 wide = place * Vector2(1.8f, 1);
     const float grain = Smoothstep(0.35f, 0.7f, Noise(wide * 60.0f));
-    return {0.9f - 0.2f * grain, std::sqrt(rim) * (0.8f + 0.22f * Cloudy(wide * 2.2f, 4) + 0.16f * grain)};
+    return {0.9f - 0.2f * grain, rim * (0.8f + 0.35f * Cloudy(wide * 2.2f, 4) + 0.4f * grain)};
 }
 
 std::string Paint(Painter painter, int side, int tiles) {
