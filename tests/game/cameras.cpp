@@ -4,6 +4,7 @@
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_racing_spline_generator.h"
+#include "game/cars/car_visuals.h"
 #include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
 #include "game/race/test_race_controller.h"
@@ -136,6 +137,15 @@ TEST_F(RaceFilms, ViewsChangeAndLookBack) {
         "LookBack LookBackClose Bonnet LookBackClose LookBackClose Grill LookBackClose LookBack Chase ");
     cameras.OnCameraChangeButton();
     EXPECT_EQ(VantorPlayerPrefs::GetInt("RaceCameraView"), 1);
+
+    const Ref<RaceController> next = Start();
+    EXPECT_TRUE(FilmUntilStart(*next).ends_with("Bonnet 0, "));
+    next->PlayerCar->Visuals->CameraLocationGrill = nullptr;
+    next->Restart();
+    EXPECT_TRUE(FilmUntilStart(*next).ends_with("Chase 0, ")) << "a car without both mounts";
+    next->RaceCameras->OnCameraChangeButton();
+    App::RunFrame();
+    EXPECT_EQ(Live(), "Chase");
     VantorPlayerPrefs::DeleteKey("RaceCameraView");
 }
 

@@ -125,6 +125,15 @@ TEST_F(CarEffects, SmokeOnTheLineAndFlamesInABoost) {
     EXPECT_EQ(InTheAir(), "");
 }
 
+TEST_F(CarEffects, EveryCarThatBurnsFuelHasAPipeForItsFlames) {
+    std::set<std::string> models;
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        if (car->Engine == EngineSound::Electric || !models.insert(car->PrefabName).second) continue;
+        const Ref<Node> shown = Instantiate(car->PrefabName + "_LOD0");
+        EXPECT_FALSE(shown->Find<CarVisuals>()->ExhaustPoints.empty()) << car->PrefabName;
+    }
+}
+
 TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
     Lay("Water");
     const Ref<CarController> car = Add(Who::Local);
