@@ -197,14 +197,16 @@ TEST_F(RaceFilms, BossesAndTheTutorialHaveFilmsOfTheirOwn) {
     // Its shot drives the car up to the line, and lets go of it there even when it is skipped.
     const Ref<RaceController> first = Start("", "Road D Tutorial");
     const Ref<Node> car = first->PlayerCar->GetNode();
-    const Vector3 line = car->Position();
+    const Spline& course = first->Spline->InWorld();
+    const Vector3 line = course.At(course.TF(5)).position;
+    const auto away = [&] { return Length((car->Position() - line) * Vector3(1, 0, 1)); };
     for (int i = 0; i < 15; ++i) App::RunFrame();
     EXPECT_TRUE(first->PlayerCar->IsAnimated);
-    EXPECT_GT(Length(car->Position() - line), 2);
+    EXPECT_GT(away(), 2);
     first->RaceCameras->OnRaceCountdownStart();
     App::RunFrame();
     EXPECT_FALSE(first->PlayerCar->IsAnimated);
-    EXPECT_LT(Length(car->Position() - line), 0.3f);
+    EXPECT_LT(away(), 0.3f);
 }
 
 TEST_F(RaceFilms, TheTutorialsCountdownStartsWithoutItsFirstShot) {
@@ -303,7 +305,7 @@ TEST_F(RaceFilms, ASmashRaceEndsAtTheLineOrWhereTheCarIs) {
         SCOPED_TRACE(c.name);
         race->RaceCameras->OnRestart(race->PlayerCar);
         race->RaceTimedOut = c.timedOut;
-        race->PlayerSmashScore = {.Points = c.points};
+        race->PlayerCar->SmashPointsTracking = {.CurrentPoints = c.points};
         race->RaceCameras->OnRaceFinished(c.didWin);
         EXPECT_TRUE(Names(director.Shots()).starts_with(c.film)) << Names(director.Shots());
         EXPECT_EQ(shower(), c.shower);

@@ -67,7 +67,7 @@ protected:
         setup.CarHeadlightsOnInRace = m_isNight;
         const Pose start = m_track.PoseAt(distance, 0);
         setup.Transform = {nullptr, start.position, start.rotation};
-        const Shared<CarResources> resources = Make<CarResources>();
+        const Shared<CarResources> resources = Make<CarResources>("", "", ePlayerType::Local);
         const std::string text =
             "node: Halden_Coupe\ntemplate: Halden_Coupe\nparts: [NotingRecorder, ScriptedPlayer]";
         resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentFault);
@@ -166,7 +166,7 @@ TEST_F(Visuals, PanelsTakeTheMeshesThatComeWithTheResources) {
     const Shared<Mesh> other = Resources::Load<Mesh>("Pip_City_Bases_LOD1");
     panels.at(0).MeshName = other->Name();
     panels.push_back({nullptr, "Roof"});
-    car->SetResources(Make<CarResources>());
+    car->SetResources(Make<CarResources>("", "", ePlayerType::Local));
     car->CarResources->LodMeshes = {other};
     const CaughtLog log;
     car->SetLod(1);

@@ -1,4 +1,5 @@
 // One car: what upgrades make of it, how it is made, placed, steered and put back.
+#include "caught_log.h"
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/object/layers.h"
@@ -183,7 +184,7 @@ TEST_F(Cars, APartOfACarIsNone) {
                           {"node: Empty", "Failed to get CarController on \"Empty\""}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.text);
-        const auto resources = Make<CarResources>();
+        const auto resources = Make<CarResources>("", "", ePlayerType::Local);
         resources->CarPrefab = Template::FromYaml(ParseYaml(c.text, "Test"), "Test", LogContentFault);
         CarController::Setup setup;
         setup.PlayerType = ePlayerType::AI;
@@ -210,7 +211,7 @@ TEST_F(Cars, ThumbsInTheCornersSteer) {
     const Ref<CarInputsLocal> player = car->GetNode()->Add<CarInputsLocal>();
     const Vector2 before = Display::Size();
     Display::Pretend({2668, 1500});
-    EXPECT_EQ(CarInputsLocal::GetTouchAreaDimensionsScaledForScreenSize(), Vector2(890, 600));
+    EXPECT_EQ(CarInputsLocal::GetTouchAreaDimensionsScaledForScreenSize().size, Vector2(890, 600));
     Touches::All();
 
     using Kind = WindowEvent::Kind;
@@ -268,6 +269,32 @@ TEST_F(Cars, ShadowsLieOnTheGroundAndFadeInTheAir) {
             EXPECT_LT(glm::distance(node->Position(), Vector3(3, 0.01f, 7)), 1e-3f);
         }
     }
+}
+
+TEST_F(Cars, OnlyThoseThatRaceLoadMarksAndTrails) {
+    for (const ePlayerType type : {ePlayerType::Frontend, ePlayerType::AI}) {
+        SCOPED_TRACE(NameOf(type));
+        const auto resources = CarResources::Load("Halden_Coupe", "", type, 1);
+        ASSERT_TRUE(resources->CarPrefab && resources->LodMeshesObject && !resources->LodMeshes.empty());
+        EXPECT_EQ(resources->LodMeshesObject->TopName(), "Halden_Coupe_LOD1");
+        for (const auto& effect : {resources->SkidmarkRendererPrefab, resources->BrakeLightTrailPrefab,
+                                   resources->ExhaustTrailPrefab})
+            EXPECT_EQ(static_cast<bool>(effect), type == ePlayerType::AI);
+    }
+}
+
+TEST_F(Cars, AMissingDecalLeavesTheRest) {
+    const Ref<Component> owner = Node::Make("Shop")->Add<SplinePath>();
+    const CaughtLog log;
+    const auto loader = CarResources::LoadAsync(*owner, "Halden_Coupe", "Nowhere", ePlayerType::Local, 0);
+    while (loader.Handle().IsRunning()) App::RunFrame();
+    EXPECT_TRUE(loader.Result()->CarPrefab && loader.Result()->SkidmarkRendererPrefab);
+    EXPECT_FALSE(loader.Result()->HasDecalLoaded("Nowhere"));
+    EXPECT_EQ(std::ranges::count_if(log.lines,
+                                    [](const std::string& line) {
+                                        return line.find("Failed to load resource \"Nowhere\"") != line.npos;
+                                    }),
+              1);
 }
 
 TEST_F(Cars, LoadInTheBackgroundUntilTheyAreStopped) {

@@ -7,7 +7,9 @@
 
 #include "caught_log.h"
 #include "engine/app/app.h"
+#include "engine/object/life.h"
 #include "game/driving/driver.h"
+#include "game/main/game.h"
 
 namespace torvex::game {
 
@@ -60,7 +62,9 @@ std::map<std::string, std::vector<Shared<RaceEventData>>> Chosen() {
 
 class Layouts : public testing::Test {
 protected:
+    void SetUp() override { Game::Create(); }  // it knows how each class of cars is driven
     void TearDown() override {
+        Life::DestroyChildren(Life::KeptRoot());
         EndScene();
         RaceController::SetRaceEventPayload(nullptr);
         Resources::UnloadUnused();

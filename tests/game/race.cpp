@@ -1,12 +1,19 @@
 // Races from the grid to the finish, as the game runs them; the backend has no part in it.
 #include <cstdio>
 
+#include "caught_log.h"
 #include "core/letter_case.h"
 #include "engine/app/app.h"
 #include "engine/object/life.h"
 #include "game/data/races/boss_database.h"
 #include "game/driving/driver.h"
+#include "game/events/smash_event_manager.h"
+#include "game/physics/collision_layers.h"
 #include "game/race/player_upgrades.h"
+#include "game/race/race_event.h"
+#include "game/race/smash_obstacles.h"
+#include "game/tracks/props.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
@@ -54,6 +61,29 @@ private:
     int m_place = 0;
 };
 DESCRIBE(LastRace, RaceController) {}
+
+// Three boxes: two ahead of the player, in a row across the road, and one that he never meets.
+class TestBoxes : public RaceSmashObstacleSpawner {
+    REGISTERED(TestBoxes)
+public:
+    void SpawnProps(int32_t, const std::vector<int32_t>& alreadyHit) override {
+        m_alreadySmashedObstacleIndexes = alreadyHit;
+        const Spline& course = RaceController::Get()->Spline->InWorld();
+        for (const auto& [points, metres, height] :
+             {std::tuple{10, 30.f, 0.6f}, {20, 45.f, 50.f}, {50, 60.f, 0.6f}}) {
+            const Spline::Frame place = course.At(course.TF(metres));
+            const Ref<Node> node = Node::Make("Box", GetNode());
+            node->SetLayer(CollisionLayers::kProp);
+            node->SetWorldPose({place.position + kUp * height, place.Rotation()});
+            node->Add<BoxCollider>()->Set(Vector3(0), {8, 1, 0.3f});
+            if (height < 1) node->Add<Rigidbody>();
+            node->Add<PhysicalProp>();
+            m_spawnedObstacleList.push_back(node->Add<RaceSmashObstacle>());
+            m_spawnedObstacleList.back()->m_pointsValue = points;
+        }
+    }
+};
+DESCRIBE(TestBoxes, RaceSmashObstacleSpawner) {}
 
 // Shows the rules of a race that nobody drives.
 class TestRules : public TestRace {
@@ -146,6 +176,94 @@ TEST_F(Races, BeginAnewAtAnyMoment) {
     EXPECT_EQ(ResultOf(*race), first);
 }
 
+TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {
+    constexpr int32_t kSeed = 77;
+    VantorPlayerPrefs::Create();
+    SmashEventManager::RegisterHitObstacles({1}, {}, kSeed);
+    const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
+    RaceController::SetRaceEventPayload(nullptr);
+    race->wanted = SmashEventManager::GetTestSmashEvent(kSeed, 6);
+    race->wanted->WinCondition->Param = 60;
+    race->SmashObstacleSpawner = Node::Make("Boxes")->Add<TestBoxes>();
+    const Ref<Node> cone = Node::Make("Cone")->Add<PhysicalProp>()->GetNode();
+    App::RunFrame();
+    EXPECT_FALSE(cone->IsActive());
+    const Ref<Node> box = race->SmashObstacleSpawner->SpawnedSmashObstacles().front()->GetNode();
+    const Vector3 place = box->Position();
+
+    RunToTheEnd(*race);
+    App::RunFrame();
+    EXPECT_EQ(race->GetPlayerSmashPoints(), 60);
+    EXPECT_TRUE(race->RaceTimedOut && race->RaceWon);
+    EXPECT_EQ(SmashEventManager::GetAlreadyHitObstacles(kSeed), (std::vector{0, 1, 2}));
+    EXPECT_TRUE(SmashEventManager::GetAlreadyHitObstacles(kSeed + 1).empty());
+    EXPECT_EQ(SmashEventManager::GetEventBestScore(), 60);
+    EXPECT_GT(glm::distance(box->Position(), place), 5);
+
+    race->Restart();
+    EXPECT_EQ(race->GetPlayerSmashPoints(), 0);
+    EXPECT_TRUE(race->SmashObstacleSpawner->GetSmashedObstacleIndexes().empty());
+    EXPECT_LT(glm::distance(box->Position(), place), 0.1f);
+}
+
+TEST_F(Races, AGhostGoesThroughThePlayerAndNeverBrakesForHim) {
+    const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
+    const Shared<RaceEventPayload> plain = RaceController::RaceEventPayload();
+    race->wanted = plain->RaceEvent().Clone();
+    race->wanted->NumOpponentCarVariantsInUse = 1;
+    const auto duel =
+        Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, Guid(),
+                               plain->TierEvent(), 0, RaceEventOpenContext::WorldMap, false);
+    duel->PVGRaceOpponents = {{"17", "Ada", {}, GhostConfig{GhostConfig::GhostMode::AIAsGhost, nullptr}}};
+    RaceController::SetRaceEventPayload(duel);
+    App::RunFrame();
+    const Ref<CarController> ghost = race->OpponentCars.at(0);
+    ASSERT_TRUE(ghost->IsReplayingFakeAIGhost);
+    EXPECT_TRUE(race->PlayerCar->Audio && !ghost->Audio);
+
+    float braked = 0;
+    for (int i = 0; i < 100 * kSecond && !HaveAllFinished(*race); ++i) {
+        App::RunFrame();
+        braked += ghost->AiBrakePercent;
+    }
+    EXPECT_TRUE(ghost->Finished && ghost->BoostActivatedAmount > 0);
+    EXPECT_EQ(braked, 0);
+    EXPECT_EQ(race->NumOpponentCollisions, 0);
+}
+
+bool g_isRead = false;
+Routine ShowBootPopups(std::string) {
+    while (!g_isRead) co_await NextFrame();
+}
+
+TEST_F(Races, WaitForWhatTheBootHasToSayAndTellOfALoss) {
+    static int losses;
+    g_isRead = false;
+    losses = 0;
+    RaceController::showBootPopups = ShowBootPopups;
+    RaceController::registerRaceLoss = [](const Shared<RaceEventPayload>&) { ++losses; };
+    const Ref<LastRace> race = Start("Road D Boss 5");
+    for (int i = 0; i < 10 * kSecond; ++i) App::RunFrame();
+    EXPECT_EQ(race->PlayerCar->RaceState, eRaceState::Intro);
+    g_isRead = true;
+    RunToTheEnd(*race);
+    App::RunFrame();
+    EXPECT_FALSE(race->RaceWon);
+    EXPECT_EQ(losses, 1);
+    RaceController::showBootPopups = nullptr;
+    RaceController::registerRaceLoss = nullptr;
+}
+
+TEST(RaceRules, ARaceCanBeAFile) {
+    const Shared<RaceEvent> sprint = RaceEvent::Load("TestSprint");
+    ASSERT_TRUE(sprint);
+    EXPECT_EQ(sprint->TrackScene, "BeachCoast_Day");
+    EXPECT_EQ(sprint->NumOpponents, 9);
+    const CaughtLog log;
+    EXPECT_FALSE(RaceEvent::Load("Nowhere") || RaceEvent::Load("GlobalCarParams"));
+    EXPECT_EQ(log.errors, 2);
+}
+
 TEST_F(Races, TutorialsLendACarAndAreWon) {
     const Ref<LastRace> race = Start("Road D Tutorial");
     RunToTheEnd(*race);
@@ -178,13 +296,16 @@ TEST(RaceRules, HowARaceIsWon) {
         {"smashed enough", Type::SmashPoints, 140, 8, -1, 140, true},
         {"one box short", Type::SmashPoints, 140, 1, -1, 139, false},
     };
+    const TestTrack track(Straight(300));
     const Ref<TestRules> race = Node::Make("Race")->Add<TestRules>();
+    race->SetTrack(*track.Build());
     race->RaceEvent = Make<RaceEventData>();
+    race->PlayerCar = AddCar(CarDatabase::Get(0), 0, track.PoseAt(10, 0), ePlayerType::Local);
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(c.type, c.param);
         race->DriftingDistance = race->DraftingDistance = race->AirTime = c.dared;
-        race->PlayerSmashScore.emplace().Points = static_cast<int>(c.dared);
+        race->PlayerCar->SmashPointsTracking->CurrentPoints = static_cast<int>(c.dared);
         EXPECT_EQ(race->IsWon(c.place, c.rival), c.isWon);
     }
     EndScene();

@@ -241,7 +241,7 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     const Ref<RaceController> race = Race(1);
     race->RaceEvent->RaceTimeout = 50;
     race->RaceEvent->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 1);
-    race->PlayerSmashScore.emplace();
+    race->PlayerCar->SmashPointsTracking.emplace();
     Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     Go();
@@ -250,9 +250,9 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
         return IsShown("HUD/Smash/Stars/Star1/Won") + IsShown("HUD/Smash/Stars/Star2/Won") +
                IsShown("HUD/Smash/Stars/Star3/Won");
     };
-    race->PlayerSmashScore = {70, {-3, 1, 30}, {0, 3, 0}};
+    race->PlayerCar->SmashPointsTracking = {70, {-3, 1, 30}, {0, 3, 0}};
     RunFor(0.1f);
-    race->PlayerSmashScore = {250, {500, 1, 20}, {}};  // far to the right
+    race->PlayerCar->SmashPointsTracking = {250, {500, 1, 20}, {}};  // far to the right
     RunFor(0.1f);
     const int counted = std::stoi(TextAt("HUD/Smash/Number"));
     EXPECT_TRUE(counted > 0 && counted < 250) << counted;
@@ -266,7 +266,7 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     EXPECT_EQ(gains[0]->GetText() + " " + gains[1]->GetText(), "70 180");
     EXPECT_EQ(gains[1]->GetNode()->Parent()->Find<Rectangle>()->position.x, 1136 * 3 / 4);
 
-    race->PlayerSmashScore.emplace();  // as after a restart
+    race->PlayerCar->SmashPointsTracking.emplace();  // as after a restart
     App::RunFrame();
     EXPECT_EQ(TextAt("HUD/Smash/Number"), "0");
     RunFor(0.2f);

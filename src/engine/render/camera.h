@@ -36,10 +36,10 @@ public:
     Shared<RenderTexture> m_target;    // none for the window
     int m_face = 0;                    // of a cube: right, left, up, down, behind, ahead
     bool m_hasShadows = true;
-    bool m_flipsWinding = false;    // for a mirrored view, which turns triangles inside out
-    bool m_isCovered = false;       // by the UI: it stays the main camera, and draws nothing into the window
+    bool m_flipsWinding = false;  // for a mirrored view, which turns triangles inside out
+    bool m_isCovered = false;     // by the UI: it stays the main camera, and draws nothing into the window
     bool m_seesOnlyCanvases = false;  // those in the world that name it; it draws no scene
-    Asset<Material> m_replacement;  // everything is drawn with it instead of its own
+    Asset<Material> m_replacement;    // everything is drawn with it instead of its own
 
     // In the place of those that follow from lens and node. Both look along -z, with depth from -1 to 1.
     std::optional<Matrix4> m_projection, m_worldToCamera;

@@ -49,7 +49,7 @@ public:
     float m_gravity = 0;  // m/s², downwards
     float m_drag = 0;     // share of its speed that it loses in a second
     Ref<WindZone> m_wind;
-    float m_spin = 0;     // degrees a second, at most, either way
+    float m_spin = 0;  // degrees a second, at most, either way
     Curve m_sizeOverLife, m_alphaOverLife;
     Colour m_endTint;     // what its colour is multiplied by at the end
     float m_stretch = 0;  // seconds of its flight that it is drawn longer by

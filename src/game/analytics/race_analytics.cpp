@@ -26,10 +26,13 @@ void Analytics::Race::RaceComplete(Payload result) {
                            {"Speed", Text(boost->speedMPH)},
                            {"Distance", Text(boost->distance)},
                            {"Place", Text(boost->position)}});
-    if (const auto& middle = PendingMidPointEvent)
-        Log("Race.MidPoint", {{"Time", Text(middle->time)},
-                              {"WallCollisions", Text(middle->wallCollisions)},
-                              {"OpponentCollisions", Text(middle->opponentCollisions)}});
+    if (const auto& middle = PendingMidPointEvent) {
+        Payload payload = middle->ofItsKind;
+        payload["Time"] = Text(middle->time);
+        payload["WallCollisions"] = Text(middle->wallCollisions);
+        payload["OpponentCollisions"] = Text(middle->opponentCollisions);
+        Log("Race.MidPoint", std::move(payload));
+    }
     for (const auto& [name, collisions] : {std::pair{"Race.WallCollision", &PendingWallCollisionEvents},
                                            {"Race.OpponentCollision", &PendingOpponentCollisionEvents}})
         for (const CollisionEventData& collision : *collisions)

@@ -15,6 +15,7 @@ struct Analytics::Race {
     struct MidPointEventData {
         float time = 0;
         int wallCollisions = 0, opponentCollisions = 0;
+        Payload ofItsKind;
     };
     struct CollisionEventData {
         float time = 0;

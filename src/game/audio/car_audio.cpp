@@ -34,13 +34,12 @@ PropMaterial MaterialOf(const Node& thing) {
 
 DESCRIBE(CarAudio, Component) {}
 
-void CarAudio::Init(const Ref<CarController>& controller, const Ref<Node>& soundObject) {
+void CarAudio::Init(const Ref<CarController>& controller) {
     if (!controller || !controller->CarData) return;
     m_controller = controller;
-    m_soundObject = soundObject;
     m_enginePrefab = NameOf(controller->CarData->Engine);
     m_engineEvent = SFX::EventName(controller->CarData->Engine);
-    if (IsPlayer()) FindSkids();
+    FindSkids();
     if (!std::exchange(m_engineLoaded, true)) LoadEngine();
 }
 
@@ -68,21 +67,19 @@ void CarAudio::FindSkids() {
 
 void CarAudio::StartEngine() {
     if (!m_engine || std::exchange(m_engineStarted, true)) return;
-    Audio::Post(m_engineEvent, AudioAction::Play, m_soundObject);
-    if (!IsPlayer()) return;
+    Audio::Post(m_engineEvent);
     Audio::Post(kWind);
     FollowSpeed(0);
 }
 
 void CarAudio::StopEngine() {
     if (!std::exchange(m_engineStarted, false)) return;
-    Audio::Post(m_engineEvent, AudioAction::Stop, m_soundObject);
-    if (IsPlayer()) Audio::Post(kWind, AudioAction::Stop);
+    Audio::Post(m_engineEvent, AudioAction::Stop);
+    Audio::Post(kWind, AudioAction::Stop);
 }
 
 void CarAudio::OnDestroy() {
     StopEngine();
-    if (!IsPlayer()) return;
     SpinWheels(false);
     RollOn(eFloorMaterial::None);
     StopTradingPaintSound();
@@ -96,9 +93,8 @@ void CarAudio::SetState(eState state) {
 void CarAudio::Process(float throttle, float speed, float skidPressure, eFloorMaterial surface) {
     if (!m_engineStarted) return;
     m_engine->Update(throttle, speed, skidPressure, Clock::Step());
-    Audio::SetParameter(m_engineEvent, "rpm", m_engine->RPM(), m_soundObject);
-    Audio::SetParameter(m_engineEvent, "load", m_engine->Load(), m_soundObject);
-    if (!IsPlayer()) return;
+    Audio::SetParameter(m_engineEvent, "rpm", m_engine->RPM());
+    Audio::SetParameter(m_engineEvent, "load", m_engine->Load());
 
     const eState state = m_engine->State();
     const bool isOnRoad = surface == eFloorMaterial::Road;
@@ -132,11 +128,7 @@ void CarAudio::RollOn(eFloorMaterial surface) {
 }
 
 void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
-    constexpr double kAudioCollisionDelay = 1;  // seconds
-    if (!IsPlayer() || !m_controller || m_controller->RaceState != CarController::eRaceState::Racing) return;
-    if (other == m_lastCollisionObject && Clock::Time() - m_lastCollisionTime < kAudioCollisionDelay) return;
-    m_lastCollisionObject = other;
-    m_lastCollisionTime = Clock::Time();
+    if (!m_controller || m_controller->RaceState != CarController::eRaceState::Racing) return;
     switch (MaterialOf(*other)) {
         case PropMaterial::Metal: return AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
         case PropMaterial::Wood: return AudioManager::PlaySfx(SFX::Car::CollisionWood);
@@ -144,17 +136,9 @@ void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
     }
 }
 
-void CarAudio::PlayTradingPaintSound() {
-    if (IsPlayer()) AudioManager::PlaySfx(SFX::Car::CollisionTradingPaint);
-}
-void CarAudio::StopTradingPaintSound() {
-    if (IsPlayer()) AudioManager::StopSfx(SFX::Car::CollisionTradingPaint);
-}
-void CarAudio::PlayBoostingSound() {
-    if (IsPlayer()) AudioManager::PlaySfx(SFX::Car::Boosting);
-}
-void CarAudio::StopBoostingSound() {
-    if (IsPlayer()) AudioManager::StopSfx(SFX::Car::Boosting);
-}
+void CarAudio::PlayTradingPaintSound() { AudioManager::PlaySfx(SFX::Car::CollisionTradingPaint); }
+void CarAudio::StopTradingPaintSound() { AudioManager::StopSfx(SFX::Car::CollisionTradingPaint); }
+void CarAudio::PlayBoostingSound() { AudioManager::PlaySfx(SFX::Car::Boosting); }
+void CarAudio::StopBoostingSound() { AudioManager::StopSfx(SFX::Car::Boosting); }
 
 }  // namespace torvex::game

@@ -1,5 +1,4 @@
-// What a car sounds like. The player's is heard everywhere, with tyres, hits and boost; of an opponent only the engine
-// is heard, from where it drives.
+// What the player's car sounds like: engine, wind, tyres, hits and boost.
 #pragma once
 
 #include "game/audio/car_engine.h"
@@ -19,8 +18,7 @@ class CarAudio : public Component {
 public:
     using eState = CarEngine::eState;
 
-    // Sounds come from the object; from everywhere without one.
-    void Init(const Ref<CarController>& controller, const Ref<Node>& soundObject);
+    void Init(const Ref<CarController>& controller);
     void StartEngine();
     void StopEngine();
     void SetState(eState state);
@@ -30,7 +28,7 @@ public:
     float RPM() const { return m_engine ? m_engine->RPM() : 0; }
     int CurrentGear() const { return m_engine ? m_engine->CurrentGear() : 0; }
 
-    void PlayCollisionSound(const Ref<Node>& other);  // by what it is made of; the same thing once a second
+    void PlayCollisionSound(const Ref<Node>& other);  // by what it is made of
     void PlayTradingPaintSound();
     void StopTradingPaintSound();
     void PlayBoostingSound();
@@ -44,10 +42,8 @@ private:
     void FollowSpeed(float speed);
     void SpinWheels(bool areSpinning);
     void RollOn(eFloorMaterial surface);
-    bool IsPlayer() const { return !m_soundObject; }
 
     Ref<CarController> m_controller;
-    Ref<Node> m_soundObject;
     std::string m_engineEvent, m_enginePrefab;
     std::optional<CarEngine> m_engine;
     Ref<Node> m_engineObject;
@@ -55,8 +51,6 @@ private:
     bool m_engineLoaded = false, m_engineStarted = false, m_playGearChange = false;
     bool m_areWheelsSpinning = false;
     eFloorMaterial m_currentFloorMaterial = eFloorMaterial::None;
-    Ref<Node> m_lastCollisionObject;
-    double m_lastCollisionTime = 0;
 };
 
 }  // namespace torvex::game

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "engine/engine.h"
-#include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -28,13 +27,14 @@ void RaceController::CreateSFX() {
     Instantiate("SFXCar", GetNode());
     Instantiate("SFXRaceUI", GetNode());
     if (kind == RaceEventType::FTUE) Instantiate("SFXRaceIntroFTUE", GetNode());
-    if (kind == RaceEventType::Smash) {
+    if (kind == RaceEventType::Smash || (IsPlayingFromScene && DefaultToSmashEvent)) {
         Instantiate("SFXSmashRaceUI", GetNode());
         return;
     }
 
-    std::vector engines{PlayerCar->CarData->Engine};
-    for (const Ref<CarController>& car : OpponentCars) engines.push_back(car->CarData->Engine);
+    std::vector<SFX::Engine> engines;
+    if (PlayerCarData) engines.push_back(PlayerCarData->Engine);
+    for (const Opponent& opponent : OpponentCarData) engines.push_back(opponent.Data->Engine);
     const std::string name = ChooseRaceAmbience(engines);
     Debug::Log("Chose SFX race prefab {0}", name);
     if (Instantiate(name, GetNode())) return;

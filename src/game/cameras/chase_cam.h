@@ -106,7 +106,7 @@ private:
           m_fov_after_boost_tween_damping = 2.5f;  // per second
 
     Ref<CarController> m_target;
-    std::vector<Ref<VirtualCamera>> m_raceVCams;  // by view; empty before the first race
+    std::vector<Ref<VirtualCamera>> m_raceVCams;         // by view; empty before the first race
     std::vector<Ref<VirtualCamera>> m_noise_components;  // those that rough ground shakes
     CameraImpulse m_impulseDefinitionCollision, m_impulseDefinitionBoost, m_impulseDefinitionLanding;
     std::array<int, static_cast<size_t>(eFloorMaterial::Reset) + 1>

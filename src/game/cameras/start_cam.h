@@ -69,7 +69,7 @@ private:
     const RaceCameraShot* m_currentShot = nullptr;  // none before and after the film
     int m_currentShotID = -1;
     bool m_currentShotStarted = false, m_currentShotFinished = false;
-    float m_shotTime = 0;      // seconds since the shot began
+    float m_shotTime = 0;  // seconds since the shot began
     bool m_countdownCanStart = false, m_shouldSkipIntro = false;
     bool m_shouldOffset = true, m_shouldSetSmashShots = true;  // shots are moved once
     bool m_testRaceSimulateOffset = false;  // the opponent's target stands where a ghost would

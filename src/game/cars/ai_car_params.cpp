@@ -28,13 +28,4 @@ DESCRIBE(AICarParams, DataAsset) {
            AIvPlayerSideOnCollisionBrakingParams2);
 }
 
-Shared<AICarParams> AICarParams::Choose(const std::string& name, CarClass playerClass) {
-    const std::string usual = playerClass == CarClass::TracksAndLaps ? "AICarParamsT&L" : "AICarParams";
-    const bool isMissing = !name.empty() && Resources::PathOf(kFolder, name).empty();
-    if (isMissing)
-        Debug::LogWarning(Topic::Cars, "No computer driver is called {0}; {1} drives instead.", name, usual);
-    const Shared<AICarParams> params = Resources::Load<AICarParams>(name.empty() || isMissing ? usual : name);
-    return params ? params : Make<AICarParams>();
-}
-
 }  // namespace torvex::game

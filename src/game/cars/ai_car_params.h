@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/data/enums.h"
 
 namespace torvex::game {
 
@@ -25,9 +24,6 @@ public:
         float CarAvoidanceBrakingPredictiveCollisionTriggerMinSpeedModifier = 0.95f;  // of the other's speed
         float CarAvoidanceBrakingPredictiveCollisionTriggerMinSpeedValue = 1;         // m/s
     };
-
-    // The set of that name; without one, or when it is missing, the usual one for the player's class of cars.
-    static Shared<AICarParams> Choose(const std::string& name, CarClass playerClass);
 
     // ---- the line he follows
     bool UseFastestRacingLine = false;

@@ -27,6 +27,11 @@ std::optional<float> Along(const Zone& zone, const Spline& course, float distanc
                     : Lerp(centre, exit, Fraction(distance, from, to));
 }
 
+// Where braking begins, that many metres before the exit of the bend; the course's start at the earliest.
+float FindBrakeEntryTF(const Spline& course, float exitDistance, float entryDistance) {
+    return course.TF(std::max(exitDistance - entryDistance, 0.0f));
+}
+
 }  // namespace
 
 float CarController::CalculateThrottleInZone(float throttle) const {
@@ -104,7 +109,7 @@ void CarController::EnterBrakingZone() {
         const auto& zone = zones[i];
         const float entryDistance =
             zone.m_useOverrideEntryDistance ? zone.m_overrideEntryDistance : lookAhead;
-        const float entryTF = course.TF(std::max(zone.m_exitSplineDistance - entryDistance, 0.0f));
+        const float entryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, entryDistance);
         if (entryTF > tf || tf > zone.m_exitSplineTF || zone.m_exitSplineTF <= entryTF) continue;
 
         ResetBraking();
@@ -113,7 +118,7 @@ void CarController::EnterBrakingZone() {
         BrakingZoneEntrySpeedMPH = SpeedMPH;
         BrakingZoneEntryPosition = GetNode()->Position();
         BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(BrakingZoneEntryPosition);
-        BrakingZoneEntryTF = course.TF(std::max(zone.m_exitSplineDistance - lookAhead, 0.0f));
+        BrakingZoneEntryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, lookAhead);
         return;
     }
 }

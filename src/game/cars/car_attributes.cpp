@@ -34,7 +34,7 @@ float CarAttributes::CalculateDampingRate(const CarAttributes* attributes, float
     const float progress = (tyres + gearbox) / 2;
     if (progress < 0) return Faded(attributes->m_baseDampingRate, progress);
     return Lerp(attributes->m_baseDampingRate, attributes->m_upgradedDampingRate,
-                attributes->m_dampingRateCurve.At(progress));
+                attributes->DampingRateCurve().At(progress));
 }
 
 float CarAttributes::CalculateMotorTorque(const CarAttributes* attributes, const CarData* car, float intake,
@@ -42,7 +42,7 @@ float CarAttributes::CalculateMotorTorque(const CarAttributes* attributes, const
     if (!car) return 0;
     const float progress = (intake + engine + exhaust + gearbox) / 4, bonus = car->BaseTorque * augmentsBonus;
     if (progress < 0) return bonus + Faded(car->BaseTorque, progress);
-    const float t = attributes ? attributes->m_motorTorqueCurve.At(progress) : progress;
+    const float t = attributes ? attributes->MotorTorqueCurve().At(progress) : progress;
     return bonus + Lerp(car->BaseTorque, car->UpgradedTorque, t);
 }
 
@@ -50,7 +50,7 @@ float CarAttributes::CalculateDriftAssistSpeed(const CarAttributes* attributes, 
                                                float tyres) {
     if (!car) return 0;
     if (tyres < 0) return Faded(car->BaseDriftAssistSpeed, tyres);
-    const float t = attributes ? attributes->m_driftAssistSpeedCurve.At(tyres) : tyres;
+    const float t = attributes ? attributes->DriftAssistSpeedCurve().At(tyres) : tyres;
     return Lerp(car->BaseDriftAssistSpeed, car->UpgradedDriftAssistSpeed, t);
 }
 
@@ -65,7 +65,7 @@ float CarAttributes::CalculateBoostDuration(const CarAttributes* attributes, con
     if (!car) return 0;
     if (boost < 0) return Faded(car->BaseBoostDuration, boost) + augmentsBonus;
     float t = AdjustPercentageToMaxUpgradeStages(MaxLevelOf(car->Tier), car->Stars, boost);
-    if (attributes) t = attributes->m_boostDurationCurve.At(t);
+    if (attributes) t = attributes->BoostDurationCurve().At(t);
     return Lerp(car->BaseBoostDuration, car->UpgradedBoostDuration, t) + augmentsBonus;
 }
 
@@ -84,9 +84,9 @@ float CarAttributes::CalculateTerrainModifierForwardFriction(const CarAttributes
     const CarData::TerrainModifier* modifier = car->ModifierOf(floor);
     if (!modifier) return 1;
     if (attributes)
-        for (const TerrainFrictionMultiplier& multiplier : attributes->m_terrainFrictionMultipliers)
+        for (const TerrainFrictionMultiplier& multiplier : attributes->TerrainFrictionMultipliers())
             if (multiplier.m_type == floor) {
-                tyres = multiplier.m_forwardFrictionCurve.At(tyres);
+                tyres = multiplier.ForwardFrictionCurve().At(tyres);
                 break;
             }
     return Lerp(modifier->BaseForwardFriction(), modifier->UpgradedForwardFriction(), tyres);

@@ -14,6 +14,8 @@ public:
         REGISTERED_VALUE(TerrainFrictionMultiplier)
         eFloorMaterial m_type = eFloorMaterial::Beach;
         Curve m_forwardFrictionCurve{{{0, 0}, {1, 1}}};
+
+        const Curve& ForwardFrictionCurve() const { return m_forwardFrictionCurve; }
     };
 
     float BaseDampingRate() const { return m_baseDampingRate; }
@@ -24,6 +26,14 @@ public:
     float PlayerStartTorqueBoostMultiplier() const { return m_playerStartTorqueBoostMultiplier; }
     float OpponentStartTorqueBoostDuration() const { return m_opponentStartTorqueBoostDuration; }
     float OpponentStartTorqueBoostMultiplier() const { return m_opponentStartTorqueBoostMultiplier; }
+
+    const Curve& MotorTorqueCurve() const { return m_motorTorqueCurve; }
+    const Curve& DampingRateCurve() const { return m_dampingRateCurve; }
+    const Curve& BoostDurationCurve() const { return m_boostDurationCurve; }
+    const Curve& DriftAssistSpeedCurve() const { return m_driftAssistSpeedCurve; }
+    const std::vector<TerrainFrictionMultiplier>& TerrainFrictionMultipliers() const {
+        return m_terrainFrictionMultipliers;
+    }
 
     // ---- from upgrade progress to what the car drives by. 0 is the car as it comes, 1 has everything; below 0 a value
     // falls towards 0. Without attributes no curve counts, without a car nothing does.

@@ -1,7 +1,7 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
 #include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 
@@ -12,7 +12,8 @@ void CarController::RaceStarted() {
     LapStartTime = Clock::Time();
     StartGhost();
 
-    const bool isPlayer = PlayerType == ePlayerType::Local;
+    // A test of ghost races sets drives side by side, so there all start alike.
+    const bool isPlayer = PlayerType == ePlayerType::Local || PvGTestRaceController::PvGTestRacePayload;
     RaceStartTorqueBoost = MotorTorque * (isPlayer ? Attributes->PlayerStartTorqueBoostMultiplier()
                                                    : Attributes->OpponentStartTorqueBoostMultiplier());
     RaceStartTorqueBoostTime = isPlayer ? Attributes->PlayerStartTorqueBoostDuration()

@@ -3,7 +3,8 @@
 #include "game/audio/car_audio.h"
 #include "game/cameras/camera_override_asset.h"
 #include "game/cars/car_visuals.h"
-#include "game/race/race_controller.h"
+#include "game/main/game.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 
@@ -44,9 +45,11 @@ Shared<game::CarVariant> CarController::VariantOf(const Setup& setup) {
 Ref<CarController> CarController::Create(const Setup& setup) {
     Setup dressed = setup;
     dressed.Variant = VariantOf(setup);
-    if (dressed.Variant)
-        return Create(dressed, CarResources::Load(dressed.Variant->PrefabName, dressed.Variant->DecalAlbedo));
-    return Create(dressed, CarResources::Load(setup.CarData ? setup.CarData->PrefabName : ""));
+    const std::string prefabName = dressed.Variant ? dressed.Variant->PrefabName
+                                   : setup.CarData ? setup.CarData->PrefabName
+                                                   : "";
+    const std::string decal = dressed.Variant ? dressed.Variant->DecalAlbedo : "";
+    return Create(dressed, CarResources::Load(prefabName, decal, setup.PlayerType, setup.Lod));
 }
 
 Ref<CarController> CarController::Create(const Setup& setup, const Shared<CarResources>& resources) {
@@ -114,8 +117,10 @@ void CarController::Init(const Setup& setup, const Shared<CarResources>& resourc
     CarData = setup.CarData;
     m_carVariant = setup.CarVariant;
     Event = setup.RaceEvent;
+    TierData = setup.TierData;
     PlayerType = setup.PlayerType;
-    GlobalParams = Resources::Load<GlobalCarParams>("GlobalCarParams");
+    GlobalParams =
+        Game::Exists() ? Game::GlobalCarParams() : Resources::Load<GlobalCarParams>("GlobalCarParams");
     if (!GlobalParams) GlobalParams = Make<GlobalCarParams>();
     m_splines = setup.Splines;
     m_enableFinishingSkidz = setup.EnableFinishingSkidz;
@@ -130,17 +135,23 @@ void CarController::Init(const Setup& setup, const Shared<CarResources>& resourc
     StartRot = GetNode()->Rotation();
     PlaceOnFloor();
     const bool isRacing = PlayerType != ePlayerType::Frontend;
-    if (!isRacing) {
-        constexpr float kFrontEndSteerAngle = -30;
-        VisualSteerAngleL = VisualSteerAngleR = kFrontEndSteerAngle;
-    }
-    if (isRacing) {
-        if (Visuals) CreateEffects();
+    if (!isRacing) VisualSteerAngleL = VisualSteerAngleR = FrontEndSteerAngle;
+    SkidmarkRendererPrefab = resources->SkidmarkRendererPrefab;
+    if (isRacing && Visuals) CreateEffects();
+    if (IsLocalPlayerOrTestRaceAIPlayer()) {
         Audio = GetNode()->Add<CarAudio>();
-        Audio->Init(this, PlayerType == ePlayerType::Local ? nullptr : GetNode());
+        Audio->Init(this);
     }
     if (Visuals) InitLights();
     Reset(false);
+}
+
+// The player's car is made first, while the race has none yet.
+bool CarController::IsLocalPlayerOrTestRaceAIPlayer() const {
+    if (PlayerType != ePlayerType::AI) return PlayerType == ePlayerType::Local;
+    const Ref<RaceController>& race = RaceController::Get();
+    return race && TestRaceController::TestRacePayload() &&
+           (!race->PlayerCar || race->PlayerCar.Get() == this);
 }
 
 // A template's wheels may be of any size, but all cars drive on the same ones. Only the eye sees the difference.
@@ -191,7 +202,7 @@ void CarController::Reset(bool restarting) {
     BoostDuration.clear();
 
     RaceState = eRaceState::Intro;
-    m_tradingPaintWith = nullptr;
+    LastTradingPaintCollisionObject = nullptr;
     if (Audio) {
         Audio->StopTradingPaintSound();
         Audio->StopBoostingSound();
@@ -223,7 +234,9 @@ void CarController::Reset(bool restarting) {
     MarkerOpacity = 0;
     ResetLapTracker();
     SkillActionTracking.reset();
-    if (PlayerType == ePlayerType::Local) SkillActionTracking.emplace(this);
+    if (PlayerType != ePlayerType::Local) return;
+    SmashPointsTracking.emplace();
+    SkillActionTracking.emplace(this);
 }
 
 // Lifts the underside of the body's collider until it passes over the road's unevenness; its top stays.

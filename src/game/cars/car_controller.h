@@ -9,10 +9,12 @@
 #include "game/cars/car_physics.h"
 #include "game/cars/car_resources.h"
 #include "game/cars/car_skill_action_tracking.h"
+#include "game/cars/car_smash_points_tracking.h"
 #include "game/cars/car_spline_tracker.h"
 #include "game/cars/car_wheel.h"
 #include "game/cars/ghost_config.h"
 #include "game/cars/global_car_params.h"
+#include "game/data/races/race_database.h"
 #include "game/data/races/race_event_data.h"
 #include "game/race/race_volumes.h"
 
@@ -38,13 +40,14 @@ struct CarUpgrades {
 class CarController : public Component {
     REGISTERED(CarController)
 public:
-    NESTED_ENUM(ePlayerType, int32_t, Frontend, Local, AI)
+    using ePlayerType = game::ePlayerType;
     NESTED_ENUM(eRaceState, int32_t, Intro, Racing, RestartingPosition, Finishing, Finished)
     NESTED_ENUM(eBrakingState, int32_t, Driving, Braking)
     NESTED_ENUM(eDriftingState, int32_t, None, Straight, Drifting)
 
     static constexpr float MaxSpeedMS = 135;
-    static constexpr float MaxTimeInAir = 5;  // seconds
+    static constexpr float MaxTimeInAir = 5;          // seconds
+    static constexpr float FrontEndSteerAngle = -30;  // degrees; on a stage the front wheels show their rims
     static constexpr float StartlineWheelSpinDelay = 1;
     static constexpr float UniformWheelRadius = 0.3f;  // metres
     static constexpr int WaypointAmount = 4;           // that a lap must pass
@@ -65,6 +68,7 @@ public:
         int Lod = 0;  // the level that it is drawn at; 0 is the finest
         std::optional<game::GhostConfig> GhostConfig;
         CarUpgrades Upgrades;
+        Shared<game::TierData> TierData;                // in which an opponent races
         Shared<RaceEventData> RaceEvent;                // none outside races
         std::vector<Ref<SplinePath>> Splines;           // followed in order; the last one is the race's own
         std::optional<CarTransformSettings> Transform;  // else it stands at the scene's root
@@ -149,15 +153,18 @@ public:
     Ref<torvex::Rigidbody> Rigidbody;
     Ref<CarPhysics> Physics;
     std::vector<Ref<SplineLightingNode>> LightingNodes;  // of which the nearest lights it
-    Ref<CarVisuals> Visuals;  // none on a body that nobody is to see
+    Ref<CarVisuals> Visuals;                             // none on a body that nobody is to see
     Ref<CarAttributes> Attributes;
-    Ref<CarInputs> Inputs;        // set by the one who drives
-    Ref<CarAudio> Audio;          // none outside races
+    Ref<CarInputs> Inputs;  // set by the one who drives
+    Ref<CarAudio> Audio;    // only the player's car has a sound
     Shared<game::CarData> CarData;
     Shared<RaceEventData> Event;
+    Shared<game::TierData> TierData;
     Shared<GlobalCarParams> GlobalParams;
     const std::string& CarVariant() const { return m_carVariant; }
     ePlayerType PlayerType = ePlayerType::Frontend;
+    // In a developer's race a computer may drive for the player; that car is heard and seen like his.
+    bool IsLocalPlayerOrTestRaceAIPlayer() const;
     eRaceState RaceState = eRaceState::Intro;
     bool IsAnimated = false;  // written by start films: the car follows its node, not its wheels
 
@@ -230,8 +237,9 @@ public:
         Ref<WheelCollider> m_wheelCollider;
     };
     const std::array<WheelHitInfo, CarWheel::Count>& WheelHitInfos() const { return m_wheelHitInfos; }
-    std::array<eFloorMaterial, CarWheel::Count> FloorMaterialTypesCurrent{};  // None in the air
-    std::array<int, CarWheel::Count> FloorMaterialTimers{};                   // steps since the floor changed
+    std::array<const FloorMaterial*, CarWheel::Count> FloorMaterialsCurrent{};  // none in the air
+    std::array<eFloorMaterial, CarWheel::Count> FloorMaterialTypesCurrent{};    // None in the air
+    std::array<int, CarWheel::Count> FloorMaterialTimers{};  // steps since the floor changed
     float TimeInAir = 0, TimeOnRoof = 0, TimeOnSide = 0;
     float SkidmarkPressure = 0;  // 0 to 1
 
@@ -247,6 +255,7 @@ public:
 
     // ---- what the player dared since the start; only his car counts
     std::optional<CarSkillActionTracking> SkillActionTracking;
+    std::optional<CarSmashPointsTracking> SmashPointsTracking;
 
     // ---- what others show
     float FlashTimer = 0;     // seconds to blink after a restart
@@ -365,6 +374,8 @@ private:
     int GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const;
     void ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume);
     void ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume);
+    void ProcessMissedCheckpoint(size_t checkpoint);
+    void PlanRollOut();
     void RollOut();  // after the line
 
     // ---- what is seen (car_looks.cpp)
@@ -404,19 +415,19 @@ private:
     // ---- sound (car_sound.cpp)
     void UpdateAudio();
     eFloorMaterial SurfaceToHear() const;
-    void HearContact(const Contact& contact);
 
     // ---- dust, sparks and marks (car_effects.cpp)
     void CreateEffects();
     void UpdateWheelParticles();
     float CalculateParticleAlpha() const;
     void StartTradingPaint(const Contact& contact);
-    Ref<Collider> m_tradingPaintWith;  // what it scrapes along
+    Shared<Template> SkidmarkRendererPrefab;
+    Ref<Collider> LastTradingPaintCollisionObject;  // what it scrapes along
 
     // ---- restarts (car_restart.cpp)
     void UpdateStuckTimer();
     void UpdateWrongWayTimer();
-    Routine RestartOnTrack(float speedMultiplier);
+    Routine StartRestartCarOnTrack(float speedMultiplier);
     bool GetValidPosAndRotationForRestart(Vector3& position, Quaternion& rotation) const;
     bool IsSpotFree(const Vector3& position, const Quaternion& rotation) const;
     void PutOnTrack(const Pose& pose, float speed);

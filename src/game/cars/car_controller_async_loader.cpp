@@ -51,8 +51,9 @@ Routine CarControllerAsyncLoader::LoadCar(Shared<CarControllerAsyncLoader> self)
 Routine CarControllerAsyncLoader::LoadResources(Shared<CarControllerAsyncLoader> self, int lod) {
     if (self->m_car_resources || !self->m_owner || !self->m_setup.Variant) co_return;
     if (!self->m_car_resources_loader)
-        self->m_car_resources_loader = CarResources::LoadAsync(*self->m_owner, self->PrefabName(),
-                                                               self->m_setup.Variant->DecalAlbedo, lod);
+        self->m_car_resources_loader =
+            CarResources::LoadAsync(*self->m_owner, self->PrefabName(), self->m_setup.Variant->DecalAlbedo,
+                                    self->m_setup.PlayerType, lod);
     co_await self->m_car_resources_loader->Handle();
     if (self->m_car_resources_loader) self->m_car_resources = self->m_car_resources_loader->Result();
     self->m_car_resources_loader.reset();
@@ -66,7 +67,7 @@ void CarControllerAsyncLoader::StopLoadingAndDestroy() {
     if (m_car_controller) Destroy(std::exchange(m_car_controller, nullptr)->GetNode());
     if (m_car_resources_loader) Component::Stop(m_car_resources_loader->Handle());
     m_car_resources_loader.reset();
-    m_car_resources = nullptr;
+    if (m_car_resources) std::exchange(m_car_resources, nullptr)->StopLoadingAndDestroyResources();
     m_is_loading = m_is_loaded = false;
 }
 

@@ -137,10 +137,11 @@ void CarController::UpdateWheelHitInfo() {
         const GroundHit* ground = info.m_wheelCollider->Ground();
         info.m_grounded = ground != nullptr;
         if (!ground) {
+            FloorMaterialsCurrent[i] = nullptr;
             current = eFloorMaterial::None;
             continue;
         }
-        info.m_floorMaterial = &GlobalParams->GetFloorMaterial(ground->collider);
+        FloorMaterialsCurrent[i] = info.m_floorMaterial = &GlobalParams->GetFloorMaterial(ground->collider);
         if (info.m_floorMaterial->Type != current) FloorMaterialTimers[i] = 0;
         current = info.m_floorMaterial->Type;
         if (current == eFloorMaterial::Reset)

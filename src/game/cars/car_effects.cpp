@@ -18,11 +18,12 @@ void CarController::CreateEffects() {
     Visuals->InitTrails();
     Visuals->CreateParticleSystems(
         *GlobalParams, Physics->WheelColliders[CarWheel::RearLeft]->radius + Visuals->WheelRadiusOffset,
-        GlobalParams->GetFloorMaterial(startline.collider).Type, PlayerType == ePlayerType::Local,
+        GlobalParams->GetFloorMaterial(startline.collider).Type, IsLocalPlayerOrTestRaceAIPlayer(),
         Visuals->WheelRadiusOffset);
-    if (!DeviceQuality::SkidMarkRenderersActive()) return;
+    if (!DeviceQuality::SkidMarkRenderersActive() || !SkidmarkRendererPrefab) return;
     for (const size_t wheel : {CarWheel::RearLeft, CarWheel::RearRight}) {
-        const Ref<SkidMarkRenderer> marks = InstantiateAs<SkidMarkRenderer>("SkidMarkRenderer", GetNode());
+        const Ref<SkidMarkRenderer> marks =
+            Instantiate(*SkidmarkRendererPrefab, GetNode())->Find<SkidMarkRenderer>();
         if (!marks) return;
         marks->GetNode()->SetName(wheel == CarWheel::RearLeft ? "SkidmarkRenderer_RL"
                                                               : "SkidmarkRenderer_RR");
@@ -60,22 +61,23 @@ float CarController::CalculateParticleAlpha() const {
 // ---------------------------------------------------------------- trading paint, with one car at a time
 
 void CarController::StartTradingPaint(const Contact& contact) {
-    if (m_tradingPaintWith || !Visuals || !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, true))
+    if (LastTradingPaintCollisionObject || !Visuals ||
+        !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, true))
         return;
-    m_tradingPaintWith = contact.other;
+    LastTradingPaintCollisionObject = contact.other;
     if (Audio) Audio->PlayTradingPaintSound();
 }
 
 void CarController::OnContactStay(const Contact& contact) {
-    if (!m_tradingPaintWith) return StartTradingPaint(contact);
-    if (contact.other == m_tradingPaintWith &&
+    if (!LastTradingPaintCollisionObject) return StartTradingPaint(contact);
+    if (contact.other == LastTradingPaintCollisionObject &&
         !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, false))
         OnContactEnd(contact);
 }
 
 void CarController::OnContactEnd(const Contact& contact) {
-    if (!m_tradingPaintWith || contact.other != m_tradingPaintWith) return;
-    m_tradingPaintWith = nullptr;
+    if (!LastTradingPaintCollisionObject || contact.other != LastTradingPaintCollisionObject) return;
+    LastTradingPaintCollisionObject = nullptr;
     if (Audio) Audio->StopTradingPaintSound();
 }
 

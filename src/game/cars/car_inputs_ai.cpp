@@ -2,8 +2,9 @@
 
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
+#include "game/main/game.h"
 #include "game/physics/collision_layers.h"
-#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -21,6 +22,22 @@ bool IsOnItsWheels(const CarController& car) { return car.NumWheelsOnGround == C
 // From one heading to another, positive to the right.
 float TurnTo(float heading, float from) { return std::remainder(heading - from, 360.0f); }
 
+// The set of that name; without one, or when it is missing, the usual one for the player's class of cars.
+Shared<AICarParams> ChooseParams(const std::string& name, CarClass playerClass) {
+    if (!Game::Exists()) {
+        Debug::LogWarning(Topic::Cars, "Game does not exist, so falling back to default AICarParams.");
+        return Resources::Load<AICarParams>("AICarParams");
+    }
+    for (const Asset<AICarParams>& params : Game::AllAICarParams())
+        if (params && params->Name() == name) return params.Get();
+    const Shared<AICarParams>& usual =
+        playerClass == CarClass::TracksAndLaps ? Game::DefaultTLAICarParams() : Game::DefaultAICarParams();
+    if (usual && !name.empty())
+        Debug::LogWarning(Topic::Cars, "No computer driver is called {0}; {1} drives instead.", name,
+                          usual->Name());
+    return usual;
+}
+
 }  // namespace
 
 DESCRIBE(CarInputsAI, CarInputs) {}
@@ -32,7 +49,8 @@ void CarInputsAI::Init(const Setup& setup) {
     MaxThrottle = setup.MaxThrottle;
     ActivateCollider = setup.ActivateCollider;
     ActivateAtPlayerDistanceOnSpline = setup.ActivateAtPlayerDistanceOnSpline;
-    CarParams = AICarParams::Choose(setup.ParamsName, PlayerCar->CarData->CarClass);
+    CarParams = ChooseParams(setup.ParamsName, PlayerCar->CarData->CarClass);
+    if (!CarParams) CarParams = Make<AICarParams>();
     const AICarParams& params = *CarParams;
 
     Random& random = Random::Game();
@@ -43,18 +61,7 @@ void CarInputsAI::Init(const Setup& setup) {
         random.Seed(static_cast<uint32_t>(seed ^ setup.CarIndex));
     }
 
-    using Mode = CarInputsAIBraking::DetectionMode;
-    m_braking = {{params.AIvPlayerBrakingParams, Mode::PlayerHeadOnCollison},
-                 {params.AIvAIBrakingParams, Mode::AIHeadOnCollison},
-                 {params.AIvPlayerPredictiveCollisionBrakingParams, Mode::PlayerPredictiveCollision},
-                 {params.AIvPlayerSideOnCollisionBrakingParams2, Mode::PlayerSideOnCollision}};
-    if (params.AIvPlayerPredictiveCollisionBrakingParams.CarAvoidanceBrakingEnabled) MakeCollisionDetector();
-    CarAvoidanceSideOnCollisionSteerAwayDelay =
-        random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDelayMin,
-                     params.CarAvoidanceSideOnCollisionSteerAwayDelayMax);
-    CarAvoidanceSideOnCollisionSteerAwayDuration =
-        random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDurationMin,
-                     params.CarAvoidanceSideOnCollisionSteerAwayDurationMax);
+    if (!Controller->IsReplayingGhost()) LearnToAvoidOthers();
 
     if (RacingLineSteeringEnabled)
         m_racing_splines = CarRacingSplineGenerator::GenerateRacingSplines(
@@ -75,6 +82,26 @@ void CarInputsAI::Init(const Setup& setup) {
     }
     random.Restore(before);
     Reset();
+}
+
+// A ghost goes through other cars, so it has no use for this.
+void CarInputsAI::LearnToAvoidOthers() {
+    const AICarParams& params = *CarParams;
+    Random& random = Random::Game();
+    using Mode = CarInputsAIBraking::DetectionMode;
+    m_braking = {{params.AIvPlayerBrakingParams, Mode::PlayerHeadOnCollison},
+                 {params.AIvAIBrakingParams, Mode::AIHeadOnCollison},
+                 {params.AIvPlayerPredictiveCollisionBrakingParams, Mode::PlayerPredictiveCollision},
+                 {params.AIvPlayerSideOnCollisionBrakingParams2, Mode::PlayerSideOnCollision}};
+    if (params.AIvPlayerPredictiveCollisionBrakingParams.CarAvoidanceBrakingEnabled &&
+        !TestRaceController::IsGhostTest())
+        MakeCollisionDetector();
+    CarAvoidanceSideOnCollisionSteerAwayDelay =
+        random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDelayMin,
+                     params.CarAvoidanceSideOnCollisionSteerAwayDelayMax);
+    CarAvoidanceSideOnCollisionSteerAwayDuration =
+        random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDurationMin,
+                     params.CarAvoidanceSideOnCollisionSteerAwayDurationMax);
 }
 
 // Meets only the one across the player's rear.
@@ -245,8 +272,8 @@ void CarInputsAI::OnContactEnd(const Contact& contact) {
 }
 
 void CarInputsAI::TestSideOnCollision(const CarController& other, bool testsAngle) {
-    if (!CarParams || !CarParams->CarAvoidanceSideOnCollisionEnabled ||
-        IsPerformingSideOnCollisionSteeringAvoidance)
+    if (m_braking.empty() || !CarParams->CarAvoidanceSideOnCollisionEnabled ||
+        TestRaceController::IsGhostTest() || IsPerformingSideOnCollisionSteeringAvoidance)
         return;
     const bool isPlayer = other.PlayerType == CarController::ePlayerType::Local;
     if (!isPlayer && !CarParams->CarAvoidanceSideOnCollisionWithAIEnabled) return;
@@ -285,9 +312,8 @@ bool CarInputsAI::SteerAway() {
 // ---------------------------------------------------------------- boost, and what the detector finds
 
 void CarInputsAI::OnTriggerEnter(Ref<Collider> other) {
-    if (m_braking.empty()) return;
     const Ref<Node>& node = other->GetNode();
-    if (node->Tag() == c_ai_collision_tag)
+    if (node->Tag() == c_ai_collision_tag && !m_braking.empty())
         return m_braking[PlayerPredictiveCollisionAvoidanceBraking].PlayerEnteredCollisionDetectionTrigger();
     if (node->Tag() != RaceBoostVolume::kTag || Controller->Boosting ||
         Controller->CompletedBoostCount >= Controller->TotalBoostsAllowed())
@@ -306,8 +332,9 @@ void CarInputsAI::OnUpdate() {
     if (!CarParams || Controller->RaceState == eRaceState::Intro) return;
     if (m_boostWindowIsOpen) {
         const bool isLate = Clock::Time() - m_boostWindowStartTime >= kBoostWindowDuration;
-        const bool isBlocked = m_braking[PlayerAvoidanceBraking].CarInAvoidanceZone() ||
-                               m_braking[AIAvoidanceBraking].CarInAvoidanceZone();
+        const bool isBlocked =
+            !m_braking.empty() && (m_braking[PlayerAvoidanceBraking].CarInAvoidanceZone() ||
+                                   m_braking[AIAvoidanceBraking].CarInAvoidanceZone());
         if (isLate || !isBlocked) {
             m_boostWindowIsOpen = false;
             m_useNextAvailableBoostVolume = isLate;

@@ -54,6 +54,7 @@ public:
     }
 
 private:
+    void LearnToAvoidOthers();
     void MakeCollisionDetector();
 
     void Activate();
@@ -90,7 +91,7 @@ private:
     bool m_has_entered_drift_zone = false, m_has_steered_into_drift = false;
 
     // ---- others
-    std::vector<CarInputsAIBraking> m_braking;  // one for each reason
+    std::vector<CarInputsAIBraking> m_braking;  // one for each reason; a ghost has none
     Ref<Node> CollisionDetector;                // a copy of the car, a moment ahead
     bool IsPerformingSideOnCollisionSteeringAvoidance = false;
     double SideOnCollisionSteeringAvoidanceStartTime = 0;  // game time

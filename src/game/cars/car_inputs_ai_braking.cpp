@@ -3,16 +3,17 @@
 #include "core/easing.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
 
 namespace torvex::game {
 
 CarInputsAIBraking::CarInputsAIBraking(const AICarParams::CarAvoidanceBrakingParams& params,
                                        DetectionMode mode)
-    : m_params(params),
-      m_mode(mode),
-      m_braking_manouver_force_pct(
-          Random::Game().Range(params.CarAvoidanceBrakingForceMin, params.CarAvoidanceBrakingForceMax)) {}
+    : m_params(params), m_mode(mode), m_braking_manouver_force_pct(GetBrakingManouverForcePct()) {}
+
+float CarInputsAIBraking::GetBrakingManouverForcePct() const {
+    return Random::Game().Range(m_params.CarAvoidanceBrakingForceMin, m_params.CarAvoidanceBrakingForceMax);
+}
 
 void CarInputsAIBraking::Reset() {
     m_last_mavouver_test_time = 0;
@@ -59,30 +60,46 @@ bool CarInputsAIBraking::IsPositionWithinAvoidanceBrakingZone(const CarControlle
 const CarController* CarInputsAIBraking::FindCarToAvoid(const CarController& own,
                                                         const CarController& player) const {
     switch (m_mode) {
-        case DetectionMode::PlayerHeadOnCollison:
-            return IsPositionWithinAvoidanceBrakingZone(own, player.GetNode()->Position()) ? &player
-                                                                                           : nullptr;
-        case DetectionMode::AIHeadOnCollison:
-            if (!RaceController::Exists()) return nullptr;
-            for (const Ref<CarController>& other : RaceController::Get()->OpponentCars)
-                if (other && other.Get() != &own &&
-                    IsPositionWithinAvoidanceBrakingZone(own, other->GetNode()->Position()))
-                    return other.Get();
-            return nullptr;
-        case DetectionMode::PlayerPredictiveCollision:
-            return m_player_car_in_collision_trigger ? &player : nullptr;
-        case DetectionMode::PlayerSideOnCollision: {
-            const auto* driver = dynamic_cast<const CarInputsAI*>(own.Inputs.Get());
-            return driver && driver->IsPerformingSideOnCollisionSteeringAvoidanceActive() ? &player : nullptr;
-        }
+        case DetectionMode::PlayerHeadOnCollison: return TestPlayerInAvoidanceZone(own, player);
+        case DetectionMode::AIHeadOnCollison: return TestAIInAvoidanceZone(own);
+        case DetectionMode::PlayerPredictiveCollision: return TestPlayerInCollisionDetectionTrigger(player);
+        case DetectionMode::PlayerSideOnCollision:
+            return TestPlayerSideOnCollisionSteeringActive(own, player);
     }
     return nullptr;
+}
+
+const CarController* CarInputsAIBraking::TestPlayerInAvoidanceZone(const CarController& own,
+                                                                   const CarController& player) const {
+    return IsPositionWithinAvoidanceBrakingZone(own, player.GetNode()->Position()) ? &player : nullptr;
+}
+
+// A recorded drive is in nobody's way.
+const CarController* CarInputsAIBraking::TestAIInAvoidanceZone(const CarController& own) const {
+    if (!RaceController::Exists()) return nullptr;
+    for (const Ref<CarController>& other : RaceController::Get()->OpponentCars)
+        if (other && other.Get() != &own && !other->IsReplayingRealGhost &&
+            IsPositionWithinAvoidanceBrakingZone(own, other->GetNode()->Position()))
+            return other.Get();
+    return nullptr;
+}
+
+const CarController* CarInputsAIBraking::TestPlayerInCollisionDetectionTrigger(
+    const CarController& player) const {
+    return m_player_car_in_collision_trigger ? &player : nullptr;
+}
+
+const CarController* CarInputsAIBraking::TestPlayerSideOnCollisionSteeringActive(
+    const CarController& own, const CarController& player) {
+    const auto* driver = dynamic_cast<const CarInputsAI*>(own.Inputs.Get());
+    return driver && driver->IsPerformingSideOnCollisionSteeringAvoidanceActive() ? &player : nullptr;
 }
 
 // ---------------------------------------------------------------- the manoeuvre
 
 void CarInputsAIBraking::UpdateBraking(const CarController& own, const CarController& player) {
     using eRaceState = CarController::eRaceState;
+    if (TestRaceController::IsGhostTest()) return;
     m_car_in_avoidance_zone = false;
     m_car_in_avoidance_zone_velocity_ms = 0;
     if (own.RaceState == eRaceState::Finishing || own.RaceState == eRaceState::Finished) return Reset();

@@ -35,7 +35,16 @@ public:
     bool IsPositionWithinAvoidanceBrakingZone(const CarController& own, const Vector3& position) const;
 
 private:
+    float GetBrakingManouverForcePct() const;
+    // ---- each gives the car to avoid, or none
     const CarController* FindCarToAvoid(const CarController& own, const CarController& player) const;
+    const CarController* TestPlayerInAvoidanceZone(const CarController& own,
+                                                   const CarController& player) const;
+    const CarController* TestAIInAvoidanceZone(const CarController& own) const;
+    const CarController* TestPlayerInCollisionDetectionTrigger(const CarController& player) const;
+    static const CarController* TestPlayerSideOnCollisionSteeringActive(const CarController& own,
+                                                                        const CarController& player);
+
     bool IsHeadOn() const {
         return m_mode == DetectionMode::PlayerHeadOnCollison || m_mode == DetectionMode::AIHeadOnCollison;
     }

@@ -127,15 +127,17 @@ void CarInputsLocal::StoreDriftingTutorialConfirmationTouch(int fingerId, const 
         m_steeringTouches.push_back({fingerId, position});
 }
 
-Vector2 CarInputsLocal::GetTouchAreaDimensionsScaledForScreenSize() {
+CarInputsLocal::TouchArea CarInputsLocal::GetTouchAreaDimensionsScaledForScreenSize() {
     const Vector2 screen = Display::Size();
     const float scale = std::min(screen.x / kReferenceResolutionWidth, screen.y / kReferenceResolutionHeight);
-    return Vector2(kReferenceResolutionTouchAreaWidth, kReferenceResolutionTouchAreaHeight) * scale;
+    return {
+        Vector2(kReferenceResolutionTouchAreaWidth, kReferenceResolutionTouchAreaHeight) * scale,
+        Vector2(kReferenceResolutionTouchAreaMarginWidth, kReferenceResolutionTouchAreaMarginHeight) * scale};
 }
 
 bool CarInputsLocal::IsValidLeftTouch(const Vector2& position) {
-    const Vector2 area = GetTouchAreaDimensionsScaledForScreenSize();
-    return position.x > 0 && position.x < area.x && position.y > 0 && position.y < area.y;
+    const auto [size, margin] = GetTouchAreaDimensionsScaledForScreenSize();
+    return position.x > margin.x && position.x < size.x && position.y > margin.y && position.y < size.y;
 }
 
 bool CarInputsLocal::IsValidRightTouch(const Vector2& position) {

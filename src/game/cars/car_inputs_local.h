@@ -19,6 +19,8 @@ public:
     static constexpr float kReferenceResolutionWidth = 1334, kReferenceResolutionHeight = 750;
     static constexpr float kReferenceResolutionTouchAreaWidth = 445,
                            kReferenceResolutionTouchAreaHeight = 300;
+    static constexpr float kReferenceResolutionTouchAreaMarginWidth = 0,
+                           kReferenceResolutionTouchAreaMarginHeight = 0;
 
     void OnCreate() override;
     void OnFixedUpdate() override;
@@ -36,8 +38,11 @@ public:
     // The finger that confirmed the drifting tutorial goes on to steer.
     void StoreDriftingTutorialConfirmationTouch(int fingerId, const Vector2& position);
 
-    // Of each corner, in pixels of this screen.
-    static Vector2 GetTouchAreaDimensionsScaledForScreenSize();
+    // Of each corner, in pixels of this screen from its edges: touches count between the margin and the size.
+    struct TouchArea {
+        Vector2 size, margin;
+    };
+    static TouchArea GetTouchAreaDimensionsScaledForScreenSize();
     static bool IsValidLeftTouch(const Vector2& position);
     static bool IsValidRightTouch(const Vector2& position);
 

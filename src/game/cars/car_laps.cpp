@@ -1,4 +1,5 @@
 // Laps, checkpoints, the finish, and how a car rolls out behind it.
+#include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/ghost_recording.h"
 #include "game/race/race_controller.h"
@@ -75,17 +76,21 @@ void CarController::ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume) {
 // Whoever leaves a checkpoint without having passed it is put back, once.
 void CarController::ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume) {
     const int checkpoint = GetCheckpointIndex(volume);
-    if (checkpoint < 0 || m_checkpointTracker[static_cast<size_t>(checkpoint)]) return;
+    if (checkpoint >= 0 && !m_checkpointTracker[static_cast<size_t>(checkpoint)])
+        ProcessMissedCheckpoint(static_cast<size_t>(checkpoint));
+}
+
+void CarController::ProcessMissedCheckpoint(size_t checkpoint) {
     RestartCarOnTrack(GlobalParams->CheckpointResetSpeedMultiplier);
     EventRouter::Route(GameUIEventCode::HUD_ShowCheckpointMissed);
-    m_checkpointTracker[static_cast<size_t>(checkpoint)] = true;
+    m_checkpointTracker[checkpoint] = true;
 }
 
 void CarController::OnContactBegin(const Contact& contact) {
     if (PlayerType != ePlayerType::Frontend && RaceController::Exists())
         RaceController::Get()->OnCarEntersCollision(this, contact);
-    HearContact(contact);
     StartTradingPaint(contact);
+    if (SmashPointsTracking) SmashPointsTracking->CheckObstacleColision(contact);
 }
 
 // ---------------------------------------------------------------- laps
@@ -118,18 +123,13 @@ void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
     if (finishCollider && isCompared)
         FinishPenetration = torvex::Physics::Penetration(*Physics->BodyCollider, *finishCollider);
 
-    // Who finishes later stops sooner, so that all find room.
-    const GlobalCarParams& params = *GlobalParams;
-    const float room = race ? race->MaxFinishingDistance : 30;
-    const float opponents = Event ? static_cast<float>(Event->NumOpponentCarVariantsInUse) : 0;
-    const float gap = std::min(room / (opponents + 1), params.FinishingCarDistanceInterval);
-    FinishingDist = std::max(room - gap * static_cast<float>(FinishedCount++), 1.0f);
-    FinishingBreakingDist = FinishingDist * params.FinishingCarSoftBreakingDistanceRatio;
-    const float ratio = params.FinishingCarSoftBreakingSpeedRatio, speed = Length(Rigidbody->Velocity());
-    FinishingBreakingAcceleration =
-        (ratio * ratio - 1) * speed * speed / (2 * std::max(FinishingBreakingDist, 0.1f));
-    if (PlayerType == ePlayerType::AI && !HasBoosted() && !Boosting)
-        Debug::LogWarning(this, "{0} did not boost during this race.", GetNode()->Name());
+    if (IsReplayingRealGhost) {
+        const Ghost& drive = *m_ghost_config->Ghost;
+        if (drive.RaceDuration > 0) FinishTime = drive.RaceDuration;
+        FinishPenetration = drive.FinishPenetration;
+    } else {
+        PlanRollOut();
+    }
 
     if (Boosting && !FinishedBoostStats) {
         ++CompletedBoostCount;
@@ -144,6 +144,22 @@ void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
 
 void CarController::RaceFinished() {
     if (SkillActionTracking) SkillActionTracking->RaceFinished();
+}
+
+// Who finishes later stops sooner, so that all find room.
+void CarController::PlanRollOut() {
+    const Ref<RaceController>& race = RaceController::Get();
+    const GlobalCarParams& params = *GlobalParams;
+    const float room = race ? race->MaxFinishingDistance : 30;
+    const float opponents = Event ? static_cast<float>(Event->NumOpponentCarVariantsInUse) : 0;
+    const float gap = std::min(room / (opponents + 1), params.FinishingCarDistanceInterval);
+    FinishingDist = std::max(room - gap * static_cast<float>(FinishedCount++), 1.0f);
+    FinishingBreakingDist = FinishingDist * params.FinishingCarSoftBreakingDistanceRatio;
+    const float ratio = params.FinishingCarSoftBreakingSpeedRatio, speed = Length(Rigidbody->Velocity());
+    FinishingBreakingAcceleration =
+        (ratio * ratio - 1) * speed * speed / (2 * std::max(FinishingBreakingDist, 0.1f));
+    if (PlayerType == ePlayerType::AI && !HasBoosted() && !Boosting)
+        Debug::LogWarning(this, "{0} did not boost during this race.", GetNode()->Name());
 }
 
 // First a soft brake, then a harder one with a skid, until the room behind the line is used up.
@@ -165,6 +181,7 @@ void CarController::RollOut() {
         RaceState = eRaceState::Finished;
         FinishedAfterTime = 0;
         SetWheelTorques(0, 0);
+        if (Audio) Audio->StopBoostingSound();
         FinishedBreakingAcceleration = -SpeedMS * SpeedMS / (2 * std::max(FinishingDist, 0.1f));
         if (m_enableFinishingSkidz) {
             const float side = SplineTracker ? SplineTracker->GetPositionSplineAngle(0) : 0;

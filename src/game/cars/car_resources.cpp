@@ -1,66 +1,128 @@
 #include "game/cars/car_resources.h"
+#include "engine/app/main_thread.h"
 
 namespace torvex::game {
 namespace {
 
-using AsyncResourceLoader = Answer<Shared<Resource>>;
+void LogLoadResourceWarning(const std::string& name) {
+    Debug::LogWarning(Topic::Cars, "Failed to load resource \"{0}\"", name);
+}
 
 template <class T>
-AsyncResourceLoader LoadResourceAsync(const std::string& name) {
-    const AsyncResourceLoader loader;
-    Resources::LoadInBackground<T>(name,
-                                   [loader](const Shared<Resource>& resource) { loader.Give(resource); });
-    return loader;
+Shared<T> LoadResource(const std::string& name) {
+    if (name.empty()) return nullptr;
+    const Shared<T> resource = Resources::Load<T>(name);
+    if (!resource) LogLoadResourceWarning(name);
+    return resource;
+}
+
+template <class T>
+Answer<Shared<Resource>> LoadResourceAsync(const std::string& name) {
+    const Answer<Shared<Resource>> answer;
+    // Templates name other resources, which only the main thread may look up.
+    if constexpr (std::is_same_v<T, Template>)
+        MainThread::Post([answer, name] { answer.Give(Resources::Load<Template>(name)); });
+    else
+        Resources::LoadInBackground<T>(name, [answer](const Shared<Resource>& one) { answer.Give(one); });
+    return answer;
+}
+
+// "Halden_Coupe_Doors_LOD0" is one of the Halden_Coupe's; "Halden_Coupe_S_Doors_LOD0" would be another model's.
+std::vector<std::string> MeshNamesOf(const std::string& prefabName, int lod) {
+    const std::string model = prefabName + "_", level = Format("_LOD{0}", lod);
+    std::vector<std::string> names = Resources::Names(Mesh::kFolder);
+    std::erase_if(names, [&](const std::string& name) {
+        return !name.starts_with(model) || !name.ends_with(level) ||
+               name.find('_', model.size()) != name.size() - level.size();
+    });
+    return names;
 }
 
 }  // namespace
 
-Shared<CarResources> CarResources::Load(const std::string& prefabName, const std::string& decalTexture) {
-    const auto resources = Make<CarResources>();
-    resources->CarPrefab = Resources::Load<Template>(prefabName);
-    if (!resources->CarPrefab) LogLoadResourceWarning(prefabName);
-    resources->m_decal_texture = decalTexture;
-    resources->DecalTexture = LoadDecalTexture(prefabName, decalTexture);
+std::string CarResources::CarLodPrefabPath(const std::string& prefabName, int lod) {
+    return Format("{0}_LOD{1}", prefabName, lod);
+}
+
+template <class Take>
+void CarResources::ForEachResource(int lod, Take take) {
+    take(m_prefab_name, CarPrefab);
+    take(m_decal_texture, DecalTexture);
+    if (!m_prefab_name.empty()) take(CarLodPrefabPath(m_prefab_name, lod), LodMeshesObject);
+    if (m_player_type != ePlayerType::Frontend) {
+        take(m_skidmark_renderer_resources_path, SkidmarkRendererPrefab);
+        take(m_brake_trails_resource_path, BrakeLightTrailPrefab);
+        take(m_exhaust_trails_resource_path, ExhaustTrailPrefab);
+    }
+
+    const std::vector<std::string> meshes = MeshNamesOf(m_prefab_name, lod);
+    LodMeshes.resize(meshes.size());
+    for (size_t i = 0; i < meshes.size(); ++i) take(meshes[i], LodMeshes[i]);
+}
+
+void CarResources::Dispose() {
+    StopLoadingAndDestroyResources();
+    CarPrefab = LodMeshesObject = SkidmarkRendererPrefab = BrakeLightTrailPrefab = ExhaustTrailPrefab =
+        nullptr;
+    DecalTexture = nullptr;
+    LodMeshes.clear();
+}
+
+// ---------------------------------------------------------------- at once
+
+Shared<CarResources> CarResources::Load(const std::string& prefabName, const std::string& decalTexture,
+                                        ePlayerType playerType, int lod) {
+    const auto resources = Make<CarResources>(prefabName, decalTexture, playerType);
+    resources->LoadInternal(lod);
     return resources;
 }
 
-Shared<Texture> CarResources::LoadDecalTexture(const std::string&, const std::string& decalTexture) {
-    return decalTexture.empty() ? nullptr : Resources::Load<Texture>(decalTexture);
+void CarResources::LoadInternal(int lod) {
+    ForEachResource(
+        lod, []<class T>(const std::string& name, Shared<T>& place) { place = LoadResource<T>(name); });
 }
 
+Shared<Texture> CarResources::LoadDecalTexture(const std::string&, const std::string& decalTexture) {
+    return LoadResource<Texture>(decalTexture);
+}
+Shared<Template> CarResources::LoadBrakeTrailPrefab() {
+    return LoadResource<Template>(m_brake_trails_resource_path);
+}
+Shared<Template> CarResources::LoadExhaustTrailPrefab() {
+    return LoadResource<Template>(m_exhaust_trails_resource_path);
+}
+
+// ---------------------------------------------------------------- in the background
+
 AsyncLoader<Shared<CarResources>> CarResources::LoadAsync(Component& owner, const std::string& prefabName,
-                                                          const std::string& decalTexture, int lod) {
+                                                          const std::string& decalTexture,
+                                                          ePlayerType playerType, int lod) {
     return {owner, [&](Answer<Shared<CarResources>> result) {
-                return LoadAsyncInternal(result, prefabName, decalTexture, lod);
+                return LoadAsyncInternal(Make<CarResources>(prefabName, decalTexture, playerType), lod,
+                                         result);
             }};
 }
 
-Routine CarResources::LoadAsyncInternal(Answer<Shared<CarResources>> result, std::string prefabName,
-                                        std::string decalTexture, int lod) {
-    const std::string level = Format("_LOD{0}", lod);
-    std::vector<AsyncResourceLoader> meshes;
-    for (const std::string& name : Resources::Names(Mesh::kFolder))
-        if (name.starts_with(prefabName + "_") && name.ends_with(level) &&
-            name.find('_', prefabName.size() + 1) == name.size() - level.size())
-            meshes.push_back(LoadResourceAsync<Mesh>(name));
-    const auto resources = Make<CarResources>();
-    resources->m_decal_texture = decalTexture;
-    if (!decalTexture.empty()) {
-        const Shared<Resource> decal = co_await LoadResourceAsync<Texture>(decalTexture);
-        resources->DecalTexture = decal.As<Texture>();
-        if (!resources->DecalTexture) LogLoadResourceWarning(decalTexture);
+Routine CarResources::LoadAsyncInternal(Shared<CarResources> self, int lod,
+                                        Answer<Shared<CarResources>> result) {
+    self->ForEachResource(lod, [&]<class T>(const std::string& name, Shared<T>& place) {
+        if (name.empty()) return;
+        self->m_loaders.push_back({name, LoadResourceAsync<T>(name),
+                                   [&place](const Shared<Resource>& resource) { place = resource.As<T>(); }});
+    });
+    for (size_t i = 0; i < self->m_loaders.size(); ++i) {
+        const Answer<Shared<Resource>> loader = self->m_loaders[i].m_loader;
+        co_await loader;
     }
-    for (const AsyncResourceLoader& mesh : meshes) {
-        const Shared<Resource> loaded = co_await mesh;
-        resources->LodMeshes.push_back(loaded.As<Mesh>());
-    }
-    resources->CarPrefab = co_await LoadTemplate(prefabName);
-    if (!resources->CarPrefab) LogLoadResourceWarning(prefabName);
-    result.Give(resources);
+    self->AcquireResources();
+    result.Give(self);
 }
 
-void CarResources::LogLoadResourceWarning(const std::string& name) {
-    Debug::LogWarning(Topic::Cars, "Failed to load resource \"{0}\"", name);
+void CarResources::AcquireResources() {
+    for (const AsyncResourceLoader& loader : std::exchange(m_loaders, {})) {
+        if (!loader.m_loader.Get()) LogLoadResourceWarning(loader.name);
+        loader.m_acquire_resource(loader.m_loader.Get());
+    }
 }
 
 }  // namespace torvex::game

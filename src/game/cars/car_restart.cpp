@@ -9,6 +9,7 @@ namespace torvex::game {
 namespace {
 
 constexpr size_t MaxNumCarHitColliders = 16;
+constexpr uint32_t CarBodyLayerId = 1u << CollisionLayers::kCarBody;
 
 // Looking steeply up or down.
 bool IsSteep(const Quaternion& rotation) { return std::abs((rotation * kForward).y) > std::sin(Radians(45)); }
@@ -42,10 +43,10 @@ void CarController::RestartCarOnTrack(float speedMultiplier) {
             CarRestartPos = position;
         }
     }
-    Start("Restart", RestartOnTrack(speedMultiplier));
+    Start("Restart", StartRestartCarOnTrack(speedMultiplier));
 }
 
-Routine CarController::RestartOnTrack(float speedMultiplier) {
+Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
     constexpr double kSpotCheckInterval = 0.1;  // seconds
     RaceState = eRaceState::RestartingPosition;
     if (IsRecordingGhost) m_ghost_recorder->StopRecording();
@@ -81,9 +82,9 @@ bool CarController::GetValidPosAndRotationForRestart(Vector3& position, Quaterni
 // Cars that restart too don't count, but nobody lands in the player.
 bool CarController::IsSpotFree(const Vector3& position, const Quaternion& rotation) const {
     std::array<Ref<Collider>, MaxNumCarHitColliders> CarHitColliders;
-    const size_t found = torvex::Physics::OverlapBox({position + GlobalParams->CarCollisionOffset, rotation},
-                                                     GlobalParams->CarCollisionSize,
-                                                     1u << CollisionLayers::kCarBody, CarHitColliders);
+    const size_t found =
+        torvex::Physics::OverlapBox({position + GlobalParams->CarCollisionOffset, rotation},
+                                    GlobalParams->CarCollisionSize, CarBodyLayerId, CarHitColliders);
     return std::none_of(
         CarHitColliders.begin(), CarHitColliders.begin() + static_cast<std::ptrdiff_t>(found),
         [&](const Ref<Collider>& collider) {
@@ -112,6 +113,7 @@ void CarController::PutOnTrack(const Pose& pose, float speed) {
     LastDriftTriggeredZoneIndex = lastZone;
     if (SplineTracker) SplineTracker->Reset(false);
     if (Inputs) Inputs->RestartCarOnTrack();
+    UpdateBrakeLights(false);
     RaceState = eRaceState::Racing;
     if (PlayerType != ePlayerType::Local || !RaceController::Exists()) return;
     if (const Ref<RaceCameras>& cameras = RaceController::Get()->RaceCameras) cameras->OnPlayerCarReset();

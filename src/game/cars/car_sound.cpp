@@ -1,7 +1,6 @@
-// What the car lets hear: its engine, and what it hits.
+// What the car lets hear: its engine, and the ground that it rolls on.
 #include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/physics/collision_layers.h"
 
 namespace torvex::game {
 
@@ -31,17 +30,6 @@ eFloorMaterial CarController::SurfaceToHear() const {
     if (isAnyOn({Floor::DeepWater, Floor::Water, Floor::WaterRunOff})) return Floor::Water;
     if (isAnyOn({Floor::Mud, Floor::DeepMud, Floor::Beach, Floor::BeachRunOff})) return Floor::Mud;
     return Floor::Road;
-}
-
-// The road below is no obstacle.
-void CarController::HearContact(const Contact& contact) {
-    if (!Audio || !contact.other) return;
-    const Ref<Node> other = contact.other->GetNode();
-    const int layer = other->Layer();
-    if (layer != CollisionLayers::kDefault && layer != CollisionLayers::kWallCollision &&
-        layer != CollisionLayers::kProp && !other->FindInParents<CarController>())
-        return;
-    Audio->PlayCollisionSound(other);
 }
 
 }  // namespace torvex::game

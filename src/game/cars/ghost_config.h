@@ -8,6 +8,7 @@ namespace torvex::game {
 // One recorded drive, as far as the car that replays it must know it.
 struct Ghost : Record {
     float RaceDuration = 0;       // seconds; 0 when unknown, and it plays until its samples run out
+    float FinishPenetration = 0;  // metres across the line at that moment
     std::vector<float> LapTimes;  // seconds of each
 
     int LapsDoneBy(float raceTime) const;

@@ -24,7 +24,9 @@ DESCRIBE(GlobalCarParams, DataAsset) {
     FIELDS(SuperBoostDrainDurationMultiplier, TotalSuperBoostsAllowed, TriggerSuperBoostAtStart,
            StartLineSuperBoostUsesDurationMultiplier);
     FIELDS(FinishingCarSoftBreakingSpeedRatio, FinishingCarSoftBreakingDistanceRatio,
-           FinishingCarDistanceInterval, FinishingCarSkidForce, WallCollisionImpactForceThresholdKiloNewtons);
+           FinishingCarDistanceInterval, FinishingCarSkidForce);
+    FIELDS(LowFrictionWallPhysicMaterial, LowFrictionWallRenderMaterial,
+           WallCollisionImpactForceThresholdKiloNewtons);
     FIELDS(FloorMaterials, DefaultFloorMaterial);
     FIELDS(TorqueStatMax, BoostStatMax, HandlingStatMax, OffRoadStatMax, TorqueStatTierModifiers,
            BoostStatTierModifiers, HandlingStatTierModifiers, OffRoadStatTierModifiers,

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/render/material.h"
+#include "engine/uikit/screens/serializable_enum.h"
 #include "game/data/cars/car_data.h"
 
 namespace torvex {
@@ -12,6 +14,7 @@ namespace torvex::game {
 
 // What the garage shows of a car.
 ENUM(CarStatType, int32_t, Torque, Boost, Handling, OffRoad)
+using CarStatTypeNamesClass = SerializableEnum<CarStatType>;  // as templates hold it: by name
 
 struct FloorMaterial {
     REGISTERED_VALUE(FloorMaterial)
@@ -67,6 +70,9 @@ public:
     float FinishingCarDistanceInterval = 5;
     float FinishingCarSkidForce = 1.25f;
 
+    // ---- walls. Those that cars glance off have this friction, and developers see them in this material.
+    float LowFrictionWallPhysicMaterial = 0.5f;
+    Asset<Material> LowFrictionWallRenderMaterial;
     float WallCollisionImpactForceThresholdKiloNewtons = 150;
 
     std::vector<FloorMaterial> FloorMaterials;

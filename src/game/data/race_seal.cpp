@@ -73,6 +73,14 @@ void Write(std::string& text, const Value& value, float scale, bool isRounded) {
     text += number;
 }
 
+// None when the cipher takes no key or vector of that length.
+std::optional<std::string> HashAndEncrypt(const std::string& source, const std::string& key,
+                                          const std::string& vector) {
+    if ((key.size() != 16 && key.size() != 24 && key.size() != 32) || vector.size() != 16)
+        return std::nullopt;
+    return ToBase64(EncryptCbc(key, vector, Md5(source)));
+}
+
 }  // namespace
 
 std::string RoundedRaceEnd(const JsonObject& body) {
@@ -95,10 +103,7 @@ std::string RoundedRaceEnd(const JsonObject& body) {
 std::optional<std::string> SealRaceEnd(const JsonObject& body, const std::string& raceToken,
                                        const std::string& key, const std::string& vector) {
     if (key.empty() || raceToken.size() < 16) return std::nullopt;
-    const std::string whole = key + raceToken.substr(raceToken.size() - 16);
-    if ((whole.size() != 16 && whole.size() != 24 && whole.size() != 32) || vector.size() != 16)
-        return std::nullopt;
-    return ToBase64(EncryptCbc(whole, vector, Md5(RoundedRaceEnd(body))));
+    return HashAndEncrypt(RoundedRaceEnd(body), key + raceToken.substr(raceToken.size() - 16), vector);
 }
 
 }  // namespace torvex::game

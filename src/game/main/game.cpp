@@ -5,6 +5,8 @@
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "game/analytics/analytics.h"
+#include "game/cars/ai_car_params.h"
+#include "game/cars/global_car_params.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
 #include "game/data/server_clock.h"
@@ -33,6 +35,8 @@ namespace torvex::game {
 
 DESCRIBE(Game, Component) {
     FIELDS(m_blockerRoot, m_remoteLogApiKey);
+    FIELDS(m_globalCarParams, m_defaultAICarParams, m_defaultItalyAICarParams, m_defaultTLAICarParams,
+           m_allAICarParams);
     DEVELOPER_PAGE("Game");
 }
 
@@ -46,6 +50,11 @@ void Game::OnCreate() {
     AddLoggingProviders();
     VantorPlayerPrefs::Create();
 }
+
+const Shared<game::GlobalCarParams>& Game::GlobalCarParams() { return Get()->m_globalCarParams.Get(); }
+const Shared<AICarParams>& Game::DefaultAICarParams() { return Get()->m_defaultAICarParams.Get(); }
+const Shared<AICarParams>& Game::DefaultItalyAICarParams() { return Get()->m_defaultItalyAICarParams.Get(); }
+const Shared<AICarParams>& Game::DefaultTLAICarParams() { return Get()->m_defaultTLAICarParams.Get(); }
 
 Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
 Ref<game::CarImageCapture> Game::CarImageCapture() { return Get()->FindInChildren<game::CarImageCapture>(); }

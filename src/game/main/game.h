@@ -18,12 +18,14 @@ ENUM(BootModeType, int32_t, None = -1, DoServerLogin, NoServerLogin)
 ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate, AgeGate, Sync, Legal,
      Analytics, Done)
 
+class AICarParams;
 class CarCustomisationDatabase;
 class CarCustomisations;
 class CarImageCapture;
 class CarImageCaptureLoadQueue;
 class FTUEManager;
 class FuelManager;
+class GlobalCarParams;
 class MilestoneEventManager;
 class PVELadderManager;
 class PVGEventManager;
@@ -89,6 +91,13 @@ public:
     static void SetupCustomisationsData();  // the looks of the player's cars; once, until a reset
 
     static inline void (*createScreenManager)() = nullptr;  // installed by the UI
+
+    // ---- how cars and computer drivers are tuned
+    static const Shared<game::GlobalCarParams>& GlobalCarParams();
+    static const Shared<AICarParams>& DefaultAICarParams();
+    static const Shared<AICarParams>& DefaultItalyAICarParams();
+    static const Shared<AICarParams>& DefaultTLAICarParams();  // of tracks and laps
+    static const std::vector<Asset<AICarParams>>& AllAICarParams() { return Get()->m_allAICarParams; }
 
     // ---- the run
     static void PauseGame(bool isPaused);
@@ -228,6 +237,9 @@ private:
 
     Ref<Node> m_blockerRoot;  // covers the display until the loading screen does; may be none
     std::string m_remoteLogApiKey;
+    Asset<game::GlobalCarParams> m_globalCarParams;
+    Asset<AICarParams> m_defaultAICarParams, m_defaultItalyAICarParams, m_defaultTLAICarParams;
+    std::vector<Asset<AICarParams>> m_allAICarParams;
     std::vector<RouterSubscription> m_subscriptions;
     bool m_hasBroadcastMemoryPressureThisSession = false;
     bool m_legalCompleted = false, m_appTrackingAuthorizationRequested = false,

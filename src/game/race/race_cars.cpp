@@ -51,6 +51,19 @@ std::string LiveEventParamsName(const RaceEventPayload& payload, bool isRival) {
                    : RaceController::kAICarParamsTracksAndLapsName;
 }
 
+// How the opponent of a ghost race is driven; none in other races.
+std::optional<GhostConfig> GhostConfigOf(const RaceEventPayload& payload, int index) {
+    if (RaceEventTypeExtensions::IsMilestoneEvent(payload.RaceEventType()))
+        return payload.MilestoneEventRaceOpponentData ? payload.MilestoneEventRaceOpponentData->ghostConfig
+                                                      : std::nullopt;
+    if (!RaceEventTypeExtensions::IsPvGEvent(payload.RaceEventType())) return std::nullopt;
+    if (static_cast<size_t>(index) < payload.PVGRaceOpponents.size())
+        return payload.PVGRaceOpponents[static_cast<size_t>(index)].ghostConfig;
+    Debug::LogError("Unable to get a valid PvG GhostConfig from the RaceEventPayload for opponent: {0}",
+                    index);
+    return std::nullopt;
+}
+
 }  // namespace
 
 // ---------------------------------------------------------------- which cars
@@ -59,9 +72,10 @@ void RaceController::GatherCarData() {
     if (IsPlayingFromScene && !DefaultCarVariant.empty()) {
         PlayerCarVariant = DefaultCarVariant;
         PlayerCarData = CarDatabase::GetByVariant(CarVariant::Load(PlayerCarVariant));
-    } else if (!IsPlayingFromScene && !RaceEvent->PlayerCarVariant.empty()) {  // the race lends one
-        PlayerCarVariant = RaceEvent->PlayerCarVariant;
+    } else if (!IsPlayingFromScene &&
+               !RaceEvent->PlayerCarVariant.empty()) {  // the race lends one, as it leaves the factory
         PlayerCarData = CarDatabase::GetByGUID(RaceEvent->PlayerCarVariantDataGuid);
+        PlayerCarVariant = PlayerCarData ? PlayerCarData->BaseVariantName : "";
     } else {
         PlayerCarData = Game::Exists() && !IsPlayingFromScene ? Game::UserCarManager()->SelectedUserCarData()
                                                               : CarDatabase::Get(0);
@@ -74,13 +88,13 @@ void RaceController::GatherOpponentCarData() {
     const auto count = static_cast<size_t>(std::max(RaceEvent->NumOpponentCarVariantsInUse, 0));
     const std::span<const std::string> variants(RaceEvent->OpponentCarVariants),
         models(RaceEvent->OpponentCarModels);
-    Opponents.clear();
-    for (size_t i = 0; i < variants.size() && Opponents.size() < count; ++i) {
+    OpponentCarData.clear();
+    for (size_t i = 0; i < variants.size() && OpponentCarData.size() < count; ++i) {
         if (variants[i].empty()) continue;
         const bool hasModel = i < models.size() && !models[i].empty();
         const Shared<CarData> data = hasModel ? CarDatabase::GetByModel(models[i])
                                               : CarDatabase::GetByVariant(CarVariant::Load(variants[i]));
-        if (data) Opponents.push_back({data, variants[i], static_cast<int>(i)});
+        if (data) OpponentCarData.push_back({data, variants[i], static_cast<int>(i)});
     }
 }
 
@@ -110,8 +124,9 @@ CarUpgrades RaceController::ChoosePlayerUpgrades() {
 int RaceController::RivalIndex() const {
     const Shared<RaceEventWinCondition> condition = RaceWinCondition();
     const bool isForPosition = condition && condition->Type == RaceEventWinConditionType::Position;
-    return isForPosition && condition->Param <= static_cast<int>(Opponents.size()) ? condition->Param - 1
-                                                                                   : -1;
+    return isForPosition && condition->Param <= static_cast<int>(OpponentCarData.size())
+               ? condition->Param - 1
+               : -1;
 }
 
 // ---------------------------------------------------------------- onto the grid
@@ -119,11 +134,14 @@ int RaceController::RivalIndex() const {
 void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     if (!PlayerCarData) return;
     CarController::Setup setup;
+    if (IsPlayingFromScene && DefaultPlayerToAI) setup.PlayerType = ePlayerType::AI;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
     setup.Lod = playerLod;
     if (!IsPlayingFromScene && RaceEvent->PlayerCarVariant.empty()) setup.Variant = OwnLookOf(*PlayerCarData);
     setup.Upgrades = ChoosePlayerUpgrades();
+    if (g_payload && RaceEventTypeExtensions::ShouldRecordRace(g_payload->RaceEventType()))
+        setup.GhostConfig = GhostConfig{GhostConfig::GhostMode::RecordGhostData, nullptr};
     setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
     setup.Transform = CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);
@@ -133,27 +151,40 @@ void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     PlayerCar = CarController::Create(setup);
     if (!PlayerCar) return;
 
+    CreatePlayerInputs();
     CreateOpponentCars(rivalLod, opponentLod, "", false);
-    if (!IsPlayerAway() && !(IsPlayingFromScene && DefaultPlayerToAI)) {
-        PlayerCar->GetNode()->Add<CarInputsLocal>();
+}
+
+void RaceController::CreatePlayerInputs() {
+    const bool isComputers = PlayerCar->PlayerType == ePlayerType::AI;
+    if (!isComputers && !IsPlayerAway()) {
+        PlayerInputsLocal = PlayerCar->GetNode()->Add<CarInputsLocal>();
         return;
     }
+
     CarInputsAI::Setup driver;
-    driver.CarIndex = static_cast<int>(Opponents.size());
     driver.MainSplines = {Spline};
     driver.PlayerCar = PlayerCar;
-    driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(g_payload);
-    PlayerCar->GetNode()->Add<CarInputsAI>()->Init(driver);
+    if (isComputers) {
+        driver.ForceFastestRacingLine = true;
+        if (!RaceEvent->OpponentCarParams.IsEmpty()) driver.ParamsName = RaceEvent->OpponentCarParams.First();
+    } else {  // he stands in for the player, and drives like one more opponent
+        driver.CarIndex = static_cast<int>(OpponentCarData.size());
+        driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(g_payload);
+    }
+    PlayerInputsAI = PlayerCar->GetNode()->Add<CarInputsAI>();
+    PlayerInputsAI->Init(driver);
 }
 
 void RaceController::CreateOpponentCars(int rivalLod, int opponentLod, const std::string& paramsOverride,
                                         bool matchPlayerUpgrades) {
     Debug::Log(Topic::Cars, "AI upgrade system [{0} -> {1}]", RaceEvent->OpponentUpgradeMin,
                RaceEvent->OpponentUpgradeMax);
-    for (int i = 0; i < static_cast<int>(Opponents.size()); ++i) {
-        const std::string live = g_payload ? LiveEventParamsName(*g_payload, i == RivalIndex()) : "";
+    for (int i = 0; i < static_cast<int>(OpponentCarData.size()); ++i) {
+        const bool isRival = g_payload && i == RivalIndex();
+        const std::string live = g_payload ? LiveEventParamsName(*g_payload, isRival) : "";
         const Ref<CarController> car =
-            CreateAICar(Opponents[static_cast<size_t>(i)], i, i == RivalIndex() ? rivalLod : opponentLod,
+            CreateAICar(OpponentCarData[static_cast<size_t>(i)], i, isRival ? rivalLod : opponentLod,
                         live.empty() ? paramsOverride : live, matchPlayerUpgrades);
         if (car) OpponentCars.push_back(car);
     }
@@ -190,15 +221,18 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     const int count = RaceEvent->NumOpponentCarVariantsInUse;
     const float share =
         count < 2 ? 1 : Clamp01(1 - static_cast<float>(index) / static_cast<float>(count - 1));
+    const float percent = Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share);
+    if (!matchPlayerUpgrades) Debug::Log(Topic::Cars, "{0}: AI upgrade percent = {1}", index, percent);
+
     CarController::Setup setup;
-    setup.PlayerType = CarController::ePlayerType::AI;
+    setup.PlayerType = ePlayerType::AI;
+    setup.Lod = lod;
+    setup.TierData = g_payload ? TierDatabase::Get(g_payload->CarClass(), g_payload->Tier())
+                               : TierDatabase::Get(CarClass::Road, 1);
+    if (g_payload) setup.GhostConfig = GhostConfigOf(*g_payload, index);
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
-    setup.Lod = lod;
-    setup.Upgrades =
-        matchPlayerUpgrades
-            ? PlayerCar->Upgrades()
-            : CarUpgrades::All(Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share));
+    setup.Upgrades = matchPlayerUpgrades ? PlayerCar->Upgrades() : CarUpgrades::All(percent);
     setup.RaceEvent = RaceEvent;
     setup.CarHeadlightsOnInRace = CarHeadlightsOn;
     setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
@@ -222,7 +256,10 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     driver.MainSplines = setup.Splines;
 
     const Ref<CarController> car = CarController::Create(setup);
-    if (car) car->GetNode()->Add<CarInputsAI>()->Init(driver);
+    if (car && car->IsReplayingRealGhost)
+        car->GetNode()->Add<CarInputsGhost>();
+    else if (car)
+        car->GetNode()->Add<CarInputsAI>()->Init(driver);
     return car;
 }
 

@@ -1,6 +1,7 @@
 // What the cars run into, as far as the race cares.
 #include "engine/uikit/screens/names.h"
 #include "game/analytics/race_analytics.h"
+#include "game/audio/car_audio.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
@@ -35,6 +36,8 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
         for (const Ref<CarController>& car : OpponentCars)
             if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
                 driver->OnPlayerCarEntersTrigger(collider);
+        if (collider->GetNode()->Layer() == CollisionLayers::kProp)
+            HearCollision(*playerCar, collider->GetNode());
     }
 }
 
@@ -59,9 +62,12 @@ void RaceController::FilmCloseFinish() {
 
 void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision) {
     if (RaceCameras) RaceCameras->OnCarCollisionEnter(car, collision);
-    if (car != PlayerCar || !collision.other) return;
+    if (!collision.other) return;
     const Ref<Node> other = collision.other->GetNode();
-    CountCollision(other);
+    if (car == PlayerCar && car->PlayerType == ePlayerType::Local) {
+        CountCollision(other);
+        HearCollision(*car, other);
+    }
     if (IsWall(*other)) OnCarCollidedWithWall(car, Length(collision.impulse) / Clock::kFixedStep / 1000);
 }
 
@@ -80,13 +86,30 @@ void RaceController::CountCollision(const Ref<Node>& other) {
         .push_back({ElapsedTime(), PlayerCar->GetNode()->Position()});
 }
 
+// The same thing once a second. The road below is no obstacle.
+void RaceController::HearCollision(const CarController& car, const Ref<Node>& other) {
+    constexpr double kAudioCollisionDelay = 1;  // seconds
+    if (!IsWall(*other) && other->Layer() != CollisionLayers::kProp && !other->FindInParents<CarController>())
+        return;
+    if (other == LastAudioCollisionObject && Clock::Time() - LastAudioCollisionTime < kAudioCollisionDelay)
+        return;
+    LastAudioCollisionObject = other;
+    LastAudioCollisionTime = Clock::Time();
+    if (car.Audio) car.Audio->PlayCollisionSound(other);
+}
+
 void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {
-    const bool isPlayer = car == PlayerCar;
-    FinishingRecords.push_back({car->FinishTime, car->CarData->Guid, isPlayer ? "" : car->CarVariant(), car});
-    if (isPlayer)
-        RaceEndTime = Clock::Time();
-    else
-        EventRouter::Route(GameEventCode::Opponent_FinishedRace);
+    const bool isComputers = car->PlayerType == ePlayerType::AI;
+    for (const FinishingRecord& other : FinishingRecords)
+        if (other.Time == car->FinishTime)
+            Debug::LogWarning(
+                "Resolving the positions of {0} ({1}) and {2} ({3}) using the finish penetration distance.",
+                car->GetNode()->Name(), car->FinishPenetration, other.CarController->GetNode()->Name(),
+                other.CarController->FinishPenetration);
+    FinishingRecords.push_back(
+        {car->FinishTime, car->CarData->Guid, isComputers ? car->CarVariant() : "", car});
+    if (isComputers) EventRouter::Route(GameEventCode::Opponent_FinishedRace);
+    if (car == PlayerCar) RaceEndTime = Clock::Time();
 }
 
 }  // namespace torvex::game

@@ -6,12 +6,18 @@
 #include "game/analytics/analytics.h"
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
+#include "game/events/smash_event_manager.h"
 #include "game/lighting/place_lighting.h"
+#include "game/lighting/reflection_cubemap.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/physics/collision_layers.h"
 #include "game/pictures/car_image_capture.h"
+#include "game/race/smash_obstacles.h"
 #include "game/race/test_race_controller.h"
+#include "game/tracks/props.h"
 #include "game/tracks/track_select.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -21,7 +27,9 @@ DESCRIBE(RaceController, EventSubscriber) {}
 
 void RaceController::SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload) {
     g_payload = payload;
-    if (payload) TestRaceController::SetTestRacePayload(nullptr);
+    if (!payload) return;
+    TestRaceController::SetTestRacePayload(nullptr);
+    PvGTestRaceController::PvGTestRacePayload = nullptr;
 }
 
 void RaceController::OnCreate() {
@@ -43,6 +51,9 @@ void RaceController::Subscribe() {
 
 void RaceController::OnDestroy() {
     EventSubscriber::OnDestroy();
+    if (PlayerCar) Destroy(PlayerCar->GetNode());
+    for (const Ref<CarController>& car : OpponentCars)
+        if (car) Destroy(car->GetNode());
     if (g_instance == Ref<RaceController>(this)) g_instance = nullptr;
 }
 
@@ -58,6 +69,7 @@ void RaceController::SetTrack(const TrackData& track) {
     TrackThrottleZones = track.TrackThrottleZones();
     TrackSpeedLimitZones = track.TrackSpeedLimitZones();
     TrackBoostVolumes = track.TrackBoostVolumes();
+    SmashObstacleSpawner = track.TrackSmashObstacleSpawner();
     IgnoreWrongWayCarReset = track.IgnoreWrongWayCarReset();
     ResetCarOnSamePosition = track.ResetCarOnSamePosition();
     ApplyCarSpecificSpeedLimit = track.ApplyCarSpecificSpeedLimit();
@@ -67,6 +79,10 @@ void RaceController::SetTrack(const TrackData& track) {
     DefaultCarVariant = track.DefaultCarVariant();
     DefaultLapCount = track.DefaultLapCount();
     DefaultPlayerToAI = track.DefaultPlayerToAI();
+    DefaultCarUpgrade = track.DefaultCarUpgrade();
+    DefaultToSmashEvent = track.DefaultToSmashEvent();
+    DefaultSmashSeed = track.DefaultSmashEventSeed();
+    DefaultSmashTimeout = track.DefaultSmashEventTimeout();
     RaceFurnitureArray = track.RaceFurnitureArray();
     SmashFurnitureArray = track.SmashFurnitureArray();
     DayFurnitureArray = track.DayFurnitureArray();
@@ -86,25 +102,32 @@ void RaceController::SetTrack(const TrackData& track) {
 // ---------------------------------------------------------------- before the first frame
 
 void RaceController::OnStart() {
+    ReflectionCubemaps::Find();
     if (!Spline) return FailToStart("No spline found for RaceController.");
     SetupRaceEvent();
     if (!RaceEvent) return FailToStart("RaceController:SetupRaceEvent - RaceEvent is null!");
 
     ShowRacingLine(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
     ShowFurniture();
+    PhysicalProps = All<PhysicalProp>();
+    PropControllers = All<PropController>();
+    if (IsSmashRace()) SetupSmashEvent();
     if (Renderer::IsRunning()) PlaceLighting::Along(Spline->InWorld());
     GatherCarData();
     GatherLastCarNames();
+    Debug::Log("{0:F3}: Create SFX", Clock::RealTime());
+    CreateSFX();
+    Debug::Log("{0:F3}: Create Cars", Clock::RealTime());
     CreateCars(DeviceQuality::PlayerCarInRaceLod(), DeviceQuality::RivalCarInRaceLod(),
                DeviceQuality::OpponentCarInRaceLod());
     if (!PlayerCar) return FailToStart("The player has no car for " + RaceEvent->Name + ".");
 
-    CreateSFX();
     StartRacePositionData();
     if (const int rival = RivalIndex(); rival >= 0 && rival < RaceNumOpponents()) {
         RivalAICar = OpponentCars[static_cast<size_t>(rival)];
         Debug::Log("Set RivalAI car to: {0} ({1})", RivalAICar->GetNode()->Name(), rival);
     }
+    Debug::Log("{0:F3}: Find Props", Clock::RealTime());
     if (FinishLineCollider) {
         const torvex::Spline& course = Spline->InWorld();
         RaceFinishDistance =
@@ -116,18 +139,28 @@ void RaceController::OnStart() {
     RaceWaitingForRaceStart = true;
     RaceWaitingForFTUE = IsTutorialOpen();
     Restarts = 0;
-    RaceCameras = game::RaceCameras::FindInScene();
-    if (RaceCameras)
-        RaceCameras->Init({.playerCar = PlayerCar,
-                           .opponentCars = OpponentCars,
-                           .startCamOverride = StartCam,
-                           .finishCamOverride = FinishLineCam,
-                           .spline = Spline,
-                           .finishLineCollider = FinishLineCollider,
-                           .establishingShots = {EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE,
-                                                 EstablishingShotSmash}});
+    InitRaceCameras();
     if (RivalAICar && !IsTutorialOpen()) Start(CaptureRivalCar());
     Start("Race", Race());
+}
+
+void RaceController::InitRaceCameras() {
+    Debug::Log("{0:F3}: Init Race Cameras", Clock::RealTime());
+    RaceCameras = game::RaceCameras::FindInScene();
+    if (!RaceCameras) return;
+    std::vector<Ref<Node>> obstacles;
+    if (SmashObstacleSpawner)
+        for (const Ref<RaceSmashObstacle>& obstacle : SmashObstacleSpawner->SpawnedSmashObstacles())
+            obstacles.push_back(obstacle->GetNode());
+    RaceCameras->Init({.playerCar = PlayerCar,
+                       .opponentCars = OpponentCars,
+                       .smashObstacles = obstacles,
+                       .startCamOverride = StartCam,
+                       .finishCamOverride = FinishLineCam,
+                       .spline = Spline,
+                       .finishLineCollider = FinishLineCollider,
+                       .establishingShots = {EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE,
+                                             EstablishingShotSmash}});
 }
 
 Routine RaceController::CaptureRivalCar() {
@@ -141,7 +174,13 @@ Routine RaceController::CaptureRivalCar() {
 
 void RaceController::RivalAICarImageCallback(const Shared<Texture>& picture) {
     constexpr float kPixelsPerUnit = 100;
-    if (picture) RivalAICarSprite = Sprite::Of(picture, kPixelsPerUnit);
+    constexpr int kBody = CollisionLayers::kCarBody, kWheel = CollisionLayers::kCarWheel;
+    if (!picture) return;
+    RivalAICarTexture = picture;
+    RivalAICarSprite = Sprite::Of(picture, kPixelsPerUnit);
+    // The photographer had him on a layer of his own.
+    if (RivalAICar && RivalAICar->Visuals)
+        RivalAICar->Visuals->SetLayer(kBody, kBody, kWheel, kBody, kBody, kBody);
 }
 
 void RaceController::FailToStart(const std::string& why) {
@@ -159,6 +198,11 @@ void RaceController::SetupRaceEvent() {
         if (!RaceEvent) return;
         if (RaceEvent->LapCount == 0) RaceEvent->LapCount = DefaultLapCount;
         RaceEvent->TrackScene = TrackSelect::CheckForLegacySceneName(RaceEvent->TrackScene);
+        return;
+    }
+
+    if (DefaultToSmashEvent) {
+        RaceEvent = SmashEventManager::GetTestSmashEvent(DefaultSmashSeed, DefaultSmashTimeout);
         return;
     }
 
@@ -190,7 +234,7 @@ void RaceController::GatherLastCarNames() {
     const auto nameOf = [](const Shared<CarData>& car) { return car ? car->DisplayName : "N/A"; };
     LastPlayerCarName = nameOf(PlayerCarData);
     LastOpponentCarNames.clear();
-    for (const Opponent& opponent : Opponents) LastOpponentCarNames.push_back(nameOf(opponent.Data));
+    for (const Opponent& opponent : OpponentCarData) LastOpponentCarNames.push_back(nameOf(opponent.Data));
 }
 
 bool RaceController::IsTutorialOpen() const {

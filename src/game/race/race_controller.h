@@ -17,8 +17,13 @@
 namespace torvex::game {
 
 class CarController;
-class CarInputs;
+class CarInputsAI;
+class CarInputsGhost;
+class CarInputsLocal;
+struct CarSmashPointsTracking;
 struct CarUpgrades;
+class PhysicalProp;
+class PropController;
 class RaceCameras;
 
 class RaceController : public EventSubscriber {
@@ -44,11 +49,6 @@ public:
         Guid CarDataGUID;
         std::string CarVariantName;  // empty for the player's car
         Ref<game::CarController> CarController;
-    };
-    // What the player has broken, and where the last thing flew.
-    struct SmashScore {
-        int Points = 0;
-        Vector3 LastPosition{0}, LastVelocity{0};
     };
     // What ranks a car.
     struct RacePositionData {
@@ -101,6 +101,10 @@ public:
     static void AddPayloadHash(JsonObject& body, const std::string& raceToken);  // the seal, as its last key
     // Whether a goal of the season pass counts what is dared in races; installed by the pass.
     static inline bool (*hasRaceGoals)() = nullptr;
+    // Counts a loss towards the offer of another try for an advert; installed by the popup that makes it.
+    static inline void (*registerRaceLoss)(const Shared<game::RaceEventPayload>& payload) = nullptr;
+    // Shows, one by one, what a game that has just booted into this scene has to say; installed by the loading screen.
+    static inline Routine (*showBootPopups)(std::string scene) = nullptr;
 
     // ================ the track
 
@@ -124,11 +128,16 @@ public:
     Ref<game::TrackSpeedLimitZones> TrackSpeedLimitZones;
     std::vector<Ref<RaceBoostVolume>> TrackBoostVolumes;
     std::vector<Ref<RaceCheckpointVolume>> TrackCheckpointVolumes;  // none in races: waypoints judge a lap
+    Ref<RaceSmashObstacleSpawner> SmashObstacleSpawner;
+    std::vector<Ref<PhysicalProp>> PhysicalProps;
+    std::vector<Ref<PropController>> PropControllers;
     bool IgnoreWrongWayCarReset = false, ResetCarOnSamePosition = false;
     bool ApplyCarSpecificSpeedLimit = false, CarHeadlightsOn = false, EnableFinishingSkidz = true;
+    // ---- when its scene is started on its own
     std::string DefaultRaceEventName, DefaultCarVariant;
-    int32_t DefaultLapCount = 0;
-    bool DefaultPlayerToAI = false;
+    TrackData::DefaultUpgradeData DefaultCarUpgrade;
+    int32_t DefaultLapCount = 0, DefaultSmashSeed = 0, DefaultSmashTimeout = 0;
+    bool DefaultPlayerToAI = false, DefaultToSmashEvent = false;
 
     // ---- what the track shows for some races, or for a part of one
     std::vector<Ref<Node>> RaceFurnitureArray, SmashFurnitureArray, DayFurnitureArray, NightFurnitureArray,
@@ -151,9 +160,15 @@ public:
     }
 
     Ref<CarController> PlayerCar;
+    // ---- who drives it; the others are none
+    Ref<CarInputsLocal> PlayerInputsLocal;
+    Ref<CarInputsAI> PlayerInputsAI;
+    Ref<CarInputsGhost> PlayerInputsGhost;  // only where developers watch a recorded drive
+
     std::vector<Guid> PlayerCarAugments;  // those that count in this race
     Ref<CarController> RivalAICar;        // whom the player has to beat; none in most races
-    Shared<Sprite> RivalAICarSprite;      // his picture, for the results; none until it is taken
+    Shared<Texture> RivalAICarTexture;
+    Shared<Sprite> RivalAICarSprite;  // his picture, for the results; none until it is taken
     std::vector<Ref<CarController>> OpponentCars;
     Ref<game::RaceCameras> RaceCameras;  // who films the race; none where nobody does
     const std::vector<Ref<CarController>>& RaceOpponents() const { return OpponentCars; }
@@ -176,8 +191,6 @@ public:
     std::vector<FinishingRecord> FinishingRecords;  // in the order of the finish
     int NumWallCollisions = 0, NumOpponentCollisions = 0;
 
-    std::optional<SmashScore> PlayerSmashScore;  // kept by whoever puts things on the road
-
     // ---- what the player dared; known at the finish
     int OvertakesTracked = 0, OvertakingPoints = 0, DraftingPoints = 0, DriftingPoints = 0, AirTimePoints = 0,
         TotalTorvexPoints = 0;
@@ -192,10 +205,10 @@ public:
         const Ref<CarController>& car) const;                     // empty when it doesn't race
     int GetCarRacePosition(const Ref<CarController>& car) const;  // from 1; -1 for a car that doesn't race
     int GetPlayerRacePosition() const { return GetCarRacePosition(PlayerCar); }
-    int GetPlayerRaceLap() const;  // from 0; -1 before the first
-    int GetPlayerSmashPoints() const { return PlayerSmashScore ? PlayerSmashScore->Points : -1; }
-    Vector3 GetLastSmashPropPosition() const { return PlayerSmashScore.value_or(SmashScore{}).LastPosition; }
-    Vector3 GetLastSmashPropVelocity() const { return PlayerSmashScore.value_or(SmashScore{}).LastVelocity; }
+    int GetPlayerRaceLap() const;      // from 0; -1 before the first
+    int GetPlayerSmashPoints() const;  // -1 when nobody counts them
+    Vector3 GetLastSmashPropPosition() const;
+    Vector3 GetLastSmashPropVelocity() const;
     double GetPlayerLapStartTime() const;
     std::span<const float> GetPlayerLapTime() const;
     const FinishingRecord* GetCarFinishingRecord(const Ref<CarController>& car) const;
@@ -262,7 +275,7 @@ protected:
     };
     Shared<CarData> PlayerCarData;
     std::string PlayerCarVariant;
-    std::vector<Opponent> Opponents;
+    std::vector<Opponent> OpponentCarData;
     Shared<TierUpgradesData> PlayerCarUpgrades;  // of its tier
 
     // Drivers of that name instead of the event's; with the flag, cars upgraded like the player's.
@@ -272,6 +285,7 @@ protected:
 private:
     // ---- before the first frame (race_controller.cpp)
     void GatherLastCarNames();
+    void InitRaceCameras();
     Routine CaptureRivalCar();
     void RivalAICarImageCallback(const Shared<Texture>& picture);
     // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
@@ -293,6 +307,7 @@ private:
     // ---- creation (race_cars.cpp)
     void GatherOpponentCarData();
     CarUpgrades ChoosePlayerUpgrades();
+    void CreatePlayerInputs();
     int RivalIndex() const;  // among the opponents; -1 when nobody in particular is to be beaten
     Ref<CarController> CreateAICar(const Opponent& opponent, int index, int lod,
                                    const std::string& paramsOverride, bool matchPlayerUpgrades);
@@ -301,6 +316,8 @@ private:
     // ---- from the grid to the result (race_routine.cpp)
     Routine Race();
     void CountRace() const;
+    Routine WarmUpShaders();
+    Routine Settle(bool isFTUERace);
     Routine PrewarmLessons();
     Routine Intro();
     Routine TeachSteering();
@@ -309,6 +326,14 @@ private:
     bool HasPassedMidPoint() const;
     float ElapsedTime() const { return static_cast<float>(Clock::Time() - RaceStartTime); }
     void LookBack(bool isOn);
+
+    // ---- things to smash (race_smash.cpp)
+    bool IsSmashRace() const;
+    void SetupSmashEvent();
+    Routine ExplainSmashing();
+    void KeepSmashResult() const;
+    void ResetProps() const;
+    const CarSmashPointsTracking* PlayerSmashTracking() const;
 
     // ---- how it was played (race_reports.cpp)
     void ReportStart() const;
@@ -319,6 +344,7 @@ private:
     // ---- touches (race_contacts.cpp)
     void FilmCloseFinish();
     void CountCollision(const Ref<Node>& other);
+    void HearCollision(const CarController& car, const Ref<Node>& other);
 
     // ---- who is where, and who wins (race_positions.cpp)
     float CalculateCarRaceDistance(const CarController& car) const;
@@ -336,8 +362,12 @@ private:
     // ---- the way out (race_end.cpp)
     Routine DelayedEndRace();
     Routine DelayedEndRaceWithoutToken();
-    void EndLiveEventRace(LiveEventRaces::Kind kind, float delay, LocalisationKeys tooLate);
-    Routine DelayedEndLiveEventRace(LiveEventRaces::Kind kind, float delay);
+    bool EndsWithoutReport(LiveEventRaces::Kind kind, LocalisationKeys tooLate);
+    Routine DelayedEndPVELadderRace();
+    Routine DelayedEndSmashRace();
+    Routine DelayedEndPVGEventRace();
+    Routine DelayedEndMilestoneRace();
+    Routine ReportToEvent(LiveEventRaces::Kind kind, float delay);
     Routine DelayedEndRaceAfterEventFinish(LocalisationKeys message, std::string eventName);
 
     std::vector<RacePositionData> m_racePositionData, m_raceEndPositionData;
@@ -346,6 +376,11 @@ private:
     int FrameCount = 0;
     Ref<Node> LastAnalyticsCollisionObject;
     double LastAnalyticsCollisionTime = 0;
+    Ref<Node> LastAudioCollisionObject;
+    double LastAudioCollisionTime = 0;
+    // The drive as a line of samples, for the report at the end. The plain race takes none.
+    std::vector<float> RaceSpeedCurveTimes, RaceSpeedCurveSpeeds;
+    std::vector<int> RaceSpeedCurveXPositions, RaceSpeedCurveZPositions;
 
     static inline Ref<RaceController> g_instance;
     static inline Shared<game::RaceEventPayload> g_payload;

@@ -3,6 +3,7 @@
 #include "engine/uikit/localisation/keys.h"
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
+#include "game/cars/car_controller.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/popups/message_popup_data.h"
@@ -10,6 +11,7 @@
 
 namespace torvex::game {
 
+using Event = LiveEventRaces::Kind;
 using Key = LocalisationKeys;
 
 void RaceController::PerformRaceEndedSceneChange() {
@@ -18,37 +20,56 @@ void RaceController::PerformRaceEndedSceneChange() {
     const RaceEventType kind = g_payload->RaceEventType();
     if (!g_payload->NetworkRaceToken.IsValid()) {
         Start("End race", DelayedEndRaceWithoutToken());
-    } else if (Kinds::IsLiveLadderEvent(kind)) {
-        EndLiveEventRace(LiveEventRaces::Kind::Ladder, kDelayedEndRaceWithTokenDelay, Key::None);
-    } else if (Kinds::IsSmashEvent(kind)) {
-        EndLiveEventRace(LiveEventRaces::Kind::Smash, kDelayedEndSmashRaceWithTokenDelay, Key::None);
-    } else if (Kinds::IsPvGEvent(kind)) {
-        EndLiveEventRace(LiveEventRaces::Kind::PvG, kDelayedEndPvGRaceWithTokenDelay,
-                         Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE);
-    } else if (Kinds::IsMilestoneEvent(kind)) {
-        EndLiveEventRace(LiveEventRaces::Kind::Milestone, kDelayedEndPvGRaceWithTokenDelay,
-                         Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE);
-    } else {
-        Start("End race", DelayedEndRace());
-        EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
-    }
-}
-
-// Kinds without a message for it take results after their event's end, too.
-void RaceController::EndLiveEventRace(LiveEventRaces::Kind kind, float delay, Key tooLate) {
-    const LiveEventRaces* manager = LiveEventRaces::Of(kind);
-    const auto event = manager ? manager->EventFor(g_payload->TierEvent()) : std::nullopt;
-    if (!manager || (tooLate != Key::None && (!event || Game::ServerUtcDateTime() > event->endDate))) {
-        Start("End race", DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name) : ""));
         return;
     }
-    Start("End race", DelayedEndLiveEventRace(kind, delay));
+
+    if (Kinds::IsLiveLadderEvent(kind)) {
+        if (EndsWithoutReport(Event::Ladder, Key::None)) return;
+        Start("End race", DelayedEndPVELadderRace());
+    } else if (Kinds::IsSmashEvent(kind)) {
+        if (EndsWithoutReport(Event::Smash, Key::None)) return;
+        Start("End race", DelayedEndSmashRace());
+    } else if (Kinds::IsPvGEvent(kind)) {
+        if (EndsWithoutReport(Event::PvG, Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE)) return;
+        Start("End race", DelayedEndPVGEventRace());
+    } else if (Kinds::IsMilestoneEvent(kind)) {
+        if (EndsWithoutReport(Event::Milestone, Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE))
+            return;
+        Start("End race", DelayedEndMilestoneRace());
+    } else {
+        Start("End race", DelayedEndRace());
+    }
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-Routine RaceController::DelayedEndLiveEventRace(LiveEventRaces::Kind kind, float delay) {
+// True when nobody takes the result any more; the way to the hub has then begun. Kinds without a message for it take
+// results after their event's end, too.
+bool RaceController::EndsWithoutReport(Event kind, Key tooLate) {
+    const LiveEventRaces* manager = LiveEventRaces::Of(kind);
+    const auto event = manager ? manager->EventFor(g_payload->TierEvent()) : std::nullopt;
+    if (manager && (tooLate == Key::None || (event && Game::ServerUtcDateTime() <= event->endDate)))
+        return false;
+    Start("End race", DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name) : ""));
+    return true;
+}
+
+Routine RaceController::DelayedEndPVELadderRace() {
+    return ReportToEvent(Event::Ladder, kDelayedEndRaceWithTokenDelay);
+}
+Routine RaceController::DelayedEndSmashRace() {
+    return ReportToEvent(Event::Smash, kDelayedEndSmashRaceWithTokenDelay);
+}
+Routine RaceController::DelayedEndPVGEventRace() {
+    return ReportToEvent(Event::PvG, kDelayedEndPvGRaceWithTokenDelay);
+}
+Routine RaceController::DelayedEndMilestoneRace() {
+    return ReportToEvent(Event::Milestone, kDelayedEndPvGRaceWithTokenDelay);
+}
+
+Routine RaceController::ReportToEvent(Event kind, float delay) {
     LiveEventRaces::Of(kind)->ResetNetworkResponseBools();
     co_await Seconds(delay);
+    if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
     if (LiveEventRaces* manager = LiveEventRaces::Of(kind)) manager->NetworkRaceEnd(*this, *g_payload);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/uikit/screens/names.h"
+#include "game/cars/ghost_config.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_type.h"
@@ -16,6 +17,7 @@ ENUM(RaceEventOpenContext, int32_t, WorldMap, EventHub)
 struct GhostOpponent {
     std::string socialId, socialName;
     Guid ghostId{};
+    std::optional<GhostConfig> ghostConfig{};  // none: a plain computer driver takes his place
 };
 
 class RaceEventPayload : public Record {

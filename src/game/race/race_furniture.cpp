@@ -51,8 +51,7 @@ void RaceController::CreateCloseFinishCollider() {
 
 // A theme of its own hides the furniture of plain races.
 void RaceController::ShowFurniture() {
-    const auto condition = RaceWinCondition();
-    const bool isSmash = condition && condition->Type == RaceEventWinConditionType::SmashPoints;
+    const bool isSmash = IsSmashRace();
     const bool isSpecial = TestRaceController::TestRacePayload() ||
                            (g_payload && RaceEventTypeExtensions::IsLiveEvent(g_payload->RaceEventType()));
     const bool isSeasonal =

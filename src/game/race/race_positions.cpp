@@ -85,7 +85,8 @@ const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
 
 void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
     TakeSkillResults();
-    RaceWon = IsWon(playerPosition, rivalPosition);
+    RaceWon = PlayerCar->SkillActionTracking && IsWon(playerPosition, rivalPosition);
+    if (!RaceWon && registerRaceLoss) registerRaceLoss(g_payload);
 }
 
 bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
@@ -99,7 +100,7 @@ bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
         case RaceEventWinConditionType::DraftingDistance: return DraftingDistance >= wanted;
         case RaceEventWinConditionType::AirTime: return AirTime >= wanted;
         case RaceEventWinConditionType::SmashPoints:
-            return PlayerSmashScore && PlayerSmashScore->Points >= condition->Param;
+            return PlayerSmashTracking() && GetPlayerSmashPoints() >= condition->Param;
     }
     return false;
 }

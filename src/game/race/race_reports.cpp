@@ -2,8 +2,30 @@
 #include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
+#include "game/race/smash_obstacles.h"
 
 namespace torvex::game {
+namespace {
+
+template <class Number>
+std::string Joined(const std::vector<Number>& numbers) {
+    std::string text;
+    for (const Number number : numbers) text += Format(text.empty() ? "{0}" : ",{0}", number);
+    return text;
+}
+
+// The points of a smash race, and how many things of each value are gone; nothing in other races.
+Analytics::Payload SmashedSoFar(const RaceController& race) {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    if (!payload || payload->RaceEventType() != RaceEventType::Smash || !race.SmashObstacleSpawner) return {};
+    Analytics::Payload smashed;
+    smashed["SmashPoints"] = std::to_string(race.GetPlayerSmashPoints());
+    for (const auto& [value, count] : race.SmashObstacleSpawner->GetSmashedObstacleByValue())
+        smashed[Format("Smashed{0}", value)] = std::to_string(count);
+    return smashed;
+}
+
+}  // namespace
 
 void RaceController::ReportStart() const {
     const bool isLesson = IsTutorialOpen() || !g_payload;
@@ -20,7 +42,8 @@ void RaceController::ReportFrame(float raceTotalDistance, bool isMidPoint) {
         BoostAnalyticSent = true;
     }
     if (isMidPoint)
-        Analytics::Race::PendingMidPointEvent = {ElapsedTime(), NumWallCollisions, NumOpponentCollisions};
+        Analytics::Race::PendingMidPointEvent = {ElapsedTime(), NumWallCollisions, NumOpponentCollisions,
+                                                 SmashedSoFar(*this)};
     UpdateAnalyticsFrameRate();
 }
 
@@ -61,6 +84,10 @@ void RaceController::BroadcastRaceEndAnalytics() const {
     add("BoostTime", PlayerCar->TotalBoostActiveDuration);
     add("Boosts", PlayerCar->BoostActivatedAmount);
     add("SuperBoost", PlayerCar->HasSuperBoosted);
+    add("SpeedCurveTimes", Joined(RaceSpeedCurveTimes));
+    add("SpeedCurveSpeeds", Joined(RaceSpeedCurveSpeeds));
+    add("SpeedCurveX", Joined(RaceSpeedCurveXPositions));
+    add("SpeedCurveZ", Joined(RaceSpeedCurveZPositions));
     add("RivalPosition", RaceRivalFinishPosition);
     if (RivalAICar) {
         const FinishingRecord* record = GetCarFinishingRecord(RivalAICar);

@@ -29,24 +29,30 @@ constexpr double kNever = std::numeric_limits<double>::infinity();
 }  // namespace
 
 Routine RaceController::Race() {
-    constexpr double kCarSettleDuration = 0.25;  // seconds
+    const bool completedFixerIntroduction = !IsTutorialOpen();
+    const bool isFTUERace = g_payload && g_payload->RaceEventType() == RaceEventType::FTUE;
+
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
     if (g_payload) CountRace();
+    if (!RaceRestarting) co_await WarmUpShaders();
     if (WillBroadcastAnalytics) ReportStart();
-    if (g_payload && g_payload->RaceEventType() == RaceEventType::FTUE) co_await PrewarmLessons();
-    if (!RaceRestarting && Renderer::IsRunning()) Start(ShaderWarmup::Warmup());  // while the cars settle
-    co_await Seconds(kCarSettleDuration);
+    if (!IsTestRace) co_await Settle(isFTUERace);
+
+    Debug::Log("{0:F3}: GoToScreen:HUD", Clock::RealTime());
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
     RaceRestarting = BoostAnalyticSent = MidPointLogicDone = false;
     FadeRacingLineFrom(kNever);
     NumWallCollisions = NumOpponentCollisions = 0;
     AudioManager::StopMusic();
     AudioManager::StartRace();
-    AudioManager::PlaySfx(RaceWaitingForFTUE ? SFX::Race::IntoFTUE : SFX::Race::Excitement);
+    // The very first race has a sound of its own until its lesson is over.
+    if (!IsTestRace && (completedFixerIntroduction || !isFTUERace))
+        AudioManager::PlaySfx(SFX::Race::Excitement);
+
     co_await Intro();
     if (RaceWaitingForFTUE) co_await TeachSteering();
-    if (RaceWaitingForSmashIntro) co_await Until([this] { return !RaceWaitingForSmashIntro; });
-    AudioManager::PlaySfx(SFX::Race::Excitement);
+    if (RaceWaitingForSmashIntro && SmashObstacleSpawner) co_await ExplainSmashing();
+    if (!completedFixerIntroduction) co_await Seconds(1);
     co_await Countdown();
 
     EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
@@ -78,8 +84,11 @@ Routine RaceController::Race() {
     RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
     if (RaceCameras) RaceCameras->OnRaceFinished(RaceWon);
-    AudioManager::PlaySfx(RaceWon || IsTutorialOpen() ? SFX::Music::WinSting : SFX::Music::LoseSting);
-    AudioManager::EndRace();
+    if (g_payload) {
+        AudioManager::PlaySfx(RaceWon || !completedFixerIntroduction ? SFX::Music::WinSting
+                                                                     : SFX::Music::LoseSting);
+        AudioManager::EndRace();
+    }
     Debug::Log("{0} player finished in pos {1}, with a time of {2}s", RaceEvent->TrackScene, playerPosition,
                PlayerCar->FinishTime);
     if (RivalAICar && RivalAICar->FinishTime > 0)
@@ -103,6 +112,28 @@ void RaceController::CountRace() const {
     VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(g_payload->MapSlotIndex()));
 }
 
+// Else the first car or wall that comes into view would stop the race for a moment.
+Routine RaceController::WarmUpShaders() {
+    if (!Renderer::IsRunning()) co_return;
+    Debug::Log("{0:F3}: Start Warmup", Clock::RealTime());
+    co_await ShaderWarmup::Warmup();
+    Debug::Log("{0:F3}: End Warmup", Clock::RealTime());
+}
+
+// Behind the loading screen. The cars come to rest on their springs; the tutorial's film begins at once.
+Routine RaceController::Settle(bool isFTUERace) {
+    constexpr double kCarSettleDuration = 0.25;  // seconds
+    if (isFTUERace) co_await PrewarmLessons();
+    if (showBootPopups) co_await showBootPopups(Scenes::Current());
+    if (!isFTUERace) {
+        co_await Seconds(kCarSettleDuration);
+        co_return;
+    }
+    if (RaceCameras && RaceWaitingForIntro) RaceCameras->OnRaceEstablishingShotStart();
+    AudioManager::PlaySfx(SFX::Race::IntoFTUE);
+    co_await NextFrame();
+}
+
 // They open in the middle of the race, where nothing may load.
 Routine RaceController::PrewarmLessons() {
     const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
@@ -113,11 +144,10 @@ Routine RaceController::PrewarmLessons() {
     while (screens && !screens->AllAssetsLoaded()) co_await NextFrame();
 }
 
-// The cars are filmed before the start. The tutorial's film waits until it is told.
+// The cars are filmed before the start. That film clears the flag; where the chase view shows them, a second will do.
 Routine RaceController::Intro() {
-    const bool isTutorial = g_payload && g_payload->RaceEventType() == RaceEventType::FTUE;
-    if (RaceCameras && isTutorial && RaceWaitingForIntro) RaceCameras->OnRaceEstablishingShotStart();
-    while (RaceCameras && RaceWaitingForIntro) co_await NextFrame();
+    while (RaceCameras && RaceWaitingForIntro && !RaceCameras->ChaseCamActive()) co_await NextFrame();
+    if (RaceCameras && RaceWaitingForIntro) co_await Seconds(1);
     RaceWaitingForIntro = false;
 }
 
@@ -130,7 +160,7 @@ Routine RaceController::TeachSteering() {
         co_await Until([this] { return !RaceWaitingForFTUE; });
     }
     RaceWaitingForFTUE = false;
-    co_await Seconds(1);
+    AudioManager::PlaySfx(SFX::Race::Excitement);
 }
 
 // Whoever films the start counts with his shots and ends the waiting.
@@ -180,6 +210,7 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /
     RaceDuration = static_cast<float>(RaceEndTime - RaceStartTime);
     RaceTimedOut = PlayerCar->TimedOut;
     m_raceEndPositionData = m_racePositionData;
+    if (IsSmashRace() && SmashObstacleSpawner) KeepSmashResult();
 }
 
 // ---------------------------------------------------------------- wishes of the player
@@ -210,6 +241,7 @@ void RaceController::Restart() {
     Physics::Restart();
     PlayerCar->Reset(true);
     for (const Ref<CarController>& car : OpponentCars) car->Reset(true);
+    ResetProps();
     StartRacePositionData();
     ShowFinishFurniture(false);
     RaceStartCountdown = GetRaceCountdownTime();
@@ -219,7 +251,7 @@ void RaceController::Restart() {
     if (RaceCameras) RaceCameras->OnRestart(PlayerCar);
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     RaceStartTime = 0;
-    LastAnalyticsCollisionObject = nullptr;
+    LastAnalyticsCollisionObject = LastAudioCollisionObject = nullptr;
     Start("Race", Race());
 }
 

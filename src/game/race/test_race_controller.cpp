@@ -7,7 +7,9 @@ DESCRIBE(TestRaceController, RaceController) {}
 
 void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>& payload) {
     g_test = payload;
-    if (payload) SetRaceEventPayload(nullptr);
+    if (!payload) return;
+    SetRaceEventPayload(nullptr);
+    PvGTestRaceController::PvGTestRacePayload = nullptr;
 }
 
 RaceEventType TestRaceController::KindOfRace() {

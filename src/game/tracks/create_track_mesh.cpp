@@ -12,11 +12,23 @@ struct Corner {
     float offset, u, red;
 };
 
+Vector3 GetPos(const Vector3& position, const Vector3& right, float rightOffset, const Vector3& up,
+               float upOffset) {
+    return position + right * rightOffset + up * upOffset;
+}
+
+// How often a material repeats its picture; the mesh stretches it back.
+Vector2 TextureScaleOf(const Asset<Material>& material) {
+    const Vector4 scale =
+        material && material->Has("_Albedo1_ST") ? material->GetVector("_Albedo1_ST") : Vector4(1);
+    return {scale.x != 0 ? scale.x : 1, scale.y != 0 ? scale.y : 1};
+}
+
 void AddCrossSection(MeshData& mesh, const Spline::Frame& frame, const Vector3& right,
                      std::initializer_list<Corner> corners, float v) {
     for (const Corner& corner : corners) {
         const auto shade = [] { return Random::Effects().Range(0.4f, 0.6f); };
-        mesh.vertices.push_back({frame.position + right * corner.offset,
+        mesh.vertices.push_back({GetPos(frame.position, right, corner.offset, frame.up, 0),
                                  frame.up,
                                  {corner.u, v},
                                  {corner.red, shade(), shade(), 1}});
@@ -115,7 +127,10 @@ void CreateTrackMesh::CreateMeshes() {
     road.parts = {{"road", {}}};
     runOff.parts = {{"runoff", {}}};
     reset.parts = {{"reset", {}}};
-    const float resetU = ResetWidth / RunOffWidth / 2 + 0.5f;
+    const Vector2 roadScale = TextureScaleOf(RoadMaterial), runOffScale = TextureScaleOf(RunOffMaterial),
+                  resetScale = TextureScaleOf(ResetMaterial);
+    const float resetInnerU = 0.5f / resetScale.x,
+                resetU = (ResetWidth / RunOffWidth / 2 + 0.5f) / resetScale.x;
     Smoother ahead(MovingAverageWindowSize), up(MovingAverageWindowSize);
     for (uint32_t i = 0; i <= count; ++i) {
         const float distance = step * static_cast<float>(i);
@@ -129,15 +144,17 @@ void CreateTrackMesh::CreateMeshes() {
         const float edge = w.Road / 2, left = edge + w.RunOffLeft, rightEnd = edge + w.RunOffRight;
         const float roadRed = Random::Effects().Range(0.0f, 0.5f);
         const float v = distance / RunOffWidth / 2;
-        AddCrossSection(road, frame, right, {{-edge, 0, roadRed}, {edge, 1, roadRed}}, distance / RoadWidth);
+        AddCrossSection(road, frame, right, {{-edge, 0, roadRed}, {edge, 1, roadRed}},
+                        distance / RoadWidth / roadScale.y);
         AddCrossSection(runOff, frame, right,
-                        {{-left, 0.5f, 1}, {-edge, 0, 0}, {edge, 0, 0}, {rightEnd, 0.5f, 1}}, v);
+                        {{-left, 0.5f, 1}, {-edge, 0, 0}, {edge, 0, 0}, {rightEnd, 0.5f, 1}},
+                        v / runOffScale.y);
         AddCrossSection(reset, frame, right,
                         {{-left - w.ResetLeft, resetU, 4},
-                         {-left, 0.5f, 0},
-                         {rightEnd, 0.5f, 0},
+                         {-left, resetInnerU, 0},
+                         {rightEnd, resetInnerU, 0},
                          {rightEnd + w.ResetRight, resetU, 4}},
-                        v);
+                        v / resetScale.y);
         if (i == count) break;
         AddStrip(road, 2 * i, 2);
         for (MeshData* mesh : {&runOff, &reset}) {
@@ -158,10 +175,9 @@ void CreateTrackMesh::AddMesh(const char* name, const char* layer, MeshData data
     const auto file = Make<MeshFile>();
     file->data = data;
     node->Add<MeshCollider>()->SetMesh(Asset<MeshFile>(file));
-    if (!material) return;
     const Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
     renderer->SetMesh(Make<Mesh>(std::move(data)));
-    renderer->SetMaterial(0, material.Get());
+    renderer->SetMaterial(0, material ? material.Get() : Resources::Load<Material>("plain"));
 }
 
 }  // namespace torvex::game

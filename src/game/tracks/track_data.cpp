@@ -2,6 +2,7 @@
 
 #include "game/cameras/finish_cam.h"
 #include "game/cameras/start_cam.h"
+#include "game/race/smash_obstacles.h"
 
 namespace torvex::game {
 
@@ -25,7 +26,7 @@ DESCRIBE(TrackData, Component) {
            m_establishingShotSmash);
     FIELDS(m_spline, m_racingLine, m_finishLine, m_finishLineCollider, m_maxFinishingDistance,
            m_raceStartData, m_trackDriftZones, m_trackBrakingZones, m_trackThrottleZones,
-           m_trackSpeedLimitZones, m_trackBoostVolumes, m_trackCheckpointVolumes);
+           m_trackSpeedLimitZones, m_trackBoostVolumes, m_trackCheckpointVolumes, m_raceSmashObstacleSpawner);
     FIELDS(m_applyCarSpecificSpeedLimit, m_carHeadlightsOn, m_ignoreWrongWayCarReset,
            m_resetCarOnSamePosition, m_enableFinishingSkidz);
     FIELDS(m_raceFurniture, m_smashFurniture, m_dayFurniture, m_nightFurniture, m_startLineFurniture,

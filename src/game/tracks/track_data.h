@@ -12,6 +12,7 @@ class Animator;
 namespace torvex::game {
 
 class FinishCam;
+class RaceSmashObstacleSpawner;
 class StartCam;
 
 class TrackData : public Component {
@@ -39,6 +40,9 @@ public:
     const std::vector<Ref<RaceBoostVolume>>& TrackBoostVolumes() const { return m_trackBoostVolumes; }
     const std::vector<Ref<RaceCheckpointVolume>>& TrackCheckpointVolumes() const {
         return m_trackCheckpointVolumes;
+    }
+    const Ref<RaceSmashObstacleSpawner>& TrackSmashObstacleSpawner() const {
+        return m_raceSmashObstacleSpawner;
     }
 
     // ---- its own films; what is missing is filmed by the camera rig
@@ -87,6 +91,7 @@ private:
     Ref<game::TrackSpeedLimitZones> m_trackSpeedLimitZones;
     std::vector<Ref<RaceBoostVolume>> m_trackBoostVolumes;
     std::vector<Ref<RaceCheckpointVolume>> m_trackCheckpointVolumes;
+    Ref<RaceSmashObstacleSpawner> m_raceSmashObstacleSpawner;  // none on tracks without smash races
 
     // ---- rules of this track
     bool m_applyCarSpecificSpeedLimit = false;  // each car runs out at its own top speed

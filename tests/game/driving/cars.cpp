@@ -24,7 +24,7 @@ Shared<CarResources> ResourcesOf(CarClass carClass) {
         text +=
             "\n  Wheels/FrontLeft.position: [-0.725, 0, 1.15]\n  Wheels/FrontRight.position: [0.725, 0, 1.15]"
             "\n  Wheels/RearLeft.position: [-0.725, 0, -1.1]\n  Wheels/RearRight.position: [0.725, 0, -1.1]";
-    resources = Make<CarResources>();
+    resources = Make<CarResources>(name, "", ePlayerType::AI);
     resources->CarPrefab = Template::FromYaml(ParseYaml(text, name), name, LogContentFault);
     return resources;
 }

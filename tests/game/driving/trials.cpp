@@ -277,8 +277,8 @@ struct RaceResult {
     std::vector<float> laps;
 };
 
-// Eight cars of one tier on the grid; which ones and how far upgraded follows from the seed.
-std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed) {
+// Cars of one tier on the grid; which ones and how far upgraded follows from the seed.
+std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed, int cars = 8) {
     Random random(seed);
     std::vector<Shared<CarData>> models;
     for (const Figures& figures : kFigures)
@@ -288,8 +288,8 @@ std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed) {
     const float upgrades = random.Range(0, 1);
     RaceController::Get()->RaceEvent->OpponentSeed = static_cast<int32_t>(seed);
     std::vector<Ref<TestDriver>> drivers;
-    for (int i = 0; i < 8; ++i) {
-        const Pose start = track.PoseAt(11.0f * static_cast<float>(8 - i), i % 2 ? 2.0f : -2.0f);
+    for (int i = 0; i < cars; ++i) {
+        const Pose start = track.PoseAt(11.0f * static_cast<float>(cars - i), i % 2 ? 2.0f : -2.0f);
         const auto& model = models[static_cast<size_t>(random.Index(static_cast<int>(models.size())))];
         const Ref<CarController> car = AddCar(model, upgrades, start, ePlayerType::AI);
         drivers.push_back(AddDriver(car));
@@ -297,9 +297,9 @@ std::vector<Ref<TestDriver>> Field(const TestTrack& track, uint32_t seed) {
     return drivers;
 }
 
-RaceResult RunRace(const TestTrack& track, uint32_t seed) {
+RaceResult RunRace(const TestTrack& track, uint32_t seed, int cars = 8) {
     const Ref<RaceController> race = NewRace(track, 2);
-    const std::vector<Ref<TestDriver>> drivers = Field(track, seed);
+    const std::vector<Ref<TestDriver>> drivers = Field(track, seed, cars);
     RaceResult result;
     std::vector<bool> wasOver(drivers.size());
     for (int frame = 0; frame < 300 * kSecond / 2 && !result.isFinished; ++frame) {
@@ -428,9 +428,9 @@ TEST_F(Driving, Benchmark) {
     times.seconds = {};
     const Stopwatch watch;
     float simulated = 0;
-    for (uint32_t seed = 1; seed <= 10; ++seed) simulated += RunRace(track, seed).seconds;
+    for (uint32_t seed = 1; seed <= 10; ++seed) simulated += RunRace(track, seed, 10).seconds;
     std::printf(
-        "8 cars: %.0f simulated seconds in a real one; wheels %.0f %%, collision %.0f %%, game code %.0f "
+        "10 cars: %.0f simulated seconds in a real one; wheels %.0f %%, collision %.0f %%, game code %.0f "
         "%%\n",
         simulated / watch.Seconds(), 100 * times.seconds[StepTimes::Wheels] / times.All(),
         100 * times.seconds[StepTimes::Bodies] / times.All(),
