@@ -179,6 +179,7 @@ TEST_F(Races, BeginAnewAtAnyMoment) {
 TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {
     constexpr int32_t kSeed = 77;
     VantorPlayerPrefs::Create();
+    VantorPlayerPrefs::DeleteKey("TestSmashBestScore");
     SmashEventManager::RegisterHitObstacles({1}, {}, kSeed);
     const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
     RaceController::SetRaceEventPayload(nullptr);

@@ -236,6 +236,16 @@ TEST_F(RaceOnScreen, AnnouncesEachFullCharge) {
     }
 }
 
+TEST_F(RaceOnScreen, TheResultCallsABossByHisName) {
+    Pend(RaceEventType::Boss, "Road D Boss 1");
+    const Ref<RaceController> race = Race(1);
+    race->RivalAICar = race->OpponentCars.front();
+    race->RaceFinished(1, 2, 0);
+    EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
+    RunFor(3);
+    EXPECT_EQ(TextAt("ResultScreen/Objective"), "Beat BENNY");
+}
+
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     Pend(RaceEventType::Smash);
     const Ref<RaceController> race = Race(1);

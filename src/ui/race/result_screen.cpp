@@ -78,7 +78,8 @@ void ResultScreen::SetPositions() {
     const RaceController& race = *RaceController::Get();
     const int player = race.RacePlayerFinishPosition, rival = race.RaceRivalFinishPosition;
     const bool hasRival = race.RivalAICar && rival != -1, isAhead = !hasRival || player < rival;
-    const std::string name = HUD::GetOpponentName(race.RaceEvent);
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const std::string name = payload ? payload->GetOpponentName() : HUD::GetOpponentName(race.RaceEvent);
     SetText(m_objectiveName, DescribeGoal(race, hasRival ? name : ""));
     const Ref<RaceResultsPositionElement>&mine = isAhead ? m_firstPosition : m_secondPosition,
           &other = isAhead ? m_secondPosition : m_firstPosition;
