@@ -41,8 +41,7 @@ void CarController::UpdateDrifting() {
 void CarController::FindDriftZone() {
     const Ref<RaceController>& race = RaceController::Get();
     if (!SplineTracker || !race || !race->TrackDriftZones) return;
-    const Shared<RaceEventWinCondition> win = race->RaceWinCondition();
-    const bool mayRepeat = win && win->Type == RaceEventWinConditionType::SmashPoints;
+    const bool mayRepeat = race->IsSmashRace();
     const float tf = SplineTracker->TotalFragment();
     const auto& zones = race->TrackDriftZones->Zones();
     for (int i = 0; i < static_cast<int>(zones.size()); ++i) {

@@ -19,8 +19,7 @@ constexpr SteeringKey kSteeringKeys[] = {
     {"Left", {0.1f, 0.1f}}, {"A", {0.1f, 0.1f}}, {"Right", {0.9f, 0.1f}}, {"D", {0.9f, 0.1f}}};
 
 float ThrottleOfRace() {
-    const auto condition = RaceController::Exists() ? RaceController::Get()->RaceWinCondition() : nullptr;
-    if (!condition || condition->Type != RaceEventWinConditionType::SmashPoints || !Game::Exists()) return 1;
+    if (!RaceController::Exists() || !RaceController::Get()->IsSmashRace() || !Game::Exists()) return 1;
     const Ref<SmashEventManager> smash = Game::SmashEventManager();
     return smash ? smash->SmashThrottleMultiplier : 1;
 }

@@ -183,8 +183,7 @@ private:
 
 CarSkillActionTracking::CarSkillActionTracking(const Ref<CarController>& car) {
     const Ref<RaceController>& race = RaceController::Get();
-    const auto condition = race ? race->RaceWinCondition() : nullptr;
-    if (condition && condition->Type == RaceEventWinConditionType::SmashPoints) return;
+    if (race && race->IsSmashRace()) return;
     const auto asset = Resources::Load<CarSkillActionTrackingAsset>("CarSkillActionTrackingAsset");
     if (!asset) return;
 

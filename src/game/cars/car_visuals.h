@@ -346,6 +346,7 @@ private:
     Ref<ParticleSystem> m_tradingPaintParticles;
     float m_shapeRadius = 0.2f;  // metres round a touch from which sparks fly, on average
     std::vector<Ref<ExhaustFlameController>> ExhaustFlameControllers;
+    Shared<Template> m_brakeLightTrailPrefab, m_exhaustTrailPrefab;  // at hand, but no car draws trails
 
     // ---- the parameters that change while it drives
     const PropertyID LightAmbientColorPropertyID{"_LightAmbientColor"}, LightDirsPropertyID{"_LightDirs"},

@@ -5,6 +5,7 @@
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
 #include "game/effects/exhaust_flame_controller.h"
+#include "game/main/device_quality.h"
 
 namespace torvex::game {
 namespace {
@@ -105,6 +106,13 @@ void CarVisuals::DestroyParticleSystems() {
 
 void CarVisuals::InitTrails() {
     const std::string& car = GetNode()->Name();
+    if (DeviceQuality::CarTrailsActive()) {
+        m_brakeLightTrailPrefab =
+            CarResources ? CarResources->BrakeLightTrailPrefab : game::CarResources::LoadBrakeTrailPrefab();
+        m_exhaustTrailPrefab =
+            CarResources ? CarResources->ExhaustTrailPrefab : game::CarResources::LoadExhaustTrailPrefab();
+    }
+
     ExhaustFlameControllers.clear();
     if (ExhaustPoints.empty() && CarController->CarData->Engine != EngineSound::Electric)
         Debug::LogError("ExhaustPoints are null on {0}, which means no exhaust flames!", car);

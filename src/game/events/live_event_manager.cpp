@@ -26,8 +26,15 @@ Shared<EventPlayerDataBase> LiveEventManager::FindPlayerData(const Shared<EventB
     return nullptr;
 }
 
+void LiveEventManager::Inherit(const Shared<EventBase>& event,
+                               const std::vector<Shared<EventBase>>& older) const {
+    for (const Shared<EventBase>& old : older)
+        if (event && old && old->id == event->id) CarryOver(*old, *event);
+}
+
 void LiveEventManager::Take(const Shared<EventBase>& event) {
     if (!event) return;
+    Inherit(event, m_events);
     std::erase_if(m_events, [&](const auto& old) { return !old || old->id == event->id; });
     m_events.push_back(event);
 }

@@ -24,9 +24,15 @@ protected:
     // Each list that the backend sends replaces the one before.
     template <class Event, class PlayerData>
     void Follow(GameEventCode events, GameEventCode playerData) {
-        SubscribeTo(events, [this](const Value& payload) { Replace<Event>(m_events, payload); });
+        SubscribeTo(events, [this](const Value& payload) {
+            const std::vector<Shared<EventBase>> older = m_events;
+            Replace<Event>(m_events, payload);
+            for (const Shared<EventBase>& event : m_events) Inherit(event, older);
+        });
         SubscribeTo(playerData, [this](const Value& payload) { Replace<PlayerData>(m_playerData, payload); });
     }
+    // What the backend tells of an event only once goes on to each newer copy of it.
+    virtual void CarryOver(const EventBase& /*older*/, EventBase& /*newer*/) const {}
     // None when they are unknown.
     Shared<EventBase> FindEvent(const Shared<TierEvent>& tierEvent) const;
     Shared<EventPlayerDataBase> FindPlayerData(const Shared<EventBase>& event) const;
@@ -56,6 +62,7 @@ protected:
     }
 
 private:
+    void Inherit(const Shared<EventBase>& event, const std::vector<Shared<EventBase>>& older) const;
     template <class T, class Base>
     static void Replace(std::vector<Shared<Base>>& kept, const Value& payload) {
         if (const auto list = payload.If<List<Shared<T>>>()) kept.assign(list->begin(), list->end());

@@ -11,6 +11,11 @@ void PVELadderManager::Subscribe() {
                                                GameEventCode::Network_ReceivedPVELaddersPlayerData);
 }
 
+void PVELadderManager::CarryOver(const EventBase& older, EventBase& newer) const {
+    auto& requirements = static_cast<LadderEvent&>(newer).carRequirements;
+    if (requirements.IsEmpty()) requirements = static_cast<const LadderEvent&>(older).carRequirements;
+}
+
 bool PVELadderManager::OpenedEventHasEndedPopup(const Shared<RaceEventPayload>& payload) const {
     if (!payload || !RaceEventTypeExtensions::IsLiveLadderEvent(payload->RaceEventType())) return false;
     const Shared<LadderEvent> ladder = LadderEventForTierEvent(payload->TierEvent());

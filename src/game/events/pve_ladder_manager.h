@@ -21,6 +21,7 @@ public:
 
 protected:
     void Subscribe() override;
+    void CarryOver(const EventBase& older, EventBase& newer) const override;
 };
 
 }  // namespace torvex::game

@@ -154,6 +154,7 @@ public:
     Guid RaceEventGUID() const { return RaceEvent ? RaceEvent->ID : Guid(); }
     int TotalLapCount() const { return RaceEvent ? RaceEvent->LapCount : 0; }
     float RaceTimeout() const { return RaceEvent ? RaceEvent->RaceTimeout : 0; }  // seconds
+    bool IsSmashRace() const;
     bool InTimedRace() const { return RaceTimeout() > 0; }
     Shared<RaceEventWinCondition> RaceWinCondition() const {
         return RaceEvent ? RaceEvent->WinCondition : nullptr;
@@ -328,7 +329,6 @@ private:
     void LookBack(bool isOn);
 
     // ---- things to smash (race_smash.cpp)
-    bool IsSmashRace() const;
     void SetupSmashEvent();
     Routine ExplainSmashing();
     void KeepSmashResult() const;

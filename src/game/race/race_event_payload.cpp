@@ -96,9 +96,7 @@ Shared<game::TierEvent> RaceEventPayload::GetNextTierEvent() const {
         return AtMost(tier->BossEvents, progress ? progress->bossRacesWon : 0);
     }
     if (m_raceEventType == Kind::BossLadder) {
-        const auto all = List<Shared<game::TierEvent>>::New();
-        for (const Shared<TierData>& one : TierDatabase::GetCarClassTiers(m_carClass))
-            for (const auto& event : one->BossLadderEvents) all.Add(event);
+        const auto all = TierDatabase::GetCarClassBossLadderEvents(m_carClass, false);
         return AtMost(
             all, Game::Exists() ? Game::UserTierManager()->GetCarClassBossesLadderDefeated(m_carClass) : 0);
     }

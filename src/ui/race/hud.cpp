@@ -151,8 +151,7 @@ void HUD::ResetHUD() {
 }
 
 void HUD::Setup(const RaceController& race) {
-    const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
-    m_isSmashRace = goal && goal->Type == RaceEventWinConditionType::SmashPoints;
+    m_isSmashRace = race.IsSmashRace();
     m_updateBoost = race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction);
     m_showObjectiveIndicators = m_updateBoost && !m_isSmashRace;
     m_showLapIndicators = race.TotalLapCount() > 1;
