@@ -16,11 +16,11 @@ void Append(std::string& text, const NodeText& node, const std::string& indent, 
     if (node.rotation != Vector3(0)) text += indent + "rotation: " + ToText(node.rotation) + "\n";
     if (!node.changes.empty()) text += indent + "set:\n";
     for (const auto& [what, value] : node.changes) text += indent + "  " + what + ": " + value + "\n";
-    if (!node.parts.empty()) text += indent + "parts:\n";
-    for (std::string part : node.parts) {
-        for (size_t at = 0; (at = part.find('\n', at)) != std::string::npos; ++at)
-            part.insert(at + 1, indent + "      ");
-        text += indent + "  - " + part + "\n";
+    if (!node.components.empty()) text += indent + "components:\n";
+    for (std::string component : node.components) {
+        for (size_t at = 0; (at = component.find('\n', at)) != std::string::npos; ++at)
+            component.insert(at + 1, indent + "      ");
+        text += indent + "  - " + component + "\n";
     }
     if (!node.children.empty()) text += indent + "children:\n";
     for (const NodeText& child : node.children) Append(text, child, indent + "    ", true);

@@ -1,4 +1,4 @@
-// Templates as text: nodes with their parts and children.
+// Templates as text: nodes with their components and children.
 #pragma once
 
 #include "core/math.h"
@@ -16,7 +16,7 @@ struct NodeText {
     std::string like;                                          // the template that it begins with
     std::vector<std::pair<std::string, std::string>> changes;  // of that template: "Hull/MeshCollider.m_mesh"
     Vector3 position{0}, rotation{0};                          // relative to the parent; degrees
-    std::vector<std::string> parts;                            // "MeshRenderer: {m_mesh: Halden_Coupe_Body}"
+    std::vector<std::string> components;                       // "MeshRenderer: {m_mesh: Halden_Coupe_Body}"
     std::vector<NodeText> children;
     bool isActive = true;
 

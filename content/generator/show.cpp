@@ -27,12 +27,12 @@ void ShowNode(const Yaml& node, const std::string& indent) {
             for (const Yaml& item : value->items) words += (words.empty() ? "" : ", ") + item.text;
         return words;
     };
-    std::string parts;
-    if (const Yaml* list = node.Find("parts"))
-        for (const Yaml& part : list->items)
-            parts += " " + (part.IsText() ? part.text : part.entries[0].first);
+    std::string components;
+    if (const Yaml* list = node.Find("components"))
+        for (const Yaml& component : list->items)
+            components += " " + (component.IsText() ? component.text : component.entries[0].first);
     std::printf("%s%-*s %-28s%s\n", indent.c_str(), 30 - int(indent.size()), text("node").c_str(),
-                text("position").c_str(), parts.c_str());
+                text("position").c_str(), components.c_str());
     if (const Yaml* children = node.Find("children"))
         for (const Yaml& child : children->items) ShowNode(child, indent + "  ");
 }

@@ -65,7 +65,7 @@ Ref<Node> CarSheet::Show(const std::string& car, int view, int tile, int columns
     camera->m_fieldOfView = 20;
     camera->m_far = kApart * 0.8f;  // not as far as the next car
     const float part = 1.0f / float(columns);
-    camera->m_rectangle = {float(tile % columns) * part, 1 - part - float(tile / columns) * part, part, part};
+    camera->m_viewport = {float(tile % columns) * part, 1 - part - float(tile / columns) * part, part, part};
     return stage;
 }
 

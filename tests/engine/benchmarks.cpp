@@ -36,17 +36,17 @@ protected:
 };
 
 TEST_F(ObjectsBenchmark, Templates) {
-    std::string text = "node: Top\nparts: [{IdlePart: {m_number: 3, m_other: P5}}]\nchildren:\n";
+    std::string text = "node: Top\ncomponents: [{IdlePart: {m_number: 3, m_other: P5}}]\nchildren:\n";
     for (int i = 0; i < 19; ++i)
         text += "  - {node: P" + std::to_string(i) +
-                ", parts: [{IdlePart: {m_number: 1.5, m_text: some text}}]}\n";
+                ", components: [{IdlePart: {m_number: 1.5, m_text: some text}}]}\n";
     const auto source = Template::FromYaml(ParseYaml(text, "Benchmark"), "Benchmark", &LogContentFault);
     const Stopwatch watch;
     for (int i = 0; i < 5000; ++i) {
         DestroyNow(Instantiate(*source));
         Life::EndFrame();
     }
-    Print("make and destroy a template of 20 parts", watch.Seconds(), 5000, "under 20 us");
+    Print("make and destroy a template of 20 components", watch.Seconds(), 5000, "under 20 us");
 }
 
 TEST_F(ObjectsBenchmark, Frames) {

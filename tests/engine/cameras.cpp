@@ -35,8 +35,8 @@ TEST(CameraPath, CarriesAViewThroughItsWaypointsAndRoundAgain) {
     const std::string text = R"(
 node: Path
 position: [0, 5, 0]
-parts: [{CameraPath: {m_waypoints: [[4, 0, 0], [0, 0, 4], [-4, 0, 0], [0, 0, -4]]}}]
-children: [{node: View, parts: [{VirtualCamera: {m_path: .., m_lookAt: ..}}]}])";
+components: [{CameraPath: {m_waypoints: [[4, 0, 0], [0, 0, 4], [-4, 0, 0], [0, 0, -4]]}}]
+children: [{node: View, components: [{VirtualCamera: {m_path: .., m_lookAt: ..}}]}])";
     const Ref<Node> path = Instantiate(*Template::FromYaml(ParseYaml(text, "Path"), "Path", LogContentFault));
     VirtualCamera& camera = *path->FindInChildren<VirtualCamera>();
     for (const auto& [position, place] :

@@ -27,7 +27,8 @@ protected:
 };
 
 TEST_F(DeveloperPages, APageTakesItsOwnPressesAndLeavesTheRestToTheGame) {
-    const Ref<Toggle> behind = Show("  - {node: Behind, parts: [Image, Toggle]}")->FindInChildren<Toggle>();
+    const Ref<Toggle> behind =
+        Show("  - {node: Behind, components: [Image, Toggle]}")->FindInChildren<Toggle>();
     int refills = 0;
     bool isLocked = false;
     const Page page = Open([&] {

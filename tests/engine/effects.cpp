@@ -19,8 +19,8 @@ protected:
         EXPECT_EQ(ParticleSystem::CountAll(), 0);
     }
     template <class T>
-    static Ref<T> Build(const std::string& parts, const std::string& more = "") {
-        const std::string text = "node: Effect\nparts: [{" + parts + "}]\n" + more;
+    static Ref<T> Build(const std::string& components, const std::string& more = "") {
+        const std::string text = "node: Effect\ncomponents: [{" + components + "}]\n" + more;
         return Instantiate(*Template::FromYaml(ParseYaml(text, "Effect"), "Effect", LogContentFault))
             ->Find<T>();
     }
@@ -61,8 +61,9 @@ TEST_F(Effects, ParticlesComeByTimeByWayOrAtOnce) {
 }
 
 TEST_F(Effects, StoppedSmokeDriftsAwayAndClearedSmokeIsGone) {
-    const auto system = Build<ParticleSystem>(
-        "ParticleSystem: {m_rate: 50}", "children: [{node: Below, parts: [{ParticleSystem: {m_rate: 50}}]}]");
+    const auto system =
+        Build<ParticleSystem>("ParticleSystem: {m_rate: 50}",
+                              "children: [{node: Below, components: [{ParticleSystem: {m_rate: 50}}]}]");
     Run(10);
     system->Stop();
     const int left = ParticleSystem::CountAll();
@@ -113,7 +114,7 @@ TEST_F(Effects, ADecalLiesOnTheSlopeBelowIt) {
     const Ref<Node> slope = Node::Make("Slope");
     slope->SetLocalRotation(AngleAxis(20, kRight));
     slope->Add<BoxCollider>()->Set({0, -0.5f, 0}, {20, 1, 20});
-    const auto decal = Build<Decal>("Decal: {m_reach: 3}");
+    const auto decal = Build<Decal>("Decal: {m_maxDistance: 3}");
     Run(2, decal, kUp);
     ASSERT_TRUE(decal->Place());
     EXPECT_LT(Length(decal->Place()->position), 0.05f);

@@ -133,14 +133,14 @@ TEST_F(Objects, ComeFromTemplates) {
     const Ref<Node> top = Instantiate(*Read(R"(
 node: Top
 layer: UI
-parts:
+components:
   - Witness: {m_strength: 2.5, m_friend: Inner/Deep, m_friends: [Inner, Inner/Deep], m_onPressed: [Inner/Witness.Fail, {call: Witness.Press, with: 7}]}
 children:
   - node: Inner
     position: [1, 2, 3]
-    parts: [Witness]
+    components: [Witness]
     children:
-      - {node: Deep, active: false, parts: [{Witness: {m_friend: ..}}]}
+      - {node: Deep, active: false, components: [{Witness: {m_friend: ..}}]}
 )"));
     EXPECT_EQ(Taken(), "create create enable enable");
     const Ref<Witness> witness = top->Find<Witness>();
@@ -159,13 +159,13 @@ TEST_F(Objects, FaultsInTemplatesAreNamed) {
         const char *text, *fault;
     };
     const Case cases[] = {
-        {"node: A\nparts:\n  - Witness: {m_strenth: 1}",
+        {"node: A\ncomponents:\n  - Witness: {m_strenth: 1}",
          "Test.yaml:3: Witness has no field m_strenth; m_strength?\n"},
-        {"node: A\nparts:\n  - Witnes", "Test.yaml:3: there is no component Witnes; Witness?\n"},
-        {"node: A\nparts:\n  - Witness: {m_strength: strong}",
+        {"node: A\ncomponents:\n  - Witnes", "Test.yaml:3: there is no component Witnes; Witness?\n"},
+        {"node: A\ncomponents:\n  - Witness: {m_strength: strong}",
          "Test.yaml:3: \"strong\" is no number that fits\n"},
         {"node: A\nlayr: UI", "Test.yaml:2: a node has no layr; layer?\n"},
-        {"node: A\nparts:\n  - Witness: {m_onPressed: Witness.Pres}",
+        {"node: A\ncomponents:\n  - Witness: {m_onPressed: Witness.Pres}",
          "Test.yaml:3: Witness has no operation Pres; Press?\n"},
     };
     for (const Case& c : cases) {

@@ -85,14 +85,14 @@ protected:
         static const auto car = Template::FromYaml(ParseYaml(R"(
 node: Car
 layer: CarBody
-parts:
+components:
   - Rigidbody: {m_mass: 1400, m_centreOfMass: [0, 0.8, 0], m_inertiaSize: [2, 1.2, 4.2], m_angularDrag: 2}
   - BoxCollider: {m_centre: [0, 0.8, 0], m_size: [1.9, 0.8, 4.4], m_friction: 0.1}
 children:
-  - {node: FL, layer: CarWheel, position: [-0.8, 0.4, 1.35], parts: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
-  - {node: FR, layer: CarWheel, position: [0.8, 0.4, 1.35], parts: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
-  - {node: RL, layer: CarWheel, position: [-0.8, 0.4, -1.25], parts: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
-  - {node: RR, layer: CarWheel, position: [0.8, 0.4, -1.25], parts: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
+  - {node: FL, layer: CarWheel, position: [-0.8, 0.4, 1.35], components: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
+  - {node: FR, layer: CarWheel, position: [0.8, 0.4, 1.35], components: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
+  - {node: RL, layer: CarWheel, position: [-0.8, 0.4, -1.25], components: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
+  - {node: RR, layer: CarWheel, position: [0.8, 0.4, -1.25], components: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
 )",
                                                              "Car.yaml"),
                                                    "Car.yaml", LogContentFault);
@@ -297,9 +297,9 @@ TEST_F(PhysicsWorlds, RefuseWhatCantBe) {
     const CaughtLog log;
     const Ref<Node> empty = Thing("Empty", {0, 0, 0});
     empty->Add<MeshCollider>()->SetMesh(Asset<MeshFile>(Make<MeshFile>()));
-    const Ref<Node> weightless = Instantiate(
-        *Template::FromYaml(ParseYaml("node: Weightless\nparts: [BoxCollider, Rigidbody: {m_mass: -2}]", ""),
-                            "", LogContentFault));
+    const Ref<Node> weightless = Instantiate(*Template::FromYaml(
+        ParseYaml("node: Weightless\ncomponents: [BoxCollider, Rigidbody: {m_mass: -2}]", ""), "",
+        LogContentFault));
     Thing("Road", {0, 0, 0})->Add<SplinePath>()->InWorld();
     Run(0.2f);
     const std::string errors = Join(log.lines, "\n");

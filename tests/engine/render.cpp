@@ -28,7 +28,7 @@ using namespace pictures;
 TEST(DetailLevels, ThingsLoseDetailWithTheirDistanceFromTheCamera) {
     const std::string text = R"(
 node: Thing
-parts: [{DetailLevels: {m_radius: 2, m_levels: [{m_until: 10, m_nodes: [Fine]}, {m_until: 50, m_nodes: [Far]}]}}]
+components: [{DetailLevels: {m_radius: 2, m_levels: [{m_maxDistance: 10, m_nodes: [Fine]}, {m_maxDistance: 50, m_nodes: [Far]}]}}]
 children: [{node: Fine}, {node: Far}]
 )";
     const int quality = Quality::Level();
@@ -202,22 +202,22 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     PlaceBox({0, 0, 0}, Vector3(20, 20, 1), {1, 0, 0});
     const Ref<Node> screen = UiTest::Show(R"(
   - node: Sheet
-    parts: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, {Image: {m_tint: "#59544C"}}]
+    components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, {Image: {m_tint: "#59544C"}}]
     children:
-      - {node: Veil, parts: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Image: {m_tint: "#D8FF2E80"}}]}
-      - {node: Icon, parts: [{Rectangle: {anchor: [0, 1, 0, 1], pivot: [0, 1], size: [64, 64]}}, {Image: {m_sprite: icon_trophy, m_tint: "#FFC02E"}}]}
-      - {node: Text, parts: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Label: {m_text: Juno 27, m_size: 30, m_alignment: MiddleCentre}}]}
+      - {node: Veil, components: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Image: {m_tint: "#D8FF2E80"}}]}
+      - {node: Icon, components: [{Rectangle: {anchor: [0, 1, 0, 1], pivot: [0, 1], size: [64, 64]}}, {Image: {m_sprite: icon_trophy, m_tint: "#FFC02E"}}]}
+      - {node: Text, components: [{Rectangle: {anchor: [0, 0, 1, 0.3]}}, {Label: {m_text: Juno 27, m_size: 30, m_alignment: MiddleCentre}}]}
       - node: Window
-        parts: [{Rectangle: {anchor: [1, 1, 1, 1], pivot: [1, 1], position: [-8, -8], size: [70, 70]}}, {Mask: {m_radius: 20}}]
-        children: [{node: Face, parts: [{Image: {m_tint: "#FF3D8A"}}]}]
+        components: [{Rectangle: {anchor: [1, 1, 1, 1], pivot: [1, 1], position: [-8, -8], size: [70, 70]}}, {Mask: {m_radius: 20}}]
+        children: [{node: Face, components: [{Image: {m_tint: "#FF3D8A"}}]}]
       - node: Hole
-        parts: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [48, 48]}}, {Image: {m_sprite: icon_star}}, {Mask: {m_shape: Picture, m_showsPicture: false}}]
-        children: [{node: Face, parts: [{Image: {m_tint: "#3DDC97"}}]}]
+        components: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [48, 48]}}, {Image: {m_sprite: icon_star}}, {Mask: {m_shape: Picture, m_showMaskGraphic: false}}]
+        children: [{node: Face, components: [{Image: {m_tint: "#3DDC97"}}]}]
   - node: Front
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [20, 20]}}, {Canvas: {m_hasOwnOrder: true, m_order: 5}}, {Image: {m_tint: "#16140F"}}]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [20, 20]}}, {Canvas: {m_overrideSorting: true, m_order: 5}}, {Image: {m_tint: "#16140F"}}]
   - node: Behind
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [40, 40]}}, {Canvas: {m_hasOwnOrder: true, m_order: -5}}, {Image: {m_tint: "#FFFFFF"}}])");
-    screen->Find<Canvas>()->m_reference = Vector2(0);  // a unit is a pixel
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [40, 40]}}, {Canvas: {m_overrideSorting: true, m_order: -5}}, {Image: {m_tint: "#FFFFFF"}}])");
+    screen->Find<Canvas>()->m_referenceResolution = Vector2(0);  // a unit is a pixel
 
     const Pixels picture = TakePicture(), drawn = PictureOfUi(kWidth, kHeight, Colour::kBlack);
     EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_in_window.png", ToPng(picture)));
@@ -240,7 +240,7 @@ TEST_F(Pictures, ACameraDrawsIntoATextureThatTheUiShows) {
     mirror->m_order = -1;
     mirror->m_target = Make<RenderTexture>(64, 64);
     const Ref<Node> screen =
-        UiTest::Show("  - {node: Glass, parts: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, RawImage]}");
+        UiTest::Show("  - {node: Glass, components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, RawImage]}");
     screen->FindNode("Glass")->Find<RawImage>()->SetTexture(mirror->m_target);
 
     const Pixels picture = TakePicture();
@@ -317,7 +317,7 @@ TEST_F(Pictures, APictureIsCopiedThroughTemporaryTextures) {
 
     m_eye->GetNode()->SetLocalPosition({0, 0, 10});
     const Ref<Node> screen =
-        UiTest::Show("  - {node: Glass, parts: [{Rectangle: {anchor: [0, 0, 1, 1]}}, RawImage]}");
+        UiTest::Show("  - {node: Glass, components: [{Rectangle: {anchor: [0, 0, 1, 1]}}, RawImage]}");
     screen->FindNode("Glass")->Find<RawImage>()->SetTexture(copy);
     const Pixels picture = TakePicture();
     EXPECT_TRUE(IsMostly(ColourAt(picture, {0, 2, 20}), 1));
@@ -408,8 +408,8 @@ TEST(DetailLevels, FollowTheDistanceAndDontFlicker) {
     Quality::SetLevel(2);
     const std::string text = R"(
 node: Tree
-parts:
-  - DetailLevels: {m_radius: 5, m_levels: [{m_until: 20, m_nodes: [Fine]}, {m_until: 100, m_nodes: [Plain]}]}
+components:
+  - DetailLevels: {m_radius: 5, m_levels: [{m_maxDistance: 20, m_nodes: [Fine]}, {m_maxDistance: 100, m_nodes: [Plain]}]}
 children: [{node: Fine}, {node: Plain}]
 )";
     const Ref<Node> tree = Instantiate(*Template::FromYaml(ParseYaml(text, "a tree"), "a tree", {}));

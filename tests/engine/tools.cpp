@@ -204,9 +204,10 @@ TEST_F(Tools, TemplatesStandInForThemselves) {
         ReplaceFile(folder + "/templates/" + name + ".yaml", text);
     };
     write("Inner", "node: Inner\n");
-    write("Middle", "node: Middle\nparts: [{TemplateInstance: {m_template: Inner}}]\n");
-    write("Outer",
-          "node: Outer\nparts: [{TemplateInstance: {m_template: Middle, m_localRotation: [0, 90, 0]}}]\n");
+    write("Middle", "node: Middle\ncomponents: [{TemplateInstance: {m_template: Inner}}]\n");
+    write(
+        "Outer",
+        "node: Outer\ncomponents: [{TemplateInstance: {m_template: Middle, m_localRotation: [0, 90, 0]}}]\n");
     const ContentFolder content(folder);
     const Ref<Node> parent = Node::Make("Parent");
     parent->SetLocalPose({{5, 0, 0}, FromEuler({0, 45, 0})});

@@ -112,7 +112,7 @@ TEST_F(GameAudio, TheMenusMusicComesBackFromAnotherAppOnlyWhereItPlayed) {
 
 TEST_F(GameAudio, TemplatesAskForSounds) {
     const std::string text =
-        "node: Box\nparts: [{AudioOnAwake: {Sound: UI_LevelUpSting, Delay: 0.5}}, AudioEventRouter]";
+        "node: Box\ncomponents: [{AudioOnAwake: {Sound: UI_LevelUpSting, Delay: 0.5}}, AudioEventRouter]";
     const Ref<Node> box = Instantiate(*Template::FromYaml(ParseYaml(text, "Box"), "Box", LogContentFault));
     RunFor(0.4f);
     EXPECT_FALSE(Audio::IsPlaying("UI_LevelUpSting"));
@@ -134,10 +134,11 @@ TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
     const Case cases[] = {
         {"{node: Wall, children: [{node: Part, layer: WallCollision}]}", "Vehicle"},
         {"{node: Bin, children: [{node: Part, layer: Prop}]}", "Vehicle"},
-        {"{node: Fence, parts: [{PropController: {m_propMaterial: Wood}}], children: [{node: Part, layer: "
+        {"{node: Fence, components: [{PropController: {m_propMaterial: Wood}}], children: [{node: Part, "
+         "layer: "
          "Prop}]}",
          "Wood"},
-        {"{node: Field, children: [{node: Part, layer: Prop, parts: [{PhysicalProp: {PropMaterial: "
+        {"{node: Field, children: [{node: Part, layer: Prop, components: [{PhysicalProp: {PropMaterial: "
          "Pumpkin}}]}]}",
          "Pumpkin"},
     };

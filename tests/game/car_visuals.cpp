@@ -69,7 +69,7 @@ protected:
         setup.Transform = {nullptr, start.position, start.rotation};
         const Shared<CarResources> resources = Make<CarResources>("", "", ePlayerType::Local);
         const std::string text =
-            "node: Halden_Coupe\ntemplate: Halden_Coupe\nparts: [NotingRecorder, ScriptedPlayer]";
+            "node: Halden_Coupe\ntemplate: Halden_Coupe\ncomponents: [NotingRecorder, ScriptedPlayer]";
         resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentFault);
         const Ref<CarController> car =
             ghost ? CarController::Create(setup, resources) : CarController::Create(setup);

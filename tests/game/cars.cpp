@@ -178,7 +178,7 @@ TEST_F(Cars, APartOfACarIsNone) {
         const char* text;
         const char* error;
     };
-    const Case cases[] = {{"node: Bare\nparts: [CarController]", "Bare is missing a Rigidbody!"},
+    const Case cases[] = {{"node: Bare\ncomponents: [CarController]", "Bare is missing a Rigidbody!"},
                           {"node: Curveless\ntemplate: RoadCar\nset: {CarController.TorqueCurve: [[0, 1]]}",
                            "a TorqueCurve over wheel rpm"},
                           {"node: Empty", "Failed to get CarController on \"Empty\""}};

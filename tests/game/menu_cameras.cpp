@@ -93,14 +93,14 @@ TEST_F(MenuCameras, OnlyTouchesInTheRegionCount) {
         onlooker->GetNode()->SetPosition({0, 0, -500});
         const std::string text = Format(R"(
 node: Sheet
-parts:
+components:
   - Rectangle:
       size: [1136, 640]
   - Canvas:
       m_mode: {0}
 children:
   - node: RightHalf
-    parts:
+    components:
       - Rectangle:
           anchor: [0.5, 0, 1, 1]
           size: [0, 0])",

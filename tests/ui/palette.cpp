@@ -1,5 +1,5 @@
 // Every key has its colour and its picture.
-#include "ui/main/palette.h"
+#include "ui/kit/palette.h"
 
 namespace torvex::game {
 namespace {

@@ -7,9 +7,9 @@
 #include "game/data/races/boss_database.h"
 #include "game/popups/ftue_step_data.h"
 #include "ui/race/hud.h"
-#include "ui/race/result_screen.h"
 #include "ui/race/smash_bar.h"
 #include "ui/race_on_screen.h"
+#include "ui/results/result_screen.h"
 
 namespace torvex::game {
 namespace {

@@ -11,7 +11,7 @@
 #include "game/analytics/analytics.h"
 #include "game/main/game.h"
 #include "platform/device/vantor_core.h"
-#include "ui/main/network_request_overlay.h"
+#include "ui/dialogs/network_request_overlay.h"
 #include "ui/main/screen_manager.h"
 
 namespace torvex::game {

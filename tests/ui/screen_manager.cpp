@@ -8,7 +8,7 @@
 #include "game/data/wire/economy.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
-#include "ui/popups/confirmation_popup.h"
+#include "ui/dialogs/confirmation_popup.h"
 
 namespace torvex::game {
 namespace {

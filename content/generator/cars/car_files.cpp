@@ -89,7 +89,7 @@ private:
         for (const auto& [list, panel] : Panels(m_car.levels[level].body, level)) {
             const MeshData mesh = panel.ToMeshData();
             const std::string name = WriteMesh(list + "_" + parent.name, mesh);
-            parent.Add({list}).parts = {Renderer(name, mesh)};
+            parent.Add({list}).components = {Renderer(name, mesh)};
             meshes.push_back("{MeshFilter: " + path + "/" + list + ", MeshName: " + name + "}");
             lists += ", " + list + ": [" + path + "/" + list + "]";
             if (level == 0 && panel.slots.contains("spare_wheel")) Set("m_customiseSpareTyre", "true");
@@ -101,8 +101,8 @@ private:
     void AddDriver() {
         const MeshData mesh = Driver(m_car.levels[0].body).ToMeshData();
         if (mesh.parts.empty()) return;
-        m_body.Add({"Driver"}).parts = {Renderer(WriteMesh("Driver", mesh), mesh),
-                                        "MeshLod: {m_cullDistance: 32}", "DriverController"};
+        m_body.Add({"Driver"}).components = {Renderer(WriteMesh("Driver", mesh), mesh),
+                                             "MeshLod: {m_cullDistance: 32}", "DriverController"};
     }
 
     // A wheel turns about its x axis, which points out of the car.
@@ -131,7 +131,7 @@ private:
             paths.push_back("VisualWheels/" + hub.name);
             for (size_t i = 0; i < std::size(kParts); ++i) {
                 const Names& own = meshes[wheel / 2][i];
-                (i == 0 ? hub : hub.Add({kParts[i]})).parts = {"MeshRenderer: {m_mesh: " + own[0] + "}"};
+                (i == 0 ? hub : hub.Add({kParts[i]})).components = {"MeshRenderer: {m_mesh: " + own[0] + "}"};
                 Names infos;
                 for (const std::string& mesh : own) infos.push_back("{Mesh: " + mesh + "}");
                 levels += "\n    - {MeshFilter: " + paths.back() + (i == 0 ? "" : "/") + kParts[i] +
@@ -158,9 +158,9 @@ private:
                 arm.position = hub + offset;
                 arm.rotation = ToEuler(LookRotation(-offset));
                 const MeshData mesh = build(Length(offset)).ToMeshData();
-                arm.parts = {Renderer(WriteMesh(arm.name, mesh), mesh), "MeshLod: {m_cullDistance: 25}",
-                             std::string("CarSuspensionController: {m_target: ../../../VisualWheels/") +
-                                 kWheelNames[wheel] + ", m_scaleZ: true, m_prioritise: true}"};
+                arm.components = {Renderer(WriteMesh(arm.name, mesh), mesh), "MeshLod: {m_cullDistance: 25}",
+                                  std::string("CarSuspensionController: {m_target: ../../../VisualWheels/") +
+                                      kWheelNames[wheel] + ", m_scaleZ: true, m_prioritise: true}"};
             };
             if (isHigh || axle.isOpen) add("Shaft", inwards * (axle.hub.x * 0.75f) + kUp * 0.04f, DriveShaft);
             if (isHigh) add("Damper", inwards * (axle.width / 2 + 0.24f) + kUp * 0.34f, Damper);
@@ -191,7 +191,7 @@ private:
             if (place != "exhaust") continue;
             node.name += std::to_string(exhausts.size() + 1);
             node.rotation.y = 180;
-            node.parts = {"ExhaustFlameController"};
+            node.components = {"ExhaustFlameController"};
             exhausts.push_back("VisualBody/Places/" + node.name);
         }
         m_body.Add(places);
@@ -211,7 +211,7 @@ private:
 
     NodeText Shown(const std::string& name, float height) const {
         NodeText top{name};
-        top.parts = {"CarVisuals:\n  VisualBodyTransform: VisualBody" + m_visuals};
+        top.components = {"CarVisuals:\n  VisualBodyTransform: VisualBody" + m_visuals};
         top.Add(m_body).position.y = height;
         top.Add(m_wheels).position.y = height;
         return top;
@@ -233,7 +233,7 @@ private:
     void WriteDisplayCars() {
         NodeText finest = Shown(m_model.name + "_" + LevelName(0), 0);
         finest.layer = "CarBody";
-        finest.parts.push_back("DisplayCar: {m_variant: " + m_looks.variants.front() + "}");
+        finest.components.push_back("DisplayCar: {m_variant: " + m_looks.variants.front() + "}");
         WriteTemplate(finest);
         const auto writeLike = [&](const std::string& name, const std::string& field,
                                    const std::string& value) {

@@ -41,12 +41,12 @@ void WriteAmbience(Output& output, const std::vector<std::string>& kinds, bool i
     NodeText ambience;
     ambience.name = "SFXRace" + kinds.front() + (kinds.size() > 1 ? "And" + kinds.back() : "") +
                     (isMultiple ? "Multiple" : "Two");
-    ambience.parts = {"AudioBlend: {m_event: Race_Excitement}"};
+    ambience.components = {"AudioBlend: {m_event: Race_Excitement}"};
     const auto addLayer = [&](const std::string& sound, float volume, float pitch, float start) {
         NodeText& layer = ambience.Add({});
         layer.name = sound;
-        layer.parts = {"AudioLayer: {m_sound: " + sound + ", m_volume: " + ToText(volume) +
-                       ", m_pitch: " + ToText(pitch) + ", m_start: " + ToText(start) + "}"};
+        layer.components = {"AudioLayer: {m_sound: " + sound + ", m_volume: " + ToText(volume) +
+                            ", m_pitch: " + ToText(pitch) + ", m_start: " + ToText(start) + "}"};
     };
     addLayer("Race_Excitement", isMultiple ? 1 : 0.7f, 1, 0);
     constexpr float kPitches[] = {1, 0.93f, 1.08f, 0.86f};

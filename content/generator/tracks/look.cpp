@@ -139,7 +139,7 @@ private:
         NodeText node{name};
         node.position = Vector3(thing.place[3]);
         node.Add(DrawThings(name, {{&thing, 0}}, {.middle = node.position}, 1))
-            .parts.push_back("Animator: {m_controller: " + thing.piece->plays + "}");
+            .components.push_back("Animator: {m_controller: " + thing.piece->plays + "}");
         return node;
     }
 
@@ -148,8 +148,8 @@ private:
         NodeText node{name};
         node.position = effect.at;
         node.rotation.y = Degrees(effect.yaw);
-        node.parts = {"DetailLevels: {m_radius: 120, m_levels: [{m_until: 100, m_nodes: [" + effect.name +
-                      "]}]}"};
+        node.components = {"DetailLevels: {m_radius: 120, m_levels: [{m_maxDistance: 100, m_nodes: [" +
+                           effect.name + "]}]}"};
         NodeText& particles = node.Add({effect.name});
         particles.like = effect.name;
         particles.isActive = false;
@@ -167,9 +167,9 @@ private:
             if (name == "Day") furniture.Add(set).name = "Race";
             const std::string& light = name == "Day" ? m_layout.dayLight : m_layout.nightLight;
             if (!light.empty() && (name == "Day" || name == "Night"))
-                set.parts.push_back("TrackLight: {m_environment: " + light +
-                                    (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) +
-                                    "}");
+                set.components.push_back(
+                    "TrackLight: {m_environment: " + light +
+                    (m_layout.weather.empty() ? "" : ", m_weather: " + m_layout.weather) + "}");
             if (name == "Night") AddLamps(set, "StreetLight", m_scenery.streetLamps);
             furniture.Add(set);
         }
@@ -222,9 +222,9 @@ private:
 
     NodeText Shown(const std::string& name, const std::string& materials, bool castsShadows) const {
         NodeText node{name};
-        node.parts = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
-                      (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {" + materials +
-                      "}}"};
+        node.components = {"MeshRenderer: {m_mesh: " + m_layout.name + "_" + name +
+                           (castsShadows ? "" : ", m_castsShadows: false") + ", m_materials: {" + materials +
+                           "}}"};
         return node;
     }
 
@@ -244,10 +244,10 @@ private:
         if (stretch.children.empty()) return;
         std::string levels;
         for (size_t i = 0; i < std::size(kRings); ++i)
-            levels += (i ? ", {m_until: " : "{m_until: ") + ToText(kRings[i].until * reach) + ", m_nodes: [" +
-                      stretch.children[i + 1].name + "]}";
-        stretch.parts = {"DetailLevels: {m_radius: " + ToText(kStretch / 2 + 4) + ", m_levels: [" + levels +
-                         "]}"};
+            levels += (i ? ", {m_maxDistance: " : "{m_maxDistance: ") + ToText(kRings[i].until * reach) +
+                      ", m_nodes: [" + stretch.children[i + 1].name + "]}";
+        stretch.components = {"DetailLevels: {m_radius: " + ToText(kStretch / 2 + 4) + ", m_levels: [" +
+                              levels + "]}"};
     }
 
     Output& m_output;

@@ -76,7 +76,7 @@ public:
             "m_nightFurniture: [Furniture/Night], m_startLineFurniture: [Furniture/Start], "
             "m_finishLineFurniture: [Furniture/Finish]" +
             (m_layout.needsHeadlights ? ", m_carHeadlightsOn: true}" : "}");
-        m_top.parts.push_back(std::move(data));
+        m_top.components.push_back(std::move(data));
         m_output.Write("templates/" + m_layout.name + ".yaml", m_top.ToYaml());
     }
 
@@ -114,7 +114,7 @@ private:
                       ", " + ToText(Vector3(kRunOff, kReset, 0)) + ", " + ToText(Vector3(Bounds(s), 0)) +
                       "]}";
         }
-        m_top.Add({"Course"}).parts = {
+        m_top.Add({"Course"}).components = {
             "SplinePath:\n  m_spline: {m_isClosed: " + std::string(m_road.IsClosed() ? "true" : "false") +
             ", m_points: [\n    " + points + "]}"};
     }
@@ -128,10 +128,10 @@ private:
             NodeText& place = grid.Add({"Place" + Number(i + 1)});
             place.position = s.Point(i % 2 ? 2.4f : -2.4f, 0.05f);
             place.rotation = Turn(s);
-            place.parts = {"RaceStartPosition"};
+            place.components = {"RaceStartPosition"};
             places += (i ? ", " : "") + place.name;
         }
-        grid.parts = {"RaceStartData: {m_positions: [" + places + "]}"};
+        grid.components = {"RaceStartData: {m_positions: [" + places + "]}"};
     }
 
     // A trigger across the road and everything beside it.
@@ -140,8 +140,8 @@ private:
         NodeText gate{name};
         gate.position = s.at;
         gate.rotation = Turn(s);
-        gate.parts = {"BoxCollider: {m_isTrigger: true, m_centre: [0, 2.5, 0], m_size: " +
-                      ToText(Vector3((s.half + kRunOff) * 2, 6, deep)) + "}"};
+        gate.components = {"BoxCollider: {m_isTrigger: true, m_centre: [0, 2.5, 0], m_size: " +
+                           ToText(Vector3((s.half + kRunOff) * 2, 6, deep)) + "}"};
         return gate;
     }
 
@@ -169,7 +169,7 @@ private:
             }
         const std::string name = m_layout.name + "_FinishLine";
         m_output.WriteMesh(name, mesh.ToMeshData());
-        gate.parts.push_back("MeshRenderer: {m_mesh: " + name + ", m_castsShadows: false}");
+        gate.components.push_back("MeshRenderer: {m_mesh: " + name + ", m_castsShadows: false}");
         m_top.Add(gate);
     }
 
@@ -210,9 +210,9 @@ private:
         const auto part = [](const std::string& name, const std::string& zones) {
             return name + ":\n  m_zones:" + (zones.empty() ? " []" : zones);
         };
-        m_top.Add({"Zones"}).parts = {part("TrackBrakingZones", braking),
-                                      part("TrackSpeedLimitZones", limits), part("TrackDriftZones", drifts),
-                                      "TrackThrottleZones"};
+        m_top.Add({"Zones"}).components = {part("TrackBrakingZones", braking),
+                                           part("TrackSpeedLimitZones", limits),
+                                           part("TrackDriftZones", drifts), "TrackThrottleZones"};
     }
 
     void WriteVolumes() {
@@ -220,7 +220,7 @@ private:
                              const char* part) {
             NodeText volume = Gate(name, at, deep);
             volume.layer = "RaceVolume";
-            volume.parts.push_back(part);
+            volume.components.push_back(part);
             m_top.Add(volume);
             list += (list.empty() ? "" : ", ") + name;
         };
@@ -262,8 +262,9 @@ private:
         const std::string name = m_layout.name + "_RacingLine";
         m_output.WriteMesh(name, mesh.ToMeshData());
         NodeText& line = m_top.Add({"RacingLine"});
-        line.parts = {"TrackRacingLine"};
-        line.Add({"TrackRacingLine"}).parts = {"MeshRenderer: {m_mesh: " + name + ", m_castsShadows: false}"};
+        line.components = {"TrackRacingLine"};
+        line.Add({"TrackRacingLine"}).components = {"MeshRenderer: {m_mesh: " + name +
+                                                    ", m_castsShadows: false}"};
     }
 
     void WriteGround(const Room& room) {
@@ -271,7 +272,7 @@ private:
         for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
             const std::string name = m_layout.name + "_" + layer;
             m_output.WriteMesh(name, mesh.ToMeshData());
-            ground.Add({layer, layer}).parts = {"MeshCollider: {m_mesh: " + name + "}"};
+            ground.Add({layer, layer}).components = {"MeshCollider: {m_mesh: " + name + "}"};
         }
     }
 

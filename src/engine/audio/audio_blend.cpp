@@ -5,14 +5,14 @@
 namespace torvex {
 
 DESCRIBE(AudioLayer, Component) { FIELDS(m_sound, m_volume, m_pitch, m_isMuted, m_start); }
-DESCRIBE(AudioBlend, Component) { FIELDS(m_event, m_volume, m_playsOnItsOwn); }
+DESCRIBE(AudioBlend, Component) { FIELDS(m_event, m_volume, m_playOnAwake); }
 DESCRIBE(SoundBank, Component) { FIELDS(m_sounds); }
 
 void AudioBlend::OnStart() {
-    if (m_playsOnItsOwn) Audio::Post(m_event);
+    if (m_playOnAwake) Audio::Post(m_event);
 }
 void AudioBlend::OnDisable() {
-    if (m_playsOnItsOwn) Audio::Post(m_event, AudioAction::Stop);
+    if (m_playOnAwake) Audio::Post(m_event, AudioAction::Stop);
 }
 
 void SoundBank::OnCreate() {

@@ -22,7 +22,7 @@ class AudioBlend : public Component {
 public:
     std::string m_event;
     float m_volume = 1;
-    bool m_playsOnItsOwn = false;  // for as long as it is active: the sound of a place
+    bool m_playOnAwake = false;  // for as long as it is active: the sound of a place
 
     std::vector<Ref<AudioLayer>> Layers() const { return GetNode()->FindAllInChildren<AudioLayer>(); }
 

@@ -22,7 +22,7 @@ float Wander(float swings, float phase) {
 
 }  // namespace
 
-DESCRIBE_VALUE(CameraNoise) { FIELDS(m_move, m_turn, m_frequency); }
+DESCRIBE_VALUE(CameraNoise) { FIELDS(m_positionAmplitude, m_rotationAmplitude, m_frequency); }
 
 Pose CameraNoise::At(double seconds, float strength) const {
     const float swings = static_cast<float>(std::fmod(seconds * m_frequency, 100000));
@@ -30,7 +30,7 @@ Pose CameraNoise::At(double seconds, float strength) const {
         return strength *
                Vector3(Wander(swings, phase), Wander(swings, phase + 2), Wander(swings, phase + 4));
     };
-    return {m_move * wander(0.3f), FromEuler(m_turn * wander(1))};
+    return {m_positionAmplitude * wander(0.3f), FromEuler(m_rotationAmplitude * wander(1))};
 }
 
 float CameraImpulse::Strength(float age) const {

@@ -8,9 +8,9 @@ namespace torvex {
 // A tremble that never repeats, so that nobody sees a pattern in it.
 struct CameraNoise {
     REGISTERED_VALUE(CameraNoise)
-    Vector3 m_move{0};       // metres to either side
-    Vector3 m_turn{0};       // degrees: pitch, yaw, roll
-    float m_frequency = 10;  // swings per second
+    Vector3 m_positionAmplitude{0};  // metres to either side
+    Vector3 m_rotationAmplitude{0};  // degrees: pitch, yaw, roll
+    float m_frequency = 10;          // swings per second
 
     Pose At(double seconds, float strength) const;
 };

@@ -69,11 +69,11 @@ void DeveloperPanel::Open(const std::string& page) {
         node->KeepAcrossScenes();
         const Ref<Canvas> canvas = node->Add<Canvas>();
         canvas->m_order = kOrder;
-        canvas->m_reference = Vector2(0);
+        canvas->m_referenceResolution = Vector2(0);
         const Ref<Node> sheet = Node::Make("Pages", node);
         sheet->Add<Rectangle>()->pivot = {0, 1};
         g_panel = sheet->Add<DeveloperPanel>();
-        g_panel->SetTakesTouches(true);
+        g_panel->SetRaycastTarget(true);
     }
     g_panel->GetNode()->Parent()->SetActive(true);
     if (!page.empty()) g_panel->m_page = page;

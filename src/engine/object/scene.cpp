@@ -52,14 +52,14 @@ Yaml SceneAsTemplate(const Yaml& file) {
         } else if (key == "nodes") {
             children.items.insert(children.items.end(), value.items.begin(), value.items.end());
         } else if (key == "lighting") {
-            Yaml part, parts, node;
-            part.kind = node.kind = Yaml::Kind::Map;
-            parts.kind = Yaml::Kind::Sequence;
-            part.line = parts.line = node.line = value.line;
-            part.entries.emplace_back("SceneLighting", value);
-            parts.items.push_back(part);
+            Yaml component, components, node;
+            component.kind = node.kind = Yaml::Kind::Map;
+            components.kind = Yaml::Kind::Sequence;
+            component.line = components.line = node.line = value.line;
+            component.entries.emplace_back("SceneLighting", value);
+            components.items.push_back(component);
             node.entries.emplace_back("node", TextOf("Lighting", value.line));
-            node.entries.emplace_back("parts", parts);
+            node.entries.emplace_back("components", components);
             children.items.push_back(node);
         } else {
             root.entries.emplace_back(key, value);  // the template reader names it as a fault

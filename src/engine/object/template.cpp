@@ -24,7 +24,7 @@ struct Wire {
     int line;
 };
 
-struct Template::Part {
+struct Template::ComponentSpec {
     const Type* type = nullptr;
     bool isEnabled = true;
     std::vector<FieldValue> fields;
@@ -37,11 +37,12 @@ struct Template::Item {
     bool hasLayer = false, isActive = true;
     std::optional<Vector3> position, scale;
     std::optional<Quaternion> rotation;
-    std::vector<Part> parts;
+    std::vector<ComponentSpec> components;
     std::vector<Item> children;
 
-    Shared<Template> nested;                            // this node is another template, with changes
-    std::vector<std::pair<std::string, Part>> changes;  // node path, and fields of one component there
+    Shared<Template> nested;  // this node is another template, with changes
+    std::vector<std::pair<std::string, ComponentSpec>>
+        changes;                                      // node path, and fields of one component there
     std::vector<std::pair<std::string, Item>> moves;  // node path, and a node of which only the place counts
     std::string file;
 };
@@ -51,7 +52,7 @@ namespace {
 Template::Report g_report;
 
 using Item = Template::Item;
-using Part = Template::Part;
+using ComponentSpec = Template::ComponentSpec;
 
 struct Parser {
     std::string file;
@@ -112,41 +113,41 @@ struct Parser {
         return nearest ? "; " + *nearest + "?" : "";
     }
 
-    void ReadField(const Yaml& name, const std::string& key, const Yaml& from, Part& part) const {
+    void ReadField(const Yaml& name, const std::string& key, const Yaml& from, ComponentSpec& spec) const {
         if (key == "enabled") {
-            part.isEnabled = ReadAs<bool>(from).value_or(true);
+            spec.isEnabled = ReadAs<bool>(from).value_or(true);
             return;
         }
         const size_t kOrigin = 4096;  // any address: only the distance counts
         void* owner = reinterpret_cast<void*>(kOrigin);
-        const Field* field = part.type->FindField(key, &owner);
+        const Field* field = spec.type->FindField(key, &owner);
         if (!field) {
             std::vector<std::string> names;
-            for (const Type* t = part.type; t; t = t->base)
+            for (const Type* t = spec.type; t; t = t->base)
                 for (const Field& known : t->fields) names.push_back(known.name);
             const auto nearest = NearestName(key, names);
             return Fault(name,
-                         part.type->name + " has no field " + key + (nearest ? "; " + *nearest + "?" : ""));
+                         spec.type->name + " has no field " + key + (nearest ? "; " + *nearest + "?" : ""));
         }
         FieldValue value{reinterpret_cast<size_t>(field->In(owner)) - kOrigin, field->shape,
                          field->shape->make()};
         if (IsActions(*field->shape)) {
-            ReadActions(from, value, part);
+            ReadActions(from, value, spec);
         } else {
             YamlReader reader([&](int line, const std::string& what) { report(file, line, what); });
             reader.onReference = [&](const Yaml& at, const Shape& shape, const Trail& trail) {
                 if (!at.text.empty())
-                    part.wires.push_back({value.offset, trail, &shape, at.text, "", at.line});
+                    spec.wires.push_back({value.offset, trail, &shape, at.text, "", at.line});
             };
             if (!reader.Read(from, *field->shape, value.value.get())) return;
         }
-        part.fields.push_back(std::move(value));
+        spec.fields.push_back(std::move(value));
     }
 
     static bool IsActions(const Shape& shape) {
         return &shape == &ShapeOf<Action>() || &shape == &ShapeOf<std::vector<Action>>();
     }
-    void ReadActions(const Yaml& from, FieldValue& value, Part& part) const {
+    void ReadActions(const Yaml& from, FieldValue& value, ComponentSpec& spec) const {
         const bool isList = &ShapeOf<std::vector<Action>>() == value.shape;
         std::vector<Yaml> entries =
             isList && from.kind == Yaml::Kind::Sequence ? from.items : std::vector<Yaml>{from};
@@ -157,26 +158,26 @@ struct Parser {
                            Trail trail;
                            if (isList) trail.steps.push_back({value.shape, i});
                            trail.steps.push_back({nullptr, offsetof(Action, m_target)});
-                           part.wires.push_back({value.offset, trail, &ShapeOf<Ref<Component>>(),
+                           spec.wires.push_back({value.offset, trail, &ShapeOf<Ref<Component>>(),
                                                  std::move(path), std::move(component), entries[i].line});
                        });
         }
     }
 
     // "BoostButton", "BoostButton: {…}"
-    void ReadPart(const Yaml& from, Item& item) const {
+    void ReadComponent(const Yaml& from, Item& item) const {
         const std::string& name = from.IsText()          ? from.text
                                   : from.entries.empty() ? from.text
                                                          : from.entries[0].first;
         if (from.entries.size() > 1) return Fault(from, "each component stands on a line of its own");
         const Type* type = FindType(name);
         if (!type || !type->makeObject) return Fault(from, "there is no component " + name + MeantType(name));
-        Part part;
-        part.type = type;
+        ComponentSpec spec;
+        spec.type = type;
         if (!from.IsText())
             for (const auto& [key, value] : from.entries[0].second.entries)
-                ReadField(value, key, value, part);
-        item.parts.push_back(std::move(part));
+                ReadField(value, key, value, spec);
+        item.components.push_back(std::move(spec));
     }
 
     // True when the key says where a node stands.
@@ -206,10 +207,10 @@ struct Parser {
             return;
         }
         if (!type) return Fault(from, "there is no component " + component + MeantType(component));
-        Part part;
-        part.type = type;
-        ReadField(from, field, from, part);
-        item.changes.emplace_back(path, std::move(part));
+        ComponentSpec spec;
+        spec.type = type;
+        ReadField(from, field, from, spec);
+        item.changes.emplace_back(path, std::move(spec));
     }
 
     Item Read(const Yaml& from) const {
@@ -238,8 +239,8 @@ struct Parser {
                 if (!layer) Fault(value, "there is no layer " + value.text);
                 item.layer = layer.value_or(0);
                 item.hasLayer = layer.has_value();
-            } else if (key == "parts") {
-                for (const Yaml& part : value.items) ReadPart(part, item);
+            } else if (key == "components") {
+                for (const Yaml& spec : value.items) ReadComponent(spec, item);
             } else if (key == "children") {
                 for (const Yaml& child : value.items) item.children.push_back(Read(child));
             } else if (key == "set") {
@@ -247,7 +248,7 @@ struct Parser {
             } else {
                 const auto nearest =
                     NearestName(key, {"node", "template", "tag", "active", "position", "scale", "rotation",
-                                      "layer", "parts", "children", "set"});
+                                      "layer", "components", "children", "set"});
                 Fault(value, "a node has no " + key + (nearest ? "; " + *nearest + "?" : ""));
             }
         }
@@ -264,21 +265,21 @@ struct Wiring {
     const std::string* file;
 };
 
-void Fill(Component& component, const Part& part, Node& from, const std::string& file,
+void Fill(Component& component, const ComponentSpec& spec, Node& from, const std::string& file,
           std::vector<Wiring>& wiring) {
     char* owner = static_cast<char*>(dynamic_cast<void*>(&component));
-    for (const FieldValue& field : part.fields) field.shape->assign(owner + field.offset, field.value.get());
-    for (const Wire& wire : part.wires) wiring.push_back({&component, &wire, &from, &file});
-    if (!part.isEnabled) component.SetEnabled(false);
+    for (const FieldValue& field : spec.fields) field.shape->assign(owner + field.offset, field.value.get());
+    for (const Wire& wire : spec.wires) wiring.push_back({&component, &wire, &from, &file});
+    if (!spec.isEnabled) component.SetEnabled(false);
 }
 
-void Change(Node& top, const Item& item, const std::string& path, const Part& part,
+void Change(Node& top, const Item& item, const std::string& path, const ComponentSpec& spec,
             std::vector<Wiring>& wiring) {
     const Ref<Node> node = top.FindNode(path);
     if (!node) return LogContentFault(item.file, 0, item.name + " has no node " + path);
     for (Component* component : node->Components())
-        if (component->GetType().Is(*part.type)) return Fill(*component, part, *node, item.file, wiring);
-    LogContentFault(item.file, 0, node->Path() + " has no " + part.type->name);
+        if (component->GetType().Is(*spec.type)) return Fill(*component, spec, *node, item.file, wiring);
+    LogContentFault(item.file, 0, node->Path() + " has no " + spec.type->name);
 }
 
 void Place(Node& node, const Item& item) {
@@ -296,10 +297,10 @@ Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
     if (!item.isActive) Life::SetActiveSelf(*node, false);
     Place(*node, item);
 
-    for (const Part& part : item.parts)
-        Fill(*Life::AddSleeping(*node, *part.type), part, *node, item.file, wiring);
+    for (const ComponentSpec& spec : item.components)
+        Fill(*Life::AddSleeping(*node, *spec.type), spec, *node, item.file, wiring);
     for (const Item& child : item.children) Life::AddChild(*node, *BuildItem(child, layer, wiring));
-    for (const auto& [path, part] : item.changes) Change(*node, item, path, part, wiring);
+    for (const auto& [path, spec] : item.changes) Change(*node, item, path, spec, wiring);
     for (const auto& [path, move] : item.moves) {
         if (const Ref<Node> moved = node->FindNode(path))
             Place(*moved, move);

@@ -37,7 +37,7 @@ public:
     // A sleeping tree for Life::Settle. Nodes without a layer take their parent's.
     Node* Build(int layer = 0) const;
 
-    struct Part;
+    struct ComponentSpec;
     struct Item;
     Template();
     ~Template() override;

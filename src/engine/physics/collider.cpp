@@ -4,7 +4,7 @@
 
 namespace torvex {
 
-DESCRIBE(Collider, Component) { FIELDS(m_isTrigger, m_friction, m_bounce); }
+DESCRIBE(Collider, Component) { FIELDS(m_isTrigger, m_friction, m_restitution); }
 DESCRIBE(BoxCollider, Collider) { FIELDS(m_centre, m_size); }
 DESCRIBE(CapsuleCollider, Collider) { FIELDS(m_centre, m_radius, m_height); }
 DESCRIBE(MeshCollider, Collider) { FIELDS(m_mesh); }

@@ -37,7 +37,7 @@ protected:
 
     bool m_isTrigger = false;
     float m_friction = 0.5f;                 // multiplied with the other's
-    float m_bounce = 0;                      // 0 to 1, multiplied with the other's
+    float m_restitution = 0;                 // 0 to 1, multiplied with the other's
     std::unique_ptr<ColliderState> m_state;  // none while disabled
 };
 

@@ -36,7 +36,7 @@ void TellNeighbours(const Camera& camera, Component::Hook hook, void (Component:
 }  // namespace
 
 DESCRIBE(Camera, Component) {
-    FIELDS(m_fieldOfView, m_height, m_near, m_far, m_layers, m_order, m_background, m_colour, m_rectangle,
+    FIELDS(m_fieldOfView, m_height, m_near, m_far, m_layers, m_order, m_background, m_colour, m_viewport,
            m_hasEffects, m_hasShadows, m_replacement, m_seesOnlyCanvases);
 }
 
@@ -72,7 +72,7 @@ Vector2 Camera::TargetSize() const {
     return Window::IsOpen() ? Vector2(Window::Width(), Window::Height()) : kSizeWithoutWindow;
 }
 float Camera::Aspect() const {
-    const Vector2 size = TargetSize() * Vector2(m_rectangle.z, m_rectangle.w);
+    const Vector2 size = TargetSize() * Vector2(m_viewport.z, m_viewport.w);
     return size.y > 0 ? size.x / size.y : 1;
 }
 
@@ -97,13 +97,12 @@ Vector3 Camera::ToScreen(const Vector3& worldPoint) const {
     const Vector4 inView = WorldToCamera() * Vector4(worldPoint, 1);
     const Vector4 projected = Projection() * inView;
     const Vector2 share = Vector2(projected) / projected.w * 0.5f + 0.5f;
-    const Vector2 spot = Vector2(m_rectangle) + share * Vector2(m_rectangle.z, m_rectangle.w);
+    const Vector2 spot = Vector2(m_viewport) + share * Vector2(m_viewport.z, m_viewport.w);
     return Vector3(spot * TargetSize(), -inView.z);
 }
 
 Ray Camera::ToRay(const Vector2& pixel) const {
-    const Vector2 share =
-        (pixel / TargetSize() - Vector2(m_rectangle)) / Vector2(m_rectangle.z, m_rectangle.w);
+    const Vector2 share = (pixel / TargetSize() - Vector2(m_viewport)) / Vector2(m_viewport.z, m_viewport.w);
     const Matrix4 toWorld = glm::inverse(Projection() * WorldToCamera());
     const auto at = [&](float depth) {
         const Vector4 point = toWorld * Vector4(share * 2.0f - 1.0f, depth, 1);

@@ -31,7 +31,7 @@ public:
     int m_order = 0;  // lower ones draw first
     Background m_background = Background::Sky;
     Colour m_colour = Colour::kBlack;  // of a plain background
-    Vector4 m_rectangle{0, 0, 1, 1};   // left, bottom, width and height of its part of the target
+    Vector4 m_viewport{0, 0, 1, 1};    // left, bottom, width and height of its part of the target
     bool m_hasEffects = true;          // tone, bloom and smooth edges
     Shared<RenderTexture> m_target;    // none for the window
     int m_face = 0;                    // of a cube: right, left, up, down, behind, ahead

@@ -7,7 +7,7 @@ namespace torvex {
 
 DESCRIBE(Decal, EffectRenderer) {
     ORDER(900);  // after whatever moves its node
-    FIELDS(m_size, m_colour, m_reach, m_layers);
+    FIELDS(m_size, m_colour, m_maxDistance, m_layers);
 }
 
 void Decal::SetColour(const Colour& colour) {
@@ -24,7 +24,7 @@ void Decal::OnLateUpdate() {
     uint32_t mask = m_layers.empty() ? ~0u : 0;
     for (const std::string& layer : m_layers) mask |= Layers::Mask({layer});
     m_place.reset();
-    if (const RayHit ground = Physics::RayCast(node.Position(), -kUp, m_reach, mask))
+    if (const RayHit ground = Physics::RayCast(node.Position(), -kUp, m_maxDistance, mask))
         m_place = Pose{ground.point + ground.normal * kLift,
                        TurnFromTo(node.Up(), ground.normal) * node.Rotation()};
     m_hasChanged = true;

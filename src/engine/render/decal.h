@@ -10,7 +10,7 @@ class Decal : public EffectRenderer {
 public:
     Vector2 m_size{1, 1};  // metres across and along the node's forward axis
     Colour m_colour;
-    float m_reach = 5;                  // metres; with no ground that near below, nothing shows
+    float m_maxDistance = 5;            // metres; with no ground that near below, nothing shows
     std::vector<std::string> m_layers;  // what counts as ground; all when empty
 
     void SetColour(const Colour& colour);

@@ -14,7 +14,7 @@ constexpr float kReturn = 0.88f;
 
 }  // namespace
 
-DESCRIBE_VALUE(DetailLevels::Level) { FIELDS(m_nodes, m_until); }
+DESCRIBE_VALUE(DetailLevels::Level) { FIELDS(m_nodes, m_maxDistance); }
 DESCRIBE(DetailLevels, Component) { FIELDS(m_levels, m_radius); }
 
 // Reads all looks now, so that no frame waits for a file later.
@@ -38,7 +38,8 @@ size_t DetailLevels::Choose(float away) const {
     size_t level = 0;
     for (; level < m_levels.size(); ++level) {
         const bool isCloser = m_shown && level < *m_shown;
-        if (away <= m_levels[level].m_until * Quality::Current().detail * (isCloser ? kReturn : 1)) break;
+        if (away <= m_levels[level].m_maxDistance * Quality::Current().detail * (isCloser ? kReturn : 1))
+            break;
     }
     return level;
 }

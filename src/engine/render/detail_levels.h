@@ -13,7 +13,7 @@ public:
     struct Level {
         REGISTERED_VALUE(Level)
         std::vector<Ref<Node>> m_nodes;
-        float m_until = 0;  // metres
+        float m_maxDistance = 0;  // metres
     };
 
     void OnStart() override;

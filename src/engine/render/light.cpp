@@ -8,8 +8,8 @@ DESCRIBE(Light, Component) { FIELDS(m_kind, m_colour, m_strength, m_range, m_ang
 DESCRIBE(Environment, DataAsset) {
     FIELDS(zenith, horizon, glow, ground, cloudLight, cloudShade, clouds, cloudScale, banks, haze, stars,
            seed);
-    FIELDS(sunHeight, sunTurn, sunColour, sunStrength);
-    FIELDS(fog, fogStart, fogDensity, fogFall, fogMost);
+    FIELDS(sunElevation, sunAzimuth, sunColour, sunStrength);
+    FIELDS(fog, fogStart, fogDensity, fogHeightFalloff, fogMaxOpacity);
     FIELDS(exposure, ambient, contrast, saturation, warmth, bloom);
 }
 
@@ -32,6 +32,6 @@ Vector3 Environment::SkyLight() const {
     return Lerp(above, (cloudLight + cloudShade) * 0.5f, clouds * 0.6f);
 }
 
-Vector3 Environment::ToSun() const { return FromEuler({-sunHeight, sunTurn, 0}) * kForward; }
+Vector3 Environment::ToSun() const { return FromEuler({-sunElevation, sunAzimuth, 0}) * kForward; }
 
 }  // namespace torvex

@@ -46,16 +46,16 @@ public:
     int32_t seed = 1;
 
     // ---- the sun
-    float sunHeight = 35, sunTurn = 40;  // degrees above the horizon, and to the right of north (z)
+    float sunElevation = 35, sunAzimuth = 40;  // degrees above the horizon, and to the right of north (z)
     Vector3 sunColour{1.0f, 0.9f, 0.75f};
     float sunStrength = 4;
 
     // ---- the air
     Vector3 fog{0.6f, 0.7f, 0.85f};
-    float fogStart = 60;      // metres
-    float fogDensity = 0.3f;  // per kilometre
-    float fogFall = 0.004f;   // how fast it thins out with height
-    float fogMost = 0.9f;     // what it covers at most, 0 to 1
+    float fogStart = 60;              // metres
+    float fogDensity = 0.3f;          // per kilometre
+    float fogHeightFalloff = 0.004f;  // how fast it thins out with height
+    float fogMaxOpacity = 0.9f;       // what it covers at most, 0 to 1
 
     // ---- the picture
     float exposure = 0;  // stops

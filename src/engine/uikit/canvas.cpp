@@ -33,7 +33,9 @@ const std::vector<Canvas*>& FrontToBack() {
 
 }  // namespace
 
-DESCRIBE(Canvas, UiPart) { FIELDS(m_mode, m_order, m_hasOwnOrder, m_reference, m_scale, m_worldCamera); }
+DESCRIBE(Canvas, UiComponent) {
+    FIELDS(m_mode, m_order, m_overrideSorting, m_referenceResolution, m_scale, m_worldCamera);
+}
 
 Canvas::Canvas() : m_tree(std::make_unique<CanvasTree>(*this)) {}
 Canvas::~Canvas() = default;
@@ -70,8 +72,8 @@ void Canvas::TellCanvasChanged() const {
 }
 
 float Canvas::PixelsPerUnit() const {
-    if (m_reference == Vector2(0)) return m_scale;
-    const Vector2 fit = Display::Size() / glm::max(m_reference, Vector2(1));
+    if (m_referenceResolution == Vector2(0)) return m_scale;
+    const Vector2 fit = Display::Size() / glm::max(m_referenceResolution, Vector2(1));
     return std::min(fit.x, fit.y) * m_scale;
 }
 
@@ -140,7 +142,7 @@ std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) {
         const auto& elements = canvas->m_tree->Elements();
         for (auto element = elements.rbegin(); element != elements.rend(); ++element) {
             const Element::Looks& looks = element->looks;
-            if (!element->graphic || !element->graphic->TakesTouches() || !element->takesTouches ||
+            if (!element->graphic || !element->graphic->IsRaycastTarget() || !element->takesTouches ||
                 !looks.isShown)
                 continue;
             if (!looks.clip.Holds(spot) || looks.toCanvas.Inverted().x == Vector2(0)) continue;
@@ -161,7 +163,7 @@ bool Canvas::IsInteractable(const Node& node) {
         const Ref<CanvasGroup> group = at->Find<CanvasGroup>();
         if (!group || !group->IsActiveAndEnabled()) continue;
         if (!group->m_isInteractable) return false;
-        if (group->m_ignoresParents) return true;
+        if (group->m_ignoreParentGroups) return true;
     }
     return true;
 }

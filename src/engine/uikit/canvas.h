@@ -8,7 +8,7 @@ namespace torvex {
 class Camera;
 class CanvasTree;
 
-class Canvas : public UiPart {
+class Canvas : public UiComponent {
     REGISTERED(Canvas)
 public:
     static constexpr Vector2 kReference{1136, 640};
@@ -20,9 +20,9 @@ public:
     Mode m_mode = Mode::Screen;
     int m_order = 0;  // higher ones lie in front
     // Below another canvas: stands in front or behind by its own order, not by its place in the tree.
-    bool m_hasOwnOrder = false;
+    bool m_overrideSorting = false;
     // Units that fit on the screen at least; a longer screen shows more. 0 for one unit a pixel, times the scale.
-    Vector2 m_reference = kReference;
+    Vector2 m_referenceResolution = kReference;
     float m_scale = 1;
     Ref<Camera> m_worldCamera;  // one in the world is seen while this is on and sees its node's layer
 
@@ -32,8 +32,8 @@ public:
     Ref<Canvas> Top() const;
     float PixelsPerUnit() const;              // in the world: the size that its letters are drawn for
     std::optional<Matrix4> ToPixels() const;  // from the space of a top canvas; none while nobody sees it
-    Box Area() const;             // of the top canvas, in its own space
-    void PlaceOnScreen();         // the node of a top canvas, so that one unit of the world is a pixel
+    Box Area() const;                         // of the top canvas, in its own space
+    void PlaceOnScreen();  // the node of a top canvas, so that one unit of the world is a pixel
 
     // For code that must read a result at once; the frame does it anyway.
     static void LayoutNow();

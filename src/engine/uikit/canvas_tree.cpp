@@ -49,12 +49,13 @@ void CanvasTree::Collect(Node& node, int parent) {
     for (Component* component : node.Components()) {
         if (!component->Takes(Component::kStandsInUi)) continue;
         const bool isHiddenCanvas = &component->GetType() == &Canvas::StaticType();
-        if (component->IsActiveAndEnabled() || isHiddenCanvas) static_cast<UiPart*>(component)->Join(element);
+        if (component->IsActiveAndEnabled() || isHiddenCanvas)
+            static_cast<UiComponent*>(component)->Join(element);
     }
     if (!element.rectangle) element.rectangle = node.Add<Rectangle>().Get();
     if (parent < 0)
         element.layer = LayerOf(m_top);
-    else if (element.canvas && element.canvas->m_hasOwnOrder)
+    else if (element.canvas && element.canvas->m_overrideSorting)
         element.layer = LayerOf(*element.canvas);
     else
         element.layer = m_elements[static_cast<size_t>(parent)].layer;
@@ -81,7 +82,7 @@ const std::vector<Element*>& CanvasTree::ChildrenOf(int index) {
     for (int i = index + 1; i < m_elements[static_cast<size_t>(index)].end;
          i = m_elements[static_cast<size_t>(i)].end) {
         Element& child = m_elements[static_cast<size_t>(i)];
-        if (!child.item || !child.item->m_isIgnored) m_children.push_back(&child);
+        if (!child.item || !child.item->m_ignoreLayout) m_children.push_back(&child);
     }
     return m_children;
 }
@@ -119,13 +120,13 @@ void CanvasTree::Measure(int axis) {
         if (element.layout) {
             element.layout->Measure(element, ChildrenOf(i), axis);
         } else if (element.graphic) {
-            wanted = element.graphic->WantedSize(element.area.Size())[axis];
+            wanted = element.graphic->PreferredSize(element.area.Size())[axis];
             least = element.graphic->CanShrink() ? 0 : wanted;
         }
         if (const float own = element.rectangle->size[axis]; own > 0 && !element.fit) least = wanted = own;
         if (element.item) {
-            if (element.item->m_least[axis] >= 0) least = element.item->m_least[axis];
-            if (element.item->m_wanted[axis] >= 0) wanted = element.item->m_wanted[axis];
+            if (element.item->m_minSize[axis] >= 0) least = element.item->m_minSize[axis];
+            if (element.item->m_preferredSize[axis] >= 0) wanted = element.item->m_preferredSize[axis];
             wanted = std::max(wanted, least);
             element.grow[axis] = element.item->m_grow[axis];
         }
@@ -142,7 +143,7 @@ void CanvasTree::Arrange(int axis) {
             element.area = m_top.Area();
         } else {
             const Element& parent = m_elements[static_cast<size_t>(element.parent)];
-            const bool isGiven = parent.layout && !(element.item && element.item->m_isIgnored);
+            const bool isGiven = parent.layout && !(element.item && element.item->m_ignoreLayout);
             if (!isGiven) {
                 rectangle.m_givenLow[slot] = rectangle.m_givenSize[slot] = std::nullopt;
                 if (element.fit && (axis == 0 ? element.fit->m_width : element.fit->m_height))
@@ -193,12 +194,12 @@ Element::Looks CanvasTree::LooksOf(int index) {
     }
 
     if (const CanvasGroup* group = element.group) {
-        if (group->m_ignoresParents) {
+        if (group->m_ignoreParentGroups) {
             looks.alpha = 1;
             element.takesTouches = element.isInteractable = true;
         }
         looks.alpha *= group->m_alpha;
-        element.takesTouches &= group->m_takesTouches;
+        element.takesTouches &= group->m_blocksRaycasts;
         element.isInteractable &= group->m_isInteractable;
     }
     if (element.canvas && !element.canvas->IsActiveAndEnabled()) looks.isShown = false;
@@ -262,7 +263,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     const Element::Looks& looks = element.looks;
     if (!looks.isShown || looks.alpha <= 0 || element.graphic->Tint().a <= 0) return;
     const bool isMask = element.mask && element.mask->m_shape == Mask::Shape::Picture;
-    if (isMask && !element.mask->m_showsPicture) return;
+    if (isMask && !element.mask->m_showMaskGraphic) return;
     // Texts and effects may stand over their edge; what is far outside is left out.
     const Vector2 margin = looks.area.Size() * 0.5f + Vector2(16);
     if (!Around(looks.toCanvas, {looks.area.low - margin, looks.area.high + margin}).Meets(looks.clip))

@@ -12,7 +12,7 @@ constexpr float kPressSeconds = 0.05f, kReleaseSeconds = 0.12f;
 }  // namespace
 
 DESCRIBE(Control, Component) {
-    FIELDS(m_isInteractable, m_isSelected, m_picture, m_sprites, m_tints, m_content, m_pressDepth);
+    FIELDS(m_isInteractable, m_isSelected, m_targetGraphic, m_sprites, m_tints, m_content, m_pressDepth);
     OPERATIONS(SetInteractable, SetSelected);
 }
 DESCRIBE(Button, Control) {
@@ -23,20 +23,20 @@ DESCRIBE(Toggle, Control) {
     FIELDS(m_isOn, m_whenOn, m_whenOff, m_group, m_onChanged);
     OPERATIONS(SetOn);
 }
-DESCRIBE(ToggleGroup, Component) { FIELDS(m_canBeEmpty); }
+DESCRIBE(ToggleGroup, Component) { FIELDS(m_allowSwitchOff); }
 DESCRIBE(Slider, Control) {
-    FIELDS(m_value, m_least, m_most, m_isWhole, m_isUpright, m_fill, m_knob, m_onChanged);
+    FIELDS(m_value, m_min, m_max, m_wholeNumbers, m_vertical, m_fill, m_handle, m_onChanged);
     OPERATIONS(SetValue);
 }
 
 // ---------------------------------------------------------------- any control
 
 void Control::OnCreate() {
-    if (!m_picture) m_picture = Find<Graphic>();
-    if (!m_picture) return;
-    m_picture->SetTakesTouches(true);
-    m_normalTint = m_picture->Tint();
-    if (const Ref<Image> image = m_picture.As<Image>()) m_normalSprite = image->SpriteAsset();
+    if (!m_targetGraphic) m_targetGraphic = Find<Graphic>();
+    if (!m_targetGraphic) return;
+    m_targetGraphic->SetRaycastTarget(true);
+    m_normalTint = m_targetGraphic->Tint();
+    if (const Ref<Image> image = m_targetGraphic.As<Image>()) m_normalSprite = image->SpriteAsset();
 }
 
 void Control::OnDisable() {
@@ -77,12 +77,12 @@ void Control::ShowState() {
               : isDown          ? State::Pressed
               : m_isSelected    ? State::Selected
                                 : State::Normal;
-    if (!m_picture) return;
+    if (!m_targetGraphic) return;
     if (!m_tints.IsEmpty()) {
         const Colour* tint = m_tints.Find(m_shown);
-        m_picture->SetTint(tint ? *tint : m_normalTint);
+        m_targetGraphic->SetTint(tint ? *tint : m_normalTint);
     }
-    if (const Ref<Image> image = m_picture.As<Image>(); image && !m_sprites.IsEmpty()) {
+    if (const Ref<Image> image = m_targetGraphic.As<Image>(); image && !m_sprites.IsEmpty()) {
         const Asset<Sprite>* sprite = m_sprites.Find(m_shown);
         image->SetSprite(sprite ? *sprite : m_normalSprite);
     }
@@ -118,7 +118,7 @@ void Toggle::OnCreate() {
 
 void Toggle::OnPointerClick(const PointerEvent&) {
     if (!CanBePressed()) return;
-    const bool isLastOne = m_group && m_isOn && !m_group->m_canBeEmpty;
+    const bool isLastOne = m_group && m_isOn && !m_group->m_allowSwitchOff;
     if (!isLastOne) SetOn(!m_isOn);
 }
 
@@ -157,8 +157,8 @@ void Slider::OnCreate() {
 }
 
 void Slider::SetRange(float least, float most) {
-    m_least = least;
-    m_most = most;
+    m_min = least;
+    m_max = most;
     SetValueQuietly(m_value);
 }
 
@@ -170,17 +170,17 @@ void Slider::SetValue(float value) {
 
 void Slider::SetValueQuietly(float value) {
     if (std::isnan(value)) return;
-    if (m_isWhole) value = static_cast<float>(RoundToEven(value));
-    m_value = std::clamp(value, m_least, std::max(m_least, m_most));
+    if (m_wholeNumbers) value = static_cast<float>(RoundToEven(value));
+    m_value = std::clamp(value, m_min, std::max(m_min, m_max));
     ShowState();
 }
 
 void Slider::ShowState() {
     Control::ShowState();
-    const float share = Fraction(m_value, m_least, m_most);
-    const int axis = m_isUpright ? 1 : 0;
+    const float share = Fraction(m_value, m_min, m_max);
+    const int axis = m_vertical ? 1 : 0;
     if (m_fill) m_fill->anchor[axis + 2] = share;
-    if (m_knob) m_knob->anchor[axis] = m_knob->anchor[axis + 2] = share;
+    if (m_handle) m_handle->anchor[axis] = m_handle->anchor[axis + 2] = share;
 }
 
 void Slider::OnPointerDown(const PointerEvent& event) {
@@ -189,21 +189,21 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 }
 bool Slider::OnDragBegin(const PointerEvent& event) {
     const Vector2 way = glm::abs(event.position - event.start);
-    return CanBePressed() && (m_isUpright ? way.y >= way.x : way.x >= way.y);
+    return CanBePressed() && (m_vertical ? way.y >= way.x : way.x >= way.y);
 }
 void Slider::OnDrag(const PointerEvent& event) { Follow(event); }
 
 // The value runs along the rail: what the knob, or else the fill, stands in.
 void Slider::Follow(const PointerEvent& event) {
     if (!CanBePressed()) return;
-    const Ref<Rectangle> part = m_knob ? m_knob : m_fill;
+    const Ref<Rectangle> part = m_handle ? m_handle : m_fill;
     const Ref<Node> rail = part ? part->GetNode()->Parent() : GetNode();
     const Ref<Rectangle> rectangle = rail->Find<Rectangle>();
     if (!rectangle) return;
     const Box area = rectangle->Area();
     const Vector2 spot(rail->ToLocal({event.position, 0}));
-    const int axis = m_isUpright ? 1 : 0;
-    SetValue(Lerp(m_least, m_most, Fraction(spot[axis], area.low[axis], area.high[axis])));
+    const int axis = m_vertical ? 1 : 0;
+    SetValue(Lerp(m_min, m_max, Fraction(spot[axis], area.low[axis], area.high[axis])));
 }
 
 }  // namespace torvex

@@ -39,7 +39,7 @@ protected:
 
     bool m_isInteractable = true;
     bool m_isSelected = false;
-    Ref<Graphic> m_picture;  // the one on its own node when none is set
+    Ref<Graphic> m_targetGraphic;  // the one on its own node when none is set
     // By state; a state without an entry looks like the normal one.
     OrderedMap<State, Asset<Sprite>> m_sprites;
     OrderedMap<State, Colour> m_tints;
@@ -90,7 +90,7 @@ protected:
 class ToggleGroup : public Component {
     REGISTERED(ToggleGroup)
 public:
-    bool m_canBeEmpty = false;
+    bool m_allowSwitchOff = false;
     Ref<Toggle> Chosen() const;
 
 private:
@@ -116,11 +116,11 @@ public:
 protected:
     void ShowState() override;
 
-    float m_value = 0, m_least = 0, m_most = 1;
-    bool m_isWhole = false;  // keeps to whole numbers
-    bool m_isUpright = false;
-    Ref<Rectangle> m_fill;  // covers its parent up to the value
-    Ref<Rectangle> m_knob;  // stands in its parent at the value
+    float m_value = 0, m_min = 0, m_max = 1;
+    bool m_wholeNumbers = false;  // keeps to whole numbers
+    bool m_vertical = false;
+    Ref<Rectangle> m_fill;    // covers its parent up to the value
+    Ref<Rectangle> m_handle;  // stands in its parent at the value
 
 private:
     void Follow(const PointerEvent& event);

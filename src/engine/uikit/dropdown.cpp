@@ -3,7 +3,7 @@
 namespace torvex {
 
 DESCRIBE(Dropdown, Control) {
-    FIELDS(m_options, m_chosen, m_caption, m_list, m_items, m_item, m_onChanged);
+    FIELDS(m_options, m_selectedIndex, m_caption, m_list, m_items, m_item, m_onChanged);
     OPERATIONS(Choose, ShowList, HideList);
 }
 
@@ -19,15 +19,15 @@ void Dropdown::SetOptions(std::vector<std::string> options) {
 }
 
 void Dropdown::ShowCaption() {
-    m_chosen = std::max(std::min(m_chosen, static_cast<int>(m_options.size()) - 1), 0);
-    SetText(m_caption, m_options.empty() ? "" : m_options[static_cast<size_t>(m_chosen)]);
+    m_selectedIndex = std::max(std::min(m_selectedIndex, static_cast<int>(m_options.size()) - 1), 0);
+    SetText(m_caption, m_options.empty() ? "" : m_options[static_cast<size_t>(m_selectedIndex)]);
 }
 
 void Dropdown::Choose(int index) {
-    const int before = std::exchange(m_chosen, index);
+    const int before = std::exchange(m_selectedIndex, index);
     ShowCaption();
     HideList();
-    if (m_chosen != before) InvokeAll(m_onChanged, Value(m_chosen));
+    if (m_selectedIndex != before) InvokeAll(m_onChanged, Value(m_selectedIndex));
 }
 
 void Dropdown::ShowList() {
@@ -38,7 +38,7 @@ void Dropdown::ShowList() {
         const Ref<Node> row = Instantiate(*m_item, m_items);
         SetText(row->FindInChildren<Label>(), m_options[static_cast<size_t>(i)]);
         Button& button = *row->Find<Button>();
-        button.SetSelected(i == m_chosen);
+        button.SetSelected(i == m_selectedIndex);
         button.m_onPressed = {{this, "Choose", Value(i)}};
     }
 }

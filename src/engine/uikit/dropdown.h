@@ -10,7 +10,7 @@ class Dropdown : public Control {
     REGISTERED(Dropdown)
 public:
     void SetOptions(std::vector<std::string> options);
-    int Chosen() const { return m_chosen; }
+    int Chosen() const { return m_selectedIndex; }
     void Choose(int index);  // closes the list, and tells who listens of another choice
 
     bool IsListShown() const { return m_list && m_list->IsActiveSelf(); }
@@ -26,7 +26,7 @@ private:
     void ShowCaption();
 
     std::vector<std::string> m_options;
-    int m_chosen = 0;
+    int m_selectedIndex = 0;
     Ref<Label> m_caption;
     Ref<Node> m_list;        // inactive until it opens; it brings along what closes it at a tap elsewhere
     Ref<Node> m_items;       // takes a row for each option

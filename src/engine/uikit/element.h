@@ -88,7 +88,7 @@ struct Element {
 };
 
 // Base of the components that make up the UI.
-class UiPart : public Component {
+class UiComponent : public Component {
 public:
     using StandsInUi = void;
     const Type& GetType() const override { return StaticType(); }

@@ -4,8 +4,8 @@
 
 namespace torvex {
 
-DESCRIBE(Graphic, UiPart) { FIELDS(m_tint, m_takesTouches); }
-DESCRIBE(MeshEffect, UiPart) {}
+DESCRIBE(Graphic, UiComponent) { FIELDS(m_tint, m_raycastTarget); }
+DESCRIBE(MeshEffect, UiComponent) {}
 DESCRIBE(Shadow, MeshEffect) { FIELDS(m_colour, m_offset); }
 
 void Graphic::SetTint(const Colour& tint) {

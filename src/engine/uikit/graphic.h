@@ -6,13 +6,13 @@
 
 namespace torvex {
 
-class Graphic : public UiPart {
+class Graphic : public UiComponent {
     REGISTERED(Graphic)
 public:
     const Colour& Tint() const { return m_tint; }
     void SetTint(const Colour& tint);
-    void SetTakesTouches(bool takes) { m_takesTouches = takes; }
-    bool TakesTouches() const { return m_takesTouches; }
+    void SetRaycastTarget(bool takes) { m_raycastTarget = takes; }
+    bool IsRaycastTarget() const { return m_raycastTarget; }
     // Whether a touch on this spot of its own space hits it.
     virtual bool IsHit(const Vector2& point) const;
 
@@ -20,7 +20,7 @@ public:
     Ref<Canvas> GetCanvas() const;
 
     // How large it would like to be, in a row or when it fits its node to itself.
-    virtual Vector2 WantedSize(const Vector2& /*extent*/) { return Vector2(0); }
+    virtual Vector2 PreferredSize(const Vector2& /*extent*/) { return Vector2(0); }
     virtual bool CanShrink() const { return false; }  // below that, when a row is too short
     // Fills the mesh with what stands in the area, in its own space.
     virtual void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) = 0;
@@ -34,7 +34,7 @@ public:
 
 protected:
     Colour m_tint = Colour::kWhite;
-    bool m_takesTouches = false;  // stops touches, even when nothing here answers them
+    bool m_raycastTarget = false;  // stops touches, even when nothing here answers them
 
 private:
     friend class CanvasTree;
@@ -42,7 +42,7 @@ private:
 };
 
 // Changes the triangles of the graphic beside it. Several work in written order.
-class MeshEffect : public UiPart {
+class MeshEffect : public UiComponent {
     REGISTERED(MeshEffect)
 public:
     virtual void Change(UiMesh& mesh, const Box& area) = 0;

@@ -2,7 +2,9 @@
 
 namespace torvex {
 
-DESCRIBE(CanvasGroup, UiPart) { FIELDS(m_alpha, m_isInteractable, m_takesTouches, m_ignoresParents); }
-DESCRIBE(Mask, UiPart) { FIELDS(m_shape, m_radius, m_padding, m_showsPicture); }
+DESCRIBE(CanvasGroup, UiComponent) {
+    FIELDS(m_alpha, m_isInteractable, m_blocksRaycasts, m_ignoreParentGroups);
+}
+DESCRIBE(Mask, UiComponent) { FIELDS(m_shape, m_radius, m_padding, m_showMaskGraphic); }
 
 }  // namespace torvex

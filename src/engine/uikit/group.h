@@ -5,29 +5,29 @@
 
 namespace torvex {
 
-class CanvasGroup : public UiPart {
+class CanvasGroup : public UiComponent {
     REGISTERED(CanvasGroup)
 public:
     float Alpha() const { return m_alpha; }
     void SetAlpha(float alpha) { m_alpha = alpha; }
 
     float m_alpha = 1;
-    bool m_isInteractable = true;   // controls answer
-    bool m_takesTouches = true;     // touches don't fall through to what lies behind
-    bool m_ignoresParents = false;  // groups further up don't count
+    bool m_isInteractable = true;       // controls answer
+    bool m_blocksRaycasts = true;       // touches don't fall through to what lies behind
+    bool m_ignoreParentGroups = false;  // groups further up don't count
 
     void Join(Element& element) override { element.group = this; }
 };
 
 // Cuts what stands below at the node's rectangle, or at the shape of the picture beside it.
-class Mask : public UiPart {
+class Mask : public UiComponent {
     REGISTERED(Mask)
 public:
     NESTED_ENUM(Shape, uint8_t, Rectangle, Picture)
     Shape m_shape = Shape::Rectangle;
-    float m_radius = 0;          // of the rectangle's corners
-    Vector4 m_padding{0};        // how much further in it cuts: left, bottom, right, top
-    bool m_showsPicture = true;  // the picture itself, too
+    float m_radius = 0;             // of the rectangle's corners
+    Vector4 m_padding{0};           // how much further in it cuts: left, bottom, right, top
+    bool m_showMaskGraphic = true;  // the picture itself, too
 
     void Join(Element& element) override { element.mask = this; }
 };

@@ -19,7 +19,7 @@ Box KeepShape(const Box& area, const Vector2& size) {
 }  // namespace
 
 DESCRIBE(Image, Graphic) {
-    FIELDS(m_sprite, m_type, m_fill, m_isBackward, m_keepsShape, m_showsMiddle, m_borderScale);
+    FIELDS(m_sprite, m_type, m_fill, m_reverseFill, m_preserveAspect, m_fillCentre, m_borderScale);
 }
 DESCRIBE(RawImage, Graphic) { FIELDS(m_texture, m_uv); }
 
@@ -47,7 +47,7 @@ void Image::SetFill(float share) {
     Redraw();
 }
 
-Vector2 Image::WantedSize(const Vector2&) { return m_sprite ? m_sprite->size : Vector2(0); }
+Vector2 Image::PreferredSize(const Vector2&) { return m_sprite ? m_sprite->size : Vector2(0); }
 
 void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     const uint32_t colour = PackColour(m_tint);
@@ -58,7 +58,7 @@ void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     if (!m_sprite) return;  // the log names it
     const Sprite& sprite = *m_sprite;
     mesh.picture = sprite.texture.Get();
-    const Box place = m_keepsShape ? KeepShape(area, sprite.size) : area;
+    const Box place = m_preserveAspect ? KeepShape(area, sprite.size) : area;
     switch (m_type) {
         case Type::Plain:
             if (sprite.border == Vector4(0)) return mesh.AddBox(place, sprite.uv, colour);
@@ -84,7 +84,7 @@ void Image::DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
     for (size_t x = 0; x < 3; ++x)
         for (size_t y = 0; y < 3; ++y) {
             const Box part{{place[0][x], place[1][y]}, {place[0][x + 1], place[1][y + 1]}};
-            if (part.Size().x <= 0 || part.Size().y <= 0 || (x == 1 && y == 1 && !m_showsMiddle)) continue;
+            if (part.Size().x <= 0 || part.Size().y <= 0 || (x == 1 && y == 1 && !m_fillCentre)) continue;
             mesh.AddBox(part,
                         PartOf(sprite, {{share[0][x], share[1][y]}, {share[0][x + 1], share[1][y + 1]}}),
                         colour);
@@ -113,7 +113,7 @@ void Image::DrawRadial(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
         const float angle = turn * 2 * kPi;
         const Vector2 way{std::sin(angle), std::cos(angle)};
         const Vector2 spot = way / std::max(std::abs(way.x), std::abs(way.y)) * 0.5f + Vector2(0.5f);
-        return m_isBackward ? Vector2(1 - spot.x, spot.y) : spot;
+        return m_reverseFill ? Vector2(1 - spot.x, spot.y) : spot;
     };
     const auto add = [&](const Vector2& share) {
         const Vector4 uv = PartOf(sprite, {share, share});
@@ -134,8 +134,8 @@ Box Image::FilledShare() const {
     Box share{Vector2(0), Vector2(1)};
     if (m_type != Type::Horizontal && m_type != Type::Vertical) return share;
     const float fill = Clamp01(m_fill);
-    (m_isBackward ? share.low : share.high)[m_type == Type::Horizontal ? 0 : 1] =
-        m_isBackward ? 1 - fill : fill;
+    (m_reverseFill ? share.low : share.high)[m_type == Type::Horizontal ? 0 : 1] =
+        m_reverseFill ? 1 - fill : fill;
     return share;
 }
 
@@ -150,7 +150,7 @@ void RawImage::SetTexture(Shared<Texture> texture) {
     Redraw();
 }
 
-Vector2 RawImage::WantedSize(const Vector2&) {
+Vector2 RawImage::PreferredSize(const Vector2&) {
     return m_texture ? Vector2(m_texture->Width(), m_texture->Height()) / 2.0f : Vector2(0);
 }
 

@@ -22,17 +22,17 @@ public:
     float Fill() const { return m_fill; }
     void SetFill(float share);
 
-    Vector2 WantedSize(const Vector2& extent) override;
+    Vector2 PreferredSize(const Vector2& extent) override;
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
 
 protected:
     Asset<Sprite> m_sprite;
     Type m_type = Type::Plain;
     float m_fill = 1;
-    bool m_isBackward = false;  // fills from the other side
-    bool m_keepsShape = false;  // stays as wide for its height as it was drawn
-    bool m_showsMiddle = true;  // of a sprite with borders
-    float m_borderScale = 1;    // how large the borders are shown
+    bool m_reverseFill = false;     // fills from the other side
+    bool m_preserveAspect = false;  // stays as wide for its height as it was drawn
+    bool m_fillCentre = true;       // of a sprite with borders
+    float m_borderScale = 1;        // how large the borders are shown
 
 private:
     void DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
@@ -50,7 +50,7 @@ public:
     void SetTexture(Shared<Texture> texture);
     Vector4 m_uv{0, 0, 1, 1};  // left, top, right, bottom
 
-    Vector2 WantedSize(const Vector2& extent) override;
+    Vector2 PreferredSize(const Vector2& extent) override;
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
 
 protected:

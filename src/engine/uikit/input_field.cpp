@@ -21,7 +21,7 @@ std::string ToUtf8(const std::u32string& characters) {
 }  // namespace
 
 DESCRIBE(InputField, Control) {
-    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_takesOnlyDigits, m_onChanged, m_onEndEdit);
+    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_digitsOnly, m_onChanged, m_onEndEdit);
     OPERATIONS(SetText, Focus);
 }
 
@@ -90,7 +90,7 @@ void InputField::TakeKeys() {
 
 void InputField::Insert(std::string_view typed) {
     for (const char32_t c : FromUtf8(typed)) {
-        const bool isTaken = m_takesOnlyDigits ? c >= '0' && c <= '9' : c >= ' ';
+        const bool isTaken = m_digitsOnly ? c >= '0' && c <= '9' : c >= ' ';
         const bool isFull = m_characterLimit > 0 && std::ssize(m_characters) >= m_characterLimit;
         if (isTaken && !isFull) m_characters.insert(m_cursor++, 1, c);
     }

@@ -30,11 +30,11 @@ private:
     void EndEdit();
     void ShowText();
 
-    Ref<Label> m_label;        // with m_fit: Overflow, below a Mask; it slides to keep the caret in sight
-    Ref<Node> m_placeholder;   // seen while the field is empty
-    Ref<Rectangle> m_caret;    // in the label, anchored at its left edge
+    Ref<Label> m_label;       // with m_overflow: Overflow, below a Mask; it slides to keep the caret in sight
+    Ref<Node> m_placeholder;  // seen while the field is empty
+    Ref<Rectangle> m_caret;   // in the label, anchored at its left edge
     int m_characterLimit = 0;  // 0 for none
-    bool m_takesOnlyDigits = false;
+    bool m_digitsOnly = false;
 
     std::u32string m_characters;
     size_t m_cursor = 0;  // characters before the caret

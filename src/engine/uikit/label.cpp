@@ -6,8 +6,8 @@
 namespace torvex {
 
 DESCRIBE(Label, Graphic) {
-    FIELDS(m_text, m_font, m_size, m_leastSize, m_lineScale, m_alignment, m_fit, m_cutsLines, m_isRich,
-           m_shown);
+    FIELDS(m_text, m_font, m_size, m_minSize, m_lineSpacing, m_alignment, m_overflow, m_truncateLines,
+           m_richText, m_visibleCharacters);
 }
 
 void SetText(const Ref<Label>& label, std::string text) {
@@ -17,7 +17,7 @@ void SetText(const Ref<Label>& label, std::string text) {
 void Label::OnFieldsWritten() {
     m_shapedSize = 0;
     m_arrangedIn.reset();
-    m_wantedWidth = -1;
+    m_preferredWidth = -1;
     Redraw();
 }
 
@@ -35,19 +35,19 @@ void Label::SetTextSize(float size) {
     OnFieldsWritten();
 }
 void Label::SetFit(Fit fit) {
-    m_fit = fit;
+    m_overflow = fit;
     OnFieldsWritten();
 }
 
-void Label::SetLeastSize(float size) {
-    m_leastSize = size;
+void Label::SetMinSize(float size) {
+    m_minSize = size;
     OnFieldsWritten();
 }
 
 int Label::CountFitting(std::string_view text) const {
     const Vector2 extent = Place()->Extent();
     TextLayout layout;
-    layout.Shape(text, {m_font.Get(), m_size, m_lineScale, false});
+    layout.Shape(text, {m_font.Get(), m_size, m_lineSpacing, false});
     layout.Break(extent.x, TextLayout::Fit::Wrap);
     const size_t lines = std::min(layout.Lines().size(), static_cast<size_t>(layout.LinesIn(extent.y)));
     return lines == 0 ? 0 : layout.Lines()[lines - 1].endCharacter;
@@ -56,11 +56,12 @@ int Label::CountFitting(std::string_view text) const {
 void Label::ShapeAt(float size) {
     if (m_shapedSize == size) return;
     m_shapedSize = size;
-    m_layout.Shape(m_text, {m_font.Get(), size, m_lineScale, m_isRich});
+    m_layout.Shape(m_text, {m_font.Get(), size, m_lineSpacing, m_richText});
 }
 
 bool Label::Fits(const Vector2& extent) {
-    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit == Fit::Wrap ? Fit::Wrap : Fit::Overflow));
+    m_layout.Break(extent.x,
+                   static_cast<TextLayout::Fit>(m_overflow == Fit::Wrap ? Fit::Wrap : Fit::Overflow));
     constexpr float kSlack = 0.05f;
     const Vector2 size = m_layout.Size();
     return size.x <= extent.x + kSlack && size.y <= extent.y + kSlack;
@@ -68,18 +69,18 @@ bool Label::Fits(const Vector2& extent) {
 
 // The largest size that fits, in whole steps.
 void Label::Arrange(Vector2 extent) {
-    if (m_leastSize <= 0) extent.y = 0;  // the height then changes nothing
+    if (m_minSize <= 0) extent.y = 0;  // the height then changes nothing
     if (m_arrangedIn == extent) return;
     m_arrangedIn = extent;
     ShapeAt(m_size);
-    if (m_leastSize > 0 && m_leastSize < m_size && !Fits(extent)) {
+    if (m_minSize > 0 && m_minSize < m_size && !Fits(extent)) {
         float size = m_size;
         do {
-            size = std::max(size - 1, m_leastSize);
+            size = std::max(size - 1, m_minSize);
             ShapeAt(size);
-        } while (!Fits(extent) && size > m_leastSize);
+        } while (!Fits(extent) && size > m_minSize);
     }
-    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_fit), EllipsisLooks());
+    m_layout.Break(extent.x, static_cast<TextLayout::Fit>(m_overflow), EllipsisLooks());
 }
 
 const TextLayout& Label::Layout() {
@@ -88,15 +89,15 @@ const TextLayout& Label::Layout() {
 }
 
 // Its width is that of the text on as few lines as it has; its height follows from the width that it got.
-Vector2 Label::WantedSize(const Vector2& extent) {
-    if (m_wantedWidth < 0) {
+Vector2 Label::PreferredSize(const Vector2& extent) {
+    if (m_preferredWidth < 0) {
         ShapeAt(m_size);
         m_layout.Break(0, TextLayout::Fit::Overflow);
         m_arrangedIn.reset();
-        m_wantedWidth = m_layout.Size().x;
+        m_preferredWidth = m_layout.Size().x;
     }
     Arrange({extent.x, 1e6f});
-    return {m_wantedWidth, std::max(m_layout.Size().y, m_layout.LineHeight())};
+    return {m_preferredWidth, std::max(m_layout.Size().y, m_layout.LineHeight())};
 }
 
 void Label::PrepareGlyphs(std::string characters) {
@@ -117,7 +118,7 @@ void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
     if (m_text.empty()) return;
     Arrange(area.Size());
     const int lineCount = static_cast<int>(m_layout.Lines().size());
-    const int seen = m_cutsLines ? std::min(lineCount, m_layout.LinesIn(area.Size().y)) : lineCount;
+    const int seen = m_truncateLines ? std::min(lineCount, m_layout.LinesIn(area.Size().y)) : lineCount;
     const Vector2 share =
         ShareOf(m_alignment) * Vector2(m_layout.IsCut() ? 0 : 1, 1);  // a cut line begins at the left
     const float height = m_layout.LineHeight();
@@ -130,7 +131,7 @@ void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
                             top - height * static_cast<float>(i) - m_layout.Baseline()};
         for (int g = line.firstGlyph; g < line.endGlyph; ++g) {
             const TextLayout::Glyph& glyph = m_layout.Glyphs()[static_cast<size_t>(g)];
-            if (m_shown >= 0 && glyph.character >= m_shown) break;
+            if (m_visibleCharacters >= 0 && glyph.character >= m_visibleCharacters) break;
             DrawGlyph(
                 mesh, glyph, start + glyph.place, pixels,
                 glyph.colour ? PackColour(glyph.colour->WithAlpha(glyph.colour->a * m_tint.a)) : colour);

@@ -20,7 +20,7 @@ public:
     float TextSize() const { return m_size; }
     void SetTextSize(float size);
     void SetFit(Fit fit);
-    void SetLeastSize(float size);
+    void SetMinSize(float size);
 
     // How many characters of another text would fit, wrapped and at its full size.
     int CountFitting(std::string_view text) const;
@@ -29,7 +29,7 @@ public:
     // The lines as they stand now.
     const TextLayout& Layout();
 
-    Vector2 WantedSize(const Vector2& extent) override;
+    Vector2 PreferredSize(const Vector2& extent) override;
     bool CanShrink() const override { return true; }
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
     void OnFieldsWritten() override;
@@ -40,13 +40,13 @@ protected:
     std::string m_text;
     Asset<Font> m_font{"text"};
     float m_size = 22;
-    float m_leastSize = 0;  // shrinks to this before it wraps or runs over; 0 for never
-    float m_lineScale = 1;
+    float m_minSize = 0;  // shrinks to this before it wraps or runs over; 0 for never
+    float m_lineSpacing = 1;
     Alignment m_alignment = Alignment::MiddleLeft;
-    Fit m_fit = Fit::Wrap;
-    bool m_cutsLines = false;  // that don't fit the height
-    bool m_isRich = false;
-    int m_shown = -1;  // characters that are seen so far; below 0 for all
+    Fit m_overflow = Fit::Wrap;
+    bool m_truncateLines = false;  // that don't fit the height
+    bool m_richText = false;
+    int m_visibleCharacters = -1;  // characters that are seen so far; below 0 for all
 
 private:
     void ShapeAt(float size);
@@ -58,7 +58,7 @@ private:
     TextLayout m_layout;
     float m_shapedSize = 0;               // 0 when the text has to be shaped anew
     std::optional<Vector2> m_arrangedIn;  // the extent that the lines were made for
-    float m_wantedWidth = -1;             // below 0 when it has to be measured
+    float m_preferredWidth = -1;          // below 0 when it has to be measured
 };
 
 // A template may leave a label out; a text for it is then lost quietly.

@@ -12,13 +12,13 @@ float FromLow(int axis, float distance, float size, float whole) {
 
 }  // namespace
 
-DESCRIBE(LayoutGroup, UiPart) { FIELDS(m_padding, m_alignment); }
-DESCRIBE(Stack, LayoutGroup) { FIELDS(m_spacing, m_fills, m_stretches); }
+DESCRIBE(LayoutGroup, UiComponent) { FIELDS(m_padding, m_alignment); }
+DESCRIBE(Stack, LayoutGroup) { FIELDS(m_spacing, m_expandChildren, m_stretchChildren); }
 DESCRIBE(Row, Stack) {}
 DESCRIBE(Column, Stack) {}
-DESCRIBE(Grid, LayoutGroup) { FIELDS(m_cell, m_spacing, m_columns); }
-DESCRIBE(LayoutItem, UiPart) { FIELDS(m_least, m_wanted, m_grow, m_isIgnored); }
-DESCRIBE(FitToContent, UiPart) { FIELDS(m_width, m_height); }
+DESCRIBE(Grid, LayoutGroup) { FIELDS(m_cellSize, m_spacing, m_columns); }
+DESCRIBE(LayoutItem, UiComponent) { FIELDS(m_minSize, m_preferredSize, m_grow, m_ignoreLayout); }
+DESCRIBE(FitToContent, UiComponent) { FIELDS(m_width, m_height); }
 
 Vector2 ShareOf(Alignment alignment) {
     const int place = static_cast<int>(alignment);
@@ -56,7 +56,7 @@ void Stack::Arrange(const Element& self, const std::vector<Element*>& children, 
     const float before = axis == 0 ? m_padding.x : m_padding.w;
     if (axis != Along()) {
         for (const Element* child : children) {
-            const bool isBroad = m_stretches || child->grow[axis] > 0;
+            const bool isBroad = m_stretchChildren || child->grow[axis] > 0;
             const float size =
                 isBroad ? room : std::min(child->wanted[axis], std::max(room, child->least[axis]));
             Give(*child, axis, FromLow(axis, before + (room - size) * share, size, whole), size);
@@ -68,7 +68,7 @@ void Stack::Arrange(const Element& self, const std::vector<Element*>& children, 
     for (const Element* child : children) {
         least += child->least[axis];
         wanted += child->wanted[axis];
-        grow += m_fills ? std::max(child->grow[axis], 1.0f) : child->grow[axis];
+        grow += m_expandChildren ? std::max(child->grow[axis], 1.0f) : child->grow[axis];
     }
     const float gaps = children.empty() ? 0 : m_spacing * static_cast<float>(children.size() - 1);
     const float left = room - gaps - wanted;
@@ -77,7 +77,7 @@ void Stack::Arrange(const Element& self, const std::vector<Element*>& children, 
     float at = before + (left > 0 && grow == 0 ? left * share : 0);
     for (const Element* child : children) {
         float size = Lerp(child->wanted[axis], child->least[axis], shrink);
-        const float part = m_fills ? std::max(child->grow[axis], 1.0f) : child->grow[axis];
+        const float part = m_expandChildren ? std::max(child->grow[axis], 1.0f) : child->grow[axis];
         if (left > 0 && grow > 0) size += left * part / grow;
         Give(*child, axis, FromLow(axis, at, size, whole), size);
         at += size + m_spacing;
@@ -88,7 +88,7 @@ void Stack::Arrange(const Element& self, const std::vector<Element*>& children, 
 
 int Grid::ColumnsIn(float width) const {
     if (m_columns > 0) return m_columns;
-    const float fitting = (width - Around(0) + m_spacing.x) / std::max(m_cell.x + m_spacing.x, 1e-3f);
+    const float fitting = (width - Around(0) + m_spacing.x) / std::max(m_cellSize.x + m_spacing.x, 1e-3f);
     return std::clamp(ToInt32(std::clamp(fitting + 1e-3f, 1.0f, 1e6f)), 1, 1'000'000);
 }
 
@@ -97,9 +97,9 @@ void Grid::Measure(Element& self, const std::vector<Element*>& children, int axi
     const int columns = axis == 1 ? ColumnsIn(self.area.Size().x) : m_columns > 0 ? m_columns : count;
     const int cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / std::max(columns, 1);
     const float length =
-        cells == 0 ? 0 : static_cast<float>(cells) * (m_cell[axis] + m_spacing[axis]) - m_spacing[axis];
+        cells == 0 ? 0 : static_cast<float>(cells) * (m_cellSize[axis] + m_spacing[axis]) - m_spacing[axis];
     self.wanted[axis] = length + Around(axis);
-    self.least[axis] = axis == 0 && m_columns == 0 ? m_cell.x + Around(0) : self.wanted[axis];
+    self.least[axis] = axis == 0 && m_columns == 0 ? m_cellSize.x + Around(0) : self.wanted[axis];
 }
 
 void Grid::Arrange(const Element& self, const std::vector<Element*>& children, int axis) const {
@@ -107,13 +107,14 @@ void Grid::Arrange(const Element& self, const std::vector<Element*>& children, i
     const int columns = ColumnsIn(self.area.Size().x);
     const int cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
     const float whole = self.area.Size()[axis];
-    const float length = static_cast<float>(cells) * (m_cell[axis] + m_spacing[axis]) - m_spacing[axis];
+    const float length = static_cast<float>(cells) * (m_cellSize[axis] + m_spacing[axis]) - m_spacing[axis];
     const float share = axis == 0 ? ShareOf(m_alignment).x : 1 - ShareOf(m_alignment).y;
     const float start = (axis == 0 ? m_padding.x : m_padding.w) + (whole - Around(axis) - length) * share;
     for (int i = 0; i < count; ++i) {
         const int cell = axis == 0 ? i % columns : i / columns;
-        const float at = start + static_cast<float>(cell) * (m_cell[axis] + m_spacing[axis]);
-        Give(*children[static_cast<size_t>(i)], axis, FromLow(axis, at, m_cell[axis], whole), m_cell[axis]);
+        const float at = start + static_cast<float>(cell) * (m_cellSize[axis] + m_spacing[axis]);
+        Give(*children[static_cast<size_t>(i)], axis, FromLow(axis, at, m_cellSize[axis], whole),
+             m_cellSize[axis]);
     }
 }
 

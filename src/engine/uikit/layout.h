@@ -14,7 +14,7 @@ Vector2 ShareOf(Alignment alignment);
 
 // A child is as large as its Rectangle's size says. Where that is 0, it gets what its text, picture or own
 // children want. Its position then moves it from its place.
-class LayoutGroup : public UiPart {
+class LayoutGroup : public UiComponent {
     REGISTERED(LayoutGroup)
 public:
     Vector4 m_padding{0};  // left, bottom, right, top
@@ -38,8 +38,8 @@ class Stack : public LayoutGroup {
     REGISTERED(Stack)
 public:
     float m_spacing = 0;
-    bool m_fills = false;      // children share what is left over, also those that don't ask for it
-    bool m_stretches = false;  // children are as broad as the group
+    bool m_expandChildren = false;   // children share what is left over, also those that don't ask for it
+    bool m_stretchChildren = false;  // children are as broad as the group
 
     void Measure(Element& self, const std::vector<Element*>& children, int axis) const override;
     void Arrange(const Element& self, const std::vector<Element*>& children, int axis) const override;
@@ -64,7 +64,7 @@ protected:
 class Grid : public LayoutGroup {
     REGISTERED(Grid)
 public:
-    Vector2 m_cell{100};
+    Vector2 m_cellSize{100};
     Vector2 m_spacing{0};
     int m_columns = 0;  // 0 for as many as fit
 
@@ -76,18 +76,18 @@ private:
 };
 
 // What a child wants of the group above it. Numbers below 0 leave it to its content.
-class LayoutItem : public UiPart {
+class LayoutItem : public UiComponent {
     REGISTERED(LayoutItem)
 public:
-    Vector2 m_least{-1}, m_wanted{-1};
-    Vector2 m_grow{0};         // its share of what is left over
-    bool m_isIgnored = false;  // stands where its own Rectangle says
+    Vector2 m_minSize{-1}, m_preferredSize{-1};
+    Vector2 m_grow{0};            // its share of what is left over
+    bool m_ignoreLayout = false;  // stands where its own Rectangle says
 
     void Join(Element& element) override { element.item = this; }
 };
 
 // Makes its node as large as the content wants.
-class FitToContent : public UiPart {
+class FitToContent : public UiComponent {
     REGISTERED(FitToContent)
 public:
     bool m_width = true, m_height = true;

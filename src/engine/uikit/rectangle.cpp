@@ -4,11 +4,12 @@
 
 namespace torvex {
 
-const Type& UiPart::StaticType() {
-    static const Type type{.name = "UiPart", .fullName = "torvex::UiPart", .base = &Component::StaticType()};
+const Type& UiComponent::StaticType() {
+    static const Type type{
+        .name = "UiComponent", .fullName = "torvex::UiComponent", .base = &Component::StaticType()};
     return type;
 }
-DESCRIBE(Rectangle, UiPart) { FIELDS(anchor, pivot, position, size); }
+DESCRIBE(Rectangle, UiComponent) { FIELDS(anchor, pivot, position, size); }
 
 // A node without a rectangle covers its parent, and so does its space.
 Box Rectangle::ParentArea() const {

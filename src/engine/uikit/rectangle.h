@@ -6,7 +6,7 @@
 namespace torvex {
 
 // A node below a canvas that has no rectangle covers its parent.
-class Rectangle : public UiPart {
+class Rectangle : public UiComponent {
     REGISTERED(Rectangle)
 public:
     // Left, bottom, right and top edge as shares of the parent. The rectangle stretches between them; where they

@@ -18,9 +18,9 @@ float Stretched(float pull, float window) {
 
 }  // namespace
 
-DESCRIBE(Scrollbar, Control) { FIELDS(m_handle, m_isUpright, m_leastSize, m_onChanged); }
+DESCRIBE(Scrollbar, Control) { FIELDS(m_handle, m_vertical, m_minSize, m_onChanged); }
 DESCRIBE(ScrollView, Component) {
-    FIELDS(m_content, m_scrollbar, m_isUpright, m_isElastic, m_deceleration);
+    FIELDS(m_content, m_scrollbar, m_vertical, m_isElastic, m_deceleration);
     OPERATIONS(ScrollTo);
 }
 
@@ -28,18 +28,18 @@ DESCRIBE(ScrollView, Component) {
 
 void Scrollbar::Show(float value, float size) {
     m_value = Clamp01(value);
-    m_size = std::clamp(size, m_leastSize, 1.0f);
+    m_size = std::clamp(size, m_minSize, 1.0f);
     if (!m_handle) return;
     const float start = m_value * (1 - m_size);
     m_handle->anchor =
-        m_isUpright ? Vector4(0, 1 - start - m_size, 1, 1 - start) : Vector4(start, 0, start + m_size, 1);
+        m_vertical ? Vector4(0, 1 - start - m_size, 1, 1 - start) : Vector4(start, 0, start + m_size, 1);
 }
 
 float Scrollbar::ShareAt(const Vector2& pixel) const {
     const Box area = Find<Rectangle>()->Area();
     const Vector2 share =
         (Vector2(GetNode()->ToLocal({pixel, 0})) - area.low) / glm::max(area.Size(), Vector2(1));
-    return m_isUpright ? 1 - share.y : share.x;
+    return m_vertical ? 1 - share.y : share.x;
 }
 
 // Beside the handle, a press brings its middle there.
@@ -79,13 +79,13 @@ void ScrollView::SetOffset(const Vector2& offset) {
 void ScrollView::ScrollTo(float share) { SetOffset(Range() * share); }
 
 void ScrollView::MoveTo(float offset) {
-    if (m_content) m_content->position[Axis()] = m_isUpright ? offset : -offset;
+    if (m_content) m_content->position[Axis()] = m_vertical ? offset : -offset;
 }
 float ScrollView::Overshoot(float offset) const { return offset - std::clamp(offset, 0.0f, Range()[Axis()]); }
 
 float ScrollView::AlongAt(const Vector2& pixel) const {
     const Vector3 spot = GetNode()->ToLocal({pixel, 0});
-    return m_isUpright ? spot.y : -spot.x;
+    return m_vertical ? spot.y : -spot.x;
 }
 
 // A drag across the list is for whoever stands above it.

@@ -22,8 +22,8 @@ private:
     float ShareAt(const Vector2& pixel) const;  // along the bar
 
     Ref<Rectangle> m_handle;  // stands in the bar's own rectangle
-    bool m_isUpright = true;
-    float m_leastSize = 0.12f;  // of the handle, so that a long list keeps one
+    bool m_vertical = true;
+    float m_minSize = 0.12f;  // of the handle, so that a long list keeps one
     float m_value = 0, m_size = 1;
     float m_grip = 0.5f;  // where the finger holds the handle
 };
@@ -49,7 +49,7 @@ public:
     void OnWheel(const PointerEvent& event) override;
 
 private:
-    int Axis() const { return m_isUpright ? 1 : 0; }
+    int Axis() const { return m_vertical ? 1 : 0; }
     float AlongAt(const Vector2& pixel) const;
     float Overshoot(float offset) const;
     void MoveTo(float offset);
@@ -57,7 +57,7 @@ private:
 
     Ref<Rectangle> m_content;  // hangs from the upper left corner
     Ref<Scrollbar> m_scrollbar;
-    bool m_isUpright = true;
+    bool m_vertical = true;
     bool m_isElastic = true;        // the ends give way and come back
     float m_deceleration = 0.135f;  // share of a fling's speed that is left after a second
 

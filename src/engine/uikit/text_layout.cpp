@@ -305,7 +305,7 @@ void TextLayout::HorizontalEllipsisWrapping(float width, const Ellipsis& ellipsi
 }
 
 float TextLayout::LineHeight() const {
-    return m_style.font ? m_style.font->line * m_style.lineScale * m_style.size : m_style.size;
+    return m_style.font ? m_style.font->line * m_style.lineSpacing * m_style.size : m_style.size;
 }
 
 float TextLayout::Baseline() const {

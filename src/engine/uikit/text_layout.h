@@ -14,7 +14,7 @@ public:
     struct Style {
         Shared<Font> font;
         float size = 22;
-        float lineScale = 1;  // of the font's own line height
+        float lineSpacing = 1;  // of the font's own line height
         bool isRich = false;
         bool operator==(const Style&) const = default;
     };

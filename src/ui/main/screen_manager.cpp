@@ -7,7 +7,7 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "platform/device/vantor_core.h"
-#include "ui/widgets.h"
+#include "ui/kit/widgets.h"
 
 namespace torvex::game {
 

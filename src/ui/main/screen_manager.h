@@ -5,7 +5,7 @@
 #include "engine/uikit/label.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_manager.h"
-#include "ui/main/palette.h"
+#include "ui/kit/palette.h"
 
 namespace torvex::game {
 

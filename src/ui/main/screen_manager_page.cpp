@@ -6,8 +6,8 @@
 #include "engine/uikit/widgets/extensions.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {
@@ -89,7 +89,7 @@ void ScreenManager::SetWTexts() {
         for (const Ref<VantorText>& label : screen->GetNode()->FindAllInChildren<VantorText>()) {
             label->SetHorizontalWrapping(VantorText::HorizontalOverflow::Wrap);
             label->SetVerticalWrapping(VantorText::VeritcalOverflow::Truncate);
-            label->SetLeastSize(0);
+            label->SetMinSize(0);
             label->SetText(ManyWs());
         }
     }

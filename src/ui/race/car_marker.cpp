@@ -3,9 +3,9 @@
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "game/main/login_manager.h"
+#include "ui/kit/widgets.h"
 #include "ui/main/screen_cameras.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {

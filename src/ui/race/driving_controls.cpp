@@ -4,8 +4,8 @@
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 

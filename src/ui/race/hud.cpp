@@ -8,10 +8,10 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/widgets.h"
 #include "ui/main/screen_cameras.h"
 #include "ui/main/screen_manager.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 
@@ -50,7 +50,7 @@ DESCRIBE(HUD, VantorScreenBase) {
            m_introObjectivePlates, m_introCarName, m_carNamePanel, m_introCarNameStars);
     FIELDS(m_steer, m_leftSteeringButton, m_middleLeftButtonLocation, m_middleRightButtonLocation,
            m_boostButton, m_superBoostButton, m_lookBackButton, m_changeCameraButton, m_rearViewMirror,
-           m_rearViewMirrorPicture, m_pause, m_inputBlocker);
+           m_rearViewMirrorImage, m_pause, m_inputBlocker);
     FIELDS(m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle, m_debugAutoBraking,
            m_debugAutoBrakingImage, m_debugAutoBrakingLabel, m_debugAutoBrakingLabelBG, m_debugSteering,
            m_debugSteeringLeftIndicator, m_debugSteeringRightIndicator, m_debugSteeringLeftWheel,
@@ -379,9 +379,9 @@ void HUD::HideRearViewMirror() { SetActive(m_rearViewMirror, false); }
 // Before its first layout the frame may measure nothing.
 void HUD::MeasureRearViewMirror() const {
     const Ref<Canvas> canvas =
-        m_rearViewMirrorPicture && m_rearViewMirrorPicture->GetNode()->IsActive() ? Find<Canvas>() : nullptr;
+        m_rearViewMirrorImage && m_rearViewMirrorImage->GetNode()->IsActive() ? Find<Canvas>() : nullptr;
     if (!canvas) return;
-    const Vector2 pixels = glm::floor(m_rearViewMirrorPicture->Extent() * canvas->PixelsPerUnit());
+    const Vector2 pixels = glm::floor(m_rearViewMirrorImage->Extent() * canvas->PixelsPerUnit());
     if (pixels.x < 1 || pixels.y < 1) return;
     RearViewMirrorSize::Width = ToInt32(pixels.x);
     RearViewMirrorSize::Height = ToInt32(pixels.y);

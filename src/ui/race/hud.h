@@ -183,7 +183,7 @@ private:
     Ref<BoostButton> m_boostButton, m_superBoostButton;
     Ref<SteeringButton> m_leftSteeringButton;
     Ref<Node> m_lookBackButton, m_changeCameraButton, m_rearViewMirror;
-    Ref<Rectangle> m_rearViewMirrorPicture;
+    Ref<Rectangle> m_rearViewMirrorImage;
     Ref<Node> m_pause, m_inputBlocker;
     // ---- for developers
     Ref<Label> m_debugSpeed, m_debugRPM, m_debugWheelRPM, m_debugThrottle;

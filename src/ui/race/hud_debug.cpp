@@ -3,8 +3,8 @@
 #include "game/audio/car_audio.h"
 #include "game/cars/car_inputs_local.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {

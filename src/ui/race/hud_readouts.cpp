@@ -3,8 +3,8 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/race/opponent_names.h"
 #include "game/race/race_controller.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {

@@ -4,9 +4,9 @@
 #include "game/data/races/boss_database.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {

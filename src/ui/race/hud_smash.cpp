@@ -52,7 +52,7 @@ void HUD::ShowSmashPropPoints(const RaceController& race, int gained) {
     const Vector3 place =
         race.GetLastSmashPropPosition() + race.GetLastSmashPropVelocity() * Vector3(1, 1.0f / 3, 1);
     const Vector2 reference =
-        m_smashPointsCanvasScaler ? m_smashPointsCanvasScaler->m_reference : Canvas::kReference;
+        m_smashPointsCanvasScaler ? m_smashPointsCanvasScaler->m_referenceResolution : Canvas::kReference;
     Vector2 spot = Vector2(camera->ToScreen(place)) * (reference.x / camera->TargetSize().x);
     if (glm::any(glm::isnan(spot))) spot = reference / 2.0f;
     if (next.place)

@@ -7,9 +7,9 @@
 #include "game/popups/shortfall_data.h"
 #include "game/race/race_controller.h"
 #include "platform/device/vantor_core.h"
-#include "ui/popups/confirmation_popup.h"
+#include "ui/dialogs/confirmation_popup.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/pause_race_popup.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 namespace {

@@ -8,8 +8,8 @@
 #include "game/events/pve_ladder_manager.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 
@@ -48,7 +48,7 @@ void PauseRacePopup::RefreshContent(const Value& payload) {
     ShowOptions();
     if (m_raceNameElement) m_raceNameElement->Refresh(RaceController::RaceEventPayload());
     AudioManager::PauseRace(true);
-    if (CanvasGroup()) CanvasGroup()->m_takesTouches = true;
+    if (CanvasGroup()) CanvasGroup()->m_blocksRaycasts = true;
     const Ref<RaceController>& race = RaceController::Get();
     if (!race) return;
 

@@ -5,8 +5,8 @@
 #include "game/data/events/pvg_event.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/race/race_event_payload.h"
-#include "ui/options/option_toggle.h"
-#include "ui/popups/blurred_popup_base.h"
+#include "ui/dialogs/blurred_popup_base.h"
+#include "ui/kit/option_toggle.h"
 #include "ui/race/race_event_name_element.h"
 
 namespace torvex::game {

@@ -8,7 +8,7 @@
 #include "game/popups/shortfall_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
-#include "ui/popups/confirmation_popup.h"
+#include "ui/dialogs/confirmation_popup.h"
 #include "ui/race/pause_race_popup.h"
 
 namespace torvex::game {

@@ -2,8 +2,8 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/race/race_event_payload.h"
-#include "ui/main/palette.h"
-#include "ui/widgets.h"
+#include "ui/kit/palette.h"
+#include "ui/kit/widgets.h"
 
 namespace torvex::game {
 namespace {

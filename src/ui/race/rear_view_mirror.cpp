@@ -6,23 +6,23 @@
 
 namespace torvex::game {
 
-DESCRIBE(RearViewMirror, Component) { FIELDS(m_picture); }
+DESCRIBE(RearViewMirror, Component) { FIELDS(m_image); }
 
 void RearViewMirror::OnEnable() {
-    if (!m_picture) return;
+    if (!m_image) return;
     m_camera = Node::Make("Rear-view mirror")->Add<Camera>();
     m_camera->m_order = -1;
     m_camera->m_fieldOfView = 22;
     m_size = {};
     FitPicture();
-    m_picture->m_uv = {1, 0, 0, 1};  // as a mirror shows it
+    m_image->m_uv = {1, 0, 0, 1};  // as a mirror shows it
 }
 
 void RearViewMirror::FitPicture() {
     const std::pair size(RearViewMirrorSize::Width, RearViewMirrorSize::Height);
     if (std::exchange(m_size, size) == size) return;
     m_camera->m_target = Make<RenderTexture>(size.first, size.second);
-    m_picture->SetTexture(m_camera->m_target);
+    m_image->SetTexture(m_camera->m_target);
 }
 
 void RearViewMirror::OnDisable() {

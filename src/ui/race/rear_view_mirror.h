@@ -17,7 +17,7 @@ private:
     void FitPicture();
 
     std::pair<int, int> m_size;  // pixels
-    Ref<RawImage> m_picture;
+    Ref<RawImage> m_image;
     Ref<Camera> m_camera;  // in the scene; none while nobody looks
 };
 

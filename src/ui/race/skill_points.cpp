@@ -3,8 +3,8 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/cars/car_controller.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
-#include "ui/widgets.h"
 
 namespace torvex::game {
 

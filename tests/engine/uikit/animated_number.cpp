@@ -8,7 +8,7 @@ namespace {
 class AnimatedNumbers : public UiTest {
 protected:
     static Ref<AnimatedNumber> Number(const std::string& fields) {
-        return Show("  - {node: Number, parts: [VantorText, {AnimatedNumber: {" + fields + "}}]}")
+        return Show("  - {node: Number, components: [VantorText, {AnimatedNumber: {" + fields + "}}]}")
             ->FindInChildren<AnimatedNumber>();
     }
     static std::string TextOf(const Ref<AnimatedNumber>& number) { return number->Find<Label>()->GetText(); }

@@ -18,62 +18,63 @@ TEST_F(UiLayout, PutsEverythingInItsPlace) {
          "  - {node: A, children: [{node: B}]}",
          {{"A", {0, 0, 1136, 640}}, {"A/B", {0, 0, 1136, 640}}}},
         {"anchored to a corner",
-         "  - {node: A, parts: [{Rectangle: {anchor: [1, 0, 1, 0], pivot: [1, 0], position: [-24, 24], size: "
+         "  - {node: A, components: [{Rectangle: {anchor: [1, 0, 1, 0], pivot: [1, 0], position: [-24, 24], "
+         "size: "
          "[330, 112]}}]}",
          {{"A", {782, 24, 1112, 136}}}},
         {"stretched with margins",
-         "  - {node: A, parts: [{Rectangle: {anchor: [0, 1, 1, 1], pivot: [0.5, 1], position: [0, -10], "
+         "  - {node: A, components: [{Rectangle: {anchor: [0, 1, 1, 1], pivot: [0.5, 1], position: [0, -10], "
          "size: [-40, 50]}}]}",
          {{"A", {20, 580, 1116, 630}}}},
         {"a row: own sizes, what is left over goes to who asks for it",
          R"(
   - node: Row
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [300, 50]}}, {Row: {m_padding: [10, 0, 10, 0], m_spacing: 5, m_alignment: MiddleLeft}}]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [300, 50]}}, {Row: {m_padding: [10, 0, 10, 0], m_spacing: 5, m_alignment: MiddleLeft}}]
     children:
-      - {node: A, parts: [{Rectangle: {size: [40, 20]}}]}
-      - {node: B, parts: [{Rectangle: {size: [0, 30]}}, {LayoutItem: {m_grow: [1, 0]}}]}
-      - {node: Hidden, active: false, parts: [{Rectangle: {size: [40, 20]}}]}
-      - {node: C, parts: [{Rectangle: {size: [60, 50]}}]})",
+      - {node: A, components: [{Rectangle: {size: [40, 20]}}]}
+      - {node: B, components: [{Rectangle: {size: [0, 30]}}, {LayoutItem: {m_grow: [1, 0]}}]}
+      - {node: Hidden, active: false, components: [{Rectangle: {size: [40, 20]}}]}
+      - {node: C, components: [{Rectangle: {size: [60, 50]}}]})",
          {{"Row/A", {10, 15, 50, 35}}, {"Row/B", {55, 10, 225, 40}}, {"Row/C", {230, 0, 290, 50}}}},
         {"a row that is too short: who can gives way",
          R"(
   - node: Row
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 20]}}, Row]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 20]}}, Row]
     children:
-      - {node: A, parts: [{Rectangle: {size: [40, 20]}}]}
-      - {node: B, parts: [{Rectangle: {size: [0, 20]}}, {LayoutItem: {m_least: [10, 0], m_wanted: [110, -1]}}]})",
+      - {node: A, components: [{Rectangle: {size: [40, 20]}}]}
+      - {node: B, components: [{Rectangle: {size: [0, 20]}}, {LayoutItem: {m_minSize: [10, 0], m_preferredSize: [110, -1]}}]})",
          {{"Row/A", {0, 0, 40, 20}}, {"Row/B", {40, 0, 100, 20}}}},
         {"a column runs down, and its node fits it",
          R"(
   - node: Column
-    parts: [{Rectangle: {anchor: [0, 1, 0, 1], pivot: [0, 1]}}, {Column: {m_padding: [5, 5, 5, 5], m_spacing: 10}}, FitToContent]
+    components: [{Rectangle: {anchor: [0, 1, 0, 1], pivot: [0, 1]}}, {Column: {m_padding: [5, 5, 5, 5], m_spacing: 10}}, FitToContent]
     children:
-      - {node: A, parts: [{Rectangle: {size: [40, 20]}}]}
-      - {node: B, parts: [{Rectangle: {size: [60, 30]}}]})",
+      - {node: A, components: [{Rectangle: {size: [40, 20]}}]}
+      - {node: B, components: [{Rectangle: {size: [60, 30]}}]})",
          {{"Column", {0, 570, 70, 640}}, {"Column/A", {5, 615, 45, 635}}, {"Column/B", {5, 575, 65, 605}}}},
         {"a row in a column, measured through both",
          R"(
   - node: Column
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0]}}, Column, FitToContent]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0]}}, Column, FitToContent]
     children:
       - node: Row
-        parts: [{Row: {m_spacing: 4}}]
+        components: [{Row: {m_spacing: 4}}]
         children:
-          - {node: A, parts: [{Rectangle: {size: [40, 20]}}]}
-          - {node: B, parts: [{Rectangle: {size: [60, 30]}}]}
-      - {node: C, parts: [{Rectangle: {size: [10, 10]}}]})",
+          - {node: A, components: [{Rectangle: {size: [40, 20]}}]}
+          - {node: B, components: [{Rectangle: {size: [60, 30]}}]}
+      - {node: C, components: [{Rectangle: {size: [10, 10]}}]})",
          {{"Column", {0, 0, 104, 40}}, {"Column/Row/B", {44, 10, 104, 40}}, {"Column/C", {0, 0, 10, 10}}}},
         {"a grid breaks into rows",
          R"(
   - node: Grid
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 100]}}, {Grid: {m_cell: [40, 20], m_spacing: [5, 10]}}]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 100]}}, {Grid: {m_cellSize: [40, 20], m_spacing: [5, 10]}}]
     children: [{node: A}, {node: B}, {node: C}])",
          {{"Grid/A", {0, 80, 40, 100}}, {"Grid/B", {45, 80, 85, 100}}, {"Grid/C", {0, 50, 40, 70}}}},
         {"position moves a child from the place that its row gives",
          R"(
   - node: Row
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 20]}}, Row]
-    children: [{node: A, parts: [{Rectangle: {size: [40, 20], position: [3, -16]}}]}])",
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 20]}}, Row]
+    children: [{node: A, components: [{Rectangle: {size: [40, 20], position: [3, -16]}}]}])",
          {{"Row/A", {3, -16, 43, 4}}}},
     };
     for (const Case& c : cases) {
@@ -89,7 +90,7 @@ TEST_F(UiLayout, PutsEverythingInItsPlace) {
 }
 
 TEST_F(UiLayout, GrowsWithTheDisplay) {
-    Show("  - {node: A, parts: [{Rectangle: {anchor: [1, 0, 1, 0], pivot: [1, 0], size: [100, 50]}}]}");
+    Show("  - {node: A, components: [{Rectangle: {anchor: [1, 0, 1, 0], pivot: [1, 0], size: [100, 50]}}]}");
     struct Case {
         Vector2 display;
         float unit;  // pixels
@@ -103,8 +104,8 @@ TEST_F(UiLayout, GrowsWithTheDisplay) {
 
 TEST_F(UiLayout, FollowsNodesThatAreMovedByHand) {
     const Ref<Node> screen = Show(R"(
-  - {node: A, parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [10, 10], size: [20, 20]}}]}
-  - {node: Other, parts: [{Rectangle: {anchor: [1, 1, 1, 1], pivot: [1, 1], size: [100, 100]}}]})");
+  - {node: A, components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [10, 10], size: [20, 20]}}]}
+  - {node: Other, components: [{Rectangle: {anchor: [1, 1, 1, 1], pivot: [1, 1], size: [100, 100]}}]})");
     Canvas::LayoutNow();
     const Ref<Node> a = screen->FindNode("A");
     const Ref<Rectangle> rectangle = a->Find<Rectangle>();
@@ -132,7 +133,7 @@ DESCRIBE(SizeWitness, Component) {}
 
 TEST_F(UiLayout, TellsOfNewSizes) {
     const Ref<Node> screen =
-        Show("  - {node: A, parts: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, SizeWitness]}");
+        Show("  - {node: A, components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, SizeWitness]}");
     App::RunFrame();
     App::RunFrame();
     Display::Pretend({1200, 640});

@@ -16,7 +16,7 @@ class UiTest : public testing::Test {
 public:
     // children: nodes as a template has them.
     static Ref<Node> Show(const std::string& children) {
-        const std::string text = "node: Screen\nparts: [Canvas]\nchildren:\n" + children;
+        const std::string text = "node: Screen\ncomponents: [Canvas]\nchildren:\n" + children;
         const Shared<Template> made =
             Template::FromYaml(ParseYaml(text, "Test.yaml"), "Test.yaml",
                                [](const std::string&, int line, const std::string& what) {

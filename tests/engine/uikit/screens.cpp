@@ -237,7 +237,8 @@ TEST_F(Screens, ChooseTheOverlaysThatComeAlong) {
 
 TEST_F(Screens, SparkleOnlyWhileTheyAreSeen) {
     const Ref<Node> node = Show(
-        "  - {node: Prize, parts: [CanvasGroup, VantorScreenBase], children: [{node: Sparks, parts: "
+        "  - {node: Prize, components: [CanvasGroup, VantorScreenBase], children: [{node: Sparks, "
+        "components: "
         "[Mask, {ParticleSystem: {m_rate: 50}}]}]}");
     const Ref<VantorScreenBase> screen = node->FindInChildren<VantorScreenBase>();
     const Ref<ParticleSystem> sparks = node->FindInChildren<ParticleSystem>();

@@ -89,7 +89,7 @@ using UiLabels = UiTest;
 TEST_F(UiLabels, ShrinkBeforeTheyWrap) {
     const Ref<Node> screen = Show(R"(
   - node: A
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], size: [120, 30]}}, {Label: {m_text: Zurücksetzen, m_leastSize: 14}}])");
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], size: [120, 30]}}, {Label: {m_text: Zurücksetzen, m_minSize: 14}}])");
     Canvas::LayoutNow();
     const Ref<Label> label = screen->FindNode("A")->Find<Label>();
     ASSERT_EQ(label->Layout().Lines().size(), 1u);
@@ -102,10 +102,10 @@ TEST_F(UiLabels, ShrinkBeforeTheyWrap) {
 TEST_F(UiLabels, MakeRoomInARow) {
     const Ref<Node> screen = Show(R"(
   - node: Row
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0]}}, Row, FitToContent]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0]}}, Row, FitToContent]
     children:
-      - {node: Number, parts: [{Label: {m_text: "9", m_font: number}}]}
-      - {node: Icon, parts: [{Rectangle: {size: [20, 20]}}]})");
+      - {node: Number, components: [{Label: {m_text: "9", m_font: number}}]}
+      - {node: Icon, components: [{Rectangle: {size: [20, 20]}}]})");
     Canvas::LayoutNow();
     const float before = PlaceOf("Row/Icon").x;
     screen->FindNode("Row/Number")->Find<Label>()->SetText("99");
@@ -120,18 +120,18 @@ TEST_F(UiLabels, EndInDotsInsideTheirPlace) {
         float width;
         size_t dots;  // glyphs behind the last letter
     };
-    const Case cases[] = {{"a line that fits", "m_fit: Ellipsis", 400, 0},
-                          {"three full stops", "m_fit: Ellipsis", 120, 3},
-                          {"one sign", "m_fit: Ellipsis, m_useUnicode: true", 120, 1},
-                          {"only cut", "m_fit: Truncate", 120, 0},
-                          {"no room even for the dots", "m_fit: Ellipsis", 8, 0}};
+    const Case cases[] = {{"a line that fits", "m_overflow: Ellipsis", 400, 0},
+                          {"three full stops", "m_overflow: Ellipsis", 120, 3},
+                          {"one sign", "m_overflow: Ellipsis, m_useUnicode: true", 120, 1},
+                          {"only cut", "m_overflow: Truncate", 120, 0},
+                          {"no room even for the dots", "m_overflow: Ellipsis", 8, 0}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         const Ref<VantorText> label =
-            Show(Format(
-                     "  - node: A\n    parts:\n      - Rectangle: {{anchor: [0, 0, 0, 0], size: [{0}, 30]}}\n"
-                     "      - VantorText: {{m_text: Lighthouse Run at night, {1}}}",
-                     c.width, c.fields))
+            Show(Format("  - node: A\n    components:\n      - Rectangle: {{anchor: [0, 0, 0, 0], size: "
+                        "[{0}, 30]}}\n"
+                        "      - VantorText: {{m_text: Lighthouse Run at night, {1}}}",
+                        c.width, c.fields))
                 ->FindInChildren<VantorText>();
         const TextLayout& layout = label->Layout();
         const auto isDot = [&](const auto& glyph) {
@@ -147,9 +147,9 @@ TEST_F(UiLabels, EndInDotsInsideTheirPlace) {
 TEST_F(UiLabels, ThatAreTooLongLeaveTheirSurroundingsClear) {
     Show(R"(
   - node: Plate
-    parts: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [400, 60]}}, {Image: {m_tint: "#16140F"}}]
+    components: [{Rectangle: {anchor: [0.5, 0.5, 0.5, 0.5], size: [400, 60]}}, {Image: {m_tint: "#16140F"}}]
     children:
-      - {node: Name, parts: [{VantorText: {m_text: Lighthouse Run at night in the rain, m_size: 34, m_fit: Ellipsis}}]})");
+      - {node: Name, components: [{VantorText: {m_text: Lighthouse Run at night in the rain, m_size: 34, m_overflow: Ellipsis}}]})");
     SavePicture("text_ellipsis");
     const Pixels picture = PictureOfUi(1136, 640, {0, 0, 0, 1});
     int right = 0;  // of the last bright pixel
@@ -162,7 +162,8 @@ TEST_F(UiLabels, ThatAreTooLongLeaveTheirSurroundingsClear) {
 
 TEST_F(UiLabels, ShowTheirKeysWhenNothingTranslatesThem) {
     using Key = LocalisationKeys;
-    const Ref<VantorText> label = Show("  - {node: A, parts: [VantorText]}")->FindInChildren<VantorText>();
+    const Ref<VantorText> label =
+        Show("  - {node: A, components: [VantorText]}")->FindInChildren<VantorText>();
     VantorText::SetLocalisationSystem(nullptr);
     label->SetLocalisationKey(Key::BUTTON_YES);
     EXPECT_EQ(label->GetText(), "BUTTON_YES");
@@ -178,8 +179,9 @@ TEST_F(UiLabels, ShowTheirKeysWhenNothingTranslatesThem) {
 }
 
 TEST_F(UiLabels, TakeMissingLettersFromTheFontOfTheLanguage) {
-    const Ref<Label> label = Show("  - {node: A, parts: [Rectangle, {Label: {m_font: number, m_text: AЖ}}]}")
-                                 ->FindInChildren<Label>();
+    const Ref<Label> label =
+        Show("  - {node: A, components: [Rectangle, {Label: {m_font: number, m_text: AЖ}}]}")
+            ->FindInChildren<Label>();
     const auto faces = [&] {
         return std::pair(label->Layout().Glyphs()[0].face, label->Layout().Glyphs()[1].face);
     };
@@ -198,7 +200,8 @@ TEST_F(UiLabels, TakeMissingLettersFromTheFontOfTheLanguage) {
 }
 
 TEST_F(UiLabels, ShowAMisspeltKeyInMagenta) {
-    const Ref<VantorText> label = Show("  - {node: A, parts: [VantorText]}")->FindInChildren<VantorText>();
+    const Ref<VantorText> label =
+        Show("  - {node: A, components: [VantorText]}")->FindInChildren<VantorText>();
     label->SetCustomKey("BUTTON_YES");
     EXPECT_EQ(label->GetText(), "Yes");
     label->SetCustomKey("BUTTON_YSE");
@@ -208,7 +211,7 @@ TEST_F(UiLabels, ShowAMisspeltKeyInMagenta) {
 
 TEST_F(UiLabels, FollowThePlayersLanguage) {
     const Ref<VantorText> yes =
-        Show("  - {node: Yes, parts: [VantorText]}")->FindNode("Yes")->Find<VantorText>();
+        Show("  - {node: Yes, components: [VantorText]}")->FindNode("Yes")->Find<VantorText>();
     yes->SetLocalisationKey(LocalisationKeys::BUTTON_YES);
     EXPECT_EQ(yes->GetText(), "Yes");
     Languages::SwitchTo("DE");

@@ -45,25 +45,25 @@ using UiTouches = UiTest;
 
 constexpr char kControls[] = R"(
   - node: List
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [400, 400]}}, {Image: {m_takesTouches: true}}, Draggable]
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [400, 400]}}, {Image: {m_raycastTarget: true}}, Draggable]
     children:
       - node: Button
-        parts:
+        components:
           - Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [50, 50], size: [100, 50]}
           - Image
           - Button: {m_onPressed: {call: ../../Ear/TouchListener.Hear, with: pressed}}
       - node: Rail
-        parts:
+        components:
           - Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [100, 200], size: [200, 20]}
           - Image
-          - Slider: {m_most: 10, m_knob: Knob, m_onChanged: ../../Ear/TouchListener.HearValue}
-        children: [{node: Knob, parts: [{Rectangle: {anchor: [0, 0.5, 0, 0.5], size: [20, 20]}}]}]
+          - Slider: {m_max: 10, m_handle: Knob, m_onChanged: ../../Ear/TouchListener.HearValue}
+        children: [{node: Knob, components: [{Rectangle: {anchor: [0, 0.5, 0, 0.5], size: [20, 20]}}]}]
       - node: Switch
-        parts:
+        components:
           - Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [200, 50], size: [100, 50]}
           - Image
           - Toggle: {m_onChanged: ../../Ear/TouchListener.HearSwitch}
-  - {node: Ear, parts: [TouchListener]})";
+  - {node: Ear, components: [TouchListener]})";
 
 TEST_F(UiTouches, TellTheSameStoryEachTime) {
     struct Case {
@@ -110,14 +110,14 @@ TEST_F(UiTouches, TellTheSameStoryEachTime) {
 
 TEST_F(UiTouches, HitWhatLiesInFront) {
     const Ref<Node> screen = Show(R"(
-  - {node: Back, parts: [{Image: {m_takesTouches: true}}]}
-  - {node: Quiet, parts: [Image]}
+  - {node: Back, components: [{Image: {m_raycastTarget: true}}]}
+  - {node: Quiet, components: [Image]}
   - node: Group
-    parts: [CanvasGroup]
-    children: [{node: Front, parts: [{Image: {m_takesTouches: true}}]}]
+    components: [CanvasGroup]
+    children: [{node: Front, components: [{Image: {m_raycastTarget: true}}]}]
   - node: Window
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 100]}}, Mask]
-    children: [{node: Masked, parts: [{Rectangle: {size: [200, 0]}}, {Image: {m_takesTouches: true}}]}])");
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [100, 100]}}, Mask]
+    children: [{node: Masked, components: [{Rectangle: {size: [200, 0]}}, {Image: {m_raycastTarget: true}}]}])");
     const auto first = [](const Vector2& pixel) {
         const auto hits = Canvas::HitsAt(pixel);
         return hits.empty() ? ""
@@ -130,12 +130,12 @@ TEST_F(UiTouches, HitWhatLiesInFront) {
     const Ref<CanvasGroup> group = screen->FindNode("Group")->Find<CanvasGroup>();
     group->m_isInteractable = false;
     EXPECT_EQ(first({150, 50}), "Front, asleep");
-    group->m_takesTouches = false;
+    group->m_blocksRaycasts = false;
     EXPECT_EQ(first({150, 50}), "Back");
 
     const Ref<Node> popup = Instantiate(*Template::FromYaml(
-        ParseYaml("node: Popup\nparts: [{Canvas: {m_order: 5}}, {Image: {m_takesTouches: true}}]", ""), "",
-        [](const std::string&, int, const std::string& what) { ADD_FAILURE() << what; }));
+        ParseYaml("node: Popup\ncomponents: [{Canvas: {m_order: 5}}, {Image: {m_raycastTarget: true}}]", ""),
+        "", [](const std::string&, int, const std::string& what) { ADD_FAILURE() << what; }));
     EXPECT_EQ(first({50, 50}), "Popup");
     popup->Find<Canvas>()->SetEnabled(false);
     EXPECT_EQ(first({50, 50}), "Masked");

@@ -71,8 +71,8 @@ TEST_F(UiWidgets, PassTheGate) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         const Ref<Node> screen = Show(
-            "  - node: Row\n    parts: [Diary, ScreenEventCollector, ItemEventCollector]\n"
-            "    children: [{node: It, parts: [InvisibleHitZone, {" +
+            "  - node: Row\n    components: [Diary, ScreenEventCollector, ItemEventCollector]\n"
+            "    children: [{node: It, components: [InvisibleHitZone, {" +
             c.part + "}]}]");
         RunFor(0.3);
         Play(c.script, 1.5);
@@ -84,10 +84,10 @@ TEST_F(UiWidgets, PassTheGate) {
 TEST_F(UiWidgets, TriggersHearOfDropsAndOfKeysWhileTheyAreChosen) {
     const Ref<Diary> diary = Show(R"(
   - node: Table
-    parts: [Diary]
+    components: [Diary]
     children:
       - node: Card
-        parts:
+        components:
           - Rectangle: {anchor: [0, 0, 0.5, 1]}
           - InvisibleHitZone: {m_autoPadding: false}
           - VantorEventTrigger:
@@ -95,7 +95,7 @@ TEST_F(UiWidgets, TriggersHearOfDropsAndOfKeysWhileTheyAreChosen) {
               m_onMove: ../Diary.NoteMove
               m_onCancel: {call: ../Diary.Note, with: cancel}
       - node: Slot
-        parts:
+        components:
           - Rectangle: {anchor: [0.5, 0, 1, 1]}
           - InvisibleHitZone: {m_autoPadding: false}
           - VantorEventTrigger:
@@ -131,10 +131,10 @@ TEST_F(UiWidgets, TriggersHearOfDropsAndOfKeysWhileTheyAreChosen) {
 TEST_F(UiWidgets, ADelayedClickCanBeHurriedOnce) {
     const Ref<Diary> diary = Show(R"(
   - node: Row
-    parts: [Diary]
+    components: [Diary]
     children:
       - node: It
-        parts:
+        components:
           - InvisibleHitZone
           - VantorButton: {m_delayActionBy: 1, m_actionType: Custom, m_customEvents: {call: ../Diary.Note, with: go}})")
                                  ->FindInChildren<Diary>();
@@ -156,9 +156,9 @@ TEST_F(UiWidgets, ButtonsOfEachStyleAnswerARefusedPress) {
     for (const std::string style : {"Default", "PressureSensitive", "ToggleButton", "TabButton"}) {
         SCOPED_TRACE(style);
         const Ref<Node> screen = Show(
-            "  - {node: It, parts: [InvisibleHitZone, Animator, VantorAnimatedUI, {VantorButton: "
+            "  - {node: It, components: [InvisibleHitZone, Animator, VantorAnimatedUI, {VantorButton: "
             "{m_isInteractable: false, m_animationType: " +
-            style + "}}], children: [{node: Face, parts: [Rectangle]}]}");
+            style + "}}], children: [{node: Face, components: [Rectangle]}]}");
         RunFor(0.3);
         Play("- {tap: [100, 100]}");
         EXPECT_EQ(screen->FindInChildren<Animator>()->State(), "Refusing");
@@ -182,9 +182,9 @@ TEST_F(UiWidgets, WaitAMomentAfterScreensHaveLoaded) {
 TEST_F(UiWidgets, HitZonesReachBeyondTheirParentUnseen) {
     const Ref<InvisibleHitZone> zone = Show(R"(
   - node: Small
-    parts: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [20, 20], size: [100, 40]}}]
-    children: [{node: Zone, parts: [InvisibleHitZone]}]
-  - {node: Copy, parts: [Rectangle]})")
+    components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], position: [20, 20], size: [100, 40]}}]
+    children: [{node: Zone, components: [InvisibleHitZone]}]
+  - {node: Copy, components: [Rectangle]})")
                                            ->FindInChildren<InvisibleHitZone>();
     Canvas::LayoutNow();
     ExpectNear(PlaceOf("Small/Zone"), {15, 15, 125, 65});

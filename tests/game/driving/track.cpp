@@ -150,14 +150,15 @@ std::string TestTrack::Text() const {
             drifts += Format("        - {{m_startTF: {0}, m_endTF: {1}}}\n", tf(start), tf(end));
         start = end;
     }
-    const auto gate = [&](const std::string& name, float distance, const char* layer, const char* parts) {
+    const auto gate = [&](const std::string& name, float distance, const char* layer,
+                          const char* components) {
         const Pose pose = PoseAt(distance, 0);
         const float width = m_plan.roadWidth + 2 * m_plan.runOffWidth;
         const Vector3 turn = ToEuler(pose.rotation);
         return Format(
-            "- {{node: {0}, tag: {0}, layer: {1}, position: {2}, rotation: {3}, parts: [{{BoxCollider: "
+            "- {{node: {0}, tag: {0}, layer: {1}, position: {2}, rotation: {3}, components: [{{BoxCollider: "
             "{{m_isTrigger: true, m_size: [{4}, 4, 4]}}}}{5}]}}\n",
-            name, layer, Numbers(pose.Point({0, 2, 0})), Numbers(turn), width, parts);
+            name, layer, Numbers(pose.Point({0, 2, 0})), Numbers(turn), width, components);
     };
     for (size_t i = 0; i < m_plan.boostVolumes.size(); ++i) {
         const std::string name = "Boost" + std::to_string(i);
@@ -165,14 +166,15 @@ std::string TestTrack::Text() const {
         volumes += gate(name, m_plan.boostVolumes[i], "RaceVolume", ", RaceBoostVolume");
     }
     const auto list = [](const std::string& items) { return items.empty() ? " []\n" : "\n" + items; };
-    return "node: Track\nparts:\n"
+    return "node: Track\ncomponents:\n"
            "- TrackData: {m_spline: Course, m_finishLineCollider: Finish, m_trackDriftZones: Zones, "
            "m_trackBrakingZones: Zones, m_trackSpeedLimitZones: Zones, m_applyCarSpecificSpeedLimit: true, "
            "m_trackBoostVolumes: [" +
            boosts +
-           "]}\nchildren:\n- node: Course\n  parts:\n  - SplinePath:\n      m_spline:\n        m_isClosed: " +
+           "]}\nchildren:\n- node: Course\n  components:\n  - SplinePath:\n      m_spline:\n        "
+           "m_isClosed: " +
            (m_plan.isClosed ? "true" : "false") + "\n        m_points:\n" + points +
-           "- node: Zones\n  parts:\n  - TrackBrakingZones:\n      m_zones:" + list(braking) +
+           "- node: Zones\n  components:\n  - TrackBrakingZones:\n      m_zones:" + list(braking) +
            "  - TrackSpeedLimitZones:\n      m_zones:" + list(limits) +
            "  - TrackDriftZones:\n      m_zones:" + list(drifts) +
            gate("Finish", m_plan.finishLine, "FinishLine", "") + volumes;

@@ -211,7 +211,7 @@ void BodyState::SetShape() {
     bullet.setCollisionShape(shape ? shape.get() : used);
     if (!shaped.empty()) {
         bullet.setFriction(shaped[0]->collider.m_friction);
-        bullet.setRestitution(shaped[0]->collider.m_bounce);
+        bullet.setRestitution(shaped[0]->collider.m_restitution);
     }
 }
 

@@ -282,7 +282,7 @@ void PhysicsWorld::Prepare(ColliderState& collider) {
         object.setUserPointer(&collider);
         object.setUserIndex(kCollider);
         object.setFriction(collider.collider.m_friction);
-        object.setRestitution(collider.collider.m_bounce);
+        object.setRestitution(collider.collider.m_restitution);
         int flags = btCollisionObject::CF_STATIC_OBJECT;
         if (collider.collider.IsTrigger()) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
         if (collider.mesh) flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;

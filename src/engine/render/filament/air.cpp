@@ -198,8 +198,8 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     haze.enabled = from.fogDensity > 0;
     haze.distance = from.fogStart;
     haze.density = from.fogDensity * 0.001f;
-    haze.heightFalloff = from.fogFall;
-    haze.maximumOpacity = from.fogMost;
+    haze.heightFalloff = from.fogHeightFalloff;
+    haze.maximumOpacity = from.fogMaxOpacity;
     haze.color = {from.fog.x, from.fog.y, from.fog.z};
 }
 

@@ -82,7 +82,7 @@ std::optional<bool> g_isDue;  // whether this frame has a picture, once somebody
 bool g_hasBegun = false;      // the window's picture
 
 fl::Viewport ViewportOf(const Camera& camera, int width, int height) {
-    const Vector4 part = camera.m_rectangle * Vector4(width, height, width, height);
+    const Vector4 part = camera.m_viewport * Vector4(width, height, width, height);
     return {static_cast<int32_t>(std::lround(part.x)), static_cast<int32_t>(std::lround(part.y)),
             static_cast<uint32_t>(std::max(std::lround(part.z), 1L)),
             static_cast<uint32_t>(std::max(std::lround(part.w), 1L))};

@@ -88,7 +88,7 @@ using enum VantorUIEventCode;
 void VantorScreenBase::Open() {
     if (!m_isOpen || !m_hasCalledOpen) {
         m_hasCalledOpen = m_isOpen = true;
-        if (m_canvasGroup) m_canvasGroup->m_takesTouches = true;
+        if (m_canvasGroup) m_canvasGroup->m_blocksRaycasts = true;
         RouteStage({ScreenOpened, PopupOpened, OverlayOpened});
         if (!m_isOpen) return;
         OnWillTransitionIn();
@@ -166,7 +166,7 @@ void VantorScreenBase::OnHasTransitionedIn() {
 void VantorScreenBase::OnWillTransitionOut() {
     TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
     ShowParticles(false);
-    if (m_canvasGroup) m_canvasGroup->m_takesTouches = false;
+    if (m_canvasGroup) m_canvasGroup->m_blocksRaycasts = false;
     PlaySound(TransitionOutSound());
     RouteStage({ScreenWillTransitionOut, PopupWillTransitionOut, OverlayWillTransitionOut});
     Unsubscribe();

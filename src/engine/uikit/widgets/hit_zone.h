@@ -8,7 +8,7 @@ namespace torvex {
 class InvisibleHitZone : public Graphic {
     REGISTERED(InvisibleHitZone)
 public:
-    InvisibleHitZone() { m_takesTouches = true; }
+    InvisibleHitZone() { m_raycastTarget = true; }
 
     // With auto padding it covers its parent, and the padding on every side of that.
     bool AutoPadding() const { return m_autoPadding; }

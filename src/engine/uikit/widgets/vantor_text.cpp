@@ -58,14 +58,14 @@ void VantorText::SetHorizontalWrapping(HorizontalOverflow mode) {
 }
 
 void VantorText::SetVerticalWrapping(VeritcalOverflow mode) {
-    m_cutsLines = mode == VeritcalOverflow::Truncate;
+    m_truncateLines = mode == VeritcalOverflow::Truncate;
     Redraw();
 }
 
 // A line that is cut turns about the side that it is aligned to. Its rectangle stays where it is.
 void VantorText::SetupWrapping() {
     const Ref<Rectangle> place = Place();
-    if (!place || (m_fit != Fit::Truncate && m_fit != Fit::Ellipsis)) return;
+    if (!place || (m_overflow != Fit::Truncate && m_overflow != Fit::Ellipsis)) return;
     const Vector2 pivot = AnchorToPivot(m_alignment);
     place->position += (pivot - place->pivot) * place->size;
     place->pivot = pivot;

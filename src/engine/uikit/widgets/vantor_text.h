@@ -9,7 +9,7 @@ namespace torvex {
 class VantorText : public Label {
     REGISTERED(VantorText)
 public:
-    // Templates set them as m_fit and m_cutsLines.
+    // Templates set them as m_overflow and m_truncateLines.
     using HorizontalOverflow = Fit;
     NESTED_ENUM(VeritcalOverflow, uint8_t, Truncate, Overflow)
 
@@ -21,7 +21,7 @@ public:
     static std::string Localise(LocalisationKeys key, const std::string& first);
     static std::string Localise(LocalisationKeys key, const std::string& first, const std::string& second);
 
-    VantorText() { m_cutsLines = true; }
+    VantorText() { m_truncateLines = true; }
     void OnCreate() override { LocaliseCurrent(); }
     void SetText(std::string text) override;
 
@@ -37,10 +37,10 @@ public:
     void LocaliseCurrent();
     void RefreshLocalisation() { LocaliseCurrent(); }  // after the language has changed
 
-    HorizontalOverflow HorizontalWrapping() const { return m_fit; }
+    HorizontalOverflow HorizontalWrapping() const { return m_overflow; }
     void SetHorizontalWrapping(HorizontalOverflow mode);
     VeritcalOverflow VerticalWrapping() const {
-        return m_cutsLines ? VeritcalOverflow::Truncate : VeritcalOverflow::Overflow;
+        return m_truncateLines ? VeritcalOverflow::Truncate : VeritcalOverflow::Overflow;
     }
     void SetVerticalWrapping(VeritcalOverflow mode);
     static Vector2 AnchorToPivot(Alignment alignment) { return ShareOf(alignment); }

@@ -29,13 +29,14 @@ void VantorDropdown::OnPointerClick(const PointerEvent& event) {
 
 void AgeGateDropdown::OnPointerClick(const PointerEvent& event) {
     VantorDropdown::OnPointerClick(event);
-    if (m_picture) m_picture->GetNode()->SetActive(true);
+    if (m_targetGraphic) m_targetGraphic->GetNode()->SetActive(true);
 }
 
 // A picture on its own node stays, or the whole control would be gone before its click.
 void AgeGateDropdown::OnSelect() {
     VantorDropdown::OnSelect();
-    if (m_picture && m_picture->GetNode() != GetNode()) m_picture->GetNode()->SetActive(false);
+    if (m_targetGraphic && m_targetGraphic->GetNode() != GetNode())
+        m_targetGraphic->GetNode()->SetActive(false);
 }
 
 void SwipeButtonAnimEventHandler::OnSwipeAnimationEvent() {

@@ -1,0 +1,66 @@
+#include "ui/results/results_position.h"
+
+#include "engine/uikit/localisation/texts.h"
+#include "ui/kit/palette.h"
+#include "ui/kit/widgets.h"
+#include "ui/race/hud.h"
+
+namespace torvex::game {
+namespace {
+
+std::string PositionText(int position) {
+    using Key = LocalisationKeys;
+    constexpr Key kFirst[] = {Key::POSITION_1ST, Key::POSITION_2ND, Key::POSITION_3RD};
+    return position >= 1 && position <= 3 ? Localise(kFirst[position - 1])
+                                          : LocaliseFormat(Key::POSITION_NTH, position);
+}
+
+}  // namespace
+
+DESCRIBE(RaceResultsPositionElement, Component) {
+    FIELDS(m_position, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_stars,
+           m_playerColor, m_opponentColor);
+}
+
+void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, const std::string& name,
+                                                      const Shared<CarData>& car) {
+    SetText(m_position, PositionText(position));
+    if (m_positionBackImage) m_positionBackImage->SetTint(isPlayer ? m_playerColor : m_opponentColor);
+    SetActive(m_name, !name.empty());
+    SetText(m_name, name);
+    SetText(m_carName, car ? car->DisplayName : "");
+    if (m_carTier) m_carTier->SetSprite(SpritesPalette::GetTierSprite(car ? car->Tier : 1));
+    for (size_t i = 0; i < m_stars.size(); ++i)
+        SetActive(m_stars[i], car && static_cast<int>(i) < car->Stars);
+}
+
+void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
+    std::string text = "--:--:---";
+    if (time) HUD::BuildDurationString(text, Duration::FromSeconds(*time));
+    SetText(m_time, text);
+}
+
+void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, int position, float time) {
+    RefreshImmediateData(true, position, Localise(LocalisationKeys::RACERESULTS_YOU), car);
+    ShowTime(time);
+    SetActive(m_deltaTime, true);
+    SetText(m_deltaTime, "--:--:---");
+}
+
+void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int position,
+                                                     const std::string& name, std::optional<float> time) {
+    RefreshImmediateData(false, position, name, car);
+    ShowTime(time);
+    SetActive(m_deltaTime, false);
+}
+
+void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float opponentTime) {
+    const float difference = playerTime - opponentTime;
+    std::string text;
+    HUD::BuildDurationString(text, Duration::FromSeconds(std::max(std::abs(difference), 0.001f)));
+    SetText(m_deltaTime, (difference > 0 ? "+" : "-") + text);
+}
+
+void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time) { ShowTime(time); }
+
+}  // namespace torvex::game
