@@ -22,20 +22,20 @@ install_missing() {
     touch "$stamp"
 }
 
-# build TYPE TARGET…: sets $build to the folder.
-build() {
-    local type=$1
-    shift
+# configure TYPE: sets $build to the build folder.
+configure() {
     build=build
-    if [[ $type != Development ]]; then build=build/${type,,}; fi
+    if [[ $1 != Development ]]; then build=build/${1,,}; fi
+    # A folder that was made for another compiler starts again.
+    if [[ -f $build/CMakeCache.txt ]] && ! grep -qs clang "$build"/CMakeFiles/*/CMakeCXXCompiler.cmake; then
+        rm -rf "$build/CMakeCache.txt" "$build/CMakeFiles" "$build/build.ninja"
+    fi
     if [[ ! -f $build/build.ninja ]]; then
-        cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$type" >/dev/null
+        cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$1" >/dev/null
     fi
-    local log=$build/build.log started=$SECONDS
-    if ! ninja -C "$build" ${TORVEX_JOBS:+-j "$TORVEX_JOBS"} "$@" >"$log" 2>&1; then
-        grep -E -A12 'FAILED|error:|Error' "$log" | head -n 80 >&2
-        echo "The build failed; all of it is in $log" >&2
-        exit 1
-    fi
-    if ((SECONDS - started > 3)); then echo "Built in $((SECONDS - started)) s" >&2; fi
+}
+
+# build TARGET…: after configure.
+build() {
+    python3 scripts/build.py "$build" "$@"
 }

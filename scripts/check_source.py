@@ -36,7 +36,6 @@ HABITS = [
     (r"\bstd::(format|cout|ostringstream|stringstream)\b", ("src/",), "texts come from Format and the log"),
     (r"\bstd::sort\b", ("src/platform", "src/game", "src/ui", "src/tools"), "Sort is safe with comparers that contradict themselves"),
     (r"\b(rand|srand)\(|std::mt19937|std::random_device", ("src/", "content/"), "random numbers come from Random"),
-    (r"co_await.*\[[^\]]*\]\s*\(", ("src/", "tests/"), "g++ 12 copies closures in a co_await line badly: name the lambda on the line before"),
 ]
 
 
@@ -45,8 +44,6 @@ def check_style():
         for number, line in enumerate(lines, 1):
             for pattern, folders, reason in HABITS:
                 if name.startswith(folders) and re.search(pattern, line.split("//")[0]):
-                    if "Until([" in line and "co_await" in pattern:
-                        continue  # Until checks its own closures
                     yield f"{name}:{number}: {reason}"
 
 

@@ -11,12 +11,15 @@
 #include "game/data/data_source.h"
 #include "game/main/database_asset_manager.h"
 
-int main(int count, char** words) {
-    testing::InitGoogleTest(&count, words);
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
+
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // keeps its lines in order with the log's
     torvex::Clock::Start(true);
-    // Never the player's own folder.
-    std::filesystem::remove_all(TORVEX_BUILD "/test-data");
-    torvex::SetDataFolder(TORVEX_BUILD "/test-data");
+    // Never the player's own folder, nor that of another process.
+    torvex::SetDataFolder(std::filesystem::temp_directory_path() /
+                          ("torvex-" + torvex::Guid::Random().ToString()));
     torvex::UseTestContent();
     torvex::Layers::Load(TORVEX_SOURCE "/content/layers.yaml");
     torvex::game::DatabaseAssetManager::Initialise();

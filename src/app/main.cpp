@@ -34,12 +34,12 @@ std::vector<std::string> ContentFolders() {
 
 Routine QuitAfter(double seconds) {
     co_await Seconds(1);
-    Renderer::TakeFigures();  // the first second loads
+    Renderer::TakeStats();  // the first second loads
     co_await Seconds(seconds);
     if (Renderer::IsRunning()) {
-        const Renderer::Figures figures = Renderer::TakeFigures();
+        const Renderer::Stats figures = Renderer::TakeStats();
         LogInfo(Format("{0} pictures, one in {1:F1} ms; {2:F1} ms of that on the game's own thread",
-                       figures.pictures, figures.milliseconds, figures.ourMilliseconds));
+                       figures.frames, figures.milliseconds, figures.ourMilliseconds));
     }
     App::Quit();
 }
@@ -135,10 +135,10 @@ int Play() {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
     Debug::LogUnhandledExceptions();
     try {
-        Arguments::Set(count, words);
+        Arguments::Set(argc, argv);
         return Play();
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The game can't go on: %s\n", error.what());

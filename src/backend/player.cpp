@@ -22,7 +22,7 @@ DESCRIBE(PlayerData, Record) {
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {
     Player player;
-    const bool isThere = store.One(
+    const bool isReady = store.One(
         "SELECT state, gold, cash, resourceKeys, fusionKeys, bronzeKeys, silverKeys, goldKeys, "
         "customisationCredits, xp, "
         "level, trophies, flags, fuel, fuelSince, seed, data FROM player WHERE id = ?",
@@ -40,7 +40,7 @@ std::optional<Player> Player::Load(Store& store, const Guid& id) {
             player.data = ParseJson<PlayerData>(row.Text(16));
         },
         id);
-    return isThere ? std::optional(player) : std::nullopt;
+    return isReady ? std::optional(player) : std::nullopt;
 }
 
 void Player::Insert(Store& store) const {

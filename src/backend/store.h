@@ -52,13 +52,13 @@ public:
     // False when there is no row.
     template <class... Values>
     bool One(const char* sql, const std::function<void(const Row&)>& visit, const Values&... values) {
-        bool isThere = false;
+        bool isReady = false;
         const auto once = [&](const Row& row) {
-            if (!isThere) visit(row);
-            isThere = true;
+            if (!isReady) visit(row);
+            isReady = true;
         };
         Each(sql, once, values...);
-        return isThere;
+        return isReady;
     }
     int Changes() const;  // rows that the last statement changed
 

@@ -1,4 +1,4 @@
-// Where the program was: the calls that led to a line or to an exception, with files and lines.
+// Stack traces of the current thread or of an exception, with files and lines.
 #pragma once
 
 #include "core/prelude.h"

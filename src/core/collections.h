@@ -1,4 +1,4 @@
-// Sets that keep the order of adding, dictionaries that files can hold, and what is asked of both.
+// Insertion-ordered sets, serialisable dictionaries, and helpers for both.
 #pragma once
 
 #include "core/registry.h"

@@ -1,4 +1,4 @@
-// Hashes, seals and ciphers, on the system's library. Keys and results are plain bytes in a string.
+// Hashes, HMACs and ciphers, on the system's library. Keys and results are raw bytes in a string.
 #pragma once
 
 #include "core/prelude.h"

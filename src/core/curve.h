@@ -1,4 +1,4 @@
-// A keyed curve: straight between its keys, its ends held.
+// A keyframed curve: linear between its keys, clamped at its ends.
 #pragma once
 
 #include "core/prelude.h"

@@ -1,4 +1,4 @@
-// Moments and durations in ticks of 100 ns.
+// Dates, times and durations in ticks of 100 ns.
 #pragma once
 
 #include "core/prelude.h"

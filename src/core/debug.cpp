@@ -52,7 +52,7 @@ std::vector<std::string_view> Lines(std::string_view text) {
 std::vector<std::string> FormatLog(Severity severity, Topic topic, std::string_view text) {
     const auto frame = g_frame.load();
     const std::string marker = Debug::RunningOnMainThread() ? "f" + std::to_string(frame ? frame() : 0)
-                                                              : "t" + std::to_string(ThreadNumber());
+                                                            : "t" + std::to_string(ThreadNumber());
     static constexpr std::string_view kTags[] = {":i::", ":W::", ":E::"};
     const std::string header = marker + std::string(kTags[static_cast<int>(severity)]) + NameOf(topic);
 
@@ -141,7 +141,7 @@ void Debug::LogUnhandledExceptions() {
 }
 
 void Debug::Fail(const std::string& text) {
-    if constexpr (isDebugBuild) throw AssertionFailed(text);
+    if (isDebugBuild) throw AssertionFailed(text);
     LogError(Topic::Assert, text);
 }
 

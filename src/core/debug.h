@@ -84,8 +84,10 @@ public:
 
 class Debug {
 public:
+    // Whether developer features are on: pages, cheats, extra checks. The game clears it unless it is started with
+    // "--developer", so that one build serves players and developers.
 #ifdef TORVEX_DEVELOPMENT
-    static constexpr bool isDebugBuild = true;
+    static inline bool isDebugBuild = true;
 #else
     static constexpr bool isDebugBuild = false;
 #endif

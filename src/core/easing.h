@@ -1,4 +1,4 @@
-// How something gets from 0 to 1, or from 1 to 0 and back.
+// Easing functions: from 0 to 1, or from 1 to 0 and back.
 #pragma once
 
 #include "core/shape.h"

@@ -1,5 +1,5 @@
-// What the program throws when one of its own promises is broken. What happens in normal life (a missing
-// resource, a refused request, a full disk) is returned instead.
+// Exceptions, thrown when an invariant is broken. Expected failures (a missing resource, a refused request, a full
+// disk) are returned instead.
 #pragma once
 
 #include "core/callstack.h"

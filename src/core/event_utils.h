@@ -1,4 +1,4 @@
-// Who listens to a Signal, and in which order: for developers, and for listeners that must hear first.
+// Inspects and reorders the listeners of a Signal: for debugging, and for listeners that must run first.
 #pragma once
 
 #include "core/list.h"

@@ -1,5 +1,5 @@
-// JSON, read and written by the descriptions of registered types. What the backend and the game say to each
-// other goes this way. Reading is strict: one wrong value fails the whole text.
+// Reads and writes JSON through the reflection data of registered types. Requests and responses use it. Reading is
+// strict: one wrong value fails the whole text.
 #pragma once
 
 #include "core/registry.h"

@@ -1,4 +1,4 @@
-// Which reader takes which record from JSON. Nobody writes one: each follows from its record's KEYS.
+// Finds the JSON reader of a record type. Readers are generated from each record's KEYS.
 #pragma once
 
 #include <mutex>

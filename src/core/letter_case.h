@@ -1,4 +1,4 @@
-// Capitals of the letters that the game's languages have: Latin with its accents, and Cyrillic.
+// Upper-casing for the game's scripts: Latin with its accents, and Cyrillic.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// What is asked of lists and done to them everywhere: vectors, arrays and List. What looks into an empty list
-// throws RangeError with the type of its items.
+// Algorithms for vectors, arrays and List. Reading from an empty list throws RangeError with the type of its
+// items.
 #pragma once
 
 #include "core/text.h"

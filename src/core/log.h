@@ -1,4 +1,4 @@
-// One line to the log, for code below the game's own logger.
+// Low-level logging, for code below the game's own logger.
 #pragma once
 
 #include "core/prelude.h"

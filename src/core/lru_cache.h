@@ -1,4 +1,4 @@
-// Holds so many values by key, and makes room by dropping the one that was stored or read with [] longest ago.
+// A cache of fixed capacity that evicts the least recently used value. Storing and reading with [] count as use.
 #pragma once
 
 #include <list>

@@ -1,5 +1,5 @@
-// Many copies of a few models, such as the trees beside a stretch of road. The file only says where each one stands;
-// they become one mesh when it is loaded.
+// Many instances of a few models, such as the trees beside a stretch of road. The file holds only their
+// transforms; they are merged into one mesh on load.
 #pragma once
 
 #include "core/mesh_data.h"

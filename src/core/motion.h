@@ -1,4 +1,4 @@
-// Units, lines and averages for whatever moves.
+// Unit conversions, line geometry and running averages.
 #pragma once
 
 #include <bit>

@@ -1,4 +1,4 @@
-// Smooth chance: the same place always gives the same value, and near places similar ones.
+// Coherent noise: the same position always gives the same value, and near positions similar ones.
 #pragma once
 
 namespace torvex {

@@ -1,4 +1,4 @@
-// Names of files. Always with "/", whatever the system writes.
+// File paths. Always with "/", whatever the system uses.
 #pragma once
 
 #include "core/prelude.h"

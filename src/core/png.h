@@ -1,4 +1,4 @@
-// A picture in memory, and its form as a PNG file.
+// An image in memory, and its PNG encoding.
 #pragma once
 
 #include "core/prelude.h"

@@ -1,5 +1,5 @@
-// The game's own random numbers: one seed gives the same numbers on every machine, for ever. Nothing else draws
-// any. Main thread only; a worker makes a generator of its own.
+// Seeded random numbers: one seed gives the same sequence on every machine. The only source of randomness. Main
+// thread only; a worker thread makes its own generator.
 #pragma once
 
 #include "core/prelude.h"

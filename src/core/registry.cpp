@@ -35,13 +35,13 @@ size_t Distance(std::string_view a, std::string_view b) {
 
 }  // namespace
 
-EnumDescription::EnumDescription(std::string_view type, std::string_view words)
+EnumDescription::EnumDescription(std::string_view type, std::string_view members)
     : m_name(type.substr(type.rfind(':') + 1)) {
     int64_t next = 0;
-    while (!words.empty()) {
-        const size_t comma = std::min(words.find(','), words.size());
-        std::string_view word = Trim(words.substr(0, comma));
-        words.remove_prefix(std::min(comma + 1, words.size()));
+    while (!members.empty()) {
+        const size_t comma = std::min(members.find(','), members.size());
+        std::string_view word = Trim(members.substr(0, comma));
+        members.remove_prefix(std::min(comma + 1, members.size()));
         if (word.empty()) continue;
         if (const size_t equals = word.find('='); equals != word.npos) {
             const std::string_view number = Trim(word.substr(equals + 1));

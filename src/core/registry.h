@@ -47,7 +47,7 @@ struct Type {
     Record* (*makeRecord)() = nullptr;  // none for abstract types
     Object* (*makeObject)() = nullptr;
 
-    uint32_t hooks = 0;         // which notices of the frame the class takes
+    uint32_t hooks = 0;         // which callbacks of the frame the class takes
     int order = 0;              // lower numbers run first
     std::string developerPage;  // where the developer panel shows it
     std::string serviceTemplate;

@@ -1,4 +1,4 @@
-// How a value of one C++ type is reached when only its address is known. All formats (templates, wire, saved
+// Type erasure: reads and writes a value when only its address is known. All formats (templates, JSON, saved
 // files, developer pages, log texts) walk shapes, so a type that has one works in all of them.
 #pragma once
 
@@ -19,8 +19,8 @@ class EnumDescription {
 public:
     using Member = std::pair<std::string, int64_t>;
 
-    // words: "None = -1, Road, OffRoad"
-    EnumDescription(std::string_view type, std::string_view words);
+    // members: "None = -1, Road, OffRoad"
+    EnumDescription(std::string_view type, std::string_view members);
 
     const std::string& Name() const { return m_name; }  // without its namespaces
     const std::vector<Member>& Members() const { return m_members; }
@@ -41,10 +41,10 @@ private:
 #define NESTED_ENUM(Name, Base, ...)        \
     enum class Name : Base { __VA_ARGS__ }; \
     TORVEX_DESCRIBE_ENUM(friend, Name, #__VA_ARGS__)
-#define TORVEX_DESCRIBE_ENUM(Where, Name, words)                                                 \
-    [[maybe_unused]] Where const ::torvex::EnumDescription& DescribeEnum(Name) {                 \
-        static const ::torvex::EnumDescription description(::torvex::TypeNameOf<Name>(), words); \
-        return description;                                                                      \
+#define TORVEX_DESCRIBE_ENUM(Where, Name, members)                                                 \
+    [[maybe_unused]] Where const ::torvex::EnumDescription& DescribeEnum(Name) {                   \
+        static const ::torvex::EnumDescription description(::torvex::TypeNameOf<Name>(), members); \
+        return description;                                                                        \
     }
 
 template <class E>

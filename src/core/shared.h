@@ -1,5 +1,5 @@
-// Records, lists and dictionaries that several hold. A copy shares what it points to and compares by identity;
-// Clone() copies. Each may be absent: loops then run zero times, and access throws with the type's name.
+// Reference-counted records, lists and dictionaries. A copy shares its target and compares by identity; Clone()
+// copies. Each may be null: loops then run zero times, and access throws with the type's name.
 #pragma once
 
 #include <atomic>

@@ -1,5 +1,5 @@
-// A list of functions that an object calls when something happens to it. Callers that may die before it name
-// themselves as the target: their functions are then skipped and forgotten.
+// A list of callbacks. A listener that may be destroyed before the signal passes itself as the target: its
+// callbacks are then skipped and removed.
 #pragma once
 
 #include "core/error.h"
@@ -17,8 +17,8 @@ public:
     Token Add(Function function) { return Insert({std::move(function), nullptr}); }
     template <class T, class M>
     Token Add(T* target, M method) {
-        return Insert({[target, method](A... arguments) { (target->*method)(arguments...); }, LifeOf(*target),
-                       TypeNameOf<T>()});
+        return Insert({[target, method](A... arguments) { (target->*method)(arguments...); },
+                       AliveCheckOf(*target), TypeNameOf<T>()});
     }
     void Remove(Token token) {
         std::erase_if(m_handlers, [token](const auto& handler) { return handler.token == token; });

@@ -1,5 +1,4 @@
-// Sorting that keeps equal items in their order and copes with any answer of the comparer: the rules of this game
-// sometimes contradict themselves.
+// A stable sort that is safe with inconsistent comparers, which some rules of this game have.
 #pragma once
 
 #include <compare>

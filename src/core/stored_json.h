@@ -1,5 +1,5 @@
-// JSON as tables are kept in files and published. It differs from what travels in answers in two things: an id is
-// an object, {"m_byteString": its text, "m_bytes": its 16 bytes}, and no list has gaps.
+// The JSON dialect of stored and published tables. It differs from responses in two things: an id is an object,
+// {"m_byteString": its text, "m_bytes": its 16 bytes}, and no list has null entries.
 #pragma once
 
 #include "core/json.h"

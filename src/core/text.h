@@ -1,4 +1,4 @@
-// What is done to texts everywhere in the game. Texts are UTF-8; places count bytes, and nothing cuts a character.
+// String utilities. Strings are UTF-8; positions count bytes, and nothing splits a character.
 #pragma once
 
 #include <bit>

@@ -1,4 +1,4 @@
-// A region's clock on the wall: its distance from UTC, and the days on which daylight time begins and ends.
+// A time zone: its offset from UTC, and the days on which daylight saving time begins and ends.
 #pragma once
 
 #include "core/date.h"

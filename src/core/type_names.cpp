@@ -7,10 +7,10 @@ namespace {
 
 bool IsWordCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-// Takes the last namespace off a name: its word, or "{anonymous}".
+// Takes the last namespace off a name: its word, or "(anonymous namespace)".
 void DropNamespace(std::string& name) {
-    if (name.ends_with('}')) {
-        name.resize(std::min(name.rfind('{'), name.size()));
+    if (name.ends_with(')')) {
+        name.resize(std::min(name.rfind('('), name.size()));
         return;
     }
     while (!name.empty() && IsWordCharacter(name.back())) name.pop_back();
@@ -21,13 +21,12 @@ void DropNamespace(std::string& name) {
 std::string TypeUtils::Name(std::string_view compilersName, bool fullname) {
     static constexpr std::pair<std::string_view, std::string_view> kShort[] = {
         {"std::__cxx11::basic_string<char>", "string"},
+        {"std::basic_string<char>", "string"},
         {"std::basic_string_view<char>", "string"},
-        {"short unsigned int", "ushort"},
-        {"long unsigned int", "ulong"},
+        {"unsigned short", "ushort"},
+        {"unsigned long", "ulong"},
         {"unsigned char", "byte"},
         {"unsigned int", "uint"},
-        {"short int", "short"},
-        {"long int", "long"},
     };
     std::string name;
     while (!compilersName.empty()) {

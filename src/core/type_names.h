@@ -1,4 +1,4 @@
-// Names and declarations of types as a person would write them: "List<string>" instead of what the compiler says.
+// Readable type names: "List<string>" instead of the compiler's spelling.
 #pragma once
 
 #include "core/registry.h"

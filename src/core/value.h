@@ -1,4 +1,4 @@
-// What an event or a call by name carries: nothing, or one value that knows its type.
+// A type-erased value, possibly empty: the payload of an event or of a call by name.
 #pragma once
 
 #include "core/shape.h"

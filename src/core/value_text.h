@@ -1,4 +1,4 @@
-// Any value as it would stand in a line of source, for assertions and developers: 5L, 1.5f, "a \"b\"", Topic.UI.
+// Prints any value as a source literal, for assertions and debugging: 5L, 1.5f, "a \"b\"", Topic.UI.
 #pragma once
 
 #include "core/format.h"

@@ -1,5 +1,5 @@
-// The text form of scenes, templates and data. A file becomes a small tree that remembers its lines; registered
-// values are then read from it, and written to it, by their descriptions.
+// YAML for scenes, templates and data. A file becomes a small tree that remembers its line numbers; registered
+// values are read from it and written to it by reflection.
 #pragma once
 
 #include "core/registry.h"
@@ -11,12 +11,17 @@ struct Yaml {
     Kind kind = Kind::Nothing;
     std::string text;
     std::vector<Yaml> items;
-    std::vector<std::pair<std::string, Yaml>> entries;  // in written order
-    int line = 0;                                       // counted from 1
+    struct Entry;
+    std::vector<Entry> entries;  // in written order
+    int line = 0;                // counted from 1
 
     bool IsNothing() const { return kind == Kind::Nothing; }
     bool IsText() const { return kind == Kind::Text; }
     const Yaml* Find(std::string_view key) const;  // none when it is missing, also in what is no map
+};
+struct Yaml::Entry {
+    std::string first;  // the key
+    Yaml second;
 };
 
 // Throws ContentError ("file:line: what is wrong").

@@ -1,4 +1,4 @@
-// All that ordinary game code needs. Every file of the layers above gets it as a precompiled header.
+// The headers that ordinary game code needs. Every file of the layers above gets them precompiled.
 #pragma once
 
 #include "core/debug.h"

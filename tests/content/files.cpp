@@ -2,7 +2,7 @@
 // operation that one of them names is looked up.
 #include "core/files.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 namespace {
@@ -16,7 +16,7 @@ protected:
     }
     void TearDown() override {
         SetContentReport(nullptr);
-        Life::EndFrame();
+        Lifecycle::EndFrame();
     }
 };
 

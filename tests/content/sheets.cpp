@@ -18,7 +18,7 @@ protected:
     void SetUp() override {
         fs::create_directories(m_tables);
         fs::copy(kTables, m_tables);
-        fs::create_directory_symlink(TORVEX_SOURCE "/content/cars", m_folder + "/cars");
+        fs::create_directory_symlink(fs::absolute(TORVEX_SOURCE "/content/cars"), m_folder + "/cars");
         fs::create_directories(m_folder + "/data");
         fs::copy(TORVEX_SOURCE "/content/data/LocalizationSettings.yaml", m_folder + "/data");
     }

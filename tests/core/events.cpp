@@ -7,7 +7,7 @@
 #include "core/list.h"
 #include "engine/app/main_thread.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/preferences.h"
 
 namespace torvex {
@@ -125,7 +125,7 @@ public:
     void Subscribe() override {
         SubscribeTo(GameEventCode::Race_Started, &Ear::OnStarted);
         SubscribeTo(GameEventCode::Race_Quit,
-                    [this](const Value& payload) { payload.As<Ref<Ear>>()->OnStarted(); });
+                    [](const Value& payload) { payload.As<Ref<Ear>>()->OnStarted(); });
         SubscribeTo(GameEventCode::Race_Finished, &Ear::OnFinished);
     }
     void OnStarted() { Hear("ear"); }
@@ -159,7 +159,7 @@ TEST_F(Events, TheDeadHearNothing) {
     EventRouter::Route(GameEventCode::Race_Finished);
     EXPECT_EQ(Heard(), "kills");
     DestroyNow(one->GetNode());
-    Life::EndFrame();
+    Lifecycle::EndFrame();
     EventRouter::Route(GameEventCode::Race_Started);
     EXPECT_EQ(Heard(), "");
 
@@ -278,7 +278,6 @@ TEST_F(Events, CallstacksAreMadeShort) {
 }
 
 TEST_F(Events, AssertionsTellWhatTheyGot) {
-    if constexpr (!Debug::isDebugBuild) GTEST_SKIP();
     EXPECT_NO_THROW(Debug::AssertEqual(2, 2, "number of wheels"));
     try {
         Debug::AssertEqual(std::string("a"), "b", "name");

@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/group.h"
 
@@ -35,7 +35,7 @@ class Animation : public testing::Test {
 protected:
     void TearDown() override {
         Clock::SetScale(1);
-        Life::DestroyChildren(Life::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         App::RunFrame();
     }
     static Ref<Animator> Play(const std::string& text, bool onCanvas = false, float light = 0) {

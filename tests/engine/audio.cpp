@@ -7,7 +7,7 @@
 #include "engine/audio/audio_group.h"
 #include "engine/audio/sound.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "listen.h"
 
 namespace torvex {

@@ -3,7 +3,7 @@
 
 #include "engine/app/app.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 
@@ -27,8 +27,8 @@ protected:
         if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     }
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
     }
     static void Print(const char* what, double seconds, int times, const char* aim) {
         std::printf("%-44s %8.2f us   (aim: %s)\n", what, seconds / times * 1e6, aim);
@@ -40,11 +40,11 @@ TEST_F(ObjectsBenchmark, Templates) {
     for (int i = 0; i < 19; ++i)
         text += "  - {node: P" + std::to_string(i) +
                 ", components: [{IdlePart: {m_number: 1.5, m_text: some text}}]}\n";
-    const auto source = Template::FromYaml(ParseYaml(text, "Benchmark"), "Benchmark", &LogContentFault);
+    const auto source = Template::FromYaml(ParseYaml(text, "Benchmark"), "Benchmark", &LogContentError);
     const Stopwatch watch;
     for (int i = 0; i < 5000; ++i) {
         DestroyNow(Instantiate(*source));
-        Life::EndFrame();
+        Lifecycle::EndFrame();
     }
     Print("make and destroy a template of 20 components", watch.Seconds(), 5000, "under 20 us");
 }

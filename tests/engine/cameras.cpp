@@ -2,7 +2,7 @@
 #include "engine/app/app.h"
 #include "engine/camera/camera_blender.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/render/camera.h"
 
 namespace torvex {
@@ -15,7 +15,7 @@ protected:
         m_real->GetNode()->Add<CameraBlender>();
     }
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         App::RunFrame();
     }
     static Ref<VirtualCamera> View(const char* name, const Vector3& place, int priority) {
@@ -37,7 +37,7 @@ node: Path
 position: [0, 5, 0]
 components: [{CameraPath: {m_waypoints: [[4, 0, 0], [0, 0, 4], [-4, 0, 0], [0, 0, -4]]}}]
 children: [{node: View, components: [{VirtualCamera: {m_path: .., m_lookAt: ..}}]}])";
-    const Ref<Node> path = Instantiate(*Template::FromYaml(ParseYaml(text, "Path"), "Path", LogContentFault));
+    const Ref<Node> path = Instantiate(*Template::FromYaml(ParseYaml(text, "Path"), "Path", LogContentError));
     VirtualCamera& camera = *path->FindInChildren<VirtualCamera>();
     for (const auto& [position, place] :
          {std::pair{1.0f, Vector3(0, 5, 4)}, {6.0f, {-4, 5, 0}}, {-1.0f, {0, 5, -4}}}) {

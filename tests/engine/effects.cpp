@@ -1,6 +1,6 @@
 // Particles, trails and decals, as far as they need no picture.
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/physics/physics.h"
 #include "engine/render/decal.h"
 #include "engine/render/particles.h"
@@ -14,14 +14,14 @@ class Effects : public testing::Test {
 protected:
     void TearDown() override {
         Clock::SetScale(1);
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         EXPECT_EQ(ParticleSystem::CountAll(), 0);
     }
     template <class T>
     static Ref<T> Build(const std::string& components, const std::string& more = "") {
         const std::string text = "node: Effect\ncomponents: [{" + components + "}]\n" + more;
-        return Instantiate(*Template::FromYaml(ParseYaml(text, "Effect"), "Effect", LogContentFault))
+        return Instantiate(*Template::FromYaml(ParseYaml(text, "Effect"), "Effect", LogContentError))
             ->Find<T>();
     }
     static void Run(int frames, const Ref<Component>& moved = nullptr, const Vector3& perFrame = Vector3(0)) {
@@ -93,7 +93,7 @@ TEST_F(Effects, ParticlesFlyWhereTheirNodePointsAndStayBehindOrGoAlong) {
         system->GetNode()->SetLocalScale(Vector3(0.5f));
         system->Emit(1);
         Run(25, system, kUp);
-        std::vector<EffectCorner> corners;
+        std::vector<EffectVertex> corners;
         system->WriteQuads(corners);
         ASSERT_EQ(corners.size(), 4u);
         EXPECT_LT(Length(corners[0].spot - Vector3(1, space == "Local" ? 25 : 0, 0)), 0.01f) << space;

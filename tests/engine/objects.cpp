@@ -1,6 +1,6 @@
 #include "engine/app/app.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 namespace {
@@ -56,8 +56,8 @@ namespace {
 class Objects : public testing::Test {
 protected:
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         Taken();
     }
 };
@@ -107,10 +107,10 @@ TEST_F(Objects, AnErrorEndsOnlyItsNotice) {
 TEST_F(Objects, KnowTheirPlace) {
     const Ref<Node> parent = Node::Make("Parent"), child = Node::Make("Child", parent);
     child->SetLocalPosition({0, 0, 2});
-    const uint64_t version = child->PlaceVersion();
+    const uint64_t version = child->TransformVersion();
     parent->SetRotation(FromEuler({0, 90, 0}));
     parent->SetPosition({1, 0, 0});
-    EXPECT_GT(child->PlaceVersion(), version);
+    EXPECT_GT(child->TransformVersion(), version);
     EXPECT_NEAR(child->Position().x, 3, 1e-5);  // positive yaw turns right: forward becomes +x
     child->SetParent(nullptr);
     EXPECT_NEAR(child->Position().x, 3, 1e-5);

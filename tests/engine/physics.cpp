@@ -8,7 +8,7 @@
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/object/spline_path.h"
 
 namespace torvex {
@@ -50,8 +50,8 @@ namespace {
 class PhysicsWorlds : public testing::Test {
 protected:
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         g_touches.clear();
     }
     static void Run(float seconds) {
@@ -95,7 +95,7 @@ children:
   - {node: RR, layer: CarWheel, position: [0.8, 0.4, -1.25], components: [WheelCollider: {spring: 90000, damper: 7000, forceHeight: 0.75}]}
 )",
                                                              "Car.yaml"),
-                                                   "Car.yaml", LogContentFault);
+                                                   "Car.yaml", LogContentError);
         const Ref<Node> node = Instantiate(*car);
         node->SetWorldPose({position, rotation});
         return node->Find<Rigidbody>();
@@ -299,7 +299,7 @@ TEST_F(PhysicsWorlds, RefuseWhatCantBe) {
     empty->Add<MeshCollider>()->SetMesh(Asset<MeshFile>(Make<MeshFile>()));
     const Ref<Node> weightless = Instantiate(*Template::FromYaml(
         ParseYaml("node: Weightless\ncomponents: [BoxCollider, Rigidbody: {m_mass: -2}]", ""), "",
-        LogContentFault));
+        LogContentError));
     Thing("Road", {0, 0, 0})->Add<SplinePath>()->InWorld();
     Run(0.2f);
     const std::string errors = Join(log.lines, "\n");

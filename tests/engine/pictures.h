@@ -6,7 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/mesh.h"
@@ -51,8 +51,8 @@ protected:
         Quality::SetLevel(1);
     }
     static void TearDownTestSuite() {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         Renderer::Stop();
         Window::Close();
     }
@@ -62,8 +62,8 @@ protected:
         m_eye->m_fieldOfView = 40;
     }
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
     }
 
     static Ref<MeshRenderer> PlaceBox(const Vector3& at, const Vector3& size, const Colour& colour) {
@@ -76,8 +76,8 @@ protected:
     }
     static Pixels TakePicture() {
         const auto answer = CaptureWindow();
-        for (int frame = 0; frame < 100 && !answer.IsThere(); ++frame) App::RunFrame();
-        return answer.IsThere() && answer.Get() ? *answer.Get() : Pixels(kWidth, kHeight);
+        for (int frame = 0; frame < 100 && !answer.IsReady(); ++frame) App::RunFrame();
+        return answer.IsReady() && answer.Get() ? *answer.Get() : Pixels(kWidth, kHeight);
     }
     // The average colour of a few pixels where a point of the world shows, 0 to 255.
     Vector3 ColourAt(const Pixels& picture, const Vector3& worldPoint) const {

@@ -2,7 +2,7 @@
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/pictures.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
@@ -35,7 +35,7 @@ children: [{node: Fine}, {node: Far}]
     Quality::SetLevel(2);
     const float unit = Quality::Current().detail;
     const Ref<Node> thing =
-        Instantiate(*Template::FromYaml(ParseYaml(text, "thing"), "thing", LogContentFault));
+        Instantiate(*Template::FromYaml(ParseYaml(text, "thing"), "thing", LogContentError));
     const Ref<Camera> eye = Node::Make("Eye")->Add<Camera>();
     struct Case {
         float away;
@@ -51,8 +51,8 @@ children: [{node: Fine}, {node: Far}]
             EXPECT_EQ(thing->FindNode(look)->IsActive(), c.shown == look) << look;
     }
     Quality::SetLevel(quality);
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::EndFrame();
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
 }
 
 }  // namespace
@@ -343,7 +343,7 @@ TEST(Cameras, TellTheirListenersAlsoWithoutARenderer) {
     Camera::StopListening(*window);
     App::RunFrame();
     EXPECT_EQ(heard, "<Window<ByHand>>");
-    Life::DestroyChildren(Life::SceneRoot());
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
 }
 
 TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
@@ -367,7 +367,7 @@ TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
         App::RunFrame();
         EXPECT_EQ(renderer->IsEnabled(), c.isShown) << c.name;
     }
-    Life::DestroyChildren(Life::SceneRoot());
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
 }
 
 TEST(Materials, ValuesFollowTheShader) {
@@ -435,7 +435,7 @@ children: [{node: Fine}, {node: Plain}]
     }
     DestroyNow(tree);
     DestroyNow(eye);
-    Life::EndFrame();
+    Lifecycle::EndFrame();
 }
 
 TEST(Png, KeepsEachPixelAndRefusesWhatIsCutShort) {

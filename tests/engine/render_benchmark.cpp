@@ -6,7 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/object/scene.h"
 #include "engine/object/spline_path.h"
 #include "engine/render/camera.h"
@@ -100,22 +100,22 @@ void Measure(int quality) {
 
     double firstPicture = 0;
     Work work;
-    Renderer::Figures sum;
+    Renderer::Stats sum;
     for (int place = 0; place < kPlaces; ++place) {
         const float from = course.Length() * (0.03f + 0.9f * static_cast<float>(place) / kPlaces);
         pack.Place(from, *camera);
         const auto picture = CaptureWindow();
-        while (!picture.IsThere()) App::RunFrame();
+        while (!picture.IsReady()) App::RunFrame();
         if (place == 0) firstPicture = sinceStart.Seconds();
         ReplaceFile(Format(TORVEX_BUILD "/places/{0}_{1}.png", quality, place), ToPng(*picture.Get()));
 
-        Renderer::TakeFigures();
+        Renderer::TakeStats();
         const Work before = Work::SoFar();
         for (int i = 0; i < pictures; ++i) {
             pack.Place(from + static_cast<float>(i) * 0.5f, *camera);
             App::RunFrame();
         }
-        const Renderer::Figures figures = Renderer::TakeFigures();
+        const Renderer::Stats figures = Renderer::TakeStats();
         const Work after = Work::SoFar();
         work = {work.own + after.own - before.own, work.renderer + after.renderer - before.renderer,
                 work.pixels + after.pixels - before.pixels};
@@ -128,8 +128,8 @@ void Measure(int quality) {
                 game::ShaderLods::Lod(), sum.milliseconds / kPlaces, work.own / all, work.renderer / all,
                 work.pixels / all, sum.draws / kPlaces, sum.triangles / kPlaces, firstPicture);
 
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::EndFrame();
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
     Renderer::Stop();
     Window::Close();
 }

@@ -11,7 +11,7 @@
 #include "engine/object/deferred_action.h"
 #include "engine/object/event_buffer.h"
 #include "engine/object/layers.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/object/template_instance.h"
 #include "engine/physics/raycast_mask.h"
 #include "engine/resource/async_load.h"
@@ -83,9 +83,9 @@ class Tools : public testing::Test {
 protected:
     void TearDown() override {
         Clock::SetScale(1);
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
     }
     CaughtLog log;
     static void RunFrames(int count) {
@@ -169,8 +169,8 @@ TEST_F(Tools, PersistentOnesShareTheirPathAndSurviveScenes) {
 
     const Ref<Node> persist = Node::FindFromRoot("/Persist");
     EXPECT_EQ(persist->ChildCount(), 2);
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::EndFrame();
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
     EXPECT_TRUE(persist && Panel::Instance());
     EXPECT_EQ(Panel::Instance()->Path(), "/Persist/Debug Panel (Panel)");
 }
@@ -260,7 +260,7 @@ TEST_F(Tools, AFewPicturesBeginInEachFrame) {
     EXPECT_EQ(order, "!b");
     EXPECT_EQ(g_errors, 1);
     ask("missing", "");
-    loader->LoadWWW("file:///etc/hostname", [&](const HttpAnswer* page) { order += page ? "page" : "x"; });
+    loader->LoadWWW("file:///etc/hostname", [&](const HttpResponse* page) { order += page ? "page" : "x"; });
     while (order.size() < 4) App::RunFrame();
     EXPECT_TRUE(order == "!b-x" || order == "!bx-") << order;
 }

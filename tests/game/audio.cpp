@@ -3,7 +3,7 @@
 
 #include "caught_log.h"
 #include "developer_page.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "game/audio/audio_manager.h"
 #include "game/audio/audio_triggers.h"
@@ -32,8 +32,8 @@ protected:
         std::filesystem::remove_all(DataFolder());
     }
     static void End() {
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
     }
 };
 
@@ -113,7 +113,7 @@ TEST_F(GameAudio, TheMenusMusicComesBackFromAnotherAppOnlyWhereItPlayed) {
 TEST_F(GameAudio, TemplatesAskForSounds) {
     const std::string text =
         "node: Box\ncomponents: [{AudioOnAwake: {Sound: UI_LevelUpSting, Delay: 0.5}}, AudioEventRouter]";
-    const Ref<Node> box = Instantiate(*Template::FromYaml(ParseYaml(text, "Box"), "Box", LogContentFault));
+    const Ref<Node> box = Instantiate(*Template::FromYaml(ParseYaml(text, "Box"), "Box", LogContentError));
     RunFor(0.4f);
     EXPECT_FALSE(Audio::IsPlaying("UI_LevelUpSting"));
     RunFor(0.2f);
@@ -149,7 +149,7 @@ TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
                                           track.PoseAt(20, 0), CarController::ePlayerType::Local);
     const auto hit = [&](const char* thing) {
         car->Audio->PlayCollisionSound(
-            Instantiate(*Template::FromYaml(ParseYaml(thing, "Thing"), "Thing", LogContentFault))
+            Instantiate(*Template::FromYaml(ParseYaml(thing, "Thing"), "Thing", LogContentError))
                 ->FindNode("Part"));
         std::string heard;
         for (const std::string sound : {"Vehicle", "Wood", "Pumpkin"})

@@ -1,7 +1,7 @@
 #include <filesystem>
 
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "game/data/cars/car_data.h"
 #include "game/main/ftue_manager.h"

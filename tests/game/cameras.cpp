@@ -31,10 +31,10 @@ protected:
     // With changes to the rig's template.
     static Ref<Node> AddRig(const std::string& changes) {
         const std::string text = "node: Rig\ntemplate: RaceCameras\n" + changes;
-        return Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentFault));
+        return Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentError));
     }
     // From now on it is a developer's race with its films and one more wish.
-    static void Pretend(bool TestRacePayload::*wish) {
+    static void Simulate(bool TestRacePayload::*wish) {
         const auto test = Make<TestRacePayload>();
         test->SeeRaceStartCameras = (*test).*wish = true;
         TestRaceController::SetTestRacePayload(test);
@@ -241,7 +241,7 @@ TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
         LeaveRoom(*car, c.roomLeft);
         race->RivalAICar = c.isSimulated ? nullptr : rival;
         rival->IsReplayingFakeAIGhost = true;
-        if (c.isSimulated) Pretend(&TestRacePayload::SimulateStartlineGhostOffset);
+        if (c.isSimulated) Simulate(&TestRacePayload::SimulateStartlineGhostOffset);
         const Ref<Node> rig = AddRig(R"(set:
   StartCam/StartCam.m_shotGroupEstablishing:
     m_shots: [{m_object: GridLeft, m_targetMode: Leftmost}, {m_object: GridRight, m_targetMode: Rightmost}])");
@@ -265,7 +265,7 @@ TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
 
 TEST_F(RaceFilms, ASmashRaceBeginsAtItsFirstObstacle) {
     const Ref<RaceController> race = Start();
-    Pretend(&TestRacePayload::SmashRace);
+    Simulate(&TestRacePayload::SmashRace);
     const Ref<Node> box = Node::Make("Box");
     box->SetWorldPose(race->PlayerCar->GetNode()->WorldPose() * Pose{{2, 0, 90}});
     DestroyNow(race->RaceCameras->GetNode());  // it has aimed its shots already
@@ -293,7 +293,7 @@ TEST_F(RaceFilms, ASmashRaceEndsAtTheLineOrWhereTheCarIs) {
         {"out of time", true, true, 280, "TimeOut", ""},
     };
     const Ref<RaceController> race = Start();
-    Pretend(&TestRacePayload::SmashRace);
+    Simulate(&TestRacePayload::SmashRace);
     FinishCam& director = *First<FinishCam>();
     const auto shower = [&] {
         std::string names;
@@ -381,7 +381,7 @@ TEST_F(RaceFilms, TheViewWidensShakesAndRolls) {
     race->PlayerCar->OnBoostClick();
     for (int i = 0; i < 20; ++i) App::RunFrame();
     EXPECT_GT(lens->m_fieldOfView, 77);
-    EXPECT_NE(CameraImpulse::Felt(1), Pose()) << "the boost rumbles";
+    EXPECT_NE(CameraImpulse::CombinedOffset(1), Pose()) << "the boost rumbles";
 
     TiltControls::TiltControlsEnabled = true;
     TiltControls::TiltTurnAmount = 0.5f;

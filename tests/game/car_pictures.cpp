@@ -264,10 +264,10 @@ TEST_F(CarsInPictures, BenchmarkOfMemoryOverSceneChanges) {
     SetLevel(0);
     const int scenes = std::getenv("TORVEX_BENCH") ? 100 : 6;
     const double first = std::ranges::min(MemoryAfter(6));  // the library's pools fill in the first ones
-    const int objects = Life::ObjectCount();
+    const int objects = Lifecycle::ObjectCount();
     const double last = std::ranges::min(MemoryAfter(scenes));
     std::printf("memory: %.2f MB at first, %.2f MB after %d more scenes\n", first / 1e6, last / 1e6, scenes);
-    EXPECT_EQ(Life::ObjectCount(), objects);
+    EXPECT_EQ(Lifecycle::ObjectCount(), objects);
     // What the drawing threads hold at a moment differs by several megabytes; only a long run tells a leak from that.
     if (scenes == 100) {
         EXPECT_LT(last - first, 15e6);

@@ -70,7 +70,7 @@ protected:
         const Shared<CarResources> resources = Make<CarResources>("", "", ePlayerType::Local);
         const std::string text =
             "node: Halden_Coupe\ntemplate: Halden_Coupe\ncomponents: [NotingRecorder, ScriptedPlayer]";
-        resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentFault);
+        resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentError);
         const Ref<CarController> car =
             ghost ? CarController::Create(setup, resources) : CarController::Create(setup);
         if (type == ePlayerType::Local) m_race->PlayerCar = car;

@@ -3,7 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/object/layers.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/render/mesh.h"
 #include "game/cars/car_controller_async_loader.h"
 #include "game/cars/car_shadow.h"
@@ -185,7 +185,7 @@ TEST_F(Cars, APartOfACarIsNone) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.text);
         const auto resources = Make<CarResources>("", "", ePlayerType::Local);
-        resources->CarPrefab = Template::FromYaml(ParseYaml(c.text, "Test"), "Test", LogContentFault);
+        resources->CarPrefab = Template::FromYaml(ParseYaml(c.text, "Test"), "Test", LogContentError);
         CarController::Setup setup;
         setup.PlayerType = ePlayerType::AI;
         setup.CarData = Make<CarData>();
@@ -196,7 +196,7 @@ TEST_F(Cars, APartOfACarIsNone) {
         Debug::RemoveListener(&Catch);
         Debug::AddListener(&Debug::WriteToConsole);
         EXPECT_FALSE(car);
-        EXPECT_EQ(Life::SceneRoot().ChildCount(), 0);
+        EXPECT_EQ(Lifecycle::SceneRoot().ChildCount(), 0);
         EXPECT_NE(g_errors.find(c.error), std::string::npos) << g_errors;
         EXPECT_EQ(std::count(g_errors.begin(), g_errors.end(), '\n'), 1) << g_errors;
     }
@@ -210,7 +210,7 @@ TEST_F(Cars, ThumbsInTheCornersSteer) {
         AddCar(CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, {{0, 0, 20}}, ePlayerType::Local);
     const Ref<CarInputsLocal> player = car->GetNode()->Add<CarInputsLocal>();
     const Vector2 before = Display::Size();
-    Display::Pretend({2668, 1500});
+    Display::Simulate({2668, 1500});
     EXPECT_EQ(CarInputsLocal::GetTouchAreaDimensionsScaledForScreenSize().size, Vector2(890, 600));
     Touches::All();
 
@@ -239,7 +239,7 @@ TEST_F(Cars, ThumbsInTheCornersSteer) {
         EXPECT_EQ(player->Steering(), c.steering);
         EXPECT_EQ(player->IsSteering(), c.steering != 0);
     }
-    Display::Pretend(before);
+    Display::Simulate(before);
 }
 
 // ---------------------------------------------------------------- the spot under it

@@ -3,7 +3,7 @@
 
 #include "caught_log.h"
 #include "core/crypto.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/data_source.h"
@@ -41,8 +41,8 @@ protected:
         VantorPlayerPrefs::SetBool(Manager::kKillDatabaseOverridesPlayerPrefsKey, false);
         VantorPlayerPrefs::SetString(Manager::kDatabaseAssetsGameVersionPlayerPrefsKey, "");
         SetDataOverrides({});  // or every look-up of a car would read preferences
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
         std::filesystem::remove_all(DataFolder());
     }
     // A start of the game that remembers published tables.

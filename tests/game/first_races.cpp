@@ -5,7 +5,7 @@
 #include "developer_page.h"
 #include "engine/app/app.h"
 #include "engine/input/script.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/object/scene.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/screens/names.h"
@@ -34,9 +34,9 @@ protected:
     }
     void TearDown() override {
         Analytics::Logged.Remove(m_analytics);
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
         std::filesystem::remove_all(DataFolder());
         TestRaceController::SetTestRacePayload(nullptr);
         RaceController::SetRaceEventPayload(nullptr);

@@ -7,7 +7,7 @@
 
 #include "caught_log.h"
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "game/driving/driver.h"
 #include "game/main/game.h"
 
@@ -64,7 +64,7 @@ class Layouts : public testing::Test {
 protected:
     void SetUp() override { Game::Create(); }  // it knows how each class of cars is driven
     void TearDown() override {
-        Life::DestroyChildren(Life::KeptRoot());
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
         EndScene();
         RaceController::SetRaceEventPayload(nullptr);
         Resources::UnloadUnused();

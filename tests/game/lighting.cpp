@@ -15,8 +15,8 @@ class Lighting : public testing::Test {
 protected:
     void SetUp() override { ShaderLods::SetLod(ShaderLods::HighLod); }
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         ReflectionCubemaps::Free();
         ShaderLods::SetLod(ShaderLods::HighLod);
     }

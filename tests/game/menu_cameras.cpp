@@ -19,7 +19,7 @@ class MenuCameras : public testing::Test {
 protected:
     void TearDown() override {
         EndScene();
-        Display::Pretend({1280, 720});
+        Display::Simulate({1280, 720});
     }
     void Open(const std::string& place) {
         EndScene();
@@ -106,7 +106,7 @@ children:
           size: [0, 0])",
                                         NameOf(mode));
         const Ref<Node> sheet =
-            Instantiate(*Template::FromYaml(ParseYaml(text, "Sheet"), "Sheet", LogContentFault));
+            Instantiate(*Template::FromYaml(ParseYaml(text, "Sheet"), "Sheet", LogContentError));
         First<HubCamera>()->SetTouchRegion(sheet->FindNode("RightHalf")->Find<Rectangle>(), onlooker);
         const float heading = Heading(m_eye->Forward());
         Swipe({{{200, 300}, {500, 300}}});
@@ -140,7 +140,7 @@ TEST_F(MenuCameras, TwoFingersZoomUpToTheBodyAndRoll) {
 }
 
 TEST_F(MenuCameras, ANarrowScreenWidensTheLensOnce) {
-    Display::Pretend({1024, 768});
+    Display::Simulate({1024, 768});
     Open("Hub");
     for (int visit = 0; visit < 3; ++visit) First<HubCamera>()->Setup();
     EXPECT_NEAR(First<HubCamera>()->Camera->m_fieldOfView, 31, 0.05f);
@@ -178,7 +178,7 @@ TEST_F(MenuCameras, TheShopTurnsItsCarAndGlidesToItsHeight) {
     EXPECT_EQ(calls, 1);
     EXPECT_NEAR(m_eye->Position().y, 1, 0.001f);
 
-    Display::Pretend({1024, 768});
+    Display::Simulate({1024, 768});
     First<ShopCamera>()->SetVehicleHeight(1.3f);
     Wait(30);
     EXPECT_NEAR(First<MixingCamera>()->m_weights[0], 0.8f, 0.001f);

@@ -56,7 +56,7 @@ protected:
         const std::string text =
             "template: CarImageCapture\nset: {CarImageCapture: {m_carCaptureSize: 256, m_carPanelOutputSize: "
             "128, m_carThumbnailOutputSize: 32}}";
-        m_capture = Instantiate(*Template::FromYaml(ParseYaml(text, "Small"), "Small", LogContentFault))
+        m_capture = Instantiate(*Template::FromYaml(ParseYaml(text, "Small"), "Small", LogContentError))
                         ->Find<CarImageCapture>();
     }
     void TearDown() override { fs::remove_all(DataFolder()); }
@@ -173,7 +173,7 @@ TEST(Lens, SandCoversTheCornersForItsOwnCameraOnly) {
     const auto look = [](const Ref<Camera>& camera) {
         for (int i = 0; i < 2; ++i) App::RunFrame();
         const auto answer = Capture(camera, 160, 90);
-        for (int i = 0; i < 100 && !answer.IsThere(); ++i) App::RunFrame();
+        for (int i = 0; i < 100 && !answer.IsReady(); ++i) App::RunFrame();
         return answer.Get().value();
     };
     const auto change = [](const Pixels& a, const Pixels& b, int x, int y) {
@@ -214,7 +214,7 @@ TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {
     const auto yellowBelowTheDoor = [] {
         for (int i = 0; i < 3; ++i) App::RunFrame();
         const auto picture = CaptureWindow();
-        while (!picture.IsThere()) App::RunFrame();
+        while (!picture.IsReady()) App::RunFrame();
         const Vector3 spot = Camera::Main()->ToScreen({0.85f, -0.55f, 0});
         const uint8_t* pixel = picture.Get()->At(ToInt32(spot.x), 179 - ToInt32(spot.y));
         return pixel[0] - pixel[2];
@@ -231,10 +231,10 @@ TEST(HubFloor, BenchmarkOfTheMirror) {
     for (const bool mirrors : {true, false}) {
         First<RealtimeReflection>(Inactive::Too)->SetEnabled(mirrors);
         for (int i = 0; i < 25; ++i) {
-            if (i == 5) Renderer::TakeFigures();
+            if (i == 5) Renderer::TakeStats();
             App::RunFrame();
         }
-        const Renderer::Figures figures = Renderer::TakeFigures();
+        const Renderer::Stats figures = Renderer::TakeStats();
         std::printf("the hub %s its mirror: %.1f ms a picture, %.2f ms of that on our thread\n",
                     mirrors ? "with" : "without", figures.milliseconds, figures.ourMilliseconds);
     }

@@ -4,7 +4,7 @@
 #include "caught_log.h"
 #include "core/letter_case.h"
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "game/data/races/boss_database.h"
 #include "game/driving/driver.h"
 #include "game/events/smash_event_manager.h"
@@ -162,14 +162,14 @@ TEST_F(Races, BeginAnewAtAnyMoment) {
     const std::string first = ResultOf(*race);
     race->Restart();
     App::RunFrame();
-    const int objects = Life::ObjectCount();
+    const int objects = Lifecycle::ObjectCount();
     // In the countdown, in the race and after the finish.
     for (const int frames :
          {10, 60, 200, 30, 500, 1700, 5, 5, 5, 5, 900, 130, 140, 150, 160, 170, 180, 190, 1600, 20}) {
         for (int i = 0; i < frames; ++i) App::RunFrame();
         race->Restart();
         App::RunFrame();
-        EXPECT_EQ(Life::ObjectCount(), objects);
+        EXPECT_EQ(Lifecycle::ObjectCount(), objects);
     }
     EXPECT_EQ(race->Restarts, 22);
     RunToTheEnd(*race);

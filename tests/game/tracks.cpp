@@ -1,7 +1,7 @@
 // What a track tells its cars, and the plain road for tracks that are still being shaped.
 #include <gtest/gtest.h>
 
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/physics/collider.h"
 #include "game/tracks/create_track_mesh.h"
 #include "game/tracks/track_racing_line.h"
@@ -14,8 +14,8 @@ namespace {
 class Tracks : public testing::Test {
 protected:
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
     }
 };
 

@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "game/data/wire/profile.h"
 #include "platform/backend/local_backend.h"

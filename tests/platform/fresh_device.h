@@ -5,7 +5,7 @@
 
 #include "caught_log.h"
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
@@ -29,8 +29,8 @@ protected:
 
     // The next use of a service makes it anew, as in another run.
     static void EndGame() {
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
         VantorCore::SetLazyCreate(true);
         VantorPlayerPrefs::SetLazyCreate(true);
     }

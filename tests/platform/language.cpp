@@ -4,6 +4,7 @@
 #include "caught_log.h"
 #include "content_folder.h"
 #include "core/files.h"
+#include "engine/store/data_folder.h"
 #include "engine/uikit/localisation/localized_asset.h"
 #include "platform/device/vantor_core.h"
 
@@ -70,7 +71,7 @@ TEST(Language, FontsFallBackToTheUsualOne) {
 TEST(Language, PicturesAreSwappedWhereTheLanguageHasItsOwn) {
     const auto sign = Make<Material>(Resources::Load<Shader>("ui"));
     Languages::SwitchTo("DE");
-    const std::string folder = TORVEX_BUILD "/test-data/signs";
+    const std::string folder = DataFolder() + "/signs";
     std::filesystem::create_directories(folder + "/textures");
     for (const char* name : {"stop", "stop_DE", "exit", "pits_EN"})
         ReplaceFile(folder + "/textures/" + name + ".png", ToPng(Pixels(2, 2)));

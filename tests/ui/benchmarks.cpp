@@ -2,7 +2,7 @@
 #include <cstdio>
 
 #include "engine/app/app.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/drawing.h"
 #include "game/cars/car_inputs_local.h"
@@ -22,8 +22,8 @@ protected:
     }
     void TearDown() override {
         EndScene();
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::EndFrame();
     }
     // The UI is laid out and its triangles are made, as for a picture.
     static double Frames(int count) {

@@ -695,14 +695,14 @@ TEST(CarMarker, KeepsAReadableSize) {
     EXPECT_EQ(marker->Opacity(6, 1), 0.5f);
     EXPECT_EQ(marker->Opacity(20, 0.3f), 0.3f);
 
-    Display::Pretend({1136, 640});
+    Display::Simulate({1136, 640});
     const Vector2 canvas(1136, 640);
     EXPECT_EQ(marker->PlaceFor({0, 0, 10}, canvas, 1).position.x, 0);
     EXPECT_LT(marker->PlaceFor({3, 0, 10}, canvas, 1).position.x, 0);  // he lies to the left
     const auto side = marker->PlaceFor({-10, 0, 1}, canvas, 1);
     EXPECT_FALSE(side.isOnBottomEdge);
     EXPECT_GT(side.position.x, 500);
-    Display::Pretend({1280, 720});
+    Display::Simulate({1280, 720});
     DestroyNow(marker->GetNode());
 }
 

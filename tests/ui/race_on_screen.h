@@ -20,7 +20,7 @@ namespace torvex::game {
 class RaceOnScreen : public FreshDevice {
 protected:
     void SetUp() override {
-        Display::Pretend({1136, 640});
+        Display::Simulate({1136, 640});
         Begin();
         Learn(FTUEStep::DriftingTutorial);
         Pend(RaceEventType::EasyMoney);
@@ -38,7 +38,7 @@ protected:
         RaceController::SetRaceEventPayload(nullptr);
         Clock::SetScale(1);
         App::RunFrame();
-        Display::Pretend({1280, 720});
+        Display::Simulate({1280, 720});
     }
 
     static void Learn(FTUEStep completed, FTUEStep started = FTUEStep::None) {
@@ -92,7 +92,7 @@ protected:
     static void SavePicture(const std::string& name) {
         const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
         EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
-        Display::Pretend({1136, 640});
+        Display::Simulate({1136, 640});
     }
     static bool IsShown(const std::string& path) {
         const Ref<Node> node = ScreenManager::Get()->FindNode(path);

@@ -5,7 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/input/script.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/picture.h"
 #include "game/analytics/analytics.h"
@@ -20,7 +20,7 @@ namespace {
 class Requests : public testing::Test {
 protected:
     void SetUp() override {
-        Display::Pretend({1136, 640});
+        Display::Simulate({1136, 640});
         Game::Create();
         ScreenManager::Create();
         m_hears = Analytics::Logged.Add([this](const std::string& name, const Analytics::Payload& payload) {
@@ -32,10 +32,10 @@ protected:
     void TearDown() override {
         Analytics::Logged.Remove(m_hears);
         VantorCore::AlertCancelled();
-        Life::DestroyChildren(Life::KeptRoot());
-        Life::DestroyChildren(Life::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         App::RunFrame();
-        Display::Pretend({1280, 720});
+        Display::Simulate({1280, 720});
     }
     static void RunFor(double seconds) {
         for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) App::RunFrame();
@@ -62,7 +62,7 @@ protected:
     static void SavePicture(const std::string& name) {
         const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
         EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/request_" + name + ".png", ToPng(picture)));
-        Display::Pretend({1136, 640});
+        Display::Simulate({1136, 640});
     }
 
     uint64_t m_hears = 0;
@@ -175,8 +175,8 @@ TEST_F(Requests, FailForReal) {
     InputScript::Play("- {tap: /Game/ScreenManager/NetworkRequestOverlay/Error}", "");
     EXPECT_TRUE(runUntil([] { return Game::SyncRequested(); }));
     EXPECT_FALSE(IsCovered());
-    Life::DestroyChildren(Life::KeptRoot());
-    Life::EndFrame();
+    Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+    Lifecycle::EndFrame();
     std::filesystem::remove_all(DataFolder());
 }
 

@@ -29,7 +29,7 @@ protected:
         RunFor(0.8);
     }
     void TearDown() override {
-        Life::DestroyChildren(Life::KeptRoot());
+        Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
         UiTest::TearDown();
     }
     static Ref<VantorScreenBase> Popup() {

@@ -1,5 +1,5 @@
-// What the parts of the game tell each other. Whoever routes a code decides which payload it carries. Equal
-// numbers of two enumerations are different events.
+// The codes of the event bus. The sender of a code decides which payload it carries. Equal numbers of two
+// enumerations are different events.
 #pragma once
 
 #include "core/shape.h"

@@ -63,7 +63,7 @@ public:
     EventHandler(T* target, F function) {
         State state;
         state.name = TypeNameOf<T>();
-        if constexpr (requires { LifeOf(*target); }) state.isAlive = LifeOf(*target);
+        if constexpr (requires { AliveCheckOf(*target); }) state.isAlive = AliveCheckOf(*target);
         if constexpr (std::is_member_function_pointer_v<F>) {
             auto* const owner = static_cast<ClassOf<F>*>(target);
             static_assert(sizeof function <= sizeof state.method);

@@ -31,7 +31,7 @@ protected:
 private:
     template <class T, class... A>
     friend std::unique_ptr<T> MakeSubscriber(A&&... arguments);
-    friend std::function<bool()> LifeOf(const EventSubscriberDisposable& subscriber) {
+    friend std::function<bool()> AliveCheckOf(const EventSubscriberDisposable& subscriber) {
         return [life = std::weak_ptr(subscriber.m_life)] { return !life.expired(); };
     }
 

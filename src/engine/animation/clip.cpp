@@ -233,7 +233,7 @@ Shared<AnimatorController> AnimatorController::FromYaml(const Yaml& root, const 
 }
 
 Shared<AnimatorController> AnimatorController::FromFile(const std::string& path) {
-    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentFault);
+    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentError);
 }
 
 int AnimatorController::FindState(std::string_view name) const {

@@ -1,4 +1,4 @@
-// What moves, and how: curves over the fields of components, and things that happen on the way.
+// An animation clip: curves over the fields of components, and timed events.
 #pragma once
 
 #include "core/easing.h"

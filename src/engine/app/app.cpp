@@ -3,7 +3,7 @@
 #include <thread>
 #include "engine/app/clock.h"
 #include "engine/app/main_thread.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/object/scene.h"
 
 namespace torvex {
@@ -26,7 +26,7 @@ void Do(FrameStep step) {
 void RunFixedStep() {
     Clock::SetInFixedStep(true);
     Do(FrameStep::BeforeFixed);
-    Life::Run(Component::kFixedUpdate, &Component::OnFixedUpdate);
+    Lifecycle::Run(Component::kFixedUpdate, &Component::OnFixedUpdate);
     Do(FrameStep::Physics);
     Routines::Run(RoutinePhase::FixedStep);
     Clock::SetInFixedStep(false);
@@ -46,23 +46,23 @@ void App::RunFrame() {
     Do(FrameStep::Outside);
     MainThread::RunPosted();
 
-    Life::RunStarts();
+    Lifecycle::RunStarts();
     for (int steps = Clock::TakeFixedSteps(); steps > 0; --steps) RunFixedStep();
     Do(FrameStep::AfterFixed);
-    Life::RunStarts();
+    Lifecycle::RunStarts();
 
-    Life::Run(Component::kUpdate, &Component::OnUpdate);
+    Lifecycle::Run(Component::kUpdate, &Component::OnUpdate);
     Routines::Run(RoutinePhase::Frame);
     Do(FrameStep::Animation);
-    Life::Run(Component::kLateUpdate, &Component::OnLateUpdate);
+    Lifecycle::Run(Component::kLateUpdate, &Component::OnLateUpdate);
     Do(FrameStep::VirtualCameras);
     Do(FrameStep::Layout);
     Do(FrameStep::Drawing);
     Routines::Run(RoutinePhase::EndOfFrame);
     Do(FrameStep::EndOfFrame);
 
-    Life::EndFrame();
-    Scenes::ChangeIfAsked();
+    Lifecycle::EndFrame();
+    Scenes::ApplyPendingChange();
 }
 
 void App::SetTargetFrameRate(int framesPerSecond) { g_targetFrameRate = framesPerSecond; }
@@ -76,10 +76,10 @@ int App::Run() {
                        std::chrono::steady_clock::now());
         std::this_thread::sleep_until(due);
     }
-    Life::TellAll(Component::kAppQuit, [](Component& component) { component.OnAppQuit(); });
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::DestroyChildren(Life::KeptRoot());
-    Life::EndFrame();
+    Lifecycle::NotifyAll(Component::kAppQuit, [](Component& component) { component.OnAppQuit(); });
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
+    Lifecycle::EndFrame();
     return *g_exitCode;
 }
 
@@ -91,11 +91,11 @@ bool App::IsQuitting() { return g_exitCode.has_value(); }
 void App::SetPaused(bool isPaused) {
     if (g_isPaused == isPaused) return;
     g_isPaused = isPaused;
-    Life::TellAll(Component::kAppPause, [&](Component& component) { component.OnAppPause(isPaused); });
+    Lifecycle::NotifyAll(Component::kAppPause, [&](Component& component) { component.OnAppPause(isPaused); });
 }
 bool App::IsPaused() { return g_isPaused; }
-void App::TellLowMemory() {
-    Life::TellAll(Component::kLowMemory, [](Component& component) { component.OnLowMemory(); });
+void App::NotifyLowMemory() {
+    Lifecycle::NotifyAll(Component::kLowMemory, [](Component& component) { component.OnLowMemory(); });
 }
 
 }  // namespace torvex

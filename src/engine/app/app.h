@@ -1,11 +1,11 @@
-// The frame: one list of steps, the same for every part of the engine.
+// The main loop: the steps of a frame, shared by all of the engine's systems.
 #pragma once
 
 #include "core/prelude.h"
 
 namespace torvex {
 
-// What runs in a frame, in this order. Parts of the engine add their work to a step; components get the notices.
+// What runs in a frame, in this order. Parts of the engine add their work to a step; components get the callbacks.
 enum class FrameStep : uint8_t {
     Outside,         // window and input events; then posted work
     BeforeFixed,     // once per fixed step, before OnFixedUpdate
@@ -33,7 +33,7 @@ public:
     // The window went to the background, or came back.
     static void SetPaused(bool isPaused);
     static bool IsPaused();
-    static void TellLowMemory();
+    static void NotifyLowMemory();
 };
 
 }  // namespace torvex

@@ -7,23 +7,23 @@
 namespace torvex {
 namespace {
 
-std::vector<std::string> g_words;
+std::vector<std::string> g_arguments;
 
 const std::string* ValueOf(std::string_view name) {
-    for (size_t i = 0; i + 1 < g_words.size(); ++i)
-        if (g_words[i].starts_with("--") && std::string_view(g_words[i]).substr(2) == name &&
-            !g_words[i + 1].starts_with("--"))
-            return &g_words[i + 1];
+    for (size_t i = 0; i + 1 < g_arguments.size(); ++i)
+        if (g_arguments[i].starts_with("--") && std::string_view(g_arguments[i]).substr(2) == name &&
+            !g_arguments[i + 1].starts_with("--"))
+            return &g_arguments[i + 1];
     return nullptr;
 }
 
 }  // namespace
 
-void Arguments::Set(int count, char** words) { g_words.assign(words + 1, words + count); }
-const std::vector<std::string>& Arguments::All() { return g_words; }
+void Arguments::Set(int argc, char** argv) { g_arguments.assign(argv + 1, argv + argc); }
+const std::vector<std::string>& Arguments::All() { return g_arguments; }
 
 bool Arguments::Has(std::string_view name) {
-    return std::any_of(g_words.begin(), g_words.end(), [&](const std::string& word) {
+    return std::any_of(g_arguments.begin(), g_arguments.end(), [&](const std::string& word) {
         return word.starts_with("--") && std::string_view(word).substr(2) == name;
     });
 }

@@ -1,4 +1,4 @@
-// The words after the program's name: "--scene Race --headless --seed 7".
+// Command-line arguments: "--scene Race --headless --seed 7".
 #pragma once
 
 #include "core/prelude.h"
@@ -7,7 +7,7 @@ namespace torvex {
 
 class Arguments {
 public:
-    static void Set(int count, char** words);
+    static void Set(int argc, char** argv);
 
     static bool Has(std::string_view name);
     static std::string Text(std::string_view name, std::string_view otherwise = "");

@@ -14,6 +14,6 @@ Vector2 Display::Size() {
                             : g_pretended;
 }
 float Display::Dpi() { return Window::IsOpen() ? Window::Dpi() : 0; }
-void Display::Pretend(const Vector2& size) { g_pretended = size; }
+void Display::Simulate(const Vector2& size) { g_pretended = size; }
 
 }  // namespace torvex

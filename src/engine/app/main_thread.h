@@ -1,4 +1,4 @@
-// Brings work from other threads to the game's own. Everything posted runs in a later frame, in order of arrival.
+// Posts work from other threads to the main thread. It runs in a later frame, in order of arrival.
 #pragma once
 
 #include "core/prelude.h"

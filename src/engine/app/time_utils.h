@@ -1,4 +1,4 @@
-// The date for everything that a developer may want to see at another time: what the device says, and an offset.
+// The device's date plus an offset that developers can set.
 #pragma once
 
 #include "core/time_text.h"

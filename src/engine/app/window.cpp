@@ -58,7 +58,7 @@ void Take(const SDL_Event& event) {
     const auto number = [](int value) { return static_cast<float>(value); };
     switch (event.type) {
         case SDL_QUIT: App::Quit(); break;
-        case SDL_APP_LOWMEMORY: App::TellLowMemory(); break;
+        case SDL_APP_LOWMEMORY: App::NotifyLowMemory(); break;
         case SDL_WINDOWEVENT: TakeWindowChange(event.window); break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:

@@ -141,9 +141,9 @@ void PlayEngine(Voice& voice, float volume, const Vector3* position) {
 
 // False when its blends are gone.
 bool PlayBlend(Voice& voice, float volume, const Vector3* position) {
-    bool isThere = false;
+    bool isReady = false;
     for (auto& [name, source, blend, layer] : voice.recordings) {
-        isThere |= blend && layer;
+        isReady |= blend && layer;
         const float loudness =
             blend && layer && !layer->m_isMuted ? volume * blend->m_volume * layer->m_volume : 0;
         if (loudness == 0 || !Speaker::IsOpen()) {
@@ -155,7 +155,7 @@ bool PlayBlend(Voice& voice, float volume, const Vector3* position) {
         if (!source) source = Speaker::Play(**sound, layer->m_start * (*sound)->Seconds());
         if (source) Speaker::Set(source, loudness, voice.pitch * layer->m_pitch, position);
     }
-    return isThere;
+    return isReady;
 }
 
 void Begin(Voice& voice, const Sound& sound) {

@@ -1,4 +1,4 @@
-// An event that is mixed from several loops, and sounds that are kept ready.
+// A sound event that is mixed from several loops, and banks of preloaded sounds.
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,4 +1,4 @@
-// The events whose names begin alike are mixed together: "UI_", "Car_".
+// A mixer group: all events with one name prefix, such as "UI_" or "Car_".
 #pragma once
 
 #include "engine/object/component.h"

@@ -1,5 +1,5 @@
-// A recording of 16 bits, with one or two channels. A WAV file is held whole; an Ogg file is music, which stays packed
-// and is unpacked piece by piece while it goes round.
+// A 16-bit sound, mono or stereo. A WAV file is held whole; an Ogg file is music, which stays compressed and is
+// decoded in chunks while it loops.
 #pragma once
 
 #include "engine/resource/resources.h"

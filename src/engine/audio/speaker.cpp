@@ -18,10 +18,10 @@ ALCcontext* g_context = nullptr;
 std::map<std::string, ALuint> g_buffers;        // of each sound that was played
 std::map<ALuint, std::deque<ALuint>> g_pieces;  // of each stream, the oldest first
 
-bool Use(ALCdevice* device, const ALCint* wishes) {
+bool Use(ALCdevice* device, const ALCint* attributes) {
     if (!device) return false;
     g_device = device;
-    g_context = alcCreateContext(device, wishes);
+    g_context = alcCreateContext(device, attributes);
     if (!g_context || !alcMakeContextCurrent(g_context)) {
         Speaker::Close();
         return false;
@@ -62,14 +62,14 @@ std::array<float, 3> ToLibrary(const Vector3& v) { return {v.x, v.y, -v.z}; }
 bool Speaker::Open() { return MayHaveDevice() && Use(alcOpenDevice(nullptr), nullptr); }
 
 bool Speaker::OpenRecorder() {
-    const ALCint wishes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                             ALC_STEREO_SOFT,
-                             ALC_FORMAT_TYPE_SOFT,
-                             ALC_FLOAT_SOFT,
-                             ALC_FREQUENCY,
-                             kRecorderRate,
-                             0};
-    return Use(alcLoopbackOpenDeviceSOFT(nullptr), wishes);
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                 ALC_STEREO_SOFT,
+                                 ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY,
+                                 kRecorderRate,
+                                 0};
+    return Use(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
 }
 
 bool Speaker::IsOpen() { return g_context != nullptr; }
@@ -102,14 +102,14 @@ Speaker::Source Speaker::OpenStream() {
 
 // One that ran dry has stopped, and goes on with the new piece.
 void Speaker::Feed(Source source, const Sound& form, std::span<const int16_t> samples) {
-    PiecesAhead(source);
+    QueuedBuffers(source);
     alSourceQueueBuffers(source, 1, &g_pieces[source].emplace_back(MakeBuffer(form, samples)));
     ALint state = AL_STOPPED;
     alGetSourcei(source, AL_SOURCE_STATE, &state);
     if (state != AL_PLAYING) alSourcePlay(source);
 }
 
-int Speaker::PiecesAhead(Source source) {
+int Speaker::QueuedBuffers(Source source) {
     std::deque<ALuint>& pieces = g_pieces[source];
     ALint played = 0;
     alGetSourcei(source, AL_BUFFERS_PROCESSED, &played);

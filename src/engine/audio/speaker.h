@@ -1,4 +1,4 @@
-// The machine's sound device, or a recorder that stands in for it.
+// The audio output device, or a recorder in its place.
 #pragma once
 
 #include "engine/audio/sound.h"
@@ -22,7 +22,7 @@ public:
     // A source that plays what it is fed, piece after piece.
     static Source OpenStream();
     static void Feed(Source source, const Sound& form, std::span<const int16_t> samples);
-    static int PiecesAhead(Source source);  // fed and not yet played to their end
+    static int QueuedBuffers(Source source);  // fed and not yet played to their end
     static void Set(Source source, float volume, float pitch, const Vector3* position);
     static float Position(Source source);  // seconds
     static bool HasEnded(Source source);

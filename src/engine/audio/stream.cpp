@@ -9,7 +9,7 @@ void SoundStream::Feed(Speaker::Source source, const Sound& sound) {
     constexpr int kSecondsAhead = 6;  // a piece lasts one
     if (m_work->isBusy) return;
     if (!m_work->piece.empty()) Speaker::Feed(source, sound, std::exchange(m_work->piece, {}));
-    if (Speaker::PiecesAhead(source) >= kSecondsAhead) return;
+    if (Speaker::QueuedBuffers(source) >= kSecondsAhead) return;
 
     m_work->isBusy = true;
     const auto unpack = [work = m_work, frames = static_cast<size_t>(sound.rate)] {

@@ -1,4 +1,5 @@
-// Keeps a source fed with a packed recording. A worker unpacks it some seconds ahead, so a scene may load meanwhile.
+// Streams a compressed sound to a source. A worker thread decodes some seconds ahead, so a scene may load
+// meanwhile.
 #pragma once
 
 #include <atomic>

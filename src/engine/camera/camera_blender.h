@@ -1,4 +1,4 @@
-// Brings the real camera on its node to the best virtual one, and glides when another one takes over.
+// Moves the real camera on its node to the virtual camera of highest priority, and blends when that changes.
 #pragma once
 
 #include "engine/camera/virtual_camera.h"

@@ -42,7 +42,7 @@ float CameraImpulse::Strength(float age) const {
 
 void CameraImpulse::Raise(float gain) const { g_jolts.push_back({*this, gain, Clock::Time()}); }
 
-Pose CameraImpulse::Felt(float sensitivity) {
+Pose CameraImpulse::CombinedOffset(float sensitivity) {
     const double now = Clock::Time();
     std::erase_if(g_jolts, [&](const Jolt& jolt) {
         const CameraImpulse& impulse = jolt.impulse;

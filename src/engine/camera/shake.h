@@ -1,4 +1,4 @@
-// What makes a picture tremble.
+// Camera shake: noise and impulses.
 #pragma once
 
 #include "core/registry.h"
@@ -23,7 +23,7 @@ struct CameraImpulse {
     void Raise(float gain = 1) const;
     float Strength(float age) const;  // 0 to 1
 
-    static Pose Felt(float sensitivity);  // by all that are going on, together
+    static Pose CombinedOffset(float sensitivity);  // by all that are going on, together
 };
 
 }  // namespace torvex

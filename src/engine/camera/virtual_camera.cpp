@@ -111,7 +111,7 @@ void VirtualCamera::KeepClear(Vector3& eye, const Vector3& target) const {
 
 Pose VirtualCamera::Shake() const {
     const Pose noise = m_noiseAmplitude > 0 ? m_noise.At(m_noiseTime, m_noiseAmplitude) : Pose();
-    return m_impulseGain > 0 ? noise * CameraImpulse::Felt(m_impulseGain) : noise;
+    return m_impulseGain > 0 ? noise * CameraImpulse::CombinedOffset(m_impulseGain) : noise;
 }
 
 std::vector<Ref<VirtualCamera>> MixingCamera::ChildCameras() const {

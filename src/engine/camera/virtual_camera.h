@@ -1,5 +1,4 @@
-// A view that the real camera can take: where it stands, what it looks at, and through which lens. It counts while its
-// node is active.
+// A viewpoint that the real camera can take: position, target and lens. It takes part while its node is active.
 #pragma once
 
 #include "core/spline.h"

@@ -1,4 +1,4 @@
-// One look at the fingers per frame, the same for every camera that is dragged.
+// Samples drags and pinches once per frame, for all cameras that follow a finger.
 #pragma once
 
 #include "engine/input/touches.h"

@@ -15,7 +15,7 @@ namespace {
 struct Transfer {
     Http::Ticket ticket;
     HttpRequest request;
-    HttpAnswer answer;
+    HttpResponse answer;
     curl_slist* headers = nullptr;
     char error[CURL_ERROR_SIZE] = "";
 
@@ -24,7 +24,7 @@ struct Transfer {
 
 // Answers that somebody still waits for. Main thread only.
 struct Waiting {
-    std::function<void(const HttpAnswer&)> answer;
+    std::function<void(const HttpResponse&)> answer;
     Clock::Hold hold;
 };
 std::map<Http::Ticket, Waiting> g_waiting;
@@ -38,7 +38,7 @@ size_t TakeBody(char* bytes, size_t size, size_t count, void* target) {
 }
 
 size_t TakeHeader(char* bytes, size_t size, size_t count, void* target) {
-    HttpAnswer& answer = static_cast<Transfer*>(target)->answer;
+    HttpResponse& answer = static_cast<Transfer*>(target)->answer;
     std::string_view line(bytes, size * count);
     while (line.ends_with('\r') || line.ends_with('\n')) line.remove_suffix(1);
     const size_t colon = line.find(':');
@@ -151,7 +151,7 @@ private:
 
 }  // namespace
 
-Http::Ticket Http::Send(HttpRequest request, std::function<void(const HttpAnswer&)> answer) {
+Http::Ticket Http::Send(HttpRequest request, std::function<void(const HttpResponse&)> answer) {
     static const CURLcode started = curl_global_init(CURL_GLOBAL_ALL);
     static Network network;
     static Ticket last = 0;

@@ -1,4 +1,4 @@
-// Requests to web addresses. Answers arrive in a later frame, never inside Send.
+// Asynchronous HTTP requests. Responses arrive in a later frame, never inside Send.
 #pragma once
 
 #include "core/prelude.h"
@@ -13,7 +13,7 @@ struct HttpRequest {
     size_t largestAnswer = 64 << 20;  // bytes
 };
 
-struct HttpAnswer {
+struct HttpResponse {
     int status = 0;                              // 0: none arrived
     std::string statusLine;                      // "HTTP/1.1 200 OK"
     std::map<std::string, std::string> headers;  // names as the server wrote them
@@ -26,7 +26,7 @@ struct HttpAnswer {
 class Http {
 public:
     using Ticket = uint64_t;
-    static Ticket Send(HttpRequest request, std::function<void(const HttpAnswer&)> answer);
+    static Ticket Send(HttpRequest request, std::function<void(const HttpResponse&)> answer);
     // The answer function won't be called any more.
     static void Cancel(Ticket ticket);
 };

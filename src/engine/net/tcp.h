@@ -1,5 +1,4 @@
-// A plain connection that only sends. Connect and Write make their caller wait, so they are for threads of their own
-// or for rare, short lines.
+// A send-only TCP client. Connect and Write block, so they are for worker threads or for rare, short messages.
 #pragma once
 
 #include <atomic>

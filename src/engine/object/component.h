@@ -1,4 +1,4 @@
-// Behaviour of a node. A class overrides the notices that it wants; only those are called.
+// Behaviour of a node. A class overrides the lifecycle callbacks that it needs; only those are called.
 #pragma once
 
 #include "engine/object/node.h"
@@ -15,7 +15,7 @@ public:
     static const Type& StaticType();
     std::string Path() const override;
 
-    // ---- notices, in the order of a life and of a frame
+    // ---- callbacks, in the order of a life and of a frame
     virtual void OnCreate() {}  // the whole template stands and its fields are wired
     virtual void OnEnable() {}
     virtual void OnStart() {}  // once, before the first fixed step or frame
@@ -34,7 +34,7 @@ public:
     virtual void OnDisable() {}
     virtual void OnDestroy() {}  // only if OnCreate ran
 
-    // ---- notices that also come while the component is disabled
+    // ---- callbacks that also come while the component is disabled
     virtual void OnAppPause(bool /*isPaused*/) {}
     virtual void OnAppQuit() {}
     virtual void OnLowMemory() {}
@@ -80,11 +80,11 @@ public:
         kStart = 1, kFixedUpdate = 2, kUpdate = 4, kLateUpdate = 8, kTrigger = 16, kContact = 32,
         kBeforeCull = 64, kBeforeDraw = 128, kAfterDraw = 256, kAppPause = 512, kLowMemory = 1024, kAppQuit = 2048,
         kRectangleResized = 4096, kParentChanged = 8192, kCanvasChanged = 16384, kDeveloperPage = 32768,
-        kStandsInUi = 65536,  // no notice: the class is a part of the UI
+        kIsUiComponent = 65536,  // no callback: the class is a part of the UI
     };
     // clang-format on
 
-    // Which notices a class overrides: an inherited one still has the base's type.
+    // Which callbacks a class overrides: an inherited one still has the base's type.
     template <class T>
     static constexpr uint32_t HooksOf() {
         using None = void (Component::*)();
@@ -116,7 +116,7 @@ public:
         mark(!std::is_same_v<decltype(&T::OnCanvasChanged), None>, kCanvasChanged);
         mark(!std::is_same_v<decltype(&T::OnDeveloperPage), None>, kDeveloperPage);
         mark(
-            requires { typename T::StandsInUi; }, kStandsInUi);
+            requires { typename T::IsUiComponent; }, kIsUiComponent);
         return hooks;
     }
     bool Takes(Hook hook) const { return (GetType().hooks & hook) != 0; }
@@ -125,7 +125,7 @@ public:
 
 private:
     friend class Node;
-    friend class Life;
+    friend class Lifecycle;
 
     Ref<Node> m_node;
     bool m_isEnabled = true;

@@ -1,4 +1,4 @@
-// Events that wait: until later in the frame, or for a routine that waits for them.
+// Queued events: delivered later in the frame, or to a routine that awaits them.
 #pragma once
 
 #include "engine/object/event_subscriber.h"

@@ -1,4 +1,4 @@
-// Base of components that listen to events, from their creation to their end.
+// Base of components that subscribe to events, from their creation to their destruction.
 #pragma once
 
 #include "core/events/event_router.h"

@@ -21,7 +21,7 @@ std::optional<int> Layers::Find(std::string_view name) {
 }
 
 const std::string& Layers::Name(int layer) { return g_layers.names.at(static_cast<size_t>(layer)); }
-uint32_t Layers::Meets(int layer) { return g_layers.meets.at(static_cast<size_t>(layer)); }
+uint32_t Layers::CollisionMask(int layer) { return g_layers.meets.at(static_cast<size_t>(layer)); }
 
 uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
     uint32_t mask = 0;

@@ -3,7 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "core/log.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 namespace {
@@ -31,8 +31,8 @@ Node::~Node() {
 Component::~Component() = default;
 
 Ref<Node> Node::Make(std::string name, Ref<Node> parent) {
-    Node* node = Life::MakeSleeping(std::move(name));
-    Life::Settle(*node, parent ? *parent : Life::SceneRoot());
+    Node* node = Lifecycle::MakeDetached(std::move(name));
+    Lifecycle::Settle(*node, parent ? *parent : Lifecycle::SceneRoot());
     return node;
 }
 
@@ -50,21 +50,21 @@ void Node::SetLayer(int layer) {
 void Node::SetActive(bool isActive) {
     if (m_isActiveSelf == isActive) return;
     m_isActiveSelf = isActive;
-    if (m_parent) Life::UpdateActivation({this});
+    if (m_parent) Lifecycle::UpdateActivation({this});
 }
 
 void Component::SetEnabled(bool isEnabled) {
     if (m_isEnabled == isEnabled) return;
     m_isEnabled = isEnabled;
     if (!isEnabled)
-        Life::Disable(*this);
+        Lifecycle::Disable(*this);
     else if (m_isCreated && m_node->IsActive())
-        Life::Enable(*this);
+        Lifecycle::Enable(*this);
 }
 
 Ref<Component> Node::AddComponent(const Type& type) {
-    const Ref<Component> component = Life::AddSleeping(*this, type);
-    if (m_isActive) Life::Wake({component});
+    const Ref<Component> component = Lifecycle::AddDetached(*this, type);
+    if (m_isActive) Lifecycle::Wake({component});
     return component;
 }
 
@@ -90,7 +90,7 @@ void Node::SetSiblingIndex(int index) {
     auto& siblings = m_parent->m_children;
     siblings.erase(std::find(siblings.begin(), siblings.end(), this));
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
-    Life::Reordered();
+    Lifecycle::Reordered();
 }
 
 bool Node::IsChildOf(const Node& other) const {
@@ -110,26 +110,26 @@ void Node::Detach() {
     m_parent = nullptr;
 }
 
-void Node::SetParent(Ref<Node> parent, KeepPlace keep) {
-    Node& target = parent ? *parent : Life::SceneRoot();
+void Node::SetParent(Ref<Node> parent, KeepTransform keep) {
+    Node& target = parent ? *parent : Lifecycle::SceneRoot();
     if (target.IsChildOf(*this)) throw Error(Path() + " can't become a child of itself");
     const Pose pose = WorldPose();
     Detach();
     Attach(&target);
-    Life::Reordered();
-    if (keep == KeepPlace::World) SetWorldPose(pose);
-    if (m_isActive != (target.m_isActive && m_isActiveSelf)) Life::UpdateActivation({this});
+    Lifecycle::Reordered();
+    if (keep == KeepTransform::World) SetWorldPose(pose);
+    if (m_isActive != (target.m_isActive && m_isActiveSelf)) Lifecycle::UpdateActivation({this});
     for (const Ref<Component>& component : FindAllInChildren<Component>(Inactive::Too))
         if (component && component->Takes(Component::kParentChanged) && component->m_isCreated)
             Guard(component.Get(), "OnParentChanged", [&] { component->OnParentChanged(); });
 }
 
 void Node::KeepAcrossScenes() {
-    if (IsChildOf(Life::KeptRoot())) return;
+    if (IsChildOf(Lifecycle::PersistentRoot())) return;
     const Pose pose = WorldPose();
     Detach();
-    Attach(&Life::KeptRoot());
-    Life::Reordered();
+    Attach(&Lifecycle::PersistentRoot());
+    Lifecycle::Reordered();
     SetWorldPose(pose);
 }
 
@@ -139,7 +139,7 @@ void Node::Moved() { m_moves = ++g_moves; }
 
 uint64_t Node::Moves() { return g_moves; }
 
-uint64_t Node::PlaceVersion() const {
+uint64_t Node::TransformVersion() const {
     uint64_t newest = 0;
     for (const Node* node = this; node; node = node->m_parent) newest = std::max(newest, node->m_moves);
     return newest;
@@ -164,7 +164,7 @@ void Node::SetLocalPose(const Pose& pose) {
 }
 
 const Matrix4& Node::WorldMatrix() const {
-    const uint64_t version = PlaceVersion();
+    const uint64_t version = TransformVersion();
     if (m_cachedVersion == version) return m_cachedMatrix;
     const Matrix4 local =
         glm::scale(glm::translate(Matrix4(1), m_position) * glm::mat4_cast(m_rotation), m_scale);
@@ -220,8 +220,8 @@ Ref<Node> Node::FindNode(std::string_view path) const {
 
 Ref<Node> Node::FindFromRoot(std::string_view path) {
     while (path.starts_with('/')) path.remove_prefix(1);
-    const Ref<Node> found = Life::SceneRoot().FindNode(path);
-    return found ? found : Life::KeptRoot().FindNode(path);
+    const Ref<Node> found = Lifecycle::SceneRoot().FindNode(path);
+    return found ? found : Lifecycle::PersistentRoot().FindNode(path);
 }
 
 bool Node::Send(std::string_view name, const Value& argument) const {

@@ -1,4 +1,4 @@
-// A thing in a scene: a name, a place, children, and components that give it behaviour.
+// A node of the scene graph: a name, a transform, children, and components that give it behaviour.
 #pragma once
 
 #include "engine/object/object.h"
@@ -8,7 +8,7 @@ namespace torvex {
 class Component;
 
 enum class Inactive : uint8_t { Skip, Too };
-enum class KeepPlace : uint8_t { World, Local };
+enum class KeepTransform : uint8_t { World, Local };
 
 class Node : public Object {
 public:
@@ -33,7 +33,7 @@ public:
 
     // ---- the tree
     Ref<Node> Parent() const;  // none at the root
-    void SetParent(Ref<Node> parent, KeepPlace keep = KeepPlace::World);
+    void SetParent(Ref<Node> parent, KeepTransform keep = KeepTransform::World);
     int ChildCount() const { return static_cast<int>(m_children.size()); }
     Ref<Node> Child(int index) const;
     std::vector<Ref<Node>> Children() const;  // a copy, safe while the tree changes
@@ -72,7 +72,7 @@ public:
     }
 
     // Grows when the node or a parent moves, or its layer changes. Each reader keeps the number that it last saw.
-    uint64_t PlaceVersion() const;
+    uint64_t TransformVersion() const;
     static uint64_t Moves();  // the same for all nodes together
 
     // ---- components
@@ -104,7 +104,7 @@ public:
     ~Node() override;
 
 private:
-    friend class Life;
+    friend class Lifecycle;
     explicit Node(std::string name);
 
     void Attach(Node* parent);

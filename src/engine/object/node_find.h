@@ -1,4 +1,4 @@
-// The look-ups of Node that need to know what a component is.
+// The template members of Node that need the definition of Component.
 #pragma once
 
 #include "engine/object/component.h"  // which includes this file at its end

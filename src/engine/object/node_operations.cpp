@@ -59,7 +59,7 @@ Ref<Node> LoadChildTemplate(const Component& component, const std::string& resou
 
 void SetParentAndKeepSize(Node& node, const Ref<Node>& parent) {
     const Vector3 size = node.Scale();
-    node.SetParent(parent, KeepPlace::World);
+    node.SetParent(parent, KeepTransform::World);
     if (parent) node.SetLocalScale(size / parent->Scale());
 }
 

@@ -1,4 +1,4 @@
-// What is done to nodes and their trees beyond what Node itself offers.
+// Helpers for nodes and their subtrees.
 #pragma once
 
 #include "engine/object/component.h"

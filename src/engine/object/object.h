@@ -1,5 +1,5 @@
-// Things with a life: nodes, components, assets of a scene. Others refer to them with Ref<T>, which reads as
-// none once its target is gone.
+// Base of nodes, components and scene assets. Others refer to them with Ref<T>, a weak reference that is null once
+// its target is destroyed.
 #pragma once
 
 #include "core/registry.h"
@@ -106,7 +106,7 @@ struct detail::Shaper<Ref<T>> {
 };
 
 // Lets events skip handlers of what has died.
-inline std::function<bool()> LifeOf(const Object& object) {
+inline std::function<bool()> AliveCheckOf(const Object& object) {
     return [target = Ref(&object)] { return target.Get() != nullptr; };
 }
 

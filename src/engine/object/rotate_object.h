@@ -1,4 +1,4 @@
-// Turns its node for ever.
+// Rotates its node continuously.
 #pragma once
 
 #include "engine/object/component.h"

@@ -131,36 +131,30 @@ Wait FixedStep();
 Wait Seconds(double seconds);      // of game time
 Wait RealSeconds(double seconds);  // goes on in a pause
 
-template <class Condition>
-Wait Until(Condition ready) {
-    // g++ 12 copies a closure inside a co_await line byte by byte: a captured text or list would be freed twice.
-    static_assert(std::is_trivially_copyable_v<Condition> || std::is_same_v<Condition, std::function<bool()>>,
-                  "Until: capture only this, numbers and Ref<…>.");
-    return {RoutinePhase::Frame, std::move(ready), 0};
-}
+inline Wait Until(std::function<bool()> isReady) { return {RoutinePhase::Frame, std::move(isReady), 0}; }
 
-// An answer that comes in a later frame: `Ref<Node> hub = co_await LoadTemplate("Hub");`
+// A result that comes in a later frame: `Ref<Node> hub = co_await LoadTemplate("Hub");`
 template <class T>
 class Answer {
 public:
     Answer() : m_state(std::make_shared<State>()) {}
     void Give(T value) const {
         m_state->value = std::move(value);
-        m_state->isThere = true;
+        m_state->isReady = true;
     }
-    bool IsThere() const { return m_state->isThere; }
+    bool IsReady() const { return m_state->isReady; }
     const T& Get() const { return m_state->value; }
 
-    bool await_ready() const noexcept { return IsThere(); }
+    bool await_ready() const noexcept { return IsReady(); }
     template <class Handle>
     void await_suspend(Handle handle) const {
-        handle.promise().root->wait = {RoutinePhase::Frame, [state = m_state] { return state->isThere; }, 0};
+        handle.promise().root->wait = {RoutinePhase::Frame, [state = m_state] { return state->isReady; }, 0};
     }
     T await_resume() const { return m_state->value; }
 
 private:
     struct State {
-        bool isThere = false;
+        bool isReady = false;
         T value{};
     };
     std::shared_ptr<State> m_state;

@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "core/log.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 namespace {
@@ -21,7 +21,7 @@ Shared<Template> Read(const std::string& name) {
     }
     try {
         const Yaml file = ParseYaml(ReadFile(path).value_or(""), path);
-        return Template::FromYaml(SceneAsTemplate(file), path, &LogContentFault);
+        return Template::FromYaml(SceneAsTemplate(file), path, &LogContentError);
     } catch (const std::exception& error) {
         LogError(error.what());
         return nullptr;
@@ -95,19 +95,19 @@ void Scenes::Broadcast(std::string_view operation, const Value& argument) {
         }
 }
 
-void Scenes::ChangeIfAsked() {
+void Scenes::ApplyPendingChange() {
     if (!g_wanted) return;
     const std::string name = *std::exchange(g_wanted, std::nullopt);
     const auto waiting = std::exchange(g_waiting, {});
     const Shared<Template> scene = Read(name);
     if (scene) {
-        Life::DestroyChildren(Life::SceneRoot());
-        Life::EndFrame();
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+        Lifecycle::EndFrame();
         Resources::UnloadUnused();
         g_current = name;
 
         Node* holder = scene->Build();
-        Life::SettleChildren(*holder, Life::SceneRoot());
+        Lifecycle::ActivateChildren(*holder, Lifecycle::SceneRoot());
     }
     for (const Answer<bool>& answer : waiting) answer.Give(scene != nullptr);
 }

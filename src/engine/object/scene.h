@@ -1,4 +1,4 @@
-// What the game shows at a time: a tree of nodes from content/scenes. What was kept across scenes stays.
+// The current scene: a tree of nodes from content/scenes. Persistent nodes survive a change of scene.
 #pragma once
 
 #include "engine/object/template.h"
@@ -18,7 +18,7 @@ public:
     static void Broadcast(std::string_view operation, const Value& argument = {});
 
     // By the frame loop, at its end.
-    static void ChangeIfAsked();
+    static void ApplyPendingChange();
 };
 
 // A scene's file seen as a template, for the content check.

@@ -4,7 +4,7 @@
 #include "core/log.h"
 #include "engine/app/main_thread.h"
 #include "engine/object/layers.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex {
 
@@ -42,9 +42,14 @@ struct Template::Item {
 
     Shared<Template> nested;  // this node is another template, with changes
     std::vector<std::pair<std::string, ComponentSpec>>
-        changes;                                      // node path, and fields of one component there
-    std::vector<std::pair<std::string, Item>> moves;  // node path, and a node of which only the place counts
+        changes;  // node path, and fields of one component there
+    struct Move;
+    std::vector<Move> moves;
     std::string file;
+};
+struct Template::Item::Move {
+    std::string path;
+    Item node;  // only its transform counts
 };
 
 namespace {
@@ -276,10 +281,10 @@ void Fill(Component& component, const ComponentSpec& spec, Node& from, const std
 void Change(Node& top, const Item& item, const std::string& path, const ComponentSpec& spec,
             std::vector<Wiring>& wiring) {
     const Ref<Node> node = top.FindNode(path);
-    if (!node) return LogContentFault(item.file, 0, item.name + " has no node " + path);
+    if (!node) return LogContentError(item.file, 0, item.name + " has no node " + path);
     for (Component* component : node->Components())
         if (component->GetType().Is(*spec.type)) return Fill(*component, spec, *node, item.file, wiring);
-    LogContentFault(item.file, 0, node->Path() + " has no " + spec.type->name);
+    LogContentError(item.file, 0, node->Path() + " has no " + spec.type->name);
 }
 
 void Place(Node& node, const Item& item) {
@@ -290,29 +295,29 @@ void Place(Node& node, const Item& item) {
 
 Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
     if (item.hasLayer) layer = item.layer;
-    Node* node = item.nested ? item.nested->Build(layer) : Life::MakeSleeping(item.name);
+    Node* node = item.nested ? item.nested->Build(layer) : Lifecycle::MakeDetached(item.name);
     if (item.nested) node->SetName(item.name);
     if (!item.tag.empty()) node->SetTag(item.tag);
     if (item.hasLayer || !item.nested) node->SetLayer(layer);
-    if (!item.isActive) Life::SetActiveSelf(*node, false);
+    if (!item.isActive) Lifecycle::SetActiveSelf(*node, false);
     Place(*node, item);
 
     for (const ComponentSpec& spec : item.components)
-        Fill(*Life::AddSleeping(*node, *spec.type), spec, *node, item.file, wiring);
-    for (const Item& child : item.children) Life::AddChild(*node, *BuildItem(child, layer, wiring));
+        Fill(*Lifecycle::AddDetached(*node, *spec.type), spec, *node, item.file, wiring);
+    for (const Item& child : item.children) Lifecycle::AddChild(*node, *BuildItem(child, layer, wiring));
     for (const auto& [path, spec] : item.changes) Change(*node, item, path, spec, wiring);
     for (const auto& [path, move] : item.moves) {
         if (const Ref<Node> moved = node->FindNode(path))
             Place(*moved, move);
         else
-            LogContentFault(item.file, 0, item.name + " has no node " + path);
+            LogContentError(item.file, 0, item.name + " has no node " + path);
     }
     return node;
 }
 
 void Connect(const Wiring& wiring) {
     const Wire& wire = *wiring.wire;
-    const auto fault = [&](const std::string& what) { LogContentFault(*wiring.file, wire.line, what); };
+    const auto fault = [&](const std::string& what) { LogContentError(*wiring.file, wire.line, what); };
     const Ref<Node> node = wiring.from->FindNode(wire.path);
     if (!node)
         return fault(wiring.component->GetType().name + " looks for a node " + wire.path +
@@ -352,7 +357,7 @@ void InvokeAll(const std::vector<Action>& actions, const Value& argument) {
 
 void SetContentReport(Template::Report report) { g_report = std::move(report); }
 
-void LogContentFault(const std::string& file, int line, const std::string& what) {
+void LogContentError(const std::string& file, int line, const std::string& what) {
     if (g_report) return g_report(file, line, what);
     const std::string name = file.substr(file.rfind('/') + 1);
     LogError(name + (line > 0 ? ":" + std::to_string(line) : "") + ": " + what);
@@ -368,7 +373,7 @@ Shared<Template> Template::FromYaml(const Yaml& root, const std::string& file, c
 }
 
 Shared<Template> Template::FromFile(const std::string& path) {
-    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentFault);
+    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentError);
 }
 
 const std::string& Template::TopName() const { return m_top->name; }
@@ -382,7 +387,7 @@ Node* Template::Build(int layer) const {
 
 Ref<Node> Instantiate(const Template& source, Ref<Node> parent) {
     Node* node = source.Build();
-    Life::Settle(*node, parent ? *parent : Life::SceneRoot());
+    Lifecycle::Settle(*node, parent ? *parent : Lifecycle::SceneRoot());
     return node->IsAlive() ? node : nullptr;
 }
 

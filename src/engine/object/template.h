@@ -1,4 +1,4 @@
-// Trees of nodes that are written once, in content/templates, and made as often as wanted.
+// Templates (prefabs): trees of nodes that are defined in content/templates and instantiated at will.
 #pragma once
 
 #include "core/yaml.h"
@@ -34,7 +34,7 @@ public:
 
     // The name of the top node.
     const std::string& TopName() const;
-    // A sleeping tree for Life::Settle. Nodes without a layer take their parent's.
+    // A sleeping tree for Lifecycle::Settle. Nodes without a layer take their parent's.
     Node* Build(int layer = 0) const;
 
     struct ComponentSpec;
@@ -59,7 +59,7 @@ Ref<T> InstantiateAs(const std::string& name, Ref<Node> parent = nullptr) {
 Answer<Shared<Template>> LoadTemplate(const std::string& name);
 
 // Faults that show only when a template is made, or that nobody else takes. They go to the log, or to the report.
-void LogContentFault(const std::string& file, int line, const std::string& what);
+void LogContentError(const std::string& file, int line, const std::string& what);
 void SetContentReport(Template::Report report);
 
 }  // namespace torvex

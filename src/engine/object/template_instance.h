@@ -1,4 +1,4 @@
-// Templates that stand in for themselves, in other templates and in scenes.
+// Placeholders that instantiate a template, in other templates and in scenes.
 #pragma once
 
 #include "engine/object/template.h"

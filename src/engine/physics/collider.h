@@ -1,5 +1,5 @@
-// Shapes that bodies, wheels and rays meet. On the node of a Rigidbody or below it, a collider is part of that
-// body; else it stands where its node is. Who meets whom is said by the layers of their nodes.
+// Collision shapes for bodies, wheels and rays. On the node of a Rigidbody or below it, a collider is part of that
+// body; else it is static. The layers of their nodes filter collisions.
 #pragma once
 
 #include "engine/object/component.h"

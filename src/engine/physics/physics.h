@@ -1,5 +1,5 @@
-// Who touches whom, and questions about what stands and moves in the scene. Colliders, bodies and wheels are
-// components; every fixed step moves them after OnFixedUpdate.
+// Contacts, ray casts and overlap queries. Colliders, bodies and wheels are components; every fixed step moves
+// them after OnFixedUpdate.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -18,7 +18,7 @@ struct Contact {
     Ref<Rigidbody> otherBody;              // none for what stands
     Vector3 relativeVelocity{0};           // of the other, before this step's collision
     Vector3 impulse{0};                    // newton seconds that pushed the one who is told in this step
-    std::span<const ContactPoint> points;  // for the length of the notice; none once they are apart
+    std::span<const ContactPoint> points;  // for the length of the callback; none once they are apart
 };
 
 struct RayHit {

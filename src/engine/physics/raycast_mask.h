@@ -1,4 +1,4 @@
-// The layers that rays around a car leave out, or look for alone.
+// Layer masks for the ray casts around a car.
 #pragma once
 
 #include "core/shape.h"

@@ -75,7 +75,7 @@ void BodyState::FollowWheels() {
         const Vector3 mount = standing.pose.position - centre;
         if (mount != contact.mount) hasNewWheels = true;
         contact.mount = mount;
-        contact.layers = Layers::Meets(standing.layer);
+        contact.layers = Layers::CollisionMask(standing.layer);
     }
     if (std::exchange(hasNewWheels, false)) ShareLoad();
 }

@@ -20,17 +20,17 @@ struct Listening {
 std::list<Listening> g_listeners;  // they may come and go while they are told
 std::vector<Ref<Camera>> g_cameras;
 
-void TellListeners(Camera::Listener Listening::*notice, Camera& camera) {
+void NotifyListeners(Camera::Listener Listening::*callback, Camera& camera) {
     for (const Listening& listener : g_listeners)
-        if (listener.owner && listener.*notice)
-            Guard(listener.owner.Get(), "a camera's notice", [&] { (listener.*notice)(camera); });
+        if (listener.owner && listener.*callback)
+            Guard(listener.owner.Get(), "a camera's callback", [&] { (listener.*callback)(camera); });
 }
 
-void TellNeighbours(const Camera& camera, Component::Hook hook, void (Component::*notice)()) {
+void NotifyNeighbours(const Camera& camera, Component::Hook hook, void (Component::*callback)()) {
     const std::vector<Component*>& components = camera.GetNode()->Components();
     for (size_t i = 0; i < components.size(); ++i)
         if (Component* component = components[i]; component->Takes(hook) && component->IsActiveAndEnabled())
-            Guard(component, "a camera's notice", [&] { (component->*notice)(); });
+            Guard(component, "a camera's callback", [&] { (component->*callback)(); });
 }
 
 }  // namespace
@@ -126,7 +126,7 @@ void Camera::OnDisable() {
 // Pictures in textures come first: the window may show them.
 void Camera::DrawAll() {
     g_listeners.remove_if([](const Listening& listener) { return !listener.owner; });
-    if (!gpu::IsPictureDue()) return;
+    if (!gpu::IsFrameDue()) return;
     static std::vector<Ref<Camera>> cameras;
     cameras = g_cameras;
     const auto rank = [](const Ref<Camera>& camera) { return std::pair(!camera->m_target, camera->m_order); };
@@ -145,12 +145,12 @@ void Camera::DrawOnce() {
 }
 
 void Camera::Draw() {
-    TellListeners(&Listening::beforeDraw, *this);
-    TellNeighbours(*this, kBeforeCull, &Component::OnBeforeCull);
-    TellNeighbours(*this, kBeforeDraw, &Component::OnBeforeDraw);
+    NotifyListeners(&Listening::beforeDraw, *this);
+    NotifyNeighbours(*this, kBeforeCull, &Component::OnBeforeCull);
+    NotifyNeighbours(*this, kBeforeDraw, &Component::OnBeforeDraw);
     gpu::Draw(*this);
-    TellNeighbours(*this, kAfterDraw, &Component::OnAfterDraw);
-    TellListeners(&Listening::afterDraw, *this);
+    NotifyNeighbours(*this, kAfterDraw, &Component::OnAfterDraw);
+    NotifyListeners(&Listening::afterDraw, *this);
 }
 
 void Camera::Listen(const Ref<Component>& owner, Listener beforeDraw, Listener afterDraw) {

@@ -45,10 +45,10 @@ public:
     std::optional<Matrix4> m_projection, m_worldToCamera;
 
     // Into its target, inside the call, with the scene and the materials as they are now; also while the camera is
-    // disabled, and from another camera's notices.
+    // disabled, and from another camera's callbacks.
     void DrawOnce();
 
-    // Notices of every camera that draws, for as long as their owner lives or until he stops listening. They come
+    // Notices of every camera that draws, for as long as their owner lives or until it stops listening. They come
     // before the camera's own OnBeforeCull and after its OnAfterDraw. What they write into materials counts for a
     // camera with a target and for the window's first one.
     using Listener = std::function<void(Camera&)>;

@@ -1,4 +1,4 @@
-// Pictures of what the game draws.
+// Screenshots and offscreen captures.
 #pragma once
 
 #include "core/png.h"

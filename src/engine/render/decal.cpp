@@ -19,7 +19,7 @@ void Decal::SetColour(const Colour& colour) {
 void Decal::OnLateUpdate() {
     constexpr float kLift = 0.02f;  // metres, against flicker
     const Node& node = *GetNode();
-    if (std::exchange(m_placeVersion, node.PlaceVersion()) == node.PlaceVersion() && m_place) return;
+    if (std::exchange(m_placeVersion, node.TransformVersion()) == node.TransformVersion() && m_place) return;
 
     uint32_t mask = m_layers.empty() ? ~0u : 0;
     for (const std::string& layer : m_layers) mask |= Layers::Mask({layer});
@@ -30,7 +30,7 @@ void Decal::OnLateUpdate() {
     m_hasChanged = true;
 }
 
-void Decal::WriteQuads(std::vector<EffectCorner>& corners) const {
+void Decal::WriteQuads(std::vector<EffectVertex>& corners) const {
     if (!m_place) return;
     for (const Vector2 uv : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
         const Vector2 offset = (uv - 0.5f) * m_size;

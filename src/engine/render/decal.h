@@ -1,4 +1,4 @@
-// A picture that lies on the ground below its node: a pool of light, a stain.
+// A texture projected on the ground below its node: a pool of light, a stain.
 #pragma once
 
 #include "engine/render/effect.h"
@@ -18,7 +18,7 @@ public:
 
     void OnLateUpdate() override;
     void OnFieldsWritten() override { m_hasChanged = true; }
-    void WriteQuads(std::vector<EffectCorner>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& corners) const override;
     Height GetHeight() const override { return Height::OnTheGround; }
 
 private:

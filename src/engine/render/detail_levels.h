@@ -1,4 +1,4 @@
-// Fine looks near the camera, plain ones far away.
+// Levels of detail: fine meshes near the camera, coarse ones far away.
 #pragma once
 
 #include "engine/object/component.h"

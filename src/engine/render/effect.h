@@ -1,4 +1,4 @@
-// What is made of loose quads that change from frame to frame: particles, trails, decals.
+// Base of dynamic quad geometry: particles, trails, decals.
 #pragma once
 
 #include "engine/object/component.h"
@@ -9,7 +9,7 @@ namespace torvex {
 struct GpuEffect;
 
 // A corner of a quad, in the world. Each camera spreads the corners round their spot so that the quad faces it.
-struct EffectCorner {
+struct EffectVertex {
     Vector3 spot{0};
     Vector2 spread{0};  // metres to the right and upwards, as the camera sees it
     Vector3 axis{0};    // where there is one, "upwards" runs along it: sparks and flames
@@ -27,7 +27,7 @@ public:
     Asset<Material> m_material;
 
     // Adds four corners for each quad, round its rim, the hindmost quad first.
-    virtual void WriteQuads(std::vector<EffectCorner>& corners) const = 0;
+    virtual void WriteQuads(std::vector<EffectVertex>& corners) const = 0;
     virtual Height GetHeight() const = 0;
 
     void OnEnable() override;

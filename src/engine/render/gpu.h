@@ -1,4 +1,4 @@
-// What the rest of this folder asks of the library that draws. Without a renderer the calls do nothing.
+// The interface to the rendering backend. Without a renderer the calls do nothing.
 #pragma once
 
 #include "engine/render/camera.h"
@@ -10,7 +10,7 @@ namespace torvex::gpu {
 // After a parameter changed.
 void Apply(Material& material, size_t parameter);
 // Whoever draws with it must ask for it again.
-void Outdate(Material& material);
+void Invalidate(Material& material);
 
 // What the next frames draw, and stop drawing.
 void Show(MeshRenderer& renderer);
@@ -19,7 +19,7 @@ void Show(Light& light);
 void Hide(Light& light);
 
 // False while the last picture is still being drawn, or nobody looks. Without a renderer each frame is due.
-bool IsPictureDue();
+bool IsFrameDue();
 // A target is filled at once; the window's picture ends with the frame.
 void Draw(Camera& camera);
 void Cover(RenderTexture& target, Material& material);

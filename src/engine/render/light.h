@@ -1,4 +1,4 @@
-// Lamps, and the light of a place.
+// Lights, and the ambient lighting of a scene.
 #pragma once
 
 #include "engine/object/component.h"

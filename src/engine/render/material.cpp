@@ -204,7 +204,7 @@ void Material::Set(PropertyID name, const Shared<Texture>& value) {
     if (place && std::exchange(m_values[*place].texture, value) != value) Changed(*place);
 }
 void Material::SetRenderQueue(int queue) {
-    if (std::exchange(m_renderQueue, queue) != queue) gpu::Outdate(*this);
+    if (std::exchange(m_renderQueue, queue) != queue) gpu::Invalidate(*this);
 }
 uint64_t Material::Writes() { return g_writes; }
 void Material::Changed(size_t parameter) {

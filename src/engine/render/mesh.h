@@ -8,7 +8,7 @@
 namespace torvex {
 
 struct GpuMesh;
-struct GpuThing;
+struct GpuRenderable;
 
 class Mesh : public Resource {
     REGISTERED(Mesh)
@@ -57,7 +57,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    std::shared_ptr<GpuThing>
+    std::shared_ptr<GpuRenderable>
         m_gpu;  // for the renderer; none until drawn, and after each change of the above
 
 private:

@@ -1,4 +1,4 @@
-// Small things that nobody would miss: far away, seen from behind, or on a weak device.
+// Culls small meshes: far away, seen from behind, or on a weak device.
 #pragma once
 
 #include "engine/render/camera.h"

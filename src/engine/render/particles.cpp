@@ -169,13 +169,13 @@ void ParticleSystem::Spawn(const Vector3& origin, const Vector3& nodeVelocity, f
     ++g_particles;
 }
 
-void ParticleSystem::WriteQuads(std::vector<EffectCorner>& corners) const {
+void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
     const Pose space = m_space == Space::World ? Pose() : GetNode()->WorldPose();
     const auto tiles = static_cast<float>(std::max(m_tiles, 1));
     for (const Particle& particle : m_particles) {
         const float life = particle.age / particle.lifetime;
         const Colour tint = Lerp(Colour::kWhite, m_endTint, life), &own = particle.colour;
-        EffectCorner corner;
+        EffectVertex corner;
         corner.spot = space.Point(particle.position);
         corner.colour = {own.r * tint.r, own.g * tint.g, own.b * tint.b,
                          own.a * tint.a * AtOrOne(m_alphaOverLife, life)};

@@ -80,7 +80,7 @@ public:
     void OnEnable() override;
     void OnLateUpdate() override;
     void OnDisable() override;
-    void WriteQuads(std::vector<EffectCorner>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& corners) const override;
     Height GetHeight() const override { return Height::InTheAir; }
 
 private:

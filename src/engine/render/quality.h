@@ -1,4 +1,4 @@
-// Four levels of looks and cost.
+// The four graphics quality levels.
 #pragma once
 
 #include "core/prelude.h"

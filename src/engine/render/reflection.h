@@ -1,4 +1,4 @@
-// The surroundings of a spot, as polished things there mirror them.
+// Reflection probes.
 #pragma once
 
 #include "engine/render/camera.h"

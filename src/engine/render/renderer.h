@@ -11,21 +11,21 @@ public:
     static void Start();  // into the open window
     static void Stop();   // after the last frame
     static bool IsRunning();
-    // Frames go on without pictures while this is off, as fast as the machine can.
+    // Frames go on without rendering while this is off, as fast as the machine can.
     static void SetDrawing(bool isDrawing);
 
     // No graphics hardware: a program draws, and slowly.
     static bool IsSoftware();
 
-    // Of all pictures since the last call.
-    struct Figures {
-        int pictures = 0;
-        double milliseconds = 0;     // from one picture to the next, on average
+    // Of all frames since the last call.
+    struct Stats {
+        int frames = 0;
+        double milliseconds = 0;     // from one frame to the next, on average
         double ourMilliseconds = 0;  // of that, what the game's own thread spent on drawing
         // What the main camera has in view now.
         size_t draws = 0, triangles = 0;
     };
-    static Figures TakeFigures();
+    static Stats TakeStats();
 };
 
 }  // namespace torvex

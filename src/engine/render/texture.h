@@ -1,4 +1,4 @@
-// Pictures that materials read.
+// Textures and render textures.
 #pragma once
 
 #include "core/png.h"

@@ -46,17 +46,17 @@ void TrailRenderer::Clear() {
     m_hasChanged = true;
 }
 
-void TrailRenderer::WriteQuads(std::vector<EffectCorner>& corners) const {
+void TrailRenderer::WriteQuads(std::vector<EffectVertex>& corners) const {
     for (size_t edge = 1; edge < m_edges.size(); ++edge)
         corners.insert(corners.end(),
                        {CornerOf(edge - 1, 0), CornerOf(edge - 1, 1), CornerOf(edge, 1), CornerOf(edge, 0)});
 }
 
-EffectCorner TrailRenderer::CornerOf(size_t index, float side) const {
+EffectVertex TrailRenderer::CornerOf(size_t index, float side) const {
     const Edge& edge = m_edges[index];
     const float age =
         m_lifetime > 0 ? Clamp01(static_cast<float>(Clock::Time() - edge.born) / m_lifetime) : 0;
-    EffectCorner corner;
+    EffectVertex corner;
     corner.spot = edge.middle;
     corner.uv = {side, (index + m_dropped) % 2};
     corner.colour = edge.colour.WithAlpha(index == 0 ? 0 : edge.colour.a * m_opacity * (1 - age));

@@ -1,4 +1,4 @@
-// A ribbon through the places where something was: a skid mark, the streak of a lamp.
+// A ribbon along the path of a moving node: a skid mark, a light streak.
 #pragma once
 
 #include <deque>
@@ -35,13 +35,13 @@ public:
     const std::deque<Edge>& Edges() const { return m_edges; }
 
     void OnLateUpdate() override;
-    void WriteQuads(std::vector<EffectCorner>& corners) const override;
+    void WriteQuads(std::vector<EffectVertex>& corners) const override;
     Height GetHeight() const override {
         return m_alignment == Alignment::Flat ? Height::OnTheGround : Height::InTheAir;
     }
 
 private:
-    EffectCorner CornerOf(size_t edge, float side) const;
+    EffectVertex CornerOf(size_t edge, float side) const;
 
     std::deque<Edge> m_edges;  // the oldest first
     size_t m_dropped = 0;      // edges that are gone; the picture stays where it lies

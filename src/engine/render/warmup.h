@@ -1,4 +1,4 @@
-// The driver builds a shader at its first use, and the game stands still meanwhile.
+// Shader warm-up. The driver compiles a shader at its first use, which would stall a frame.
 #pragma once
 
 #include "core/prelude.h"

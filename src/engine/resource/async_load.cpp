@@ -7,9 +7,9 @@ namespace torvex {
 
 DESCRIBE(AsyncLoadDelegate, Component) { FIELDS(m_logEnabled, m_maxLoadsPerFrame); }
 
-void AsyncLoadDelegate::LoadWWW(const std::string& address, std::function<void(const HttpAnswer*)> action) {
+void AsyncLoadDelegate::LoadWWW(const std::string& address, std::function<void(const HttpResponse*)> action) {
     const auto load = [](const std::string& path, const Done& done) {
-        Http::Send({path}, [done](const HttpAnswer& answer) {
+        Http::Send({path}, [done](const HttpResponse& answer) {
             done({nullptr, answer.IsGood() ? &answer : nullptr});
         });
     };

@@ -1,5 +1,5 @@
-// Pictures and other files that arrive when they are ready: from the game's content, or from the web. Only a few begin
-// in each frame, and all who ask for the same one share it.
+// Asynchronous loading of images and other files, from the game's content or from the web. Only a few loads start
+// in each frame, and requests for the same file share one.
 #pragma once
 
 #include "engine/net/http.h"
@@ -22,7 +22,7 @@ public:
         Add(T::kFolder, name, load, [action](const Loaded& loaded) { action(loaded.resource.As<T>()); });
     }
     // The same for an address; none when the download failed. Only http and https are asked.
-    void LoadWWW(const std::string& address, std::function<void(const HttpAnswer*)> action);
+    void LoadWWW(const std::string& address, std::function<void(const HttpResponse*)> action);
 
     void OnUpdate() override;
 
@@ -33,7 +33,7 @@ private:
     enum class LoadState : uint8_t { Waiting, Loading, Finished };
     struct Loaded {
         Shared<Resource> resource;
-        const HttpAnswer* page;
+        const HttpResponse* page;
     };
     using Action = std::function<void(const Loaded&)>;
     using Done = Action;

@@ -1,4 +1,4 @@
-// For reports on memory.
+// Lists the loaded resources, for memory reports.
 #pragma once
 
 #include "engine/resource/resources.h"

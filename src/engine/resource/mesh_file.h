@@ -1,4 +1,4 @@
-// A triangle mesh from content/meshes, for whoever draws it or drives on it.
+// A triangle mesh from content/meshes, for rendering or collision.
 #pragma once
 
 #include "core/mesh_data.h"

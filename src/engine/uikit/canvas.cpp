@@ -52,11 +52,11 @@ void Canvas::OnEnable() {
     [[maybe_unused]] static const bool isListening = (App::On(FrameStep::Layout, 0, LayoutNow), true);
     Pointers::Listen();
     if (IsTop()) g_tops.push_back(this);
-    TellCanvasChanged();
+    NotifyCanvasChanged();
 }
 void Canvas::OnDisable() {
     std::erase(g_tops, this);
-    TellCanvasChanged();
+    NotifyCanvasChanged();
 }
 
 void Canvas::OnParentChanged() {
@@ -65,7 +65,7 @@ void Canvas::OnParentChanged() {
 }
 
 // Who sleeps while he isn't seen looks again.
-void Canvas::TellCanvasChanged() const {
+void Canvas::NotifyCanvasChanged() const {
     for (const Ref<Component>& component : GetNode()->FindAllInChildren<Component>())
         if (component && component->Takes(kCanvasChanged))
             Guard(component.Get(), "OnCanvasChanged", [&] { component->OnCanvasChanged(); });
@@ -117,11 +117,11 @@ void Canvas::PlaceOnScreen() {
 void Canvas::LayoutNow() {
     for (int round = 0; round < kRoundsInFrame; ++round) {
         bool hasNews = false;
-        // A notice may begin or end a canvas; the next round comes to any that this one has missed.
+        // A callback may begin or end a canvas; the next round comes to any that this one has missed.
         for (size_t i = 0; i < g_tops.size(); ++i) {
             CanvasTree& tree = *g_tops[i]->m_tree;
             tree.Layout();
-            hasNews |= tree.TellResized();
+            hasNews |= tree.NotifyResized();
         }
         if (!hasNews) return;
     }

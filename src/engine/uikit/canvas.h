@@ -1,4 +1,4 @@
-// The sheet that a part of the UI is painted on. All below it is laid out and drawn by it.
+// The root of a piece of UI. It lays out and draws everything below it.
 #pragma once
 
 #include "engine/uikit/rectangle.h"
@@ -54,7 +54,7 @@ public:
     CanvasTree& Tree() { return *m_tree; }  // for the UI kit
 
 private:
-    void TellCanvasChanged() const;
+    void NotifyCanvasChanged() const;
     std::unique_ptr<CanvasTree> m_tree;
 };
 

@@ -1,7 +1,7 @@
 #include "engine/uikit/canvas_tree.h"
 
 #include "engine/app/display.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/uikit/graphic.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/image.h"
@@ -31,7 +31,7 @@ Box Around(const Affine& place, const Box& area) {
 void CanvasTree::Collect() {
     m_elements.clear();
     Collect(*m_top.GetNode(), -1);
-    m_uiVersion = Life::UiVersion();
+    m_uiVersion = Lifecycle::UiVersion();
     for (const auto& layer : m_layers) layer->isChanged = true;
 
     // What is gone needs no triangles any more.
@@ -47,7 +47,7 @@ void CanvasTree::Collect(Node& node, int parent) {
     element.node = &node;
     element.parent = parent;
     for (Component* component : node.Components()) {
-        if (!component->Takes(Component::kStandsInUi)) continue;
+        if (!component->Takes(Component::kIsUiComponent)) continue;
         const bool isHiddenCanvas = &component->GetType() == &Canvas::StaticType();
         if (component->IsActiveAndEnabled() || isHiddenCanvas)
             static_cast<UiComponent*>(component)->Join(element);
@@ -90,7 +90,7 @@ const std::vector<Element*>& CanvasTree::ChildrenOf(int index) {
 // ---------------------------------------------------------------- layout
 
 void CanvasTree::Layout() {
-    if (m_uiVersion != Life::UiVersion()) Collect();
+    if (m_uiVersion != Lifecycle::UiVersion()) Collect();
     m_top.PlaceOnScreen();
     if (m_pixels != m_top.PixelsPerUnit()) RedrawAll();  // letters are made for this size
     m_pixels = m_top.PixelsPerUnit();
@@ -217,7 +217,7 @@ Element::Looks CanvasTree::LooksOf(int index) {
     return looks;
 }
 
-bool CanvasTree::TellResized() {
+bool CanvasTree::NotifyResized() {
     const std::vector<Ref<Node>> resized = std::exchange(m_resized, {});
     for (const Ref<Node>& node : resized) {
         if (!node) continue;
@@ -266,7 +266,8 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     if (isMask && !element.mask->m_showMaskGraphic) return;
     // Texts and effects may stand over their edge; what is far outside is left out.
     const Vector2 margin = looks.area.Size() * 0.5f + Vector2(16);
-    if (!Around(looks.toCanvas, {looks.area.low - margin, looks.area.high + margin}).Meets(looks.clip))
+    if (!Around(looks.toCanvas, {looks.area.low - margin, looks.area.high + margin})
+             .CollisionMask(looks.clip))
         return;
 
     m_mesh.Clear();
@@ -279,7 +280,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     if (m_mesh.corners.empty()) return;
 
     const auto& parent = m_elements[static_cast<size_t>(std::max(element.parent, 0))];
-    UiRun run = RunFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
+    UiBatch run = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
     run.first = static_cast<uint32_t>(drawing.corners.size());
     run.count = static_cast<uint32_t>(m_mesh.corners.size());
     if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);
@@ -312,8 +313,8 @@ UiPixels CanvasTree::PixelsOf(const Element::Looks& looks) const {
     return pixels;
 }
 
-UiRun CanvasTree::RunFor(int mask) const {
-    UiRun run;
+UiBatch CanvasTree::BatchFor(int mask) const {
+    UiBatch run;
     run.picture = m_mesh.picture;
     run.material = m_mesh.material;
     if (mask < 0) return run;

@@ -1,4 +1,4 @@
-// One top canvas with all below it: the flat list, its layout and its triangles. Only the UI kit uses it.
+// One root canvas with all below it: the flattened list, its layout and its geometry. Internal to the UI kit.
 #pragma once
 
 #include "engine/uikit/canvas.h"
@@ -13,7 +13,7 @@ public:
     // Sizes from the children up, places from the parents down.
     void Layout();
     // Tells the components whose rectangle has another size than before; false when there are none.
-    bool TellResized();
+    bool NotifyResized();
 
     // Brings the triangles up to date.
     void Draw();
@@ -41,7 +41,7 @@ private:
     Element::Looks LooksOf(int index);
     void Append(UiDrawing& drawing, int element);
     UiPixels PixelsOf(const Element::Looks& looks) const;
-    UiRun RunFor(int mask) const;  // the element whose picture cuts, below 0 for none
+    UiBatch BatchFor(int mask) const;  // the element whose picture cuts, below 0 for none
 
     Canvas& m_top;
     uint64_t m_uiVersion = 0;

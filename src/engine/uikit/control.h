@@ -1,4 +1,4 @@
-// What a finger can press: buttons, switches and sliders.
+// Interactive controls: buttons, toggles and sliders.
 #pragma once
 
 #include "engine/object/template.h"

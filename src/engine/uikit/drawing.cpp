@@ -35,7 +35,7 @@ void UiMesh::AddPlainBox(const Box& place, uint32_t colour) {
     AddBox(place, Vector4(GlyphAtlas::kSolid, GlyphAtlas::kSolid), colour, true);
 }
 
-bool UiRun::Extend(const UiRun& next) {
+bool UiBatch::Extend(const UiBatch& next) {
     const bool samePicture = !picture || !next.picture || picture == next.picture;
     const bool sameMask = mask == next.mask && (!mask || (toMask == next.toMask && maskUv == next.maskUv));
     if (!samePicture || !sameMask || !(material == next.material)) return false;

@@ -1,4 +1,4 @@
-// What the UI hands to whoever draws it: triangles, in order, in as few runs as the pictures allow.
+// The UI's draw list: triangles in order, in as few batches as their textures allow.
 #pragma once
 
 #include "engine/render/texture.h"
@@ -39,7 +39,7 @@ struct UiPixels {
     std::optional<Vector2> origin;  // where its pivot lies; none when it is turned, scaled or in the world
 };
 
-struct UiRun {
+struct UiBatch {
     Shared<Texture> picture;  // none when only glyphs and plain colours occur
     Shared<Texture> mask;     // none for most
     Affine toMask;      // from the space of the canvas to the mask: 0 to 1; outside of that nothing is seen
@@ -47,14 +47,14 @@ struct UiRun {
     Shared<Material> material;      // none for the UI's own
     uint32_t first = 0, count = 0;  // of the corners
 
-    bool Extend(const UiRun& next);  // false when it needs a run of its own
+    bool Extend(const UiBatch& next);  // false when it needs a run of its own
 };
 
 // One canvas, or one part of it that has an order of its own.
 struct UiDrawing {
     std::vector<UiVertex> vertices;
     std::vector<uint32_t> corners;
-    std::vector<UiRun> runs;
+    std::vector<UiBatch> runs;
     uint64_t version = 0;  // another one when any of the above changes; no two drawings share one
     Matrix4 toWorld{1};    // from the space of the canvas to pixels
     bool isInWorld = false;

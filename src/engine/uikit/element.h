@@ -1,5 +1,4 @@
-// How the canvas sees the nodes below it: one flat list in the order of the tree. Components of the UI write
-// themselves into it.
+// The canvas's view of its nodes: one flat list in tree order. UI components register themselves in it.
 #pragma once
 
 #include "engine/object/component.h"
@@ -24,7 +23,7 @@ struct Box {
     bool Holds(const Vector2& point) const {
         return point.x >= low.x && point.x < high.x && point.y >= low.y && point.y < high.y;
     }
-    bool Meets(const Box& other) const {
+    bool CollisionMask(const Box& other) const {
         return low.x < other.high.x && other.low.x < high.x && low.y < other.high.y && other.low.y < high.y;
     }
     Box Common(const Box& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
@@ -90,7 +89,7 @@ struct Element {
 // Base of the components that make up the UI.
 class UiComponent : public Component {
 public:
-    using StandsInUi = void;
+    using IsUiComponent = void;
     const Type& GetType() const override { return StaticType(); }
     static const Type& StaticType();
 

@@ -1,4 +1,4 @@
-// Fonts by their job: content/fonts names the files, which lie among the system's fonts.
+// Fonts by role: content/fonts names the files, which are among the system's fonts.
 #pragma once
 
 #include "core/curve.h"

@@ -1,4 +1,4 @@
-// One picture that holds all letters that are seen now, drawn as large as they are seen.
+// One texture with all glyphs in use, rasterised at the size at which they are shown.
 #pragma once
 
 #include "core/math.h"

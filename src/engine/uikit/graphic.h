@@ -1,4 +1,4 @@
-// Base of all that is seen of the UI: pictures, texts and shapes of one's own.
+// Base of everything visible in the UI: images, texts and custom shapes.
 #pragma once
 
 #include "engine/uikit/drawing.h"

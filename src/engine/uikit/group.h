@@ -1,4 +1,4 @@
-// What a node does to all that stands below it: fade it, stop its touches, cut it.
+// Components that affect a whole subtree: fade it, block its input, clip it.
 #pragma once
 
 #include "engine/uikit/element.h"

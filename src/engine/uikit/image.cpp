@@ -52,7 +52,7 @@ Vector2 Image::PreferredSize(const Vector2&) { return m_sprite ? m_sprite->size 
 void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     const uint32_t colour = PackColour(m_tint);
     if (m_sprite.Name().empty() && !m_sprite) {
-        const Box share = FilledShare();
+        const Box share = FilledArea();
         return mesh.AddPlainBox({area.At(share.low), area.At(share.high)}, colour);
     }
     if (!m_sprite) return;  // the log names it
@@ -66,7 +66,7 @@ void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
         case Type::Tiled: return DrawTiled(mesh, place, sprite, colour);
         case Type::Radial: return DrawRadial(mesh, place, sprite, colour);
         case Type::Horizontal:
-        case Type::Vertical: return DrawShare(mesh, place, sprite, colour);
+        case Type::Vertical: return DrawFilled(mesh, place, sprite, colour);
     }
 }
 
@@ -130,7 +130,7 @@ void Image::DrawRadial(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
     }
 }
 
-Box Image::FilledShare() const {
+Box Image::FilledArea() const {
     Box share{Vector2(0), Vector2(1)};
     if (m_type != Type::Horizontal && m_type != Type::Vertical) return share;
     const float fill = Clamp01(m_fill);
@@ -139,8 +139,8 @@ Box Image::FilledShare() const {
     return share;
 }
 
-void Image::DrawShare(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const {
-    const Box share = FilledShare();
+void Image::DrawFilled(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const {
+    const Box share = FilledArea();
     const Box part{area.At(share.low), area.At(share.high)};
     if (m_fill > 0) mesh.AddBox(part, PartOf(sprite, share), colour);
 }

@@ -38,8 +38,8 @@ private:
     void DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
     void DrawTiled(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
     void DrawRadial(UiMesh& mesh, const Box& area, const Sprite& sprite, uint32_t colour) const;
-    Box FilledShare() const;  // all of it for what is no bar
-    void DrawShare(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const;
+    Box FilledArea() const;  // all of it for what is no bar
+    void DrawFilled(UiMesh& mesh, Box area, const Sprite& sprite, uint32_t colour) const;
 };
 
 // Shows a whole texture: a photo, or what a camera draws.

@@ -120,7 +120,7 @@ void Label::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
     const int lineCount = static_cast<int>(m_layout.Lines().size());
     const int seen = m_truncateLines ? std::min(lineCount, m_layout.LinesIn(area.Size().y)) : lineCount;
     const Vector2 share =
-        ShareOf(m_alignment) * Vector2(m_layout.IsCut() ? 0 : 1, 1);  // a cut line begins at the left
+        FractionOf(m_alignment) * Vector2(m_layout.IsCut() ? 0 : 1, 1);  // a cut line begins at the left
     const float height = m_layout.LineHeight();
     const float top = area.high.y - (area.Size().y - height * static_cast<float>(seen)) * (1 - share.y);
     const uint32_t colour = PackColour(m_tint);

@@ -20,7 +20,7 @@ DESCRIBE(Grid, LayoutGroup) { FIELDS(m_cellSize, m_spacing, m_columns); }
 DESCRIBE(LayoutItem, UiComponent) { FIELDS(m_minSize, m_preferredSize, m_grow, m_ignoreLayout); }
 DESCRIBE(FitToContent, UiComponent) { FIELDS(m_width, m_height); }
 
-Vector2 ShareOf(Alignment alignment) {
+Vector2 FractionOf(Alignment alignment) {
     const int place = static_cast<int>(alignment);
     return {static_cast<float>(place % 3) * 0.5f, 1 - static_cast<float>(place / 3) * 0.5f};
 }
@@ -52,7 +52,7 @@ void Stack::Measure(Element& self, const std::vector<Element*>& children, int ax
 void Stack::Arrange(const Element& self, const std::vector<Element*>& children, int axis) const {
     const float whole = self.area.Size()[axis], room = std::max(whole - Around(axis), 0.0f);
     const float share =
-        axis == 0 ? ShareOf(m_alignment).x : 1 - ShareOf(m_alignment).y;  // from left, from top
+        axis == 0 ? FractionOf(m_alignment).x : 1 - FractionOf(m_alignment).y;  // from left, from top
     const float before = axis == 0 ? m_padding.x : m_padding.w;
     if (axis != Along()) {
         for (const Element* child : children) {
@@ -108,7 +108,7 @@ void Grid::Arrange(const Element& self, const std::vector<Element*>& children, i
     const int cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
     const float whole = self.area.Size()[axis];
     const float length = static_cast<float>(cells) * (m_cellSize[axis] + m_spacing[axis]) - m_spacing[axis];
-    const float share = axis == 0 ? ShareOf(m_alignment).x : 1 - ShareOf(m_alignment).y;
+    const float share = axis == 0 ? FractionOf(m_alignment).x : 1 - FractionOf(m_alignment).y;
     const float start = (axis == 0 ? m_padding.x : m_padding.w) + (whole - Around(axis) - length) * share;
     for (int i = 0; i < count; ++i) {
         const int cell = axis == 0 ? i % columns : i / columns;

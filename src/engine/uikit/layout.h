@@ -1,4 +1,4 @@
-// Nodes that place their children, and what children wish for.
+// Layout groups, which position their children, and the sizes that children prefer.
 #pragma once
 
 #include "engine/uikit/element.h"
@@ -10,7 +10,7 @@ ENUM(Alignment, uint8_t, UpperLeft, UpperCentre, UpperRight, MiddleLeft, MiddleC
      LowerCentre, LowerRight)
 
 // 0 for left and lower, 0.5 for the middle, 1 for right and upper.
-Vector2 ShareOf(Alignment alignment);
+Vector2 FractionOf(Alignment alignment);
 
 // A child is as large as its Rectangle's size says. Where that is 0, it gets what its text, picture or own
 // children want. Its position then moves it from its place.

@@ -38,14 +38,14 @@ struct Finger {
 std::unordered_map<int, Finger> g_fingers;
 Found<SelectTarget> g_selected;
 
-void Tell(const Found<SelectTarget>& found, void (SelectTarget::*notice)()) {
-    if (found) Guard(found.component.Get(), "a selection", [&] { (found.target->*notice)(); });
+void Tell(const Found<SelectTarget>& found, void (SelectTarget::*callback)()) {
+    if (found) Guard(found.component.Get(), "a selection", [&] { (found.target->*callback)(); });
 }
 
 template <class Target>
-void Tell(const Found<Target>& found, void (Target::*notice)(const PointerEvent&),
+void Tell(const Found<Target>& found, void (Target::*callback)(const PointerEvent&),
           const PointerEvent& event) {
-    if (found) Guard(found.component.Get(), "a touch", [&] { (found.target->*notice)(event); });
+    if (found) Guard(found.component.Get(), "a touch", [&] { (found.target->*callback)(event); });
 }
 
 Ref<Node> NodeAt(const Vector2& pixel) {

@@ -1,5 +1,5 @@
-// Fingers on the UI. A press belongs to the control under the finger at its start, also when the list below it
-// moves. What a control doesn't take goes on to the nodes above it.
+// Pointer events. A press belongs to the control under the finger at its start, also when the list below it
+// scrolls. What a control doesn't handle bubbles up to its parents.
 #pragma once
 
 #include "engine/input/touches.h"

@@ -78,7 +78,7 @@ std::array<Vector3, 4> Rectangle::WorldCorners() {
             node.ToWorld({area.high, 0}), node.ToWorld({area.high.x, area.low.y, 0})};
 }
 
-void Rectangle::CopyPlace(const Rectangle& other) {
+void Rectangle::CopyLayout(const Rectangle& other) {
     m_placed.reset();
     anchor = other.anchor;
     pivot = other.pivot;

@@ -1,4 +1,4 @@
-// The place of a thing in the UI. Units are those of its canvas; x points right, y up.
+// The anchored rectangle of a UI node. Units are those of its canvas; x points right, y up.
 #pragma once
 
 #include "engine/uikit/element.h"
@@ -28,7 +28,7 @@ public:
     // Edges at fixed distances from those of the parent.
     void Stretch(const Vector2& fromLowerLeft = Vector2(0), const Vector2& fromUpperRight = Vector2(0));
 
-    void CopyPlace(const Rectangle& other);
+    void CopyLayout(const Rectangle& other);
 
     // Puts the node where the fields say, parents first. The layout does this once a frame. A node that was moved
     // by its own place since then keeps it: position follows.

@@ -35,7 +35,7 @@ void Scrollbar::Show(float value, float size) {
         m_vertical ? Vector4(0, 1 - start - m_size, 1, 1 - start) : Vector4(start, 0, start + m_size, 1);
 }
 
-float Scrollbar::ShareAt(const Vector2& pixel) const {
+float Scrollbar::FractionAt(const Vector2& pixel) const {
     const Box area = Find<Rectangle>()->Area();
     const Vector2 share =
         (Vector2(GetNode()->ToLocal({pixel, 0})) - area.low) / glm::max(area.Size(), Vector2(1));
@@ -45,14 +45,14 @@ float Scrollbar::ShareAt(const Vector2& pixel) const {
 // Beside the handle, a press brings its middle there.
 void Scrollbar::OnPointerDown(const PointerEvent& event) {
     Control::OnPointerDown(event);
-    const float grip = (ShareAt(event.position) - m_value * (1 - m_size)) / m_size;
+    const float grip = (FractionAt(event.position) - m_value * (1 - m_size)) / m_size;
     m_grip = grip == Clamp01(grip) ? grip : 0.5f;
     OnDrag(event);
 }
 
 void Scrollbar::OnDrag(const PointerEvent& event) {
     if (!CanBePressed() || m_size >= 1) return;
-    Show((ShareAt(event.position) - m_grip * m_size) / (1 - m_size), m_size);
+    Show((FractionAt(event.position) - m_grip * m_size) / (1 - m_size), m_size);
     InvokeAll(m_onChanged, torvex::Value(m_value));
 }
 

@@ -19,7 +19,7 @@ public:
     std::vector<Action> m_onChanged;  // takes the new value
 
 private:
-    float ShareAt(const Vector2& pixel) const;  // along the bar
+    float FractionAt(const Vector2& pixel) const;  // along the bar
 
     Ref<Rectangle> m_handle;  // stands in the bar's own rectangle
     bool m_vertical = true;

@@ -1,4 +1,4 @@
-// One drawing out of a larger picture. The build makes them from content/ui.
+// A region of a texture atlas. The build packs the atlases from content/ui.
 #pragma once
 
 #include "engine/render/texture.h"

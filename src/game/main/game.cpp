@@ -4,6 +4,7 @@
 #include "engine/resource/async_load.h"
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
+#include "engine/uikit/widgets/extensions.h"
 #include "game/analytics/analytics.h"
 #include "game/cars/ai_car_params.h"
 #include "game/cars/global_car_params.h"
@@ -57,6 +58,7 @@ const Shared<AICarParams>& Game::DefaultItalyAICarParams() { return Get()->m_def
 const Shared<AICarParams>& Game::DefaultTLAICarParams() { return Get()->m_defaultTLAICarParams.Get(); }
 
 Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
+Ref<torvex::RoutineManager> Game::RoutineManager() { return Get()->Find<torvex::RoutineManager>(); }
 Ref<game::CarImageCapture> Game::CarImageCapture() { return Get()->FindInChildren<game::CarImageCapture>(); }
 Ref<game::CarImageCaptureLoadQueue> Game::CarImageCaptureLoadQueue() {
     return Get()->FindInChildren<game::CarImageCaptureLoadQueue>();

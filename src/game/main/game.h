@@ -10,7 +10,8 @@
 
 namespace torvex {
 class AsyncLoadDelegate;
-}
+class RoutineManager;
+}  // namespace torvex
 
 namespace torvex::game {
 
@@ -19,20 +20,36 @@ ENUM(BootStageType, int32_t, None = -1, Initialise, Platform, Login, DataUpdate,
      Analytics, Done)
 
 class AICarParams;
+class ArCameraManager;
+class CampaignsManager;
 class CarCustomisationDatabase;
 class CarCustomisations;
 class CarImageCapture;
 class CarImageCaptureLoadQueue;
+class CurrencyAnimationManager;
+class DailyRewardManager;
+class DeepLinkManager;
 class FTUEManager;
 class FuelManager;
+class GameLiveConfigManager;
 class GlobalCarParams;
+class LanguageProfanityManager;
+class LiveEventsManager;
+class LootCratesManager;
 class MilestoneEventManager;
+class OffersManager;
 class PVELadderManager;
 class PVGEventManager;
+class ResourceShopManager;
 class RewardedAdsManager;
 class SmashEventManager;
+class TXClubManager;
+class TXGameSocketManager;
+class TorvexPassManager;
+class UserAugmentsManager;
 class UserCarManager;
 class UserProfileManager;
+class UserResourcesManager;
 class UserTierManager;
 
 class Game : public VantorSingleton<Game>, public PendingReveals {
@@ -72,7 +89,7 @@ public:
     static bool SyncMalformed() { return Get()->m_syncMalformed; }
     static const Shared<game::SyncResponse>& SyncResponse() { return Get()->m_syncResponse; }
 
-    // ---- who keeps what the backend tells of the player
+    // ---- the managers of the player's state
     static Ref<game::FTUEManager> FTUEManager();
     static Ref<game::FuelManager> FuelManager();
     static Ref<game::MilestoneEventManager> MilestoneEventManager();
@@ -83,6 +100,26 @@ public:
     static Ref<game::UserCarManager> UserCarManager();
     static Ref<game::UserProfileManager> UserProfileManager();
     static Ref<game::UserTierManager> UserTierManager();
+    // Each of these is defined beside its manager, so that a new manager changes no shared file.
+    static Ref<game::ArCameraManager> ArCameraManager();
+    static Ref<game::CampaignsManager> CampaignsManager();
+    static Ref<game::TXClubManager> ClubManager();
+    static Ref<game::CurrencyAnimationManager> CurrencyAnimationManager();
+    static Ref<game::DailyRewardManager> DailyRewardManager();
+    static Ref<game::DeepLinkManager> DeepLinkManager();
+    static Ref<game::GameLiveConfigManager> LiveConfigManager();
+    static Ref<game::LiveEventsManager> LiveEventsManager();
+    static Ref<game::LootCratesManager> LootCratesManager();
+    static Ref<game::OffersManager> OffersManager();
+    static Ref<game::LanguageProfanityManager> ProfanityManager();
+    static Ref<game::ResourceShopManager> ResourceShopManager();
+    static Ref<game::TXGameSocketManager> SocketManager();
+    static Ref<game::TorvexPassManager> TorvexPassManager();
+    static Ref<game::UserAugmentsManager> UserAugmentsManager();
+    static Ref<game::UserResourcesManager> UserResourcesManager();
+
+    // ---- shared services
+    static Ref<torvex::RoutineManager> RoutineManager();
     static Ref<game::CarImageCapture> CarImageCapture();
     static Ref<game::CarImageCaptureLoadQueue> CarImageCaptureLoadQueue();
     static Ref<torvex::AsyncLoadDelegate> AsyncLoadDelegate();

@@ -26,7 +26,7 @@ std::vector<std::string> PartsBetweenPoints(const std::string& text) {
     return Filter(Split(text, '.'), [](const std::string& part) { return !part.empty(); });
 }
 
-std::string WhyItIsRepeated(const HttpAnswer& answer) {
+std::string WhyItIsRepeated(const HttpResponse& answer) {
     if (!answer.error.empty()) return answer.error;
     switch (answer.status) {
         case 0: return "Internet is unreachable - backing off...";
@@ -310,14 +310,14 @@ void VantorBackend_RESTAPIClient::SendActiveRequest() {
     http.headers.assign(request.Headers.begin(), request.Headers.end());
 
     m_answer.reset();
-    m_ticket = Http::Send(std::move(http), [owner = m_owner, this](const HttpAnswer& answer) {
+    m_ticket = Http::Send(std::move(http), [owner = m_owner, this](const HttpResponse& answer) {
         if (owner) m_answer = answer;
     });
 }
 
 void VantorBackend_RESTAPIClient::FinishActiveRequest() {
     Http::Cancel(m_ticket);
-    HttpAnswer answer;
+    HttpResponse answer;
     if (m_answer)
         answer = *m_answer;
     else

@@ -134,7 +134,7 @@ private:
     std::optional<RESTAPIRequestBase> activeRequest;
     std::list<RESTAPIRequestBase> requests;
     Http::Ticket m_ticket = 0;
-    std::optional<HttpAnswer> m_answer;  // of the active request
+    std::optional<HttpResponse> m_answer;  // of the active request
 
     bool userBanned = false, accountDeleted = false, upgradeRequired = false, regionUnsupported = false;
     bool newPlayer = true;

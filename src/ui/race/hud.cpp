@@ -360,7 +360,7 @@ void HUD::PlaceButtons(bool isSwapped) {
     if (!m_middleLeftButtonLocation || !m_middleRightButtonLocation) return;
     const auto place = [](const Ref<Node>& button, const Ref<Rectangle>& location) {
         if (!button) return;
-        button->SetParent(location->GetNode(), KeepPlace::Local);
+        button->SetParent(location->GetNode(), KeepTransform::Local);
         if (const Ref<Rectangle> rectangle = button->Find<Rectangle>()) rectangle->Stretch();
     };
     const Ref<Rectangle>&boost = isSwapped ? m_middleLeftButtonLocation : m_middleRightButtonLocation,

@@ -96,7 +96,7 @@ TEST_F(UiLayout, GrowsWithTheDisplay) {
         float unit;  // pixels
     };
     for (const Case& c : {Case{{2272, 1280}, 2}, Case{{2600, 1280}, 2}, Case{{1136, 1000}, 1}}) {
-        Display::Pretend(c.display);
+        Display::Simulate(c.display);
         Canvas::LayoutNow();
         ExpectNear(PlaceOf("A"), {c.display.x - 100 * c.unit, 0, c.display.x, 50 * c.unit});
     }
@@ -136,7 +136,7 @@ TEST_F(UiLayout, TellsOfNewSizes) {
         Show("  - {node: A, components: [{Rectangle: {anchor: [0, 0, 0.5, 1]}}, SizeWitness]}");
     App::RunFrame();
     App::RunFrame();
-    Display::Pretend({1200, 640});
+    Display::Simulate({1200, 640});
     App::RunFrame();
     EXPECT_EQ(screen->FindNode("A")->Find<SizeWitness>()->m_sizes,
               (std::vector<Vector2>{{568, 640}, {600, 640}}));

@@ -41,7 +41,7 @@ float Inside(const Vector2& point, const UiVertex& vertex) {
     return distance - vertex.clipRadius <= 0 ? 1 : 0;
 }
 
-Vector4 Shade(const UiRun& run, const UiVertex& vertex, const Vector2& position, const Vector2& uv) {
+Vector4 Shade(const UiBatch& run, const UiVertex& vertex, const Vector2& position, const Vector2& uv) {
     const uint32_t c = vertex.colour;
     Vector4 colour = Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255.0f;
     if (vertex.isGlyph > 0.5f)
@@ -63,7 +63,7 @@ struct Sheet {
     int width, height;
     std::vector<Vector3> colours;
 
-    void Fill(const UiRun& run, const UiDrawing& drawing, const uint32_t* corners) {
+    void Fill(const UiBatch& run, const UiDrawing& drawing, const uint32_t* corners) {
         std::array<const UiVertex*, 3> v;
         std::array<Vector2, 3> p;  // in samples, from the top
         for (size_t i = 0; i < 3; ++i) {
@@ -104,13 +104,13 @@ struct Sheet {
 }  // namespace
 
 Pixels PictureOfUi(int width, int height, const Colour& background) {
-    Display::Pretend({width, height});
+    Display::Simulate({width, height});
     Canvas::LayoutNow();
     Sheet sheet{width * kSamples, height * kSamples, {}};
     sheet.colours.assign(size_t(sheet.width) * size_t(sheet.height),
                          {background.r, background.g, background.b});
     for (const UiDrawing* drawing : DrawUi())
-        for (const UiRun& run : drawing->runs)
+        for (const UiBatch& run : drawing->runs)
             for (uint32_t i = 0; i + 2 < run.count; i += 3)
                 sheet.Fill(run, *drawing, &drawing->corners[run.first + i]);
 

@@ -6,7 +6,7 @@
 #include "engine/app/display.h"
 #include "engine/engine.h"
 #include "engine/input/script.h"
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/picture.h"
 
@@ -26,11 +26,11 @@ public:
     }
 
 protected:
-    void SetUp() override { Display::Pretend({1136, 640}); }
+    void SetUp() override { Display::Simulate({1136, 640}); }
     void TearDown() override {
-        Life::DestroyChildren(Life::SceneRoot());
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         App::RunFrame();
-        Display::Pretend({1280, 720});
+        Display::Simulate({1280, 720});
     }
 
     static void RunFor(double seconds) {
@@ -44,7 +44,7 @@ protected:
     static void SavePicture(const std::string& name) {
         const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
         EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
-        Display::Pretend({1136, 640});
+        Display::Simulate({1136, 640});
     }
 
     // Left, bottom, right and top in pixels from the lower left corner of the screen.

@@ -1,6 +1,6 @@
 #include "game/driving/cars.h"
 
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 namespace torvex::game {
 namespace {
@@ -25,7 +25,7 @@ Shared<CarResources> ResourcesOf(CarClass carClass) {
             "\n  Wheels/FrontLeft.position: [-0.725, 0, 1.15]\n  Wheels/FrontRight.position: [0.725, 0, 1.15]"
             "\n  Wheels/RearLeft.position: [-0.725, 0, -1.1]\n  Wheels/RearRight.position: [0.725, 0, -1.1]";
     resources = Make<CarResources>(name, "", ePlayerType::AI);
-    resources->CarPrefab = Template::FromYaml(ParseYaml(text, name), name, LogContentFault);
+    resources->CarPrefab = Template::FromYaml(ParseYaml(text, name), name, LogContentError);
     return resources;
 }
 
@@ -34,8 +34,8 @@ Shared<CarResources> ResourcesOf(CarClass carClass) {
 DESCRIBE(TestRace, RaceController) {}
 
 void EndScene() {
-    Life::DestroyChildren(Life::SceneRoot());
-    Life::EndFrame();
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
 }
 
 Ref<RaceController> NewRace(const TestTrack& track, int laps) {

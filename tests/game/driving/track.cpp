@@ -187,7 +187,7 @@ Pose TestTrack::PoseAt(float distance, float offset) const {
 
 Ref<TrackData> TestTrack::Build() const {
     const Ref<Node> track =
-        Instantiate(*Template::FromYaml(ParseYaml(Text(), "Track"), "Track", LogContentFault));
+        Instantiate(*Template::FromYaml(ParseYaml(Text(), "Track"), "Track", LogContentError));
     BuildGround(track);
     return track->Find<TrackData>();
 }

@@ -1,4 +1,4 @@
-// What the wheels of one body may stand on, gathered once for all of them.
+// The colliders below the wheels of one body, gathered once for all of them.
 #pragma once
 
 #include "engine/physics/bullet/world.h"

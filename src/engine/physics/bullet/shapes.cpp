@@ -179,7 +179,7 @@ void BodyState::MoveNode(const Pose& pose) {
         node.SetWorldPose(pose);
     else
         node.SetLocalPose(pose);
-    placeVersion = node.PlaceVersion();
+    placeVersion = node.TransformVersion();
 }
 
 // A single hull takes its place in the body into itself, a single ball amid the body lends its own shape. All else

@@ -56,8 +56,8 @@ void PhysicsWorld::CollectTouches() {
               [](const Touch& a, const Touch& b) { return a.Key() < b.Key(); });
 }
 
-// First those who part, then those who touch. What a notice destroys is not spoken of any more.
-void PhysicsWorld::TellTouches() {
+// First those who part, then those who touch. What a callback destroys is not spoken of any more.
+void PhysicsWorld::NotifyContacts() {
     for (const Touch& touch : m_lastTouches)
         if (!IsIn(m_touches, touch)) Tell(touch, Phase::End);
     for (const Touch& touch : m_touches) Tell(touch, IsIn(m_lastTouches, touch) ? Phase::Stay : Phase::Begin);
@@ -107,7 +107,7 @@ void PhysicsWorld::Tell(const Touch& touch, Phase phase) {
             try {
                 Tell(*listener, touch, isFirst, phase);
             } catch (const std::exception& error) {
-                LogFailure(listener.Get(), "a notice of a touch", error);
+                LogFailure(listener.Get(), "a contact callback", error);
             }
         }
     };

@@ -25,7 +25,8 @@ ColliderState* OwnCollider(const btCollisionObject& object) {
 bool PartsMeet(const btCollisionShape* one, const btCollisionShape* other) {
     const auto* first = static_cast<const ColliderState*>(one->getUserPointer());
     const auto* second = static_cast<const ColliderState*>(other->getUserPointer());
-    return !first || !second || (Layers::Meets(first->standing.layer) >> second->standing.layer & 1) != 0;
+    return !first || !second ||
+           (Layers::CollisionMask(first->standing.layer) >> second->standing.layer & 1) != 0;
 }
 
 // A body that slides over a mesh must not catch on the edges between its triangles: every contact gets the normal
@@ -71,8 +72,8 @@ void InsertByAge(std::vector<State*>& all, State& one, uint64_t (*serial)(const 
 }  // namespace
 
 // Layers decide, and nothing meets its own body. What stands has none, so it doesn't meet what stands.
-bool PhysicsWorld::MeetingRule::needBroadphaseCollision(btBroadphaseProxy* one,
-                                                        btBroadphaseProxy* other) const {
+bool PhysicsWorld::CollisionFilter::needBroadphaseCollision(btBroadphaseProxy* one,
+                                                            btBroadphaseProxy* other) const {
     return (one->m_collisionFilterGroup & other->m_collisionFilterMask) != 0 &&
            BodyOf(*static_cast<btCollisionObject*>(one->m_clientObject)) !=
                BodyOf(*static_cast<btCollisionObject*>(other->m_clientObject));
@@ -174,7 +175,7 @@ void PhysicsWorld::Remove(ColliderState& collider) {
         collider.body->isChanged = true;
         m_isChanged = true;
     }
-    LeaveNothing();
+    ReleaseAll();
 }
 void PhysicsWorld::Remove(BodyState& body) {
     std::erase(m_bodies, &body);
@@ -185,7 +186,7 @@ void PhysicsWorld::Remove(BodyState& body) {
             collider->isChanged = true;
         }
     m_isRegrouped = true;
-    LeaveNothing();
+    ReleaseAll();
 }
 void PhysicsWorld::Remove(WheelCollider& wheel) {
     std::erase(m_wheels, &wheel);
@@ -196,7 +197,7 @@ void PhysicsWorld::Leave(btCollisionObject& object) {
     if (object.getBroadphaseHandle()) m_bullet->world.removeCollisionObject(&object);
 }
 // The next scene begins with a new world: nothing of this one may change how it runs.
-void PhysicsWorld::LeaveNothing() {
+void PhysicsWorld::ReleaseAll() {
     if (m_colliders.empty() && m_bodies.empty()) m_bullet.reset();
 }
 
@@ -218,7 +219,7 @@ void PhysicsWorld::Group() {
             collider->body = body;
             collider->isChanged = true;
         }
-        if (collider->IsSolidPart()) body->solids.push_back(collider);
+        if (collider->IsSolidBody()) body->solids.push_back(collider);
     }
     for (WheelCollider* wheel : m_wheels) {
         BodyState* body = bodyOf(*wheel);
@@ -238,8 +239,8 @@ btDiscreteDynamicsWorld& PhysicsWorld::Prepared() {
     if (std::exchange(m_isRegrouped, false)) Group();
     for (BodyState* body : m_bodies) {
         const Node& node = *body->rigidbody.GetNode();
-        if (body->placeVersion == node.PlaceVersion()) continue;
-        body->placeVersion = node.PlaceVersion();
+        if (body->placeVersion == node.TransformVersion()) continue;
+        body->placeVersion = node.TransformVersion();
         body->Place(node.WorldPose());
     }
     for (ColliderState* collider : m_colliders) Prepare(*collider);
@@ -253,14 +254,14 @@ btDiscreteDynamicsWorld& PhysicsWorld::Prepared() {
 void PhysicsWorld::Prepare(ColliderState& collider) {
     const Node& node = *collider.collider.GetNode();
     const BodyState* body = collider.body;
-    if (!body && !collider.isChanged && collider.placeVersion == node.PlaceVersion()) return;
+    if (!body && !collider.isChanged && collider.placeVersion == node.TransformVersion()) return;
 
     const Standing standing = Standing::Of(node, body ? body->rigidbody.GetNode().Get() : nullptr);
     const bool isSame = standing == collider.standing && !collider.isChanged;
     const bool needsShape = collider.isChanged || standing.scale != collider.standing.scale;
     const bool changesLayer = standing.layer != collider.standing.layer;
     collider.standing = standing;
-    collider.placeVersion = node.PlaceVersion();
+    collider.placeVersion = node.TransformVersion();
 
     if (needsShape || (changesLayer && collider.object)) {
         if (collider.object) Leave(*collider.object);
@@ -268,7 +269,7 @@ void PhysicsWorld::Prepare(ColliderState& collider) {
         if (needsShape) collider.Build();
         collider.isChanged = false;
     }
-    if (collider.IsSolidPart()) {
+    if (collider.IsSolidBody()) {
         if (!isSame) collider.body->isChanged = true;
         return;
     }
@@ -294,7 +295,7 @@ void PhysicsWorld::Prepare(ColliderState& collider) {
     collider.object->setWorldTransform(ToBullet(pose * collider.offset));
     if (isNew)
         m_bullet->world.addCollisionObject(collider.object.get(), 1 << standing.layer,
-                                           static_cast<int>(Layers::Meets(standing.layer)));
+                                           static_cast<int>(Layers::CollisionMask(standing.layer)));
     else if (!body)
         m_bullet->world.updateSingleAabb(collider.object.get());
 }
@@ -316,7 +317,7 @@ void PhysicsWorld::Prepare(BodyState& body) {
     uint32_t meets = 0;
     for (const ColliderState* solid : body.solids) {
         layers |= 1 << solid->standing.layer;
-        meets |= Layers::Meets(solid->standing.layer);
+        meets |= Layers::CollisionMask(solid->standing.layer);
     }
     m_bullet->world.addRigidBody(&body.bullet, layers, static_cast<int>(meets));
 }
@@ -382,7 +383,7 @@ void PhysicsWorld::MoveBodies() {
         body->MoveNode(body->NodePose());
     }
     CollectTouches();
-    TellTouches();
+    NotifyContacts();
 }
 
 // ---------------------------------------------------------------- drawing between two steps
@@ -392,7 +393,7 @@ void PhysicsWorld::ShowBetween() {
     if (Clock::IsHeadless()) return;
     const float fraction = Clock::FixedFraction();
     for (BodyState* body : m_bodies) {
-        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->PlaceVersion();
+        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->TransformVersion();
         if (body->rigidbody.m_isKinematic || !body->bullet.isActive() || isMoved) continue;
         const Pose now = body->NodePose();
         body->MoveNode({Lerp(body->lastPose.position, now.position, fraction),
@@ -403,7 +404,7 @@ void PhysicsWorld::ShowBetween() {
 
 void PhysicsWorld::ShowExactly() {
     for (BodyState* body : m_bodies) {
-        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->PlaceVersion();
+        const bool isMoved = body->placeVersion != body->rigidbody.GetNode()->TransformVersion();
         if (std::exchange(body->isShownBetween, false) && !isMoved) body->MoveNode(body->NodePose());
     }
 }

@@ -1,4 +1,4 @@
-// What lies behind colliders, bodies and wheels. Only engine/physics includes this.
+// The physics world behind colliders, bodies and wheels. Only engine/physics includes this.
 #pragma once
 
 #include <btBulletDynamicsCommon.h>
@@ -53,7 +53,7 @@ struct ColliderState {
     // Of its own when it stands or is a trigger; else it is part of the body's shape.
     std::unique_ptr<btCollisionObject> object;
 
-    bool IsSolidPart() const { return body && !collider.IsTrigger(); }
+    bool IsSolidBody() const { return body && !collider.IsTrigger(); }
     void Build();
     void Refuse(const std::string& reason);  // no shape, and a line in the log
 };
@@ -132,7 +132,7 @@ public:
 private:
     PhysicsWorld();
     ~PhysicsWorld();
-    struct MeetingRule : btOverlapFilterCallback {
+    struct CollisionFilter : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
     // These two have room from the start for a field of cars in one heap, so that no step of a race allocates.
@@ -149,7 +149,7 @@ private:
         btDbvtBroadphase broadphase;
         Solver solver;
         btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
-        MeetingRule rule;
+        CollisionFilter rule;
     };
     struct Touch {
         uint64_t firstSerial, secondSerial;  // of their colliders, the lower one first
@@ -167,10 +167,10 @@ private:
     void Prepare(ColliderState& collider);
     void Prepare(BodyState& body);
     void Leave(btCollisionObject& object);
-    void LeaveNothing();
+    void ReleaseAll();
     static bool IsIn(const std::vector<Touch>& all, const Touch& touch);
     void CollectTouches();
-    void TellTouches();
+    void NotifyContacts();
     void Tell(const Touch& touch, Phase phase);
     void Tell(Component& listener, const Touch& touch, bool isFirst, Phase phase);
     static void Listen(const Collider& collider, Component::Hook hook,

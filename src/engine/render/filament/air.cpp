@@ -184,7 +184,7 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     if (Quality::Current().isPlain) light.irradiance(2, AverageLight(from).data());
     ambient = light.build(*Engine());
     if (Quality::Current().isPlain)
-        HangCurtain();
+        AddCurtain();
     else
         background = fl::Skybox::Builder().environment(sky).build(*Engine());
     tone = fl::ColorGrading::Builder()
@@ -204,7 +204,7 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
 }
 
 utils::Entity Air::CurtainEntity() const { return curtain ? curtain->entity : utils::Entity(); }
-void Air::HangCurtain() {
+void Air::AddCurtain() {
     const Shared<Shader> shader = Resources::Load<Shader>("skyview");
     if (!shader) return;
     curtainMaterial = Make<Material>(shader);

@@ -1,4 +1,4 @@
-// Sky, sun, haze and tone of an environment, ready to be put into scenes.
+// Sky, sun, fog and tone mapping of an environment, ready to be put into scenes.
 #pragma once
 
 #include <filament/ColorGrading.h>
@@ -29,7 +29,7 @@ struct Air {
     utils::Entity CurtainEntity() const;  // null without one
 
 private:
-    void HangCurtain();
+    void AddCurtain();
 };
 
 // The cube of pictures that a mirror with each roughness shows.

@@ -84,7 +84,7 @@ std::shared_ptr<GpuEffect> MakeEffect(const EffectRenderer& from, size_t quads) 
     return effect;
 }
 
-void Fill(GpuEffect& effect, std::span<const EffectCorner> corners) {
+void Fill(GpuEffect& effect, std::span<const EffectVertex> corners) {
     const auto toByte = [](float share) { return static_cast<uint8_t>(Clamp01(share) * 255 + 0.5f); };
     std::vector<Vertex> vertices;
     vertices.reserve(corners.size());
@@ -122,7 +122,7 @@ void UpdateEffect(EffectRenderer& from) {
     }
     if (!std::exchange(from.m_hasChanged, false)) return;
 
-    static std::vector<EffectCorner> corners;
+    static std::vector<EffectVertex> corners;
     corners.clear();
     from.WriteQuads(corners);
     const size_t quads = std::min(corners.size() / 4, kMostQuads);

@@ -1,4 +1,4 @@
-// Hands the quads of particles, trails and decals to the library, each effect in a buffer of its own.
+// Uploads the quads of particles, trails and decals, each effect in a buffer of its own.
 #pragma once
 
 #include "engine/render/filament/library.h"

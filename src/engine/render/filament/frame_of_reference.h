@@ -1,5 +1,5 @@
-// Our z points forward, the library's towards the viewer. Everything that crosses over goes through here.
-// A mirrored axis turns triangles inside out, so their corners are handed over in the opposite order.
+// Converts coordinates: our z points forward, Filament's towards the viewer. The mirrored axis flips the winding
+// of triangles, so their indices are reversed.
 #pragma once
 
 #include <math/mat4.h>
@@ -20,14 +20,14 @@ inline filament::math::mat4f ToLibrary(const Matrix4& place) {
     return mirrored;
 }
 // For what has no frame of ours, such as a projection.
-inline filament::math::mat4f AsItIs(const Matrix4& matrix) {
+inline filament::math::mat4f Unmirrored(const Matrix4& matrix) {
     filament::math::mat4f same;
     std::copy_n(&matrix[0][0], 16, &same[0][0]);
     return same;
 }
 // A camera's own space looks along -z for both; only the world is mirrored.
 inline filament::math::mat4f EyeToLibrary(const Matrix4& cameraToWorld) {
-    filament::math::mat4f place = AsItIs(cameraToWorld);
+    filament::math::mat4f place = Unmirrored(cameraToWorld);
     for (size_t column = 0; column < 4; ++column) place[column].z *= -1;
     return place;
 }

@@ -55,7 +55,7 @@ void Discard(utils::Entity thing) {
     if (Engine() && !thing.isNull()) g_things.push_back(thing);
 }
 
-void EmptyTrash() {
+void FreeDiscarded() {
     for (const utils::Entity thing : g_things) {
         Engine()->destroy(thing);
         utils::EntityManager::get().destroy(thing);

@@ -1,4 +1,4 @@
-// The library that draws, and what it holds of our things. Only this folder includes it.
+// Filament, and the GPU objects that it holds for us. Only this folder includes it.
 //
 // Whatever the library made is given back through Discard: it frees in the right order after the frame, and a
 // thing that outlives the renderer is freed with it.
@@ -76,7 +76,7 @@ void Discard(fl::VertexBuffer* vertices);
 void Discard(fl::IndexBuffer* corners);
 void Discard(fl::RenderTarget* target);
 void Discard(utils::Entity thing);
-void EmptyTrash();
+void FreeDiscarded();
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);

@@ -74,7 +74,7 @@ fl::Renderer *g_renderer = nullptr, *g_painter = nullptr;  // of the window, and
 fl::SwapChain* g_window = nullptr;
 fl::Fence* g_lastPicture = nullptr;  // until it is done
 std::vector<Answer<std::optional<Pixels>>> g_wantedPictures;
-Renderer::Figures g_figures;  // sums
+Renderer::Stats g_figures;  // sums
 Stopwatch g_sinceFigures;
 bool g_isSoftware = false;
 bool g_isDrawing = true;
@@ -97,7 +97,7 @@ void Aim(fl::Camera& lens, const Camera& camera) {
         lens.setProjection(camera.m_fieldOfView, camera.Aspect(), camera.m_near, camera.m_far);
     }
     if (camera.m_projection)
-        lens.setCustomProjection(fl::math::mat4(gpu::AsItIs(*camera.m_projection)),
+        lens.setCustomProjection(fl::math::mat4(gpu::Unmirrored(*camera.m_projection)),
                                  lens.getCullingProjectionMatrix(), camera.m_near, camera.m_far);
     lens.setModelMatrix(gpu::EyeToLibrary(glm::inverse(camera.WorldToCamera())));
 }
@@ -197,7 +197,7 @@ bool WantsPicture() {
 
 // After the cameras: the UI, and pictures for whoever asked.
 void EndWindow() {
-    if (g_engine && gpu::IsPictureDue()) {
+    if (g_engine && gpu::IsFrameDue()) {
         BeginWindow();
         const Stopwatch ours;
         gpu::UiRenderer::Draw(*g_renderer);
@@ -205,8 +205,8 @@ void EndWindow() {
             Read(nullptr, Window::Width(), Window::Height(), std::exchange(g_wantedPictures, {}));
         g_renderer->endFrame();
         g_lastPicture = g_engine->createFence();
-        gpu::EmptyTrash();
-        ++g_figures.pictures;
+        gpu::FreeDiscarded();
+        ++g_figures.frames;
         g_figures.ourMilliseconds += ours.Seconds() * 1000;
     }
     g_hasBegun = false;
@@ -238,7 +238,7 @@ void ChooseQuality() {
 fl::Engine* gpu::Engine() { return g_engine; }
 int gpu::EngineNumber() { return g_engineNumber; }
 
-bool gpu::IsPictureDue() {
+bool gpu::IsFrameDue() {
     if (!g_engine) return true;
     if (!g_isDue) g_isDue = WantsPicture();
     return *g_isDue;
@@ -288,7 +288,7 @@ void Renderer::Stop() {
     if (!g_engine) return;
     gpu::UiRenderer::Stop();
     gpu::World::Stop();
-    gpu::EmptyTrash();
+    gpu::FreeDiscarded();
     if (g_lastPicture) g_engine->destroy(std::exchange(g_lastPicture, nullptr));
     g_engine->destroy(g_painter);
     g_engine->destroy(g_renderer);
@@ -300,9 +300,9 @@ void Renderer::Stop() {
 bool Renderer::IsRunning() { return g_engine != nullptr; }
 void Renderer::SetDrawing(bool isDrawing) { g_isDrawing = isDrawing; }
 bool Renderer::IsSoftware() { return g_isSoftware; }
-Renderer::Figures Renderer::TakeFigures() {
-    Figures figures = std::exchange(g_figures, {});
-    const int count = std::max(figures.pictures, 1);
+Renderer::Stats Renderer::TakeStats() {
+    Stats figures = std::exchange(g_figures, {});
+    const int count = std::max(figures.frames, 1);
     figures.milliseconds = g_sinceFigures.Seconds() * 1000 / count;
     figures.ourMilliseconds /= count;
     if (const Ref<Camera> camera = Camera::Main(); camera && camera->m_gpu)

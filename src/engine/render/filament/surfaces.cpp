@@ -77,7 +77,7 @@ void Pass(const Material::Value& value, PropertyID name, GpuMaterial& material) 
         case Kind::Vector2: instance.setParameter(to, fl::math::float2(v.x, v.y)); break;
         case Kind::Vector3: instance.setParameter(to, fl::math::float3(v.x, v.y, v.z)); break;
         case Kind::Vector4: instance.setParameter(to, fl::math::float4(v.x, v.y, v.z, v.w)); break;
-        case Kind::Matrix: instance.setParameter(to, gpu::AsItIs(value.number)); break;
+        case Kind::Matrix: instance.setParameter(to, gpu::Unmirrored(value.number)); break;
         case Kind::Texture:
         case Kind::Layers:
         case Kind::Cube: {
@@ -237,7 +237,7 @@ fl::MaterialInstance* Ready(Material& material) {
     if (material.m_gpu && material.m_gpu->IsCurrent() && material.m_gpu->isPlain == isPlain)
         return material.m_gpu->instance;
 
-    Outdate(material);
+    Invalidate(material);
     material.m_gpu = std::make_shared<GpuMaterial>();
     GpuMaterial& made = *material.m_gpu;
     made.isPlain = isPlain;
@@ -261,7 +261,7 @@ void Apply(Material& material, size_t parameter) {
     Pass(material.Values()[parameter], material.GetShader()->Parameters()[parameter].id, *material.m_gpu);
 }
 
-void Outdate(Material& material) {
+void Invalidate(Material& material) {
     if (!material.m_gpu) return;
     std::exchange(material.m_gpu, nullptr)->isOutdated = true;
     ++g_materialsVersion;

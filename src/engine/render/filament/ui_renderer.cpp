@@ -82,7 +82,7 @@ void UpdateLetters(Shared<Texture>& letters) {
                                           std::move(rows), fl::Texture::Format::R, fl::Texture::Type::UBYTE));
 }
 
-Shared<Material> MaterialFor(const UiRun& run) {
+Shared<Material> MaterialFor(const UiBatch& run) {
     const Shared<Material> material =
         run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>("ui"));
     material->Set("picture", run.picture);
@@ -126,7 +126,7 @@ void Fill(Sheet& sheet, const UiDrawing& drawing) {
     fl::RenderableManager::Builder builder(drawing.runs.size());
     builder.culling(false).castShadows(false).receiveShadows(false);
     for (size_t i = 0; i < drawing.runs.size(); ++i) {
-        const UiRun& run = drawing.runs[i];
+        const UiBatch& run = drawing.runs[i];
         sheet.materials.push_back(MaterialFor(run));
         builder.material(i, Ready(*sheet.materials[i]))
             .blendOrder(i, static_cast<uint16_t>(i))

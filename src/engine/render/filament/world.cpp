@@ -18,7 +18,7 @@
 
 namespace torvex {
 
-GpuThing::~GpuThing() { gpu::World::Remove(entity); }
+GpuRenderable::~GpuRenderable() { gpu::World::Remove(entity); }
 GpuLight::~GpuLight() { gpu::World::Remove(entity); }
 
 }  // namespace torvex
@@ -72,8 +72,8 @@ uint8_t PriorityOf(int queue) {
     return queue > RenderQueue::kOnTheGround && queue < RenderQueue::kTransparent ? 3 : 4;
 }
 
-std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
-    auto thing = std::make_shared<GpuThing>();
+std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
+    auto thing = std::make_shared<GpuRenderable>();
     thing->isPlain = Quality::Current().isPlain;
     const Shared<Mesh> mesh = from.GetMesh();
     if (!mesh || (from.m_isShadowOnly && Quality::Current().shadowPixels == 0)) return thing;
@@ -111,7 +111,7 @@ std::shared_ptr<GpuThing> Make(MeshRenderer& from) {
     return thing;
 }
 
-bool IsOutdated(GpuThing& thing) {
+bool IsOutdated(GpuRenderable& thing) {
     if (thing.isPlain != Quality::Current().isPlain) return true;
     return std::exchange(thing.materialsVersion, MaterialsVersion()) != MaterialsVersion() &&
            std::any_of(thing.materials.begin(), thing.materials.end(),
@@ -121,7 +121,7 @@ bool IsOutdated(GpuThing& thing) {
 void Update(MeshRenderer& renderer) {
     const Node& node = *renderer.GetNode();
     if (!renderer.m_gpu || IsOutdated(*renderer.m_gpu)) renderer.m_gpu = Make(renderer);
-    GpuThing& thing = *renderer.m_gpu;
+    GpuRenderable& thing = *renderer.m_gpu;
     if (thing.entity.isNull()) return;
 
     if (thing.layer != node.Layer()) {
@@ -129,7 +129,7 @@ void Update(MeshRenderer& renderer) {
         thing.layer = node.Layer();
         Enter(thing.entity, thing.layer);
     }
-    if (const uint64_t version = node.PlaceVersion(); thing.placeVersion != version) {
+    if (const uint64_t version = node.TransformVersion(); thing.placeVersion != version) {
         thing.placeVersion = version;
         Place(thing.entity, node);
         thing.middle = node.ToWorld(thing.ownMiddle);
@@ -165,7 +165,7 @@ void Update(Light& light) {
         EnterAll(light.m_gpu->entity);
     }
     const Node& node = *light.GetNode();
-    if (const uint64_t version = node.PlaceVersion(); light.m_gpu->placeVersion != version) {
+    if (const uint64_t version = node.TransformVersion(); light.m_gpu->placeVersion != version) {
         light.m_gpu->placeVersion = version;
         auto& lights = Engine()->getLightManager();
         const auto lamp = lights.getInstance(light.m_gpu->entity);
@@ -281,7 +281,7 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
 void World::Replace(Material* material) {
     auto& things = Engine()->getRenderableManager();
     for (const MeshRenderer* renderer : g_things) {
-        const GpuThing* thing = renderer->m_gpu.get();
+        const GpuRenderable* thing = renderer->m_gpu.get();
         for (size_t i = 0; thing && i < thing->draws.size(); ++i)
             if (thing->draws[i] && !renderer->m_isShadowOnly)
                 things.setMaterialInstanceAt(things.getInstance(thing->entity), i,
@@ -295,7 +295,7 @@ std::pair<size_t, size_t> World::CountInView(const fl::Camera& eye, const Camera
     auto& places = Engine()->getTransformManager();
     size_t draws = 0, triangles = 0;
     for (const MeshRenderer* renderer : g_things) {
-        const GpuThing* thing = renderer->m_gpu.get();
+        const GpuRenderable* thing = renderer->m_gpu.get();
         if (!thing || thing->layer < 0 || !(camera.Mask() >> thing->layer & 1)) continue;
         const auto box = things.getAxisAlignedBoundingBox(things.getInstance(thing->entity));
         const auto place = places.getWorldTransform(places.getInstance(thing->entity));

@@ -1,5 +1,5 @@
-// What is drawn: things, lamps and the air, held in one scene of the library for each set of layers and each
-// background that a camera asks for.
+// Renderables, lights and the environment, held in one Filament scene for each layer mask and background that a
+// camera uses.
 #pragma once
 
 #include <filament/View.h>
@@ -8,7 +8,7 @@
 
 namespace torvex {
 
-struct GpuThing {
+struct GpuRenderable {
     utils::Entity entity;
     std::shared_ptr<GpuMesh> mesh;
     std::vector<std::shared_ptr<GpuMaterial>> materials;
@@ -19,7 +19,7 @@ struct GpuThing {
     bool canCast = false, casts = false;  // a shadow
     Vector3 ownMiddle{0}, middle{0};      // in the node's space, and in the world
     float radius = 0;                     // around that, for nodes that aren't scaled
-    ~GpuThing();
+    ~GpuRenderable();
 };
 struct GpuLight {
     utils::Entity entity;

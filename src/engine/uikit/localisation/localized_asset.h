@@ -1,4 +1,4 @@
-// Swaps a picture with words on it, such as a road sign, for the one in the player's language.
+// Swaps an image with text on it, such as a road sign, for the one in the player's language.
 #pragma once
 
 #include "engine/object/component.h"

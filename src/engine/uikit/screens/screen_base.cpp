@@ -63,7 +63,7 @@ void VantorScreenBase::RouteStage(const Stage& stage) {
     EventRouter::Route(IsOverlay() ? stage.overlay : IsPopup() ? stage.popup : stage.screen, Ref(this));
 }
 
-void VantorScreenBase::TellListeners(const std::function<void(ScreenTransitionListener&)>& tell) {
+void VantorScreenBase::NotifyListeners(const std::function<void(ScreenTransitionListener&)>& tell) {
     for (const Ref<ScreenTransitionListener>& listener : std::vector(m_listeners))
         if (listener) tell(*listener);
 }
@@ -151,20 +151,20 @@ void VantorScreenBase::CloseImmediate(bool /*transitionCallbacks*/) {
 }
 
 void VantorScreenBase::OnWillTransitionIn() {
-    TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionIn(); });
+    NotifyListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionIn(); });
     EnableRectMasks(true);
     PlaySound(TransitionInSound());
     RouteStage({ScreenWillTransitionIn, PopupWillTransitionIn, OverlayWillTransitionIn});
 }
 
 void VantorScreenBase::OnHasTransitionedIn() {
-    TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedIn(); });
+    NotifyListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedIn(); });
     ShowParticles(true);
     RouteStage({ScreenHasTransitionedIn, PopupHasTransitionedIn, OverlayHasTransitionedIn});
 }
 
 void VantorScreenBase::OnWillTransitionOut() {
-    TellListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
+    NotifyListeners([](ScreenTransitionListener& listener) { listener.OnWillTransitionOut(); });
     ShowParticles(false);
     if (m_canvasGroup) m_canvasGroup->m_blocksRaycasts = false;
     PlaySound(TransitionOutSound());
@@ -175,7 +175,7 @@ void VantorScreenBase::OnWillTransitionOut() {
 void VantorScreenBase::OnHasTransitionedOut() {
     EnableCanvas(false);
     if (m_animManager) m_animManager->SleepAnimator();
-    TellListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedOut(); });
+    NotifyListeners([](ScreenTransitionListener& listener) { listener.OnHasTransitionedOut(); });
     EnableRectMasks(false);
     ShowParticles(false);
     RouteStage({ScreenHasTransitionedOut, PopupHasTransitionedOut, OverlayHasTransitionedOut});
@@ -184,7 +184,7 @@ void VantorScreenBase::OnHasTransitionedOut() {
 void VantorScreenBase::OnHasClosed() { RouteStage({ScreenClosed, PopupClosed, OverlayClosed}); }
 
 void VantorScreenBase::RefreshContent(const Value& payload) {
-    TellListeners([&](ScreenTransitionListener& listener) { listener.RefreshContent(payload); });
+    NotifyListeners([&](ScreenTransitionListener& listener) { listener.RefreshContent(payload); });
     if (m_sendOpenAnalyticsEvent && reportOpening) reportOpening(NameText());
 }
 
@@ -291,7 +291,7 @@ void VantorScreenBase::OnBackButton() {
         case BackActionType::None: return;
         case BackActionType::Default:
             if (IsPopup()) return Close();
-            if (IsOverlay()) return PassBackOn();
+            if (IsOverlay()) return ForwardBackKey();
             return GoBack();
         case BackActionType::PreviousScreen: return GoBack();
         case BackActionType::Close: return Close();
@@ -304,7 +304,7 @@ void VantorScreenBase::OnBackButton() {
         case BackActionType::OpenPopup:
             if (BackButtonPopup() == PopupNames::None) return;
             return OpenPopupWithPayload(BackButtonPopup(), CreatePopupPayload(BackButtonPopup(), nullptr));
-        case BackActionType::RaycastSendBack: return PassBackOn();
+        case BackActionType::RaycastSendBack: return ForwardBackKey();
     }
 }
 
@@ -315,7 +315,7 @@ void VantorScreenBase::GoBack() {
 }
 
 // To what lies under the middle of the display, this one left out from now on.
-void VantorScreenBase::PassBackOn() {
+void VantorScreenBase::ForwardBackKey() {
     SetIgnoreRaycastBack(true);
     EventRouter::Route(RaycastAndBack);
 }

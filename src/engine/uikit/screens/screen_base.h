@@ -142,13 +142,13 @@ private:
     void RouteStage(const Stage& stage);
     void ShowParticles(bool areShown);
     void EnableRectMasks(bool areEnabled);
-    void TellListeners(const std::function<void(ScreenTransitionListener&)>& tell);
+    void NotifyListeners(const std::function<void(ScreenTransitionListener&)>& tell);
     void RefreshOverlays(bool immediate);
     void GoToScreenWithPayload(ScreenNames target, const Value& payload, bool isForward);
     void OpenPopupWithPayload(PopupNames target, const Value& payload);
     void CloseToLeave();
     void GoBack();
-    void PassBackOn();
+    void ForwardBackKey();
     void Unsubscribe() { m_eventSubscriptions.clear(); }
 
     // ---- set in the template

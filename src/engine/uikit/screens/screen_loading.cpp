@@ -1,4 +1,4 @@
-// How templates become instances: a few loads at a time, in the order of the wishes.
+// How templates become instances: a few loads at a time, in the order of the requests.
 #include "engine/app/app.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/screens/screen_manager.h"

@@ -1,4 +1,4 @@
-// Turns wishes for screens, popups and overlays into what is seen.
+// Handles navigation events: loads, stacks and closes screens, popups and overlays.
 //
 //     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ShopScreen);
 //     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});

@@ -1,4 +1,4 @@
-// One screen, popup or overlay that can be loaded, and the wish to have it.
+// One screen, popup or overlay that can be loaded, and a request to load it.
 #pragma once
 
 #include "engine/uikit/screens/screen_base.h"
@@ -53,7 +53,7 @@ struct ScreenResourceRequest {
     bool m_isImmediate = false;
 
     std::optional<Answer<Shared<Template>>> m_asyncRequest;  // once its load has begun
-    bool HasArrived() const { return m_asyncRequest && m_asyncRequest->IsThere(); }
+    bool HasArrived() const { return m_asyncRequest && m_asyncRequest->IsReady(); }
 };
 
 }  // namespace torvex

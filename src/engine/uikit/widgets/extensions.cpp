@@ -19,7 +19,7 @@ void UIExtensionMethods::CloneOther(Rectangle& rect, const Rectangle& other) {
     const Node& model = *other.GetNode();
     node.SetParent(model.Parent());
     node.SetLocalPosition({Vector2(node.LocalPosition()), model.LocalPosition().z});
-    rect.CopyPlace(other);
+    rect.CopyLayout(other);
     node.SetLocalRotation(model.LocalRotation());
     node.SetLocalScale(model.LocalScale());
 }

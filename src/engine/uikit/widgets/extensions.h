@@ -1,4 +1,4 @@
-// Small helps that screens and widgets share.
+// Helpers that screens and widgets share.
 #pragma once
 
 #include "engine/uikit/rectangle.h"

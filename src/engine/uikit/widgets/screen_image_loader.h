@@ -9,8 +9,8 @@ namespace torvex {
 class ScreenImageLoader : public Component {
     REGISTERED(ScreenImageLoader)
 public:
-    void LoadFromResources(const std::string& sprite);  // the last wish counts
-    void Clear();                                       // forgets the wish
+    void LoadFromResources(const std::string& sprite);  // the last request counts
+    void Clear();                                       // cancels the request
 
     const std::string& ImageKey() const { return m_imageKey; }
     bool IsImageLoaded() const { return m_lastImageLoadSucceeded; }

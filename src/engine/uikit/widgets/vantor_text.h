@@ -43,7 +43,7 @@ public:
         return m_truncateLines ? VeritcalOverflow::Truncate : VeritcalOverflow::Overflow;
     }
     void SetVerticalWrapping(VeritcalOverflow mode);
-    static Vector2 AnchorToPivot(Alignment alignment) { return ShareOf(alignment); }
+    static Vector2 AnchorToPivot(Alignment alignment) { return FractionOf(alignment); }
 
 protected:
     TextLayout::Ellipsis EllipsisLooks() const override;

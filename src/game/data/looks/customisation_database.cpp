@@ -15,6 +15,22 @@ DESCRIBE(CarCustomisationDatabaseAsset, Record) {
          m_wheel_models_table);
 }
 
+CarCustomisationDatabaseAsset::CarCustomisationDatabaseAsset()
+    : m_car_caliper_colours_table(Make<CarCaliperColoursTable>()),
+      m_car_decals_table(Make<CarDecalsTable>()),
+      m_car_paints_table(Make<CarPaintsTable>()),
+      m_car_wheel_colours_table(Make<CarWheelColoursTable>()),
+      m_car_tyres_table(Make<CarTyresTable>()),
+      m_car_wheels_table(Make<CarWheelsTable>()),
+      m_customisation_sets_table(Make<CustomisationSetsTable>()),
+      m_colours_table(Make<ColoursTable>()),
+      m_decals_table(Make<DecalsTable>()),
+      m_paint_colours_table(Make<PaintColoursTable>()),
+      m_paint_finishes_table(Make<PaintFinishesTable>()),
+      m_paints_table(Make<PaintsTable>()),
+      m_tyre_models_table(Make<TyreModelsTable>()),
+      m_wheel_models_table(Make<WheelModelsTable>()) {}
+
 Shared<CarCustomisationDatabase> CarCustomisationDatabase::Load() {
     const auto asset =
         DatabaseAssetUtility::TryLoadDatabaseAsset<CarCustomisationDatabaseAsset>(ResourceName, Topic::Cars);

@@ -23,22 +23,24 @@ using WheelModelsTable = SheetTable<WheelModelRecord>;
 struct CarCustomisationDatabaseAsset : Record {
     REGISTERED(CarCustomisationDatabaseAsset)
 public:
+    CarCustomisationDatabaseAsset();  // with empty tables
+
     // ---- items
-    Shared<CarCaliperColoursTable> m_car_caliper_colours_table = Make<CarCaliperColoursTable>();
-    Shared<CarDecalsTable> m_car_decals_table = Make<CarDecalsTable>();
-    Shared<CarPaintsTable> m_car_paints_table = Make<CarPaintsTable>();
-    Shared<CarWheelColoursTable> m_car_wheel_colours_table = Make<CarWheelColoursTable>();
-    Shared<CarTyresTable> m_car_tyres_table = Make<CarTyresTable>();
-    Shared<CarWheelsTable> m_car_wheels_table = Make<CarWheelsTable>();
+    Shared<CarCaliperColoursTable> m_car_caliper_colours_table;
+    Shared<CarDecalsTable> m_car_decals_table;
+    Shared<CarPaintsTable> m_car_paints_table;
+    Shared<CarWheelColoursTable> m_car_wheel_colours_table;
+    Shared<CarTyresTable> m_car_tyres_table;
+    Shared<CarWheelsTable> m_car_wheels_table;
     // ---- what they are made of
-    Shared<CustomisationSetsTable> m_customisation_sets_table = Make<CustomisationSetsTable>();
-    Shared<ColoursTable> m_colours_table = Make<ColoursTable>();
-    Shared<DecalsTable> m_decals_table = Make<DecalsTable>();
-    Shared<PaintColoursTable> m_paint_colours_table = Make<PaintColoursTable>();
-    Shared<PaintFinishesTable> m_paint_finishes_table = Make<PaintFinishesTable>();
-    Shared<PaintsTable> m_paints_table = Make<PaintsTable>();
-    Shared<TyreModelsTable> m_tyre_models_table = Make<TyreModelsTable>();
-    Shared<WheelModelsTable> m_wheel_models_table = Make<WheelModelsTable>();
+    Shared<CustomisationSetsTable> m_customisation_sets_table;
+    Shared<ColoursTable> m_colours_table;
+    Shared<DecalsTable> m_decals_table;
+    Shared<PaintColoursTable> m_paint_colours_table;
+    Shared<PaintFinishesTable> m_paint_finishes_table;
+    Shared<PaintsTable> m_paints_table;
+    Shared<TyreModelsTable> m_tyre_models_table;
+    Shared<WheelModelsTable> m_wheel_models_table;
 };
 
 class CarCustomisationDatabase : public Record {

@@ -1,4 +1,4 @@
-#include "engine/object/life.h"
+#include "engine/object/lifecycle.h"
 
 #include "core/log.h"
 #include "engine/app/clock.h"
@@ -6,7 +6,7 @@
 namespace torvex {
 namespace {
 
-// Components that take one notice of the frame: lower numbers first, then in order of creation.
+// Components that take one callback of the frame: lower numbers first, then in order of creation.
 class Walk {
 public:
     explicit Walk(Component::Hook hook) : hook(hook) {}
@@ -31,13 +31,13 @@ public:
             m_entries.erase(found);
         }
     }
-    void Run(void (Component::*notice)()) {
+    void Run(void (Component::*callback)()) {
         m_isRunning = true;
         for (size_t i = 0; i < m_entries.size(); ++i) {
             Component* component = m_entries[i].component;
             if (!component) continue;
             try {
-                (component->*notice)();
+                (component->*callback)();
             } catch (const std::exception& error) {
                 LogFailure(component, "a step of the frame", error);
             }
@@ -83,7 +83,7 @@ uint64_t g_uiVersion = 1;
 std::vector<int> PlaceInTree(const Node& node) {
     std::vector<int> place;
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent()) place.push_back(at->SiblingIndex());
-    place.push_back(node.IsChildOf(Life::KeptRoot()) ? 1 : 0);
+    place.push_back(node.IsChildOf(Lifecycle::PersistentRoot()) ? 1 : 0);
     std::reverse(place.begin(), place.end());
     return place;
 }
@@ -102,7 +102,7 @@ std::vector<Component*> InTreeOrder(std::vector<Component*> components) {
 
 bool IsInScene(const Component& component) {
     const Node& node = *component.GetNode();
-    return node.IsChildOf(Life::SceneRoot()) || node.IsChildOf(Life::KeptRoot());
+    return node.IsChildOf(Lifecycle::SceneRoot()) || node.IsChildOf(Lifecycle::PersistentRoot());
 }
 
 }  // namespace
@@ -124,30 +124,30 @@ std::vector<Component*> ComponentsOf(const Type& wanted, Inactive inactive) {
 
 // ---------------------------------------------------------------- making
 
-Node& Life::SceneRoot() {
+Node& Lifecycle::SceneRoot() {
     static Node* root = [] {
-        Node* node = MakeSleeping("");
+        Node* node = MakeDetached("");
         node->m_isActive = true;
         return node;
     }();
     return *root;
 }
 
-Node& Life::KeptRoot() {
+Node& Lifecycle::PersistentRoot() {
     static Node* root = [] {
-        Node* node = MakeSleeping("");
+        Node* node = MakeDetached("");
         node->m_isActive = true;
         return node;
     }();
     return *root;
 }
 
-Node* Life::MakeSleeping(std::string name) {
+Node* Lifecycle::MakeDetached(std::string name) {
     ++g_objects;
     return new Node(std::move(name));
 }
 
-Component* Life::AddSleeping(Node& node, const Type& type) {
+Component* Lifecycle::AddDetached(Node& node, const Type& type) {
     if (!type.makeObject) throw Error(type.fullName + " can't be made: it is abstract or no component");
     Object* object = type.makeObject();
     Component* component = dynamic_cast<Component*>(object);
@@ -162,15 +162,15 @@ Component* Life::AddSleeping(Node& node, const Type& type) {
     return component;
 }
 
-void Life::AddChild(Node& parent, Node& child) { child.Attach(&parent); }
-void Life::SetActiveSelf(Node& node, bool isActive) { node.m_isActiveSelf = isActive; }
+void Lifecycle::AddChild(Node& parent, Node& child) { child.Attach(&parent); }
+void Lifecycle::SetActiveSelf(Node& node, bool isActive) { node.m_isActiveSelf = isActive; }
 
-void Life::Settle(Node& top, Node& parent) {
+void Lifecycle::Settle(Node& top, Node& parent) {
     top.Attach(&parent);
     UpdateActivation({&top});
 }
 
-void Life::SettleChildren(Node& holder, Node& parent) {
+void Lifecycle::ActivateChildren(Node& holder, Node& parent) {
     const std::vector<Node*> children = std::exchange(holder.m_children, {});
     for (Node* child : children) child->Attach(&parent);
     delete &holder;
@@ -180,7 +180,7 @@ void Life::SettleChildren(Node& holder, Node& parent) {
 
 // ---------------------------------------------------------------- activation
 
-void Life::UpdateActivation(const std::vector<Node*>& tops) {
+void Lifecycle::UpdateActivation(const std::vector<Node*>& tops) {
     std::vector<Ref<Component>> waking, resting;
     const std::function<void(Node&, bool)> visit = [&](Node& node, bool isParentActive) {
         const bool isActive = isParentActive && node.m_isActiveSelf;
@@ -199,7 +199,7 @@ void Life::UpdateActivation(const std::vector<Node*>& tops) {
     Wake(waking);
 }
 
-void Life::Wake(const std::vector<Ref<Component>>& components) {
+void Lifecycle::Wake(const std::vector<Ref<Component>>& components) {
     const auto canWake = [](const Ref<Component>& component) {
         return component && component->m_node->IsActive();
     };
@@ -212,10 +212,10 @@ void Life::Wake(const std::vector<Ref<Component>>& components) {
         if (canWake(component) && component->m_isEnabled) Enable(*component);
 }
 
-void Life::Enable(Component& component) {
+void Lifecycle::Enable(Component& component) {
     if (component.m_isRunning) return;
     component.m_isRunning = true;
-    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
+    if (component.Takes(Component::kIsUiComponent)) ++g_uiVersion;
     if (component.m_hasStarted)
         Join(component);
     else
@@ -223,27 +223,27 @@ void Life::Enable(Component& component) {
     Guard(&component, "OnEnable", [&] { component.OnEnable(); });
 }
 
-void Life::Disable(Component& component) {
+void Lifecycle::Disable(Component& component) {
     if (!component.m_isRunning) return;
     component.m_isRunning = false;
-    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
+    if (component.Takes(Component::kIsUiComponent)) ++g_uiVersion;
     Leave(component);
     Guard(&component, "OnDisable", [&] { component.OnDisable(); });
 }
 
-void Life::Join(Component& component) {
+void Lifecycle::Join(Component& component) {
     for (Walk& walk : g_walks)
         if (component.Takes(walk.hook)) walk.Add(component);
 }
 
-void Life::Leave(Component& component) {
+void Lifecycle::Leave(Component& component) {
     for (Walk& walk : g_walks)
         if (component.Takes(walk.hook)) walk.Remove(component);
 }
 
 // ---------------------------------------------------------------- frames
 
-void Life::RunStarts() {
+void Lifecycle::RunStarts() {
     // OnStart may make further components; they start in the same call.
     for (int rounds = 0; !g_toStart.empty(); ++rounds) {
         if (rounds == 100) {
@@ -264,12 +264,12 @@ void Life::RunStarts() {
     }
 }
 
-void Life::Run(Component::Hook hook, void (Component::*notice)()) {
+void Lifecycle::Run(Component::Hook hook, void (Component::*callback)()) {
     for (Walk& walk : g_walks)
-        if (walk.hook == hook) walk.Run(notice);
+        if (walk.hook == hook) walk.Run(callback);
 }
 
-void Life::TellAll(Component::Hook hook, const std::function<void(Component&)>& notice) {
+void Lifecycle::NotifyAll(Component::Hook hook, const std::function<void(Component&)>& callback) {
     std::vector<Ref<Component>> listeners;
     for (const auto& [type, components] : g_byType)
         if (type->hooks & hook)
@@ -278,10 +278,10 @@ void Life::TellAll(Component::Hook hook, const std::function<void(Component&)>& 
     std::sort(listeners.begin(), listeners.end(),
               [](const auto& a, const auto& b) { return a->Serial() < b->Serial(); });
     for (const Ref<Component>& component : listeners)
-        if (component) Guard(component.Get(), "a notice", [&] { notice(*component); });
+        if (component) Guard(component.Get(), "a callback", [&] { callback(*component); });
 }
 
-void Life::EndFrame() {
+void Lifecycle::EndFrame() {
     std::vector<DueEnd> due;
     std::erase_if(g_toDestroy, [&](const DueEnd& end) {
         const bool isDue = end.time <= Clock::Time();
@@ -295,16 +295,16 @@ void Life::EndFrame() {
     }
 }
 
-int Life::ObjectCount() { return g_objects; }
-uint64_t Life::UiVersion() { return g_uiVersion; }
-void Life::Reordered() { ++g_uiVersion; }
+int Lifecycle::ObjectCount() { return g_objects; }
+uint64_t Lifecycle::UiVersion() { return g_uiVersion; }
+void Lifecycle::Reordered() { ++g_uiVersion; }
 
 // ---------------------------------------------------------------- ending
 
-void Life::EndComponent(Component& component) {
+void Lifecycle::EndComponent(Component& component) {
     Routines::StopAll(component);
     Disable(component);
-    if (component.Takes(Component::kStandsInUi)) ++g_uiVersion;
+    if (component.Takes(Component::kIsUiComponent)) ++g_uiVersion;
     if (component.m_isCreated) Guard(&component, "OnDestroy", [&] { component.OnDestroy(); });
     component.m_isCreated = false;
     std::erase(g_byType[&component.GetType()], &component);
@@ -312,14 +312,14 @@ void Life::EndComponent(Component& component) {
     --g_objects;
 }
 
-void Life::EndAlone(Component& component) {
+void Lifecycle::EndAlone(Component& component) {
     Node& owner = *component.m_node;
     EndComponent(component);
     std::erase(owner.m_components, &component);
     g_dead.emplace_back(&component);
 }
 
-void Life::EndTree(Node& top) {
+void Lifecycle::EndTree(Node& top) {
     // All of the tree rests before its first part is destroyed.
     const std::function<void(Node&, const std::function<void(Node&)>&)> visit = [&](Node& node,
                                                                                     const auto& act) {
@@ -342,7 +342,7 @@ void Life::EndTree(Node& top) {
     g_dead.emplace_back(&top);
 }
 
-void Life::DestroyChildren(Node& node) {
+void Lifecycle::DestroyChildren(Node& node) {
     for (const Ref<Node>& child : node.Children())
         if (child) DestroyNow(child);
 }
@@ -353,9 +353,9 @@ void Destroy(Ref<Object> target, float delaySeconds) {
 
 void DestroyNow(Ref<Object> target) {
     if (const Ref<Node> node = target.As<Node>()) {
-        Life::EndTree(*node);
+        Lifecycle::EndTree(*node);
     } else if (const Ref<Component> component = target.As<Component>()) {
-        Life::EndAlone(*component);
+        Lifecycle::EndAlone(*component);
     }
 }
 

@@ -1,30 +1,31 @@
-// How objects come to life, take part in frames and end. For the frame loop, scenes and templates; game code
-// uses Node, Component and Destroy.
+// Creates, updates and destroys objects. For the main loop, scenes and templates; game code uses Node, Component
+// and Destroy.
 #pragma once
 
 #include "engine/object/component.h"
 
 namespace torvex {
 
-class Life {
+class Lifecycle {
 public:
-    static Node& SceneRoot();  // holds what the scene holds
-    static Node& KeptRoot();   // holds what stays when scenes change
+    static Node& SceneRoot();       // holds what the scene holds
+    static Node& PersistentRoot();  // holds what stays when scenes change
 
     // Builds a node that sleeps until Settle: nothing in it is notified.
-    static Node* MakeSleeping(std::string name);
-    static Component* AddSleeping(Node& node, const Type& type);
+    static Node* MakeDetached(std::string name);
+    static Component* AddDetached(Node& node, const Type& type);
     static void AddChild(Node& parent, Node& child);  // of a sleeping tree
     static void SetActiveSelf(Node& node, bool isActive);
     // Puts a sleeping tree into the scene: OnCreate for all, then OnEnable for all, parents first.
     static void Settle(Node& top, Node& parent);
     // The same for all children of a sleeping node at once; the node itself is freed.
-    static void SettleChildren(Node& holder, Node& parent);
+    static void ActivateChildren(Node& holder, Node& parent);
 
     static void RunStarts();
-    static void Run(Component::Hook hook, void (Component::*notice)());  // fixed update, update, late update
-    // Tells every created component that takes the notice, also disabled ones.
-    static void TellAll(Component::Hook hook, const std::function<void(Component&)>& notice);
+    static void Run(Component::Hook hook,
+                    void (Component::*callback)());  // fixed update, update, late update
+    // Tells every created component that takes the callback, also disabled ones.
+    static void NotifyAll(Component::Hook hook, const std::function<void(Component&)>& callback);
     static void EndFrame();  // destroys what is due and frees memory
 
     // Grows when a part of the UI starts or stops, and when nodes change their parent or their place among others.

@@ -1,0 +1,83 @@
+"""build.py FOLDER TARGET…: runs the build, with a progress line. All of its output goes to FOLDER/build.log."""
+import os
+import re
+import subprocess
+import sys
+import threading
+import time
+
+JOBS = int(os.environ.get("TORVEX_JOBS") or os.cpu_count())
+CONTENT_SECONDS = 160  # of one core, to make all cars, tracks and sounds
+
+
+class Progress:
+    """One line that rewrites itself on a terminal; elsewhere a new line now and then. Short builds show nothing."""
+
+    def __init__(self, content_seconds):
+        self.start, self.done, self.total = time.monotonic(), 0, 0
+        self.content_seconds = content_seconds
+        self.finished = threading.Event()
+        self.thread = threading.Thread(target=self.show, daemon=True)
+        self.thread.start()
+
+    def text(self):
+        elapsed = time.monotonic() - self.start
+        if self.done < 20:
+            return f"Building: step {self.done} of {self.total}"
+        left = elapsed * (self.total - self.done) / self.done + self.content_seconds
+        return f"Building: step {self.done} of {self.total}, about {int(left) // 60}:{int(left) % 60:02} left"
+
+    def show(self):
+        is_terminal = sys.stderr.isatty()
+        pause = 3
+        while not self.finished.wait(pause):
+            print(f"\r\033[K{self.text()}" if is_terminal else self.text(), end="" if is_terminal else "\n",
+                  file=sys.stderr, flush=True)
+            pause = 1 if is_terminal else 30
+
+    def finish(self, is_built):
+        self.finished.set()
+        self.thread.join()
+        seconds = time.monotonic() - self.start
+        if sys.stderr.isatty():
+            print("\r\033[K", end="", file=sys.stderr)
+        if is_built and seconds > 3:
+            print(f"Built in {seconds:.0f} s", file=sys.stderr)
+
+
+def errors_in(lines):
+    """What the failed steps printed, without their command lines, and each error once."""
+    seen, is_failed, is_new = set(), False, True
+    for line in lines:
+        if line.startswith(("FAILED:", "ninja:", "[")):
+            is_failed, is_new = not line.startswith("["), True
+        if "error:" in line:
+            is_new = line not in seen
+            seen.add(line)
+        if is_failed and is_new and not re.match(r"FAILED:|In file included|\S*compile\.sh |: && |\d+ errors? generated", line):
+            yield line[:240].rstrip()
+
+
+def build(folder, targets):
+    is_first = not os.path.isdir(f"{folder}/content/meshes")
+    progress = Progress(CONTENT_SECONDS / JOBS if is_first else 0)
+    ninja = subprocess.Popen(["ninja", "-C", folder, "-k", "0", "-j", str(JOBS), *targets], text=True, errors="replace",
+                             stdout=subprocess.PIPE, stderr=subprocess.STDOUT, env={**os.environ, "NINJA_STATUS": "[%f/%t] "})
+    lines = []
+    with open(f"{folder}/build.log", "w", buffering=1) as log:
+        for line in ninja.stdout:
+            log.write(line)
+            lines.append(line)
+            if step := re.match(r"\[(\d+)/(\d+)\] ", line):
+                progress.done, progress.total = int(step[1]), int(step[2])
+            if line.endswith("] Making content\n"):
+                progress.content_seconds = 0
+    is_built = ninja.wait() == 0
+    progress.finish(is_built)
+    if not is_built:
+        print("\n".join(list(errors_in(lines))[:150]), file=sys.stderr)
+        sys.exit(f"The build failed; all of it is in {folder}/build.log")
+
+
+if __name__ == "__main__":
+    build(sys.argv[1], sys.argv[2:])

@@ -1,0 +1,8 @@
+// Precompiled for screens, tools and tests: what nearly every screen is made of.
+#pragma once
+
+#include "engine/uikit/image.h"
+#include "engine/uikit/screens/popup_base.h"
+#include "engine/uikit/widgets/vantor_button.h"
+#include "engine/uikit/widgets/vantor_text.h"
+#include "game/precompiled.h"
