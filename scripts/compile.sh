@@ -14,6 +14,12 @@ case " $* " in *" -emit-pch "*)
     exec "$@"
 esac
 
+# The cache makes all paths relative but this one.
+for argument; do
+    shift
+    case $argument in "$PWD"/*/cmake_pch.hxx) argument=${argument#"$PWD"/} ;; esac
+    set -- "$@" "$argument"
+done
 export CCACHE_BASEDIR="$checkout" CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1 CCACHE_PCH_EXTSUM=1
 export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
 exec ccache "$@"
