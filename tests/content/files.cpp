@@ -47,6 +47,26 @@ TEST_F(ContentFiles, TemplatesAreSound) {
     }
 }
 
+void ExpectStylesByName(const Yaml& yaml, const std::string& file) {
+    EXPECT_FALSE(yaml.text.starts_with('#') && Colour::FromHex(yaml.text))
+        << file << ":" << yaml.line << ": " << yaml.text << " is a hex colour; name one of tokens.json";
+    for (const Yaml& item : yaml.items) ExpectStylesByName(item, file);
+    for (const auto& [key, value] : yaml.entries) {
+        const std::string field = key.substr(key.rfind('.') + 1);
+        EXPECT_FALSE((field == "m_size" || field == "m_minSize" || field == "m_font") && value.IsText())
+            << file << ":" << value.line << ": " << field
+            << " is set by hand; name a text style of tokens.json";
+        ExpectStylesByName(value, file);
+    }
+}
+
+TEST_F(ContentFiles, UiTemplatesNameTheirColoursAndTextStyles) {
+    for (const std::string& name : Resources::Names("templates"))
+        if (const std::string file = Resources::PathOf("templates", name);
+            file.find("/templates/ui/") != file.npos)
+            ExpectStylesByName(ParseYaml(ReadFile(file).value_or(""), file), file);
+}
+
 TEST_F(ContentFiles, ScenesAreSound) {
     for (const std::string& name : Resources::Names("scenes")) {
         SCOPED_TRACE(name);

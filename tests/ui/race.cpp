@@ -40,7 +40,7 @@ TEST_F(RaceOnScreen, AppearsWithTheStart) {
 TEST_F(RaceOnScreen, TakesThumbsAndKeys) {
     const Ref<RaceController> race = Race(1);
     Go();
-    const Ref<Node> display = ScreenManager::Get()->FindNode("HUD");
+    const Ref<Node> display = NodeAt("HUD");
     EXPECT_EQ(TextAt("HUD/Facts/Lap/Number"), "");  // one lap needs no counter
 
     InputScript::Play("- {key: Left, for: 0.4}", "");
@@ -110,14 +110,14 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     race->TotalTorvexPoints = 2350;
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(0.8f);
-    EXPECT_EQ(TextAt("ResultScreen/Title"), "Goal reached");
-    EXPECT_EQ(TextAt("ResultScreen/Time"), "01:15:500");
+    EXPECT_EQ(TextAt("ResultScreen/Banner/Title"), "Goal reached");
+    EXPECT_EQ(TextAt("ResultScreen/Banner/Time"), "01:15:500");
     EXPECT_NE(TextAt("ResultScreen/Waiting"), "");
-    EXPECT_EQ(TextAt("ResultScreen/Points/First/Amount"), "x2");
-    EXPECT_EQ(TextAt("ResultScreen/Points/First/Points"), "2,000");
-    EXPECT_EQ(TextAt("ResultScreen/Points/Second/Amount"), "84m");
-    EXPECT_EQ(TextAt("ResultScreen/Points/Fourth/Amount"), "1.25s");
-    EXPECT_EQ(TextAt("ResultScreen/Points/Total/Number"), "2,350");
+    EXPECT_EQ(TextAt("ResultScreen/Skills/First/Amount"), "x2");
+    EXPECT_EQ(TextAt("ResultScreen/Skills/First/Points"), "2,000");
+    EXPECT_EQ(TextAt("ResultScreen/Skills/Second/Amount"), "84m");
+    EXPECT_EQ(TextAt("ResultScreen/Skills/Fourth/Amount"), "1.25s");
+    EXPECT_EQ(TextAt("ResultScreen/Skills/Total/Number"), "2,350");
 
     const auto reward = Make<RaceEventRewardBreakdown>();
     reward->cash = 2000;
@@ -126,9 +126,10 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, reward);
     RunFor(0.2f);
     EXPECT_EQ(TextAt("ResultScreen/Waiting"), "");
-    EXPECT_EQ(TextAt("ResultScreen/Rewards/First/Plate/Number"), "2,350");
-    EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Plate/Number"), "40");
-    EXPECT_EQ(TextAt("ResultScreen/Rewards/Third/Plate/Number"), "");
+    std::vector<std::string> paid;
+    for (const Ref<Label>& amount : NodeAt("ResultScreen/Rewards")->FindAllInChildren<Label>())
+        paid.push_back(amount->GetText());
+    EXPECT_EQ(paid, (std::vector<std::string>{"2,350", "40"}));
     SavePicture("results");
 
     InputScript::Play("- {tap: /Game/ScreenManager/ResultScreen/Continue}", "");
@@ -203,7 +204,7 @@ TEST_F(RaceOnScreen, NamesTheOneToBeat) {
         EXPECT_EQ(TextAt("HUD/Intro/Grid/Stripe/Objective"), c.intro);
         EXPECT_EQ(TextAt("HUD/Intro/Top/Objective"), c.intro);
         EXPECT_EQ(TextAt("HUD/Objective/Text"), c.objective);
-        EXPECT_EQ(ScreenManager::Get()->FindNode("CarMarker")->Find<CanvasGroup>()->Alpha() > 0, c.wearsTag);
+        EXPECT_EQ(NodeAt("CarMarker")->Find<CanvasGroup>()->Alpha() > 0, c.wearsTag);
     }
 }
 
@@ -221,7 +222,7 @@ TEST_F(RaceOnScreen, MakesUpNamesWithoutTheGamesDice) {
 TEST_F(RaceOnScreen, AnnouncesEachFullCharge) {
     Race(1);
     Go();
-    const Ref<Node> node = ScreenManager::Get()->FindNode("HUD/MiddleRight/Boost");
+    const Ref<Node> node = NodeAt("HUD/MiddleRight/Boost");
     ScreenManager::Get()->CurrentScreen()->SetEnabled(false);  // the test tells the charge
     node->SetActive(false);
     node->SetActive(true);
@@ -255,7 +256,7 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     Node::Make("Camera")->Add<Camera>()->GetNode()->SetPosition({0, 2, 14});
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     Go();
-    const Ref<Node> smash = ScreenManager::Get()->FindNode("HUD/Smash");
+    const Ref<Node> smash = NodeAt("HUD/Smash");
     const auto stars = [] {
         return IsShown("HUD/Smash/Stars/Star1/Won") + IsShown("HUD/Smash/Stars/Star2/Won") +
                IsShown("HUD/Smash/Stars/Star3/Won");
@@ -271,7 +272,7 @@ TEST_F(RaceOnScreen, CountsWhatIsSmashed) {
     EXPECT_EQ(TextAt("HUD/Smash/Number"), "250");
     EXPECT_EQ(stars(), 2);
     EXPECT_NEAR(smash->FindNode("Bar/Fill")->Find<Image>()->Fill(), 0.8f, 0.001f);
-    const auto gains = ScreenManager::Get()->FindNode("HUD/Smashed")->FindAllInChildren<Label>(Inactive::Too);
+    const auto gains = NodeAt("HUD/Smashed")->FindAllInChildren<Label>(Inactive::Too);
     ASSERT_EQ(gains.size(), 5u);
     EXPECT_EQ(gains[0]->GetText() + " " + gains[1]->GetText(), "70 180");
     EXPECT_EQ(gains[1]->GetNode()->Parent()->Find<Rectangle>()->position.x, 1136 * 3 / 4);
@@ -408,8 +409,7 @@ TEST_F(RaceOnScreen, ShowsDevelopersTheirFigures) {
 TEST_F(RaceOnScreen, CountsSkillPoints) {
     Race(1);
     Go();
-    const Ref<CarSkillActionTrackingHUD> points =
-        ScreenManager::Get()->FindNode("HUD/Points")->Find<CarSkillActionTrackingHUD>();
+    const Ref<CarSkillActionTrackingHUD> points = NodeAt("HUD/Points")->Find<CarSkillActionTrackingHUD>();
     const auto shown = [] {
         return TextAt("HUD/Points/Streak/Action") + "|" + TextAt("HUD/Points/Streak/Plate/Number") + "|" +
                TextAt("HUD/Points/Streak/Plate/Factor") + "|" + TextAt("HUD/Points/Total");
@@ -441,7 +441,7 @@ TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
     const Ref<RaceController> race = Race(1);
     race->RaceEvent->RaceTimeout = 11;
     Go();
-    const Ref<Label> clock = ScreenManager::Get()->FindNode("HUD/Time/Number")->Find<Label>();
+    const Ref<Label> clock = NodeAt("HUD/Time/Number")->Find<Label>();
     const Colour usual = clock->Tint();
     EXPECT_EQ(heard, "");
     RunFor(1);
@@ -469,7 +469,7 @@ TEST_F(RaceOnScreen, TicksInTheLastSeconds) {
 
 TEST_F(RaceOnScreen, HasBannersOnlyWithLaps) {
     const auto alphaOf = [](const std::string& banner) {
-        return IsShown(banner) ? ScreenManager::Get()->FindNode(banner)->Find<CanvasGroup>()->Alpha() : 0;
+        return IsShown(banner) ? NodeAt(banner)->Find<CanvasGroup>()->Alpha() : 0;
     };
     for (const int laps : {1, 3}) {
         Race(laps);
@@ -513,7 +513,7 @@ TEST_F(RaceOnScreen, PausesOverAPictureOfTheScene) {
     const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
     Go();
     Tap("HUD/Pause");
-    const Ref<Node> pause = ScreenManager::Get()->FindNode("PauseRacePopup");
+    const Ref<Node> pause = NodeAt("PauseRacePopup");
     const Ref<RawImage> blur = pause->FindNode("Blur")->Find<RawImage>();
     EXPECT_TRUE(blur->IsEnabled() && blur->GetTexture());
     EXPECT_TRUE(camera->m_isCovered);
@@ -626,8 +626,7 @@ TEST_F(RaceOnScreen, HangsATagOverTheRival) {
     race->RivalAICar = race->OpponentCars[0];
     const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
     camera->GetNode()->SetPosition({0, 2, 14});
-    const Ref<Node> marker = ScreenManager::Get()->FindNode("CarMarker"),
-                    face = marker->FindNode("Plate/Face/Picture");
+    const Ref<Node> marker = NodeAt("CarMarker"), face = marker->FindNode("Plate/Face/Picture");
     const Ref<Canvas> canvas = marker->Find<Canvas>();
     race->RaceWaitingForRaceStart = true;
     RunFor(0.1f);

@@ -4,6 +4,7 @@
 #include "core/files.h"
 #include "engine/app/display.h"
 #include "engine/input/script.h"
+#include "engine/object/node_path.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/picture.h"
 #include "engine/uikit/widgets/vantor_button.h"
@@ -94,19 +95,19 @@ protected:
         EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
         Display::Simulate({1136, 640});
     }
+    static Ref<Node> NodeAt(const std::string& path) {
+        return ResolvePath(*ScreenManager::Get()->GetNode(), path);
+    }
     static bool IsShown(const std::string& path) {
-        const Ref<Node> node = ScreenManager::Get()->FindNode(path);
+        const Ref<Node> node = NodeAt(path);
         return node && node->IsActive();
     }
     static bool CanPress(const std::string& button) {
-        return ScreenManager::Get()
-            ->FindNode("PauseRacePopup/" + button)
-            ->Find<VantorButton>()
-            ->IsInteractable();
+        return NodeAt("PauseRacePopup/" + button)->Find<VantorButton>()->IsInteractable();
     }
     // What is written there; empty when nobody sees it.
     static std::string TextAt(const std::string& path) {
-        return IsShown(path) ? ScreenManager::Get()->FindNode(path)->Find<Label>()->GetText() : "";
+        return IsShown(path) ? NodeAt(path)->Find<Label>()->GetText() : "";
     }
 };
 

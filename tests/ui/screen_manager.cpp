@@ -36,7 +36,7 @@ protected:
         return ScreenManager::Get()->GetPopupInstance(PopupNames::ConfirmationPopup);
     }
     static std::string Answer() {
-        return Popup()->FindNode("Plate/Confirm")->FindInChildren<Label>()->GetText();
+        return Popup()->FindNode("Plate/Buttons/Confirm")->FindInChildren<Label>()->GetText();
     }
 };
 

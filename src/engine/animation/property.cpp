@@ -1,6 +1,7 @@
 #include "engine/animation/property.h"
 
 #include "core/log.h"
+#include "engine/object/node_path.h"
 
 namespace torvex {
 namespace {
@@ -28,7 +29,7 @@ std::optional<AnimatedProperty> AnimatedProperty::Find(const Node& from, const s
     };
     if (dot == target.npos) return fail("a component and its field are expected");
     const std::string type = target.substr(begin, dot - begin), field = target.substr(dot + 1);
-    const Ref<Node> node = from.FindNode(path);
+    const Ref<Node> node = ResolvePath(from, path);
     if (!node) return fail("there is no node " + path);
 
     std::optional<AnimatedProperty> found;

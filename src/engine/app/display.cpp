@@ -6,6 +6,7 @@ namespace torvex {
 namespace {
 
 Vector2 g_pretended{1280, 720};
+bool g_hasNotch = false;
 
 }  // namespace
 
@@ -15,5 +16,9 @@ Vector2 Display::Size() {
 }
 float Display::Dpi() { return Window::IsOpen() ? Window::Dpi() : 0; }
 void Display::Simulate(const Vector2& size) { g_pretended = size; }
+
+// Those of a phone that is 390 points high when it lies on its side.
+Vector4 Display::SafeInsets() { return g_hasNotch ? Vector4(47, 21, 47, 0) * (Size().y / 390) : Vector4(0); }
+void Display::SimulateNotch(bool hasNotch) { g_hasNotch = hasNotch; }
 
 }  // namespace torvex

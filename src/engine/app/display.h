@@ -1,4 +1,4 @@
-// Size, density and safe area of the display: the window's, or simulated ones in a headless run.
+// The glass that the game is shown on: the window, or what a headless run takes it to be.
 #pragma once
 
 #include "core/math.h"
@@ -10,6 +10,10 @@ public:
     static Vector2 Size();                      // pixels
     static float Dpi();                         // pixels an inch; 0 when it doesn't tell
     static void Simulate(const Vector2& size);  // of a run without a window
+
+    // Pixels at the left, bottom, right and top edge that a notch or a home bar takes.
+    static Vector4 SafeInsets();
+    static void SimulateNotch(bool hasNotch);  // a desktop has none
 };
 
 }  // namespace torvex

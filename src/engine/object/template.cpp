@@ -5,6 +5,8 @@
 #include "engine/app/main_thread.h"
 #include "engine/object/layers.h"
 #include "engine/object/lifecycle.h"
+#include "engine/object/node_path.h"
+#include "engine/uikit/styles.h"
 
 namespace torvex {
 
@@ -32,24 +34,31 @@ struct Template::ComponentSpec {
 };
 
 struct Template::Item {
+    // A change of a node in the nested template.
+    template <class What>
+    struct Change {
+        std::string path;
+        int line;
+        What what;
+    };
+
     std::string name, tag;
     int layer = 0;
-    bool hasLayer = false, isActive = true;
+    bool hasLayer = false;
+    std::optional<bool> isActive;
     std::optional<Vector3> position, scale;
     std::optional<Quaternion> rotation;
     std::vector<ComponentSpec> components;
     std::vector<Item> children;
+    bool isSlot = false;  // other templates may put children into it
 
-    Shared<Template> nested;  // this node is another template, with changes
-    std::vector<std::pair<std::string, ComponentSpec>>
-        changes;  // node path, and fields of one component there
-    struct Move;
-    std::vector<Move> moves;
+    Shared<Template> nested;                       // this node is another template, with changes
+    std::vector<Change<ComponentSpec>> changes;    // fields of one component
+    std::vector<Change<Item>> nodeChanges;         // of these items, only place and activation count
+    std::vector<Change<std::vector<Item>>> slots;  // children for its slots
     std::string file;
-};
-struct Template::Item::Move {
-    std::string path;
-    Item node;  // only its transform counts
+
+    std::map<std::string, std::string> slotPaths;  // of a top node: its slots by name
 };
 
 namespace {
@@ -62,6 +71,7 @@ using ComponentSpec = Template::ComponentSpec;
 struct Parser {
     std::string file;
     Template::Report report;
+    const Item& (*topOf)(const Template&);
 
     void Fault(const Yaml& at, const std::string& what) const { report(file, at.line, what); }
 
@@ -169,6 +179,12 @@ struct Parser {
         }
     }
 
+    void ReadFields(const Yaml& written, ComponentSpec& spec) const {
+        const Yaml fields = Styles::Expand(
+            *spec.type, written, [&](int line, const std::string& what) { report(file, line, what); });
+        for (const auto& [key, value] : fields.entries) ReadField(value, key, value, spec);
+    }
+
     // "BoostButton", "BoostButton: {…}"
     void ReadComponent(const Yaml& from, Item& item) const {
         const std::string& name = from.IsText()          ? from.text
@@ -179,13 +195,11 @@ struct Parser {
         if (!type || !type->makeObject) return Fault(from, "there is no component " + name + MeantType(name));
         ComponentSpec spec;
         spec.type = type;
-        if (!from.IsText())
-            for (const auto& [key, value] : from.entries[0].second.entries)
-                ReadField(value, key, value, spec);
+        if (!from.IsText()) ReadFields(from.entries[0].second, spec);
         item.components.push_back(std::move(spec));
     }
 
-    // True when the key says where a node stands.
+    // True when the key says where a node is, or whether it is active.
     bool ReadPlace(const std::string& key, const Yaml& from, Item& item) const {
         if (key == "position")
             item.position = ReadAs<Vector3>(from);
@@ -193,29 +207,71 @@ struct Parser {
             item.scale = ReadAs<Vector3>(from);
         else if (key == "rotation")
             item.rotation = ReadAs<Quaternion>(from);
+        else if (key == "active")
+            item.isActive = ReadAs<bool>(from);
         else
             return false;
         return true;
     }
 
-    // "Image.m_tint", "Fill/Image.m_tint", "Fill/Image: {m_tint: …, …}", "Fill.position"
+    // "Image.colour", "Fill/Image.colour", "Fill/Image: {colour: …, …}", "Fill.position", "Fill.active"
     void ReadChange(const std::string& key, const Yaml& from, Item& item) const {
-        if (from.kind == Yaml::Kind::Map && key.find('.') == key.npos) {
-            for (const auto& [field, value] : from.entries) ReadChange(key + "." + field, value, item);
-            return;
-        }
-        const auto [path, component, field] = SplitCall(key);
+        const bool isSeveral = from.kind == Yaml::Kind::Map && key.find('.') == key.npos;
+        const auto [path, component, field] = SplitCall(isSeveral ? key + "." : key);
+        const Yaml fields =
+            isSeveral ? from : Yaml{.kind = Yaml::Kind::Map, .entries = {{field, from}}, .line = from.line};
+
+        // A node may be named like a component; only a node has these keys, except for a rectangle's position.
         const Type* type = FindType(component);
-        Item move;
-        if (!type && ReadPlace(field, from, move)) {
-            item.moves.emplace_back(path.empty() ? component : path + "/" + component, std::move(move));
+        Item changed;
+        const auto isOfNode = [&](const auto& entry) {
+            return ReadPlace(entry.first, entry.second, changed);
+        };
+        if ((!type || field == "active") && std::ranges::all_of(fields.entries, isOfNode)) {
+            item.nodeChanges.push_back(
+                {path.empty() ? component : path + "/" + component, from.line, std::move(changed)});
             return;
         }
         if (!type) return Fault(from, "there is no component " + component + MeantType(component));
         ComponentSpec spec;
         spec.type = type;
-        ReadField(from, field, from, spec);
-        item.changes.emplace_back(path, std::move(spec));
+        ReadFields(fields, spec);
+        item.changes.push_back({path, from.line, std::move(spec)});
+    }
+
+    void ReadSlot(const std::string& name, const Yaml& children, Item& item) const {
+        if (!item.nested) return Fault(children, "only a node with a template has slots to fill");
+        const auto& known = topOf(*item.nested).slotPaths;
+        if (!known.contains(name)) {
+            std::vector<std::string> names;
+            for (const auto& [slot, path] : known) names.push_back(slot);
+            const auto nearest = NearestName(name, names);
+            return Fault(children, item.nested->TopName() + " has no slot " + name +
+                                       (nearest ? "; " + *nearest + "?" : ""));
+        }
+        if (children.kind != Yaml::Kind::Sequence) return Fault(children, "a slot takes a list of nodes");
+        std::vector<Item> items;
+        for (const Yaml& child : children.items) items.push_back(Read(child));
+        item.slots.push_back({known.at(name), children.line, std::move(items)});
+    }
+
+    // A template offers its own slots, and those of the template that its top node extends.
+    Item ReadTop(const Yaml& from) const {
+        Item top = Read(from);
+        if (top.nested) top.slotPaths = topOf(*top.nested).slotPaths;
+        CollectSlots(top, "", top.slotPaths);
+        return top;
+    }
+
+    static void CollectSlots(const Item& item, const std::string& path,
+                             std::map<std::string, std::string>& found) {
+        const auto collect = [&](const Item& child, const std::string& parent) {
+            if (child.isSlot) found[child.name] = parent + child.name;
+            CollectSlots(child, parent + child.name + "/", found);
+        };
+        for (const Item& child : item.children) collect(child, path);
+        for (const auto& slot : item.slots)
+            for (const Item& child : slot.what) collect(child, path + slot.path + "/");
     }
 
     Item Read(const Yaml& from) const {
@@ -235,8 +291,8 @@ struct Parser {
                 continue;
             else if (key == "tag")
                 item.tag = value.text;
-            else if (key == "active")
-                item.isActive = ReadAs<bool>(value).value_or(true);
+            else if (key == "slot")
+                item.isSlot = ReadAs<bool>(value).value_or(false);
             else if (ReadPlace(key, value, item))
                 continue;
             else if (key == "layer") {
@@ -248,12 +304,14 @@ struct Parser {
                 for (const Yaml& spec : value.items) ReadComponent(spec, item);
             } else if (key == "children") {
                 for (const Yaml& child : value.items) item.children.push_back(Read(child));
+            } else if (key == "slots") {
+                for (const auto& [name, children] : value.entries) ReadSlot(name, children, item);
             } else if (key == "set") {
                 for (const auto& [name, change] : value.entries) ReadChange(name, change, item);
             } else {
                 const auto nearest =
                     NearestName(key, {"node", "template", "tag", "active", "position", "scale", "rotation",
-                                      "layer", "components", "children", "set"});
+                                      "layer", "components", "children", "set", "slot", "slots"});
                 Fault(value, "a node has no " + key + (nearest ? "; " + *nearest + "?" : ""));
             }
         }
@@ -278,19 +336,28 @@ void Fill(Component& component, const ComponentSpec& spec, Node& from, const std
     if (!spec.isEnabled) component.SetEnabled(false);
 }
 
-void Change(Node& top, const Item& item, const std::string& path, const ComponentSpec& spec,
+Ref<Node> FindChanged(Node& top, const Item& item, const std::string& path, int line) {
+    std::string problem;
+    const Ref<Node> node = ResolvePath(top, path, nullptr, &problem);
+    if (!node) LogContentError(item.file, line, problem);
+    return node;
+}
+
+void Change(Node& top, const Item& item, const Item::Change<ComponentSpec>& change,
             std::vector<Wiring>& wiring) {
-    const Ref<Node> node = top.FindNode(path);
-    if (!node) return LogContentError(item.file, 0, item.name + " has no node " + path);
+    const Ref<Node> node = FindChanged(top, item, change.path, change.line);
+    if (!node) return;
+    const ComponentSpec& spec = change.what;
     for (Component* component : node->Components())
         if (component->GetType().Is(*spec.type)) return Fill(*component, spec, *node, item.file, wiring);
-    LogContentError(item.file, 0, node->Path() + " has no " + spec.type->name);
+    LogContentError(item.file, change.line, node->Path() + " has no " + spec.type->name);
 }
 
 void Place(Node& node, const Item& item) {
     if (item.position) node.SetLocalPosition(*item.position);
     if (item.rotation) node.SetLocalRotation(*item.rotation);
     if (item.scale) node.SetLocalScale(*item.scale);
+    if (item.isActive) Lifecycle::SetActiveSelf(node, *item.isActive);
 }
 
 Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
@@ -299,32 +366,43 @@ Node* BuildItem(const Item& item, int layer, std::vector<Wiring>& wiring) {
     if (item.nested) node->SetName(item.name);
     if (!item.tag.empty()) node->SetTag(item.tag);
     if (item.hasLayer || !item.nested) node->SetLayer(layer);
-    if (!item.isActive) Lifecycle::SetActiveSelf(*node, false);
+    layer = node->Layer();
     Place(*node, item);
 
     for (const ComponentSpec& spec : item.components)
         Fill(*Lifecycle::AddDetached(*node, *spec.type), spec, *node, item.file, wiring);
     for (const Item& child : item.children) Lifecycle::AddChild(*node, *BuildItem(child, layer, wiring));
-    for (const auto& [path, spec] : item.changes) Change(*node, item, path, spec, wiring);
-    for (const auto& [path, move] : item.moves) {
-        if (const Ref<Node> moved = node->FindNode(path))
-            Place(*moved, move);
-        else
-            LogContentError(item.file, 0, item.name + " has no node " + path);
+    for (const auto& change : item.changes) Change(*node, item, change, wiring);
+    for (const auto& change : item.nodeChanges)
+        if (const Ref<Node> changed = FindChanged(*node, item, change.path, change.line))
+            Place(*changed, change.what);
+    for (const auto& slot : item.slots) {
+        Node& parent = *node->FindNode(slot.path);
+        for (const Item& child : slot.what)
+            Lifecycle::AddChild(parent, *BuildItem(child, parent.Layer(), wiring));
     }
     return node;
 }
 
-void Connect(const Wiring& wiring) {
+// An action without a path calls the nearest such component, from its own node up.
+Ref<Node> NearestWith(const Type& type, Node& from) {
+    for (Ref<Node> node = &from; node; node = node->FindNode(".."))
+        for (const Component* component : node->Components())
+            if (component->GetType().Is(type)) return node;
+    return &from;
+}
+
+void Connect(const Wiring& wiring, const Node& top) {
     const Wire& wire = *wiring.wire;
     const auto fault = [&](const std::string& what) { LogContentError(*wiring.file, wire.line, what); };
-    const Ref<Node> node = wiring.from->FindNode(wire.path);
+    const Type* wanted = wire.component.empty() ? nullptr : FindType(wire.component);
+    std::string problem;
+    const Ref<Node> node = wanted && wire.path.empty() ? NearestWith(*wanted, *wiring.from)
+                                                       : ResolvePath(*wiring.from, wire.path, &top, &problem);
     if (!node)
-        return fault(wiring.component->GetType().name + " looks for a node " + wire.path +
-                     " that isn't there");
+        return fault(wiring.component->GetType().name + " looks for " + wire.path + ", but " + problem);
 
     void* value = wire.trail.From(static_cast<char*>(dynamic_cast<void*>(wiring.component)) + wire.offset);
-    const Type* wanted = wire.component.empty() ? nullptr : FindType(wire.component);
     if (!wanted && wire.shape->setObject(value, node.Get())) return;
     for (Component* component : node->Components())
         if ((!wanted || component->GetType().Is(*wanted)) && wire.shape->setObject(value, component)) return;
@@ -368,7 +446,8 @@ Template::~Template() = default;
 
 Shared<Template> Template::FromYaml(const Yaml& root, const std::string& file, const Report& report) {
     const auto made = Make<Template>();
-    made->m_top = std::make_unique<Item>(Parser{file, report}.Read(root));
+    const auto topOf = [](const Template& source) -> const Item& { return *source.m_top; };
+    made->m_top = std::make_unique<Item>(Parser{file, report, topOf}.ReadTop(root));
     return made;
 }
 
@@ -381,7 +460,7 @@ const std::string& Template::TopName() const { return m_top->name; }
 Node* Template::Build(int layer) const {
     std::vector<Wiring> wiring;
     Node* top = BuildItem(*m_top, layer, wiring);
-    for (const Wiring& one : wiring) Connect(one);
+    for (const Wiring& one : wiring) Connect(one, *top);
     return top;
 }
 

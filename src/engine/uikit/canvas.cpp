@@ -34,7 +34,7 @@ const std::vector<Canvas*>& FrontToBack() {
 }  // namespace
 
 DESCRIBE(Canvas, UiComponent) {
-    FIELDS(m_mode, m_order, m_overrideSorting, m_referenceResolution, m_scale, m_worldCamera);
+    FIELDS(m_mode, m_order, m_overrideSorting, m_referenceResolution, m_scale, m_safeArea, m_worldCamera);
 }
 
 Canvas::Canvas() : m_tree(std::make_unique<CanvasTree>(*this)) {}
@@ -73,7 +73,9 @@ void Canvas::NotifyCanvasChanged() const {
 
 float Canvas::PixelsPerUnit() const {
     if (m_referenceResolution == Vector2(0)) return m_scale;
-    const Vector2 fit = Display::Size() / glm::max(m_referenceResolution, Vector2(1));
+    const Vector4 insets = m_safeArea ? Display::SafeInsets() : Vector4(0);
+    const Vector2 room = Display::Size() - Vector2(insets.x + insets.z, insets.y + insets.w);
+    const Vector2 fit = room / glm::max(m_referenceResolution, Vector2(1));
     return std::min(fit.x, fit.y) * m_scale;
 }
 
@@ -99,11 +101,16 @@ std::optional<Matrix4> Canvas::ToPixels() const {
 Box Canvas::Area() const {
     if (m_mode == Mode::Screen) {
         const Vector2 half = Display::Size() / PixelsPerUnit() * 0.5f;
-        return {-half, half};
+        const Vector4 insets = SafeInsets();
+        return {-half + Vector2(insets), half - Vector2(insets.z, insets.w)};
     }
     const Ref<Rectangle> rectangle = Find<Rectangle>();
     if (!rectangle) return {-kReference * 0.5f, kReference * 0.5f};
     return {-rectangle->pivot * rectangle->size, (Vector2(1) - rectangle->pivot) * rectangle->size};
+}
+
+Vector4 Canvas::SafeInsets() const {
+    return m_safeArea ? Display::SafeInsets() / PixelsPerUnit() : Vector4(0);
 }
 
 void Canvas::PlaceOnScreen() {

@@ -24,6 +24,7 @@ public:
     // Units that fit on the screen at least; a longer screen shows more. 0 for one unit a pixel, times the scale.
     Vector2 m_referenceResolution = kReference;
     float m_scale = 1;
+    bool m_safeArea = false;  // it covers only the display's safe area, and its reference has to fit in there
     Ref<Camera> m_worldCamera;  // one in the world is seen while this is on and sees its node's layer
 
     Canvas();
@@ -33,7 +34,8 @@ public:
     float PixelsPerUnit() const;              // in the world: the size that its letters are drawn for
     std::optional<Matrix4> ToPixels() const;  // from the space of a top canvas; none while nobody sees it
     Box Area() const;                         // of the top canvas, in its own space
-    void PlaceOnScreen();  // the node of a top canvas, so that one unit of the world is a pixel
+    Vector4 SafeInsets() const;  // units between its area and the display's edges: left, bottom, right, top
+    void PlaceOnScreen();        // the node of a top canvas, so that one unit of the world is a pixel
 
     // For code that must read a result at once; the frame does it anyway.
     static void LayoutNow();

@@ -123,7 +123,11 @@ void CanvasTree::Measure(int axis) {
             wanted = element.graphic->PreferredSize(element.area.Size())[axis];
             least = element.graphic->CanShrink() ? 0 : wanted;
         }
-        if (const float own = element.rectangle->size[axis]; own > 0 && !element.fit) least = wanted = own;
+        if (const float own = element.rectangle->size[axis]; own > 0 && !element.fit) {
+            const bool growsToFit = axis == 0 && element.item && element.item->m_growsToFit;
+            least = own;
+            wanted = growsToFit ? std::max(wanted, own) : own;
+        }
         if (element.item) {
             if (element.item->m_minSize[axis] >= 0) least = element.item->m_minSize[axis];
             if (element.item->m_preferredSize[axis] >= 0) wanted = element.item->m_preferredSize[axis];

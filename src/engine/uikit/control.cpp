@@ -12,7 +12,8 @@ constexpr float kPressSeconds = 0.05f, kReleaseSeconds = 0.12f;
 }  // namespace
 
 DESCRIBE(Control, Component) {
-    FIELDS(m_isInteractable, m_isSelected, m_targetGraphic, m_sprites, m_tints, m_content, m_pressDepth);
+    FIELDS(m_isInteractable, m_isSelected, m_targetGraphic, m_sprites, m_tints, m_contentTints, m_content,
+           m_pressDepth);
     OPERATIONS(SetInteractable, SetSelected);
 }
 DESCRIBE(Button, Control) {
@@ -77,6 +78,11 @@ void Control::ShowState() {
               : isDown          ? State::Pressed
               : m_isSelected    ? State::Selected
                                 : State::Normal;
+    if (const Colour* normal = m_content ? m_contentTints.Find(State::Normal) : nullptr) {
+        const Colour* tint = m_contentTints.Find(m_shown);
+        for (const Ref<Node>& child : m_content->GetNode()->Children())
+            if (const Ref<Graphic> graphic = child->Find<Graphic>()) graphic->SetTint(tint ? *tint : *normal);
+    }
     if (!m_targetGraphic) return;
     if (!m_tints.IsEmpty()) {
         const Colour* tint = m_tints.Find(m_shown);
@@ -112,6 +118,7 @@ void Button::Press() { InvokeAll(m_onPressed); }
 
 void Toggle::OnCreate() {
     Control::OnCreate();
+    if (!m_group && GetNode()->Parent()) m_group = GetNode()->Parent()->Find<ToggleGroup>();
     if (m_group) m_group->m_toggles.push_back(this);
     ShowState();
 }

@@ -45,6 +45,8 @@ protected:
     OrderedMap<State, Colour> m_tints;
     Ref<Rectangle> m_content;  // moves down with a pressed face
     float m_pressDepth = 3;
+    OrderedMap<State, Colour>
+        m_contentTints;  // of the graphics on its face, by state; it needs the normal one
 
 private:
     State m_shown = State::Normal;
@@ -83,7 +85,7 @@ protected:
 
     bool m_isOn = false;
     Ref<Node> m_whenOn, m_whenOff;  // shown in that state
-    Ref<ToggleGroup> m_group;
+    Ref<ToggleGroup> m_group;       // its parent's when none is set
 };
 
 // Of the switches in it, one is on.

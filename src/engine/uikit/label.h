@@ -28,6 +28,8 @@ public:
     void PrepareGlyphs(std::string characters);
     // The lines as they stand now.
     const TextLayout& Layout();
+    // Some of the text is outside its rectangle, dropped, or broken inside a word. An ellipsis doesn't count.
+    bool Overflows();
 
     Vector2 PreferredSize(const Vector2& extent) override;
     bool CanShrink() const override { return true; }

@@ -17,7 +17,9 @@ DESCRIBE(Stack, LayoutGroup) { FIELDS(m_spacing, m_expandChildren, m_stretchChil
 DESCRIBE(Row, Stack) {}
 DESCRIBE(Column, Stack) {}
 DESCRIBE(Grid, LayoutGroup) { FIELDS(m_cellSize, m_spacing, m_columns); }
-DESCRIBE(LayoutItem, UiComponent) { FIELDS(m_minSize, m_preferredSize, m_grow, m_ignoreLayout); }
+DESCRIBE(LayoutItem, UiComponent) {
+    FIELDS(m_minSize, m_preferredSize, m_grow, m_growsToFit, m_ignoreLayout);
+}
 DESCRIBE(FitToContent, UiComponent) { FIELDS(m_width, m_height); }
 
 Vector2 FractionOf(Alignment alignment) {

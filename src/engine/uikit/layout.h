@@ -81,6 +81,7 @@ class LayoutItem : public UiComponent {
 public:
     Vector2 m_minSize{-1}, m_preferredSize{-1};
     Vector2 m_grow{0};            // its share of what is left over
+    bool m_growsToFit = false;    // its Rectangle's size is only the least: larger content widens it
     bool m_ignoreLayout = false;  // stands where its own Rectangle says
 
     void Join(Element& element) override { element.item = this; }

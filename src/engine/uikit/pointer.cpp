@@ -4,6 +4,8 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/input/script.h"
+#include "engine/object/lifecycle.h"
+#include "engine/object/node_path.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/graphic.h"
 
@@ -171,7 +173,7 @@ void FollowAll() {
 
 // The middle of what a script wants to press.
 std::optional<Vector2> FindPlace(const std::string& path) {
-    const Ref<Node> node = Node::FindFromRoot(path);
+    const Ref<Node> node = ResolvePath(Lifecycle::SceneRoot(), path.starts_with('/') ? path : "/" + path);
     const Ref<Rectangle> rectangle = node && node->IsActive() ? node->Find<Rectangle>() : nullptr;
     return rectangle ? std::optional(MiddleOf(*rectangle)) : std::nullopt;
 }

@@ -9,7 +9,7 @@ const Type& UiComponent::StaticType() {
         .name = "UiComponent", .fullName = "torvex::UiComponent", .base = &Component::StaticType()};
     return type;
 }
-DESCRIBE(Rectangle, UiComponent) { FIELDS(anchor, pivot, position, size); }
+DESCRIBE(Rectangle, UiComponent) { FIELDS(anchor, pivot, position, size, bleed); }
 
 // A node without a rectangle covers its parent, and so does its space.
 Box Rectangle::ParentArea() const {
@@ -24,8 +24,15 @@ Box Rectangle::Area() const {
     return AreaIn(ParentArea());
 }
 
+Box Rectangle::AnchorArea(const Box& parent) const {
+    const Ref<Canvas> canvas = bleed ? FindInParents<Canvas>(Inactive::Too) : nullptr;
+    if (!canvas) return parent;
+    const Vector4 insets = canvas->Top()->SafeInsets();
+    return {parent.low - Vector2(insets), parent.high + Vector2(insets.z, insets.w)};
+}
+
 Box Rectangle::AreaIn(const Box& parent) const {
-    Vector2 extent = parent.Size() * (Vector2(anchor.z, anchor.w) - Vector2(anchor)) + size;
+    Vector2 extent = AnchorArea(parent).Size() * (Vector2(anchor.z, anchor.w) - Vector2(anchor)) + size;
     for (int axis = 0; axis < 2; ++axis)
         if (const auto& given = m_givenSize[static_cast<size_t>(axis)]) extent[axis] = *given;
     extent = glm::max(extent, Vector2(0));
@@ -33,13 +40,14 @@ Box Rectangle::AreaIn(const Box& parent) const {
 }
 
 Vector2 Rectangle::PivotIn(const Box& parent) const {
-    const Vector2 low = parent.At(Vector2(anchor)), high = parent.At({anchor.z, anchor.w});
+    const Box anchors = AnchorArea(parent);
+    const Vector2 low = anchors.At(Vector2(anchor)), high = anchors.At({anchor.z, anchor.w});
     Vector2 place = low + (high - low) * pivot + position;
     const Vector2 extent = AreaIn(parent).Size();
     for (int axis = 0; axis < 2; ++axis)
         if (const auto& given = m_givenLow[static_cast<size_t>(axis)])
             place[axis] = parent.low[axis] + *given + pivot[axis] * extent[axis] + position[axis];
-    return place;
+    return place + slide;
 }
 
 void Rectangle::FollowNode() {
@@ -84,6 +92,7 @@ void Rectangle::CopyLayout(const Rectangle& other) {
     pivot = other.pivot;
     position = other.position;
     size = other.size;
+    bleed = other.bleed;
 }
 
 void Rectangle::Stretch(const Vector2& fromLowerLeft, const Vector2& fromUpperRight) {

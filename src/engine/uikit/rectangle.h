@@ -16,6 +16,9 @@ public:
     Vector2 position{0};  // from the anchor; inside a row, column or grid: from the place that this gives
     Vector2 size{0};      // on top of what lies between the anchors
 
+    bool bleed = false;  // reaches beyond the safe area: its anchors count from the display's edges
+    Vector2 slide{0};    // on top of the position, while it moves in
+
     // What it covers in its own space: the pivot is 0.
     Box Area() const;
     Vector2 Extent() const { return Area().Size(); }
@@ -41,6 +44,7 @@ private:
     friend class CanvasTree;
     friend class LayoutGroup;
     Box ParentArea() const;
+    Box AnchorArea(const Box& parent) const;
     Box AreaIn(const Box& parent) const;
     Vector2 PivotIn(const Box& parent) const;
     void PlaceIn(const Box& parent);

@@ -1,5 +1,6 @@
 #include "ui/dialogs/confirmation_popup.h"
 
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -30,5 +31,15 @@ void ConfirmationPopup::CloseAfter(std::function<void()> ConfirmationPopupData::
 void ConfirmationPopup::Confirm(const Ref<Node>&) { CloseAfter(&Data::m_confirmCallback); }
 void ConfirmationPopup::Cancel(const Ref<Node>&) { CloseAfter(&Data::m_cancelCallback); }
 void ConfirmationPopup::Close() { CloseAfter(&Data::m_closeCallback); }
+
+namespace {
+
+const ScreenSample kConfirmationSample({.name = PopupNames::ConfirmationPopup, .data = [] {
+                                            return Make<ConfirmationPopupData>(
+                                                LocalisationKeys::CONFIRM_PURCHASE_TITLE,
+                                                LocalisationKeys::CONFIRM_PURCHASE_MESSAGE);
+                                        }});
+
+}  // namespace
 
 }  // namespace torvex::game

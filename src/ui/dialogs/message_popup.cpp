@@ -1,5 +1,7 @@
 #include "ui/dialogs/message_popup.h"
 
+#include "ui/kit/screen_sample.h"
+
 namespace torvex::game {
 
 DESCRIBE(MessagePopup, VantorScreenBase) { FIELDS(m_titleText, m_bodyText, m_confirmButtonLabel); }
@@ -15,5 +17,15 @@ void MessagePopup::Close() {
     VantorPopupBase::Close();
     if (data && data->m_closeCallback) data->m_closeCallback();
 }
+
+namespace {
+
+const ScreenSample kMessageSample({.name = PopupNames::MessagePopup, .data = [] {
+                                       return Make<MessagePopupData>(
+                                           Localise(LocalisationKeys::INSUFFICIENT_RESOURCES_MESSAGE),
+                                           LocalisationKeys::BUTTON_OK, nullptr);
+                                   }});
+
+}  // namespace
 
 }  // namespace torvex::game

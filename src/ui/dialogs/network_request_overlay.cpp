@@ -6,6 +6,7 @@
 #include "game/main/login_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/data_update_required_popup.h"
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 
@@ -174,5 +175,16 @@ void NetworkRequestOverlay::ShowUpgradeDialog() {
 void NetworkRequestOverlay::OnAppPause(bool isPaused) {
     if (!isPaused && Game::Exists() && m_pausedForForcedUpgrade) ShowUpgradeDialog();
 }
+
+namespace {
+
+const ScreenSample kWaitingSample({.name = OverlayNames::NetworkRequestOverlay,
+                                   .data = [] { return Make<EndPointPayload>("api/game/sync"); }});
+const ScreenSample kFailedSample(
+    {.name = OverlayNames::NetworkRequestOverlay, .variant = "failed", .data = [] {
+         return Make<ErrorPayload>("api/game/garage/buycar", 409, "This car costs 5,000, you have 3,000");
+     }});
+
+}  // namespace
 
 }  // namespace torvex::game

@@ -1,7 +1,14 @@
-// A template may leave a widget out. What is meant for it is then skipped, here once for all screens.
+// What every screen needs to fill its widgets. A template may leave a widget out; what is meant for it is then
+// skipped, here once for all screens.
 #pragma once
 
+#include "core/date.h"
+#include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
+
+namespace torvex {
+class Control;
+}
 
 namespace torvex::game {
 
@@ -11,6 +18,42 @@ inline void SetActive(const Ref<Node>& node, bool isActive) {
 template <class T>
 void SetActive(const Ref<T>& widget, bool isActive) {
     if (widget) widget->GetNode()->SetActive(isActive);
+}
+
+void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite);
+void SetTint(const Ref<Graphic>& graphic, const Colour& colour);
+void SetInteractable(const Ref<Control>& control, bool isInteractable);
+// A spinner takes the place of the button's face, and presses do nothing.
+void SetWaiting(const Ref<Control>& button, bool isWaiting);
+
+std::string FormatAmount(int64_t amount);    // "18,500"
+std::string FormatGain(int64_t amount);      // "+1,240"
+std::string FormatCountdown(Duration left);  // "3h 12m", in the player's language; "0s" once it is over
+
+// Adds copies of a template until the parent has that many children.
+void EnsureChildren(const Ref<Node>& parent, const std::string& childTemplate, int count);
+
+// Shows one row for each item and hides the other rows: fill(row, item).
+template <class Row, class Items, class Fill>
+void FillRows(const std::vector<Ref<Row>>& rows, const Items& items, const Fill& fill) {
+    auto item = std::begin(items);
+    for (const Ref<Row>& row : rows) {
+        const bool isUsed = item != std::end(items);
+        SetActive(row, isUsed);
+        if (row && isUsed) fill(*row, *item);
+        if (isUsed) ++item;
+    }
+}
+
+// The same for a number of items that the template can't know. The rows are the parent's children; missing ones are
+// made from the named template. Long lists need a scroller instead.
+template <class Row, class Items, class Fill>
+void FillRows(const Ref<Node>& parent, const std::string& rowTemplate, const Items& items, const Fill& fill) {
+    if (!parent) return;
+    EnsureChildren(parent, rowTemplate, static_cast<int>(std::distance(std::begin(items), std::end(items))));
+    std::vector<Ref<Row>> rows;
+    for (const Ref<Node>& child : parent->Children()) rows.push_back(child->Find<Row>());
+    FillRows(rows, items, fill);
 }
 
 }  // namespace torvex::game

@@ -8,6 +8,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_cameras.h"
 #include "ui/main/screen_manager.h"
@@ -473,5 +474,11 @@ bool HUD::RapidActionStart(RapidActionType action, const std::string&, const Ref
     if (race && !race->RaceWaitingForIntro) race->RaceWaitingForPlayer = false;
     return true;
 }
+
+namespace {
+
+const ScreenSample kHudSample({.name = ScreenNames::HUD, .stage = ScreenSample::Stage::Race});
+
+}  // namespace
 
 }  // namespace torvex::game

@@ -8,7 +8,9 @@
 #include "game/events/pve_ladder_manager.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 #include "ui/race/lessons.h"
 
 namespace torvex::game {
@@ -171,5 +173,16 @@ void PauseRacePopup::OnOptionToggled(const Value& payload) {
         default: return;
     }
 }
+
+namespace {
+
+const ScreenSample kPauseSample({.name = PopupNames::PauseRacePopup,
+                                 .stage = ScreenSample::Stage::Race,
+                                 .over = ScreenNames::HUD,
+                                 .open = [] {
+                                     ScreenManager::Get()->CurrentScreen()->GetNode()->Send("OnPauseClicked");
+                                 }});
+
+}  // namespace
 
 }  // namespace torvex::game

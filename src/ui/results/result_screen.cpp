@@ -1,21 +1,24 @@
 #include "ui/results/result_screen.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
 #include "game/race/race_controller.h"
+#include "ui/kit/elements.h"
+#include "ui/kit/frame.h"
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
 
 namespace torvex::game {
 
-DESCRIBE(RaceResultsRewardRow, Component) { FIELDS(m_rewardIcon, m_background, m_rewardValue); }
 DESCRIBE(RaceResultsPointsElement, Component) {
     FIELDS(m_pointsCategory, m_pointsPerformance, m_pointsTotal);
 }
 DESCRIBE(ResultScreen, VantorScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_firstPosition, m_secondPosition, m_position, m_time,
-           m_raceResultsPanelImages, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting,
-           m_torvexPointsElementArray, m_totalPoints, m_raceRewardRowArray);
+           m_frameColour, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting,
+           m_torvexPointsElementArray, m_totalPoints, m_rewards);
     OPERATIONS(ToNextStep);
 }
 
@@ -42,8 +45,8 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetText(m_position, std::to_string(race->RacePlayerFinishPosition));
     std::string time;
     SetText(m_time, HUD::BuildDurationString(time, Duration::FromSeconds(race->RaceDuration)));
-    for (const Ref<Graphic>& panel : m_raceResultsPanelImages)
-        if (panel) panel->SetTint(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
+    if (m_frameColour)
+        m_frameColour->SetColour(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
     SetPositions();
     SetTorvexPoints();
 }
@@ -116,20 +119,17 @@ void ResultScreen::SetTorvexPoints() {
     skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_AIRTIME, Format("{0:F}s", race.AirTime),
                       race.AirTimePoints});
 
-    for (size_t i = 0; i < m_torvexPointsElementArray.size(); ++i) {
-        const Ref<RaceResultsPointsElement>& element = m_torvexPointsElementArray[i];
-        SetActive(element, i < skills.size());
-        if (element && i < skills.size())
-            element->RefreshData(Localise(skills[i].title), skills[i].performance, skills[i].points);
-    }
-    SetText(m_totalPoints, Format("{0:#,##0}", std::max(race.TotalTorvexPoints, 0)));
+    FillRows(m_torvexPointsElementArray, skills, [](RaceResultsPointsElement& row, const Skill& skill) {
+        row.RefreshData(Localise(skill.title), skill.performance, skill.points);
+    });
+    SetText(m_totalPoints, FormatAmount(std::max(race.TotalTorvexPoints, 0)));
 }
 
 void RaceResultsPointsElement::RefreshData(const std::string& category, const std::string& performance,
                                            int total) {
     SetText(m_pointsCategory, category);
     SetText(m_pointsPerformance, performance);
-    SetText(m_pointsTotal, Format("{0:#,##0}", total));
+    SetText(m_pointsTotal, FormatAmount(total));
 }
 
 // He was still on the road when the results came up.
@@ -150,32 +150,55 @@ void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
 
 void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown) {
     struct Reward {
-        const char *picture, *background;
+        Currency::Type currency;  // none for experience
         int amount;
     };
     std::vector<Reward> rewards;
     if (breakdown)
-        rewards = {{"cash_4", "reward_background_cash", breakdown->cash + breakdown->cashForPoints},
-                   {"gold_4", "reward_background_gold", breakdown->gold},
-                   {"reward_xp", "reward_background_tier_d", breakdown->xp + breakdown->xpForPoints}};
+        rewards = {{Currency::Type::Cash, breakdown->cash + breakdown->cashForPoints},
+                   {Currency::Type::Gold, breakdown->gold},
+                   {Currency::Type::None, breakdown->xp + breakdown->xpForPoints}};
     std::erase_if(rewards, [](const Reward& reward) { return reward.amount == 0; });
 
-    for (size_t i = 0; i < m_raceRewardRowArray.size(); ++i) {
-        const Ref<RaceResultsRewardRow>& row = m_raceRewardRowArray[i];
-        SetActive(row, i < rewards.size());
-        if (row && i < rewards.size())
-            row->Refresh(rewards[i].picture, rewards[i].background, rewards[i].amount);
-    }
-}
-
-void RaceResultsRewardRow::Refresh(const std::string& picture, const std::string& background, int amount) {
-    if (m_rewardIcon) m_rewardIcon->SetSprite(picture);
-    if (m_background) m_background->SetSprite(background);
-    SetText(m_rewardValue, Format("{0:#,##0}", amount));
+    FillRows<RewardTile>(m_rewards, "RewardTile", rewards, [](RewardTile& tile, const Reward& reward) {
+        if (reward.currency == Currency::Type::None) return tile.ShowExperience(reward.amount);
+        tile.Show(reward.currency, reward.amount);
+    });
 }
 
 void ResultScreen::ToNextStep() {
     if (const Ref<RaceController> race = RaceController::Get()) race->PerformRaceExitSceneChange();
 }
+
+namespace {
+
+void WinSampleRace() {
+    RaceController& race = *RaceController::Get();
+    race.RaceWon = true;
+    race.RacePlayerFinishPosition = 1;
+    race.RaceRivalFinishPosition = 2;
+    race.RaceDuration = 161.906f;
+    race.OvertakesTracked = 7;
+    race.OvertakingPoints = 700;
+    race.DriftingDistance = 412;
+    race.DriftingPoints = 1'240;
+    race.TotalTorvexPoints = race.OvertakingPoints + race.DriftingPoints;
+    Navigation::GoToScreen(ScreenNames::ResultScreen);
+}
+
+void PaySampleRewards() {
+    const auto paid = Make<RaceEventRewardBreakdown>();
+    paid->cash = 18'500;
+    paid->gold = 5;
+    paid->xp = 240;
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
+}
+
+const ScreenSample kResultSample({.name = ScreenNames::ResultScreen,
+                                  .stage = ScreenSample::Stage::Race,
+                                  .open = WinSampleRace,
+                                  .then = PaySampleRewards});
+
+}  // namespace
 
 }  // namespace torvex::game

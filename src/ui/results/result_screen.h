@@ -1,7 +1,6 @@
 // What follows every race: place and time at once, the reward as soon as the backend has answered.
 #pragma once
 
-#include "engine/uikit/image.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "game/data/wire/prizes.h"
@@ -9,16 +8,7 @@
 
 namespace torvex::game {
 
-// One kind of what the race paid: its picture and how much.
-class RaceResultsRewardRow : public Component {
-    REGISTERED(RaceResultsRewardRow)
-public:
-    void Refresh(const std::string& picture, const std::string& background, int amount);
-
-private:
-    Ref<Image> m_rewardIcon, m_background;
-    Ref<Label> m_rewardValue;
-};
+class FrameColour;
 
 // What one skill brought.
 class RaceResultsPointsElement : public Component {
@@ -48,13 +38,13 @@ private:
 
     Ref<Label> m_objectiveStatus, m_objectiveName, m_position, m_time;
     Ref<RaceResultsPositionElement> m_firstPosition, m_secondPosition;  // the player, and whom he had to beat
-    std::vector<Ref<Graphic>> m_raceResultsPanelImages;                 // take the colour of the result
+    Ref<FrameColour> m_frameColour;
     Colour m_raceResultsWinColor = Colour::kWhite, m_raceResultsLoseColor = Colour::kWhite;
     Ref<Node> m_waiting;  // shown until the answer is there
 
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<Label> m_totalPoints;
-    std::vector<Ref<RaceResultsRewardRow>> m_raceRewardRowArray;  // filled from the first
+    Ref<Node> m_rewards;  // takes a tile for each kind of reward
 };
 
 }  // namespace torvex::game

@@ -1,6 +1,7 @@
 #include "ui/results/results_position.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
@@ -25,13 +26,12 @@ DESCRIBE(RaceResultsPositionElement, Component) {
 void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, const std::string& name,
                                                       const Shared<CarData>& car) {
     SetText(m_position, PositionText(position));
-    if (m_positionBackImage) m_positionBackImage->SetTint(isPlayer ? m_playerColor : m_opponentColor);
+    SetTint(m_positionBackImage, isPlayer ? m_playerColor : m_opponentColor);
     SetActive(m_name, !name.empty());
     SetText(m_name, name);
     SetText(m_carName, car ? car->DisplayName : "");
-    if (m_carTier) m_carTier->SetSprite(SpritesPalette::GetTierSprite(car ? car->Tier : 1));
-    for (size_t i = 0; i < m_stars.size(); ++i)
-        SetActive(m_stars[i], car && static_cast<int>(i) < car->Stars);
+    SetSprite(m_carTier, SpritesPalette::GetTierSprite(car ? car->Tier : 1));
+    if (m_stars) m_stars->Show(car ? car->Stars : 0);
 }
 
 void RaceResultsPositionElement::ShowTime(std::optional<float> time) {

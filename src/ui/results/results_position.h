@@ -7,6 +7,8 @@
 
 namespace torvex::game {
 
+class StarRow;
+
 class RaceResultsPositionElement : public Component {
     REGISTERED(RaceResultsPositionElement)
 public:
@@ -25,7 +27,7 @@ private:
 
     Ref<Label> m_position, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;
-    std::vector<Ref<Node>> m_stars;
+    Ref<StarRow> m_stars;
     Colour m_playerColor = Colour::kWhite, m_opponentColor = Colour::kWhite;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/main/game.h"
 #include "platform/device/vantor_core.h"
+#include "ui/kit/screen_sample.h"
 
 namespace torvex::game {
 
@@ -68,5 +69,15 @@ void SplashScreen::OnUpdate() {
                                      Game::RetryLogin();
                                  });
 }
+
+namespace {
+
+const ScreenSample kSplashSample({.name = ScreenNames::SplashScreen, .open = [] {
+                                      using Data = SplashScreenData;
+                                      Data::Show(Make<Data>(Data::RevealType::ShowNow,
+                                                            Data::RevealImageType::Daytime));
+                                  }});
+
+}  // namespace
 
 }  // namespace torvex::game

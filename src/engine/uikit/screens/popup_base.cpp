@@ -11,6 +11,7 @@ void ShowPopupText(const Ref<VantorText>& label, const std::string& text, bool i
     if (isShown && isLocalised) label->SetCustomKey(text);
     if (isShown && !isLocalised) label->SetText(text);
     label->SetEnabled(isShown);
+    label->GetNode()->SetActive(isShown);  // or it would keep its place in the popup's column
 }
 
 }  // namespace torvex

@@ -1,9 +1,10 @@
 // A popup shows one record. Its template has a title and a text; both are keys or plain texts.
 //
 //     class MessagePopup : public VantorPopupBase<MessagePopupData> { … };
-//     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});
+//     Navigation::OpenPopup(PopupNames::MessagePopup, data);
 #pragma once
 
+#include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_text.h"
 
@@ -46,8 +47,8 @@ class VantorPopupBase : public VantorScreenBase {
 public:
     void RefreshContent(const Value& payload) override {
         VantorScreenBase::RefreshContent(payload);
-        const auto list = payload.If<List<Value>>();
-        m_popupData = list && list->Count() > 1 ? (*list)[1].If<Shared<T>>().value_or(nullptr) : nullptr;
+        // Anything but a list is news for all open screens, such as another language.
+        m_popupData = payload.Is<List<Value>>() ? Navigation::DataOf<T>(payload, NameText()) : nullptr;
         if (!m_popupData) return;
         ShowPopupText(m_titleText, m_popupData->m_title, m_popupData->m_localiseTitle);
         ShowPopupText(m_bodyText, m_popupData->m_body, m_popupData->m_localiseBody);

@@ -131,7 +131,10 @@ void VantorScreenBase::OpenImmediate(bool transitionCallbacks) {
     }
     if (!m_isOpen || !transitionCallbacks) {
         m_isOpen = true;
-        if (m_canvasGroup) m_canvasGroup->SetAlpha(1);
+        if (m_canvasGroup) {
+            m_canvasGroup->SetAlpha(1);
+            m_canvasGroup->m_blocksRaycasts = true;  // closing has turned it off
+        }
         EnableCanvas(true);
         EnableRectMasks(true);
     }

@@ -50,6 +50,8 @@ bool IsSameName(std::string id, const std::string& name) {
 void VantorScreenManager::OnCreate() {
     for (auto* resources : {&m_screens, &m_popups, &m_overlays})
         for (ScreenResource& resource : *resources) {
+            if (resource.m_prefabPath.empty() && !Resources::PathOf(Template::kFolder, resource.m_id).empty())
+                resource.m_prefabPath = resource.m_id;
             if (resource.m_resourceIndex >= 0) continue;
             const auto index = IndexOf(resource.m_id);
             if (!index) Debug::LogError("There is no screen, popup or overlay called {0}", resource.m_id);

@@ -1,8 +1,4 @@
-// Handles navigation events: loads, stacks and closes screens, popups and overlays.
-//
-//     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ShopScreen);
-//     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::MessagePopup, data});
-//     EventRouter::Route(VantorUIEventCode::OpenOverlay, List<Value>{OverlayNames::TopBar, payload, immediate});
+// Handles navigation events (navigation.h routes them): loads, stacks and closes screens, popups and overlays.
 //
 // There is one current screen, and each remembers where it was opened from. Popups lie over it, overlays come along.
 // A template loads once; its instance is then opened and closed until somebody destroys it.

@@ -34,7 +34,7 @@ private:
     static inline ABGroup m_abGroup = ABGroup::None;
 
     std::string m_id = "New Screen";
-    std::string m_prefabPath;
+    std::string m_prefabPath;  // the template of its own name, unless the list gives another
     bool m_prewarm = false;
     int m_resourceIndex = -1;  // that of its name, unless the list gives one
     bool m_enableABTesting = false;

@@ -1,0 +1,38 @@
+// How "./play --screen NAME" and the test of every screen open a screen. A sample is declared beside its screen:
+//
+//     const ScreenSample kSample({.name = PopupNames::MessagePopup,
+//                                 .data = [] { return Make<MessagePopupData>(LocalisationKeys::FUEL_FULL); }});
+//
+// A screen without a sample is opened in the menus, without data.
+#pragma once
+
+#include "engine/uikit/screens/names.h"
+
+namespace torvex::game {
+
+class ScreenSample {
+public:
+    enum class Stage : uint8_t {
+        Menus,
+        Race,  // shortly after the start
+    };
+    struct Setup {
+        Value name;           // of a screen, popup or overlay
+        std::string variant;  // another state of it, called "NAME.variant"; empty for the usual one
+        Stage stage = Stage::Menus;
+        ScreenNames over =
+            ScreenNames::None;        // the screen under a popup or overlay, when it needs a certain one
+        std::function<Value()> data;  // what it is opened with
+        std::function<void()> open;   // instead, where the game has its own way to open it
+        std::function<void()> then;   // once it is open: brings it into the state to be shown
+    };
+
+    explicit ScreenSample(Setup setup) { All().push_back(std::move(setup)); }
+
+    static std::vector<Setup>& All() {
+        static std::vector<Setup> samples;
+        return samples;
+    }
+};
+
+}  // namespace torvex::game

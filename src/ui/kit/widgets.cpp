@@ -1,0 +1,58 @@
+#include "ui/kit/widgets.h"
+
+#include "engine/uikit/control.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/localisation/texts.h"
+
+namespace torvex::game {
+
+void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite) {
+    if (image) image->SetSprite(sprite);
+}
+
+void SetTint(const Ref<Graphic>& graphic, const Colour& colour) {
+    if (graphic) graphic->SetTint(colour);
+}
+
+void SetInteractable(const Ref<Control>& control, bool isInteractable) {
+    if (control) control->SetInteractable(isInteractable);
+}
+
+// The face only turns invisible, so the button keeps its width.
+void SetWaiting(const Ref<Control>& button, bool isWaiting) {
+    const Ref<Node> face = button ? button->FindNode("Face") : nullptr;
+    if (!face) return;
+    const auto groupOf = [](const Ref<Node>& node) {
+        return node->Find<CanvasGroup>() ? node->Find<CanvasGroup>() : node->Add<CanvasGroup>();
+    };
+    groupOf(face)->SetAlpha(isWaiting ? 0.0f : 1.0f);
+    groupOf(button->GetNode())->m_isInteractable = !isWaiting;
+
+    Ref<Node> spinner = button->FindNode("ButtonSpinner");
+    if (!spinner && isWaiting) spinner = Instantiate("ButtonSpinner", button->GetNode());
+    SetActive(spinner, isWaiting);
+    if (const Ref<Label> label = face->FindInChildren<Label>(); label && spinner)
+        SetTint(spinner->Find<Graphic>(), label->Tint());
+}
+
+std::string FormatAmount(int64_t amount) { return Format("{0:#,##0}", amount); }
+
+std::string FormatGain(int64_t amount) { return (amount >= 0 ? "+" : "") + FormatAmount(amount); }
+
+std::string FormatCountdown(Duration left) {
+    using Key = LocalisationKeys;
+    const auto seconds = static_cast<int64_t>(std::ceil(std::max(left.TotalSeconds(), 0.0)));
+    const auto unit = [](int64_t count, Key key) { return std::to_string(count) + Localise(key); };
+    const int64_t minutes = seconds / 60, hours = minutes / 60, days = hours / 24;
+    if (days > 0) return unit(days, Key::TIME_DAY) + " " + unit(hours % 24, Key::TIME_HOUR);
+    if (hours > 0) return unit(hours, Key::TIME_HOUR) + " " + unit(minutes % 60, Key::TIME_MINUTE);
+    if (minutes > 0) return unit(minutes, Key::TIME_MINUTE) + " " + unit(seconds % 60, Key::TIME_SECOND);
+    return unit(seconds, Key::TIME_SECOND);
+}
+
+void EnsureChildren(const Ref<Node>& parent, const std::string& childTemplate, int count) {
+    while (parent->ChildCount() < count)
+        if (!Instantiate(childTemplate, parent)) return;
+}
+
+}  // namespace torvex::game

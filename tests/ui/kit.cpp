@@ -1,0 +1,182 @@
+// Styles by name, slots, the safe area, and the kit's frames and displays.
+#include "caught_log.h"
+#include "engine/object/node_path.h"
+#include "engine/uikit/screen.h"
+#include "engine/uikit/screens/screen_base.h"
+#include "engine/uikit/styles.h"
+#include "engine/uikit/widgets/vantor_button.h"
+#include "engine/uikit/widgets/vantor_text.h"
+#include "ui/dialogs/confirmation_popup.h"
+#include "ui/dialogs/message_popup.h"
+#include "ui/kit/elements.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+namespace {
+
+class UiKit : public UiTest {
+protected:
+    void TearDown() override {
+        Display::SimulateNotch(false);
+        SetContentReport(nullptr);
+        UiTest::TearDown();
+    }
+    static Ref<Node> Make(const std::string& yaml) {
+        return Instantiate(*Template::FromYaml(ParseYaml(yaml, "Test.yaml"), "Test.yaml", &LogContentError));
+    }
+    static Vector4 Corners(const Ref<Node>& top, const std::string& path) {
+        Canvas::LayoutNow();
+        const auto corners = ResolvePath(*top, path)->Find<Rectangle>()->WorldCorners();
+        return {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    }
+};
+
+TEST_F(UiKit, AnchorsAndInsetsPlaceARectangle) {
+    const std::pair<const char*, Vector4> cases[] = {
+        {"anchor: top-left, position: [10, -20], size: [100, 50]", {10, 570, 110, 620}},
+        {"anchor: top-left, pivot: [0.5, 0.5], size: [100, 50]", {-50, 615, 50, 665}},
+        {"anchor: bottom-right, inset: 24, size: [100, 50]", {1012, 24, 1112, 74}},
+        {"inset: [1, 2, 3, 4]", {1, 2, 1133, 636}},
+        {"anchor: fill-top, inset: [10, 0, 30, 16], size: [0, 72]", {10, 552, 1106, 624}},
+    };
+    for (const auto& [fields, expected] : cases) {
+        SCOPED_TRACE(fields);
+        const Ref<Node> screen =
+            Show(std::string("- {node: It, components: [{Rectangle: {") + fields + "}}]}");
+        ExpectNear(Corners(screen, "It"), expected);
+    }
+}
+
+TEST_F(UiKit, StylesComeFromTheTokens) {
+    const Ref<Node> screen = Show(
+        "- {node: It, components: [{VantorText: {style: title, colour: Cash 50%, textKey: BUTTON_OK}}]}");
+    const Ref<VantorText> label = screen->FindInChildren<VantorText>();
+    EXPECT_EQ(label->TextSize(), Styles::GetNumber("type.size.title"));
+    EXPECT_EQ(label->Tint().ToHex(), "#3DDC9780");
+    EXPECT_EQ(label->GetText(), Localise(LocalisationKeys::BUTTON_OK));
+}
+
+TEST_F(UiKit, AnUnknownNameIsReportedWithItsLineAndTheNearestOne) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"components: [{Image: {colour: bon}}]", "2: there is no colour bon; bone?"},
+        {"components: [{Button: {m_tints: {Pressed: Csh}}}]", "2: there is no colour Csh; Cash?"},
+        {"components: [{Label: {style: titel}}]", "2: there is no text style titel; title?"},
+        {"components: [{Rectangle: {anchor: top-lft}}]", "2: there is no anchor top-lft; top-left?"},
+        {"template: PopupFrame\nslots: {Button: []}", "3: PopupFrame has no slot Button; Buttons?"},
+        {"template: PopupFrame\nset: {Titel/VantorText.m_text: A}", "3: It has no node Titel; Title?"},
+        {"template: ConfirmationPopup\nset: {Label/VantorText.m_text: A}", "3: Label may be"},
+    };
+    for (const auto& [yaml, expected] : cases) {
+        std::string faults;
+        SetContentReport([&](const std::string&, int line, const std::string& what) {
+            faults += Format("{0}: {1}", line, what);
+        });
+        Make(std::string("node: It\n") + yaml);
+        EXPECT_TRUE(faults.starts_with(expected)) << faults;
+    }
+}
+
+TEST_F(UiKit, SlotsTakeChildrenThatShortPathsAndActionsReach) {
+    const Ref<Node> popup = Make(R"(
+template: PopupFrame
+components: [{MessagePopup: {m_confirmButtonLabel: Done/Label}}]
+slots:
+  Buttons: [{template: PriceButton, node: Done, set: {VantorButton.onClick: MessagePopup.Close}, slots: {Corner: [{template: Badge}]}}])");
+    ASSERT_TRUE(popup->FindNode("Plate/Buttons/Done/Corner/Badge"));
+    EXPECT_EQ(ResolvePath(*popup, "Badge")->Layer(), popup->Layer());
+    RunFor(0.5);
+    Play("- {tap: /PopupFrame/Done}");
+    EXPECT_FALSE(popup->Find<VantorScreenBase>()->IsOpen());
+}
+
+TEST_F(UiKit, AFrameKeepsItsContentInsideTheSafeAreaAndItsGroundOutside) {
+    Display::Simulate({1688, 780});
+    Display::SimulateNotch(true);
+    const Ref<Node> screen = Make("template: ScreenFrame");
+    ExpectNear(Corners(screen, "Ground"), {0, 0, 1688, 780}, 0.1f);
+    EXPECT_LT(Corners(screen, "Stripe").x, 0);
+    EXPECT_GT(Corners(screen, "Back").x, 94);
+    EXPECT_GT(Corners(screen, "Content").y, 42);
+    EXPECT_LT(Corners(screen, "Content").z, 1688 - 94);
+}
+
+TEST_F(UiKit, AScreenMovesInAndIsInPlaceInTime) {
+    const Ref<Node> screen = Make(R"(
+template: ScreenFrame
+components: [VantorScreenBase]
+children: [{template: ButtonGo, node: Go}])");
+    const Vector4 home = Corners(screen, "Go");
+    screen->Find<VantorScreenBase>()->Open();
+    RunFor(0.1);
+    EXPECT_GT(Corners(screen, "Go").x, 1136);
+    RunFor(0.4);
+    ExpectNear(Corners(screen, "Go"), home);
+    RunFor(4.1);
+    EXPECT_GT(Corners(screen, "Go").x, home.x) << "it nudges a player who does nothing";
+}
+
+TEST_F(UiKit, AButtonInARowWidensForItsLabelAndKeepsItsWidthWhileItWaits) {
+    const Ref<Node> screen = Show(R"(
+- node: Row
+  components: [Row]
+  children:
+    - {template: ButtonBone, node: Short, set: {Label/VantorText.m_text: OK}}
+    - {template: ButtonBone, node: Long, set: {Label/VantorText.m_text: Benachrichtigungen einschalten}})");
+    EXPECT_EQ(Corners(screen, "Short").z, 200);
+    const Vector4 wide = Corners(screen, "Long");
+    EXPECT_GT(wide.z - wide.x, 380);
+
+    const Ref<VantorButton> button = ResolvePath(*screen, "Long")->Find<VantorButton>();
+    for (const bool isWaiting : {true, false}) {
+        SetWaiting(button, isWaiting);
+        ExpectNear(Corners(screen, "Long"), wide);
+        EXPECT_EQ(button->CanBePressed(), !isWaiting);
+        EXPECT_EQ(button->FindNode("ButtonSpinner")->IsActive(), isWaiting);
+    }
+}
+
+TEST_F(UiKit, CountdownsShowTwoUnitsAndWarnInTheLastHour) {
+    const std::pair<double, const char*> cases[] = {
+        {-5, "0s"}, {0.2, "1s"}, {245, "4m 5s"}, {3 * 3600 + 12 * 60 + 9, "3h 12m"}, {220 * 3600, "9d 4h"}};
+    for (const auto& [seconds, text] : cases)
+        EXPECT_EQ(FormatCountdown(Duration::FromSeconds(seconds)), text);
+
+    const Ref<Node> screen = Show("- template: Countdown");
+    screen->FindInChildren<Countdown>()->SetEnd(Clock::UtcNow().AddSeconds(3601));
+    EXPECT_EQ(screen->FindInChildren<Label>()->Tint(), Styles::GetColour("bone"));
+    RunFor(2.5);
+    EXPECT_EQ(screen->FindInChildren<Label>()->GetText(), "59m 59s");
+    EXPECT_EQ(screen->FindInChildren<Label>()->Tint(), Styles::GetColour("alert"));
+}
+
+TEST_F(UiKit, RowsAreMadeOnceAndHiddenWhenUnused) {
+    const Ref<Node> parent = Show("- node: Rows")->Child(0);
+    for (const std::vector<int>& counts : {std::vector{1, 2, 120}, {7}, {}, {3, 4}}) {
+        FillRows<Badge>(parent, "Badge", counts, [](Badge& badge, int count) { badge.SetCount(count); });
+        EXPECT_EQ(parent->ChildCount(), 3);
+        EXPECT_EQ(parent->FindAllInChildren<Badge>().size(), counts.size());
+    }
+    EXPECT_EQ(parent->Child(2)->FindInChildren<Label>(Inactive::Too)->GetText(), "99+");
+}
+
+TEST_F(UiKit, DataOfAnotherTypeIsLoggedWithBothTypes) {
+    const CaughtLog log;
+    const Ref<MessagePopup> popup = InstantiateAs<MessagePopup>("MessagePopup");
+    popup->RefreshContent(List<Value>{PopupNames::MessagePopup, torvex::Make<ConfirmationPopupData>()});
+    ASSERT_EQ(log.errors, 1);
+    EXPECT_NE(log.lines[0].find("expects MessagePopupData but was given ConfirmationPopupData"),
+              std::string::npos);
+}
+
+TEST_F(UiKit, AClosedOverlayThatOpensAtOnceTakesTouches) {
+    const Ref<VantorScreenBase> overlay = InstantiateAs<VantorScreenBase>("NetworkRequestOverlay");
+    overlay->SetName(OverlayNames::NetworkRequestOverlay);
+    overlay->CloseImmediate(false);
+    RunFor(0.6);
+    overlay->OpenImmediate(false);
+    RunFor(0.1);
+    EXPECT_FALSE(Canvas::HitsAt({500, 300}).empty());
+}
+
+}  // namespace
+}  // namespace torvex::game
