@@ -1,7 +1,5 @@
 #include "backend/adverts.h"
 
-#include "game/data/server_clock.h"
-
 namespace torvex::backend {
 namespace {
 
@@ -46,7 +44,7 @@ Shared<game::AdConfig> AdConfigOf(const Call& call, const std::string& type) {
 }
 
 Shared<game::AdProgress> AdProgressOf(Call& call, const std::string& type) {
-    const auto progress = call.Item<game::AdProgress>("ad", type);
+    const auto progress = call.Item<game::AdProgress>(type);
     return progress ? progress : Make<game::AdProgress>();
 }
 
@@ -56,8 +54,7 @@ Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {
     game::AdProgress& progress = *(ad->playerdata = AdProgressOf(call, type));
     const DateTime now = call.Now();
     const auto& first = progress.firstAdWatchedInPeriod;
-    if (!first || (now - *first).TotalSeconds() >= config.capPeriod ||
-        (config.midnightReset && !game::ServerClock::IsSameDay(*first, now))) {
+    if (!first || config.IsPeriodOver(*first, now)) {
         progress.firstAdWatchedInPeriod = now;
         progress.numAdsWatched = 0;
     }
@@ -66,7 +63,7 @@ Shared<game::RewardedAd> WatchAd(Call& call, const std::string& type) {
                  "The next advert comes later");
     ++progress.numAdsWatched;
     progress.lastAdWatched = now;
-    call.SaveItem("ad", type, progress);
+    call.SaveItem(type, progress);
     return ad;
 }
 

@@ -12,25 +12,26 @@ void Refuse(int status, std::string message) { throw Refusal{status, std::move(m
 
 // ---------------------------------------------------------------- tables
 
-Tables::Tables(std::string folder) : m_folder(std::move(folder)) {
-    for (const char* sheet : {"NewPlayer", "Fuel", "PvGConfig"})
-        for (const KeyValueRow& row : ReadCsv<KeyValueRow>(Text(sheet), sheet))
-            m_values[sheet][row.key] = row.value;
-}
-
 std::string Tables::Text(const std::string& sheet) const {
     auto text = ReadFile(m_folder + "/" + sheet + ".csv");
     if (!text) throw ContentError("the sheet " + sheet + " is missing in " + m_folder);
     return *std::move(text);
 }
 
+const std::string& Tables::Value(const std::string& sheet, const std::string& key) const {
+    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
+        if (row.key == key) return row.value;
+    throw ContentError(sheet + " has no row " + key);
+}
+
 int64_t Tables::Number(const std::string& sheet, const std::string& key) const {
-    const auto values = m_values.find(sheet);
-    const auto value =
-        values == m_values.end() ? TextMap<std::string>::const_iterator() : values->second.find(key);
-    if (values == m_values.end() || value == values->second.end())
-        throw ContentError(sheet + " has no row " + key);
-    return std::stoll(value->second);
+    return std::stoll(Value(sheet, key));
+}
+
+Shared<game::CarData> CarModel(const Guid& carId) {
+    const Shared<game::CarData> model = game::CarDatabase::GetByGUID(carId);
+    if (!model) Refuse(404, "There is no such car");
+    return model;
 }
 
 // ---------------------------------------------------------------- money
@@ -70,21 +71,22 @@ Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource s
     car->userCarId = Guid::Random();
     car->carId = carId;
     car->source = source;
-    WearFactoryLooks(*car, m_tables);
-    EachItem("car", [&](const std::string&) { ++car->garageSlot; });
-    SaveItem("car", car->userCarId.ToString(), *car);
+    WearFactoryLooks(*car, *CarModel(carId), m_tables);
+    for (const auto& owned : Items<game::UserCar>())
+        car->garageSlot = std::max(car->garageSlot, owned->garageSlot + 1);
+    SaveItem(car->userCarId, *car);
     return car;
 }
 
 // ---------------------------------------------------------------- things
-
-namespace {
 
 struct DrawCount : Record {
     REGISTERED(DrawCount)
 public:
     int64_t count = 0;
 };
+
+namespace {
 
 struct ResourceRow {
     REGISTERED_VALUE(ResourceRow)
@@ -98,10 +100,10 @@ DESCRIBE(DrawCount, Record) { KEYS("count", count); }
 DESCRIBE_VALUE(ResourceRow) { KEYS("id", id, "cashvalue", cashValue, "maxamount", maxAmount); }
 
 torvex::Random Call::Random(const std::string& purpose) {
-    auto draws = Item<DrawCount>("draw", purpose);
+    auto draws = Item<DrawCount>(purpose);
     if (!draws) draws = Make<DrawCount>();
     const std::string bytes = HmacSha256(player.seed, purpose + " " + std::to_string(draws->count++));
-    SaveItem("draw", purpose, *draws);
+    SaveItem(purpose, *draws);
     uint64_t seed = 0;
     std::memcpy(&seed, bytes.data(), sizeof seed);
     return torvex::Random(seed);
@@ -136,28 +138,28 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         const auto augment = Make<game::UserAugment>();
         augment->userAugmentId = Guid::Random();
         augment->augmentId = id;
-        SaveItem("augment", augment->userAugmentId.ToString(), *augment);
+        SaveItem(augment->userAugmentId, *augment);
         add(prizes->userAugments, augment);
     }
     for (const std::string& key : drawn.customisations) {
         const auto look = Make<game::UnequippedCustomisation>();
         look->id = Guid::Random();
         look->customisationId = key;
-        SaveItem("look", look->id.ToString(), *look);
+        SaveItem(look->id, *look);
         add(prizes->unequippedCustomisations, look);
     }
     for (const auto& [maker, credits] : drawn.fusionCredits) {
-        auto held = Item<game::ManufacturerFusionCredits>("credit", NameOf(maker));
+        auto held = Item<game::ManufacturerFusionCredits>(maker);
         if (!held) held = Make<game::ManufacturerFusionCredits>();
         held->manufacturerId = maker;
         held->amount += credits;
-        SaveItem("credit", NameOf(maker), *held);
+        SaveItem(maker, *held);
         const auto given = held.Clone();
         given->amount = credits;
         add(prizes->fusionCredits, given);
     }
     for (const auto& [id, given] : drawn.resources) {
-        auto held = Item<game::UserResource>("resource", id.ToString());
+        auto held = Item<game::UserResource>(id);
         if (!held) held = Make<game::UserResource>();
         held->resourceId = id;
         const auto& rows = m_tables.Rows<ResourceRow>("UpgradeResources");
@@ -167,7 +169,7 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         const int32_t room = std::max(row->maxAmount - held->amount, 0), kept = std::min(given, room);
         held->amount += kept;
         held->addedAmount = 0;
-        SaveItem("resource", id.ToString(), *held);
+        SaveItem(id, *held);
         held->addedAmount = kept;
         add(prizes->userResources, held);
         if (kept == given) continue;
@@ -214,31 +216,39 @@ Shared<game::Fuel> Call::FuelRecord(int32_t adjust) const {
 
 // ---------------------------------------------------------------- items
 
-std::string Call::ItemText(const char* kind, const std::string& id) {
-    std::string text;
+ItemId TierId(game::CarClass carClass, int32_t tier) { return NameOf(carClass) + " " + std::to_string(tier); }
+
+Shared<game::UserCar> Call::OwnedCar(const Guid& userCarId) {
+    const auto car = Item<game::UserCar>(userCarId);
+    Require(car != nullptr, "This car isn't yours");
+    return car;
+}
+
+Shared<Record> Call::LoadItem(const char* kind, const ItemId& id, game::TypeGetter type) {
+    Shared<Record> item;
     store.One(
         "SELECT data FROM item WHERE player = ? AND kind = ? AND id = ?",
-        [&](const Row& row) { text = row.Text(0); }, player.id, kind, id);
-    return text;
+        [&](const Row& row) { item = game::ParseRecord(type, row.Text(0)); }, player.id, kind, id.text);
+    return item;
 }
 
-void Call::EachItem(const char* kind, const std::function<void(const std::string&)>& visit) {
-    std::vector<std::string> texts;  // a visitor may read other items
+std::vector<Shared<Record>> Call::LoadItems(const char* kind, game::TypeGetter type) {
+    std::vector<Shared<Record>> items;
     store.Each(
         "SELECT data FROM item WHERE player = ? AND kind = ? ORDER BY id",
-        [&](const Row& row) { texts.push_back(row.Text(0)); }, player.id, kind);
-    for (const std::string& text : texts) visit(text);
+        [&](const Row& row) { items.push_back(game::ParseRecord(type, row.Text(0))); }, player.id, kind);
+    return items;
 }
 
-void Call::SaveItem(const char* kind, const std::string& id, const Record& item) {
+void Call::StoreItem(const char* kind, const ItemId& id, const Record& item) {
     store.Do(
         "INSERT INTO item (player, kind, id, data) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET data = "
         "excluded.data",
-        player.id, kind, id, ToJson(item));
+        player.id, kind, id.text, ToJson(item));
 }
 
-void Call::RemoveItem(const char* kind, const std::string& id) {
-    store.Do("DELETE FROM item WHERE player = ? AND kind = ? AND id = ?", player.id, kind, id);
+void Call::DeleteItem(const char* kind, const ItemId& id) {
+    store.Do("DELETE FROM item WHERE player = ? AND kind = ? AND id = ?", player.id, kind, id.text);
 }
 
 }  // namespace torvex::backend

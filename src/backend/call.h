@@ -1,12 +1,15 @@
-// One request while it runs: who asks, what he owns, and the only ways to change it. Handlers open no
+// One request while it runs: who asks, what that player owns, and the only ways to change it. Handlers open no
 // transaction, read no clock, draw no random number of their own and write no balance.
 #pragma once
 
+#include "backend/items.h"
 #include "backend/player.h"
+#include "backend/request_body.h"
 #include "backend/rules/prizes.h"
 #include "backend/settings.h"
 #include "backend/tables.h"
-#include "core/json.h"
+#include "backend/token.h"
+#include "game/data/cars/car_data.h"
 #include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
@@ -20,18 +23,23 @@ struct Refusal {
 };
 [[noreturn]] void Refuse(int status, std::string message);
 
+// The catalogue's entry; 404 when there is none.
+Shared<game::CarData> CarModel(const Guid& carId);
+
 class Call {
 public:
-    Call(Store& store, const Tables& tables, const Keys& keys, DateTime now, const std::string& body)
-        : store(store), m_tables(tables), m_keys(keys), m_now(now), m_body(body) {}
+    Call(Store& store, const Tables& tables, const Keys& keys, DateTime now)
+        : store(store), m_tables(tables), m_keys(keys), m_now(now) {}
 
     Store& store;
     Player player;
+    Shared<Token> token;  // none on an open route
+    std::string address;  // of the peer
+    RequestBody body;
 
     DateTime Now() const { return m_now; }
     const Tables& GetTables() const { return m_tables; }
     const Keys& GetKeys() const { return m_keys; }
-    const std::string& Body() const { return m_body; }  // as it came
     // 409 with the message unless it holds.
     void Require(bool holds, const std::string& message) const {
         if (!holds) Refuse(409, message);
@@ -63,30 +71,38 @@ public:
     std::function<void(const std::string& path, int status, const std::string& message, double delay)>
         forceAnswer;
 
-    // Records that belong to the player, by kind ("car", "tier", "story") and id.
+    // The player's stored records; items.h lists the kinds. Item gives none for an unknown id.
     template <class T>
-    Shared<T> Item(const char* kind, const std::string& id) {
-        const std::string text = ItemText(kind, id);
-        return text.empty() ? nullptr : ParseJson<T>(text);
+    Shared<T> Item(const ItemId& id) {
+        return Shared<T>(static_cast<T*>(LoadItem(ItemKind<T>::kName, id, &T::StaticType).Get()));
     }
     template <class T>
-    List<Shared<T>> Items(const char* kind) {
+    List<Shared<T>> Items() {
         const auto items = List<Shared<T>>::New();
-        EachItem(kind, [&](const std::string& text) { items.Add(ParseJson<T>(text)); });
+        for (const Shared<Record>& item : LoadItems(ItemKind<T>::kName, &T::StaticType))
+            items.Add(Shared<T>(static_cast<T*>(item.Get())));
         return items;
     }
-    void SaveItem(const char* kind, const std::string& id, const Record& item);
-    void RemoveItem(const char* kind, const std::string& id);
+    template <class T>
+    void SaveItem(const ItemId& id, const T& item) {
+        StoreItem(ItemKind<T>::kName, id, item);
+    }
+    template <class T>
+    void RemoveItem(const ItemId& id) {
+        DeleteItem(ItemKind<T>::kName, id);
+    }
+    Shared<game::UserCar> OwnedCar(const Guid& userCarId);  // 409 when it isn't this player's
 
 private:
-    std::string ItemText(const char* kind, const std::string& id);  // empty when there is none
-    void EachItem(const char* kind, const std::function<void(const std::string&)>& visit);
+    Shared<Record> LoadItem(const char* kind, const ItemId& id, game::TypeGetter type);
+    std::vector<Shared<Record>> LoadItems(const char* kind, game::TypeGetter type);
+    void StoreItem(const char* kind, const ItemId& id, const Record& item);
+    void DeleteItem(const char* kind, const ItemId& id);
     void Change(Currency currency, int64_t change, const char* reason);
 
     const Tables& m_tables;
     const Keys& m_keys;
     DateTime m_now;
-    const std::string& m_body;
 };
 
 }  // namespace torvex::backend

@@ -20,23 +20,23 @@ List<Shared<Event>> Entered(const List<Shared<Event>>& running, const List<Share
 
 List<Shared<LadderEvent>> LaddersOf(Call& call) {
     return RunningLadders(call.GetTables(), call.Now(), [&](const Guid& event) {
-        const auto entry = call.Item<LadderEventPlayerData>(kLadderEntry, event.ToString());
+        const auto entry = call.Item<LadderEventPlayerData>(event);
         return entry ? entry->rung : 0;
     });
 }
 
 // Ladders are offered to everybody. There are no ghosts to offer yet, so their events reach only those who are in them.
-void AddEvents(Call& call, SyncResponse& answer) {
+void AddEvents(Call& call, SyncResponse& response) {
     const Tables& tables = call.GetTables();
-    answer.ladderPlayerData = call.Items<LadderEventPlayerData>(kLadderEntry);
-    answer.ladderEvents = LaddersOf(call);
-    answer.pvgConfig = PvGConfigOf(tables);
-    answer.pvgPlayerData = call.Items<PvGEventPlayerData>(kPvGEntry);
-    answer.pvgEvents = Entered(RunningPvGEvents(tables, call.Now()), answer.pvgPlayerData);
-    answer.milestonePlayerData = call.Items<MilestoneEventPlayerData>(kMilestoneEntry);
-    answer.milestoneEvents = Entered(RunningMilestones(tables, call.Now()), answer.milestonePlayerData);
-    answer.smashEvents = List<Shared<SmashEvent>>::New();
-    answer.smashPlayerData = List<Shared<SmashEventPlayerData>>::New();
+    response.ladderPlayerData = call.Items<LadderEventPlayerData>();
+    response.ladderEvents = LaddersOf(call);
+    response.pvgConfig = PvGConfigOf(tables);
+    response.pvgPlayerData = call.Items<PvGEventPlayerData>();
+    response.pvgEvents = Entered(RunningPvGEvents(tables, call.Now()), response.pvgPlayerData);
+    response.milestonePlayerData = call.Items<MilestoneEventPlayerData>();
+    response.milestoneEvents = Entered(RunningMilestones(tables, call.Now()), response.milestonePlayerData);
+    response.smashEvents = List<Shared<SmashEvent>>::New();
+    response.smashPlayerData = List<Shared<SmashEventPlayerData>>::New();
 }
 
 }  // namespace torvex::backend

@@ -1,4 +1,4 @@
-// The live events that a player takes part in. Each entry is one of his items, under the event's id.
+// The live events that a player takes part in. Each entry is one of the player's items, under the event's id.
 #pragma once
 
 #include "backend/call.h"
@@ -6,10 +6,7 @@
 
 namespace torvex::backend {
 
-constexpr const char *kLadderEntry = "entry", *kPvGEntry = "ghost entry",
-                     *kMilestoneEntry = "milestone entry";
-
-List<Shared<game::LadderEvent>> LaddersOf(Call& call);  // all that run, each at his rung
+List<Shared<game::LadderEvent>> LaddersOf(Call& call);  // all that run, each at the player's rung
 void AddEvents(Call& call, game::SyncResponse& answer);
 
 }  // namespace torvex::backend

@@ -1,4 +1,5 @@
-// torvex-backend --folder DATA --tables TABLES [--port N] [--content BUILT] [--developer]
+// torvex-backend --folder DATA --tables TABLES --content BUILT [--port N] [--developer]
+// torvex-backend --routes
 //
 // Prints "ready PORT" once it listens, and ends when its standard input closes: so it ends with the game that
 // started it, also when that was killed.
@@ -20,9 +21,9 @@ using namespace torvex::backend;
 
 namespace {
 
-std::string Word(int count, char** words, std::string_view name, const std::string& otherwise) {
+std::string Argument(int count, char** arguments, std::string_view name, const std::string& otherwise) {
     for (int i = 1; i + 1 < count; ++i)
-        if (words[i] == name) return words[i + 1];
+        if (arguments[i] == name) return arguments[i + 1];
     return otherwise;
 }
 
@@ -52,19 +53,19 @@ std::unique_ptr<Server> Listen(Settings& settings, const std::string& folder, ui
     return server;
 }
 
-void Serve(int count, char** words) {
-    const std::string folder = Word(count, words, "--folder", "backend");
+void Serve(int count, char** arguments) {
+    const std::string folder = Argument(count, arguments, "--folder", "backend");
     LockFolder(folder);
-    Pipeline::Setup setup{folder, Word(count, words, "--tables", "content/tables"), false};
-    for (int i = 1; i < count; ++i) setup.isDeveloper |= words[i] == std::string_view("--developer");
-    if (const std::string content = Word(count, words, "--content", ""); !content.empty()) {
-        game::SetDataSource(
-            [content](const std::string& name) { return ReadFile(content + "/" + name + ".json"); });
-        setup.contentHash = game::BuiltInHash();
-    }
+    Pipeline::Setup setup{folder, Argument(count, arguments, "--tables", "content/tables"), false};
+    for (int i = 1; i < count; ++i) setup.isDeveloper |= arguments[i] == std::string_view("--developer");
+    const std::string content = Argument(count, arguments, "--content", "build/content/data");
+    game::SetDataSource(
+        [content](const std::string& name) { return ReadFile(content + "/" + name + ".json"); });
+    setup.contentHash = game::BuiltInHash();
+    if (setup.contentHash.empty()) throw Error("there are no built tables in " + content);
     Pipeline pipeline(setup);
 
-    const auto port = static_cast<uint16_t>(std::stoi(Word(count, words, "--port", "0")));
+    const auto port = static_cast<uint16_t>(std::stoi(Argument(count, arguments, "--port", "0")));
     const std::unique_ptr<Server> server = Listen(pipeline.GetSettings(), folder, port);
     std::printf("ready %d\n", server->Port());
     std::fflush(stdout);
@@ -83,9 +84,11 @@ void Serve(int count, char** words) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     try {
-        Serve(count, words);
+        if (count == 2 && arguments[1] == std::string_view("--routes"))
+            return std::fputs(Routes().List().c_str(), stdout) < 0;
+        Serve(count, arguments);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The backend can't start: %s\n", error.what());
         return 1;

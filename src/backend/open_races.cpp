@@ -1,5 +1,8 @@
 #include "backend/open_races.h"
 
+#include "core/log.h"
+#include "game/data/race_seal.h"
+
 namespace torvex::backend {
 
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
@@ -28,5 +31,19 @@ StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
 }
 
 void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }
+
+void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const RaceLimits& limits) {
+    const StoredRace race = FindRaceOfKind(call, kind);
+    if (race.token != result.raceToken) RefuseRaceThatIsOver();
+    const Keys& keys = call.GetKeys();
+    const auto seal = game::SealRaceEnd(call.body.values, race.token.ToString(), keys.seal, keys.vector);
+    call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
+
+    CloseRaceOfKind(call, kind);
+    if (const auto why = WhyImpossible(result, limits, (call.Now() - race.started).TotalSeconds())) {
+        LogWarning("an impossible race of player " + call.player.id.ToString() + ": " + why->detail);
+        call.RefuseAndKeep(409, why->message);
+    }
+}
 
 }  // namespace torvex::backend

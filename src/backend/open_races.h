@@ -2,6 +2,7 @@
 #pragma once
 
 #include "backend/call.h"
+#include "backend/rules/race_limits.h"
 
 namespace torvex::backend {
 
@@ -18,5 +19,9 @@ struct StoredRace {
 };
 StoredRace FindRaceOfKind(Call& call, RaceKind kind);  // refused when none is open
 [[noreturn]] void RefuseRaceThatIsOver();
+
+// Closes the race, for every kind with opponents. A broken seal is refused and leaves it open; an impossible result is
+// refused and closes it.
+void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const RaceLimits& limits);
 
 }  // namespace torvex::backend

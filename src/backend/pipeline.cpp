@@ -8,6 +8,8 @@
 namespace torvex::backend {
 namespace {
 
+using ProfileResponse = game::Vantor::ServerResponses::BaseResponse<game::TorvexRacingUserAppProfile>;
+
 constexpr int64_t kRefreshable = 30 * 86'400;  // seconds after its end in which a token can be refreshed
 constexpr int kKeptAnswers = 8;                // for each device
 
@@ -45,13 +47,7 @@ Pipeline::Pipeline(const Setup& setup)
       m_settings(Settings::Load(setup.dataFolder)),
       m_keys(Keys::Load(setup.dataFolder)),
       m_tables(setup.tableFolder),
-      m_store(setup.dataFolder + "/torvex.db") {
-    AddEventRaceRoutes(m_routes);
-    AddLoginRoutes(m_routes);
-    AddPlayerRoutes(m_routes);
-    AddRaceRoutes(m_routes);
-    AddTutorialRoutes(m_routes);
-}
+      m_store(setup.dataFolder + "/torvex.db", setup.isDeveloper) {}
 
 DateTime Pipeline::Now() const {
     const auto time = std::chrono::system_clock::now().time_since_epoch();
@@ -77,11 +73,10 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
     if (const auto forced = m_forced.find(request.path); forced != m_forced.end()) return forced->second;
     const auto start = std::chrono::steady_clock::now();
     HttpReply reply;
-    const Route* route = m_routes.Find(request.method, request.path);
-    if (route && request.path.starts_with("debug/") && !m_setup.isDeveloper) route = nullptr;
+    const Route* route = nullptr;
     try {
         if (!request.Header("origin").empty()) Refuse(403, "Web pages can't play");
-        if (!route) Refuse(404, "There is no such request");
+        route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {
                 RunRoute(*route, request, reply);
@@ -93,41 +88,51 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
     } catch (const std::exception& error) {
-        LogError(request.path + ": " + error.what());
+        LogError((route ? route->Name() : "?") + ": " + error.what());
         reply = {500, Message("The server has a fault")};
     }
     const auto microseconds =
         std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - start);
-    LogInfo(request.method + " " + (route ? request.path : "?") + " " + std::to_string(reply.status) + " " +
+    LogInfo(request.method + " " + (route ? route->Name() : "?") + " " + std::to_string(reply.status) + " " +
             std::to_string(microseconds.count()) + " us");
     return reply;
 }
 
+const Route& Pipeline::FindRoute(const HttpRequest& request) const {
+    const Route* route = m_routes.Find(request);
+    if (!route || (route->IsForDevelopers() && !m_setup.isDeveloper)) Refuse(404, "There is no such request");
+    if (!route->handler) Refuse(404, "This feature isn't available yet");
+    return *route;
+}
+
 void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply) {
-    Caller caller{CheckToken(route, request), request.address};
+    const Shared<Token> token = CheckToken(route, request);
     const std::string nonce = request.Header("vantor-nonce");
-    const bool isOnce = caller.token && route.effect == Effect::Changes;
+    const bool isOnce = token && route.effect == Effect::Changes;
 
     // Before the token's end is looked at: a request that was done must not be done again after a refresh.
     Shared<Record> answer;
     if (isOnce) {
         if (!Guid::Parse(nonce)) Refuse(400, "The request has no nonce");
-        if (const auto before = AnsweredBefore(*caller.token, nonce, request.path))
-            answer = route.reread(*before);
+        if (const auto before = AnsweredBefore(*token, nonce, route.Name()))
+            answer = game::ParseRecord(route.endpoint->response, *before);
     }
+    if (m_setup.isDeveloper) FollowSimulatedTime(request);
     const DateTime now = Now();
     const auto seconds = static_cast<int64_t>(now.ToUnixSeconds());
     const int64_t grace = route.access == Access::Refreshing ? kRefreshable : 0;
-    if (caller.token && !answer && caller.token->expires + grace < seconds) Refuse(401, "Expired token");
+    if (token && !answer && token->expires + grace < seconds) Refuse(401, "Expired token");
 
-    Call call(m_store, m_tables, m_keys, now, request.body);
+    Call call(m_store, m_tables, m_keys, now);
+    call.token = token;
+    call.address = request.address;
     call.moveClock = [this](double seconds) { m_clockAhead += std::max(seconds, 0.0); };
     call.forceAnswer = [this](const std::string& path, int status, const std::string& message, double delay) {
         m_forced.erase(path);
         if (status != 200) m_forced[path] = {status, Message(message), "application/json", delay};
     };
-    if (caller.token && !caller.token->userId.empty()) {
-        const auto player = Player::Load(m_store, Guid::Parse(caller.token->userId).value_or(Guid()));
+    if (token && !token->userId.empty()) {
+        const auto player = Player::Load(m_store, Guid::Parse(token->userId).value_or(Guid()));
         if (!player) Refuse(401, "Expired token");
         call.player = *player;
         if (!answer && player->state == PlayerState::Deleted) Refuse(410, "This account was deleted");
@@ -139,9 +144,10 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         Refuse(426, "The game is too old");
 
     if (!answer) {
-        answer = route.run(call, caller, request.body);
+        call.body = DecodeBody(*route.endpoint, request);
+        answer = route.handler(call);
         if (call.player.id.IsValid() && route.effect == Effect::Changes) call.player.Save(m_store);
-        if (isOnce) Remember(*caller.token, nonce, request.path, ToJson(*answer));
+        if (isOnce) Remember(*token, nonce, route.Name(), ToJson(*answer));
     }
     AddEnvelope(*answer, call.player);
     reply.body = ToJson(*answer);
@@ -184,6 +190,12 @@ void Pipeline::Remember(const Token& token, const std::string& nonce, const std:
                number - kKeptAnswers);
 }
 
+// A headless game runs faster than the world. The clock only ever moves forward.
+void Pipeline::FollowSimulatedTime(const HttpRequest& request) {
+    if (const auto time = DateTime::ParseIso(request.Header("vantor-simulated-time")))
+        m_clockAhead += std::max((*time - Now()).TotalSeconds(), 0.0);
+}
+
 void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
     if (auto* response = dynamic_cast<game::VantorResponse*>(&answer)) {
         response->serverId = "local";
@@ -192,8 +204,8 @@ void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
     }
     if (auto* login = dynamic_cast<game::LoginResponse<game::TorvexRacingUserAppProfile>*>(&answer))
         login->user = player.Profile();
+    if (auto* response = dynamic_cast<ProfileResponse*>(&answer)) response->user = player.Profile();
     if (auto* response = dynamic_cast<game::BaseResponse*>(&answer)) {
-        response->user = player.Profile();
         response->currentContentVersion = Make<game::DatabaseContentVersion>();
         response->currentContentVersion->globalHash = m_setup.contentHash;
     }

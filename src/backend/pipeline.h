@@ -1,4 +1,4 @@
-// The way of every request, from its bytes to its answer.
+// What every request passes through, from its bytes to its response.
 #pragma once
 
 #include "backend/routes.h"
@@ -18,18 +18,20 @@ public:
 
     // Runs the requests one after the other as one transaction and answers them once it is stored.
     void Run(std::vector<Waiting> requests);
-    const Routes& GetRoutes() const { return m_routes; }
+    Routes& GetRoutes() { return m_routes; }
     Settings& GetSettings() { return *m_settings; }
     void SetClock(double secondsAhead) { m_clockAhead = secondsAhead; }
 
 private:
     HttpReply Answer(const HttpRequest& request);
+    const Route& FindRoute(const HttpRequest& request) const;
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
     Shared<Token> CheckToken(const Route& route, const HttpRequest& request) const;
     std::optional<std::string> AnsweredBefore(const Token& token, const std::string& nonce,
                                               const std::string& path);
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
                   const std::string& answer);
+    void FollowSimulatedTime(const HttpRequest& request);
     void AddEnvelope(Record& answer, const Player& player) const;
     DateTime Now() const;
 

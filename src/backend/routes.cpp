@@ -1,29 +1,95 @@
 #include "backend/routes.h"
 
+#include "core/format.h"
+
 namespace torvex::backend {
+namespace {
 
-const Route* Routes::Find(const std::string& method, const std::string& path) const {
-    const auto found = m_routes.find(method + " " + path);
-    return found == m_routes.end() ? nullptr : &found->second;
+using game::Method;
+
+// TODO(season pass), TODO(clubs): declare these in game/data/api, with their records, and remove them here.
+const struct {
+    Method method;
+    const char *path, *response;
+} kUndeclared[] = {
+    {Method::Get, "api/game/gettorvexpassdata", "GetBattlePassDataResponse"},
+    {Method::Post, "api/game/battlepass/levels", "BuyBattlePassLevelsResponse"},
+    {Method::Post, "api/game/battlepass/swapgoals", "BattlePassSwapGoalsResponse"},
+    {Method::Post, "debug/api/game/battlepass/resetgoalprogress", "BattlePassResetGoalProgressResponse"},
+    {Method::Post, "debug/api/game/battlepass/swapgoals", "BattlePassDebugSwapGoalResponse"},
+    {Method::Post, "debug/api/progress/battlepass/addpoints", "AddBattlePassPointsResponse"},
+    {Method::Post, "debug/api/progress/battlepass/resetpassprogress", "ResetBattlePassProgressResponse"},
+    {Method::Post, "debug/api/progress/battlepass/setgoalpoints", "BattlePassSetGoalPointsResponse"},
+    {Method::Post, "debug/api/progress/battlepass/setispro", "BattlePassSetIsProResponse"},
+    {Method::Get, "api/game/club/{clubId}", "SearchClubByIdResponse"},
+    {Method::Post, "api/game/clubs/create", "CreateClubResponse"},
+    {Method::Post, "api/game/clubs/demotemember", "DemoteMemberResponse"},
+    {Method::Post, "api/game/clubs/invite", "InvitePlayerResponse"},
+    {Method::Post, "api/game/clubs/joinclub", "JoinClubResponse"},
+    {Method::Post, "api/game/clubs/kickmember", "KickMemberResponse"},
+    {Method::Post, "api/game/clubs/leaveclub", "LeaveClubResponse"},
+    {Method::Post, "api/game/clubs/promotemember", "PromoteMemberResponse"},
+    {Method::Post, "api/game/clubs/report", "ClubReportResponse"},
+    {Method::Post, "api/game/clubs/search", "SearchClubsResponse"},
+    {Method::Post, "api/game/clubs/update", "ClubUpdateResultResponse"},
+    {Method::Post, "api/game/clubseason/claimrewardv2", "ClubSeasonClaimRewardsResponse"},
+    {Method::Get, "api/game/globalleaderboards/rangearoundwithtop/{seasonId}/{clubId}/{range}",
+     "GlobalClubLeaderboardsResponse"},
+    {Method::Get, "api/game/globalleaderboards/rank/{seasonId}/{clubId}",
+     "GlobalClubLeaderboardsRankResponse"},
+    {Method::Post, "debug/api/game/club/updateplayerpoints", "ClubUpdatePlayerPointsResponse"},
+    {Method::Post, "debug/api/globalleaderboards/update", "GlobalClubLeaderboardsUpdateResponse"},
+};
+
+const char* HttpMethod(Method method) { return method == Method::Get ? "GET" : "POST"; }
+
+}  // namespace
+
+Routes::Routes() {
+    for (const game::EndpointInfo* endpoint : game::EndpointInfo::All())
+        m_routes.push_back({endpoint->method, endpoint->path, endpoint->adType ? endpoint->adType : "",
+                            endpoint->response().name, endpoint});
+    for (const auto& [method, path, response] : kUndeclared) m_routes.push_back({method, path, "", response});
+
+    const auto key = [](const Route& route) { return route.Name() + " " + HttpMethod(route.method); };
+    std::ranges::sort(m_routes, {}, key);
+    if (const auto twin = std::ranges::adjacent_find(m_routes, {}, key); twin != m_routes.end())
+        throw Error("two endpoints are declared as " + key(*twin));
+
+    AddEventRaceRoutes(*this);
+    AddGarageRoutes(*this);
+    AddLoginRoutes(*this);
+    AddPlayerRoutes(*this);
+    AddRaceRoutes(*this);
+    AddTutorialRoutes(*this);
 }
 
-std::vector<std::string> Routes::Names() const {
-    std::vector<std::string> names;
-    for (const auto& [name, route] : m_routes) names.push_back(name);
-    return names;
+Route& Routes::SetHandler(const game::EndpointInfo& endpoint, std::function<Shared<Record>(Call&)> handler) {
+    Route& route = *std::ranges::find(m_routes, &endpoint, &Route::endpoint);
+    if (route.handler) throw Error(route.Name() + " has two handlers");
+    route.handler = std::move(handler);
+    route.effect = route.method == Method::Get ? Effect::Reads : Effect::Changes;
+    return route;
 }
 
-void Routes::CheckBody(const std::string& body, const Type& type, const std::function<void()>& read) {
-    try {
-        const auto object = ParseAnyJson(body.empty() ? "{}" : body).If<JsonObject>();
-        if (!object) Refuse(400, "The request is no object");
-        for (const Field& field : type.fields)
-            if (!field.shape->exists && !object->Contains(field.key))
-                Refuse(400, "The request lacks " + field.key);
-        read();
-    } catch (const JsonError&) {
-        Refuse(400, "The request can't be read");
+const Route* Routes::Find(const HttpRequest& request) const {
+    std::optional<std::string> adType;
+    for (const Route& route : m_routes) {
+        if (!MatchPath(route.path, request.path) || request.method != HttpMethod(route.method)) continue;
+        if (!route.adType.empty() && !adType) adType = AdTypeOf(request);
+        if (route.adType == adType.value_or("")) return &route;
     }
+    if (adType) Refuse(400, "The request has a wrong adType");
+    return nullptr;
+}
+
+std::string Routes::List() const {
+    std::string text;
+    for (const Route& route : m_routes)
+        text += Format("{0,-4} {1,-76} {2,-42} {3}\n",
+                       route.method == Method::Form ? "FORM" : HttpMethod(route.method), route.Name(),
+                       route.responseName, route.handler ? "handled" : "no handler");
+    return text;
 }
 
 }  // namespace torvex::backend

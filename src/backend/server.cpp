@@ -23,7 +23,8 @@ namespace http = beast::http;
 using Tcp = asio::ip::tcp;
 
 constexpr uint32_t kLongestHeaders = 8 * 1024;
-constexpr uint64_t kLongestBody = 1280 * 1024;  // a form with a ghost
+constexpr uint64_t kLongestJson = 64 * 1024;
+constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
 constexpr size_t kMostWaiting = 1024;
 constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection
 
@@ -67,14 +68,27 @@ public:
     void Read() {
         m_parser.emplace();
         m_parser->header_limit(kLongestHeaders);
-        m_parser->body_limit(kLongestBody);
+        m_parser->body_limit(kLongestUpload);
         m_stream.expires_after(kPatience);
+        http::async_read_header(
+            m_stream, m_buffer, *m_parser,
+            [self = shared_from_this()](beast::error_code error, size_t) { self->OnHeaders(error); });
+    }
+
+private:
+    // A body that is too large isn't read.
+    void OnHeaders(beast::error_code error) {
+        if (error) return OnRead(error);
+        const auto type = m_parser->get()[http::field::content_type];
+        if (!type.starts_with("multipart/form-data") && type != "application/octet-stream") {
+            if (m_parser->content_length().value_or(0) > kLongestJson) return OnRead(http::error::body_limit);
+            m_parser->body_limit(kLongestJson);
+        }
         http::async_read(
             m_stream, m_buffer, *m_parser,
             [self = shared_from_this()](beast::error_code error, size_t) { self->OnRead(error); });
     }
 
-private:
     void OnRead(beast::error_code error) {
         if (error == http::error::body_limit)
             return Write({413, R"({"message":"The request is too large"})"}, false);

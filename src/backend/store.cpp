@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include "core/error.h"
+#include "core/log.h"
 
 namespace torvex::backend {
 namespace {
@@ -35,6 +36,11 @@ CREATE INDEX ledgerByPlayer ON ledger (player, number);
 CREATE TABLE result (number INTEGER PRIMARY KEY, player TEXT NOT NULL, race TEXT NOT NULL, car TEXT NOT NULL, time INTEGER NOT NULL, seconds REAL NOT NULL, position INTEGER NOT NULL, won INTEGER NOT NULL) STRICT;
 CREATE INDEX resultByPlayer ON result (player, number);
 )",
+    R"(
+CREATE INDEX answeredByDevice ON answered (device, number);
+CREATE INDEX deviceByPlayer ON device (player);
+CREATE INDEX linkByPlayer ON link (player, type);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 
@@ -51,7 +57,7 @@ std::string Row::Text(int column) const {
 }
 Guid Row::Id(int column) const { return Guid::Parse(Text(column)).value_or(Guid()); }
 
-Store::Store(const std::string& file) {
+Store::Store(const std::string& file, bool forbidsScans) : m_forbidsScans(forbidsScans) {
     if (sqlite3_open(file.c_str(), &m_database) != SQLITE_OK) {
         const std::string reason = sqlite3_errmsg(m_database);
         sqlite3_close(m_database);
@@ -85,8 +91,34 @@ void Store::Migrate() {
 
 sqlite3_stmt* Store::Prepare(const char* sql) {
     sqlite3_stmt*& statement = m_statements[sql];
-    if (!statement && sqlite3_prepare_v2(m_database, sql, -1, &statement, nullptr) != SQLITE_OK) Fail(sql);
+    if (statement) return statement;
+    CheckForScan(sql);
+    if (sqlite3_prepare_v2(m_database, sql, -1, &statement, nullptr) != SQLITE_OK) Fail(sql);
     return statement;
+}
+
+// Asks the query plan, which tells of a scan however few rows the table has. A step that uses an index ends with its
+// condition: "SEARCH item USING PRIMARY KEY (player=? AND kind=?)".
+void Store::CheckForScan(const char* sql) {
+    const std::string text = sql;
+    if (text.starts_with("PRAGMA") || text.find("/* full scan */") != text.npos) return;
+
+    sqlite3_stmt* prepared = nullptr;
+    if (sqlite3_prepare_v2(m_database, ("EXPLAIN QUERY PLAN " + text).c_str(), -1, &prepared, nullptr) !=
+        SQLITE_OK)
+        Fail(text);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> plan(prepared, &sqlite3_finalize);
+    Run(plan.get(), [&](const Row& row) {
+        const std::string step = row.Text(3);
+        const bool isScan =
+            step.starts_with("SCAN")
+                ? step != "SCAN CONSTANT ROW"
+                : step.starts_with("SEARCH") && (!step.ends_with(')') || step.find("AUTOMATIC") != step.npos);
+        if (!isScan) return;
+        const std::string message = "a query reads a whole table (" + step + ") and needs an index: " + text;
+        if (m_forbidsScans) throw Error(message);
+        LogError(message);
+    });
 }
 
 void Store::Run(sqlite3_stmt* statement, const std::function<void(const Row&)>& visit) {

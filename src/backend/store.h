@@ -32,7 +32,10 @@ class Store {
 public:
     // Makes the file and its tables when they are missing. Throws Error when it can't be used, or when it was
     // written by a newer program.
-    explicit Store(const std::string& file);
+    //
+    // A statement that reads a whole table gets slower with every player. It is logged, or with forbidsScans throws
+    // Error, unless its text says /* full scan */.
+    explicit Store(const std::string& file, bool forbidsScans = false);
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
@@ -94,9 +97,11 @@ private:
             Bind(statement, place, nullptr);
     }
     void Migrate();
+    void CheckForScan(const char* sql);
     [[noreturn]] void Fail(const std::string& what) const;
 
     sqlite3* m_database = nullptr;
+    bool m_forbidsScans;
     std::unordered_map<const char*, sqlite3_stmt*> m_statements;  // by the address of their literal
 };
 

@@ -1,27 +1,31 @@
-// The design's tables as the rules read them. Prices and chances stand only here.
+// The design's sheets as the rules read them. Prices and chances are only here. A sheet is read on first use.
 #pragma once
 
 #include "core/csv.h"
 
 namespace torvex::backend {
 
+// All look-ups throw ContentError for a sheet that is missing or broken.
 class Tables {
 public:
-    explicit Tables(std::string folder);  // throws ContentError
+    explicit Tables(std::string folder) : m_folder(std::move(folder)) {}
 
-    // "Fuel", "max": a value of a sheet with keys. Throws ContentError when it is missing.
+    // "Fuel", "max": a value of a sheet with the columns key and value.
+    const std::string& Value(const std::string& sheet, const std::string& key) const;
     int64_t Number(const std::string& sheet, const std::string& key) const;
 
     template <class Row>
     const std::vector<Row>& Rows(const std::string& sheet) const {
-        static const std::vector<Row> rows = ReadCsv<Row>(Text(sheet), sheet);
-        return rows;
+        std::shared_ptr<void>& rows = m_rows[{sheet, &Row::StaticType()}];
+        if (!rows) rows = std::make_shared<std::vector<Row>>(ReadCsv<Row>(Text(sheet), sheet));
+        return *static_cast<const std::vector<Row>*>(rows.get());
     }
-    std::string Text(const std::string& sheet) const;
 
 private:
+    std::string Text(const std::string& sheet) const;
+
     std::string m_folder;
-    mutable std::map<std::string, TextMap<std::string>> m_values;
+    mutable std::map<std::pair<std::string, const Type*>, std::shared_ptr<void>> m_rows;
 };
 
 }  // namespace torvex::backend

@@ -71,6 +71,16 @@ std::string ToHex(std::string_view bytes) {
     return text;
 }
 
+std::string Sha1Pairs(std::string_view bytes) {
+    std::string text;
+    for (const char c : Sha1(bytes)) {
+        std::string pair = ToHex({&c, 1});
+        for (char& digit : pair) digit = static_cast<char>(std::toupper(static_cast<unsigned char>(digit)));
+        text += (text.empty() ? "" : "-") + pair;
+    }
+    return text;
+}
+
 std::string ToBase64(std::string_view bytes, bool withPadding) {
     std::string text;
     uint32_t bits = 0;

@@ -12,7 +12,8 @@ std::string HmacSha256(std::string_view key, std::string_view bytes);
 std::string RandomBytes(size_t count);
 bool IsEqualInConstantTime(std::string_view a, std::string_view b);
 
-std::string ToHex(std::string_view bytes);  // lower case
+std::string ToHex(std::string_view bytes);      // lower case
+std::string Sha1Pairs(std::string_view bytes);  // the hash of an uploaded file: "A9-4A-8F-…"
 std::string ToBase64(std::string_view bytes, bool withPadding = true);
 std::optional<std::string> FromBase64(std::string_view text);  // with or without its padding
 

@@ -32,7 +32,7 @@ void RaceReport::OnCreate() {
 }
 
 void RaceReport::Subscribe() {
-    SubscribeTo(GameEventCode::Race_Finished, &RaceReport::OnRaceFinished);
+    SubscribeTo(GameEventCode::Race_Finished, [this] { m_isFinished = true; });
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown,
                 [this](const Value& payload) { m_reward = payload.As<Shared<RaceEventRewardBreakdown>>(); });
 }
@@ -54,14 +54,6 @@ Routine RaceReport::Watch() {
     else
         std::fputs("The race has no stored result.\n", stderr);
     App::Quit(isWell ? 0 : 1);
-}
-
-// The race took a few real seconds; the backend's clock has to go on by as much as was driven, or it wouldn't believe
-// the result.
-void RaceReport::OnRaceFinished() {
-    m_isFinished = true;
-    const JsonObject body{{"seconds", static_cast<double>(RaceController::Get()->RaceDuration)}};
-    Game::NetworkRequest<TimeSyncResponse>("debug/backend/clock", body, nullptr, nullptr, true);
 }
 
 void RaceReport::Print() const {

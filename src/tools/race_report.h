@@ -28,7 +28,6 @@ protected:
 
 private:
     Routine Watch();
-    void OnRaceFinished();
     void Print() const;
 
     bool m_isFinished = false;

@@ -12,22 +12,42 @@ public:
     Client() : Client(std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())) {}
     ~Client() { std::filesystem::remove_all(m_folder); }
 
-    // The next answers come from a program that was started anew on the same folder.
-    void Restart() {
+    // The next responses come from a program that was started anew on the same folder.
+    void Restart(bool isDeveloper = true) {
         m_pipeline.reset();
-        m_pipeline =
-            std::make_unique<Pipeline>(Pipeline::Setup{m_folder, TORVEX_SOURCE "/content/tables", true});
+        m_pipeline = std::make_unique<Pipeline>(
+            Pipeline::Setup{m_folder, TORVEX_SOURCE "/content/tables", isDeveloper});
     }
 
-    HttpReply Send(const std::string& path, const std::string& body, const Guid& nonce = Guid::Random()) {
+    HttpRequest MakeRequest(const std::string& path, const std::string& body,
+                            const Guid& nonce = Guid::Random()) const {
         HttpRequest request{body.empty() ? "GET" : "POST", path, "", {}, body, "127.0.0.1"};
         if (!token.empty()) request.headers["authorization"] = "Bearer " + token;
         request.headers["vantor-nonce"] = nonce.ToString();
+        return request;
+    }
+    HttpReply Send(const HttpRequest& request) {
         HttpReply reply;
         m_pipeline->Run({{request, [&](HttpReply answer) { reply = std::move(answer); }}});
         return reply;
     }
-    // The answer as plain values; fails the test for any other status than 200.
+    HttpReply Send(const std::string& path, const std::string& body, const Guid& nonce = Guid::Random()) {
+        return Send(MakeRequest(path, body, nonce));
+    }
+    template <class Q, class T>
+    HttpReply Send(const game::Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request = {},
+                   const Guid& nonce = Guid::Random()) {
+        const game::EncodedRequest encoded = EncodeRequest(endpoint, &request);
+        return Send(encoded.path, encoded.payload.Exists() ? ToJson(encoded.payload) : "", nonce);
+    }
+    // The response; fails the test for any other status than 200.
+    template <class Q, class T>
+    Shared<T> Ask(const game::Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request = {}) {
+        const HttpReply reply = Send(endpoint, request);
+        EXPECT_EQ(reply.status, 200) << endpoint.path << ": " << reply.body;
+        return game::ParseRecord(endpoint.response, reply.body).template As<T>();
+    }
+    // The same with plain values.
     JsonObject Ask(const std::string& path, const std::string& body) {
         const HttpReply reply = Send(path, body);
         EXPECT_EQ(reply.status, 200) << path << ": " << reply.body;
@@ -45,6 +65,7 @@ public:
         return login["user"].As<JsonObject>()["vantorId"].As<std::string>();
     }
 
+    Pipeline& Backend() { return *m_pipeline; }
     const std::string& Folder() const { return m_folder; }
     void Later(double seconds) {
         m_later += seconds;

@@ -1,5 +1,5 @@
 #include "backend/client.h"
-#include "game/data/tutorial.h"
+#include "game/data/api/tutorial.h"
 
 namespace torvex::backend {
 namespace {
@@ -89,7 +89,7 @@ TEST(BackendLogin, WhatDoesntFitIsRefused) {
          "Incorrect scope"},
         {"broken body", access, "api/game/login_v2", "{", 400, "The request can't be read"},
         {"missing member", access, "api/game/login_v2", "{}", 400, "The request lacks locale"},
-        {"wrong kind", access, "api/game/login_v2", R"({"locale":1})", 400, "The request can't be read"},
+        {"wrong kind", access, "api/game/login_v2", R"({"locale":1})", 400, "The request has a wrong locale"},
         {"a device of three letters", "", "reg/factory", R"({"appId":"a","appVersion":"1","deviceId":"abc"})",
          400, "This is no device"},
     };

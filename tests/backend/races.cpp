@@ -1,8 +1,13 @@
+#include <deque>
+#include <set>
+
 #include "backend/client.h"
+#include "caught_log.h"
+#include "game/data/api/races.h"
+#include "game/data/api/sync.h"
 #include "game/data/levels.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
-#include "game/data/wire/race_responses.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -31,13 +36,24 @@ protected:
     // The end of a race as the game reports it, with its seal.
     std::string End(const std::string& token, float seconds, int position, const char* race = kRace,
                     int rivalPosition = -1) {
-        JsonObject body{{"raceEventId", Value(race)},   {"raceToken", Value(token)},
-                        {"finishTime", Value(seconds)}, {"lapTimes", Value(List<Value>{Value(seconds)})},
-                        {"position", Value(position)},  {"rivalPosition", Value(rivalPosition)},
-                        {"overtakePoints", Value(400)}, {"driftPoints", Value(0)},
-                        {"draftPoints", Value(0)},      {"airTimePoints", Value(0)}};
+        return Sealed(Result(token, seconds, position, race, rivalPosition));
+    }
+    static game::EndRaceRequest Result(const std::string& token, float seconds, int position,
+                                       const char* race = kRace, int rivalPosition = -1) {
+        game::EndRaceRequest result;
+        result.raceEventId = *Guid::Parse(race);
+        result.raceToken = *Guid::Parse(token);
+        result.finishTime = seconds;
+        result.lapTimes = {seconds};
+        result.position = position;
+        result.rivalPosition = rivalPosition;
+        result.overtakePoints = 400;
+        return result;
+    }
+    std::string Sealed(const game::EndRaceRequest& result) {
+        const JsonObject body = EncodeRequest(game::Api::EndRace, &result).payload;
         const Keys keys = Keys::Load(m_client.Folder());
-        body.Set("raceEndId", *game::SealRaceEnd(body, token, keys.seal, keys.vector));
+        body.Set("raceEndId", *game::SealRaceEnd(body, result.raceToken.ToString(), keys.seal, keys.vector));
         return ToJson(Value(body));
     }
     int Cash() {
@@ -179,29 +195,72 @@ TEST_F(BackendRaces, AnAdvertPaysForARematchOfALostRace) {
     EXPECT_EQ(rematch().status, 200);
 }
 
-TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothing) {
+TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothingAndEndsTheRace) {
+    using Result = game::EndRaceRequest;
     struct Case {
-        const char* name;
-        float seconds;
-        int position;
-        const char* race;
-        const char* message;
+        void (*change)(Result&);
+        const char *message, *logged;
     };
     const Case cases[] = {
-        {"longer than the time since the start", 500, 1, kRace, "The time doesn't fit the race"},
-        {"faster than any car", 2, 1, kRace, "The time doesn't fit the race"},
-        {"a place behind the last car", 50, 9, kRace, "The place doesn't fit the field"},
-        {"another race", 50, 1, kOther, "This race is over"},
+        {[](Result& r) { r.lapTimes = {r.finishTime = 500}; }, "The time doesn't", "but it began"},
+        {[](Result& r) { r.lapTimes = {r.finishTime = 20}; }, "The time doesn't", "but the car needs"},
+        {[](Result& r) { r.lapTimes = {500}; }, "The time doesn't", "laps of 500.0 s"},
+        {[](Result& r) { r.lapTimes = {}; }, "The time doesn't", "0 laps instead of 1"},
+        {[](Result& r) { r.position = 9; }, "The place doesn't", "places 9 and -1"},
+        {[](Result& r) { r.position = 0; }, "The place doesn't", "places 0 and -1"},
+        {[](Result& r) { r.rivalPosition = 1; }, "The place doesn't", "places 1 and 1"},
+        {[](Result& r) { r.overtakePoints = 2'000'000'000; }, "The points don't", "overtake points"},
+        {[](Result& r) { r.driftPoints = -1; }, "The points don't", "drift points"},
+        {[](Result& r) { r.playerCarEngineUpgradePercent = 0.5f; }, "The upgrades don't", "Engine upgraded"},
     };
     for (const Case& c : cases) {
+        SCOPED_TRACE(c.logged);
+        const CaughtLog log;
         const std::string token = Start();
-        m_client.Later(60);
-        const HttpReply reply =
-            m_client.Send("api/game/endracev2", End(token, c.seconds, c.position, c.race));
-        EXPECT_EQ(reply.status, 409) << c.name;
-        EXPECT_NE(reply.body.find(c.message), std::string::npos) << c.name << reply.body;
+        m_client.Later(301);
+        Result result = BackendRaces::Result(token, 50, 1);
+        c.change(result);
+        const HttpReply reply = m_client.Send("api/game/endracev2", Sealed(result));
+        EXPECT_EQ(reply.status, 409);
+        EXPECT_NE(reply.body.find(c.message), std::string::npos) << reply.body;
+        EXPECT_NE(testing::PrintToString(CaughtLog::lines).find(c.logged), std::string::npos);
+        EXPECT_EQ(m_client.Send("api/game/endracev2", End(token, 50, 1)).status, 409)
+            << "the token is closed";
     }
+    const std::string token = Start();
+    m_client.Later(60);
+    EXPECT_EQ(m_client.Send("api/game/endracev2", End(token, 50, 1, kOther)).status, 409) << "another race";
     EXPECT_EQ(Cash(), 3000);
+}
+
+TEST_F(BackendRaces, TheClockFollowsASimulatedGameInDeveloperModeOnly) {
+    for (const bool isDeveloper : {false, true}) {
+        m_client.Restart(isDeveloper);
+        HttpRequest end = m_client.MakeRequest("api/game/endracev2", End(Start(), 50, 1));
+        const auto now = DateTime::ParseIso(*m_client.Ask(game::Api::TimeSync)->serverTime);
+        end.headers["vantor-simulated-time"] = now->AddSeconds(55).ToIso();
+        EXPECT_EQ(m_client.Send(end).status, isDeveloper ? 200 : 409);
+    }
+}
+
+TEST_F(BackendRaces, OfADeletedPlayerOnlyTheMarkAndTheNoncesStay) {
+    const std::string token = Start();
+    m_client.Later(60);
+    m_client.Ask("api/game/endracev2", End(token, 50, 1));
+    Start();
+    m_client.Ask("api/game/deleteuser", "{}");
+
+    Store store(m_client.Folder() + "/torvex.db");
+    std::deque<std::string> queries;  // the store knows a statement by its address
+    store.Each("SELECT name FROM sqlite_master WHERE type = 'table' /* full scan */", [&](const Row& table) {
+        queries.push_back("SELECT '" + table.Text(0) + "' FROM " + table.Text(0) + " /* full scan */");
+    });
+    std::set<std::string> filled;
+    for (const std::string& query : queries)
+        store.One(query.c_str(), [&](const Row& row) { filled.insert(row.Text(0)); });
+    EXPECT_EQ(filled, (std::set<std::string>{"answered", "player"}));
+    store.One("SELECT gold + cash + xp + length(seed) FROM player /* full scan */",
+              [](const Row& row) { EXPECT_EQ(row.Number(0), 0); });
 }
 
 TEST_F(BackendRaces, ATokenEndsOneRace) {

@@ -3,9 +3,11 @@
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
 #include "engine/store/data_folder.h"
+#include "game/data/api/sync.h"
 #include "game/data/cars/car_data.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 #include "platform/device/device.h"
 #include "platform/fresh_device.h"
 
@@ -90,8 +92,7 @@ TEST_F(Boot, WaitsForARetryWithoutANetwork) {
     Game::StartBoot(BootModeType::DoServerLogin);
     ASSERT_TRUE(RunUntil([] { return Game::LoginFailed(); }));
     EXPECT_EQ(Game::BootStage(), BootStageType::Login);
-    EXPECT_FALSE(
-        Game::NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, nullptr, nullptr, true));
+    EXPECT_FALSE(Request(Api::TimeSync, kQuiet).WasSent());
     Device::SetNetworkReachable(std::nullopt);
     Game::RetryLogin();
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));

@@ -80,8 +80,6 @@ TEST_F(FirstRaces, LeadFromOneToTheNext) {
         isRewarded |= code.ToString() == "GameEventCode.RaceEnd_ReceivedRewardsBreakdown";
     };
     const auto token = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(note));
-    const JsonObject seconds{{"seconds", static_cast<double>(RaceController::Get()->RaceDuration)}};
-    Game::NetworkRequest<TimeSyncResponse>("debug/backend/clock", seconds, nullptr, nullptr, true);
     ASSERT_TRUE(RunUntil([&] { return isRewarded; }));
     RaceController::Get()->PerformRaceExitSceneChange();  // "Next"
     EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 2"; }));

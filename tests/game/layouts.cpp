@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <set>
 
+#include "backend/rules/race_limits.h"
 #include "caught_log.h"
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
@@ -18,6 +19,7 @@ class FullGrid : public RaceController {
     REGISTERED(FullGrid)
 public:
     Shared<RaceEventData> wanted;
+    Shared<CarData> lent;  // fully upgraded, in place of that car
 
     void SetupRaceEvent() override {
         RaceEvent = wanted.Clone();
@@ -26,12 +28,14 @@ public:
             *names = names->Clone();
             while (names->Count() < 9) names->Add((*names)[names->Count() / 2]);
         }
+        if (lent) event.PlayerCarVariant = lent->BaseVariantName;
+        if (lent) event.PlayerUpgradePercent = 1;
         event.NumOpponentCarVariantsInUse = 9;
         event.OpponentGridSlotsInUse = {1, 2, 3, 4, 5, 6, 7, 8, 9};
     }
     void GatherCarData() override {
         RaceController::GatherCarData();
-        PlayerCarData = CarDatabase::GetByModel(RaceEvent->OpponentCarModels[0]);
+        PlayerCarData = lent ? lent : CarDatabase::GetByModel(RaceEvent->OpponentCarModels[0]);
         PlayerCarVariant = PlayerCarData->BaseVariantName;
     }
     void PerformRaceEndedSceneChange() override {}
@@ -105,6 +109,31 @@ TEST_F(Layouts, TenCarsFinish) {
                              race->FinishingRecords.back().Time,
                              where.empty() ? "" : ", restarts at metre" + where)
                           .c_str());
+    }
+}
+
+TEST_F(Layouts, TheBackendBelievesTheFastestCar) {
+    const backend::Tables tables(TORVEX_SOURCE "/content/tables");
+    const Shared<CarData> fastest = *std::ranges::max_element(
+        CarDatabase::All(), {}, [](const auto& car) { return car->IntendedTopSpeedMPH; });
+    auto layouts = Chosen();
+    if (!std::getenv("TORVEX_LAYOUTS")) layouts.erase(std::next(layouts.begin()), layouts.end());
+    for (const auto& [layout, races] : layouts) {
+        SCOPED_TRACE(layout);
+        TearDown();
+        const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
+        const Ref<FullGrid> race = Node::Make("Race")->Add<FullGrid>();
+        race->wanted = races[0];
+        race->lent = fastest;
+        race->SetTrack(*track);
+        for (int i = 0; i < 400 * kSecond / 2 && race->RacePlayerFinishPosition < 1; ++i) App::RunFrame();
+
+        RaceResult result;
+        race->FillRaceResult(result);
+        backend::RaceLimits limits(tables, layout, races[0]->LapCount, 9);
+        limits.SetCar(*fastest, 1);
+        const auto why = WhyImpossible(result, limits, result.finishTime);
+        EXPECT_FALSE(why) << why->detail;
     }
 }
 

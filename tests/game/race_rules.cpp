@@ -2,7 +2,6 @@
 #include "core/json.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event.h"
-#include "game/data/garage.h"
 #include "game/data/levels.h"
 #include "game/data/races/race_database.h"
 
@@ -43,7 +42,7 @@ TEST(EntryRules, JoinTheirConditions) {
         rule.m_conditionC = Tier(one.c);
         rule.m_operatorAB = one.ab;
         rule.m_operatorBC = one.bc;
-        EXPECT_EQ(rule.Check(nullptr, car, false), one.expected)
+        EXPECT_EQ(rule.Check(nullptr, car), one.expected)
             << one.a << " " << NameOf(one.ab) << " " << one.b << " " << NameOf(one.bc) << " " << one.c;
         EXPECT_EQ(rule.NumCriteriaMet(nullptr, car), one.a + one.b + one.c);
     }
@@ -55,21 +54,19 @@ TEST(EntryRules, JudgeOneCarOrTheGarage) {
     RaceEventEntryCriteria rule;
     rule.m_conditionA->m_type = Type::CarFamily;
     rule.m_conditionA->m_carDataFamilyName = "Halden_Coupe";
-    EXPECT_TRUE(rule.Check(nullptr, *coupe, false));
-    EXPECT_FALSE(rule.Check(nullptr, *tombo, false));
-    EXPECT_FALSE(rule.Check(nullptr, *coupe, true)) << "the garage is empty";
+    EXPECT_TRUE(rule.Check(nullptr, *coupe));
+    EXPECT_FALSE(rule.Check(nullptr, *tombo));
+    EXPECT_FALSE(rule.Check(nullptr, *coupe, List<Shared<UserCar>>::New())) << "the garage is empty";
 
     const auto owned = Make<UserCar>();
     owned->carId = coupe->Guid;
     owned->upgradeEngineLevel = 3;
-    PlayerGarage::UserCars = [owned] { return List<Shared<UserCar>>{owned}; };
-    EXPECT_TRUE(rule.Check(nullptr, *tombo, true));
+    EXPECT_TRUE(rule.Check(nullptr, *tombo, {owned}));
     rule.m_upsellType = RaceEventEntryCriteria::UpsellType::Car;
     rule.m_upsellId = coupe->Guid;
-    EXPECT_FALSE(rule.ShowUpsell()) << "he has one";
+    EXPECT_FALSE(rule.ShowUpsell({owned})) << "he has one";
     rule.m_upsellId = tombo->Guid;
-    EXPECT_TRUE(rule.ShowUpsell());
-    PlayerGarage::UserCars = nullptr;
+    EXPECT_TRUE(rule.ShowUpsell({owned}));
 
     EntryCriteriaCondition engine;
     engine.m_type = Type::UpgradeStageEngine;
@@ -94,7 +91,7 @@ TEST(EntryRules, OfTheDesignAdmitSomeCar) {
         upgraded->upgradeEngineLevel = 99;
         const auto cars = CarDatabase::All();
         EXPECT_TRUE(std::any_of(cars.begin(), cars.end(), [&](const Shared<CarData>& car) {
-            return rule->Check(upgraded, *car, false);
+            return rule->Check(upgraded, *car);
         })) << race->Name;
     }
     EXPECT_GT(rules, 0);

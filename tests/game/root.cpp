@@ -1,10 +1,15 @@
+#include "core/crypto.h"
 #include "core/files.h"
 #include "core/list.h"
 #include "game/analytics/analytics.h"
+#include "game/data/api/pvg.h"
+#include "game/data/api/sync.h"
+#include "game/data/race_seal.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/main/request.h"
 #include "platform/scripted_server.h"
 
 namespace torvex::game {
@@ -115,16 +120,16 @@ TEST_F(GameRoot, EventsStandAroundARequest) {
     const auto ask = [&](bool isQuiet) {
         told.clear();
         bool isOver = false;
-        const auto success = [&](const Shared<TimeSyncResponse>&) {
+        const auto success = [&](const TimeSyncResponse&) {
             told.push_back("ok");
             isOver = true;
             throw Error("the caller's own fault");
         };
-        const auto failure = [&](int status, const std::string& message) {
-            told.push_back(Format("{0}:{1}", status, message));
+        const auto failure = [&](const RequestFailure& why) {
+            told.push_back(Format("{0}:{1}", why.status, why.message));
             isOver = true;
         };
-        EXPECT_TRUE(Game::NetworkRequest<TimeSyncResponse>(kPath, nullptr, success, failure, isQuiet));
+        EXPECT_TRUE(Request(Api::TimeSync, isQuiet).OnSuccess(success).OnFailure(failure).WasSent());
         EXPECT_FALSE(isOver);
         RunUntil([&] { return isOver; });
         return Join(told, " ");
@@ -140,6 +145,69 @@ TEST_F(GameRoot, EventsStandAroundARequest) {
     Game::m_debugFailNextNetworkRequest = true;
     EXPECT_EQ(ask(true), "0:Failed on purpose");
     EXPECT_TRUE(ask(true).ends_with("ok"));
+}
+
+Routine AskTheTime(std::shared_ptr<std::string> outcome) {
+    const auto response = co_await Request(Api::TimeSync, kQuiet);
+    *outcome = response ? *response->serverId : std::to_string(response.failure.status);
+}
+
+TEST_F(GameRoot, ARoutineGetsTheResponseOrTheFailure) {
+    const auto ask = [&] {
+        const auto outcome = std::make_shared<std::string>();
+        Game::StartDelegateCoroutine(AskTheTime(outcome));
+        RunUntil([&] { return !outcome->empty(); });
+        return *outcome;
+    };
+    Game::Create();
+    EXPECT_EQ(ask(), std::to_string(RequestFailure::kNotSent));
+    Boot();
+    EXPECT_EQ(ask(), "local");
+    Script(kPath, 409);
+    EXPECT_EQ(ask(), "409");
+
+    const Ref<Node> owner = Node::Make("Owner");
+    const RequestHandle request =
+        Request(Api::TimeSync, kQuiet).OnSuccess(owner.Get(), [](auto&) { ADD_FAILURE(); });
+    EXPECT_TRUE(request.IsWaiting());
+    Destroy(owner);
+    EXPECT_TRUE(RunUntil([&] { return request.HasSucceeded(); }));
+}
+
+const Endpoint<PvGEndRaceRequest, BaseResponse> kUpload{Method::Form, "test/upload"};
+
+TEST_F(GameRoot, AGhostArrivesByteForByteUnderItsSeal) {
+    static PvGEndRaceRequest arrived;
+    static std::string sealed;
+    m_pipeline->GetRoutes().Add(
+        kUpload, +[](backend::Call& call, const PvGEndRaceRequest& request) {
+            arrived = request;
+            sealed = RoundedRaceEnd(call.body.values);
+            return Make<BaseResponse>();
+        });
+    Boot();
+    PvGEndRaceRequest sent;
+    sent.bucketId = Guid::Random();
+    sent.lapTimes = {31.2f, 31.3f};
+    sent.decalKey = "True";
+    sent.noDecal = sent.haveGoalsProgressed = true;
+    sent.numberOfOvertakes = 12.3f;
+    sent.file = "\r\n--\r\n\r\n" + RandomBytes(200'000) + "\r\n";
+    const RequestHandle request = Request(kUpload, sent, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return request.HasSucceeded(); }));
+    EXPECT_TRUE(arrived.file == sent.file);
+    EXPECT_EQ(
+        std::tie(arrived.bucketId, arrived.lapTimes, arrived.decalKey, arrived.noDecal, arrived.driftSeconds),
+        std::tie(sent.bucketId, sent.lapTimes, sent.decalKey, sent.noDecal, sent.driftSeconds));
+    EXPECT_EQ(sealed, RoundedRaceEnd(EncodeRequest(kUpload, &sent).payload));
+
+    backend::HttpRequest changed = m_seen.back();
+    changed.headers["vantor-nonce"] = Guid::Random().ToString();
+    changed.body[changed.body.size() / 2] ^= 1;
+    m_pipeline->Run({{changed, [](const backend::HttpReply& reply) {
+                          EXPECT_EQ(reply.body,
+                                    R"({"message":"The request has a wrong hash","serverId":"local"})");
+                      }}});
 }
 
 TEST_F(GameRoot, TheServersClockRunsInAPauseAndIsAskedForAfterALongOne) {

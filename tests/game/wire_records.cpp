@@ -1,8 +1,8 @@
 // What the backend says of the player: his profile, his cars and his progress.
 #include "caught_log.h"
 #include "core/json.h"
-#include "game/data/garage.h"
-#include "game/data/wire/event_responses.h"
+#include "game/data/api/ladders.h"
+#include "game/data/wire/sync_response.h"
 
 namespace torvex::game {
 namespace {
@@ -25,15 +25,15 @@ TEST(WireRecords, KeysOfAllLevelsComeInAnyOrder) {
     EXPECT_TRUE(answer->rewardedAd);
 
     ILadderStartRaceResponse& start = *answer;
-    EXPECT_EQ(start.GetLadderPlayerData()->rung, 3);
-    EXPECT_EQ(start.GetFuel()->remaining, 9);
+    EXPECT_EQ(start.ladderPlayerData->rung, 3);
+    EXPECT_EQ(start.fuel->remaining, 9);
 }
 
 TEST(WireRecords, AnUpgradeUnderWayDoesNotCountYet) {
     const auto car = ParseJson<UserCar>(R"({"upgradeEngineLevel": 5, "upgradeTyresLevel": 2,
                                             "upgradeEngineCompletionTime": "2026-12-24T12:00:00Z"})");
     EXPECT_EQ(car->getAllUpgradeLevels(), (std::array<uint8_t, 6>{0, 0, 4, 0, 0, 2}));
-    EXPECT_EQ(PlayerGarage::GetUserCarUpgradeTotal(*car), 6);
+    EXPECT_EQ(car->getUpgradeTotal(), 6);
 
     car->checkCompletionTimes(kNoon);
     EXPECT_TRUE(car->anyUpgradeTimerActive());
@@ -51,9 +51,9 @@ TEST(WireRecords, OnlyAFusionMakesACarAnother) {
     car.userCarId = fused;
     car.setFusionResponse(fused, DateTime::ParseIso("9000"));
     EXPECT_EQ(std::pair(car.userCarGUID(), car.carGUID()), std::pair(first, fused));
-    EXPECT_TRUE(car.isWaitingForFusionTimer());
+    EXPECT_TRUE(car.isWaitingForFusionTimer(kNoon));
     car.setFusionResponse(fused, std::nullopt);
-    EXPECT_EQ(car.getFormattedTimeSpanToFusionCompletion(), "");
+    EXPECT_EQ(car.getFormattedTimeSpanToFusionCompletion(kNoon), "");
 }
 
 TEST(WireRecords, RacesWaitForTheirTime) {

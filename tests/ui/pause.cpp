@@ -1,5 +1,7 @@
 // Another try and giving up, from the pause's buttons to the backend and back.
-#include "game/data/wire/event_responses.h"
+#include "game/data/api/live_events.h"
+#include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
 #include "game/events/milestone_event_manager.h"
 #include "game/events/pve_ladder_manager.h"
 #include "game/events/pvg_event_manager.h"
@@ -20,8 +22,7 @@ protected:
     void Begin() override {
         Game::StartBoot(BootModeType::DoServerLogin);
         ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
-        Ask<BaseResponse>("api/game/ftue/claimstartercar",
-                          {{"carId", CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid.ToString()}});
+        Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid});
         Sync();
         m_hearsGame = EventRouter::Global().Subscribe<GameEventCode>(
             EventHandler([this](const EventCode& code, const Value& payload) {
@@ -38,13 +39,11 @@ protected:
                     m_story += NameOf(list->First().As<ScreenNames>()) + " ";
             }));
     }
-    template <class Answer>
-    Shared<Answer> Ask(const std::string& path, const JsonObject& body) {
-        Shared<Answer> answer;
-        Game::NetworkRequest<Answer>(
-            path, body, [&](const Shared<Answer>& response) { answer = response; }, nullptr, true);
-        EXPECT_TRUE(RunUntil([&] { return static_cast<bool>(answer); })) << path;
-        return answer;
+    template <class Q, class T>
+    Shared<T> Ask(const Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& body) {
+        const auto request = Request(endpoint, body, kQuiet);
+        EXPECT_TRUE(RunUntil([&] { return request.HasSucceeded(); })) << endpoint.path;
+        return request.await_resume();
     }
     void Sync() {
         const RoutineHandle sync = Game::StartDelegateCoroutine(Game::DoDataUpdateAndSync(false));
@@ -58,10 +57,10 @@ protected:
             RaceController::NetworkRaceStart(payload);
             RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
         } else {
-            const auto opened = Ask<DebugEventRaceResponse>(
-                "debug/backend/eventrace",
-                {{"eventType", kind == Kind::LiveLadder ? "Ladder" : NameOf(kind)},
-                 {"userCarId", Game::UserCarManager()->SelectedUserCar()->userCarId.ToString()}});
+            const auto opened =
+                Ask(Api::DebugOpenEventRace,
+                    {kind == Kind::LiveLadder ? LiveEventType::Ladder : Parse<LiveEventType>(NameOf(kind)),
+                     Game::UserCarManager()->SelectedUserCar()->userCarId});
             payload->NetworkRaceToken = opened->raceToken;
             payload->PVGRaceOpponents[0].ghostId = opened->ghostId;
             Sync();
@@ -166,7 +165,7 @@ TEST_P(PausedForTickets, StaysWhenTheBackendRefuses) {
 
 TEST_P(PausedForTickets, HearsThatTheEventIsOver) {
     Pause(GetParam());
-    Ask<TimeSyncResponse>("debug/backend/clock", {{"seconds", 8 * 86'400.0}});
+    Ask(Api::DebugMoveClock, {8 * 86'400.0});
     EXPECT_EQ(Press("PauseRacePopup/Restart"), "MessagePopup ");
     SavePicture("pause_event_over");
     EXPECT_NE(TextAt("MessagePopup/Plate/Body"), "");

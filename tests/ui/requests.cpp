@@ -9,7 +9,9 @@
 #include "engine/store/data_folder.h"
 #include "engine/uikit/picture.h"
 #include "game/analytics/analytics.h"
+#include "game/data/api/sync.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/network_request_overlay.h"
 #include "ui/main/screen_manager.h"
@@ -155,15 +157,12 @@ TEST_F(Requests, FailForReal) {
     Game::StartBoot(BootModeType::DoServerLogin);
     ASSERT_TRUE(runUntil([] { return Game::BootStage() == BootStageType::Done; }));
     VantorBackend::Get()->Client().AllowRequestRequeue = false;
-    bool isForced = false;
-    const JsonObject answer{
-        {"path", "api/user/timesync"}, {"status", 500}, {"message", "Server busy"}, {"delay", 3}};
-    Game::NetworkRequest<TimeSyncResponse>(
-        "debug/backend/answer", answer, [&](const auto&) { isForced = true; }, nullptr, true);
-    ASSERT_TRUE(runUntil([&] { return isForced; }));
+    const auto forcing =
+        Request(Api::DebugForceResponse, {"api/user/timesync", 500, "Server busy", 3}, kQuiet);
+    ASSERT_TRUE(runUntil([&] { return forcing.HasSucceeded(); }));
 
     EXPECT_FALSE(IsCovered());
-    Game::NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, nullptr, nullptr, false);
+    Request(Api::TimeSync);
     EXPECT_TRUE(IsCovered());
     m_reports.clear();
     ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));

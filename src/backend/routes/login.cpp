@@ -6,62 +6,57 @@
 namespace torvex::backend {
 namespace {
 
-using game::FactoryResponse;
-using game::RefreshResponse;
-using game::RegisterResponse;
-using LoginAnswer = game::LoginResponse<game::TorvexRacingUserAppProfile>;
+using namespace game;
+using GameLoginResponse = LoginResponse<TorvexRacingUserAppProfile>;
 
 constexpr int64_t kStepLasts = 3600, kAccessLasts = 86'400;  // seconds
 
-struct FactoryRequest : Record {
-    REGISTERED(FactoryRequest)
-public:
+struct FactoryRequest {
+    REGISTERED_VALUE(FactoryRequest)
     std::string appId, appVersion, deviceId;
 };
-DESCRIBE(FactoryRequest, Record) { KEYS("appId", appId, "appVersion", appVersion, "deviceId", deviceId); }
+DESCRIBE_VALUE(FactoryRequest) { MEMBER_KEYS(appId, appVersion, deviceId); }
 
-struct RegisterRequest : Record {
-    REGISTERED(RegisterRequest)
-public:
+struct RegisterRequest {
+    REGISTERED_VALUE(RegisterRequest)
     std::string locale;
 };
-DESCRIBE(RegisterRequest, Record) { KEYS("locale", locale); }
+DESCRIBE_VALUE(RegisterRequest) { MEMBER_KEYS(locale); }
 
-struct LoginRequest : Record {
-    REGISTERED(LoginRequest)
-public:
+struct LoginRequest {
+    REGISTERED_VALUE(LoginRequest)
     std::string locale;
     std::optional<std::string> socialType, socialAccessToken;
 };
-DESCRIBE(LoginRequest, Record) {
-    KEYS("locale", locale, "socialType", socialType, "socialAccessToken", socialAccessToken);
-}
+DESCRIBE_VALUE(LoginRequest) { MEMBER_KEYS(locale, socialType, socialAccessToken); }
 
-struct AssociateRequest : Record {
-    REGISTERED(AssociateRequest)
-public:
+struct AssociateRequest {
+    REGISTERED_VALUE(AssociateRequest)
     std::string socialType, socialAccessToken;
 };
-DESCRIBE(AssociateRequest, Record) { KEYS("socialType", socialType, "socialAccessToken", socialAccessToken); }
+DESCRIBE_VALUE(AssociateRequest) { MEMBER_KEYS(socialType, socialAccessToken); }
 
-struct SignInRequest : Record {
-    REGISTERED(SignInRequest)
-public:
+struct SignInRequest {
+    REGISTERED_VALUE(SignInRequest)
     std::string socialType, socialId;
 };
-DESCRIBE(SignInRequest, Record) { KEYS("socialType", socialType, "socialId", socialId); }
+DESCRIBE_VALUE(SignInRequest) { MEMBER_KEYS(socialType, socialId); }
 
-struct NoRequest : Record {
-    REGISTERED(NoRequest)
-};
-DESCRIBE(NoRequest, Record) {}
-
-struct DeleteUserResponse : game::BaseResponse {
+struct DeleteUserResponse : BaseResponse {
     REGISTERED(DeleteUserResponse)
 public:
     Guid userId;
 };
-DESCRIBE(DeleteUserResponse, game::BaseResponse) { KEYS("userId", userId); }
+DESCRIBE(DeleteUserResponse, BaseResponse) { KEYS("userId", userId); }
+
+// The game's backend client sends these by itself, so they aren't in game/data/api.
+const Endpoint<FactoryRequest, FactoryResponse> kFactory{Method::Post, "reg/factory"};
+const Endpoint<RegisterRequest, RegisterResponse> kRegister{Method::Post, "api/game/register"};
+const Endpoint<LoginRequest, GameLoginResponse> kLogin{Method::Post, "api/game/login_v2"};
+const Endpoint<NoRequest, RefreshResponse> kRefresh{Method::Post, "api/refresh"};
+const Endpoint<SignInRequest, RefreshResponse> kSignIn{Method::Post, "signin/token"};
+const Endpoint<AssociateRequest, RefreshResponse> kAssociate{Method::Post, "api/game/associate"};
+const Endpoint<NoRequest, DeleteUserResponse> kDeleteUser{Method::Post, "api/game/deleteuser"};
 
 std::string Sign(const Call& call, TokenKind kind, const std::string& deviceId, const std::string& userId,
                  int64_t lasts) {
@@ -105,22 +100,21 @@ Guid LinkedPlayer(Call& call, const std::string& type, const std::string& social
     return player;
 }
 
-Shared<RefreshResponse> SignIn(Call& call, const Caller& caller, const SignInRequest& request) {
-    if (!caller.address.starts_with("127.") && caller.address != "::1")
-        Refuse(404, "There is no such request");
+Shared<RefreshResponse> SignIn(Call& call, const SignInRequest& request) {
+    if (!call.address.starts_with("127.") && call.address != "::1") Refuse(404, "There is no such request");
     if (request.socialId.empty() || request.socialId.size() > 64) Refuse(400, "This is no account");
-    const auto answer = Make<RefreshResponse>();
-    answer->accessToken = SocialToken(call, request.socialType, request.socialId);
-    return answer;
+    const auto response = Make<RefreshResponse>();
+    response->accessToken = SocialToken(call, request.socialType, request.socialId);
+    return response;
 }
 
 // The device id alone logs a player in, so only its hash is kept.
-Shared<FactoryResponse> Factory(Call& call, const Caller&, const FactoryRequest& request) {
+Shared<FactoryResponse> Factory(Call& call, const FactoryRequest& request) {
     if (request.deviceId.size() < 16 || request.deviceId.size() > 128) Refuse(400, "This is no device");
-    const auto answer = Make<FactoryResponse>();
-    answer->registrationToken =
+    const auto response = Make<FactoryResponse>();
+    response->registrationToken =
         Sign(call, TokenKind::Register, ToHex(Sha256(request.deviceId)), "", kStepLasts);
-    return answer;
+    return response;
 }
 
 Player NewPlayer(Call& call) {
@@ -145,14 +139,14 @@ Player NewPlayer(Call& call) {
     call.Give(Currency::FusionKeys, start("fusionKeys"), "start");
     call.Give(Currency::CustomisationCredits, start("customisationCredits"), "start");
 
-    const auto tier = Make<game::UserTier>();
+    const auto tier = Make<UserTier>();
     tier->tierIndex = static_cast<int32_t>(start("roadTier"));
-    call.SaveItem("tier", "Road " + std::to_string(tier->tierIndex), *tier);
+    call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
     return call.player;
 }
 
-Shared<RegisterResponse> Register(Call& call, const Caller& caller, const RegisterRequest&) {
-    const std::string& device = caller.token->deviceId;
+Shared<RegisterResponse> Register(Call& call, const RegisterRequest&) {
+    const std::string& device = call.token->deviceId;
     Guid player;
     call.store.One(
         "SELECT player FROM device WHERE hash = ?", [&](const Row& row) { player = row.Id(0); },
@@ -161,76 +155,80 @@ Shared<RegisterResponse> Register(Call& call, const Caller& caller, const Regist
         player = NewPlayer(call).id;
         call.store.Do("INSERT INTO device (hash, player) VALUES (?, ?)", Blob{device}, player);
     }
-    const auto answer = Make<RegisterResponse>();
-    answer->loginToken = Sign(call, TokenKind::Login, device, player.ToString(), kStepLasts);
-    return answer;
+    const auto response = Make<RegisterResponse>();
+    response->loginToken = Sign(call, TokenKind::Login, device, player.ToString(), kStepLasts);
+    return response;
 }
 
 // The device then belongs to the player of that account.
-void SwitchToLinkedPlayer(Call& call, const Caller& caller, const std::string& type,
-                          const std::string& token) {
+void SwitchToLinkedPlayer(Call& call, const std::string& type, const std::string& token) {
     const auto linked = Player::Load(call.store, LinkedPlayer(call, type, SocialIdOf(call, type, token)));
     if (!linked) Refuse(404, "No player is linked to this account");
     if (linked->state == PlayerState::Banned) Refuse(403, "This account is banned");
     if (linked->id == call.player.id) return;
     call.player = *linked;
-    call.store.Do("UPDATE device SET player = ? WHERE hash = ?", linked->id, Blob{caller.token->deviceId});
+    call.store.Do("UPDATE device SET player = ? WHERE hash = ?", linked->id, Blob{call.token->deviceId});
 }
 
-Shared<LoginAnswer> Login(Call& call, const Caller& caller, const LoginRequest& request) {
+Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     if (request.socialType)
-        SwitchToLinkedPlayer(call, caller, *request.socialType, OrEmpty(request.socialAccessToken));
+        SwitchToLinkedPlayer(call, *request.socialType, OrEmpty(request.socialAccessToken));
     PlayerData& data = *call.player.data;
     data.previousLogin = data.lastLogin;
     data.lastLogin = call.Now();
 
-    const auto answer = Make<LoginAnswer>();
-    answer->accessToken =
-        Sign(call, TokenKind::Access, caller.token->deviceId, call.player.id.ToString(), kAccessLasts);
-    answer->ip = caller.address;
-    return answer;
+    const auto response = Make<GameLoginResponse>();
+    response->accessToken =
+        Sign(call, TokenKind::Access, call.token->deviceId, call.player.id.ToString(), kAccessLasts);
+    response->ip = call.address;
+    return response;
 }
 
-Shared<RefreshResponse> Refresh(Call& call, const Caller& caller, const NoRequest&) {
-    const auto answer = Make<RefreshResponse>();
-    answer->accessToken =
-        Sign(call, TokenKind::Access, caller.token->deviceId, caller.token->userId, kAccessLasts);
-    return answer;
+Shared<RefreshResponse> Refresh(Call& call) {
+    const auto response = Make<RefreshResponse>();
+    response->accessToken =
+        Sign(call, TokenKind::Access, call.token->deviceId, call.token->userId, kAccessLasts);
+    return response;
 }
 
 // A player has one account of each service; a new one takes the place of the old.
-Shared<RefreshResponse> Associate(Call& call, const Caller& caller, const AssociateRequest& request) {
+Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
     const std::string socialId = SocialIdOf(call, request.socialType, request.socialAccessToken);
     const Guid linked = LinkedPlayer(call, request.socialType, socialId);
     if (linked.IsValid() && linked != call.player.id) Refuse(400, "Social mapping already exists");
     call.store.Do("DELETE FROM link WHERE player = ? AND type = ?", call.player.id, request.socialType);
     call.store.Do("INSERT INTO link (type, socialId, player) VALUES (?, ?, ?)", request.socialType, socialId,
                   call.player.id);
-    return Refresh(call, caller, {});
+    return Refresh(call);
 }
 
 // The rows of answered requests stay, or a repeated request would be done again. The device is free for a new player.
-Shared<DeleteUserResponse> DeleteUser(Call& call, const NoRequest&) {
-    call.player.state = PlayerState::Deleted;
-    call.player.data = Make<PlayerData>();
-    call.store.Do("DELETE FROM device WHERE player = ?", call.player.id);
-    call.store.Do("DELETE FROM link WHERE player = ?", call.player.id);
-    call.store.Do("DELETE FROM item WHERE player = ?", call.player.id);
-    const auto answer = Make<DeleteUserResponse>();
-    answer->userId = call.player.id;
-    return answer;
+Shared<DeleteUserResponse> DeleteUser(Call& call) {
+    call.player = {.id = call.player.id, .state = PlayerState::Deleted};
+    for (const char* sql : {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
+                            "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",
+                            "DELETE FROM result WHERE player = ?", "DELETE FROM ledger WHERE player = ?",
+                            "UPDATE player SET seed = x'' WHERE id = ?"})
+        call.store.Do(sql, call.player.id);
+    const auto response = Make<DeleteUserResponse>();
+    response->userId = call.player.id;
+    return response;
 }
 
 }  // namespace
 
 void AddLoginRoutes(Routes& routes) {
-    routes.Post("reg/factory", Access::Open, Effect::Reads, &Factory);
-    routes.Post("api/game/register", Access::Registering, Effect::Changes, &Register);
-    routes.Post("api/game/login_v2", Access::LoggingIn, Effect::Changes, &Login);
-    routes.Post("api/refresh", Access::Refreshing, Effect::Reads, &Refresh);
-    routes.Post("signin/token", Access::Open, Effect::Reads, &SignIn);
-    routes.Post("api/game/associate", Access::Player, Effect::Changes, &Associate);
-    routes.Post("api/game/deleteuser", &DeleteUser);
+    const auto allow = [](Route& route, Access access, Effect effect) {
+        route.access = access;
+        route.effect = effect;
+    };
+    allow(routes.Add(kFactory, &Factory), Access::Open, Effect::Reads);
+    allow(routes.Add(kRegister, &Register), Access::Registering, Effect::Changes);
+    allow(routes.Add(kLogin, &Login), Access::LoggingIn, Effect::Changes);
+    allow(routes.Add(kRefresh, &Refresh), Access::Refreshing, Effect::Reads);
+    allow(routes.Add(kSignIn, &SignIn), Access::Open, Effect::Reads);
+    routes.Add(kAssociate, &Associate);
+    routes.Add(kDeleteUser, &DeleteUser);
 }
 
 }  // namespace torvex::backend

@@ -3,23 +3,9 @@
 namespace torvex::backend {
 namespace {
 
-struct CarSetRow {
-    REGISTERED_VALUE(CarSetRow)
-    Guid id, set;
-};
-
-}  // namespace
-
-DESCRIBE_VALUE(CarSetRow) { KEYS("guid", id, "customisationset", set); }
-
-namespace {
-
-std::string SetOf(const Guid& carId, const Tables& tables) {
-    for (const CarSetRow& car : tables.Rows<CarSetRow>("Cars")) {
-        if (car.id != carId) continue;
-        for (const auto& set : tables.Rows<game::CustomisationSetsData>("CustomisationSets"))
-            if (set.guid == car.set) return set.set;
-    }
+std::string SetOf(const game::CarData& model, const Tables& tables) {
+    for (const auto& set : tables.Rows<game::CustomisationSetsData>("CustomisationSets"))
+        if (set.guid == model.m_customisation_set) return set.set;
     return "";
 }
 
@@ -35,8 +21,8 @@ List<std::string> FactoryKeys(const std::string& set, const std::string& sheet, 
 
 }  // namespace
 
-void WearFactoryLooks(game::UserCar& car, const Tables& tables) {
-    const std::string set = SetOf(car.carId, tables);
+void WearFactoryLooks(game::UserCar& car, const game::CarData& model, const Tables& tables) {
+    const std::string set = SetOf(model, tables);
     car.customisationsPaintBody = FactoryKeys<game::CarPaintsData>(set, "CarPaints", tables);
     car.customisationsWheelColour = FactoryKeys<game::CarWheelColoursData>(set, "CarWheelColours", tables);
     car.customisationsCaliperColour =

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "backend/tables.h"
+#include "game/data/cars/car_data.h"
 #include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 
-void WearFactoryLooks(game::UserCar& car, const Tables& tables);
+void WearFactoryLooks(game::UserCar& car, const game::CarData& model, const Tables& tables);
 
 }  // namespace torvex::backend

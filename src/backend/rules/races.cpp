@@ -7,7 +7,8 @@ namespace torvex::backend {
 DESCRIBE_VALUE(RaceRow) {
     KEYS("raceeventid", id, "raceeventtype", type, "raceeventname", name, "raceeventwinconditiontype",
          winCondition, "raceeventwinconditionparam", winParameter, "fuelcost", fuelCost, "timeperiodmaxraces",
-         maxRaces, "timeperiodinmins", periodMinutes, "tierid", tierId, "opponentgridslots", gridSlots);
+         maxRaces, "timeperiodinmins", periodMinutes, "isbosssuperboost", isSuperBoost, "tierid", tierId,
+         "opponentgridslots", gridSlots);
 }
 DESCRIBE_VALUE(TierRow) { KEYS("tierid", id, "carclass", carClass, "tier", tier); }
 
@@ -31,14 +32,14 @@ Shared<game::RaceEventReward> FindReward(const RaceRow& race) {
 }
 
 // A result tells places and points, but no metres or seconds: only a race for a place can be judged.
-bool IsWon(const RaceRow& race, const RaceResult& result) {
+bool IsWon(const RaceRow& race, const game::RaceResult& result) {
     if (race.winCondition != "Position" || result.position < 1) return false;
     return result.rivalPosition < 1 ? result.position <= static_cast<int32_t>(race.winParameter)
                                     : result.position < result.rivalPosition;
 }
 
-Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward, const RaceResult& result,
-                                                bool isWon) {
+Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward,
+                                                const game::RaceResult& result, bool isWon) {
     const auto points = [&](float overtakes, float drifting, float drafting, float airTime, int32_t most) {
         const float worth = overtakes * static_cast<float>(result.overtakePoints) +
                             drifting * static_cast<float>(result.driftPoints) +

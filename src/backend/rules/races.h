@@ -2,9 +2,10 @@
 #pragma once
 
 #include "backend/tables.h"
+#include "game/data/api/races.h"
 #include "game/data/levels.h"
 #include "game/data/races/race_event_reward.h"
-#include "game/data/wire/race_responses.h"
+#include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
 
@@ -16,6 +17,7 @@ struct RaceRow {
     std::string name, winCondition = "Position";
     float winParameter = 1;
     int32_t fuelCost = 0, maxRaces = 0, periodMinutes = 0;
+    bool isSuperBoost = false;  // the player may race it with a full boost upgrade
     Guid tierId;
     std::vector<std::string> gridSlots;  // one for each opponent
 };
@@ -27,20 +29,13 @@ struct TierRow {
     int32_t tier = 0;
 };
 
-// What the player reports of a race.
-struct RaceResult {
-    float finishTime = 0;
-    int32_t position = 0, rivalPosition = -1;  // -1 without somebody to beat
-    int32_t overtakePoints = 0, driftPoints = 0, draftPoints = 0, airTimePoints = 0;
-};
-
 const RaceRow* FindRace(const Tables& tables, const Guid& id);
 const TierRow* FindTier(const Tables& tables, const Guid& id);
 Shared<game::RaceEventReward> FindReward(const RaceRow& race);  // throws ContentError
 
-bool IsWon(const RaceRow& race, const RaceResult& result);
-Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward, const RaceResult& result,
-                                                bool isWon);
+bool IsWon(const RaceRow& race, const game::RaceResult& result);
+Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward,
+                                                const game::RaceResult& result, bool isWon);
 
 // Levels that the experience is worth, one after the other; level and xp change with them.
 std::vector<Shared<game::LevelData>> RaiseLevel(int64_t& level, int64_t& xp);

@@ -24,6 +24,7 @@ ENUM(RewardType, int32_t, None = -1, Cash, Gold, XP, Resource, Car, Augment, Fus
 // The kinds of race.
 ENUM(RaceEventType, int32_t, None = -1, Boss, Ladder, EasyMoney, Daily, DoublePayout, FTUE, LiveLadder, LiveLadder2,
      PvG, PvG2, BossLadder, DailyClass, LiveLadderGlobal1, LiveLadderGlobal2, PvGGlobal1, PvGGlobal2, Smash, Milestone)
+ENUM(LiveEventType, int32_t, None, PvG, Ladder, ClubSeason, Smash, Milestone)
 // Places on the world map where live events stand.
 ENUM(MapSlotIndex, int32_t, None = -1, LiveLadder1 = 6, LiveLadder2 = 7, PvG1 = 8, PvG2 = 9, LiveLadderGlobal1 = 12,
      LiveLadderGlobal2 = 13, PvGGlobal1 = 14, PvGGlobal2 = 15, Smash = 16, Hub = 17, MilestoneGlobal = 19,

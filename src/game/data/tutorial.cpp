@@ -2,8 +2,6 @@
 
 namespace torvex::game {
 
-DESCRIBE(FTUEProgressResponse, BaseResponse) { KEYS("ftueProgress", ftueProgress); }
-
 std::pair<FTUEStep, FTUEStep> GetFirstAndLastStoryStep(FTUEStory story) {
     using Step = FTUEStep;
     switch (story) {

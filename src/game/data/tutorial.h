@@ -1,16 +1,9 @@
-// Which steps each story of the tutorial has, and what the backend answers about them.
+// Which steps each story of the tutorial has.
 #pragma once
 
-#include "game/data/wire/economy.h"
-#include "game/data/wire/profile.h"
+#include "game/data/enums.h"
 
 namespace torvex::game {
-
-struct FTUEProgressResponse : BaseResponse {
-    REGISTERED(FTUEProgressResponse)
-public:
-    Shared<FTUEProgress> ftueProgress;  // of the story that the request was about
-};
 
 // The first and the last one; None for no story.
 std::pair<FTUEStep, FTUEStep> GetFirstAndLastStoryStep(FTUEStory story);

@@ -50,9 +50,9 @@ void LiveEventManager::TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel)
     if (fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);
 }
 
-std::string LiveEventManager::PendingRaceToken() {
+Guid LiveEventManager::PendingRaceToken() {
     const auto& payload = RaceController::RaceEventPayload();
-    return (payload ? payload->NetworkRaceToken : Guid()).ToString();
+    return payload ? payload->NetworkRaceToken : Guid();
 }
 
 void LiveEventManager::OpenEventHasEndedPopup(const EventBase& event, LocalisationKeys message) {

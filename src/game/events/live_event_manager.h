@@ -3,6 +3,7 @@
 
 #include "engine/uikit/localisation/keys.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 #include "game/race/race_event_payload.h"
 
 namespace torvex::game {
@@ -11,8 +12,8 @@ class LiveEventManager : public EventSubscriber {
     REGISTERED(LiveEventManager)
 public:
     // Of the last request.
-    bool WaitingForNetworkResponse() const { return m_waitingForNetworkResponse; }
-    bool ReceivedNetworkResponse() const { return m_receivedNetworkResponse; }
+    bool WaitingForNetworkResponse() const { return m_request.IsWaiting(); }
+    bool ReceivedNetworkResponse() const { return m_request.HasSucceeded(); }
 
     // From now on its races are those of that event.
     void AddTierEvent(const Shared<TierEvent>& tierEvent, const Guid& eventId);
@@ -40,26 +41,9 @@ protected:
     void Take(const Shared<EventBase>& event);
     void Take(const Shared<EventPlayerDataBase>& playerData);
     static void TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel);
-    static std::string PendingRaceToken();
+    static Guid PendingRaceToken();
 
-    template <class Response>
-    void Send(const std::string& endPoint, const JsonObject& body, bool isQuiet,
-              std::function<void(const Response&)> take) {
-        const auto end = [manager = Ref(this)](bool isAnswered) {
-            if (!manager) return false;
-            manager->m_waitingForNetworkResponse = false;
-            return manager->m_receivedNetworkResponse = isAnswered;
-        };
-        m_receivedNetworkResponse = false;
-        m_waitingForNetworkResponse = true;
-        const bool isSent = Game::NetworkRequest<Response>(
-            endPoint, body,
-            [end, take](const Shared<Response>& response) {
-                if (end(true)) take(*response);
-            },
-            [end](int, const std::string&) { end(false); }, isQuiet);
-        if (!isSent) end(false);
-    }
+    RequestHandle m_request;  // the last one
 
 private:
     void Inherit(const Shared<EventBase>& event, const std::vector<Shared<EventBase>>& older) const;
@@ -71,7 +55,6 @@ private:
     std::vector<Shared<EventBase>> m_events;
     std::vector<Shared<EventPlayerDataBase>> m_playerData;
     std::vector<std::pair<Shared<TierEvent>, Guid>> m_tierEvents;
-    bool m_waitingForNetworkResponse = false, m_receivedNetworkResponse = false;
 };
 
 }  // namespace torvex::game

@@ -1,7 +1,7 @@
 #include "game/events/milestone_event_manager.h"
 
+#include "game/data/api/milestones.h"
 #include "game/data/events/live_event_util.h"
-#include "game/data/wire/event_responses.h"
 
 namespace torvex::game {
 
@@ -26,14 +26,12 @@ bool MilestoneEventManager::OpenedEventHasEndedPopup(const Shared<RaceEventPaylo
     return true;
 }
 
-void MilestoneEventManager::NetworkRetryRace(const MilestoneEvent& event, const std::string& raceToken) {
-    Send<MilestoneEventRetryRaceResponse>(
-        "api/game/milestone/retryrace",
-        {{"eventId", event.id.ToString()}, {"raceToken", raceToken}, {"haveGoalsProgressed", false}}, false,
-        [this](const MilestoneEventRetryRaceResponse& response) {
-            Take(response.milestoneEventPlayerData);
-            TakeRace(response.raceToken, response.fuel);
-        });
+void MilestoneEventManager::NetworkRetryRace(const MilestoneEvent& event, const Guid& raceToken) {
+    const auto take = [this](const MilestoneEventRetryRaceResponse& response) {
+        Take(response.milestoneEventPlayerData);
+        TakeRace(response.raceToken, response.fuel);
+    };
+    m_request = Request(Api::MilestoneRetryRace, {event.id, raceToken}).OnSuccess(this, take);
 }
 
 }  // namespace torvex::game

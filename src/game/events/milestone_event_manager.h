@@ -19,7 +19,7 @@ public:
     // True when the race's event is over; the player has then been told.
     bool OpenedEventHasEndedPopup(const Shared<RaceEventPayload>& payload) const;
 
-    void NetworkRetryRace(const MilestoneEvent& event, const std::string& raceToken);
+    void NetworkRetryRace(const MilestoneEvent& event, const Guid& raceToken);
 
 protected:
     void Subscribe() override;

@@ -1,6 +1,6 @@
 #include "game/events/pve_ladder_manager.h"
 
-#include "game/data/wire/event_responses.h"
+#include "game/data/api/ladders.h"
 
 namespace torvex::game {
 
@@ -29,13 +29,12 @@ bool PVELadderManager::OpenedEventHasEndedPopup(const Shared<RaceEventPayload>& 
 
 void PVELadderManager::NetworkRaceRetry(const Shared<TierEvent>& tierEvent) {
     const Shared<LadderEvent> ladder = LadderEventForTierEvent(tierEvent);
-    Send<LadderStartRaceResponse>(
-        "api/game/ladder/retryrace",
-        {{"eventId", (ladder ? ladder->id : Guid()).ToString()}, {"raceToken", PendingRaceToken()}}, false,
-        [this](const LadderStartRaceResponse& response) {
-            Take(response.ladderPlayerData);
-            TakeRace(response.raceToken, response.fuel);
-        });
+    const auto take = [this](const ILadderStartRaceResponse& response) {
+        Take(response.ladderPlayerData);
+        TakeRace(response.raceToken, response.fuel);
+    };
+    const LadderRetryRequest request{ladder ? ladder->id : Guid(), PendingRaceToken()};
+    m_request = Request(Api::LadderRetryRace, request).OnSuccess(this, take);
 }
 
 }  // namespace torvex::game

@@ -1,10 +1,14 @@
 #include "game/events/pvg_event_manager.h"
 
-#include "game/data/wire/event_responses.h"
+#include "game/data/api/pvg.h"
 #include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
+
+LocalisationKeys PvGRaceHistoryEntry::raceTrackKey() const {
+    return TryParse<LocalisationKeys>(raceTrack.value_or("")).value_or(LocalisationKeys::None);
+}
 
 DESCRIBE(PVGEventManager, LiveEventManager) {}
 
@@ -16,8 +20,7 @@ void PVGEventManager::Subscribe() {
     });
 }
 
-template <class Response>
-void PVGEventManager::TakeRetry(const Response& response) {
+void PVGEventManager::TakeRetry(const PvGRaceRestart& response) {
     Take(response.pvgEvent);
     Take(response.pvgEventPlayerData);
     if (const auto& pending = RaceController::RaceEventPayload())
@@ -28,34 +31,27 @@ void PVGEventManager::TakeRetry(const Response& response) {
 void PVGEventManager::NetworkRaceRetry(TypedRewardedAd::RewardType payment, const PvGEvent& event) {
     using Type = TypedRewardedAd::RewardType;
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    const JsonObject body{{"eventId", event.id.ToString()},
-                          {"userCarId", (car ? car->userCarId : Guid()).ToString()},
-                          {"raceToken", PendingRaceToken()},
-                          {"haveGoalsProgressed", false}};
+    const PvGRetryRequest request{event.id, car ? car->userCarId : Guid(), PendingRaceToken()};
     if (payment == Type::Gold) {
-        Send<PvGRetryResponse>("api/game/pvg/retryrace", body, false,
-                               [this](const PvGRetryResponse& response) { TakeRetry(response); });
+        m_request = Request(Api::PvGRetryForGold, request).OnSuccess(this, &PVGEventManager::TakeRetry);
     } else if (payment == Type::PVGRematch) {
-        Send<PvGRewardedAdRetryResponse>(
-            "api/game/pvg/retryracerewardedad", body, false,
-            [this](const PvGRewardedAdRetryResponse& response) {
-                TakeRetry(response);
-                EventRouter::Route(GameEventCode::Network_PVGRematchAdCompleted,
-                                   Make<TypedRewardedAd>(Type::PVGRematch, response.rewardedAd));
-            });
+        const auto take = [this](const PvGRewardedAdRetryResponse& response) {
+            TakeRetry(response);
+            EventRouter::Route(GameEventCode::Network_PVGRematchAdCompleted,
+                               Make<TypedRewardedAd>(Type::PVGRematch, response.rewardedAd));
+        };
+        m_request = Request(Api::PvGRetryForAd, request).OnSuccess(this, take);
     }
 }
 
 void PVGEventManager::NetworkRaceQuit(const PvGEvent& event, const PvGEventPlayerData& playerData,
                                       const GhostOpponent& opponent, bool isQuiet) {
-    Send<PvGQuitRaceResponse>("api/game/pvg/quitrace",
-                              {{"eventId", event.id.ToString()},
-                               {"bucketId", playerData.bucketId.ToString()},
-                               {"opponentGhostId", opponent.ghostId.ToString()}},
-                              isQuiet, [this](const PvGQuitRaceResponse& response) {
-                                  Take(response.pvgEvent);
-                                  Take(response.pvgEventPlayerData);
-                              });
+    const auto take = [this](const PvGQuitRaceResponse& response) {
+        Take(response.pvgEvent);
+        Take(response.pvgEventPlayerData);
+    };
+    const PvGQuitRaceRequest request{event.id, playerData.bucketId, opponent.ghostId};
+    m_request = Request(Api::PvGQuitRace, request, isQuiet).OnSuccess(this, take);
 }
 
 }  // namespace torvex::game

@@ -6,6 +6,8 @@
 
 namespace torvex::game {
 
+struct PvGRaceRestart;
+
 class PVGEventManager : public LiveEventManager {
     REGISTERED(PVGEventManager)
 public:
@@ -27,8 +29,7 @@ protected:
     void Subscribe() override;
 
 private:
-    template <class Response>
-    void TakeRetry(const Response& response);
+    void TakeRetry(const PvGRaceRestart& response);
 
     Shared<game::PvGConfig> m_config;
 };

@@ -1,7 +1,6 @@
 #include "game/events/rewarded_ads_manager.h"
 
 #include "game/audio/audio_manager.h"
-#include "game/data/server_clock.h"
 
 namespace torvex::game {
 
@@ -27,7 +26,7 @@ Duration RewardedAdsManager::CalculateTimeUntilNextAd(RewardType type, DateTime 
     const AdConfig& config = *ad->config;
     const bool isCapped = ad->playerdata->numAdsWatched == config.cap;
     const auto& since = isCapped ? ad->playerdata->firstAdWatchedInPeriod : ad->playerdata->lastAdWatched;
-    if (!since || (isCapped && config.midnightReset && !ServerClock::IsSameDay(*since, now))) return {};
+    if (!since || (isCapped && config.IsPeriodOver(*since, now))) return {};
     return std::max(since->AddSeconds(isCapped ? config.capPeriod : config.cooldown) - now, Duration());
 }
 

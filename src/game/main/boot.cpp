@@ -5,13 +5,15 @@
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/customisation/car_customisations.h"
+#include "game/data/api/sync.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/main/request.h"
 #include "game/pictures/car_image_capture.h"
+#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -169,20 +171,11 @@ Routine Game::DoDataUpdateAndSync(bool isUpdateRequired) {
 // Asks until the backend has said where newer tables lie. It has none yet, so there is nothing to fetch.
 Routine Game::DoDataUpdate() {
     constexpr double kPatience = 3;  // seconds
-    m_dataUpdateSucceeded = false;
-    while (!m_dataUpdateSucceeded) {
-        m_waitingForDataUpdate = true;
-        const auto onSuccess = [this](const Shared<AssetSyncResponse>&) {
-            m_dataUpdateSucceeded = true;
-            DatabaseAssetManager::m_dataUpdateRequired = false;
-            m_waitingForDataUpdate = false;
-        };
-        const auto onFailure = [this](int, const std::string&) { m_waitingForDataUpdate = false; };
-        if (!NetworkRequest<AssetSyncResponse>("api/game/asset/sync", nullptr, onSuccess, onFailure, true))
-            m_waitingForDataUpdate = false;
-        co_await Until([this] { return !m_waitingForDataUpdate; });
-        if (!m_dataUpdateSucceeded) co_await RealSeconds(kPatience);
+    for (;; co_await RealSeconds(kPatience)) {
+        const auto response = co_await Request(Api::AssetSync, kQuiet);
+        if (response) break;
     }
+    DatabaseAssetManager::m_dataUpdateRequired = false;
 }
 
 void Game::RetryLogin() {

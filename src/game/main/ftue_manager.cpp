@@ -2,18 +2,16 @@
 
 #include "engine/uikit/screens/names.h"
 #include "game/analytics/analytics.h"
+#include "game/data/api/tutorial.h"
 #include "game/data/tutorial.h"
 #include "game/data/wire/user_tier.h"
-#include "game/main/game.h"
+#include "game/main/request.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {
 
 namespace {
 
-JsonObject BodyOf(FTUEStory story, FTUEStep step) {
-    return {{"ftueStory", Value(NameOf(story))}, {"ftueStep", Value(NameOf(step))}};
-}
 void Report(GameEventCode event, FTUEStory story, FTUEStep step) {
     EventRouter::Route(event, List<Value>{story, step});
 }
@@ -65,18 +63,16 @@ FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
 void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest) {
     if (GetLastFTUEStepStarted(story) >= step) return;
     if (!VantorCore::IsInternetAvailable()) return StartLocally(story, step);
-    const Ref<FTUEManager> self(this);
-    const auto onSuccess = [self, story, step](const Shared<FTUEProgressResponse>& response) {
-        if (!self || !response || !response->ftueProgress) return;
-        self->UpdateFTUEProgress(response->ftueProgress);
+    const auto request = Request(Api::StartFTUEStep, {story, step}, isQuietRequest);
+    if (!request.WasSent()) return;
+
+    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+        if (!response.ftueProgress) return;
+        UpdateFTUEProgress(response.ftueProgress);
         Analytics::FTUE::StartStep(NameOf(story), NameOf(step));
         Report(GameEventCode::FTUE_StepStarted, story, step);
-    };
-    const auto onFailure = [self, story, step](int, const std::string&) {
-        if (self) self->StartLocally(story, step);
-    };
-    Game::NetworkRequest<FTUEProgressResponse>("api/progress/startftuestep", BodyOf(story, step), onSuccess,
-                                               onFailure, isQuietRequest);
+    });
+    request.OnFailure(this, [=, this](const RequestFailure&) { StartLocally(story, step); });
 }
 
 void FTUEManager::StartLocally(FTUEStory story, FTUEStep step) {
@@ -90,22 +86,19 @@ void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function
                                    bool isQuietRequest) {
     if (IsFTUEStepCompleted(story, step)) return;
     if (!VantorCore::IsInternetAvailable()) return CompleteLocally(story, step, successCallback);
-    const Ref<FTUEManager> self(this);
-    const auto onSuccess = [self, story, step,
-                            successCallback](const Shared<FTUEProgressResponse>& response) {
-        if (!self || !response) return;
-        if (response->ftueProgress) {
-            self->UpdateFTUEProgress(response->ftueProgress);
+    const auto request = Request(Api::CompleteFTUEStep, {story, step}, isQuietRequest);
+    if (!request.WasSent()) return;
+
+    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+        if (response.ftueProgress) {
+            UpdateFTUEProgress(response.ftueProgress);
             Analytics::FTUE::CompleteStep(NameOf(story), NameOf(step));
             Report(GameEventCode::FTUE_StepCompleted, story, step);
         }
         if (successCallback) successCallback();
-    };
-    const auto onFailure = [self, story, step, successCallback](int, const std::string&) {
-        if (self) self->CompleteLocally(story, step, successCallback);
-    };
-    Game::NetworkRequest<FTUEProgressResponse>("api/progress/completeftuestep", BodyOf(story, step),
-                                               onSuccess, onFailure, isQuietRequest);
+    });
+    request.OnFailure(this,
+                      [=, this](const RequestFailure&) { CompleteLocally(story, step, successCallback); });
 }
 
 void FTUEManager::CompleteLocally(FTUEStory story, FTUEStep step,

@@ -10,7 +10,6 @@
 #include "game/cars/global_car_params.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
-#include "game/data/server_clock.h"
 #include "game/events/milestone_event_manager.h"
 #include "game/events/pve_ladder_manager.h"
 #include "game/events/pvg_event_manager.h"
@@ -45,7 +44,6 @@ void Game::OnCreate() {
     SetInstance();
     Debug::Log("{0:F3}: Game - OnCreate.", Clock::RealTime());
     DatabaseAssetManager::Initialise();
-    ServerClock::Source = &Game::ServerUtcDateTime;
     DeviceQuality::ApplyVSyncSettings();
     VantorCore::Create();
     AddLoggingProviders();

@@ -51,6 +51,7 @@ class UserCarManager;
 class UserProfileManager;
 class UserResourcesManager;
 class UserTierManager;
+struct EncodedRequest;
 
 class Game : public VantorSingleton<Game>, public PendingReveals {
     REGISTERED(Game)
@@ -169,20 +170,11 @@ public:
     static void DeleteLocalData();  // what the device keeps of the player; a login and a sync must follow
 
     // ---- requests
-    // False, and no function is called, while nobody is logged in. A quiet request opens no cover and routes no events.
-    template <class T>
-    static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
-                               std::function<void(const Shared<T>&)> success, FailureCallback failure,
-                               bool isQuietRequest) {
-        return Send<T>({endPoint, std::move(failure), isQuietRequest}, std::move(success), payload);
-    }
-    // With bytes, such as a ghost; the payload becomes the fields of a form.
-    template <class T>
-    static bool NetworkRequest(const std::string& endPoint, const JsonObject& payload,
-                               const std::string& bytes, std::function<void(const Shared<T>&)> success,
-                               FailureCallback failure, bool isQuietRequest) {
-        return Send<T>({endPoint, std::move(failure), isQuietRequest}, std::move(success), payload, bytes);
-    }
+    // What Request() of request.h stands on. False, and no callback runs, while nobody is logged in. A quiet request
+    // opens no overlay and routes no request events.
+    static bool NetworkRequest(const EncodedRequest& request, const Type& (*responseType)(),
+                               std::function<void(const Shared<Record>&)> success, FailureCallback failure,
+                               bool isQuietRequest);
     static Routine DoDataUpdateAndSync(bool isUpdateRequired);  // ends with the sync, however that went
     // After a request has failed for good: the player's state comes anew, and he goes on in the hub.
     static void ResetAndSync();
@@ -207,33 +199,8 @@ public:
 
 private:
     // ---- requests
-    struct OpenRequest {
-        std::string endPoint;
-        FailureCallback failure;
-        bool isQuiet;
-        Shared<EndPointPayload> shown = nullptr;  // what the cover knows of it
-    };
-    template <class T, class... Body>
-    static bool Send(OpenRequest request, std::function<void(const Shared<T>&)> success,
-                     const Body&... body) {
-        if (!BeginRequest(request)) return false;
-        if (FailsOnPurpose(request)) return true;
-        VantorBackend::Get()->Execute<T>(
-            request.endPoint, body...,
-            [request, success](const Shared<T>& response) {
-                HandleResponse(request, response.Get(), TypeNameOf<T>(), [&] {
-                    if (success) success(response);
-                });
-            },
-            [request](int status, const std::string& message) {
-                HandleRequestFailure(request, status, message);
-            });
-        return true;
-    }
-    static bool BeginRequest(OpenRequest& request);  // false while nobody is logged in
-    static bool FailsOnPurpose(const OpenRequest& request);
-    static void HandleResponse(const OpenRequest& request, const VantorResponse* response,
-                               std::string_view expected, const std::function<void()>& success);
+    struct OpenRequest;
+    static void HandleResponse(const OpenRequest& request, const Shared<Record>& response);
     static void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint);
     static void HandleRequestFailure(const OpenRequest& request, int status, std::string message);
     void StoreLatestServerUtcDateTime(const std::string& text);
@@ -289,7 +256,6 @@ private:
     std::optional<DateTime> m_applicationPausedUtcNow;
     bool m_loginRequested = false, m_loginSucceeded = false, m_loginFailed = false, m_loginUserBanned = false,
          m_loginAccountDeleted = false, m_loginUpgradeRequired = false, m_loginRegionUnsupported = false;
-    bool m_waitingForDataUpdate = false, m_dataUpdateSucceeded = false;
     bool m_syncRequested = false, m_syncSucceeded = false, m_syncFailed = false, m_syncMalformed = false;
     Shared<game::SyncResponse> m_syncResponse;
     bool m_waitingForTimeSync = false;

@@ -3,8 +3,10 @@
 #include "engine/app/arguments.h"
 #include "engine/object/scene.h"
 #include "game/audio/audio_manager.h"
+#include "game/data/api/tutorial.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -46,20 +48,14 @@ void Main::ShowSplashScreen() {
 
 // The player's first car is a gift.
 Routine Main::ClaimStarterCar() {
-    const JsonObject body{{"carId", CarDatabase::GetByModel(kStarterCar)->Guid.ToString()}};
-    const auto onSuccess = [](const Shared<ClaimFreeStarterCarResponse>& response) {
-        if (response->ftueProgress) Game::FTUEManager()->UpdateFTUEProgress(response->ftueProgress);
-        EventRouter::Route(GameEventCode::Network_ReceivedUserCar, response->userCar);
-    };
+    const CarModelRequest request{CarDatabase::GetByModel(kStarterCar)->Guid};
     while (Game::UserCarManager()->NumUserCars() == 0) {
-        m_isAnswered = false;
-        const auto onFailure = [self = Ref(this)](int, const std::string&) {
-            if (self) self->m_isAnswered = true;
-        };
-        if (Game::NetworkRequest<ClaimFreeStarterCarResponse>("api/game/ftue/claimstartercar", body,
-                                                              onSuccess, onFailure, false))
-            co_await Until([this] { return m_isAnswered || Game::UserCarManager()->NumUserCars() > 0; });
-        if (Game::UserCarManager()->NumUserCars() == 0) co_await RealSeconds(kPatience);
+        if (const auto response = co_await Request(Api::ClaimFreeStarterCar, request)) {
+            if (response->ftueProgress) Game::FTUEManager()->UpdateFTUEProgress(response->ftueProgress);
+            EventRouter::Route(GameEventCode::Network_ReceivedUserCar, response->userCar);
+        } else {
+            co_await RealSeconds(kPatience);
+        }
     }
 }
 

@@ -22,8 +22,6 @@ private:
     Routine ClaimStarterCar();
     Routine StartRace();
     static std::string NextRace();
-
-    bool m_isAnswered = false;
 };
 
 }  // namespace torvex::game

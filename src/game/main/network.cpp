@@ -3,39 +3,63 @@
 #include "engine/app/main_thread.h"
 #include "engine/uikit/screens/names.h"
 #include "game/analytics/analytics.h"
+#include "game/data/api/sync.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 
 namespace torvex::game {
 
-bool Game::BeginRequest(OpenRequest& request) {
+struct Game::OpenRequest {
+    std::string endPoint;
+    TypeGetter responseType;
+    std::function<void(const Shared<Record>&)> success;
+    FailureCallback failure;
+    bool isQuiet;
+    Shared<EndPointPayload> shown = Make<EndPointPayload>(endPoint);  // what the overlay knows of it
+};
+
+bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType,
+                          std::function<void(const Shared<Record>&)> success, FailureCallback failure,
+                          bool isQuietRequest) {
     if (!VantorBackend::Exists() || !VantorBackend::Get()->IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
         return false;
     }
-    request.shown = Make<EndPointPayload>(request.endPoint);
-    if (request.isQuiet) return true;
-    EventRouter::Route(GameEventCode::Network_RequestStarted, request.endPoint);
-    EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                       List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+    const OpenRequest request{encoded.path, responseType, std::move(success), std::move(failure),
+                              isQuietRequest};
+    if (!isQuietRequest) {
+        EventRouter::Route(GameEventCode::Network_RequestStarted, request.endPoint);
+        EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                           List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+    }
+
+    const RecordReader read = [request](const std::string& bytes) -> std::function<void()> {
+        return [request, response = ParseRecord(request.responseType, bytes)] {
+            HandleResponse(request, response);
+        };
+    };
+    const FailureCallback fail = [request](int status, const std::string& message) {
+        HandleRequestFailure(request, status, message);
+    };
+    IBackend& client = VantorBackend::Get()->Client();
+    if (std::exchange(m_debugFailNextNetworkRequest, false))
+        MainThread::Post([fail] { fail(0, "Failed on purpose"); });  // in a later frame, like every response
+    else if (encoded.file)
+        client.Execute(encoded.path, encoded.payload, *encoded.file, read, fail);
+    else
+        client.Execute(encoded.path, encoded.payload, read, fail);
     return true;
 }
 
-// A developer asked for it. Like every answer, the failure comes in a later frame.
-bool Game::FailsOnPurpose(const OpenRequest& request) {
-    if (!std::exchange(m_debugFailNextNetworkRequest, false)) return false;
-    MainThread::Post([request] { HandleRequestFailure(request, 0, "Failed on purpose"); });
-    return true;
-}
-
-void Game::HandleResponse(const OpenRequest& request, const VantorResponse* response,
-                          std::string_view expected, const std::function<void()>& success) {
+void Game::HandleResponse(const OpenRequest& request, const Shared<Record>& response) {
     if (!response) {
-        Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.", expected);
+        Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
+                        request.responseType().fullName);
         return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
     }
-    HandleBaseResponse(*response, request.endPoint);
-    Guard(nullptr, "a request's success", success);
+    HandleBaseResponse(*response.As<VantorResponse>(), request.endPoint);
+    if (request.success) Guard(nullptr, "a request's success", [&] { request.success(response); });
     request.shown->IsOver = true;
     if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
 }
@@ -74,6 +98,9 @@ void Game::HandleRequestFailure(const OpenRequest& request, int status, std::str
 
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {
     headers["vantor-hash-version"] = DatabaseAssetManager::GlobalHash();
+    // Simulated time outruns the backend's clock. A backend in developer mode catches up with this.
+    if (Clock::IsHeadless() && Exists() && Get()->m_serverUtcDateTimeReceived)
+        headers["vantor-simulated-time"] = ServerUtcDateTime().ToIso();
 }
 
 // ---------------------------------------------------------------- the server's clock
@@ -106,13 +133,9 @@ Routine Game::DoTimeSync() {
     }
     m_waitingForTimeSync = true;
     co_await EndOfFrame();
-    const auto onSuccess = [this](const Shared<TimeSyncResponse>&) { m_waitingForTimeSync = false; };
-    const auto onFailure = [this](int, const std::string&) {
-        m_waitingForTimeSync = false;
-        Debug::LogError("Game:DoTimeSync - failed to synchronise server time.");
-    };
-    if (!NetworkRequest<TimeSyncResponse>("api/user/timesync", nullptr, onSuccess, onFailure, true))
-        m_waitingForTimeSync = false;
+    const auto response = co_await Request(Api::TimeSync, kQuiet);
+    m_waitingForTimeSync = false;
+    if (!response) Debug::LogError("Game:DoTimeSync - failed to synchronise server time.");
 }
 
 }  // namespace torvex::game

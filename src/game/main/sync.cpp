@@ -1,5 +1,7 @@
 // Fetches the player's state and gives each part of it to whoever keeps it; the managers only listen.
+#include "game/data/api/sync.h"
 #include "game/main/game.h"
+#include "game/main/request.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {
@@ -71,14 +73,13 @@ Routine Game::DoSync() {
     } else {
         VantorBackend::Get()->SetMinimumRequestRequeues(true);
         EventRouter::Route(GameEventCode::Network_SyncStarted, SecondsSinceStart());
-        const auto onSuccess = [this](const Shared<game::SyncResponse>& response) { ReceiveSync(response); };
-        const auto onFailure = [this](int, const std::string&) {
-            EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
-            m_syncFailed = true;
+        // At once, so that no later response is overwritten by this one.
+        const auto receive = [this](game::SyncResponse& state) {
+            ReceiveSync(Shared<game::SyncResponse>(&state));
         };
-        if (!NetworkRequest<game::SyncResponse>("api/game/sync", nullptr, onSuccess, onFailure, true))
-            m_syncFailed = true;
-        co_await Until([this] { return m_syncSucceeded || m_syncFailed || m_syncMalformed; });
+        const auto response = co_await Request(Api::Sync, kQuiet).OnSuccess(this, receive);
+        if (!response) EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
+        m_syncFailed = !m_syncSucceeded;
         VantorBackend::Get()->SetMinimumRequestRequeues(false);
     }
     co_await RealSeconds(0.1);

@@ -2,7 +2,6 @@
 
 #include "core/sort.h"
 #include "game/data/cars/car_upgrades.h"
-#include "game/data/garage.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -16,7 +15,6 @@ DESCRIBE(UserCarManager, EventSubscriber) {}
 
 void UserCarManager::OnCreate() {
     EventSubscriber::OnCreate();
-    PlayerGarage::UserCars = [garage = Ref(this)] { return garage ? garage->m_userCars : nullptr; };
     g_hasUnequippedCustomisation = [garage = Ref(this)](const std::string& key) {
         return garage && garage->HasUnequippedCustomisationById(key);
     };

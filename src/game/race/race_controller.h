@@ -9,7 +9,8 @@
 #include "engine/uikit/screens/names.h"
 #include "engine/uikit/sprite.h"
 #include "game/cars/car_debug_upgrade_levels.h"
-#include "game/data/wire/race_responses.h"
+#include "game/data/wire/prizes.h"
+#include "game/data/wire/user_tier.h"
 #include "game/race/live_event_races.h"
 #include "game/race/race_event_payload.h"
 #include "game/tracks/track_data.h"
@@ -25,6 +26,9 @@ struct CarUpgrades;
 class PhysicalProp;
 class PropController;
 class RaceCameras;
+struct IStartRaceResponse;
+struct RaceResult;
+struct SealedResult;
 
 class RaceController : public EventSubscriber {
     REGISTERED(RaceController)
@@ -96,9 +100,11 @@ public:
         Shared<Prizes> rungLootCratePrizes;
         int32_t clubPointsSubbedOut = 0;
     };
-    static void ReceiveStartRaceResponse(IStartRaceResponse& response);
+    static void ReceiveStartRaceResponse(const IStartRaceResponse& response);
     static void ReceiveEndRaceResponseContent(const EndRaceContent& content);
-    static void AddPayloadHash(JsonObject& body, const std::string& raceToken);  // the seal, as its last key
+    void FillRaceResult(RaceResult& result) const;  // all but the seal
+    static void AddPayloadHash(SealedResult& result,
+                               const JsonObject& payload);  // payload: the result, encoded
     // Whether a goal of the season pass counts what is dared in races; installed by the pass.
     static inline bool (*hasRaceGoals)() = nullptr;
     // Counts a loss towards the offer of another try for an advert; installed by the popup that makes it.
@@ -352,11 +358,8 @@ private:
     void TakeSkillResults();
 
     // ---- the backend (race_requests.cpp)
-    template <class Response>
-    static void AskForRace(const std::string& endPoint, const JsonObject& body,
-                           void (*then)(const Response&) = nullptr);
     void NetworkRaceEnd();
-    void AddGoalProgress(JsonObject& body) const;
+    void AddGoalProgress(RaceResult& result) const;
     static void ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds);
 
     // ---- the way out (race_end.cpp)

@@ -1,9 +1,11 @@
 // What the race tells the backend, and what comes back.
 #include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/data/api/races.h"
 #include "game/data/race_seal.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/main/request.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/network_request_payloads.h"
 #include "game/race/race_controller.h"
@@ -11,160 +13,155 @@
 namespace torvex::game {
 namespace {
 
-void FinishWaiting(bool hasAnswer) {
-    RaceController::ReceivedNetworkResponse = hasAnswer;
-    RaceController::WaitingForNetworkResponse = false;
+// Keeps the controller's two flags, before any other callback runs.
+template <class T>
+PendingRequest<T> Tracked(const PendingRequest<T>& request) {
+    const auto note = [](bool isWaiting, bool hasResponse) {
+        RaceController::WaitingForNetworkResponse = isWaiting;
+        RaceController::ReceivedNetworkResponse = hasResponse;
+    };
+    note(true, false);
+    return request.OnSuccess([note](const T&) { note(false, true); })
+        .OnFailure([note](const RequestFailure&) { note(false, false); });
+}
+
+template <class Q, class T>
+PendingRequest<T> AskForRace(const Endpoint<Q, T>& endpoint, const Q& request) {
+    return Tracked(Request(endpoint, request))
+        .OnSuccess(&RaceController::ReceiveStartRaceResponse)
+        .OnFailure([path = endpoint.path](const RequestFailure& failure) {
+            Debug::LogWarning("{0}: {1} {2}", path, failure.status, failure.message);
+        });
 }
 
 // Some races of a class are entered with a second car, one of that class. Nothing for all others.
-Value GetValidUserCarID2Param(const RaceEventPayload& payload) {
+std::optional<Guid> GetValidUserCarID2Param(const RaceEventPayload& payload) {
     const RaceEventType kind = payload.RaceEventType();
     const bool needsSecond = kind == RaceEventType::DailyClass ||
                              (kind == RaceEventType::Boss && payload.CarClass() == CarClass::TracksAndLaps);
     const Shared<UserCar> car =
         needsSecond ? Game::UserCarManager()->GetUserCarInCarClass(payload.CarClass()) : nullptr;
-    return car ? Value(car->userCarId.ToString()) : Value();
+    return car ? std::optional(car->userCarId) : std::nullopt;
 }
 
-// Which race, and with which cars. False when either is missing.
-bool AddEntry(JsonObject& body, const Shared<RaceEventPayload>& payload) {
+// Which race, and with which cars. None when either is missing.
+std::optional<StartRaceRequest> EntryFor(const Shared<RaceEventPayload>& payload) {
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    if (!race || !car) return false;
-    body.Set("raceEventId", race->ID.ToString());
-    body.Set("userCarId", car->userCarId.ToString());
-    body.Set("userCarId2", GetValidUserCarID2Param(*payload));
-    return true;
+    if (!race || !car) return std::nullopt;
+    return StartRaceRequest{race->ID, car->userCarId, GetValidUserCarID2Param(*payload)};
 }
 
 }  // namespace
 
-template <class Response>
-void RaceController::AskForRace(const std::string& endPoint, const JsonObject& body,
-                                void (*then)(const Response&)) {
-    ReceivedNetworkResponse = false;
-    const auto onSuccess = [then](const Shared<Response>& response) {
-        FinishWaiting(true);
-        ReceiveStartRaceResponse(*response);
-        if (then) then(*response);
-    };
-    const auto onFailure = [endPoint](int status, const std::string& message) {
-        FinishWaiting(false);
-        Debug::LogWarning("{0}: {1} {2}", endPoint, status, message);
-    };
-    WaitingForNetworkResponse = Game::NetworkRequest<Response>(endPoint, body, onSuccess, onFailure, false);
-}
-
 bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
-    auto body = JsonObject::New();
-    if (!AddEntry(body, payload)) return false;
-    AskForRace<StartRaceResponse>("api/game/startracev2", body);
-    return true;
+    const auto request = EntryFor(payload);
+    if (request) AskForRace(Api::StartRace, *request);
+    return request.has_value();
 }
 
 bool RaceController::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
     if (!raceEvent || !g_payload || !g_payload->NetworkRaceToken.IsValid()) return false;
-    AskForRace<StartRaceResponse>(
-        "api/game/retryrace",
-        {{"raceEventId", raceEvent->ID.ToString()}, {"raceToken", g_payload->NetworkRaceToken.ToString()}});
+    AskForRace(Api::RetryRace, RetryRaceRequest{raceEvent->ID, g_payload->NetworkRaceToken});
     return true;
 }
 
 bool RaceController::NetworkRaceRematchForAd(const Shared<game::RaceEventPayload>& payload) {
-    JsonObject body{{"adType", Value("rematch")}};
-    if (!AddEntry(body, payload)) return false;
-    AskForRace<RematchAdResponse>("api/game/rewardedad", body, [](const RematchAdResponse& response) {
+    const auto request = EntryFor(payload);
+    if (!request) return false;
+    AskForRace(Api::RematchForAd, *request).OnSuccess([](const RematchAdResponse& response) {
         EventRouter::Route(GameEventCode::Network_RaceRematchAdCompleted,
                            Make<TypedRewardedAd>(TypedRewardedAd::RewardType::Rematch, response.rewardedAd));
     });
     return true;
 }
 
-void RaceController::ReceiveStartRaceResponse(IStartRaceResponse& response) {
-    if (g_payload) g_payload->NetworkRaceToken = response.GetRaceToken();
-    if (response.GetFuel()) EventRouter::Route(GameEventCode::Network_ReceivedFuel, response.GetFuel());
-    if (response.GetUserTier())
-        EventRouter::Route(GameEventCode::Network_ReceivedUserTier, response.GetUserTier());
+void RaceController::ReceiveStartRaceResponse(const IStartRaceResponse& response) {
+    if (g_payload) g_payload->NetworkRaceToken = response.raceToken;
+    if (response.fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, response.fuel);
+    if (response.userTier) EventRouter::Route(GameEventCode::Network_ReceivedUserTier, response.userTier);
 }
 
 // ---------------------------------------------------------------- the result
 
 void RaceController::NetworkRaceEnd() {
-    const std::string endPoint = "api/game/endracev2", token = g_payload->NetworkRaceToken.ToString();
-    const CarController& car = *PlayerCar;
-    const CarUpgrades& upgrades = car.Upgrades();
-    JsonObject body{{"raceEventId", RaceEvent->ID.ToString()},
-                    {"raceToken", token},
-                    {"finishTime", RaceDuration},
-                    {"lapTimes", List<float>(car.LapTime)},
-                    {"position", RacePlayerFinishPosition},
-                    {"rivalPosition", RaceRivalFinishPosition},
-                    {"overtakePoints", OvertakingPoints},
-                    {"driftPoints", DriftingPoints},
-                    {"draftPoints", DraftingPoints},
-                    {"airTimePoints", AirTimePoints},
-                    {"boostActivatedSpline", List<int>(car.BoostActivatedSpline)},
-                    {"boostDuration", List<float>(car.BoostDuration)},
-                    {"boostActivatedTimes", List<float>(car.BoostActivatedTime)},
-                    {"playerCarIntakeUpgradePercent", upgrades.IntakeUpgradePercent},
-                    {"playerCarEngineUpgradePercent", upgrades.EngineUpgradePercent},
-                    {"playerCarExhaustUpgradePercent", upgrades.ExhaustUpgradePercent},
-                    {"playerCarBoostUpgradePercent", upgrades.BoostUpgradePercent},
-                    {"playerCarGearboxUpgradePercent", upgrades.GearboxUpgradePercent},
-                    {"playerCarTyresUpgradePercent", upgrades.TiresUpgradePercent}};
-    AddGoalProgress(body);
+    EndRaceRequest result;
+    FillRaceResult(result);
+    result.raceEventId = RaceEvent->ID;
     if (RaceEventTypeExtensions::IsDailyRace(g_payload->RaceEventType()))
-        body.Set("dailyRaceCarId", RaceEvent->PlayerCarVariantDataGuid.ToString());
-    AddPayloadHash(body, token);
+        result.dailyRaceCarId = RaceEvent->PlayerCarVariantDataGuid;
+    AddPayloadHash(result, EncodeRequest(Api::EndRace, &result).payload);
 
     using Context = Analytics::CurrencyContext;
     Analytics::SetCurrencyContext({Context::Source::Campaign, Context::Category::CampaignRaceReward,
                                    RaceEvent->Name, RaceEvent->ID.ToString()});
-    ReceivedNetworkResponse = false;
-    WaitingForNetworkResponse = Game::NetworkRequest<EndRaceResponse>(
-        endPoint, body,
-        [](const Shared<EndRaceResponse>& response) {
-            FinishWaiting(true);
-            ReceiveEndRaceResponseContent({response->userTier,
-                                           response->unlockedTiers,
-                                           response->rewardsBreakdown,
-                                           response->prizes,
-                                           {response->lootCratePrizes},
-                                           response->levelUpPrizes,
-                                           response->refunds,
-                                           nullptr,
-                                           0});
-        },
-        [endPoint](int status, const std::string& message) {
-            FinishWaiting(false);
-            Debug::LogError("{0}: {1} {2}", endPoint, status, message);
-            // The request was a quiet one, so nobody else shows what went wrong.
-            EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                               List<Value>{OverlayNames::NetworkRequestOverlay,
-                                           Make<ErrorPayload>(endPoint, status, message)});
-        },
-        true);
+    const auto request = Tracked(Request(Api::EndRace, result, kQuiet));
+    if (!request.WasSent()) return;
+
+    request.OnSuccess([](const EndRaceResponse& response) {
+        ReceiveEndRaceResponseContent({response.userTier,
+                                       response.unlockedTiers,
+                                       response.rewardsBreakdown,
+                                       response.prizes,
+                                       {response.lootCratePrizes},
+                                       response.levelUpPrizes,
+                                       response.refunds});
+    });
+    request.OnFailure([](const RequestFailure& failure) {
+        Debug::LogError("{0}: {1} {2}", Api::EndRace.path, failure.status, failure.message);
+        // The request was a quiet one, so nobody else shows what went wrong.
+        const auto error = Make<ErrorPayload>(Api::EndRace.path, failure.status, failure.message);
+        EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                           List<Value>{OverlayNames::NetworkRequestOverlay, error});
+    });
 }
 
-void RaceController::AddGoalProgress(JsonObject& body) const {
+void RaceController::FillRaceResult(RaceResult& result) const {
+    const CarController& car = *PlayerCar;
+    if (g_payload) result.raceToken = g_payload->NetworkRaceToken;
+    result.finishTime = RaceDuration;
+    result.lapTimes = car.LapTime;
+    result.position = RacePlayerFinishPosition;
+    result.rivalPosition = RaceRivalFinishPosition;
+
+    result.overtakePoints = OvertakingPoints;
+    result.driftPoints = DriftingPoints;
+    result.draftPoints = DraftingPoints;
+    result.airTimePoints = AirTimePoints;
+    result.boostActivatedSpline = car.BoostActivatedSpline;
+    result.boostDuration = car.BoostDuration;
+    result.boostActivatedTimes = car.BoostActivatedTime;
+
+    const CarUpgrades& upgrades = car.Upgrades();
+    result.playerCarIntakeUpgradePercent = upgrades.IntakeUpgradePercent;
+    result.playerCarEngineUpgradePercent = upgrades.EngineUpgradePercent;
+    result.playerCarExhaustUpgradePercent = upgrades.ExhaustUpgradePercent;
+    result.playerCarBoostUpgradePercent = upgrades.BoostUpgradePercent;
+    result.playerCarGearboxUpgradePercent = upgrades.GearboxUpgradePercent;
+    result.playerCarTyresUpgradePercent = upgrades.TiresUpgradePercent;
+    AddGoalProgress(result);
+}
+
+void RaceController::AddGoalProgress(RaceResult& result) const {
     using Action = CarSkillActionTracking::TrackedAction;
-    const bool hasGoals = hasRaceGoals && hasRaceGoals() && PlayerCar->SkillActionTracking;
-    body.Set("haveGoalsProgressed", hasGoals);
-    if (!hasGoals) return;
+    result.haveGoalsProgressed = hasRaceGoals && hasRaceGoals() && PlayerCar->SkillActionTracking;
+    if (!result.haveGoalsProgressed) return;
+
     const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;
-    body.Set("numberOfOvertakes", skills.TrackerTotalActionDistance(Action::Overtaking));
-    for (const auto& [name, action] :
-         {std::pair{"drift", Action::Drifting}, {"draft", Action::Drafting}, {"airtime", Action::Jumping}}) {
-        body.Set(name + std::string("Distance"), skills.TrackerTotalActionDistance(action));
-        body.Set(name + std::string("Seconds"), skills.TrackerTotalActionTime(action));
-    }
-    body.Set("numberOfCollisions", NumOpponentCollisions);
+    result.numberOfOvertakes = skills.TrackerTotalActionDistance(Action::Overtaking);
+    result.driftDistance = skills.TrackerTotalActionDistance(Action::Drifting);
+    result.driftSeconds = skills.TrackerTotalActionTime(Action::Drifting);
+    result.draftDistance = skills.TrackerTotalActionDistance(Action::Drafting);
+    result.draftSeconds = skills.TrackerTotalActionTime(Action::Drafting);
+    result.airtimeDistance = skills.TrackerTotalActionDistance(Action::Jumping);
+    result.airtimeSeconds = skills.TrackerTotalActionTime(Action::Jumping);
+    result.numberOfCollisions = NumOpponentCollisions;
 }
 
-void RaceController::AddPayloadHash(JsonObject& body, const std::string& raceToken) {
+void RaceController::AddPayloadHash(SealedResult& result, const JsonObject& payload) {
     const Ref<LoginManager> login = LoginManager::Get();
-    if (const auto seal = SealRaceEnd(body, raceToken, login->EncryptionKey(), login->EncryptionVector()))
-        body.Set("raceEndId", *seal);
+    result.raceEndId =
+        SealRaceEnd(payload, result.raceToken.ToString(), login->EncryptionKey(), login->EncryptionVector());
 }
 
 // The results screen takes these in this order.

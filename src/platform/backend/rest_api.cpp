@@ -59,17 +59,6 @@ List<Value> ListIn(const JsonObject& claims, std::string_view name) {
     return claim ? claim->If<List<Value>>().value_or(nullptr) : nullptr;
 }
 
-// Twenty upper-case pairs of digits, joined by hyphens.
-std::string FileHash(std::string_view bytes) {
-    std::string text;
-    for (const char c : Sha1(bytes)) {
-        std::string pair = ToHex({&c, 1});
-        for (char& digit : pair) digit = static_cast<char>(std::toupper(static_cast<unsigned char>(digit)));
-        text += (text.empty() ? "" : "-") + pair;
-    }
-    return text;
-}
-
 // A form with the fields and one file; boundary is what separates them.
 std::string FormOf(const JsonObject& fields, const std::string& file, const std::string& boundary) {
     std::string form;
@@ -195,7 +184,7 @@ void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObj
     ProcessRequestHeaders(request.Headers);
     request.RawData = rawData;
     request.Metadata = metadata.Clone();
-    if (metadata.Exists()) request.Metadata.Set("hash", FileHash(rawData));
+    if (metadata.Exists()) request.Metadata.Set("hash", Sha1Pairs(rawData));
     request.Read = std::move(reader);
     request.OnFailure = std::move(failure);
     Add(std::move(request));

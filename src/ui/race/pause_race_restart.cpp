@@ -81,7 +81,7 @@ Routine PauseRacePopup::DoMilestoneRestart(Payload payload) {
     if (!event || milestones->OpenedEventHasEndedPopup(payload)) co_return;
     const Shared<MilestoneLevel> level = milestones->GetCurrentLevel(event);
     if (!level || !HasTicketsFor(*level, event, milestones->GetPlayerData(event))) co_return;
-    milestones->NetworkRetryRace(*event, payload->NetworkRaceToken.ToString());
+    milestones->NetworkRetryRace(*event, payload->NetworkRaceToken);
     co_await Until([&] { return !milestones->WaitingForNetworkResponse(); });
     if (milestones->ReceivedNetworkResponse()) LoadTrackAgain();
 }

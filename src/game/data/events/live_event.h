@@ -6,7 +6,6 @@
 namespace torvex::game {
 
 // clang-format off
-ENUM(LiveEventType, int32_t, None, PvG, Ladder, ClubSeason, Smash, Milestone)
 ENUM(EventNodeAnimationType, int32_t, None, AnimatedBackground, SparklesBackground, TextAppearLetterByLetter,
      GlintAroundShieldEdges)
 ENUM(EventForegroundImageType, int32_t, Null, Car, Boss, Cash, Gold, BronzeKeys, SilverKeys, GoldKeys, XP, Manufacturer,

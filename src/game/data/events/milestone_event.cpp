@@ -33,9 +33,7 @@ DESCRIBE(MilestoneEventCompletedPlayerData, Record) {
 }
 
 bool MilestoneEventGhostInfo::HasCustomisation() const {
-    const auto names = [](const std::optional<std::string>& key) { return key && !key->empty(); };
-    return noDecal || names(decalKey) || names(bodyPaintKey) || names(wheelColourKey) ||
-           names(caliperColourKey);
+    return noDecal || HasAnyKey({bodyPaintKey, wheelColourKey, caliperColourKey, decalKey});
 }
 
 Shared<LiveEventRaceReward> MilestoneLevel::ToLiveEventRaceReward(const MilestoneLevel& level) {

@@ -28,6 +28,37 @@ DESCRIBE(PvGClubBadge, Record) {
     KEYS("backgroundName", backgroundName, "backgroundColor", backgroundColor, "iconName", iconName,
          "iconColor", iconColor);
 }
+DESCRIBE(PvGMatchmakeOpponent, Record) {
+    KEYS("ghostURL", ghostURL, "ghostId", ghostId, "vantorId", vantorId, "carId", carId, "socialId", socialId,
+         "socialName", socialName, "pp", pp, "position", position, "trophies", trophies,
+         "playerTrophiesForWin", playerTrophiesForWin, "playerTrophiesForLose", playerTrophiesForLose,
+         "opponentTrophiesForWin", opponentTrophiesForWin, "opponentTrophiesForLose", opponentTrophiesForLose,
+         "trophiesAtStart", trophiesAtStart, "difficulty", difficulty, "bodyPaintKey", bodyPaintKey,
+         "wheelColourKey", wheelColourKey, "caliperColourKey", caliperColourKey, "decalKey", decalKey,
+         "noDecal", noDecal, "finishTime", finishTime, "variant", variant, "clubId", clubId, "clubBadge",
+         clubBadge);
+}
+DESCRIBE(PvGLeaderboardEntry, Record) {
+    KEYS("vantorId", vantorId, "socialId", socialId, "socialName", socialName, "eventScore", eventScore,
+         "numWins", numWins, "numLosses", numLosses, "clubId", clubId, "clubBadge", clubBadge);
+}
+DESCRIBE(ContextLeaderboard, Record) {
+    KEYS("top", top, "playerZone", playerZone, "playerZoneStart", playerZoneStart);
+}
+DESCRIBE(PvGRaceHistoryEntry, Record) {
+    KEYS("bucketId", bucketId, "dataVersion", dataVersion, "numberId", numberId, "opponentFinishTime",
+         opponentFinishTime, "opponentName", opponentName, "opponentSocialId", opponentSocialId, "opponentId",
+         opponentId, "playerFinishTime", playerFinishTime, "raceTrack", raceTrack, "timestamp", timestamp,
+         "trophiesEarned", trophiesEarned, "wasAway", wasAway, "win", win);
+}
+
+bool PvGMatchmakeOpponent::HasCustomisation() const {
+    return noDecal || HasAnyKey({bodyPaintKey, wheelColourKey, caliperColourKey, decalKey});
+}
+
+bool HasAnyKey(std::initializer_list<std::optional<std::string>> keys) {
+    return std::ranges::any_of(keys, [](const auto& key) { return key && !key->empty(); });
+}
 
 Shared<PvGTrophyBand> PvGConfig::GetTrophyBand(int32_t index) const {
     return index >= 0 && index < bands.Count() ? bands[index] : nullptr;

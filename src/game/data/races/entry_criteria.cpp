@@ -1,7 +1,6 @@
 #include "game/data/races/entry_criteria.h"
 
 #include "core/debug.h"
-#include "game/data/garage.h"
 
 namespace torvex::game {
 
@@ -45,8 +44,7 @@ bool EntryCriteriaCondition::Check(const Shared<UserCar>& userCar, const CarData
         case Type::CarPrefab: return car.PrefabName == m_carDataPrefabName;
         case Type::CarClass: return car.ContainsCarClass(m_carClass);
         case Type::CarFamily: return car.FamilyName == m_carDataFamilyName;
-        case Type::UpgradeStageGlobal:
-            return userCar && PlayerGarage::GetUserCarUpgradeTotal(*userCar) >= m_upgradeStageGlobal;
+        case Type::UpgradeStageGlobal: return userCar && userCar->getUpgradeTotal() >= m_upgradeStageGlobal;
         default: return false;
     }
 }
@@ -78,8 +76,8 @@ bool EntryCriteriaCondition::CanBeFulfilledByGarage() const {
     return m_type == Type::CarModel || m_type == Type::CarPrefab || m_type == Type::CarFamily;
 }
 
-bool EntryCriteriaCondition::CheckGarageMeetsCondition() const {
-    for (const Shared<UserCar>& car : PlayerGarage::All()) {
+bool EntryCriteriaCondition::CheckGarageMeetsCondition(const List<Shared<UserCar>>& garage) const {
+    for (const Shared<UserCar>& car : garage) {
         const Shared<CarData> data = CarDatabase::GetByGUID(car->carGUID());
         if (data && Check(car, *data)) return true;
     }
@@ -97,10 +95,10 @@ DESCRIBE(RaceEventEntryCriteria, Record) {
 }
 
 bool RaceEventEntryCriteria::Check(const Shared<UserCar>& userCar, const CarData& carData,
-                                   bool checkIfFullfilledByGarage) const {
-    const bool askGarage = checkIfFullfilledByGarage && CanBeFulfilledByGarage();
+                                   const List<Shared<UserCar>>& garage) const {
+    const bool askGarage = garage.Exists() && CanBeFulfilledByGarage();
     const auto isMet = [&](const Shared<EntryCriteriaCondition>& condition) {
-        return askGarage ? condition->CheckGarageMeetsCondition() : condition->Check(userCar, carData);
+        return askGarage ? condition->CheckGarageMeetsCondition(garage) : condition->Check(userCar, carData);
     };
     const bool a = isMet(m_conditionA), b = isMet(m_conditionB), c = isMet(m_conditionC);
     using Op = EntryCriteriaOperator;
@@ -133,9 +131,11 @@ int32_t RaceEventEntryCriteria::NumCriteriaMet(const Shared<UserCar>& userCar, c
     return met;
 }
 
-bool RaceEventEntryCriteria::ShowUpsell() const {
+bool RaceEventEntryCriteria::ShowUpsell(const List<Shared<UserCar>>& garage) const {
     if (m_upsellType == UpsellType::None || !m_upsellId.IsValid()) return false;
-    return m_upsellType != UpsellType::Car || !PlayerGarage::OwnsTypeOfCar(m_upsellId);
+    return m_upsellType != UpsellType::Car || std::ranges::none_of(garage, [&](const Shared<UserCar>& car) {
+               return car->carGUID() == m_upsellId;
+           });
 }
 
 }  // namespace torvex::game

@@ -32,7 +32,7 @@ public:
     bool Check(const Shared<UserCar>& userCar, const CarData& carData) const;
     bool IsValid() const;
     bool CanBeFulfilledByGarage() const;  // only by owning a certain car
-    bool CheckGarageMeetsCondition() const;
+    bool CheckGarageMeetsCondition(const List<Shared<UserCar>>& garage) const;
     std::string GetName() const;  // for the player; lies with the texts
 
 private:
@@ -60,11 +60,12 @@ public:
     std::string m_upsellIAPId;
     int32_t m_upsellGoldCost = 0, m_upsellCashCost = 0;
 
-    // With the last argument, rules that only certain cars can meet are asked of the whole garage.
-    bool Check(const Shared<UserCar>& userCar, const CarData& carData, bool checkIfFullfilledByGarage) const;
+    // With a garage, rules that only certain cars can meet are asked of all its cars instead.
+    bool Check(const Shared<UserCar>& userCar, const CarData& carData,
+               const List<Shared<UserCar>>& garage = nullptr) const;
     bool CanBeFulfilledByGarage() const;
     int32_t NumCriteriaMet(const Shared<UserCar>& userCar, const CarData& carData) const;
-    bool ShowUpsell() const;
+    bool ShowUpsell(const List<Shared<UserCar>>& garage) const;
     bool HasIAPUpsell() const { return !m_upsellIAPId.empty(); }
 };
 

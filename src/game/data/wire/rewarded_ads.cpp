@@ -16,4 +16,10 @@ DESCRIBE(AdProgress, Record) {
 DESCRIBE(RewardedAd, Record) { KEYS("config", config, "playerdata", playerdata); }
 DESCRIBE(TypedRewardedAd, Record) { KEYS("ad", ad); }
 
+bool AdConfig::IsPeriodOver(DateTime firstAd, DateTime now) const {
+    constexpr int64_t kDay = 86'400 * Duration::kTicksPerSecond;
+    return now >= firstAd.AddSeconds(capPeriod) ||
+           (midnightReset && firstAd.Ticks() / kDay != now.Ticks() / kDay);
+}
+
 }  // namespace torvex::game

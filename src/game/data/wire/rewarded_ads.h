@@ -19,6 +19,8 @@ public:
     int32_t cooldown = 0;            // seconds between two
     bool midnightReset = false;      // a new day lifts the cap
     Dictionary<int32_t, Shared<LadderRewardedAdGameConfig>> gameConfig;  // by the number of Road tiers held
+
+    bool IsPeriodOver(DateTime firstAd, DateTime now) const;  // then the count starts again
 };
 
 struct AdProgress : Record {

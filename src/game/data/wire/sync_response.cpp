@@ -35,9 +35,5 @@ DESCRIBE(AssetSyncResponse, BaseResponse) {
     KEYS("carDatabaseUrl", carDatabaseUrl, "lootCratesDatabaseUrl", lootCratesDatabaseUrl);
 }
 DESCRIBE(TimeSyncResponse, BaseResponse) {}
-DESCRIBE(SocialNameUpdatedResponse, BaseResponse) {}
-DESCRIBE(ClaimFreeStarterCarResponse, BaseResponse) {
-    KEYS("userCar", userCar, "ftueProgress", ftueProgress);
-}
 
 }  // namespace torvex::game

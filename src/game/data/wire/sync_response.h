@@ -4,12 +4,13 @@
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/smash_event.h"
 #include "game/data/wire/clubs.h"
+#include "game/data/wire/economy.h"
 #include "game/data/wire/gifts.h"
 #include "game/data/wire/live_config.h"
 #include "game/data/wire/offers.h"
-#include "game/data/wire/race_responses.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/data/wire/season_pass.h"
+#include "game/data/wire/user_tier.h"
 
 namespace torvex::game {
 
@@ -94,18 +95,6 @@ public:
 
 struct TimeSyncResponse : BaseResponse {
     REGISTERED(TimeSyncResponse)
-};
-
-// Whether others see the player's name now stands in the flags of his profile.
-struct SocialNameUpdatedResponse : BaseResponse {
-    REGISTERED(SocialNameUpdatedResponse)
-};
-
-struct ClaimFreeStarterCarResponse : BaseResponse {
-    REGISTERED(ClaimFreeStarterCarResponse)
-public:
-    Shared<UserCar> userCar;
-    Shared<FTUEProgress> ftueProgress;
 };
 
 }  // namespace torvex::game

@@ -1,7 +1,6 @@
 #include "game/data/wire/user_car.h"
 
 #include "core/time_text.h"
-#include "game/data/server_clock.h"
 
 namespace torvex::game {
 namespace {
@@ -72,6 +71,12 @@ std::array<uint8_t, 6> UserCar::getAllUpgradeLevels() {
     return levels;
 }
 
+int32_t UserCar::getUpgradeTotal() {
+    int32_t total = 0;
+    for (const uint8_t level : getAllUpgradeLevels()) total += level;
+    return total;
+}
+
 const UserCar::Customisations& UserCar::getCustomisations(const CarCustomisationDatabase& database) {
     const auto find = [](const List<std::string>& keys, const auto& table) {
         return CarCustomisationRecordUtils::RecordsFromKeys(keys, table);
@@ -113,18 +118,17 @@ bool UserCar::anyUpgradeTimerActive() const {
                        [this](CarUpgradeType type) { return (this->*CompletionTimeOf(type)).has_value(); });
 }
 
-std::string UserCar::getFormattedTimeSpanToAllUpgradesCompletion() const {
-    const DateTime now = ServerClock::UtcNow();
+std::string UserCar::getFormattedTimeSpanToAllUpgradesCompletion(DateTime now) const {
     DateTime latest = now;
     for (const CarUpgradeType type : kAllUpgrades)
         if (const auto& time = this->*CompletionTimeOf(type); time && *time > latest) latest = *time;
     return latest > now ? ToLongString(latest - now) : "";
 }
-bool UserCar::isWaitingForFusionTimer() const {
-    return fusionCompletionTime && *fusionCompletionTime >= ServerClock::UtcNow();
+bool UserCar::isWaitingForFusionTimer(DateTime now) const {
+    return fusionCompletionTime && *fusionCompletionTime >= now;
 }
-std::string UserCar::getFormattedTimeSpanToFusionCompletion() const {
-    return isWaitingForFusionTimer() ? ToLongString(*fusionCompletionTime - ServerClock::UtcNow()) : "";
+std::string UserCar::getFormattedTimeSpanToFusionCompletion(DateTime now) const {
+    return isWaitingForFusionTimer(now) ? ToLongString(*fusionCompletionTime - now) : "";
 }
 
 void UserCar::setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime) {

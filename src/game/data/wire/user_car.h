@@ -30,9 +30,8 @@ public:
 
         template <class Item>
         bool OwnsRecord(const Shared<Item>& record) const {
-            return std::apply(
-                [&](const auto&... sets) { return (Holds(sets, record) || ...); },
-                std::tie(tyres, wheels, wheelColours, caliperColours, decals, bodyPaints));
+            return std::apply([&](const auto&... sets) { return (Holds(sets, record) || ...); },
+                              std::tie(tyres, wheels, wheelColours, caliperColours, decals, bodyPaints));
         }
         int32_t CalculateTotalSaleValue() const;
         int32_t CalculateTotalFusionPointsValue() const;
@@ -72,12 +71,14 @@ public:
     UpgradeTypeData& getUpgradeTypeData(CarUpgradeType type);
     void setUpgradeTypeData(CarUpgradeType type, UpgradeTypeData data);
     std::array<uint8_t, 6> getAllUpgradeLevels();
+    int32_t getUpgradeTotal();  // the six levels together; an upgrade under way doesn't count yet
     const Customisations& getCustomisations(const CarCustomisationDatabase& database);
     void checkCompletionTimes(DateTime now);  // forgets those that have passed
     bool anyUpgradeTimerActive() const;
-    std::string getFormattedTimeSpanToAllUpgradesCompletion() const;  // empty when nothing is under way
-    bool isWaitingForFusionTimer() const;
-    std::string getFormattedTimeSpanToFusionCompletion() const;
+    std::string getFormattedTimeSpanToAllUpgradesCompletion(
+        DateTime now) const;  // empty when nothing is under way
+    bool isWaitingForFusionTimer(DateTime now) const;
+    std::string getFormattedTimeSpanToFusionCompletion(DateTime now) const;
     void setFusionResponse(Guid newCarId, std::optional<DateTime> newFusionCompletionTime);
 
 private:

@@ -1,0 +1,42 @@
+// The wire records by name, for headers that only pass them on.
+#pragma once
+
+namespace torvex::game {
+
+struct AdProgress;
+struct ClubPlayerDataObject;
+struct ContextLeaderboard;
+struct DailyReward;
+struct DailyRewardConfig;
+struct EventLinkedOfferHistory;
+struct FTUEProgress;
+struct Fuel;
+struct LadderEvent;
+struct LadderEventPlayerData;
+struct LootCratePrizes;
+struct ManufacturerFusionCredits;
+struct MilestoneEvent;
+struct MilestoneEventCompletedPlayerData;
+struct MilestoneEventGhostInfo;
+struct MilestoneEventPlayerData;
+struct Offer;
+struct OfferReceipt;
+struct Prizes;
+struct PvGEvent;
+struct PvGEventPlayerData;
+struct PvGLeaderboardEntry;
+struct PvGMatchmakeOpponent;
+struct PvGRaceHistoryEntry;
+struct RaceEventRewardBreakdown;
+struct Refunds;
+struct ResourceShopData;
+struct RewardedAd;
+struct SmashEvent;
+struct SmashEventPlayerData;
+struct UnequippedCustomisation;
+struct UserAugment;
+struct UserCar;
+struct UserResource;
+struct UserTier;
+
+}  // namespace torvex::game
