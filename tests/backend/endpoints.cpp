@@ -4,6 +4,7 @@
 #include "backend/client.h"
 #include "caught_log.h"
 #include "core/crypto.h"
+#include "core/text.h"
 #include "game/data/api/inventory.h"
 #include "game/data/api/ladders.h"
 #include "game/data/api/milestones.h"

@@ -11,6 +11,7 @@
 #include "game/main/login_manager.h"
 #include "game/main/request.h"
 #include "platform/scripted_server.h"
+#include "game/data/reward_item_data.h"
 
 namespace torvex::game {
 namespace {

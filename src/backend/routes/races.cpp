@@ -151,7 +151,6 @@ List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
 
 // A win brings things beside money too, and sometimes a crate, which is opened at once.
 void GivePrizes(Call& call, const RaceEventReward& reward, EndRaceResponse& response, bool isWon) {
-    using RewardType;
     const RaceEventRewardBreakdown& breakdown = *response.rewardsBreakdown;
     Drawn drawn;
     drawn.amounts = {{RewardType::Gold, breakdown.gold},

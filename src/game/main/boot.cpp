@@ -69,7 +69,7 @@ Routine Game::DoBoot(BootModeType mode) {
         LogStep("Data Update");
         m_bootStage = BootStageType::DataUpdate;
         Analytics::DatabaseAsset::SetTriggerLocation("Boot");
-        co_await DoDataUpdate();
+        co_await StartDataUpdateCoroutine();
         CarCustomisations();  // with its tables linked, before anybody's car needs it
 
         co_await StartSyncCoroutine();
@@ -164,12 +164,12 @@ void Game::BootAnalytics() {
 
 Routine Game::DoDataUpdateAndSync(bool isUpdateRequired) {
     const Ref<Game> game = Get();
-    if (isUpdateRequired) co_await game->Start("Data update", game->DoDataUpdate());
+    if (isUpdateRequired) co_await game->Start("Data update", game->StartDataUpdateCoroutine());
     co_await game->Start("Sync", game->DoSync());
 }
 
 // Asks until the backend has said where newer tables lie. It has none yet, so there is nothing to fetch.
-Routine Game::DoDataUpdate() {
+Routine Game::StartDataUpdateCoroutine() {
     constexpr double kPatience = 3;  // seconds
     for (;; co_await RealSeconds(kPatience)) {
         const auto response = co_await Request(Api::AssetSync, kQuiet);

@@ -75,6 +75,7 @@ public:
     static void StartReboot();  // as a new player, after his account was deleted
     static void RetryLogin();
     static void RetrySync();
+    static void RetryDataUpdate();
     static BootModeType BootMode() { return Get()->m_bootMode; }
     static BootStageType BootStage() { return Exists() ? Get()->m_bootStage : BootStageType::None; }
     static bool LoginRequested() { return Get()->m_loginRequested; }
@@ -144,7 +145,7 @@ public:
     static void QuitGame();
     static std::string
     DefaultSystemCulture();  // "de-AT"; the game's own numbers and dates are always "en-US"
-    static Shared<game::LiveConfigVars> LiveConfigVars();  // none before the first sync
+    static Shared<game::LiveConfigVars> LiveConfigVars();  // the defaults before the first sync
     static bool HalloweenAssetsEnabled();
     // Routines that go on when a list's element or a screen is gone.
     static RoutineHandle StartDelegateCoroutine(Routine routine) { return Get()->Start(std::move(routine)); }
@@ -215,7 +216,7 @@ private:
     Routine StartLoginCoroutine();
     Routine DoLogin();
     void AfterFirstLogin();
-    Routine DoDataUpdate();
+    Routine StartDataUpdateCoroutine();
     Routine StartSyncCoroutine();
     Routine DoSync();
     void ReceiveSync(const Shared<game::SyncResponse>& response);

@@ -2,6 +2,7 @@
 
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
+#include "game/data/reward_item_data.h"
 
 namespace torvex::game {
 namespace {

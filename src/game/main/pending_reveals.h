@@ -4,10 +4,11 @@
 #include <deque>
 
 #include "game/data/races/race_event_type.h"
-#include "game/data/reward_item_data.h"
 #include "game/data/wire/prizes.h"
 
 namespace torvex::game {
+
+struct RewardItemData;
 
 ENUM(PendingCarsToReveal, int32_t, None = -1, PrizeCars, LevelUpCars, DailyRewardCars, FusionCompleteCars)
 

@@ -20,8 +20,9 @@ bool IsText(Type type) {
            type == Type::CarPrefab || type == Type::CarFamily;
 }
 
-// Blanks around it and a sign are fine, anything else isn't.
-std::optional<int32_t> WholeNumber(const std::string& text) {
+}  // namespace
+
+std::optional<int32_t> ParseWholeNumber(const std::string& text) {
     const char* const blanks = " \t\r\n\v\f";
     const size_t first = text.find_first_not_of(blanks);
     if (first == text.npos) return std::nullopt;
@@ -32,8 +33,6 @@ std::optional<int32_t> WholeNumber(const std::string& text) {
     return fault == std::errc() && end == digits.data() + digits.size() ? std::optional(number)
                                                                         : std::nullopt;
 }
-
-}  // namespace
 
 std::optional<int32_t> LiveEventEntryCriteriaCondition::valueAsInt() const {
     if (!parsedAsInt && !parsedAsString) ParseValue();
@@ -49,7 +48,7 @@ void LiveEventEntryCriteriaCondition::ParseValue() const {
     if (IsText(type))
         parsedAsString = value;
     else
-        parsedAsInt = WholeNumber(*value);
+        parsedAsInt = ParseWholeNumber(*value);
 }
 
 // ---------------------------------------------------------------- rewards

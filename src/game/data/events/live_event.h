@@ -18,6 +18,9 @@ ENUM(LiveEventEntryCriteriaType, int32_t, None, Manufacturer, MinTier, MaxTier, 
 ENUM(LiveEventEntryCriteriaOperator, int32_t, None, Or, And)
 // clang-format on
 
+// A number that the backend sends as text. Blanks around it and a sign are fine, anything else isn't.
+std::optional<int32_t> ParseWholeNumber(const std::string& text);
+
 // ---------------------------------------------------------------- who may enter
 
 struct LiveEventEntryCriteriaCondition : Record {

@@ -1,5 +1,7 @@
 #include "game/data/events/milestone_event.h"
 
+#include "core/debug.h"
+
 namespace torvex::game {
 
 DESCRIBE(MilestoneClubBadge, PvGClubBadge) {}
@@ -36,14 +38,18 @@ bool MilestoneEventGhostInfo::HasCustomisation() const {
     return noDecal || HasAnyKey({bodyPaintKey, wheelColourKey, caliperColourKey, decalKey});
 }
 
-Shared<LiveEventRaceReward> MilestoneLevel::ToLiveEventRaceReward(const MilestoneLevel& level) {
+Shared<LiveEventRaceReward> MilestoneLevel::ToLiveEventRaceReward(const Shared<MilestoneLevel>& level) {
+    if (!level) {
+        Debug::LogError("MilestoneLevel:ToLiveEventRaceReward - argument `milestoneLevel` is null");
+        return nullptr;
+    }
     const auto reward = Make<LiveEventRaceReward>();
-    reward->rewardType = level.rewardType;
-    reward->rewardId = level.rewardId;
-    reward->rewardAmount = level.rewardAmount;
-    reward->lootCrateId = level.lootCrateId;
-    reward->lootCrateWinProbability = level.lootCrateWinProbability;
-    reward->raceEventRewardId = level.raceEventRewardId;
+    reward->rewardType = level->rewardType;
+    reward->rewardId = level->rewardId;
+    reward->rewardAmount = level->rewardAmount;
+    reward->lootCrateId = level->lootCrateId;
+    reward->lootCrateWinProbability = level->lootCrateWinProbability;
+    reward->raceEventRewardId = level->raceEventRewardId;
     return reward;
 }
 

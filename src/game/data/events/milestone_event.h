@@ -42,7 +42,7 @@ public:
     int32_t lootCrateWinProbability = 0;
     Guid raceEventRewardId;
 
-    static Shared<LiveEventRaceReward> ToLiveEventRaceReward(const MilestoneLevel& level);
+    static Shared<LiveEventRaceReward> ToLiveEventRaceReward(const Shared<MilestoneLevel>& level);
 };
 
 struct MilestoneStage : Record {

@@ -1,6 +1,7 @@
 #include "game/data/wire/live_config.h"
 
 #include "core/time_text.h"
+#include "game/data/events/live_event.h"
 
 namespace torvex::game {
 
@@ -33,7 +34,7 @@ std::optional<bool> IsSeason(bool goesByDate, DateTime now, DateTime start, Date
 }
 
 int32_t WholeNumber(const std::optional<std::string>& text) {
-    return text ? static_cast<int32_t>(std::strtol(text->c_str(), nullptr, 10)) : 0;
+    return ParseWholeNumber(text.value_or("")).value_or(0);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "game/data/wire/offers.h"
 
+#include "core/debug.h"
+
 namespace torvex::game {
 
 DESCRIBE(OfferImageMetadata, Record) {
@@ -47,6 +49,27 @@ bool Offer::HasCost(bool includeIAP) const {
     if (includeIAP && iap && !iap->empty()) return true;
     return std::max({hardCurrency1Cost, hardCurrency2Cost, bronzeKeyCost, silverKeyCost, goldKeyCost,
                      resourceKeyCost, fusionKeyCost}) > 0;
+}
+
+bool Offer::IsSetupCorrectlyToShowDropRates() const {
+    if (!showDropRates) return false;
+    const char* fault = !lootCrateId.IsValid() ? "lootCrateId is invalid"
+                        : !HasCorrectForegroundImagesForShowingDropRates()
+                            ? "foregroundImage is incorrectly set"
+                            : nullptr;
+    if (fault) Debug::LogError("showDropRates is on for offer {0}, but {1}.", name.value_or(""), fault);
+    return !fault;
+}
+
+bool Offer::HasCorrectForegroundImagesForShowingDropRates() const {
+    using enum OfferForegroundImageType;
+    if (!foregroundImage.Exists()) return true;
+    const auto shows = [this](OfferForegroundImageType kind) {
+        return std::ranges::any_of(foregroundImage,
+                                   [kind](const auto& image) { return image && image->type == kind; });
+    };
+    if (foregroundImage.Count() == 2) return combinedImageLayout && shows(Car) && shows(LootCrate);
+    return foregroundImage.Count() == 1 && (shows(Null) || shows(GiftBox) || shows(LootCrate) || shows(Car));
 }
 
 }  // namespace torvex::game

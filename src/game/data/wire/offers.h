@@ -81,8 +81,13 @@ public:
     List<Shared<LiveEventReward>> drops;
     bool useOtherDrops = false, massOfferTrigger = false;
 
+    Guid offerGUID() const { return id; }
+    Guid lootCrateGUID() const { return lootCrateId; }
+    Guid carGUID() const { return carId; }
     bool IsMysteryGift() const;
     bool HasCost(bool includeIAP) const;
+    bool IsSetupCorrectlyToShowDropRates() const;  // logs an error when it asks for them and can't show them
+    bool HasCorrectForegroundImagesForShowingDropRates() const;
 };
 
 struct OfferReceipt : Record {
@@ -92,6 +97,8 @@ public:
     int32_t numTimesClaimed = 0;  // 0: it only came up
     std::optional<DateTime> triggeredDate;
     Shared<Offer> offer;  // as it was then
+
+    Guid offerGUID() const { return offerId; }
 };
 
 struct EventLinkedOfferHistory : Record {

@@ -21,7 +21,7 @@ public:
         manufacturerFusionCredits;  // replaces the one before unless empty
 
     bool UsesManufacturerFusionCreditsArray() const { return !manufacturerFusionCredits.IsEmpty(); }
-    // Tells the managers what the player was given. Money isn't told: each answer brings his balance.
+    // Tells the managers what the player was given. Money isn't told: each response brings the balance.
     void BroadcastNetworkReceivedEvents() const;
 };
 
@@ -37,6 +37,8 @@ struct LootCratePrizes : Record {
 public:
     std::optional<Guid> id;  // of the crate
     Shared<Prizes> prizes;
+
+    Guid crateGUID() const { return id.value_or(Guid()); }
 };
 
 // How the reward of a race came about.
