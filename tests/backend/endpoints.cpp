@@ -27,7 +27,7 @@ std::string MessageOf(const HttpReply& reply) {
 
 // ---------------------------------------------------------------- records
 
-TEST(Responses, KeysThatDifferFromTheirNeighbours) {
+TEST(Endpoints, KeysThatDifferFromTheirNeighbours) {
     struct Case {
         TypeGetter type;
         const char* json;
@@ -70,7 +70,7 @@ TEST(Responses, KeysThatDifferFromTheirNeighbours) {
     EXPECT_EQ(claim->battlePassData->currentPoints, 70);
 }
 
-TEST(Responses, AStartAndARematchAreTakenAlike) {
+TEST(Endpoints, AStartAndARematchAreTakenAlike) {
     const std::string body = R"({"raceToken":"0f8fad5b-d9cb-469f-a165-70867728950e","fuel":{"remaining":4},
                                  "userTier":{"tierIndex":2},"rewardedAd":{}})";
     const auto describe = [](const IStartRaceResponse& start) {
@@ -81,7 +81,7 @@ TEST(Responses, AStartAndARematchAreTakenAlike) {
     EXPECT_TRUE(ParseJson<RematchAdResponse>(body)->rewardedAd);
 }
 
-TEST(Requests, TravelAsDeclared) {
+TEST(Endpoints, RequestsTravelAsDeclared) {
     const auto encode = []<class Q, class T>(const Endpoint<Q, T>& endpoint, const Q& request) {
         const EncodedRequest encoded = EncodeRequest(endpoint, &request);
         return Replace(encoded.path + " " + ToJson(encoded.payload), {Guid().ToString()}, "0");
@@ -100,7 +100,7 @@ TEST(Requests, TravelAsDeclared) {
 
 // ---------------------------------------------------------------- routes
 
-TEST(Routes, ListEveryPathOfTheGame) {
+TEST(Endpoints, TheRoutesListEveryPathOfTheGame) {
     const Routes routes;
     std::set<std::string> players, developers;
     for (const Route& route : routes.All()) {

@@ -1,6 +1,5 @@
 #include "game/data/api/endpoint.h"
 
-#include "core/text.h"
 #include "game/data/wire/rewarded_ads.h"
 
 namespace torvex::game {
@@ -53,8 +52,8 @@ EncodedRequest EncodeRequest(const EndpointInfo& endpoint, const void* request) 
     if (endpoint.method != Method::Get) return encoded;
 
     for (const auto& [key, value] : std::exchange(encoded.payload, nullptr))
-        encoded.path =
-            Replace(encoded.path, {"{" + key + "}"}, value.If<std::string>().value_or(ToJson(value)));
+        encoded.path.replace(encoded.path.find("{" + key + "}"), key.size() + 2,
+                             value.If<std::string>().value_or(ToJson(value)));
     return encoded;
 }
 
