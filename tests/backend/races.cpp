@@ -80,7 +80,8 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
     const JsonObject sync = m_client.Ask("api/game/sync", "");
     EXPECT_EQ(sync["userTiers"].As<List<Value>>()[0].As<JsonObject>()["easyMoneyRacesWon"].As<int32_t>(), 1);
     EXPECT_EQ(sync["fuel"].As<JsonObject>()["remaining"].As<int32_t>(), 9);
-    EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(), 1);
+    EXPECT_EQ(sync["userCars"].As<List<Value>>().Count(),
+              1 + (end->lootCratePrizes ? end->lootCratePrizes->prizes->userCars.Count() : 0));
 }
 
 // The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
