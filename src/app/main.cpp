@@ -120,7 +120,9 @@ int Play() {
     ChooseLanguage();
     Scenes::Load(scene);
 #ifdef TORVEX_DEVELOPMENT
-    DeveloperPanel::OpenByKey();
+    if (Debug::isDebugBuild) DeveloperPanel::OpenByKey();
+    if (Arguments::Has("developer"))
+        DeveloperPanel::Create();  // not where it is implied: screenshots stay clean
     if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
 #endif
     if (!picture.empty()) StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));

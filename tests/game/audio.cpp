@@ -210,7 +210,7 @@ TEST_F(GameAudio, TheDesksEngineFollowsItsSlider) {
         std::find_if(GuiPass::Controls().begin(), GuiPass::Controls().end(),
                      [](const auto& control) { return control.kind == GuiEntry::Kind::Slider; });
     ASSERT_NE(slider, GuiPass::Controls().end());
-    const Vector2 middle(slider->place.Centre().x, Display::Size().y - slider->place.Centre().y);
+    const Vector2 middle = page.PixelsOf(*slider).Centre();
     page.Drag(middle, middle);
     EXPECT_NEAR(loudestTone(), 4550 * 4 / 60.0f, 8);
     EXPECT_LT(idle, 140);

@@ -1,5 +1,6 @@
 // The race on screen: what the display shows, and what the thumbs do.
 #include "allocations.h"
+#include "caught_log.h"
 #include "developer_page.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/drawing.h"
@@ -60,6 +61,27 @@ TEST_F(RaceOnScreen, TakesThumbsAndKeys) {
     RunFor(0.4f);
     EXPECT_TRUE(race->PlayerCar->Boosting);
     SavePicture("hud_boosting");
+}
+
+TEST_F(RaceOnScreen, StandsStillBehindEveryDebugPage) {
+    const Ref<RaceController> race = Race(3);
+    Go();
+    RunFor(1);
+    const OpenDeveloperPage page("Race display");
+    DebugPanel::Close();
+    RunFor(0.5f);
+
+    const CaughtLog log;
+    for (const std::string& name : DebugPanel::Instance()->SectionNames())
+        DebugPanel::Instance()->ShowSection(name);
+    const Vector3 place = race->PlayerCar->GetNode()->Position();
+    for (int i = 0; i < 10; ++i) App::RunFrame();
+    EXPECT_EQ(log.errors, 0) << Join(log.lines, "\n");
+    EXPECT_EQ(race->PlayerCar->GetNode()->Position(), place);
+
+    page.Press("Close Debug");
+    RunFor(1);
+    EXPECT_NE(race->PlayerCar->GetNode()->Position(), place);
 }
 
 TEST_F(RaceOnScreen, StandsStillInAPause) {

@@ -3,7 +3,7 @@
 #include <imgui/imgui.h>
 #include <imgui/imgui_internal.h>
 
-#include "core/format.h"
+#include "core/debug.h"
 #include "engine/devgui/gui_pass.h"
 
 namespace torvex {
@@ -11,43 +11,37 @@ namespace {
 
 using Kind = GuiEntry::Kind;
 constexpr float kRadius = 4;
-constexpr Colour kAccent{0.85f, 1, 0.18f};
 
 ImGuiID g_dragged = 0;  // the slider or scroll view that last had the finger; no other view takes it away
 
-ImVec2 ToLibrary(const Vector2& v) { return {v.x, v.y}; }
+ImVec2 ToImGui(const Vector2& v) { return {v.x, v.y}; }
+Vector2 FromImGui(const ImVec2& v) { return {v.x, v.y}; }
 Colour Product(const Colour& a, const Colour& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 uint32_t Tinted(const Colour& colour) {
     return PackColour(GuiColours::Alpha(Product(colour, Gui::colour), Gui::enabled ? 1 : 0.4f));
 }
 
-Box PlaceOf(const GuiEntry& entry) {
-    const Vector2 low = entry.low - Vector2(0, GuiPass::scrolled);
-    return {low, low + entry.size};
+void Fill(const Box& rect, const Colour& colour) {
+    if (!ImGui::IsRectVisible(ToImGui(rect.low), ToImGui(rect.high))) return;
+    GuiPass::DrawList().AddRectFilled(ToImGui(rect.low), ToImGui(rect.high), Tinted(colour), kRadius);
+}
+void FillFace(const Box& rect, const Colour& colour) { Fill(rect, Product(colour, Gui::backgroundColour)); }
+
+void Write(const Box& rect, std::string_view text, const GuiStyle& style) {
+    if (text.empty() || !ImGui::IsRectVisible(ToImGui(rect.low), ToImGui(rect.high))) return;
+    const Vector2 room = rect.Size() - style.padding * 2.0f;
+    const float wrapAt = style.wordWrap ? room.x : 0;
+    const Vector2 free = room - GuiPass::TextSize(text, style, wrapAt);
+    GuiPass::DrawList().AddText(GuiPass::FontOf(style), GuiPass::kTextSize,
+                                ToImGui(rect.low + style.padding + free * Vector2(style.alignment, 0.5f)),
+                                Tinted(style.text), text.data(), text.data() + text.size(), wrapAt);
 }
 
-void Fill(const Box& place, const Colour& colour) {
-    if (!ImGui::IsRectVisible(ToLibrary(place.low), ToLibrary(place.high))) return;
-    ImGui::GetWindowDrawList()->AddRectFilled(ToLibrary(place.low), ToLibrary(place.high), Tinted(colour),
-                                              kRadius);
-}
-void FillFace(const Box& place, const Colour& colour) { Fill(place, Product(colour, Gui::backgroundColour)); }
-
-void Write(const Box& place, std::string_view text, const GuiStyle& style) {
-    if (text.empty()) return;
-    const Vector2 room = place.Size() - style.padding * 2.0f;
-    const Vector2 free = room - GuiPass::TextSize(text, style, room.x);
-    const ImFont* font = GuiPass::FontOf(style);
-    ImGui::GetWindowDrawList()->AddText(
-        font, font->FontSize, ToLibrary(place.low + style.padding + free * Vector2(style.alignment, 0.5f)),
-        Tinted(style.text), text.data(), text.data() + text.size(), room.x);
-}
-
-// The place of the next control; none in the first pass.
+// The rectangle of the next control; none in the layout pass.
 std::optional<Box> Next(Kind kind, std::string_view text, const GuiStyle& style, GuiOptions options) {
     const GuiEntry* entry = GuiPass::Begin({kind, style, options, std::string(text)});
     if (!entry) return std::nullopt;
-    return GuiPass::Controls().emplace_back(GuiPass::Shown{kind, std::string(text), PlaceOf(*entry)}).place;
+    return GuiPass::Show(kind, text, GuiPass::RectOf(*entry));
 }
 
 // Controls are told apart by their order, so a caption may change while it is held.
@@ -58,12 +52,24 @@ ImGuiID IdOfLastControl() {
 struct Press {
     bool isClicked = false, isHeld = false, isHovered = false;
 };
-Press TakePress(const Box& place, ImGuiID id) {
+Press TakePress(const Box& rect) {
     Press press;
-    const ImRect box(ToLibrary(place.low), ToLibrary(place.high));
-    if (Gui::enabled && ImGui::ItemAdd(box, id))
-        press.isClicked = ImGui::ButtonBehavior(box, id, &press.isHovered, &press.isHeld);
+    const ImGuiID id = IdOfLastControl();
+    const ImRect box(ToImGui(rect.low), ToImGui(rect.high));
+    if (!Gui::enabled || !ImGui::ItemAdd(box, id)) return press;
+
+    const bool wasHeld = ImGui::GetActiveID() == id;
+    press.isClicked = ImGui::ButtonBehavior(box, id, &press.isHovered, &press.isHeld);
+    if (press.isHeld != wasHeld) GuiPass::UseEvent();
     return press;
+}
+
+bool DrawButton(const Box& rect, std::string_view text, const GuiStyle& style) {
+    const Press press = TakePress(rect);
+    FillFace(rect, press.isHeld ? Lerp(style.background, Colour::kBlack, 0.3f)
+                                : Lerp(style.background, Colour::kWhite, press.isHovered ? 0.1f : 0));
+    Write(rect, text, style);
+    return press.isClicked;
 }
 
 int Resize(ImGuiInputTextCallbackData* data) {
@@ -73,88 +79,124 @@ int Resize(ImGuiInputTextCallbackData* data) {
     return 0;
 }
 
-// How far the wheel or a finger moves a scroll view in this frame. The innermost view takes it.
-float TakeScrolling(const Box& place, ImGuiID id) {
-    ImGuiIO& io = ImGui::GetIO();
-    constexpr float kWheelStep = 48, kDragDistance = 8;
-    if (place.Holds({io.MousePos.x, io.MousePos.y}) && io.MouseWheel != 0)
-        return -std::exchange(io.MouseWheel, 0) * kWheelStep;
-
+// How far a finger drags a scroll view in this frame. The innermost view takes the drag.
+Vector2 HandleDrag(const Box& view, ImGuiID id) {
+    constexpr float kDragDistance = 8;
+    const ImGuiIO& io = ImGui::GetIO();
     const ImGuiID held = ImGui::GetActiveID();
     if (held == id && !io.MouseDown[0]) ImGui::ClearActiveID();
-    if (!io.MouseDown[0]) return 0;
+    if (!io.MouseDown[0]) return Vector2(0);
     if (held == id) {
         ImGui::KeepAliveID(id);
-        return -io.MouseDelta.y;
+        return FromImGui(io.MouseDelta);
     }
-    const Vector2 start(io.MouseClickedPos[0].x, io.MouseClickedPos[0].y);
-    if (place.Holds(start) && (held == 0 || held != g_dragged) &&
-        std::abs(io.MousePos.y - start.y) > kDragDistance) {
-        ImGui::SetActiveID(g_dragged = id, ImGui::GetCurrentWindow());
-        return start.y - io.MousePos.y;
-    }
-    return 0;
+    const Vector2 start = FromImGui(io.MouseClickedPos[0]), moved = FromImGui(io.MousePos) - start;
+    if (!view.Holds(start) || (held != 0 && held == g_dragged) || glm::length(moved) <= kDragDistance)
+        return Vector2(0);
+    ImGui::SetActiveID(g_dragged = id, ImGui::GetCurrentWindow());
+    return moved;
+}
+
+float TakeWheel(const Box& view) {
+    constexpr float kWheelStep = 48;
+    ImGuiIO& io = ImGui::GetIO();
+    return view.Holds(FromImGui(io.MousePos)) ? std::exchange(io.MouseWheel, 0) * kWheelStep : 0;
+}
+
+// The strip at the lower (axis 0) or right (axis 1) edge of a view.
+Box ScrollbarOf(const Box& view, const Box& visible, int axis) {
+    return axis == 0 ? Box{{view.low.x, visible.high.y}, {visible.high.x, view.high.y}}
+                     : Box{{visible.high.x, view.low.y}, {view.high.x, visible.high.y}};
+}
+
+void DrawScrollbar(Box bar, int axis, float visibleShare, float position) {
+    constexpr float kShortestThumb = 24, kInset = 7;
+    const float length = std::max(bar.Size()[axis] * visibleShare, kShortestThumb);
+    bar.low[axis] = Lerp(bar.low[axis], bar.high[axis] - length, position);
+    bar.high[axis] = bar.low[axis] + length;
+    bar.low[1 - axis] += kInset;
+    Fill(bar, Gui::skin.button.background);
 }
 
 }  // namespace
 
+// ---------------------------------------------------------------- styles
+
+DESCRIBE_VALUE(GuiStyle) { FIELDS(background, text, padding, alignment, isBold, wordWrap); }
+DESCRIBE_VALUE(GuiSkin) { FIELDS(label, button, box, textField, accent, customStyles); }
+
+GuiStyle GuiStyle::Align(float newAlignment) const {
+    GuiStyle copy = *this;
+    copy.alignment = newAlignment;
+    return copy;
+}
+GuiStyle GuiStyle::Bold() const {
+    GuiStyle copy = *this;
+    copy.isBold = true;
+    return copy;
+}
+GuiStyle GuiStyle::Colourise(const Colour& newText) const {
+    GuiStyle copy = *this;
+    copy.text = newText;
+    return copy;
+}
+
 // ---------------------------------------------------------------- controls
 
-void Gui::Label(std::string_view text, GuiOptions options) { Label(text, GuiStyle::kLabel, options); }
+void Gui::Label(std::string_view text, GuiOptions options) { Label(text, skin.label, options); }
 void Gui::Label(std::string_view text, const GuiStyle& style, GuiOptions options) {
-    const std::optional<Box> place = Next(Kind::Label, text, style, options);
-    if (!place) return;
-    FillFace(*place, style.background);
-    Write(*place, text, style);
+    const std::optional<Box> rect = Next(Kind::Label, text, style, options);
+    if (!rect) return;
+    FillFace(*rect, style.background);
+    Write(*rect, text, style);
 }
 
-bool Gui::Button(std::string_view text, GuiOptions options) {
-    return Button(text, GuiStyle::kButton, options);
-}
+bool Gui::Button(std::string_view text, GuiOptions options) { return Button(text, skin.button, options); }
 bool Gui::Button(std::string_view text, const GuiStyle& style, GuiOptions options) {
-    const std::optional<Box> place = Next(Kind::Button, text, style, options);
-    if (!place) return false;
-    const Press press = TakePress(*place, IdOfLastControl());
-    FillFace(*place, press.isHeld ? Lerp(style.background, Colour::kBlack, 0.3f)
-                                  : Lerp(style.background, Colour::kWhite, press.isHovered ? 0.1f : 0));
-    Write(*place, text, style);
-    return press.isClicked;
+    const std::optional<Box> rect = Next(Kind::Button, text, style, options);
+    return rect && DrawButton(*rect, text, style);
+}
+bool Gui::Button(const Box& rect, std::string_view text, const GuiStyle& style) {
+    return !IsMeasuring() && DrawButton(GuiPass::Show(Kind::Button, text, rect), text, style);
 }
 
 bool Gui::Toggle(bool value, std::string_view text, GuiOptions options) {
-    const std::optional<Box> place = Next(Kind::Toggle, text, GuiStyle::kLabel, options);
-    if (!place) return value;
-    value ^= TakePress(*place, IdOfLastControl()).isClicked;
-    const Vector2 middle(place->low.x + kGuiToggleSide / 2, place->Centre().y), half(kGuiToggleSide / 2);
-    FillFace({middle - half, middle + half}, GuiStyle::kButton.background);
-    if (value) Fill({middle - half * 0.55f, middle + half * 0.55f}, kAccent);
-    Write({place->low + Vector2(kGuiToggleSide, 0), place->high}, text, GuiStyle::kLabel);
+    GuiStyle style = skin.label;
+    style.wordWrap = false;
+    const std::optional<Box> rect = Next(Kind::Toggle, text, style, options);
+    if (!rect) return value;
+    value ^= TakePress(*rect).isClicked;
+    const Vector2 middle(rect->low.x + kGuiToggleSide / 2, rect->Centre().y), half(kGuiToggleSide / 2);
+    FillFace({middle - half, middle + half}, skin.button.background);
+    if (value) Fill({middle - half * 0.55f, middle + half * 0.55f}, skin.accent);
+    Write({rect->low + Vector2(kGuiToggleSide, 0), rect->high}, text, style);
     return value;
 }
 
-float Gui::Slider(float value, float least, float most, GuiOptions options) {
-    const std::optional<Box> place = Next(Kind::Slider, "", {}, options);
-    if (!place) return value;
-    constexpr Vector2 kHalfKnob{6, 10};
-    const float left = place->low.x + kHalfKnob.x, right = place->high.x - kHalfKnob.x, y = place->Centre().y;
-    if (TakePress(*place, IdOfLastControl()).isHeld) {
+float Gui::Slider(float value, float min, float max, GuiOptions options) {
+    const std::optional<Box> rect = Next(Kind::Slider, "", {}, options);
+    if (!rect) return value;
+    constexpr Vector2 kHalfHandle{6, 10};
+    const float left = rect->low.x + kHalfHandle.x, right = rect->high.x - kHalfHandle.x,
+                y = rect->Centre().y;
+    if (TakePress(*rect).isHeld) {
         g_dragged = IdOfLastControl();
-        value = Lerp(least, most, Fraction(ImGui::GetIO().MousePos.x, left, right));
+        value = Lerp(min, max, Fraction(ImGui::GetIO().MousePos.x, left, right));
     }
-    const Vector2 knob(Lerp(left, right, Fraction(value, least, most)), y);
-    FillFace({{left, y - 3}, {right, y + 3}}, GuiStyle::kButton.background);
-    Fill({knob - kHalfKnob, knob + kHalfKnob}, kAccent);
+    const Vector2 handle(Lerp(left, right, Fraction(value, min, max)), y);
+    FillFace({{left, y - 3}, {right, y + 3}}, skin.button.background);
+    Fill({handle - kHalfHandle, handle + kHalfHandle}, skin.accent);
     return value;
 }
 
 std::string Gui::TextField(std::string text, GuiOptions options) {
-    const GuiStyle& style = GuiStyle::kField;
-    const std::optional<Box> place = Next(Kind::Field, text, style, options);
-    if (!place) return text;
-    ImGui::SetCursorScreenPos(ToLibrary(place->low));
-    ImGui::SetNextItemWidth(place->Size().x);
+    const GuiStyle& style = skin.textField;
+    const std::optional<Box> rect = Next(Kind::Field, text, style, options);
+    if (!rect) return text;
+    ImGui::SetCursorScreenPos(ToImGui(rect->low));
+    ImGui::SetNextItemWidth(rect->Size().x);
     ImGui::PushID(static_cast<int>(GuiPass::Controls().size()));
-    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, ToLibrary(style.padding));
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, ToImGui(style.padding));
     ImGui::PushStyleColor(ImGuiCol_FrameBg, Tinted(style.background));
     ImGui::PushStyleColor(ImGuiCol_Text, Tinted(style.text));
     ImGui::InputText("##text", text.data(), text.capacity() + 1,
@@ -169,16 +211,18 @@ std::string Gui::TextField(std::string text, GuiOptions options) {
 int Gui::SelectionGrid(int selected, const std::vector<std::string>& texts, int columns) {
     const int count = static_cast<int>(texts.size()), before = selected;
     columns = std::max(columns, 1);
-    const GuiOptions cell = Width(0) | ExpandWidth(true);  // all alike
-    GuiStyle chosen = GuiStyle::kButton;
-    chosen.background = chosen.text;
-    chosen.text = Colour::kBlack;
+    GuiStyle chosen = skin.button.Colourise(Colour::kBlack);
+    chosen.background = skin.button.text;
+    float widest = 0;
+    for (const std::string& text : texts) widest = std::max(widest, GuiPass::TextSize(text, chosen, 0).x);
+    const GuiOptions cell = Width(widest + chosen.padding.x * 2) | ExpandWidth(true);
+
     for (int first = 0; first < count; first += columns) {
         const GuiHorizontal row;
         for (int i = first; i < first + columns; ++i)
             if (i >= count)
-                FlexibleSpace();
-            else if (Button(texts[static_cast<size_t>(i)], i == before ? chosen : GuiStyle::kButton, cell))
+                GuiPass::Begin({Kind::Space, {}, cell});
+            else if (Button(texts[static_cast<size_t>(i)], i == before ? chosen : skin.button, cell))
                 selected = i;
     }
     return selected;
@@ -190,35 +234,55 @@ void Gui::Space(float length) {
 void Gui::FlexibleSpace() {
     GuiPass::Begin({Kind::Space, {}, GuiPass::IsInRow() ? ExpandWidth(true) : ExpandHeight(true)});
 }
-bool Gui::IsMeasuring() { return GuiPass::IsMeasuring(); }
+
+bool Gui::IsMeasuring() { return EventType() == GuiEventType::Layout; }
+GuiEventType Gui::EventType() { return GuiPass::EventType(); }
+Box Gui::LastRect() { return GuiPass::LastRect(); }
 
 bool GuiThings::Toggle(bool& value, std::string_view label, GuiOptions options) {
     const bool now = Gui::Toggle(value, label.empty() ? "" : " " + std::string(label), options);
     return std::exchange(value, now) != now;
 }
 
-bool GuiThings::Slider(float& value, std::string_view label, float least, float most) {
+bool GuiThings::Slider(float& value, std::string_view label, float min, float max) {
     const GuiHorizontal row;
     Gui::Label(label, Width(180));
-    const float now = Gui::Slider(value, least, most);
-    Gui::Label(Format("{0:0.###}", now), Width(64));
+    const float now = Gui::Slider(value, min, max);
+    Gui::Label(Format("{0:0.###}", now), Width(80));
     return std::exchange(value, now) != now;
 }
 
 // ---------------------------------------------------------------- scopes
 
-GuiGroup::GuiGroup(Way way, GuiAlign align, bool enable, const GuiStyle& style, GuiOptions options)
+GuiGroup::GuiGroup(Direction direction, GuiAlign align, bool enable, std::string_view content,
+                   const GuiStyle& style, GuiOptions options)
     : GuiEnable(enable), Align(align) {
-    if (const GuiEntry* entry =
-            GuiPass::Begin({way == Way::Horizontal ? Kind::Row : Kind::Column, style, options}))
-        FillFace(PlaceOf(*entry), style.background);
-    if (Align == GuiAlign::Right || Align == GuiAlign::Bottom || Align == GuiAlign::Centre)
-        Gui::FlexibleSpace();
+    const Kind kind = direction == Direction::Horizontal ? Kind::Row : Kind::Column;
+    if (const GuiEntry* entry = GuiPass::Begin({kind, style, options})) {
+        FillFace(GuiPass::RectOf(*entry), style.background);
+        Write(GuiPass::RectOf(*entry), content, style);
+    }
+    StartAlignment();
+}
+
+GuiGroup::GuiGroup(const Box& area, GuiAlign align, bool enable, const GuiStyle& style)
+    : GuiEnable(enable), Align(align) {
+    if (const GuiEntry* entry = GuiPass::Begin({.kind = Kind::Area, .style = style, .area = area}))
+        FillFace(entry->area, style.background);
+    StartAlignment();
 }
 
 GuiGroup::~GuiGroup() {
-    if (Align == GuiAlign::Left || Align == GuiAlign::Top || Align == GuiAlign::Centre) Gui::FlexibleSpace();
+    EndAlignment();
     GuiPass::End();
+}
+
+void GuiGroup::StartAlignment() const {
+    if (Align == GuiAlign::Right || Align == GuiAlign::Bottom || Align == GuiAlign::Centre)
+        Gui::FlexibleSpace();
+}
+void GuiGroup::EndAlignment() const {
+    if (Align == GuiAlign::Left || Align == GuiAlign::Top || Align == GuiAlign::Centre) Gui::FlexibleSpace();
 }
 
 GuiColour::GuiColour(Colour& tint, const Colour& colour, Mode mode) : m_tint(tint), Original(tint) {
@@ -231,37 +295,58 @@ GuiColour::GuiColour(Colour& tint, const Colour& colour, Mode mode) : m_tint(tin
     }
 }
 
+GuiSkinOverride::GuiSkinOverride(std::string_view styleName, const GuiStyle& style) {
+    const Field* field = GuiSkin::StaticType().FindField(styleName);
+    if (!field || field->shape != &ShapeOf<GuiStyle>()) {
+        Debug::LogError("Failed to get property \"{0}\" in type {1}", styleName, GuiSkin::StaticType().name);
+        return;
+    }
+    m_slot = static_cast<GuiStyle*>(field->In(&Gui::skin));
+    Original = std::exchange(*m_slot, style);
+}
+
+// ---------------------------------------------------------------- scroll views
+
+Vector2 GuiScroll::GetPosition() {
+    if (Gui::IsMeasuring()) Scrolled = std::exchange(Position, PendingPosition) != PendingPosition;
+    return Position;
+}
+
 GuiScrollContainer::GuiScrollContainer(GuiScroll& scroll, GuiOptions options) : Scroll(scroll) {
-    const GuiEntry* entry = GuiPass::Begin({Kind::Scroll, {}, options});
+    const Vector2 position = Scroll.GetPosition();
+    const GuiEntry* entry = GuiPass::Begin(
+        {.kind = Kind::Scroll,
+         .style = Scroll.DefaultStyle,
+         .options = options,
+         .hasScrollbar = {Scroll.DefaultAlwaysShowHorizontal, Scroll.DefaultAlwaysShowVertical}});
     if (!entry) return;
-    const Box place = PlaceOf(*entry);
-    ImGui::PushClipRect(ToLibrary(place.low), ToLibrary(place.high), true);
-    m_shownAt = std::round(
-        std::clamp(Scroll.GetPosition().y, 0.0f, std::max(entry->contentHeight - entry->size.y, 0.0f)));
-    GuiPass::scrolled += m_shownAt;
+
+    Scroll.ContainerRect = GuiPass::RectOf(*entry);
+    Scroll.VisibleRect = {Scroll.ContainerRect.low, Scroll.ContainerRect.low + entry->ViewportSize()};
+    FillFace(Scroll.ContainerRect, Scroll.DefaultStyle.background);
+    Position = glm::round(glm::clamp(position, Vector2(0), entry->ScrollRange()));
+    GuiPass::Scroll(Scroll.VisibleRect, Position);
 }
 
 GuiScrollContainer::~GuiScrollContainer() {
     const GuiEntry* entry = GuiPass::OpenGroup();
+    if (entry) Scroll.LastContentRect = Gui::LastRect();
     GuiPass::End();
     if (!entry) return;
-    GuiPass::scrolled -= m_shownAt;
-    const Box place = PlaceOf(*entry);
-    if (const float range = entry->contentHeight - entry->size.y; range > 0) {
-        const float length = std::max(entry->size.y * entry->size.y / entry->contentHeight, 24.0f);
-        const Box rail{{place.high.x - GuiScroll::ScrollbarSize, place.low.y}, place.high};
-        const float top = Lerp(rail.low.y, rail.high.y - length, m_shownAt / range);
-        Fill({{rail.low.x + 7, top}, {rail.high.x, top + length}}, GuiStyle::kButton.background);
 
-        // A finger drags the content; on the rail it drags the bar.
-        const ImGuiIO& io = ImGui::GetIO();
-        const bool isOnRail =
-            io.MouseDown[0] && rail.Holds({io.MouseClickedPos[0].x, io.MouseClickedPos[0].y});
-        const float moved = TakeScrolling(place, ImGui::GetID(&Scroll)) *
-                            (isOnRail ? -entry->contentHeight / entry->size.y : 1);
-        Scroll.SetPosition({0, std::clamp(m_shownAt + moved, 0.0f, range)});
+    // A finger drags the content; on a scrollbar it drags the thumb.
+    const Box& view = Scroll.ContainerRect;
+    const Vector2 range = entry->ScrollRange(), visible = entry->ViewportSize();
+    Vector2 moved = range == Vector2(0) ? Vector2(0) : -HandleDrag(view, ImGui::GetID(&Scroll));
+    for (int axis = 0; axis < 2; ++axis) {
+        if (!entry->hasScrollbar[static_cast<size_t>(axis)] || visible[axis] <= 0) continue;
+        const Box bar = ScrollbarOf(view, Scroll.VisibleRect, axis);
+        const float visibleShare = visible[axis] / (visible[axis] + range[axis]);
+        DrawScrollbar(bar, axis, visibleShare, Fraction(Position[axis], 0, range[axis]));
+        if (bar.Holds(FromImGui(ImGui::GetIO().MouseClickedPos[0]))) moved[axis] /= -visibleShare;
     }
-    ImGui::PopClipRect();
+    if (range.y > 0) moved.y -= TakeWheel(view);
+    if (moved != Vector2(0)) Scroll.UpdatePosition(glm::clamp(Position + moved, Vector2(0), range));
 }
 
 }  // namespace torvex

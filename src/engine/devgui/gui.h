@@ -1,5 +1,5 @@
-// What developer pages are written with. A page runs twice a frame: one pass measures, one draws and takes input.
-// A button answers true, and a value changes, only in the second.
+// The immediate-mode GUI that developer pages are written with. A page runs twice a frame: a layout pass that only
+// measures, then a pass that draws and takes input. A button returns true, and a value changes, only in the second.
 //
 //   DESCRIBE(FuelManager, Component) { DEVELOPER_PAGE("Fuel"); }      // pages.h has pages without an object
 //
@@ -12,30 +12,40 @@
 #pragma once
 
 #include "engine/devgui/style.h"
+#include "engine/uikit/element.h"
 
 namespace torvex {
 
+// What the running pass is about. A control that takes a press or a release turns it into Used.
+enum class GuiEventType : uint8_t { Layout, Repaint, PointerDown, PointerUp, Used };
+
+// Rectangles are panel units from the upper left corner of the screen, y down.
 class Gui {
 public:
     static void Label(std::string_view text, GuiOptions options = {});  // wraps
     static void Label(std::string_view text, const GuiStyle& style, GuiOptions options = {});
     static bool Button(std::string_view text, GuiOptions options = {});
     static bool Button(std::string_view text, const GuiStyle& style, GuiOptions options = {});
+    static bool Button(const Box& rect, std::string_view text, const GuiStyle& style);  // outside the layout
 
-    // These take the value to show and answer with the new one.
+    // These take the value to show and return the new one.
     static bool Toggle(bool value, std::string_view text, GuiOptions options = {});
-    static float Slider(float value, float least, float most, GuiOptions options = {});
+    static float Slider(float value, float min, float max, GuiOptions options = {});
     static std::string TextField(std::string text, GuiOptions options = {});
     static int SelectionGrid(int selected, const std::vector<std::string>& texts, int columns);
 
     static void Space(float length);
     static void FlexibleSpace();  // takes what is left over in its row or column
 
-    static bool IsMeasuring();  // the first pass
+    static bool IsMeasuring();  // the layout pass
+    static GuiEventType EventType();
+    static Box LastRect();  // of the last control or closed group; only in the drawing pass
 
     // The scopes below set and restore these.
     static inline bool enabled = true;
     static inline Colour colour, backgroundColour;  // tint all, and only the faces of controls
+    static inline int depth = 0;                    // lower ones are drawn in front
+    static inline GuiSkin skin;
 };
 
 struct GuiThings {
@@ -43,12 +53,12 @@ struct GuiThings {
     static bool Toggle(bool& value, GuiOptions options = {}) { return Toggle(value, "", options); }
     static bool Toggle(bool& value, std::string_view label, GuiOptions options = {});
     // A row of label, slider and value.
-    static bool Slider(float& value, std::string_view label, float least, float most);
+    static bool Slider(float& value, std::string_view label, float min, float max);
 };
 
 // ---------------------------------------------------------------- scopes: each holds until the end of its block
 
-// Controls inside answer only when this and every scope around it says so.
+// Controls inside are enabled only when this and every scope around it says so.
 class GuiEnable {
 public:
     explicit GuiEnable(bool enable) : Original(Gui::enabled) { Gui::enabled = Original && enable; }
@@ -69,17 +79,23 @@ enum class GuiAlign { None, Left, Right, Top, Bottom, Centre };
 
 class GuiGroup : GuiEnable {
 public:
-    enum class Way : uint8_t { Horizontal, Vertical };
+    enum class Direction : uint8_t { Horizontal, Vertical };
     ~GuiGroup();
 
 protected:
-    GuiGroup(Way way, GuiAlign align, bool enable, const GuiStyle& style, GuiOptions options);
+    // The content is a caption behind the group's controls.
+    GuiGroup(Direction direction, GuiAlign align, bool enable, std::string_view content,
+             const GuiStyle& style, GuiOptions options);
+    GuiGroup(const Box& area, GuiAlign align, bool enable, const GuiStyle& style);
 
 private:
+    void StartAlignment() const;
+    void EndAlignment() const;
+
     const GuiAlign Align;
 };
 
-template <GuiGroup::Way way>
+template <GuiGroup::Direction direction>
 class GuiGroupOf : public GuiGroup {
 public:
     explicit GuiGroupOf(GuiOptions options = {}) : GuiGroupOf(GuiAlign::None, options) {}
@@ -88,14 +104,24 @@ public:
     explicit GuiGroupOf(const GuiStyle& style, GuiOptions options = {})
         : GuiGroupOf(GuiAlign::None, style, options) {}
     GuiGroupOf(GuiAlign align, bool enable, GuiOptions options = {})
-        : GuiGroup(way, align, enable, {}, options) {}
+        : GuiGroup(direction, align, enable, "", {}, options) {}
     GuiGroupOf(GuiAlign align, const GuiStyle& style, GuiOptions options = {})
-        : GuiGroup(way, align, true, style, options) {}
+        : GuiGroup(direction, align, true, "", style, options) {}
     GuiGroupOf(bool enable, const GuiStyle& style, GuiOptions options = {})
-        : GuiGroup(way, GuiAlign::None, enable, style, options) {}
+        : GuiGroup(direction, GuiAlign::None, enable, "", style, options) {}
+    GuiGroupOf(const char* text, const GuiStyle& style, GuiOptions options = {})
+        : GuiGroup(direction, GuiAlign::None, true, text, style, options) {}
 };
-using GuiHorizontal = GuiGroupOf<GuiGroup::Way::Horizontal>;
-using GuiVertical = GuiGroupOf<GuiGroup::Way::Vertical>;
+using GuiHorizontal = GuiGroupOf<GuiGroup::Direction::Horizontal>;
+using GuiVertical = GuiGroupOf<GuiGroup::Direction::Vertical>;
+
+// A column on a rectangle of the screen. It takes no space in the group around it.
+class GuiArea : public GuiGroup {
+public:
+    explicit GuiArea(const Box& area, const GuiStyle& style = {}, GuiAlign align = GuiAlign::None,
+                     bool enable = true)
+        : GuiGroup(area, align, enable, style) {}
+};
 
 class GuiColour {
 public:
@@ -119,6 +145,36 @@ public:
         : GuiColour(Gui::backgroundColour, colour, mode) {}
 };
 
+class GuiDepth {
+public:
+    GuiDepth(int depth, bool absolute) : Original(Gui::depth) {
+        Gui::depth = absolute ? depth : Original + depth;
+    }
+    GuiDepth(const GuiDepth&) = delete;
+    ~GuiDepth() { Gui::depth = Original; }
+
+private:
+    const int Original;
+};
+
+// Replaces a named style of the skin, such as "button". An unknown name is logged and changes nothing.
+class GuiSkinOverride {
+public:
+    GuiSkinOverride(std::string_view styleName, const GuiStyle& style);
+    GuiSkinOverride(const GuiSkinOverride&) = delete;
+    ~GuiSkinOverride() {
+        if (m_slot) *m_slot = Original;
+    }
+
+private:
+    GuiStyle* m_slot = nullptr;
+    GuiStyle Original;
+};
+
+// ---------------------------------------------------------------- scroll views
+
+enum class GuiScrollFlags : uint8_t { None, AlwaysShowHorizontal, AlwaysShowVertical, AlwaysShowScrollbars };
+
 class GuiScroll;
 
 class GuiScrollContainer {
@@ -129,20 +185,60 @@ public:
 
 private:
     GuiScroll& Scroll;
-    float m_shownAt = 0;  // the position in this frame
+    Vector2 Position{0};  // as shown in this frame
 };
 
-// A column that scrolls up and down. Its owner keeps it: const auto list = m_scroll.Container(Height(200));
+// A scroll view on a rectangle of the screen, over content of a fixed size.
+class GuiScrollFixedContainer {
+public:
+    GuiScrollFixedContainer(GuiScroll& scroll, const Box& containerRect, float width, float height)
+        : m_area(containerRect), m_view(scroll, {}), m_content(Width(width) | Height(height)) {}
+
+private:
+    GuiArea m_area;
+    GuiScrollContainer m_view;
+    GuiVertical m_content;
+};
+
+// The state of a scroll view. Its owner keeps it: const auto list = m_scroll.Container(Height(200));
+// The wheel and a dragging finger move it; a drag presses nothing.
 class GuiScroll {
 public:
     static constexpr float ScrollbarSize = 15;
 
+    explicit GuiScroll(GuiScrollFlags flags = GuiScrollFlags::None, const GuiStyle& style = {})
+        : DefaultStyle(style) {
+        SetFlags(flags);
+    }
+    void SetFlags(GuiScrollFlags flags) {
+        DefaultAlwaysShowHorizontal = (static_cast<int>(flags) & 1) != 0;
+        DefaultAlwaysShowVertical = (static_cast<int>(flags) & 2) != 0;
+    }
+
     [[nodiscard]] GuiScrollContainer Container(GuiOptions options = {}) { return {*this, options}; }
-    Vector2 GetPosition() const { return Position; }
-    void SetPosition(const Vector2& position) { Position = position; }
+    [[nodiscard]] GuiScrollFixedContainer FixedContainer(const Box& containerRect, float width,
+                                                         float height) {
+        return {*this, containerRect, width, height};
+    }
+
+    // Both passes of a frame see the same position: a pending one applies in the next layout pass.
+    Vector2 GetPosition();
+    void SetPosition(const Vector2& position) { Position = PendingPosition = position; }
+    void UpdatePosition(const Vector2& position) { PendingPosition = position; }
+
+    // As last drawn: the whole view, the view without its scrollbars, and the last control in it.
+    Box ContainerRect, VisibleRect, LastContentRect;
+    bool Scrolled = false;  // in this frame
 
 private:
-    Vector2 Position{0};
+    friend class GuiScrollContainer;
+    Vector2 Position{0}, PendingPosition{0};
+    bool DefaultAlwaysShowHorizontal = false, DefaultAlwaysShowVertical = false;
+    GuiStyle DefaultStyle;
 };
 
 }  // namespace torvex
+
+#ifndef TORVEX_DEVELOPMENT
+#include "engine/devgui/gui_release.h"
+#endif

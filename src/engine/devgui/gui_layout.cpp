@@ -1,6 +1,5 @@
 #include "engine/devgui/gui_layout.h"
 
-#include "engine/devgui/gui.h"
 #include "engine/devgui/gui_pass.h"
 
 namespace torvex {
@@ -8,82 +7,109 @@ namespace {
 
 using Kind = GuiEntry::Kind;
 constexpr float kGap = 4;
-constexpr Vector2 kSliderSize{100, 24};
+constexpr float kNarrowestWrappedText = 120;
+constexpr Vector2 kSliderSize{160, 20};
 
 int AxisOf(const GuiEntry& group) { return group.kind == Kind::Row ? 0 : 1; }
-std::optional<float> FixedLength(const GuiEntry& entry, int axis) {
-    return axis == 0 ? entry.options.width : entry.options.height;
+
+// Flexible spaces only take what is left over: they bring no gap of their own.
+bool HasGap(const GuiEntry& entry) {
+    return entry.kind != Kind::Space || entry.options.width || entry.options.height;
 }
 float Gaps(const GuiEntry& group) {
-    return kGap * std::max(static_cast<float>(group.children.size()) - 1, 0.0f);
+    return kGap *
+           static_cast<float>(std::max<ptrdiff_t>(std::ranges::count_if(group.children, HasGap) - 1, 0));
 }
 
-float WantedByControl(const GuiEntry& entry, int axis) {
+float PreferredByControl(const GuiEntry& entry, int axis) {
     if (entry.kind == Kind::Space) return 0;
     if (entry.kind == Kind::Slider) return kSliderSize[axis];
-    const float box = entry.kind == Kind::Toggle ? kGuiToggleSide : 0;
-    if (axis == 0) return GuiPass::TextSize(entry.text, entry.style, 0).x + box;
-    const float room = entry.kind == Kind::Field ? 0 : entry.size.x - entry.style.padding.x * 2 - box;
-    return std::max(GuiPass::TextSize(entry.text, entry.style, room).y, box);
+    if (entry.kind == Kind::Field && axis == 0) return kSliderSize.x;
+    if (axis == 0)
+        return GuiPass::TextSize(entry.text, entry.style, 0).x +
+               (entry.kind == Kind::Toggle ? kGuiToggleSide : 0);
+    const float wrapAt = entry.style.wordWrap ? entry.size.x - entry.style.padding.x * 2 : 0;
+    return GuiPass::TextSize(entry.text, entry.style, wrapAt).y;
 }
 
 void Measure(GuiEntry& entry, int axis) {
-    float wanted = entry.IsGroup() ? 0 : WantedByControl(entry, axis);
+    float preferred = entry.IsGroup() ? 0 : PreferredByControl(entry, axis);
+    float minimum =
+        axis == 0 && entry.style.wordWrap ? std::min(preferred, kNarrowestWrappedText) : preferred;
     bool expands = entry.kind == Kind::Scroll || (axis == 0 && !entry.IsGroup() && entry.kind != Kind::Space);
+
+    const bool isAlong = entry.IsGroup() && axis == AxisOf(entry);
     for (GuiEntry& child : entry.children) {
         Measure(child, axis);
-        wanted = axis == AxisOf(entry) ? wanted + child.wanted[axis] : std::max(wanted, child.wanted[axis]);
+        preferred = isAlong ? preferred + child.preferred[axis] : std::max(preferred, child.preferred[axis]);
+        minimum = isAlong ? minimum + child.minimum[axis] : std::max(minimum, child.minimum[axis]);
         expands |= child.expands[axis];
     }
-    if (entry.IsGroup() && axis == AxisOf(entry)) wanted += Gaps(entry);
-    wanted += entry.style.padding[axis] * 2;
-    if (axis == 1) entry.contentHeight = wanted;
+    const float around = (isAlong ? Gaps(entry) : 0) + entry.style.padding[axis] * 2;
+    preferred += around;
+    minimum += around;
+    if (entry.kind == Kind::Scroll) entry.contentSize[axis] = axis == 0 ? minimum : preferred;
+    if (entry.kind == Kind::Scroll) minimum = 0;
 
-    const std::optional<float> fixed = FixedLength(entry, axis);
-    entry.wanted[axis] = fixed.value_or(wanted);
+    const GuiOptions& options = entry.options;
+    const std::optional<float> fixed = axis == 0 ? options.width : options.height;
+    entry.minimum[axis] = fixed.value_or(std::max(minimum, axis == 0 ? options.minWidth.value_or(0) : 0));
+    entry.preferred[axis] = fixed.value_or(std::max(preferred, entry.minimum[axis]));
     entry.expands[axis] =
-        (axis == 0 ? entry.options.expandWidth : entry.options.expandHeight).value_or(expands && !fixed);
+        (axis == 0 ? options.expandWidth : options.expandHeight).value_or(expands && !fixed);
 }
 
-// A row that is too short shrinks what has no fixed width; a column does so with its scroll views.
-bool CanShrink(const GuiEntry& entry, int axis) {
-    return !FixedLength(entry, axis) && (axis == 0 || entry.kind == Kind::Scroll);
-}
+void Arrange(GuiEntry& entry, int axis, float low, float size);
 
-void Place(GuiEntry& entry, int axis, float low, float size) {
-    entry.low[axis] = low;
-    entry.size[axis] = size;
-    float room = size - entry.style.padding[axis] * 2, at = low + entry.style.padding[axis];
-    if (entry.kind == Kind::Scroll)
-        room = axis == 0 ? room - GuiScroll::ScrollbarSize : std::max(room, entry.contentHeight);
-    if (axis != AxisOf(entry)) {
-        for (GuiEntry& child : entry.children)
-            Place(child, axis, at, child.expands[axis] ? room : std::min(child.wanted[axis], room));
-        return;
-    }
-
-    float left = room - Gaps(entry), shrinkable = 0, expanding = 0;
-    for (const GuiEntry& child : entry.children) {
-        left -= child.wanted[axis];
-        shrinkable += CanShrink(child, axis) ? child.wanted[axis] : 0;
+// Children share what is left over, or give up what they have above their minimum.
+void ArrangeAlong(GuiEntry& group, int axis, float at, float room) {
+    float left = room - Gaps(group), slack = 0, expanding = 0;
+    for (const GuiEntry& child : group.children) {
+        left -= child.preferred[axis];
+        slack += child.preferred[axis] - child.minimum[axis];
         expanding += child.expands[axis] ? 1 : 0;
     }
-    for (GuiEntry& child : entry.children) {
-        float length = child.wanted[axis];
+    bool isFirst = true;
+    for (GuiEntry& child : group.children) {
+        float length = child.preferred[axis];
         if (left > 0 && child.expands[axis]) length += left / expanding;
-        if (left < 0 && CanShrink(child, axis) && shrinkable > 0)
-            length *= std::max(1 + left / shrinkable, 0.0f);
-        Place(child, axis, std::round(at), std::round(at + length) - std::round(at));
-        at += length + kGap;
+        if (left < 0) length = Lerp(length, child.minimum[axis], Fraction(-left, 0, slack));
+        if (HasGap(child) && !std::exchange(isFirst, false)) at += kGap;
+        Arrange(child, axis, std::round(at), std::round(at + length) - std::round(at));
+        at += length;
+    }
+}
+
+void Arrange(GuiEntry& entry, int axis, float low, float size) {
+    entry.low[axis] = low;
+    entry.size[axis] = size;
+    if (entry.kind == Kind::Scroll) {
+        const float viewport = entry.ViewportSize()[axis];
+        entry.hasScrollbar[static_cast<size_t>(axis)] |= entry.contentSize[axis] > viewport;
+        size = std::max(viewport, entry.contentSize[axis]);
+    }
+    const float at = low + entry.style.padding[axis], room = size - entry.style.padding[axis] * 2;
+    if (axis == AxisOf(entry)) return ArrangeAlong(entry, axis, at, room);
+
+    for (GuiEntry& child : entry.children) {
+        const float length = child.expands[axis] ? room : std::min(child.preferred[axis], room);
+        Arrange(child, axis, at, std::max(length, child.minimum[axis]));
     }
 }
 
 }  // namespace
 
-void LayOutGui(GuiEntry& top, const Vector2& low, const Vector2& size) {
+// The vertical scrollbar always has its room: widths are settled before the height is known.
+Vector2 GuiEntry::ViewportSize() const {
+    const Vector2 scrollbars(GuiScroll::ScrollbarSize, hasScrollbar[0] ? GuiScroll::ScrollbarSize : 0);
+    return glm::max(size - scrollbars, Vector2(0));
+}
+
+// Widths first, since the height of a text follows from its width.
+void LayOutGuiArea(GuiEntry& area) {
     for (int axis = 0; axis < 2; ++axis) {
-        Measure(top, axis);
-        Place(top, axis, low[axis], size[axis]);
+        Measure(area, axis);
+        Arrange(area, axis, area.area.low[axis], area.area.Size()[axis]);
     }
 }
 

@@ -2,67 +2,96 @@
 
 #include <imgui/imgui.h>
 
+#include <deque>
+
+#include "core/sort.h"
 #include "engine/app/clock.h"
-#include "engine/devgui/gui.h"
 #include "engine/input/keys.h"
-#include "engine/object/object.h"
 #include "engine/uikit/font.h"
 
 namespace torvex {
 namespace {
 
-constexpr float kTextSize = 17;
 constexpr std::pair<ImGuiKey, const char*> kEditingKeys[] = {
     {ImGuiKey_LeftArrow, "Left"}, {ImGuiKey_RightArrow, "Right"}, {ImGuiKey_Home, "Home"},
     {ImGuiKey_End, "End"},        {ImGuiKey_Delete, "Delete"},    {ImGuiKey_Backspace, "Backspace"},
     {ImGuiKey_Enter, "Return"}};
 
-struct Library {
+struct Context {
     ImFont *text = nullptr, *bold = nullptr;
-    Shared<Texture> letters;
+    Shared<Texture> atlas;
+    float fontPixels = 0;
 
-    Library() {
+    Context() {
         ImGui::CreateContext();
         ImGuiIO& io = ImGui::GetIO();
         io.IniFilename = io.LogFilename = nullptr;
         for (const auto& [key, name] : kEditingKeys) io.KeyMap[key] = key;
         ImGui::GetStyle().FrameRounding = 4;
-        text = AddFont("text");
-        bold = AddFont("label");
+    }
+    ~Context() { ImGui::DestroyContext(); }
+
+    // Glyphs are rasterised for the size that they have on the screen.
+    void BuildFonts(float pixelsPerUnit) {
+        const float pixels = std::clamp(std::round(GuiPass::kTextSize * pixelsPerUnit), 8.0f, 72.0f);
+        if (std::exchange(fontPixels, pixels) == pixels) return;
+
+        ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
+        fonts.Clear();
+        const Shared<Font> textFont = Resources::Load<Font>("text"),
+                           boldFont = Resources::Load<Font>("label");
+        text = AddFont(textFont);
+        bold = AddFont(boldFont);
 
         uint8_t* rgba = nullptr;
         int width = 0, height = 0;
-        io.Fonts->GetTexDataAsRGBA32(&rgba, &width, &height);
-        Pixels pixels(width, height);
-        std::copy_n(rgba, pixels.rgba.size(), pixels.rgba.data());
-        letters = Make<Texture>(std::move(pixels));
+        fonts.GetTexDataAsRGBA32(&rgba, &width, &height);
+        Pixels image(width, height);
+        std::copy_n(rgba, image.rgba.size(), image.rgba.data());
+        atlas = Make<Texture>(std::move(image));
+        text->Scale = bold->Scale = GuiPass::kTextSize / pixels;
     }
-    ~Library() { ImGui::DestroyContext(); }
 
-    static ImFont* AddFont(const char* name) {
-        static constexpr ImWchar kLatinAndCyrillic[] = {0x20, 0x17f, 0x400, 0x45f, 0x2010, 0x2026, 0};
-        ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
-        const Shared<Font> font = Resources::Load<Font>(name);
-        const FontFace* face = font ? font->MainFace() : nullptr;
-        if (!face) return atlas.AddFontDefault();
+    ImFont* AddFont(const Shared<Font>& font) const {
+        static constexpr ImWchar kLatinAndCyrillic[] = {0x20, 0x17f, 0x400, 0x45f, 0x200a, 0x2026, 0};
+        ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
         ImFontConfig config;
-        config.FontDataOwnedByAtlas = false;
+        config.SizePixels = fontPixels;
         config.OversampleH = 1;
         config.PixelSnapH = true;
-        return atlas.AddFontFromMemoryTTF(const_cast<char*>(face->Bytes().data()),
-                                          static_cast<int>(face->Bytes().size()), kTextSize, &config,
+        const FontFace* face = font ? font->MainFace() : nullptr;
+        if (!face) return fonts.AddFontDefault(&config);
+        config.FontDataOwnedByAtlas = false;
+        return fonts.AddFontFromMemoryTTF(const_cast<char*>(face->Bytes().data()),
+                                          static_cast<int>(face->Bytes().size()), fontPixels, &config,
                                           kLatinAndCyrillic);
     }
 };
-Library& TheLibrary() {
-    static Library library;
-    return library;
+Context& TheContext() {
+    static Context context;
+    return context;
 }
 
-bool g_isMeasuring = false;
-std::vector<GuiEntry*> g_open;  // none for groups that weren't measured
+struct OpenEntry {
+    GuiEntry* entry;  // none for a group that wasn't measured
+    Vector2 scrolled{0};
+    bool clips = false;
+};
+struct DepthRange {
+    int depth, first, end = 0;  // in the draw list's indices
+};
 
-void HandOver(const GuiPass::Input& input) {
+GuiEventType g_event = GuiEventType::Repaint;
+std::deque<GuiEntry> g_areas;  // each is laid out by itself; adding one moves no other
+size_t g_nextArea = 0;
+std::vector<OpenEntry> g_open;
+std::vector<GuiPass::Shown> g_controls;
+std::vector<DepthRange> g_depths;
+Box g_lastRect;
+
+bool IsMeasuring() { return g_event == GuiEventType::Layout; }
+
+void FeedInput(const GuiPass::Input& input) {
     ImGuiIO& io = ImGui::GetIO();
     io.DisplaySize = {input.screen.x, input.screen.y};
     io.DeltaTime = std::max(Clock::UnscaledStep(), 1e-4f);
@@ -74,96 +103,152 @@ void HandOver(const GuiPass::Input& input) {
     io.AddInputCharactersUTF8(Keys::Typed().c_str());
 }
 
-void RunPass(bool isMeasuring, GuiEntry& top, const std::function<void()>& draw) {
-    g_isMeasuring = isMeasuring;
-    g_open = {&top};
-    Guard(nullptr, "the developer panel", draw);
+void RunPass(GuiEventType event, const std::function<void()>& draw) {
+    g_event = event;
+    g_lastRect = {};
+    g_open = {{nullptr}};
+    Guard(nullptr, "the debug panel", draw);
     g_open.clear();
+}
+
+// The layout pass appends the entry; the drawing pass takes the next one, if it is of the same kind.
+template <class Entries>
+GuiEntry* NextIn(Entries& entries, size_t& next, GuiEntry entry) {
+    if (IsMeasuring()) return &entries.emplace_back(std::move(entry));
+    return next < entries.size() && entries[next].kind == entry.kind ? &entries[next++] : nullptr;
+}
+
+void Clip(const Box& rect, bool insideCurrent) {
+    ImGui::PushClipRect({rect.low.x, rect.low.y}, {rect.high.x, rect.high.y}, insideCurrent);
+    g_open.back().clips = true;
 }
 
 }  // namespace
 
-void GuiPass::Run(const Input& input, const Box& area, const std::function<void()>& draw) {
-    TheLibrary();
-    HandOver(input);
+void GuiPass::Run(const Input& input, const std::function<void()>& draw) {
+    TheContext().BuildFonts(input.pixelsPerUnit);
+    FeedInput(input);
     ImGui::NewFrame();
     ImGui::SetNextWindowPos({0, 0});
     ImGui::SetNextWindowSize(ImGui::GetIO().DisplaySize);
     ImGui::Begin("Pages", nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoMove |
                      ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav);
+    ImGui::PushClipRect({0, 0}, ImGui::GetIO().DisplaySize, false);
+    ImGui::GetWindowDrawList()->_FringeScale = 1 / input.pixelsPerUnit;
 
-    GuiEntry top{GuiEntry::Kind::Column};
-    RunPass(true, top, draw);
-    LayOutGui(top, area.low, area.Size());
-    Controls().clear();
-    RunPass(false, top, draw);
+    g_areas.clear();
+    g_nextArea = 0;
+    RunPass(GuiEventType::Layout, draw);
+    for (GuiEntry& area : g_areas) LayOutGuiArea(area);
 
+    g_controls.clear();
+    g_depths = {{Gui::depth, 0}};
+    RunPass(ImGui::IsMouseClicked(0)    ? GuiEventType::PointerDown
+            : ImGui::IsMouseReleased(0) ? GuiEventType::PointerUp
+                                        : GuiEventType::Repaint,
+            draw);
+    g_depths.back().end = ImGui::GetWindowDrawList()->IdxBuffer.Size;
+    SortOn(g_depths, [](const DepthRange& range) { return -range.depth; });
+
+    ImGui::PopClipRect();
     ImGui::End();
     ImGui::Render();
 }
 
 void GuiPass::Draw(UiMesh& mesh) {
-    mesh.picture = TheLibrary().letters;
+    mesh.picture = TheContext().atlas;
     const ImDrawData* data = ImGui::GetDrawData();
-    for (int i = 0; data && i < data->CmdListsCount; ++i) {
-        const ImDrawList& list = *data->CmdLists[i];
-        const auto first = static_cast<uint32_t>(mesh.vertices.size());
-        for (const ImDrawVert& vertex : list.VtxBuffer)
-            mesh.vertices.push_back({.position = {vertex.pos.x, vertex.pos.y},
-                                     .uv = {vertex.uv.x, vertex.uv.y},
-                                     .colour = vertex.col});
-        for (const ImDrawCmd& command : list.CmdBuffer)
-            for (unsigned corner = 0; corner < command.ElemCount; ++corner) {
-                mesh.corners.push_back(first + list.IdxBuffer[static_cast<int>(command.IdxOffset + corner)]);
-                const ImVec4& clip = command.ClipRect;
-                mesh.vertices[mesh.corners.back()].clip = {clip.x, clip.y, clip.z, clip.w};
-            }
+    if (!data || data->CmdListsCount == 0) return;
+
+    const ImDrawList& list = *data->CmdLists[0];  // there is one window
+    for (const ImDrawVert& vertex : list.VtxBuffer)
+        mesh.vertices.push_back({.position = {vertex.pos.x, vertex.pos.y},
+                                 .uv = {vertex.uv.x, vertex.uv.y},
+                                 .colour = vertex.col});
+    for (const ImDrawCmd& command : list.CmdBuffer) {
+        const ImVec4& clip = command.ClipRect;
+        for (unsigned i = command.IdxOffset; i < command.IdxOffset + command.ElemCount; ++i)
+            mesh.vertices[list.IdxBuffer[static_cast<int>(i)]].clip = {clip.x, clip.y, clip.z, clip.w};
     }
-}
-
-std::vector<GuiPass::Shown>& GuiPass::Controls() {
-    static std::vector<Shown> controls;
-    return controls;
-}
-
-ImFont* GuiPass::FontOf(const GuiStyle& style) {
-    return style.isBold ? TheLibrary().bold : TheLibrary().text;
-}
-
-Vector2 GuiPass::TextSize(std::string_view text, const GuiStyle& style, float wrapAt) {
-    const ImFont& font = *FontOf(style);
-    if (text.empty()) return {0, font.FontSize};
-    const ImVec2 size = font.CalcTextSizeA(font.FontSize, FLT_MAX, std::max(wrapAt, 0.0f), text.data(),
-                                           text.data() + text.size());
-    return {std::ceil(size.x) + 1, size.y};
+    for (const DepthRange& range : g_depths)
+        mesh.corners.insert(mesh.corners.end(), list.IdxBuffer.Data + range.first,
+                            list.IdxBuffer.Data + range.end);
 }
 
 bool GuiPass::IsTyping() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantTextInput; }
-bool GuiPass::IsMeasuring() { return g_isMeasuring; }
+const std::vector<GuiPass::Shown>& GuiPass::Controls() { return g_controls; }
 
-const GuiEntry* GuiPass::OpenGroup() {
-    if (g_open.empty()) throw Error("Controls of a developer page can only be drawn by the panel");
-    return g_isMeasuring ? nullptr : g_open.back();
+// ---------------------------------------------------------------- for the controls
+
+ImFont* GuiPass::FontOf(const GuiStyle& style) {
+    return style.isBold ? TheContext().bold : TheContext().text;
 }
-bool GuiPass::IsInRow() {
-    return !g_open.empty() && g_open.back() && g_open.back()->kind == GuiEntry::Kind::Row;
+
+Vector2 GuiPass::TextSize(std::string_view text, const GuiStyle& style, float wrapAt) {
+    if (text.empty()) return {0, kTextSize};
+    const ImVec2 size = FontOf(style)->CalcTextSizeA(kTextSize, FLT_MAX, std::max(wrapAt, 0.0f), text.data(),
+                                                     text.data() + text.size());
+    return {std::ceil(size.x) + 1, size.y};
 }
+
+ImDrawList& GuiPass::DrawList() {
+    ImDrawList& list = *ImGui::GetWindowDrawList();
+    if (g_depths.back().depth != Gui::depth) {
+        g_depths.back().end = list.IdxBuffer.Size;
+        g_depths.push_back({Gui::depth, list.IdxBuffer.Size});
+    }
+    return list;
+}
+
+GuiEventType GuiPass::EventType() { return g_event; }
+void GuiPass::UseEvent() { g_event = GuiEventType::Used; }
+bool GuiPass::IsPointerDown() { return ImGui::IsMouseDown(0); }
 
 const GuiEntry* GuiPass::Begin(GuiEntry entry) {
-    const bool isGroup = entry.IsGroup();
+    const bool isArea = entry.kind == GuiEntry::Kind::Area, isGroup = entry.IsGroup();
+    if (g_open.size() < (isArea ? 1 : 2))
+        throw Error("Controls of a developer page can only be drawn by the debug panel");
+
     GuiEntry* found = nullptr;
-    if (OpenGroup()) {
-        GuiEntry& group = *g_open.back();
-        if (group.next < group.children.size() && group.children[group.next].kind == entry.kind)
-            found = &group.children[group.next++];
-    } else if (g_isMeasuring) {
-        found = &g_open.back()->children.emplace_back(std::move(entry));
-    }
-    if (isGroup) g_open.push_back(found);
-    return g_isMeasuring ? nullptr : found;
+    if (isArea)
+        found = NextIn(g_areas, g_nextArea, std::move(entry));
+    else if (GuiEntry* group = g_open.back().entry)
+        found = NextIn(group->children, group->next, std::move(entry));
+
+    if (isGroup) g_open.push_back({found, isArea ? Vector2(0) : g_open.back().scrolled});
+    if (IsMeasuring()) return nullptr;
+    if (isArea && found) Clip(found->area, false);
+    return found;
 }
 
-void GuiPass::End() { g_open.pop_back(); }
+void GuiPass::End() {
+    const OpenEntry closed = g_open.back();
+    g_open.pop_back();
+    if (closed.clips) ImGui::PopClipRect();
+    if (closed.entry && !IsMeasuring()) g_lastRect = RectOf(*closed.entry);
+}
+
+const GuiEntry* GuiPass::OpenGroup() { return IsMeasuring() ? nullptr : g_open.back().entry; }
+bool GuiPass::IsInRow() {
+    return !g_open.empty() && g_open.back().entry && g_open.back().entry->kind == GuiEntry::Kind::Row;
+}
+
+void GuiPass::Scroll(const Box& viewport, const Vector2& position) {
+    Clip(viewport, true);
+    g_open.back().scrolled += position;
+}
+
+Box GuiPass::RectOf(const GuiEntry& entry) {
+    const Vector2 low = entry.low - g_open.back().scrolled;
+    return {low, low + entry.size};
+}
+
+Box GuiPass::Show(GuiEntry::Kind kind, std::string_view text, const Box& rect) {
+    g_controls.push_back({kind, std::string(text), rect});
+    return g_lastRect = rect;
+}
+
+Box GuiPass::LastRect() { return g_lastRect; }
 
 }  // namespace torvex

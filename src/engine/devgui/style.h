@@ -1,40 +1,58 @@
 // How the controls of a developer page look, and how large they want to be.
 #pragma once
 
-#include "core/math.h"
+#include "core/registry.h"
 
 namespace torvex {
 
-// Joined with a bar: Width(120) | Height(40). Lengths are units of the panel; a line of text is 17 high.
+// Layout options, joined with a bar: Width(120) | Height(40). Lengths are panel units; a line of text is 18 high.
 struct GuiOptions {
-    std::optional<float> width, height;
+    std::optional<float> width, height, minWidth;
     std::optional<bool> expandWidth, expandHeight;  // takes a share of what is left over
 
     GuiOptions operator|(const GuiOptions& other) const {
         return {other.width ? other.width : width, other.height ? other.height : height,
+                other.minWidth ? other.minWidth : minWidth,
                 other.expandWidth ? other.expandWidth : expandWidth,
                 other.expandHeight ? other.expandHeight : expandHeight};
     }
 };
 inline GuiOptions Width(float width) { return {.width = width}; }
 inline GuiOptions Height(float height) { return {.height = height}; }
+inline GuiOptions MinWidth(float width) { return {.minWidth = width}; }
 inline GuiOptions ExpandWidth(bool expands) { return {.expandWidth = expands}; }
 inline GuiOptions ExpandHeight(bool expands) { return {.expandHeight = expands}; }
 
 struct GuiStyle {
+    REGISTERED_VALUE(GuiStyle)
     Colour background = Colour::kClear;
     Colour text{0.95f, 0.94f, 0.9f};
     Vector2 padding{0};   // on each side
-    float alignment = 0;  // of the text: 0 left, 0.5 middle, 1 right
+    float alignment = 0;  // of the text: 0 left, 0.5 centre, 1 right
     bool isBold = false;
+    bool wordWrap = false;
+
+    // Changed copies.
+    GuiStyle Align(float alignment) const;
+    GuiStyle Bold() const;
+    GuiStyle Colourise(const Colour& text) const;
 
     static const GuiStyle kLabel, kTitle, kButton, kBox, kField;
 };
-inline constexpr GuiStyle GuiStyle::kLabel{.padding = {0, 2}};
-inline constexpr GuiStyle GuiStyle::kTitle{.padding = {0, 4}, .isBold = true};
+inline constexpr GuiStyle GuiStyle::kLabel{.padding = {0, 6}, .wordWrap = true};
+inline constexpr GuiStyle GuiStyle::kTitle{.padding = {0, 6}, .isBold = true};
 inline constexpr GuiStyle GuiStyle::kButton{{0.33f, 0.31f, 0.27f}, {0.95f, 0.94f, 0.9f}, {10, 6}, 0.5f};
 inline constexpr GuiStyle GuiStyle::kBox{.background = {1, 1, 1, 0.06f}, .padding = {8, 8}};
 inline constexpr GuiStyle GuiStyle::kField{.background = {0, 0, 0, 0.6f}, .padding = {6, 6}};
+
+// The styles of controls that name none of their own.
+struct GuiSkin {
+    REGISTERED_VALUE(GuiSkin)
+    GuiStyle label = GuiStyle::kLabel, button = GuiStyle::kButton, box = GuiStyle::kBox,
+             textField = GuiStyle::kField;
+    Colour accent{0.85f, 1, 0.18f};  // of a toggle's tick and a slider's handle
+    std::vector<GuiStyle> customStyles;
+};
 
 struct GuiColours {
     static constexpr float Light = 0.85f, Medium = 0.725f, Dark = 0.6f;

@@ -45,7 +45,9 @@ Shared<Texture> Texture::FromFile(const std::string& path) {
         return Make<Texture>(ReadPng(ReadFile(path).value_or("")));
     } catch (const ContentError& error) {
         LogError(path + ": " + error.what());
-        return Make<Texture>(Chequers());
+        const Shared<Texture> placeholder = Make<Texture>(Chequers());
+        placeholder->m_isPlaceholder = true;
+        return placeholder;
     }
 }
 

@@ -27,6 +27,7 @@ public:
 
     // What lies outside the picture: its repetition, or its edge.
     bool m_repeats = true;
+    bool m_isPlaceholder = false;  // for a file that can't be read
 
     std::shared_ptr<GpuTexture> m_gpu;  // for the renderer
 

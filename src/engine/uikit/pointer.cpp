@@ -39,6 +39,7 @@ struct Finger {
 };
 std::unordered_map<int, Finger> g_fingers;
 Found<SelectTarget> g_selected;
+bool g_isEnabled = true;
 
 void Tell(const Found<SelectTarget>& found, void (SelectTarget::*callback)()) {
     if (found) Guard(found.component.Get(), "a selection", [&] { (found.target->*callback)(); });
@@ -159,6 +160,10 @@ void FollowKeys() {
 }
 
 void FollowAll() {
+    if (!g_isEnabled) {
+        for (auto& [id, finger] : std::exchange(g_fingers, {})) Release(finger, true);
+        return;
+    }
     static std::vector<Touch> touches;
     touches = Touches::All();
     for (const Touch& touch : touches) Follow(touch);
@@ -198,7 +203,11 @@ void Pointers::Select(const Ref<Node>& node) {
     Tell(target, &SelectTarget::OnSelect);
 }
 
+void Pointers::SetEnabled(bool isEnabled) { g_isEnabled = isEnabled; }
+bool Pointers::IsEnabled() { return g_isEnabled; }
+
 bool Pointers::IsOnUi(int finger) {
+    if (!g_isEnabled) return true;  // whoever switched it off has the screen
     const auto known = g_fingers.find(finger);
     return known != g_fingers.end() && known->second.isOnUi;
 }

@@ -72,6 +72,9 @@ public:
     static constexpr float kDragDistance = 0.016f;
 
     static void Listen();  // by the first canvas
+    // While it is off, the UI gets no touches and keys, and running presses are cancelled.
+    static void SetEnabled(bool isEnabled);
+    static bool IsEnabled();
     // Whether a finger is pressing something of the UI; the world behind then leaves it alone.
     static bool IsOnUi(int finger);
 
