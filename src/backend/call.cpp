@@ -3,30 +3,12 @@
 #include <cstring>
 
 #include "backend/rules/looks.h"
+#include "backend/rules/races.h"
 #include "core/crypto.h"
-#include "core/files.h"
 
 namespace torvex::backend {
 
 void Refuse(int status, std::string message) { throw Refusal{status, std::move(message), false}; }
-
-// ---------------------------------------------------------------- tables
-
-std::string Tables::Text(const std::string& sheet) const {
-    auto text = ReadFile(m_folder + "/" + sheet + ".csv");
-    if (!text) throw ContentError("the sheet " + sheet + " is missing in " + m_folder);
-    return *std::move(text);
-}
-
-const std::string& Tables::Value(const std::string& sheet, const std::string& key) const {
-    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
-        if (row.key == key) return row.value;
-    throw ContentError(sheet + " has no row " + key);
-}
-
-int64_t Tables::Number(const std::string& sheet, const std::string& key) const {
-    return std::stoll(Value(sheet, key));
-}
 
 Shared<game::CarData> CarModel(const Guid& carId) {
     const Shared<game::CarData> model = game::CarDatabase::GetByGUID(carId);
@@ -179,6 +161,33 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         Give(Currency::Cash, int64_t{given - kept} * row->cashValue, "refund");
     }
     return prizes;
+}
+
+Shared<game::LootCratePrizes> Call::OpenCrate(const Guid& crateId, Shared<game::Refunds>& refunds,
+                                              Drawn extras) {
+    const Shared<game::LootCrateData> crate = game::LootCratesDatabase::GetLootCrateByGUID(crateId);
+    if (!crate) throw ContentError("there is no crate " + crateId.ToString());
+    torvex::Random dice = Random("crate");
+    extras.Add(RollCrate(crate, dice));
+
+    const auto opened = Make<game::LootCratePrizes>();
+    opened->id = crateId;
+    opened->prizes = GiveDrawn(extras, game::CarReceivedSource::LootCrate, "crate", refunds);
+    return opened;
+}
+
+Shared<game::Prizes> Call::GiveLevels(Shared<game::Refunds>& refunds) {
+    const auto levels = RaiseLevel(player.level, player.xp);
+    if (levels.empty()) return nullptr;
+    Drawn drawn;
+    for (const Shared<game::LevelData>& level : levels) {
+        drawn.Add(*level);
+        const auto crate = game::LootCratesDatabase::GetLootCrateByGUID(level->m_lootCrateId);
+        if (!crate) continue;
+        torvex::Random dice = Random("crate");
+        drawn.Add(RollCrate(crate, dice));
+    }
+    return GiveDrawn(drawn, game::CarReceivedSource::LevelUp, "level", refunds);
 }
 
 // ---------------------------------------------------------------- fuel

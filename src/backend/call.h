@@ -4,6 +4,7 @@
 
 #include "backend/items.h"
 #include "backend/player.h"
+#include "backend/published_tables.h"
 #include "backend/request_body.h"
 #include "backend/rules/prizes.h"
 #include "backend/settings.h"
@@ -28,17 +29,18 @@ Shared<game::CarData> CarModel(const Guid& carId);
 
 class Call {
 public:
-    Call(Store& store, const Tables& tables, const Keys& keys, DateTime now)
-        : store(store), m_tables(tables), m_keys(keys), m_now(now) {}
+    Call(Store& store, const Tables& tables, const PublishedTables& published, const Keys& keys, DateTime now)
+        : store(store), m_tables(tables), m_published(published), m_keys(keys), m_now(now) {}
 
     Store& store;
     Player player;
-    Shared<Token> token;  // none on an open route
-    std::string address;  // of the peer
+    Shared<Token> token;                // none on an open route
+    const HttpRequest* http = nullptr;  // for its headers and the peer's address
     RequestBody body;
 
     DateTime Now() const { return m_now; }
     const Tables& GetTables() const { return m_tables; }
+    const PublishedTables& GetPublishedTables() const { return m_published; }
     const Keys& GetKeys() const { return m_keys; }
     // 409 with the message unless it holds.
     void Require(bool holds, const std::string& message) const {
@@ -57,6 +59,11 @@ public:
     // Makes what was drawn the player's. What he can't hold any more goes to the refunds and is worth money.
     Shared<game::Prizes> GiveDrawn(const Drawn& drawn, game::CarReceivedSource source, const char* reason,
                                    Shared<game::Refunds>& refunds);
+    // Rolls a crate and gives its prizes, together with whatever else comes with it.
+    Shared<game::LootCratePrizes> OpenCrate(const Guid& crateId, Shared<game::Refunds>& refunds,
+                                            Drawn extras = {});
+    // Raises the level as far as the experience reaches, and gives what those levels give. None without a new level.
+    Shared<game::Prizes> GiveLevels(Shared<game::Refunds>& refunds);
     // Numbers for one draw. They follow from the player's seed, the purpose and how often it was asked for, so a request
     // that is repeated, or taken back, draws the same again.
     torvex::Random Random(const std::string& purpose);
@@ -101,6 +108,7 @@ private:
     void Change(Currency currency, int64_t change, const char* reason);
 
     const Tables& m_tables;
+    const PublishedTables& m_published;
     const Keys& m_keys;
     DateTime m_now;
 };

@@ -3,20 +3,8 @@
 #include "backend/rules/live_events.h"
 
 namespace torvex::backend {
-namespace {
 
 using namespace game;
-
-template <class Event, class Entry>
-List<Shared<Event>> Entered(const List<Shared<Event>>& running, const List<Shared<Entry>>& entries) {
-    const auto entered = List<Shared<Event>>::New();
-    for (const Shared<Event>& event : running)
-        for (const Shared<Entry>& entry : entries)
-            if (entry->eventId == event->id) entered.Add(event);
-    return entered;
-}
-
-}  // namespace
 
 List<Shared<LadderEvent>> LaddersOf(Call& call) {
     return RunningLadders(call.GetTables(), call.Now(), [&](const Guid& event) {
@@ -25,18 +13,18 @@ List<Shared<LadderEvent>> LaddersOf(Call& call) {
     });
 }
 
-// Ladders are offered to everybody. There are no ghosts to offer yet, so their events reach only those who are in them.
-void AddEvents(Call& call, SyncResponse& response) {
+void AddEvents(Call& call, SyncEventsResponse& response) {
     const Tables& tables = call.GetTables();
     response.ladderPlayerData = call.Items<LadderEventPlayerData>();
     response.ladderEvents = LaddersOf(call);
-    response.pvgConfig = PvGConfigOf(tables);
     response.pvgPlayerData = call.Items<PvGEventPlayerData>();
-    response.pvgEvents = Entered(RunningPvGEvents(tables, call.Now()), response.pvgPlayerData);
+    response.pvgEvents = RunningPvGEvents(tables, call.Now());
     response.milestonePlayerData = call.Items<MilestoneEventPlayerData>();
-    response.milestoneEvents = Entered(RunningMilestones(tables, call.Now()), response.milestonePlayerData);
-    response.smashEvents = List<Shared<SmashEvent>>::New();
-    response.smashPlayerData = List<Shared<SmashEventPlayerData>>::New();
+    response.milestoneEvents = RunningMilestones(tables, call.Now());
+    response.smashEvents = RunningSmashEvents(tables, call.Now());
+    response.smashPlayerData = call.Items<SmashEventPlayerData>();
+    response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
+    response.eventLinkedOfferHistory = List<Shared<EventLinkedOfferHistory>>::New();
 }
 
 }  // namespace torvex::backend

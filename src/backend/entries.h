@@ -7,6 +7,6 @@
 namespace torvex::backend {
 
 List<Shared<game::LadderEvent>> LaddersOf(Call& call);  // all that run, each at the player's rung
-void AddEvents(Call& call, game::SyncResponse& answer);
+void AddEvents(Call& call, game::SyncEventsResponse& answer);
 
 }  // namespace torvex::backend

@@ -59,10 +59,13 @@ void Serve(int count, char** arguments) {
     Pipeline::Setup setup{folder, Argument(count, arguments, "--tables", "content/tables"), false};
     for (int i = 1; i < count; ++i) setup.isDeveloper |= arguments[i] == std::string_view("--developer");
     const std::string content = Argument(count, arguments, "--content", "build/content/data");
-    game::SetDataSource(
-        [content](const std::string& name) { return ReadFile(content + "/" + name + ".json"); });
-    setup.contentHash = game::BuiltInHash();
-    if (setup.contentHash.empty()) throw Error("there are no built tables in " + content);
+    const bool isKilled = Settings::Load(folder)->killDynamicAssets;
+    game::SetDataSource([=](const std::string& name) {
+        const auto published = PublishedTables::Read(folder, name, isKilled);
+        return published ? published : ReadFile(content + "/" + name + ".json");
+    });
+    if (game::CarDatabase::Count() == 0 || !game::LootCratesDatabase::Asset())
+        throw Error("the car or crate table in " + folder + "/published or " + content + " can't be read");
     Pipeline pipeline(setup);
 
     const auto port = static_cast<uint16_t>(std::stoi(Argument(count, arguments, "--port", "0")));

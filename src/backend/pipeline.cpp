@@ -47,6 +47,7 @@ Pipeline::Pipeline(const Setup& setup)
       m_settings(Settings::Load(setup.dataFolder)),
       m_keys(Keys::Load(setup.dataFolder)),
       m_tables(setup.tableFolder),
+      m_published(setup.dataFolder, m_settings->killDynamicAssets),
       m_store(setup.dataFolder + "/torvex.db", setup.isDeveloper) {}
 
 DateTime Pipeline::Now() const {
@@ -76,6 +77,8 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
     const Route* route = nullptr;
     try {
         if (!request.Header("origin").empty()) Refuse(403, "Web pages can't play");
+        if (request.method == "GET" && request.path.starts_with("tables/"))
+            return ServeTable(request.path.substr(7));
         route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {
@@ -96,6 +99,13 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
     LogInfo(request.method + " " + (route ? route->Name() : "?") + " " + std::to_string(reply.status) + " " +
             std::to_string(microseconds.count()) + " us");
     return reply;
+}
+
+// Needs no login: the game downloads it with a plain request.
+HttpReply Pipeline::ServeTable(const std::string& hash) const {
+    const std::string* text = m_published.TextOf(hash);
+    if (!text) Refuse(404, "There is no such table");
+    return {200, *text};
 }
 
 const Route& Pipeline::FindRoute(const HttpRequest& request) const {
@@ -123,9 +133,9 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     const int64_t grace = route.access == Access::Refreshing ? kRefreshable : 0;
     if (token && !answer && token->expires + grace < seconds) Refuse(401, "Expired token");
 
-    Call call(m_store, m_tables, m_keys, now);
+    Call call(m_store, m_tables, m_published, m_keys, now);
     call.token = token;
-    call.address = request.address;
+    call.http = &request;
     call.moveClock = [this](double seconds) { m_clockAhead += std::max(seconds, 0.0); };
     call.forceAnswer = [this](const std::string& path, int status, const std::string& message, double delay) {
         m_forced.erase(path);
@@ -205,10 +215,8 @@ void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
     if (auto* login = dynamic_cast<game::LoginResponse<game::TorvexRacingUserAppProfile>*>(&answer))
         login->user = player.Profile();
     if (auto* response = dynamic_cast<ProfileResponse*>(&answer)) response->user = player.Profile();
-    if (auto* response = dynamic_cast<game::BaseResponse*>(&answer)) {
-        response->currentContentVersion = Make<game::DatabaseContentVersion>();
-        response->currentContentVersion->globalHash = m_setup.contentHash;
-    }
+    if (auto* response = dynamic_cast<game::BaseResponse*>(&answer))
+        response->currentContentVersion = m_published.Version();
 }
 
 }  // namespace torvex::backend

@@ -11,8 +11,7 @@ class Pipeline {
 public:
     struct Setup {
         std::string dataFolder, tableFolder;
-        bool isDeveloper = false;   // allows paths under debug/
-        std::string contentHash{};  // of the tables that the game was built with
+        bool isDeveloper = false;  // allows paths under debug/
     };
     explicit Pipeline(const Setup& setup);
 
@@ -24,6 +23,7 @@ public:
 
 private:
     HttpReply Answer(const HttpRequest& request);
+    HttpReply ServeTable(const std::string& hash) const;
     const Route& FindRoute(const HttpRequest& request) const;
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
     Shared<Token> CheckToken(const Route& route, const HttpRequest& request) const;
@@ -41,6 +41,7 @@ private:
     Shared<Settings> m_settings;
     Keys m_keys;
     Tables m_tables;
+    PublishedTables m_published;
     Store m_store;
     Routes m_routes;
 };

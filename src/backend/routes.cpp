@@ -59,6 +59,7 @@ Routes::Routes() {
     AddEventRaceRoutes(*this);
     AddGarageRoutes(*this);
     AddLoginRoutes(*this);
+    AddOfferRoutes(*this);
     AddPlayerRoutes(*this);
     AddRaceRoutes(*this);
     AddTutorialRoutes(*this);

@@ -60,6 +60,7 @@ private:
 void AddEventRaceRoutes(Routes& routes);
 void AddGarageRoutes(Routes& routes);
 void AddLoginRoutes(Routes& routes);
+void AddOfferRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
 void AddRaceRoutes(Routes& routes);
 void AddTutorialRoutes(Routes& routes);

@@ -26,7 +26,10 @@ DESCRIBE(SharedKeys, Record) { KEYS("raceEndKey", raceEndKey, "raceEndVector", r
 
 }  // namespace
 
-DESCRIBE(Settings, Record) { KEYS("port", port, "oldestApp", oldestApp, "regionEnds", regionEnds); }
+DESCRIBE(Settings, Record) {
+    KEYS("port", port, "oldestApp", oldestApp, "regionEnds", regionEnds, "killDynamicAssets",
+         killDynamicAssets);
+}
 
 Shared<Settings> Settings::Load(const std::string& folder) {
     const std::string path = folder + "/settings.json";

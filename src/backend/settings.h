@@ -11,6 +11,7 @@ public:
     int32_t port = 0;                    // taken at the first start and kept, since a running game knows it
     std::string oldestApp = "0.0";       // older ones must update
     std::optional<DateTime> regionEnds;  // when the service ends in the players' region
+    bool killDynamicAssets = false;      // games drop their downloaded tables
 
     static Shared<Settings> Load(const std::string& folder);
     void Save(const std::string& folder) const;

@@ -21,6 +21,10 @@ public:
         return *static_cast<const std::vector<Row>*>(rows.get());
     }
 
+    // Sets the members of a wire record that are named like a sheet's columns, or like its keys.
+    void FillFromRow(const std::string& sheet, size_t row, Record& record) const;
+    void FillFromValues(const std::string& sheet, Record& record) const;
+
 private:
     std::string Text(const std::string& sheet) const;
 

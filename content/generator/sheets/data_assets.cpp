@@ -7,6 +7,7 @@
 #include "core/stored_json.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/data_source.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/profile.h"
@@ -91,13 +92,9 @@ void WriteReplaceable(Output& output, const std::string& tables) {
     const CarDatabaseAsset cars = CarsOf(tables);
     const LootCratesDatabaseAsset crates = CratesOf(tables);
     const std::string carText = ToStoredJson(cars), crateText = ToStoredJson(crates);
-    DatabaseContentVersion version;
-    version.carHash = ToHex(Sha256(carText));
-    version.lootCratesHash = ToHex(Sha256(crateText));
-    version.globalHash = ToHex(Sha256(carText + crateText));
     output.Write("data/CarDatabase.json", carText);
     output.Write("data/LootCratesDatabase.json", crateText);
-    output.Write("data/ContentVersion.json", ToStoredJson(version));
+    output.Write("data/ContentVersion.json", ToStoredJson(*ContentVersionOf(carText, crateText)));
     output.Say(Format("{0} cars, {1} crates", cars.AllCars.Count(), crates.Data.Count()));
 }
 

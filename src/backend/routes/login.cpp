@@ -101,7 +101,8 @@ Guid LinkedPlayer(Call& call, const std::string& type, const std::string& social
 }
 
 Shared<RefreshResponse> SignIn(Call& call, const SignInRequest& request) {
-    if (!call.address.starts_with("127.") && call.address != "::1") Refuse(404, "There is no such request");
+    if (!call.http->address.starts_with("127.") && call.http->address != "::1")
+        Refuse(404, "There is no such request");
     if (request.socialId.empty() || request.socialId.size() > 64) Refuse(400, "This is no account");
     const auto response = Make<RefreshResponse>();
     response->accessToken = SocialToken(call, request.socialType, request.socialId);
@@ -180,7 +181,7 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     const auto response = Make<GameLoginResponse>();
     response->accessToken =
         Sign(call, TokenKind::Access, call.token->deviceId, call.player.id.ToString(), kAccessLasts);
-    response->ip = call.address;
+    response->ip = call.http->address;
     return response;
 }
 

@@ -2,6 +2,9 @@
 #include "backend/adverts.h"
 #include "backend/entries.h"
 #include "backend/routes.h"
+#include "backend/rules/live_data.h"
+#include "backend/rules/live_events.h"
+#include "core/time_text.h"
 #include "game/data/api/sync.h"
 #include "game/data/wire/user_tier.h"
 
@@ -39,9 +42,8 @@ DESCRIBE_VALUE(GiftRow) {
 }
 
 void AddShop(Call& call, SyncResponse& response) {
-    response.offers = List<Shared<Offer>>::New();
+    response.offers = RunningOffers(call.GetTables(), call.Now());
     response.offerReceipts = call.Items<OfferReceipt>();
-    response.eventLinkedOfferHistory = List<Shared<EventLinkedOfferHistory>>::New();
 
     response.dailyGiftConfig = Make<DailyRewardConfig>();
     response.dailyGiftConfig->consecutiveDays = List<Shared<DailyRewardPrize>>::New();
@@ -74,13 +76,20 @@ void AddShop(Call& call, SyncResponse& response) {
     response.rewardedAdRematchConfig = AdConfigOf(call, "Rematch");
 }
 
-void AddLiveData(SyncResponse& response) {
-    response.carLiveData = Make<CarLiveData>();
-    response.carLiveData->availableToBuyDates = Dictionary<Guid, DateTime>::New();
-    response.carLiveData->onSaleDates = Dictionary<Guid, Shared<CarLiveData::SaleData>>::New();
-    response.configVars = Make<LiveConfigVars>();
+void AddSeasonPass(Call& call, SyncResponse& response) {
+    const Shared<TXBattlePass> pass = response.battlePass = RunningSeasonPass(call.GetTables(), call.Now());
+    // TODO(season pass): keep the player's points, goals and claimed levels.
+    BattlePassPlayerData& progress = *(response.battlePassPlayerData = Make<BattlePassPlayerData>());
+    progress.vantorId = call.player.id.ToString();
+    progress.passId = pass->id.ToString();
+    progress.day = static_cast<int32_t>((call.Now() - pass->startDate).Ticks() / SingleDay.Ticks());
+}
+
+template <class Response>
+void AddLiveData(Call& call, Response& response) {
+    response.carLiveData = CarLiveDataOf(call.GetTables());
+    response.configVars = LiveConfigOf(call.GetTables());
     response.clubsConfig = Make<ClubsConfigObject>();
-    response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
 }
 
 // Lists may be empty but not absent: the game would keep its old ones.
@@ -97,14 +106,32 @@ Shared<SyncResponse> Sync(Call& call) {
     response->fusionCredits = call.Items<ManufacturerFusionCredits>();
     AddShop(call, *response);
     AddEvents(call, *response);
-    AddLiveData(*response);
+    response->pvgConfig = PvGConfigOf(call.GetTables());
+    AddSeasonPass(call, *response);
+    AddLiveData(call, *response);
     return response;
 }
 
-// There are no newer tables than the built-in ones.
-Shared<AssetSyncResponse> AssetSync(Call&) {
+Shared<SyncEventsResponse> SyncEvents(Call& call) {
+    const auto response = Make<SyncEventsResponse>();
+    AddEvents(call, *response);
+    return response;
+}
+
+Shared<SyncLiveDataResponse> SyncLiveData(Call& call) {
+    const auto response = Make<SyncLiveDataResponse>();
+    AddLiveData(call, *response);
+    return response;
+}
+
+// The tables are served under the same name by which the game has reached the backend.
+Shared<AssetSyncResponse> AssetSync(Call& call) {
+    const PublishedTables& published = call.GetPublishedTables();
+    const bool isNewer = published.IsNewerThan(call.http->Header("vantor-hash-version"));
+    const std::string folder = "http://" + call.http->Header("host") + "/tables/";
     const auto response = Make<AssetSyncResponse>();
-    response->carDatabaseUrl = response->lootCratesDatabaseUrl = "";
+    response->carDatabaseUrl = isNewer ? folder + *published.Version()->carHash : "";
+    response->lootCratesDatabaseUrl = isNewer ? folder + *published.Version()->lootCratesHash : "";
     return response;
 }
 
@@ -124,6 +151,8 @@ Shared<TimeSyncResponse> ForceResponse(Call& call, const ForceResponseRequest& r
 
 void AddPlayerRoutes(Routes& routes) {
     routes.Add(Api::Sync, &Sync);
+    routes.Add(Api::SyncEvents, &SyncEvents);
+    routes.Add(Api::SyncLiveData, &SyncLiveData);
     routes.Add(Api::TimeSync, &TimeSync);
     routes.Add(Api::AssetSync, &AssetSync);
     routes.Add(Api::DebugMoveClock, &MoveClock);

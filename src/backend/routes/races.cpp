@@ -119,22 +119,6 @@ RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId) {
     return limits;
 }
 
-// The levels that the player's experience is worth now, with all that each of them gives.
-void GiveLevels(Call& call, EndRaceResponse& response) {
-    const auto levels = RaiseLevel(call.player.level, call.player.xp);
-    response.rewardsBreakdown->levels = static_cast<int32_t>(levels.size());
-    if (levels.empty()) return;
-    Drawn drawn;
-    for (const Shared<LevelData>& level : levels) {
-        drawn.Add(*level);
-        const auto crate = LootCratesDatabase::GetLootCrateByGUID(level->m_lootCrateId);
-        if (!crate) continue;
-        Random dice = call.Random("crate");
-        drawn.Add(RollCrate(crate, dice));
-    }
-    response.levelUpPrizes = call.GiveDrawn(drawn, CarReceivedSource::LevelUp, "level", response.refunds);
-}
-
 // The tier that a win opens; none when it was open already.
 List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
     const auto unlocked = List<Shared<UserTier>>::New();
@@ -166,12 +150,7 @@ void GivePrizes(Call& call, const RaceEventReward& reward, EndRaceResponse& resp
         }
     }
     response.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", response.refunds);
-    if (!crate) return;
-    Random dice = call.Random("crate");
-    response.lootCratePrizes = Make<LootCratePrizes>();
-    response.lootCratePrizes->id = crate->m_ID;
-    response.lootCratePrizes->prizes =
-        call.GiveDrawn(RollCrate(crate, dice), CarReceivedSource::LootCrate, "crate", response.refunds);
+    if (crate) response.lootCratePrizes = call.OpenCrate(crate->m_ID, response.refunds);
 }
 
 Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
@@ -191,7 +170,9 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     response->rewardsBreakdown = RewardOf(*reward, result, isWon);
 
     GivePrizes(call, *reward, *response, isWon);
-    GiveLevels(call, *response);
+    const int64_t levelBefore = call.player.level;
+    response->levelUpPrizes = call.GiveLevels(response->refunds);
+    response->rewardsBreakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
 
     call.store.Do(
         "INSERT INTO result (player, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, ?, ?)",

@@ -1,7 +1,8 @@
 #include "backend/rules/live_events.h"
 
 #include "backend/rules/live_criteria.h"
-#include "core/crypto.h"
+#include "backend/rules/schedule.h"
+#include "game/data/api/endpoint.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::backend {
@@ -31,11 +32,34 @@ struct EventRow {
          "cashCost", cashCost, "goldCost", goldCost, "minPlayerLevel", minPlayerLevel, "maxPlayerLevel", \
          maxPlayerLevel)
 
-struct PvGRow : EventRow {
+struct RewardColumns {
+    RewardType rewardType = RewardType::Cash;
+    std::string rewardId;
+    int32_t rewardAmount = 0;
+};
+#define REWARD_KEYS MEMBER_KEYS(rewardType, rewardId, rewardAmount)
+
+struct PvGRow : EventRow, RewardColumns {
     REGISTERED_VALUE(PvGRow)
     int32_t bucketSize = 0, goldRetry = 0;
     std::string raceScene, raceTrack;
     int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
+    Guid raceEventRewardId;
+};
+struct PvGPrizeRow : RewardColumns {
+    REGISTERED_VALUE(PvGPrizeRow)
+    int32_t band = 0, firstplace = 0, numPeopleInTier = 0;  // 0 people: all the places left
+};
+struct SmashRow {
+    REGISTERED_VALUE(SmashRow)
+    std::string event;
+    std::vector<int32_t> prizePoints;
+    std::vector<Guid> prizes;
+};
+struct StageRewardRow : RewardColumns {
+    REGISTERED_VALUE(StageRewardRow)
+    std::string event;
+    int32_t stage = 0;
 };
 struct BandRow {
     REGISTERED_VALUE(BandRow)
@@ -45,12 +69,15 @@ struct MilestoneRow : EventRow {
     REGISTERED_VALUE(MilestoneRow)
     int32_t goldRetry = 0;
 };
-struct MilestoneLevelRow {
+struct MilestoneLevelRow : RewardColumns {
     REGISTERED_VALUE(MilestoneLevelRow)
     std::string event;
     int32_t stage = 0;  // from 1; the rows are in their order
     std::string raceScene, raceTrack;
     int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
+    RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
+    int32_t winConditionRequirement = 1, ghostPercentile = 0, carPP = 0;
+    Guid raceEventRewardId;
 };
 struct LadderRow : EventRow {
     REGISTERED_VALUE(LadderRow)
@@ -58,10 +85,10 @@ struct LadderRow : EventRow {
     EventForegroundImageType frontImageType = EventForegroundImageType::Null;
     std::string frontImageValue;
 };
-struct RungRow {
+struct RungRow : RewardColumns {
     REGISTERED_VALUE(RungRow)
     std::string event;
-    int32_t rung = 0;  // from 1
+    int32_t rung = 0;      // from 1
     int32_t minStars = 1;  // of the player's car
     RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
     int32_t winConditionRequirement = 0, ticketCost = 0, fuelCost = 0;
@@ -73,9 +100,6 @@ struct RungRow {
     std::string look1, look2, look3, look4, look5;
     float pp1 = 0, pp2 = 0, pp3 = 0, pp4 = 0, pp5 = 0;
     int32_t place1 = 0, place2 = 0, place3 = 0, place4 = 0, place5 = 0;
-    RewardType rewardType = RewardType::Cash;
-    std::string rewardId;
-    int32_t rewardAmount = 0;
     std::string lootCrateId;
     int32_t lootCrateWinProbability = 0;
     Guid raceEventRewardId;
@@ -90,7 +114,18 @@ DESCRIBE_VALUE(WeekRow) {
 DESCRIBE_VALUE(PvGRow) {
     EVENT_KEYS;
     KEYS("bucketSize", bucketSize, "goldRetry", goldRetry, "raceScene", raceScene, "raceTrack", raceTrack,
-         "lapCount", lapCount, "ticketCost", ticketCost, "fuelCost", fuelCost);
+         "lapCount", lapCount, "ticketCost", ticketCost, "fuelCost", fuelCost, "raceEventRewardId",
+         raceEventRewardId);
+    REWARD_KEYS;
+}
+DESCRIBE_VALUE(PvGPrizeRow) {
+    MEMBER_KEYS(band, firstplace, numPeopleInTier);
+    REWARD_KEYS;
+}
+DESCRIBE_VALUE(SmashRow) { MEMBER_KEYS(event, prizePoints, prizes); }
+DESCRIBE_VALUE(StageRewardRow) {
+    MEMBER_KEYS(event, stage);
+    REWARD_KEYS;
 }
 DESCRIBE_VALUE(BandRow) { KEYS("requiredTrophies", requiredTrophies); }
 DESCRIBE_VALUE(MilestoneRow) {
@@ -100,6 +135,8 @@ DESCRIBE_VALUE(MilestoneRow) {
 DESCRIBE_VALUE(MilestoneLevelRow) {
     KEYS("event", event, "stage", stage, "raceScene", raceScene, "raceTrack", raceTrack, "lapCount", lapCount,
          "ticketCost", ticketCost, "fuelCost", fuelCost);
+    MEMBER_KEYS(winConditionType, winConditionRequirement, ghostPercentile, carPP, raceEventRewardId);
+    REWARD_KEYS;
 }
 DESCRIBE_VALUE(LadderRow) {
     EVENT_KEYS;
@@ -124,25 +161,15 @@ DESCRIBE_VALUE(RungRow) {
 
 namespace {
 
-constexpr int64_t kDay = 86'400 * Duration::kTicksPerSecond;
-Duration Hours(int32_t hours) { return Duration::FromSeconds(hours * 3600.0); }
-
-struct Window {
-    DateTime start, end, registrationEnd;
+struct EventWindow : Window {
+    DateTime registrationEnd;
 };
 
 // When the row's events run, if now is inside.
-std::optional<Window> WindowOf(const WeekRow& row, DateTime now) {
-    // The first day of the calendar was a Monday.
-    const int64_t day = now.Ticks() / kDay;
-    const DateTime monday((day - day % 7) * kDay, DateTime::Kind::Utc);
-    for (const int weeksAgo : {0, 1}) {
-        const DateTime start = monday + Hours((row.startDay - 1 - 7 * weeksAgo) * 24 + row.startHour),
-                       end = start + Hours(row.lengthHours);
-        if (start <= now && now < end)
-            return Window{start, end, end - Hours(row.registrationClosesHoursBeforeEnd)};
-    }
-    return std::nullopt;
+std::optional<EventWindow> WindowOf(const WeekRow& row, DateTime now) {
+    const auto window = WeeklyWindow(row.startDay, row.startHour, row.lengthHours, now);
+    if (!window) return std::nullopt;
+    return EventWindow{*window, window->end.AddSeconds(row.registrationClosesHoursBeforeEnd * -3600.0)};
 }
 
 bool Names(const std::string& list, const std::string& event) {
@@ -154,22 +181,21 @@ bool Names(const std::string& list, const std::string& event) {
     return false;
 }
 
-// One id for each event and each time that it runs.
-Guid IdOf(const std::string& event, DateTime start) {
-    const std::string hash = ToHex(Sha256(event + start.ToIso()));
-    return Guid::Parse(hash.substr(0, 32)).value_or(Guid());
+void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {
+    event.id = IdOf(name, window.start);
+    event.eventType = type;
+    event.startDate = event.registrationStartDateTime = window.start;
+    event.endDate = window.end;
+    event.registrationEndDateTime = window.registrationEnd;
 }
 
 template <class Event>
-Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& row, const Window& window) {
+Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& row,
+                      const EventWindow& window) {
     const auto event = Make<Event>();
-    event->id = IdOf(row.event, window.start);
-    event->startDate = event->registrationStartDateTime = window.start;
-    event->endDate = window.end;
-    event->registrationEndDateTime = window.registrationEnd;
+    Schedule(*event, type, row.event, window);
     event->name = row.name;
     event->description = row.description;
-    event->eventType = type;
     event->carClass = row.carClass;
     event->tier = row.tier;
     event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
@@ -244,18 +270,23 @@ Shared<LadderRung> RungOf(const RungRow& row) {
     return rung;
 }
 
-Shared<LiveEventRaceReward> RewardOf(const RungRow& row) {
-    const auto reward = Make<LiveEventRaceReward>();
+template <class Reward = LiveEventRaceReward>
+Shared<Reward> WithReward(const RewardColumns& row, Shared<Reward> reward = Make<Reward>()) {
     reward->rewardType = row.rewardType;
     reward->rewardId = row.rewardId;
     reward->rewardAmount = row.rewardAmount;
+    return reward;
+}
+
+Shared<LiveEventRaceReward> RewardOf(const RungRow& row) {
+    const auto reward = WithReward(row);
     reward->lootCrateId = Guid::Parse(row.lootCrateId);
     reward->lootCrateWinProbability = row.lootCrateWinProbability;
     reward->raceEventRewardId = row.raceEventRewardId;
     return reward;
 }
 
-Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const Window& window,
+Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const EventWindow& window,
                              const std::function<int32_t(const Guid&)>& rungsDone) {
     const auto ladder = EventOf<LadderEvent>(tables, LiveEventType::Ladder, row, window);
     ladder->totalRungs = row.totalRungs;
@@ -275,58 +306,138 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const W
     return ladder;
 }
 
+// One group for each trophy band, with its places in order.
+List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables) {
+    const auto groups = List<Shared<PvGEventRewardTrophyGroup>>::New();
+    for (const BandRow& band : tables.Rows<BandRow>("PvGTrophyBands")) {
+        if (!groups.IsEmpty()) groups.Last()->maxTrophies = band.requiredTrophies - 1;
+        groups.Add(Make<PvGEventRewardTrophyGroup>());
+        groups.Last()->minTrophies = band.requiredTrophies;
+        groups.Last()->maxTrophies = std::numeric_limits<int32_t>::max();
+        groups.Last()->tiers = List<Shared<LiveEventRewardTier>>::New();
+    }
+    std::map<std::pair<int32_t, int32_t>, Shared<LiveEventRewardTier>> tiers;
+    for (const PvGPrizeRow& row : tables.Rows<PvGPrizeRow>("PvGPrizes")) {
+        Shared<LiveEventRewardTier>& tier = tiers[{row.band, row.firstplace}];
+        if (!tier) {
+            tier = Make<LiveEventRewardTier>();
+            tier->numPeopleInTier = row.numPeopleInTier;
+            tier->rewards = List<Shared<LiveEventRaceReward>>::New();
+            if (row.numPeopleInTier > 0)
+                groups[row.band - 1]->tiers.Add(tier);
+            else
+                groups[row.band - 1]->defaultTier = tier;
+        }
+        tier->rewards.Add(WithReward(row));
+    }
+    return groups;
+}
+
+// A simulated opponent, the same for everybody. It has no recording, so a computer driver races for it.
+Shared<MilestoneEventGhostInfo> GhostOf(const MilestoneEvent& event, const MilestoneLevelRow& row,
+                                        int32_t number) {
+    static constexpr const char* kNames[] = {"Odile",   "Barnaby", "Suki", "Teodor", "Wren",
+                                             "Ignacio", "Marit",   "Kofi", "Liesel", "Anselm",
+                                             "Paloma",  "Fintan",  "Yara"};
+    const auto ghost = Make<MilestoneEventGhostInfo>();
+    ghost->vantorId = IdOf(row.event + " ghost " + std::to_string(number), event.startDate);
+    const Guid::Bytes dice = ghost->vantorId.ToByteArray();
+
+    // Any car that upgrades can bring to the level's PP; the weakest one when all start above it.
+    std::vector<Shared<CarData>> cars;
+    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(event.tier))
+        if (car->ContainsCarClass(event.carClass)) cars.push_back(car);
+    if (cars.empty()) throw ContentError(row.event + ": there is no car of its class and tier for a ghost");
+    const int32_t weakest = std::ranges::min(cars, {}, [](const auto& car) { return car->BasePP; })->BasePP;
+    std::erase_if(cars, [&](const auto& car) { return car->BasePP > std::max(row.carPP, weakest); });
+    ghost->carId = cars[dice[0] % cars.size()]->Guid;
+    ghost->socialName = kNames[(event.id.ToByteArray()[0] + static_cast<size_t>(number)) % std::size(kNames)];
+    ghost->pp = static_cast<float>(row.carPP);
+    ghost->isBot = true;
+    ghost->ghostURL = "";
+    ghost->creationDate = ghost->visibilityTime = event.startDate;
+    return ghost;
+}
+
+void AddStages(const Tables& tables, const std::string& name, MilestoneEvent& event) {
+    event.stages = List<Shared<MilestoneStage>>::New();
+    int32_t number = 0;
+    for (const MilestoneLevelRow& row : tables.Rows<MilestoneLevelRow>("MilestoneLevels")) {
+        if (row.event != name) continue;
+        if (row.stage > event.stages.Count()) {
+            event.stages.Add(Make<MilestoneStage>());
+            event.stages.Last()->levels = List<Shared<MilestoneLevel>>::New();
+            event.stages.Last()->rewards = List<Shared<LiveEventReward>>::New();
+        }
+        const auto level = WithReward(row, RaceOf<MilestoneLevel>(row));
+        level->id = ++number;
+        level->entryCriteria = event.entryCriteria;
+        level->winConditionType = row.winConditionType;
+        level->winConditionRequirement = row.winConditionRequirement;
+        level->ghostPercentile = row.ghostPercentile;
+        level->carPP = row.carPP;
+        level->raceEventRewardId = row.raceEventRewardId;
+        level->opponentGhost = GhostOf(event, row, number);
+        event.stages.Last()->levels.Add(level);
+    }
+    for (const StageRewardRow& row : tables.Rows<StageRewardRow>("MilestoneStageRewards"))
+        if (row.event == name) event.stages[row.stage - 1]->rewards.Add(WithReward<LiveEventReward>(row));
+}
+
 }  // namespace
 
 List<Shared<LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
                                          const std::function<int32_t(const Guid&)>& rungsDone) {
-    return Running<LadderEvent, LadderRow>(
-        tables, LiveEventType::Ladder, "LadderEvents", now,
-        [&](const LadderRow& row, const Window& window) { return LadderOf(tables, row, window, rungsDone); });
+    return Running<LadderEvent, LadderRow>(tables, LiveEventType::Ladder, "LadderEvents", now,
+                                           [&](const LadderRow& row, const EventWindow& window) {
+                                               return LadderOf(tables, row, window, rungsDone);
+                                           });
 }
 
 List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
-    const auto make = [&](const PvGRow& row, const Window& window) {
+    const auto make = [&](const PvGRow& row, const EventWindow& window) {
         const auto event = EventOf<PvGEvent>(tables, LiveEventType::PvG, row, window);
         event->bucketSize = row.bucketSize;
         event->goldRetry = row.goldRetry;
         event->challenge = RaceOf<PvGChallenge>(row);
+        event->challenge->name = row.name;
+        event->challenge->winConditionRequirement = 1;
+        event->challenge->entryCriteria = event->entryCriteria;
+        event->reward = WithReward(row);
+        event->reward->raceEventRewardId = row.raceEventRewardId;
+        event->rewardTrophyGroups = TrophyGroups(tables);
         return event;
     };
     return Running<PvGEvent, PvGRow>(tables, LiveEventType::PvG, "PvGEvents", now, make);
 }
 
 List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now) {
-    const auto make = [&](const MilestoneRow& row, const Window& window) {
+    const auto make = [&](const MilestoneRow& row, const EventWindow& window) {
         const auto event = EventOf<MilestoneEvent>(tables, LiveEventType::Milestone, row, window);
         event->goldRetry = row.goldRetry;
-        event->stages = List<Shared<MilestoneStage>>::New();
-        for (const MilestoneLevelRow& level : tables.Rows<MilestoneLevelRow>("MilestoneLevels")) {
-            if (level.event != row.event) continue;
-            if (level.stage > event->stages.Count()) {
-                event->stages.Add(Make<MilestoneStage>());
-                event->stages.Last()->levels = List<Shared<MilestoneLevel>>::New();
-            }
-            event->stages.Last()->levels.Add(RaceOf<MilestoneLevel>(level));
-        }
+        AddStages(tables, row.event, *event);
         return event;
     };
     return Running<MilestoneEvent, MilestoneRow>(tables, LiveEventType::Milestone, "MilestoneEvents", now,
                                                  make);
 }
 
-Shared<PvGConfig> PvGConfigOf(const Tables& tables) {
-    const auto number = [&](const char* key) {
-        return static_cast<int32_t>(tables.Number("PvGConfig", key));
+List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now) {
+    const SmashRow* first = tables.Rows<SmashRow>("SmashEvents").data();
+    const auto make = [&](const SmashRow& row, const EventWindow& window) {
+        const auto event = Make<SmashEvent>();
+        tables.FillFromRow("SmashEvents", static_cast<size_t>(&row - first), *event);
+        Schedule(*event, LiveEventType::Smash, row.event, window);
+        event->prizePoints = List<int32_t>(row.prizePoints);
+        event->prizes = List<Guid>(row.prizes);
+        return event;
     };
+    return Running<SmashEvent, SmashRow>(tables, LiveEventType::Smash, "SmashEvents", now, make);
+}
+
+Shared<PvGConfig> PvGConfigOf(const Tables& tables) {
     const auto config = Make<PvGConfig>();
-    config->easyOpponentWinTrophies = number("easyOpponentWinTrophies");
-    config->mediumOpponentWinTrophies = number("mediumOpponentWinTrophies");
-    config->hardOpponentWinTrophies = number("hardOpponentWinTrophies");
-    config->easyOpponentLoseTrophies = number("easyOpponentLoseTrophies");
-    config->mediumOpponentLoseTrophies = number("mediumOpponentLoseTrophies");
-    config->hardOpponentLoseTrophies = number("hardOpponentLoseTrophies");
-    config->maxLoseTrophiesPerEvent = number("maxLoseTrophiesPerEvent");
-    config->minLeaderboardScore = number("minLeaderboardScore");
+    tables.FillFromValues("PvGConfig", *config);
     config->bands = List<Shared<PvGTrophyBand>>::New();
     for (const BandRow& row : tables.Rows<BandRow>("PvGTrophyBands")) {
         config->bands.Add(Make<PvGTrophyBand>());

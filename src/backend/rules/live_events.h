@@ -3,6 +3,7 @@
 
 #include "backend/tables.h"
 #include "game/data/events/milestone_event.h"
+#include "game/data/events/smash_event.h"
 
 namespace torvex::backend {
 
@@ -11,6 +12,7 @@ List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime no
                                                const std::function<int32_t(const Guid& event)>& rungsDone);
 List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now);
 List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now);
+List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now);
 
 Shared<game::PvGConfig> PvGConfigOf(const Tables& tables);
 

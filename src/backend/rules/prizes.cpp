@@ -104,6 +104,22 @@ void Drawn::Add(const RaceEventReward::AdditionalRewardItem& item) {
     }
 }
 
+void Drawn::Add(const LiveEventReward& reward) {
+    using enum RewardType;
+    RaceEventReward::AdditionalRewardItem item;
+    const std::string id = item.m_additionalRewardStringId = reward.rewardId.value_or("");
+    const RewardType type = item.m_additionalRewardType = reward.rewardType;
+    item.m_additionalRewardAmount = reward.rewardAmount;
+    item.m_additionalRewardId = Guid::Parse(id).value_or(Guid());
+    item.m_additionalRewardManufacturer = TryParse<Manufacturer>(id).value_or(Manufacturer::None);
+
+    const bool needsGuid = type == Car || type == Augment || type == Resource;
+    if ((needsGuid && !item.m_additionalRewardId.IsValid()) ||
+        (type == FusionCredits && item.m_additionalRewardManufacturer == Manufacturer::None))
+        throw ContentError("a reward of the kind " + NameOf(type) + " can't have the id " + id);
+    Add(item);
+}
+
 void Drawn::Add(const LevelData& level) {
     amounts[RewardType::Cash] += level.m_cash;
     amounts[RewardType::Gold] += level.m_gold;

@@ -3,6 +3,7 @@
 
 #include "core/random.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/data/events/live_event.h"
 #include "game/data/levels.h"
 #include "game/data/races/race_event_reward.h"
 
@@ -17,7 +18,8 @@ struct Drawn {
     std::map<game::Manufacturer, int32_t> fusionCredits;
 
     void Add(const game::RaceEventReward::AdditionalRewardItem& item);
-    void Add(const game::LevelData& level);  // all but its crate
+    void Add(const game::LevelData& level);         // all but its crate
+    void Add(const game::LiveEventReward& reward);  // throws ContentError for an id that names nothing
     void Add(const Drawn& more);
 };
 

@@ -16,6 +16,7 @@ struct Transfer {
     Http::Ticket ticket;
     HttpRequest request;
     HttpResponse answer;
+    std::shared_ptr<std::atomic<float>> progress;
     curl_slist* headers = nullptr;
     char error[CURL_ERROR_SIZE] = "";
 
@@ -25,6 +26,7 @@ struct Transfer {
 // Answers that somebody still waits for. Main thread only.
 struct Waiting {
     std::function<void(const HttpResponse&)> answer;
+    std::shared_ptr<std::atomic<float>> progress = std::make_shared<std::atomic<float>>(0);
     Clock::Hold hold;
 };
 std::map<Http::Ticket, Waiting> g_waiting;
@@ -51,6 +53,12 @@ size_t TakeHeader(char* bytes, size_t size, size_t count, void* target) {
         answer.headers[std::string(line.substr(0, colon))] = value;
     }
     return size * count;
+}
+
+int TakeProgress(void* target, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+    if (total > 0)
+        *static_cast<Transfer*>(target)->progress = static_cast<float>(received) / static_cast<float>(total);
+    return 0;
 }
 
 // All transfers run on one thread of their own.
@@ -102,6 +110,9 @@ private:
             curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
             curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &TakeHeader);
             curl_easy_setopt(handle, CURLOPT_HEADERDATA, transfer.get());
+            curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &TakeProgress);
+            curl_easy_setopt(handle, CURLOPT_XFERINFODATA, transfer.get());
+            curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
             if (request.body) {
                 curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request.body->data());
                 curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE,
@@ -161,8 +172,14 @@ Http::Ticket Http::Send(HttpRequest request, std::function<void(const HttpRespon
     transfer->ticket = ++last;
     transfer->request = std::move(request);
     g_waiting[last].answer = std::move(answer);
+    transfer->progress = g_waiting[last].progress;
     network.Add(std::move(transfer));
     return last;
+}
+
+float Http::Progress(Ticket ticket) {
+    const auto waiting = g_waiting.find(ticket);
+    return waiting == g_waiting.end() ? 0 : waiting->second.progress->load();
 }
 
 void Http::Cancel(Ticket ticket) { g_waiting.erase(ticket); }

@@ -29,6 +29,8 @@ public:
     static Ticket Send(HttpRequest request, std::function<void(const HttpResponse&)> answer);
     // The answer function won't be called any more.
     static void Cancel(Ticket ticket);
+    // How much of the response has come, 0 to 1; 0 while its size is unknown.
+    static float Progress(Ticket ticket);
 };
 
 }  // namespace torvex

@@ -64,6 +64,18 @@ public:
         static void SetTriggerLocation(
             const std::string& location);  // what made the game ask for newer tables
         static inline std::string TriggerLocation;
+        static inline std::string AssetType = "CarDatabase";  // the table that is being downloaded
+        static void DownloadStarted() { LogEvent("DatabaseAsset.DownloadStarted"); }
+        static void DownloadCompleted(float, float) { LogEvent("DatabaseAsset.DownloadCompleted"); }
+        static void DownloadFailed(float, float, const std::string&) {
+            LogEvent("DatabaseAsset.DownloadFailed");
+        }
+        static void SaveCompleted() { LogEvent("DatabaseAsset.SaveCompleted"); }
+        static void SaveFailed(const std::string&) { LogEvent("DatabaseAsset.SaveFailed"); }
+        static void ContentVersionUpdated() { LogEvent("ContentVersion.Updated"); }
+    };
+    struct Boot {
+        static inline bool PerformedUpdate = false;  // newer tables were downloaded in this run
     };
     static void TermsOfServiceAccepted(const std::string& time) {
         LogEvent("TermsOfServiceAccepted", {{"TermsOfServiceAcceptanceDateTime", time}});

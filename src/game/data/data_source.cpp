@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/crypto.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"
@@ -47,6 +48,14 @@ std::string BuiltInHash() {
     if (!g_builtInHash.empty()) return g_builtInHash;
     const auto version = DatabaseAssetUtility::TryLoadDatabaseAsset<DatabaseContentVersion>("ContentVersion");
     return g_builtInHash = version ? OrEmpty(version->globalHash) : "";
+}
+
+Shared<DatabaseContentVersion> ContentVersionOf(const std::string& carText, const std::string& crateText) {
+    const auto version = Make<DatabaseContentVersion>();
+    version->carHash = ToHex(Sha256(carText));
+    version->lootCratesHash = ToHex(Sha256(crateText));
+    version->globalHash = ToHex(Sha256(carText + crateText));
+    return version;
 }
 
 std::optional<std::string> DatabaseAssetUtility::ReadResource(const std::string& name) {

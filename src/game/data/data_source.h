@@ -24,6 +24,9 @@ void SetDataOverrides(DataOverrides overrides);
 
 // Names the built-in state of the tables that can be replaced: 64 hexadecimal digits, made by the build.
 std::string BuiltInHash();
+// The hashes by which game and backend tell the states of those tables apart.
+struct DatabaseContentVersion;
+Shared<DatabaseContentVersion> ContentVersionOf(const std::string& carText, const std::string& crateText);
 
 struct DatabaseAssetUtility {
     using AssetLocation = game::AssetLocation;

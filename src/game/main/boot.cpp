@@ -5,13 +5,11 @@
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/customisation/car_customisations.h"
-#include "game/data/api/sync.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
-#include "game/main/request.h"
 #include "game/pictures/car_image_capture.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -45,6 +43,7 @@ Routine Game::DoBoot(BootModeType mode) {
     if (createScreenManager) createScreenManager();
     LogStep("Database Asset Manager");
     DatabaseAssetManager::Initialise();
+    DatabaseAssetManager::Init();
     if (mode == BootModeType::DoServerLogin) co_await WaitForSplashScreen();
     if (m_blockerRoot) m_blockerRoot->SetActive(false);
 
@@ -105,6 +104,9 @@ Routine Game::DoReboot() {
 void Game::SubscribeToEvents() {
     m_subscriptions.push_back(
         EventRouter::Global().Subscribe(EventHandler(&Game::DeleteLocalData), {GameEventCode::Save_Reset}));
+    m_subscriptions.push_back(
+        EventRouter::Global().Subscribe(EventHandler(&DatabaseAssetManager::OnReceivedContentVersion),
+                                        {GameEventCode::Network_ReceivedContentVersion}));
 }
 
 Routine Game::WaitForSplashScreen() {
@@ -168,14 +170,13 @@ Routine Game::DoDataUpdateAndSync(bool isUpdateRequired) {
     co_await game->Start("Sync", game->DoSync());
 }
 
-// Asks until the backend has said where newer tables lie. It has none yet, so there is nothing to fetch.
 Routine Game::StartDataUpdateCoroutine() {
-    constexpr double kPatience = 3;  // seconds
-    for (;; co_await RealSeconds(kPatience)) {
-        const auto response = co_await Request(Api::AssetSync, kQuiet);
-        if (response) break;
-    }
-    DatabaseAssetManager::m_dataUpdateRequired = false;
+    co_await DatabaseAssetManager::RequestUpdatedData();
+    while (!DatabaseAssetManager::DataUpdateSucceeded()) co_await NextFrame();
+}
+
+void Game::RetryDataUpdate() {
+    Get()->Start("RetryDataUpdateRoutine", DatabaseAssetManager::RequestUpdatedData());
 }
 
 void Game::RetryLogin() {

@@ -2,6 +2,7 @@
 // lie in the data folder.
 #pragma once
 
+#include "engine/object/routine.h"
 #include "game/data/wire/profile.h"
 
 namespace torvex::game {
@@ -55,10 +56,35 @@ public:
     static std::string GlobalHash();  // of the tables in use; every request tells it
     static bool UseDatabaseOverrides();
 
-    static bool DataUpdateRequired() { return m_dataUpdateRequired; }
+    // ---- downloading newer tables (data_update.cpp)
+    NESTED_ENUM(DatabaseRequest, int32_t, CarDatabase, LootCrateDatabase)
+
+    static void Init();                                          // at the start of a boot
+    static void OnReceivedContentVersion(const Value& payload);  // [version, endpoint path]
+    // One try at the whole update. After a failure the old tables and their version stay.
+    static Routine RequestUpdatedData();
+
+    static bool DataUpdateRequired();
+    static bool DataUpdateSucceeded() { return m_dataUpdateSucceeded; }
+    static bool DataDownloadRequested() { return m_dataDownloadRequested; }  // a try is running
+    static bool DataDownloadInProgress() { return m_dataDownloadInProgress; }
+    static bool DataDownloadSaveFailed() { return m_dataDownloadFailed; }
+    static float DataDownloadProgress();  // 0 to 1, counted as if both tables had changed
+    static void RenderDebugPanel();
+
     static inline bool m_dataUpdateRequired = false;  // the backend has said that it works with other tables
 
 private:
+    static Routine DownloadDatabases(std::string carUrl, std::string cratesUrl);
+    static bool CheckDatabaseRequired(DatabaseRequest table);
+    static void SetDatabaseContentVersion(const DatabaseContentVersion& version);
+    static void DeleteOverrideFiles();
+    static void ClearOverrideFiles();  // and goes back to the built-in tables
+    static void ClearDatabaseHashes();
+    static void ClearDatabaseContentVersion();
+
+    static inline bool m_dataUpdateSucceeded = false, m_dataDownloadRequested = false,
+                       m_dataDownloadInProgress = false, m_dataDownloadFailed = false;
     static inline Shared<DatabaseAssetSaveData> m_databaseAssetSaveData;
 };
 

@@ -102,12 +102,8 @@ std::string Game::DefaultSystemCulture() {
     return device.country.empty() ? device.language : device.language + "-" + device.country;
 }
 
-Shared<game::LiveConfigVars> Game::LiveConfigVars() {
-    return Exists() && SyncResponse() ? SyncResponse()->configVars : nullptr;
-}
-
 bool Game::HalloweenAssetsEnabled() {
-    return LiveConfigVars() && LiveConfigVars()->HalloweenAssetsEnabledBool(ServerUtcDateTime());
+    return LiveConfigVars()->HalloweenAssetsEnabledBool(ServerUtcDateTime());
 }
 
 void Game::OnAppPause(bool isPaused) {

@@ -3,11 +3,23 @@
 #include "core/easing.h"
 #include "engine/object/scene.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/screen_sample.h"
 
 namespace torvex::game {
+namespace {
+
+void OfferAnotherDataUpdate() {
+    using Key = LocalisationKeys;
+    VantorCore::ShowSystemDialog(
+        Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED_TITLE), Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED),
+        Localise(Key::BUTTON_TRY_AGAIN), Localise(Key::BUTTON_QUIT),
+        [](bool triesAgain) { triesAgain ? Game::RetryDataUpdate() : Game::QuitGame(); });
+}
+
+}  // namespace
 
 DESCRIBE(SplashScreen, VantorScreenBase) { FIELDS(m_fadeGroup); }
 
@@ -46,11 +58,12 @@ Routine SplashScreen::Reveal() {
     if (!co_await Scenes::LoadInBackground(scene)) Debug::LogError("There is no scene {0} to go to", scene);
 }
 
-// A login or sync that has failed waits for the player's word.
+// A login, data update or sync that has failed waits for the player's word.
 void SplashScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists() || VantorCore::OpenDialog() || Game::LoginRequested() ||
-        Game::SyncRequested())
+        Game::SyncRequested() || DatabaseAssetManager::DataDownloadRequested())
         return;
+    if (DatabaseAssetManager::DataDownloadSaveFailed()) return OfferAnotherDataUpdate();
     const bool isLoginFailure = Game::BootStage() == BootStageType::Login && !Game::LoginSucceeded();
     if (!isLoginFailure && !Game::SyncFailed()) return;
 

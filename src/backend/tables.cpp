@@ -1,0 +1,62 @@
+#include "backend/tables.h"
+
+#include "core/files.h"
+#include "core/json.h"
+
+namespace torvex::backend {
+namespace {
+
+// Does nothing for an empty cell, a list, or a key that the record lacks.
+void SetMember(Record& record, const std::string& key, const std::string& cell, const std::string& sheet) {
+    void* owner = dynamic_cast<void*>(&record);
+    const Field* field = record.GetType().FindField(key, &owner);
+    if (!field || cell.empty() || field->shape->kind == Shape::Kind::Sequence) return;
+
+    const Shape::Kind kind = field->shape->kind;
+    std::string json;
+    if (kind == Shape::Kind::Bool)
+        json = cell == "TRUE" ? "true" : cell == "FALSE" ? "false" : cell;
+    else if (kind == Shape::Kind::Int32 || kind == Shape::Kind::Float)
+        json = cell;
+    else
+        WriteJsonText(json, cell);
+    try {
+        JsonReader reader(json);
+        ReadJson(reader, *field->shape, field->In(owner));
+        reader.End();
+    } catch (const JsonError& error) {
+        throw ContentError(sheet + ", " + key + ": " + error.what());
+    }
+}
+
+}  // namespace
+
+std::string Tables::Text(const std::string& sheet) const {
+    auto text = ReadFile(m_folder + "/" + sheet + ".csv");
+    if (!text) throw ContentError("the sheet " + sheet + " is missing in " + m_folder);
+    return *std::move(text);
+}
+
+const std::string& Tables::Value(const std::string& sheet, const std::string& key) const {
+    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
+        if (row.key == key) return row.value;
+    throw ContentError(sheet + " has no row " + key);
+}
+
+int64_t Tables::Number(const std::string& sheet, const std::string& key) const {
+    return std::stoll(Value(sheet, key));
+}
+
+void Tables::FillFromRow(const std::string& sheet, size_t row, Record& record) const {
+    std::shared_ptr<void>& csv = m_rows[{sheet, nullptr}];
+    if (!csv) csv = std::make_shared<Csv>(ParseCsv(Text(sheet), sheet));
+    const Csv& cells = *static_cast<const Csv*>(csv.get());
+    for (size_t i = 0; i < cells.columns.size(); ++i)
+        SetMember(record, cells.columns[i], cells.rows.at(row)[i], sheet);
+}
+
+void Tables::FillFromValues(const std::string& sheet, Record& record) const {
+    for (const KeyValueRow& row : Rows<KeyValueRow>(sheet)) SetMember(record, row.key, row.value, sheet);
+}
+
+}  // namespace torvex::backend

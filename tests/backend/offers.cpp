@@ -1,0 +1,124 @@
+// Offers, events and the season pass as the backend publishes them, and the limits of a claim.
+#include "game/data/api/offers.h"
+#include "backend/client.h"
+#include "backend/rules/live_data.h"
+#include "backend/rules/schedule.h"
+#include "game/data/api/sync.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+class BackendOffers : public testing::Test {
+protected:
+    // Next Saturday at noon.
+    void SetUp() override {
+        const DateTime now = DateTime::FromUnixSeconds(static_cast<double>(std::time(nullptr)));
+        m_client.Later((RepeatingWindow(7, now).end - now).TotalSeconds() + 5.5 * 86'400);
+        m_player = m_client.LogIn();
+    }
+    Guid Id(const std::string& name) {
+        const auto active = m_client.Ask(Api::ActiveOffers);
+        for (const Shared<Offer>& offer : active->offers)
+            if (offer->name == name) return offer->id;
+        throw Error("no offer is called " + name);
+    }
+    std::string Claim(const Guid& offer) {
+        const HttpReply reply = m_client.Send(Api::ClaimOffer, {.offerId = offer});
+        return reply.status == 200 ? ""
+                                   : ParseAnyJson(reply.body).As<JsonObject>()["message"].As<std::string>();
+    }
+    void Become(int level, int gold) {
+        Store(m_client.Folder() + "/torvex.db")
+            .Do("UPDATE player SET level = ?, gold = ?, cash = 20000 WHERE id = ?", level, gold, m_player);
+    }
+    void Later(double seconds) {
+        m_client.Later(seconds);
+        m_client.LogIn();
+    }
+
+    Client m_client;
+    std::string m_player;
+};
+
+TEST_F(BackendOffers, AGiftOpensAfterItsWaitAndOnlyOnce) {
+    const Guid gift = Id("A Present From the Pits");
+    const auto triggered = m_client.Ask(Api::TriggerOffer, {gift})->offerReceipt->triggeredDate;
+    Later(1700);
+    EXPECT_EQ(m_client.Ask(Api::TriggerOffer, {gift})->offerReceipt->triggeredDate, triggered);
+    EXPECT_EQ(Claim(gift), "This box is still locked");
+    Later(101);
+    const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = gift});
+    EXPECT_EQ(claim->user->gold(), 30 + claim->lootCratePrizes->prizes->gold +
+                                       (claim->levelUpPrizes ? claim->levelUpPrizes->gold : 0));
+    EXPECT_EQ(Claim(gift), "You have claimed this offer already");
+
+    const auto receipts = m_client.Ask(Api::Sync)->offerReceipts;
+    ASSERT_EQ(receipts.Count(), 1);
+    EXPECT_EQ(std::pair(receipts[0]->numTimesClaimed, receipts[0]->offer->id), std::pair(1, gift));
+}
+
+TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
+    const Guid offer = Id("Swallowtail Flash Sale");
+    EXPECT_EQ(m_client.Send(Api::TriggerOffer, {offer}).status, 409) << "the level is too low";
+    Become(3, 0);
+    m_client.Ask(Api::TriggerOffer, {offer});
+    Later(86'401);
+    EXPECT_EQ(Claim(offer), "This offer is over");
+
+    m_player = m_client.LogIn("another device with a long id");
+    Become(3, 0);
+    const auto claim = m_client.Ask(Api::ClaimOffer, {.offerId = offer});
+    EXPECT_EQ(claim->userCar->source, CarReceivedSource::Offer);
+    EXPECT_EQ(claim->user->cash(), 20'000 - 9500);
+}
+
+TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
+    const Guid keys = Id("Weekend Key Ring");
+    Become(4, 24);
+    EXPECT_EQ(Claim(keys), "Not enough Gold");
+    Become(4, 500);
+    EXPECT_EQ(Claim(Id("Large Toolbox")), "This offer isn't open to you");
+    EXPECT_EQ(Claim(Id("Small Toolbox")), "");
+    EXPECT_EQ(m_client.Ask(Api::ClaimOffer, {.offerId = Id("Large Toolbox")})->gainedPrizes->resourceKeys, 3);
+    EXPECT_EQ(Claim(keys), "");
+    Later(3 * 86'400);
+    EXPECT_EQ(Claim(keys), "This offer is over") << "though a claim was left";
+    EXPECT_EQ(Claim(Id("Small Toolbox")), "") << "a new week";
+    EXPECT_EQ(Claim(Guid::Random()), "This offer is over");
+}
+
+TEST_F(BackendOffers, EverySyncOfAWeekBringsAllKindsOfEventAndThePass) {
+    for (int halfDays = 0; halfDays < 14; ++halfDays, Later(12 * 3600)) {
+        SCOPED_TRACE(halfDays);
+        const auto sync = m_client.Ask(Api::Sync);
+        const DateTime now = *DateTime::ParseIso(*sync->serverTime);
+
+        const PvGEvent& ghosts = *sync->pvgEvents[0];
+        EXPECT_EQ(ghosts.rewardTrophyGroups.Count(), sync->pvgConfig->bands.Count());
+        EXPECT_TRUE(ghosts.rewardTrophyGroups[0]->defaultTier && ghosts.reward->rewardAmount > 0);
+
+        const SmashEvent& smash = *sync->smashEvents[0];
+        EXPECT_EQ(smash.prizes.Count(), smash.prizePoints.Count());
+        EXPECT_TRUE(CarDatabase::DoesGUIDExist(smash.carId) && smash.slotIndex == MapSlotIndex::Smash &&
+                    smash.endDate > now);
+
+        EXPECT_FALSE(sync->milestoneEvents.IsEmpty());
+        for (const auto& event : sync->milestoneEvents)
+            for (const auto& stage : event->stages) {
+                EXPECT_FALSE(stage->rewards.IsEmpty());
+                for (const auto& level : stage->levels)
+                    EXPECT_EQ(CarDatabase::GetByGUID(level->opponentGhost->carId)->Tier, event->tier);
+            }
+
+        EXPECT_TRUE(sync->battlePass->startDate <= now && now < sync->battlePass->endDate);
+        EXPECT_EQ(std::pair(sync->battlePass->levels.Count(), sync->battlePass->numberOfDailyGoals),
+                  std::pair(30, 3));
+        for (const auto& offer : sync->offers)
+            EXPECT_EQ(offer->IsSetupCorrectlyToShowDropRates(), offer->showDropRates);
+    }
+}
+
+}  // namespace
+}  // namespace torvex::backend
