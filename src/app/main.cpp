@@ -5,6 +5,7 @@
 #include "core/format.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
+#include "engine/app/display.h"
 #include "engine/app/main_thread.h"
 #include "engine/app/window.h"
 #include "engine/audio/audio.h"
@@ -20,6 +21,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "platform/device/vantor_core.h"
 #include "tools/race_report.h"
+#include "tools/screen_preview.h"
 
 using namespace torvex;
 
@@ -57,6 +59,14 @@ Routine TakePicture(std::string file, double seconds) {
     for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
     const std::optional<Pixels> picture = co_await CaptureWindow();
     App::Quit(picture && ReplaceFile(file, ToPng(*picture)) ? 0 : 1);
+}
+
+std::pair<int, int> WindowSize() {
+    int width = 0, height = 0;
+    const std::string wanted = Arguments::Text("size", "1280x720");
+    if (std::sscanf(wanted.c_str(), "%5dx%5d", &width, &height) != 2 || width <= 0 || height <= 0)
+        throw Error("--size takes a width and a height, such as 1560x720");
+    return {width, height};
 }
 
 // That of the device, unless the words name another.
@@ -98,13 +108,16 @@ int Play() {
     if (!isHeadless && picture.empty() && Arguments::Has("sound"))
         throw Error("Only a headless run or one for a picture records its sound");
     // For a picture, too, time is simulated: it shows the same moment on every machine.
-    Clock::Start(isHeadless || !picture.empty());
+    const bool isSimulated = isHeadless || !picture.empty() || Arguments::Has("screens");
+    Clock::Start(isSimulated);
     const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
     Random::Game().Seed(seed);
     Random::Effects().Seed(seed + 1);
+    Display::SimulateNotch(Arguments::Has("notch"));
     if (!isHeadless) {
-        Window::Open("Torvex Racing", 1280, 720);
+        const auto [width, height] = WindowSize();
+        Window::Open("Torvex Racing", width, height);
         Renderer::Start();
     }
     if (const std::string sound = Arguments::Text("sound"); !sound.empty())
@@ -117,15 +130,21 @@ int Play() {
         if (!Arguments::Has("data")) player.emplace();
         Node::Make("Race report")->Add<game::RaceReport>();
     }
+    const bool isPreview = Arguments::Has("screen") || Arguments::Has("screens");
+    if (isPreview && !player) player.emplace();
     ChooseLanguage();
-    Scenes::Load(scene);
+    if (isPreview)
+        game::ScreenPreview::RunFromArguments();
+    else
+        Scenes::Load(scene);
 #ifdef TORVEX_DEVELOPMENT
     if (Debug::isDebugBuild) DeveloperPanel::OpenByKey();
     if (Arguments::Has("developer"))
         DeveloperPanel::Create();  // not where it is implied: screenshots stay clean
     if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
 #endif
-    if (!picture.empty()) StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
+    if (!picture.empty() && !isPreview)
+        StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)
         StartBeside("Timer", QuitAfter(seconds));
     const int exitCode = App::Run();

@@ -62,6 +62,7 @@ Routes::Routes() {
     AddOfferRoutes(*this);
     AddPlayerRoutes(*this);
     AddRaceRoutes(*this);
+    AddSamplePlayerRoutes(*this);
     AddTutorialRoutes(*this);
 }
 

@@ -63,6 +63,7 @@ void AddLoginRoutes(Routes& routes);
 void AddOfferRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
 void AddRaceRoutes(Routes& routes);
+void AddSamplePlayerRoutes(Routes& routes);
 void AddTutorialRoutes(Routes& routes);
 
 }  // namespace torvex::backend

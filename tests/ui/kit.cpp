@@ -79,7 +79,7 @@ TEST_F(UiKit, AnUnknownNameIsReportedWithItsLineAndTheNearestOne) {
 TEST_F(UiKit, SlotsTakeChildrenThatShortPathsAndActionsReach) {
     const Ref<Node> popup = Make(R"(
 template: PopupFrame
-components: [{MessagePopup: {m_confirmButtonLabel: Done/Label}}]
+components: [{MessagePopup: {m_confirmButtonText: Done/Label}}]
 slots:
   Buttons: [{template: PriceButton, node: Done, set: {VantorButton.onClick: MessagePopup.Close}, slots: {Corner: [{template: Badge}]}}])");
     ASSERT_TRUE(popup->FindNode("Plate/Buttons/Done/Corner/Badge"));

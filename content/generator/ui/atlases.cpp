@@ -47,6 +47,7 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"places", "ui_events"},
                                                                 {"club badges", "ui_events"},
                                                                 {"people", "ui_people"},
+                                                                {"help", "ui_help"},
                                                                 {"car classes", "ui_classes"}};
     return pictures;
 }

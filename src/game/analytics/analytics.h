@@ -30,6 +30,11 @@ public:
     static void SetCurrencyContext(CurrencyContext context) { Currency = std::move(context); }
     static inline CurrencyContext Currency{};
 
+    struct SocketRequest {
+        static void InProgress(const Payload& payload) { LogEvent("SocketRequest.InProgress", payload); }
+        static void Failed(const Payload& payload) { LogEvent("SocketRequest.Fail", payload); }
+    };
+
     struct NetworkRequest {
         static void InProgress(const Payload& payload) { LogEvent("NetworkRequest.InProgress", payload); }
         static void Failed(const Payload& payload) { LogEvent("NetworkRequest.Fail", payload); }

@@ -28,6 +28,13 @@ void PVGEventManager::TakeRetry(const PvGRaceRestart& response) {
     TakeRace(response.raceToken, nullptr);
 }
 
+int32_t PVGEventManager::CalculateTrophyBandIndex(int32_t trophies) const {
+    int32_t reached = 0;
+    for (int32_t index = 0; const auto band = m_config ? m_config->GetTrophyBand(index) : nullptr; ++index)
+        if (band->requiredTrophies <= trophies) reached = index;
+    return reached;
+}
+
 void PVGEventManager::NetworkRaceRetry(TypedRewardedAd::RewardType payment, const PvGEvent& event) {
     using Type = TypedRewardedAd::RewardType;
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();

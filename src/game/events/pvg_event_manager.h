@@ -18,6 +18,8 @@ public:
         return FindPlayerData(event).As<PvGEventPlayerData>();
     }
     const Shared<game::PvGConfig>& PvGConfig() const { return m_config; }  // none before the first sync
+    // The highest band that so many trophies reach; 0 without bands.
+    int32_t CalculateTrophyBandIndex(int32_t trophies) const;
 
     // The pending race once more, against the same ghost: for Gold, or for the advert PVGRematch.
     void NetworkRaceRetry(TypedRewardedAd::RewardType payment, const PvGEvent& event);

@@ -145,8 +145,8 @@ void Game::ResetAndSync() {
     using Data = SplashScreenData;
     const auto data =
         Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
-    data->m_requestSync = true;
-    data->m_requestDataUpdate = DatabaseAssetManager::DataUpdateRequired();
+    data->m_triggerSync = true;
+    data->m_triggerDataUpdate = DatabaseAssetManager::DataUpdateRequired();
     Data::Show(data);
 }
 

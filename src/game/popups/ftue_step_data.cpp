@@ -3,5 +3,7 @@
 namespace torvex::game {
 
 DESCRIBE(FTUEStepData, Record) {}
+DESCRIBE(FTUEPhoneStepData, Record) {}
+DESCRIBE(FTUEInfoPopupData, VantorPopupData) {}
 
 }  // namespace torvex::game

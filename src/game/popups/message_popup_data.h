@@ -1,4 +1,4 @@
-// What the popup with one message and one button shows.
+// What the popup with one message shows. It has one button, or calls to action instead.
 #pragma once
 
 #include "engine/uikit/localisation/texts.h"
@@ -9,14 +9,35 @@ namespace torvex::game {
 struct MessagePopupData : VantorPopupData {
     REGISTERED(MessagePopupData)
 public:
+    NESTED_ENUM(CallToAction, int32_t, GoToShop, SearchOnMap, FindAnEvent)
+    using Callback = std::function<void()>;
+
     MessagePopupData() = default;
-    MessagePopupData(std::string body, LocalisationKeys button, std::function<void()> closeCallback)
+    // A body is a key or a finished text.
+    template <class Body>
+    requires std::is_constructible_v<VantorPopupData, LocalisationKeys, Body>
+    explicit MessagePopupData(Body body, LocalisationKeys button = LocalisationKeys::BUTTON_OK,
+                              Callback closeCallback = nullptr)
+        : MessagePopupData(std::move(body), button, "", std::move(closeCallback)) {}
+    template <class Body>
+    MessagePopupData(Body body, LocalisationKeys button, std::string characterImagePath,
+                     Callback closeCallback)
         : VantorPopupData(LocalisationKeys::None, std::move(body)),
           m_confirmButtonTitle(Localise(button)),
+          m_characterImagePath(std::move(characterImagePath)),
           m_closeCallback(std::move(closeCallback)) {}
+    template <class Body>
+    MessagePopupData(Body body, std::vector<CallToAction> actions, std::string characterImagePath,
+                     Callback closeCallback)
+        : VantorPopupData(LocalisationKeys::None, std::move(body)),
+          m_characterImagePath(std::move(characterImagePath)),
+          m_closeCallback(std::move(closeCallback)),
+          m_callToActionArray(std::move(actions)) {}
 
     std::string m_confirmButtonTitle;
-    std::function<void()> m_closeCallback;
+    std::string m_characterImagePath;  // empty for none
+    Callback m_closeCallback;          // runs once, however the popup closes
+    std::vector<CallToAction> m_callToActionArray;
 };
 
 }  // namespace torvex::game

@@ -1,10 +1,77 @@
 #include "game/popups/splash_screen_data.h"
 #include "engine/object/scene.h"
 #include "engine/uikit/screens/screen_manager.h"
+#include "game/main/game.h"
+#include "game/race/race_controller.h"
+#include "game/race/test_race_controller.h"
+#include "game/tracks/track_select.h"
 
 namespace torvex::game {
 
-DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow, m_requestSync); }
+DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow, m_screenToFollow); }
+
+// TODO(hub): until the hub's scenes exist, the first scene leads from race to race.
+std::string SplashScreenData::FrontendSceneName() {
+    const Shared<LiveConfigVars> config = Game::LiveConfigVars();
+    const char* const scene = config && config->ChristmasHubEnabledBool(Game::ServerUtcDateTime())
+                                  ? kFrontendChristmasSceneName
+                              : Game::HalloweenAssetsEnabled() ? kFrontendHalloweenSceneName
+                                                               : kFrontendSceneName;
+    return Scenes::Exists(scene) ? scene : "Start";
+}
+
+SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, bool triggerSync,
+                                   bool triggerDataUpdate, bool showDataUpdatePopup, bool accountDeleted)
+    : m_accountDeleted(accountDeleted),
+      m_reveal(reveal),
+      m_revealImage(image),
+      m_triggerSync(triggerSync),
+      m_triggerDataUpdate(triggerDataUpdate),
+      m_showDataUpdatePopup(showDataUpdatePopup) {
+    if (!triggerSync) return;
+    m_sceneToFollow = FrontendSceneName();
+    m_screenToFollow = ScreenNames::CarScreen;
+}
+
+// Only events and developers' races get the seasonal track.
+SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, const std::string& trackScene)
+    : SplashScreenData(reveal, image) {
+    const auto& race = RaceController::RaceEventPayload();
+    const bool isEvent = (race && RaceEventTypeExtensions::IsLiveEvent(race->RaceEventType())) ||
+                         TestRaceController::TestRacePayload();
+    const bool isDressed = trackScene == kOffRoadSceneName && isEvent && Game::HalloweenAssetsEnabled() &&
+                           Scenes::Exists(kOffRoadHalloweenSceneName);
+    m_sceneToFollow =
+        TrackSelect::CheckForLegacySceneName(isDressed ? kOffRoadHalloweenSceneName : trackScene);
+}
+
+SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, SceneToSwitchTo scene)
+    : SplashScreenData(reveal, image, scene,
+                       TryParse<ScreenNames>(NameOf(scene) + "Screen").value_or(ScreenNames::CarScreen), {}) {
+    if (scene != SceneToSwitchTo::Frontend || !Game::Exists() ||
+        !Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars))
+        return;
+    m_screenToFollow = ScreenNames::CarDeliveryScreen;
+    m_screenToFollowParameter = PendingCarsToReveal::PrizeCars;
+}
+
+SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, SceneToSwitchTo scene,
+                                   ScreenNames screen, Value parameter)
+    : SplashScreenData(reveal, image, screen, std::move(parameter), false) {
+    m_sceneToFollow = scene == SceneToSwitchTo::Frontend ? FrontendSceneName() : NameOf(scene);
+}
+
+SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, ScreenNames screen,
+                                   Value parameter, bool closePopups)
+    : m_reveal(reveal),
+      m_revealImage(image),
+      m_closePopups(closePopups),
+      m_screenToFollow(screen),
+      m_screenToFollowParameter(std::move(parameter)) {}
+
+void SplashScreenData::GoToScreen(ScreenNames screen, RevealImageType image, const Value& parameter) {
+    Show(Make<SplashScreenData>(RevealType::FadeIn, image, screen, parameter, false));
+}
 
 void SplashScreenData::GoToScene(const std::string& scene, RevealImageType image) {
     Show(Make<SplashScreenData>(RevealType::FadeIn, image, scene));

@@ -1,26 +1,15 @@
 // Asks before something that costs, or that can't be taken back.
-//
-//     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::ConfirmationPopup, data});
 #pragma once
 
-#include "engine/uikit/screens/popup_base.h"
+#include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/vantor_button.h"
+#include "game/popups/confirmation_popup_data.h"
 
 namespace torvex::game {
 
-struct ConfirmationPopupData : VantorPopupData {
-    REGISTERED(ConfirmationPopupData)
-public:
-    using VantorPopupData::VantorPopupData;
+class Portrait;
 
-    LocalisationKeys m_confirmButtonLabel = LocalisationKeys::BUTTON_OK;
-    LocalisationKeys m_cancelButtonLabel = LocalisationKeys::BUTTON_CANCEL;  // None for no such button
-    bool m_showCloseButton = false;
-    std::function<void()> m_confirmCallback, m_cancelCallback;
-    std::function<void()> m_closeCallback;  // when he answers neither yes nor no
-};
-
-class ConfirmationPopup : public VantorPopupBase<ConfirmationPopupData> {
+class ConfirmationPopup : public BlurredPopupBase<ConfirmationPopupData> {
     REGISTERED(ConfirmationPopup)
 public:
     using Data = ConfirmationPopupData;
@@ -31,9 +20,12 @@ public:
     void Close() override;
 
 private:
-    void CloseAfter(std::function<void()> ConfirmationPopupData::*callback);
+    void CloseAfter(Data::Callback Data::*callback);
 
-    Ref<VantorButton> m_cancelButton, m_closeButton;
+    Ref<Portrait> m_characterImage;
+    Ref<Node> m_carImageContainer;
+    Ref<Image> m_carImage;
+    Ref<VantorButton> m_confirmButton, m_cancelButton, m_closeButton;
     Ref<VantorText> m_confirmButtonLabel, m_cancelButtonLabel;
 };
 

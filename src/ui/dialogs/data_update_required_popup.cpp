@@ -6,7 +6,8 @@ DESCRIBE(DataUpdateRequiredPopupData, VantorPopupData) {}
 DESCRIBE(DataUpdateRequiredPopup, VantorScreenBase) { FIELDS(m_titleText, m_bodyText); }
 
 void DataUpdateRequiredPopup::Confirm(const Ref<Node>& source) {
-    if (m_popupData && m_popupData->m_confirmCallback) m_popupData->m_confirmCallback();
+    const Shared<Data> data = std::exchange(m_popupData, nullptr);
+    if (data && data->m_confirmCallback) data->m_confirmCallback();
     VantorPopupBase::Confirm(source);
 }
 

@@ -1,9 +1,12 @@
-// One message and one button.
+// One message, with one button or with calls to action.
 #pragma once
 
+#include "engine/uikit/widgets/vantor_button.h"
 #include "game/popups/message_popup_data.h"
 
 namespace torvex::game {
+
+class Portrait;
 
 class MessagePopup : public VantorPopupBase<MessagePopupData> {
     REGISTERED(MessagePopup)
@@ -13,8 +16,15 @@ public:
     void RefreshContent(const Value& payload) override;
     void Close() override;
 
+    void OnGoToShopPressed();
+    void OnSearchOnMapPressed();
+    void OnFindAnEventPressed();
+
 private:
-    Ref<Label> m_confirmButtonLabel;
+    Ref<Portrait> m_characterImage;
+    Ref<Label> m_confirmButtonText;
+    Ref<VantorButton> m_confirmButton, m_closeButton;
+    Ref<VantorButton> m_goToShopActionButton, m_searchOnMapButton, m_findAnEventButton;
 };
 
 }  // namespace torvex::game

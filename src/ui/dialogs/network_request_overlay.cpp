@@ -3,20 +3,13 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/analytics/analytics.h"
 #include "game/main/game.h"
-#include "game/main/login_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/data_update_required_popup.h"
 #include "ui/kit/screen_sample.h"
-#include "ui/kit/widgets.h"
-#include "ui/main/screen_manager.h"
 
 namespace torvex::game {
 
-DESCRIBE(NetworkRequestOverlay, VantorScreenBase) {
-    FIELDS(m_errorLabel1, m_errorLabel2, m_errorLabel3, m_errorLabel4, m_retryingLabel, m_tapToContinueLabel,
-           m_tapToContinueTrigger, m_internetElement, m_spinnerElement, m_storePage);
-    OPERATIONS(OnTapToContinue);
-}
+DESCRIBE(NetworkRequestOverlay, RequestOverlay) { FIELDS(m_storePage); }
 
 // ---------------------------------------------------------------- opening and closing
 
@@ -27,28 +20,19 @@ void NetworkRequestOverlay::RefreshContent(const Value& payload) {
     if (!request) return;
     m_request = request;
     StartRequest(request->EndPoint);
-    ShowErrorTexts(false);
     if (const auto* error = dynamic_cast<const ErrorPayload*>(request.Get()))
         ShowError(error->StatusCode, error->Message);
 }
 
-// It lies over whatever is open.
 void NetworkRequestOverlay::OnWillTransitionIn() {
-    VantorScreenBase::OnWillTransitionIn();
-    if (ScreenManager::Exists()) {
-        const int order = ScreenManager::Get()->GetHighestSortingOrderExcludingScreen(this);
-        if (order > GetHighestSortingOrder()) SetSortingOrder(order);
-    }
+    RequestOverlay::OnWillTransitionIn();
     SubscribeTo(GameEventCode::Network_RequestStarted, &NetworkRequestOverlay::OnNetworkRequestStarted);
     SubscribeTo(GameEventCode::Network_RequestSucceeded, [this] { OnNetworkRequestSucceeded(); });
     SubscribeTo(GameEventCode::Network_RequestFailed, &NetworkRequestOverlay::OnNetworkRequestFailed);
 }
 
 void NetworkRequestOverlay::OnWillTransitionOut() {
-    VantorScreenBase::OnWillTransitionOut();
-    SetActive(m_internetElement, false);
-    SetActive(m_spinnerElement, false);
-    m_endPoint.clear();
+    RequestOverlay::OnWillTransitionOut();
     m_request = nullptr;
 }
 
@@ -57,43 +41,24 @@ void NetworkRequestOverlay::OnWillTransitionOut() {
 void NetworkRequestOverlay::OnNetworkRequestStarted(const Value& payload) {
     m_request = nullptr;
     StartRequest(payload.If<std::string>().value_or(""));
-    ShowErrorTexts(false);
 }
 
 void NetworkRequestOverlay::StartRequest(const std::string& endPoint) {
-    m_endPoint = endPoint;
     m_isSocialLogin = endPoint == kSocialLoginEndPoint;
-    m_networkAccessStartTime = m_isSocialLogin ? 0 : Clock::RealTime();
-    m_networkAccessAnalytics.clear();
-    m_networkAccessLogTime = 0;
-    SetActive(m_internetElement, true);
-    SetActive(m_spinnerElement, true);
-}
-
-std::string NetworkRequestOverlay::SecondsWaited() const {
-    return Format("{0:N1}", Clock::RealTime() - m_networkAccessStartTime);
+    StartWaiting(endPoint, !m_isSocialLogin);
 }
 
 void NetworkRequestOverlay::OnUpdate() {
-    constexpr float kReportTime = 2;  // seconds
     // The request may have ended before this stood here to hear of it.
     if (m_request && m_request->IsOver) {
         const Value failure = m_request->Failure;
         m_request = nullptr;
         return failure.IsNothing() ? OnNetworkRequestSucceeded() : OnNetworkRequestFailed(failure);
     }
-    if (m_endPoint.empty() || m_networkAccessStartTime == 0) return;
-    m_networkAccessLogTime += Clock::UnscaledStep();
-    if (m_networkAccessLogTime < kReportTime) return;
-    m_networkAccessLogTime = 0;
-    m_networkAccessAnalytics = {{"Endpoint", m_endPoint}, {"Duration", SecondsWaited()}};
-    Analytics::NetworkRequest::InProgress(m_networkAccessAnalytics);
+    if (const auto report = TakeProgressReport()) Analytics::NetworkRequest::InProgress(*report);
 }
 
-void NetworkRequestOverlay::OnNetworkRequestSucceeded() {
-    m_networkAccessStartTime = 0;
-    Close();
-}
+void NetworkRequestOverlay::OnNetworkRequestSucceeded() { Close(); }
 
 void NetworkRequestOverlay::OnNetworkRequestFailed(const Value& payload) {
     m_request = nullptr;
@@ -118,28 +83,12 @@ void NetworkRequestOverlay::OnNetworkRequestFailed(const Value& payload) {
 
 // ---------------------------------------------------------------- what is seen
 
-void NetworkRequestOverlay::ShowErrorTexts(bool isShown) {
-    for (const Ref<VantorText>& label : {m_errorLabel1, m_errorLabel2, m_tapToContinueLabel})
-        SetActive(label, isShown);
-    for (const Ref<VantorText>& label : {m_errorLabel3, m_errorLabel4, m_retryingLabel})
-        SetActive(label, false);
-    SetActive(m_tapToContinueTrigger, isShown);
-}
-
 void NetworkRequestOverlay::ShowError(int status, const std::string& message) {
     const std::string shown = ExtractValueFromJSON(message, "message");
-    SetText(m_errorLabel1, LoginManager::GetUserIdString());
-    SetText(m_errorLabel2, Format("Status: {0}, Message: {1}", status, shown));
-    ShowErrorTexts(true);
-
-    m_networkAccessAnalytics = {{"Endpoint", m_endPoint},
-                                {"Duration", SecondsWaited()},
-                                {"ServerId", ExtractValueFromJSON(message, "serverId")},
-                                {"StatusCode", std::to_string(status)},
-                                {"StatusMessage", shown},
-                                {"ConnectionType", NameOf(VantorCore::GetConnectionType())}};
-    Analytics::NetworkRequest::Failed(m_networkAccessAnalytics);
-    m_networkAccessStartTime = 0;
+    Report report = ShowFailure(status, shown);
+    report["ServerId"] = ExtractValueFromJSON(message, "serverId");
+    report["StatusMessage"] = shown;
+    Analytics::NetworkRequest::Failed(report);
 }
 
 std::string NetworkRequestOverlay::ExtractValueFromJSON(const std::string& text, const std::string& key) {
@@ -152,11 +101,6 @@ std::string NetworkRequestOverlay::ExtractValueFromJSON(const std::string& text,
 }
 
 // ---------------------------------------------------------------- ways on
-
-void NetworkRequestOverlay::OnTapToContinue() {
-    Close();
-    Game::ResetAndSync();
-}
 
 void NetworkRequestOverlay::ShowUpgradeDialog() {
     m_pausedForForcedUpgrade = false;

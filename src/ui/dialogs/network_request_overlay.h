@@ -2,13 +2,12 @@
 // is shown with a way on.
 #pragma once
 
-#include "engine/uikit/screens/screen_base.h"
-#include "engine/uikit/widgets/vantor_text.h"
 #include "game/popups/network_request_payloads.h"
+#include "ui/dialogs/request_overlay.h"
 
 namespace torvex::game {
 
-class NetworkRequestOverlay : public VantorScreenBase {
+class NetworkRequestOverlay : public RequestOverlay {
     REGISTERED(NetworkRequestOverlay)
 public:
     static constexpr const char* kSocialLoginEndPoint =
@@ -24,30 +23,17 @@ public:
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
 
-    void OnTapToContinue();  // pressed
-
 private:
     void OnNetworkRequestStarted(const Value& payload);
     void OnNetworkRequestSucceeded();
     void OnNetworkRequestFailed(const Value& payload);
 
     void StartRequest(const std::string& endPoint);
-    void ShowErrorTexts(bool isShown);
     void ShowError(int status, const std::string& message);
     void ShowUpgradeDialog();
-    std::string SecondsWaited() const;
 
-    Ref<VantorText> m_errorLabel1, m_errorLabel2, m_tapToContinueLabel;
-    Ref<VantorText> m_errorLabel3, m_errorLabel4, m_retryingLabel;  // hidden in both states
-    Ref<Node> m_tapToContinueTrigger;                               // takes the tap
-    Ref<Node> m_spinnerElement, m_internetElement;  // seen from the start of a request until the cover leaves
-    std::string m_storePage;                        // where a newer game is to be had
-
-    std::string m_endPoint;  // of the request that is waited for; empty when there is none
+    std::string m_storePage;  // where a newer game is to be had
     bool m_isSocialLogin = false;
-    double m_networkAccessStartTime = 0;  // real time; 0 while none is timed
-    float m_networkAccessLogTime = 0;     // seconds since the last report
-    std::map<std::string, std::string> m_networkAccessAnalytics;
     bool m_pausedForForcedUpgrade = false;  // the player has gone to the store
     Shared<EndPointPayload> m_request;      // as its sender follows it
 };

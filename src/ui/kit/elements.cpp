@@ -2,6 +2,7 @@
 
 #include "core/easing.h"
 #include "engine/uikit/canvas.h"
+#include "engine/uikit/layout.h"
 #include "engine/uikit/styles.h"
 #include "game/main/game.h"
 #include "ui/kit/palette.h"
@@ -158,5 +159,21 @@ void RewardTile::ShowExperience(int64_t amount) {
 void RewardTile::SetClaimed(bool isClaimed) { SetActive(m_claimed, isClaimed); }
 
 void RewardTile::SetLocked(bool isLocked) { SetActive(m_locked, isLocked); }
+
+DESCRIBE(Portrait, Component) { FIELDS(m_image); }
+
+void Portrait::Show(const std::string& picture) {
+    constexpr float kIndent = 132, kWidening = 96, kShift = 72;
+    const bool isShown = !picture.empty();
+    GetNode()->SetActive(isShown);
+    LoadPicture(m_image, picture);
+
+    const Ref<Column> plate = FindInParents<Column>(Inactive::Too);
+    if (!plate || std::exchange(m_hasRoom, isShown) == isShown) return;
+    const float sign = isShown ? 1 : -1;
+    plate->m_padding.x += sign * kIndent;
+    plate->Find<Rectangle>()->size.x += sign * kWidening;
+    plate->Find<Rectangle>()->position.x += sign * kShift;
+}
 
 }  // namespace torvex::game

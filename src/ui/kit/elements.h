@@ -82,6 +82,17 @@ private:
     int m_stars = 0, m_outOf = 0;
 };
 
+// Whoever speaks in a dialog, in the frame's Side slot. The plate makes room while there is a picture.
+class Portrait : public Component {
+    REGISTERED(Portrait)
+public:
+    void Show(const std::string& picture);  // empty for nobody
+
+private:
+    Ref<Image> m_image;
+    bool m_hasRoom = false;
+};
+
 // One kind of reward: its picture and how much.
 class RewardTile : public Component {
     REGISTERED(RewardTile)

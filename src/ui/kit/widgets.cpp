@@ -3,11 +3,21 @@
 #include "engine/uikit/control.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 
 namespace torvex::game {
 
 void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite) {
     if (image) image->SetSprite(sprite);
+}
+
+void LoadPicture(const Ref<Image>& image, const std::string& name) {
+    if (!image || name.empty()) return;
+    Ref<ScreenImageLoader> loader = image->Find<ScreenImageLoader>();
+    if (!loader) loader = image->GetNode()->Add<ScreenImageLoader>();
+    if (Resources::PathOf(Texture::kFolder, name).empty()) return loader->LoadFromResources(name);
+    loader->Clear();
+    image->SetSprite(Sprite::Of(Resources::Load<Texture>(name)));
 }
 
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour) {

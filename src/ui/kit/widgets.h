@@ -21,6 +21,8 @@ void SetActive(const Ref<T>& widget, bool isActive) {
 }
 
 void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite);
+// A sprite or a texture whose name only the data know. An empty name changes nothing.
+void LoadPicture(const Ref<Image>& image, const std::string& name);
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour);
 void SetInteractable(const Ref<Control>& control, bool isInteractable);
 // A spinner takes the place of the button's face, and presses do nothing.

@@ -90,6 +90,15 @@ bool ScreenManager::IsInputFieldFocused() {
     return (field && field->IsFocused()) || DeveloperPanel::IsTyping();
 }
 
+bool ScreenManager::IsCurrentScreen(ScreenNames name) const {
+    return CurrentScreen() && CurrentScreen()->ScreenName() == name;
+}
+
+void ScreenManager::PlaceAboveAllScreens(VantorScreenBase& screen) const {
+    const int order = GetHighestSortingOrderExcludingScreen(&screen);
+    if (order > screen.GetHighestSortingOrder()) screen.SetSortingOrder(order);
+}
+
 Ref<VantorScreenBase> ScreenManager::CurrentPopup() const {
     Ref<VantorScreenBase> front;
     for (const Ref<VantorScreenBase>& popup : m_popupList)

@@ -31,6 +31,9 @@ public:
     bool IsVisible() const { return m_visibility; }  // developers can hide all screens
     bool IsBackButtonAllowed() const override;
 
+    bool IsCurrentScreen(ScreenNames name) const;
+    void PlaceAboveAllScreens(VantorScreenBase& screen) const;
+
     Ref<VantorScreenBase> CurrentPopup() const;  // the one in front
     const std::vector<Ref<VantorScreenBase>>& Screens() const { return m_screenList; }
     const std::vector<Ref<VantorScreenBase>>& Popups() const { return m_popupList; }

@@ -5,7 +5,7 @@
 #include "engine/uikit/layout.h"
 #include "engine/uikit/widgets/extensions.h"
 #include "engine/uikit/widgets/vantor_text.h"
-#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/dialogs/feature_intro_popup.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 
@@ -20,7 +20,7 @@ std::string ManyWs() { return std::string(800, 'W'); }
 void ScreenManager::RenderDebugPanel() {
     if (Gui::Button(m_visibility ? "Hide UI" : "Show UI")) ToggleVisibility();
     if (Gui::Button(m_safeAreaEnabled ? "Hide Safe Area" : "Show Safe Area")) ToggleSafeArea();
-    if (Gui::Button("Reset Update Popup Seen")) VantorPlayerPrefs::DeleteKey("LastSeenUpdatePopup");
+    if (Gui::Button("Reset Update Popup Seen")) FeatureIntroPopup::ResetHasSeenUpdatePref();
     if (Gui::Button("Log Enabled Animators")) LogEnabledAnimators();
     if (Gui::Button("Log Enabled Masks")) LogEnabledMasks();
     if (!m_debugWCountsOpen) {

@@ -2,9 +2,9 @@
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
+#include "engine/uikit/screens/screen_cameras.h"
 #include "game/main/login_manager.h"
 #include "ui/kit/widgets.h"
-#include "ui/main/screen_cameras.h"
 #include "ui/race/lessons.h"
 
 namespace torvex::game {

@@ -3,6 +3,7 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/screen_cameras.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/tilt_controls.h"
 #include "game/popups/splash_screen_data.h"
@@ -10,7 +11,6 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
-#include "ui/main/screen_cameras.h"
 #include "ui/main/screen_manager.h"
 #include "ui/race/lessons.h"
 

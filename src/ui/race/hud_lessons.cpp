@@ -11,7 +11,7 @@ using Key = LocalisationKeys;
 
 void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float delay) {
     const auto data = Make<FTUEStepData>();
-    data->m_locatorIndex = locator;
+    data->m_stepLocatorIndex = locator;
     data->m_story = FTUEStory::MainFTUE;
     data->m_step = step;
     data->m_freezeTime = data->m_pauseRaceAudio = true;

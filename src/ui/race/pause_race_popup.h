@@ -1,11 +1,11 @@
 // Lies over a race that stands still: drive on, start again, or leave.
 #pragma once
 
+#include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "game/data/events/pvg_event.h"
 #include "game/data/wire/rewarded_ads.h"
 #include "game/race/race_event_payload.h"
-#include "ui/dialogs/blurred_popup_base.h"
 #include "ui/kit/option_toggle.h"
 #include "ui/race/race_event_name_element.h"
 

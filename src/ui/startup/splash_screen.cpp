@@ -44,8 +44,8 @@ Routine SplashScreen::Reveal() {
         }
     }
     if (m_fadeGroup) m_fadeGroup->SetAlpha(1);
-    if (m_data->m_requestSync) {
-        co_await Game::DoDataUpdateAndSync(m_data->m_requestDataUpdate);
+    if (m_data->m_triggerSync) {
+        co_await Game::DoDataUpdateAndSync(m_data->m_triggerDataUpdate);
         while (!Game::SyncSucceeded()) co_await NextFrame();  // OnUpdate offers another try
     }
     if (scene.empty()) co_return;

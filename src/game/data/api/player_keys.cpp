@@ -14,6 +14,7 @@ namespace torvex::game {
 // ---------------------------------------------------------------- sync
 
 DESCRIBE_VALUE(MoveClockRequest) { MEMBER_KEYS(seconds); }
+DESCRIBE_VALUE(SamplePlayerRequest) { MEMBER_KEYS(name); }
 DESCRIBE_VALUE(ForceResponseRequest) { MEMBER_KEYS(path, status, message, delay); }
 
 // ---------------------------------------------------------------- account

@@ -20,6 +20,11 @@ struct ForceResponseRequest {
     double delay = 0;  // seconds
 };
 
+struct SamplePlayerRequest {
+    REGISTERED_VALUE(SamplePlayerRequest)
+    std::string name;  // new, early, mid or veteran
+};
+
 namespace Api {
 
 inline const Endpoint<NoRequest, SyncResponse> Sync{Method::Get, "api/game/sync"};
@@ -31,6 +36,8 @@ inline const Endpoint<NoRequest, TimeSyncResponse> TimeSync{Method::Get, "api/us
 inline const Endpoint<MoveClockRequest, TimeSyncResponse> DebugMoveClock{Method::Post, "debug/backend/clock"};
 inline const Endpoint<ForceResponseRequest, TimeSyncResponse> DebugForceResponse{Method::Post,
                                                                                  "debug/backend/answer"};
+inline const Endpoint<SamplePlayerRequest, TimeSyncResponse> DebugMakeSamplePlayer{
+    Method::Post, "debug/backend/sampleplayer"};
 
 }  // namespace Api
 }  // namespace torvex::game

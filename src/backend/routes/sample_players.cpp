@@ -1,0 +1,149 @@
+// Players to look at screens with: "./play --screen NAME --player mid". A feature adds what its screens need to the
+// player who would have it.
+#include "backend/entries.h"
+#include "backend/routes.h"
+#include "game/data/api/sync.h"
+#include "game/data/races/race_database.h"
+#include "game/data/tutorial.h"
+#include "game/data/wire/user_tier.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+constexpr const char* kReason = "sample player";
+
+void SetBalance(Call& call, Currency currency, int64_t amount) {
+    call.Pay(currency, call.player.Of(currency), kReason);
+    call.Give(currency, amount, kReason);
+}
+
+void CompleteTutorial(Call& call) {
+    for (const auto& [name, number] : DescribeEnum(FTUEStory{}).Members()) {
+        FTUEProgress progress;
+        progress.vantorId = call.player.id;
+        progress.ftueStory = static_cast<FTUEStory>(number);
+        progress.lastStepStarted = progress.lastStepComplete =
+            GetFirstAndLastStoryStep(progress.ftueStory).second;
+        if (progress.ftueStory != FTUEStory::None) call.SaveItem(progress.ftueStory, progress);
+    }
+}
+
+// All tiers below are won; of this one, a share of the ladder.
+void ReachTier(Call& call, CarClass carClass, int32_t reached, float share) {
+    for (const Shared<TierData>& data : TierDatabase::All()) {
+        if (data->CarClass != carClass || data->Tier > reached) continue;
+        const auto won = [&](int races) {
+            return data->Tier < reached ? races : static_cast<int32_t>(static_cast<float>(races) * share);
+        };
+        UserTier tier;
+        tier.carClass = carClass;
+        tier.tierIndex = data->Tier;
+        tier.ladderRacesWon = tier.ladderRacesAttempted =
+            won(data->LadderEvent ? data->LadderEvent->RaceEvents.Count() : 0);
+        tier.bossRacesWon = tier.bossRacesAttempted = won(data->BossEvents.Count());
+        tier.easyMoneyRacesWon = tier.easyMoneyRacesAttempted = 6;
+        call.SaveItem(TierId(carClass, data->Tier), tier);
+    }
+}
+
+// Road cars of the highest tier come first, so that one of them is the selected car. Models repeat when they run out.
+std::vector<Shared<UserCar>> GiveCars(Call& call, size_t count, int32_t highestTier) {
+    std::vector<Shared<CarData>> models;
+    for (const Shared<CarData>& model : CarDatabase::All())
+        if (model->EnabledInGame && model->ApprovedForGame && model->Tier <= highestTier)
+            models.push_back(model);
+    std::ranges::stable_sort(models, {}, [](const Shared<CarData>& model) {
+        return std::pair(model->CarClass != CarClass::Road, -model->Tier);
+    });
+
+    std::vector<Shared<UserCar>> cars;
+    const size_t stride = std::max<size_t>(models.size() / count, 1);
+    for (size_t i = 0; i < count; ++i)
+        cars.push_back(call.GiveCar(models.at(i * stride % models.size())->Guid, CarReceivedSource::Unknown));
+    return cars;
+}
+
+void EnterLadder(Call& call) {
+    const List<Shared<LadderEvent>> ladders = LaddersOf(call);
+    if (ladders.IsEmpty()) return;
+    LadderEventPlayerData entry;
+    entry.vantorId = call.player.id;
+    entry.eventId = ladders[0]->id;
+    entry.entryDateTime = entry.lastTicketRefresh = call.Now();
+    entry.endDateTime = ladders[0]->endDate;
+    entry.numTickets = 3;
+    entry.rung = 2;
+    call.SaveItem(entry.eventId, entry);
+}
+
+// Half-way through the first tier.
+void MakeEarly(Call& call) {
+    call.player.level = 4;
+    call.player.xp = 60;
+    SetBalance(call, Currency::Cash, 6'450);
+    CompleteTutorial(call);
+    ReachTier(call, CarClass::Road, 1, 0.5f);
+    GiveCars(call, 1, 1);
+}
+
+// In the third tier, with an upgrade under way, an entered event and a crate to open.
+void MakeMid(Call& call) {
+    call.player.data->socialName = "Juno";
+    call.player.level = 17;
+    call.player.xp = 900;
+    call.player.trophies = 1'482;
+    call.SpendFuel(2);
+    SetBalance(call, Currency::Cash, 248'300);
+    SetBalance(call, Currency::Gold, 1'065);
+    SetBalance(call, Currency::BronzeKeys, 140);
+    SetBalance(call, Currency::SilverKeys, 60);
+    SetBalance(call, Currency::GoldKeys, 25);
+    CompleteTutorial(call);
+    ReachTier(call, CarClass::Road, 3, 0.4f);
+    EnterLadder(call);
+
+    const Shared<UserCar> selected = GiveCars(call, 12, 3).front();
+    selected->upgradeIntakeLevel = selected->upgradeTyresLevel = selected->upgradeEngineLevel = 2;
+    selected->upgradeEngineCompletionTime = call.Now().AddSeconds(25 * 60);
+    call.SaveItem(selected->userCarId, *selected);
+}
+
+// The longest lists and the largest numbers.
+void MakeVeteran(Call& call) {
+    call.player.data->socialName = "Maximiliane von O.";
+    call.player.level = 99;
+    call.player.trophies = 99'999;
+    SetBalance(call, Currency::Cash, 999'999'999);
+    for (const Currency currency : {Currency::Gold, Currency::CustomisationCredits})
+        SetBalance(call, currency, 999'999);
+    for (const Currency keys : {Currency::BronzeKeys, Currency::SilverKeys, Currency::GoldKeys,
+                                Currency::ResourceKeys, Currency::FusionKeys})
+        SetBalance(call, keys, 99'999);
+    CompleteTutorial(call);
+    for (const CarClass carClass :
+         {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::Buggy, CarClass::TracksAndLaps})
+        ReachTier(call, carClass, 5, 1);
+    EnterLadder(call);
+    GiveCars(call, 300, 6);
+}
+
+Shared<TimeSyncResponse> MakeSamplePlayer(Call& call, const SamplePlayerRequest& request) {
+    call.Require(call.Items<UserCar>().IsEmpty(), "Only a new player can become a sample player");
+    if (request.name == "early")
+        MakeEarly(call);
+    else if (request.name == "mid")
+        MakeMid(call);
+    else if (request.name == "veteran")
+        MakeVeteran(call);
+    else if (request.name != "new")
+        Refuse(404, "There is no such sample player");
+    return Make<TimeSyncResponse>();
+}
+
+}  // namespace
+
+void AddSamplePlayerRoutes(Routes& routes) { routes.Add(Api::DebugMakeSamplePlayer, &MakeSamplePlayer); }
+
+}  // namespace torvex::backend

@@ -1,0 +1,23 @@
+#include "game/main/rate_the_app.h"
+
+#include "game/main/game.h"
+#include "game/player/user_tier_manager.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+
+bool RateTheApp::ShouldAskForAppRating() {
+    constexpr const char* kCountKey = "RateTheAppCount";
+    const int count = VantorPlayerPrefs::GetInt(kCountKey, 0);
+    if (count >= MaxViews || !Game::UserTierManager()) return false;
+    const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(CarClass::Road, 1);
+    if (!tier || tier->bossRacesWon <= 2) return false;
+
+    VantorPlayerPrefs::SetInt(kCountKey, count + 1);
+    return true;
+}
+
+void RateTheApp::DoAskForAppRating() { VantorCore::ShowWebPage(AppStoreURL); }
+
+}  // namespace torvex::game

@@ -1,0 +1,306 @@
+#include "tools/screen_preview.h"
+
+#include <filesystem>
+#include <regex>
+
+#include "core/files.h"
+#include "engine/app/app.h"
+#include "engine/app/arguments.h"
+#include "engine/app/display.h"
+#include "engine/render/capture.h"
+#include "engine/render/renderer.h"
+#include "engine/uikit/control.h"
+#include "engine/uikit/screens/navigation.h"
+#include "engine/uikit/widgets/gesture_controller.h"
+#include "game/cars/car_controller.h"
+#include "game/data/api/sync.h"
+#include "game/main/game.h"
+#include "game/main/main.h"
+#include "game/main/request.h"
+#include "game/race/race_controller.h"
+#include "ui/main/screen_manager.h"
+
+namespace torvex::game {
+namespace {
+
+using Stage = ScreenSample::Stage;
+
+constexpr double kPatience = 30;  // seconds that any step may take
+
+// The condition holds, or it has taken too long.
+Wait UntilOrTimeout(std::function<bool()> isReady, double seconds = kPatience) {
+    return Until(
+        [isReady, end = Clock::RealTime() + seconds] { return isReady() || Clock::RealTime() > end; });
+}
+
+std::string NameIn(const Value& name) {
+    return *name.GetShape()->enumeration->NameOf(name.GetShape()->number(name.Data()));
+}
+
+Ref<VantorScreenBase> InstanceOf(const Value& name) {
+    const ScreenManager& screens = *ScreenManager::Get();
+    if (const auto popup = name.If<PopupNames>()) return screens.GetPopupInstance(*popup);
+    if (const auto overlay = name.If<OverlayNames>()) return screens.GetOverlayInstance(*overlay);
+    return screens.GetScreenInstance(name.As<ScreenNames>());
+}
+
+bool IsCurrent(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
+
+[[noreturn]] void ThrowUnknown(const char* kind, const std::string& name,
+                               const std::vector<std::string>& known) {
+    const auto nearest = NearestName(name, known);
+    throw Error(Format("there is no {0} {1}{2}", kind, name, nearest ? "; " + *nearest + "?" : ""));
+}
+
+// ---------------------------------------------------------------- contact sheets
+
+constexpr int kColumns = 3, kTilesOnSheet = kColumns * 4, kGap = 8;
+
+// At half size: each pixel is the mean of four.
+void PasteTile(Pixels& sheet, const Pixels& picture, int tile) {
+    const int width = picture.width / 2, height = picture.height / 2;
+    const int left = tile % kColumns * (width + kGap), top = tile / kColumns * (height + kGap);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            for (int channel = 0; channel < 4; ++channel) {
+                int sum = 0;
+                for (int i = 0; i < 4; ++i) sum += picture.At(2 * x + i % 2, 2 * y + i / 2)[channel];
+                sheet.At(left + x, top + y)[channel] = static_cast<uint8_t>(sum / 4);
+            }
+}
+
+bool WriteContactSheets(const std::vector<Pixels>& pictures, const std::string& folder) {
+    bool isWritten = true;
+    for (int first = 0; first < std::ssize(pictures); first += kTilesOnSheet) {
+        const int count = std::min(kTilesOnSheet, static_cast<int>(pictures.size()) - first);
+        const int rows = (count + kColumns - 1) / kColumns;
+        Pixels sheet(kColumns * (pictures[0].width / 2 + kGap) - kGap,
+                     rows * (pictures[0].height / 2 + kGap) - kGap);
+        for (int tile = 0; tile < count; ++tile)
+            PasteTile(sheet, pictures[static_cast<size_t>(first + tile)], tile);
+        isWritten &=
+            ReplaceFile(Format("{0}/sheet-{1}.png", folder, first / kTilesOnSheet + 1), ToPng(sheet));
+    }
+    return isWritten;
+}
+
+// ---------------------------------------------------------------- what is in sight
+
+bool IsVisible(const Component& component) {
+    for (Ref<Node> node = component.GetNode(); node; node = node->Parent())
+        if (const Ref<CanvasGroup> group = node->Find<CanvasGroup>(); group && group->Alpha() == 0)
+            return false;
+    return component.IsActiveAndEnabled();
+}
+
+// What is in a list leaves the display on purpose.
+bool IsInSafeArea(const Control& control) {
+    constexpr float kSlack = 1;  // pixels
+    const Ref<Rectangle> rectangle = control.Find<Rectangle>();
+    if (!rectangle || rectangle->bleed || control.FindInParents<Mask>()) return true;
+    const auto corners = rectangle->WorldCorners();
+    const Vector4 insets = Display::SafeInsets();
+    const Vector2 low = Vector2(insets) - kSlack,
+                  high = Display::Size() - Vector2(insets.z, insets.w) + kSlack;
+    return corners[0].x >= low.x && corners[0].y >= low.y && corners[2].x <= high.x && corners[2].y <= high.y;
+}
+
+}  // namespace
+
+DESCRIBE(ScreenPreview, Component) {}
+
+Ref<ScreenPreview> ScreenPreview::Create() {
+    const Ref<Node> node = Node::Make("ScreenPreview");
+    node->KeepAcrossScenes();
+    return node->Add<ScreenPreview>();
+}
+
+// ---------------------------------------------------------------- samples
+
+std::string ScreenPreview::NameOf(const Sample& sample) {
+    return NameIn(sample.name) + (sample.variant.empty() ? "" : "." + sample.variant);
+}
+
+std::vector<ScreenPreview::Sample> ScreenPreview::AllSamples() {
+    std::vector<Sample> samples = ScreenSample::All();
+    for (int index = 0;
+         ScreenManager::IsScreen(index) || ScreenManager::IsPopup(index) || ScreenManager::IsOverlay(index);
+         ++index) {
+        const Value name = ScreenManager::ResourceIndexToEnum(index);
+        const bool hasSample = std::ranges::any_of(
+            samples, [&](const Sample& sample) { return NameOf(sample) == NameIn(name); });
+        if (!hasSample && !Resources::PathOf(Template::kFolder, NameIn(name)).empty())
+            samples.push_back({.name = name});
+    }
+    std::ranges::sort(samples, {},
+                      [](const Sample& sample) { return std::pair(sample.stage, NameOf(sample)); });
+    return samples;
+}
+
+// ---------------------------------------------------------------- opening one
+
+Routine ScreenPreview::Boot(std::string player) {
+    Game::StartBoot(BootModeType::DoServerLogin);
+    co_await UntilOrTimeout([] { return Game::BootStage() == BootStageType::Done; });
+    if (Game::BootStage() != BootStageType::Done) throw Error("the game doesn't boot");
+
+    const auto result = co_await Request(Api::DebugMakeSamplePlayer, {player}, kQuiet);
+    if (!result) throw Error("the backend makes no sample player: " + result.failure.message);
+    co_await Game::DoDataUpdateAndSync(false);
+    Game::AcceptTermsOfService();
+    m_isBooted = true;
+}
+
+Routine ScreenPreview::Prepare(Sample sample) {
+    for (const VantorUIEventCode code :
+         {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays})
+        EventRouter::Route(code);
+    Game::PauseGame(false);
+    GestureController::EnableInput(true);
+
+    const Ref<RaceController> race = RaceController::Get();
+    const bool isRaceOver = race && race->PlayerCar->RaceState == CarController::eRaceState::Finished;
+    if (m_stage != sample.stage || m_stageScene != Scenes::Current() || isRaceOver) {
+        m_stage = sample.stage;
+        co_await (sample.stage == Stage::Race ? EnterRace() : EnterMenus());
+        m_stageScene = Scenes::Current();
+    }
+
+    // By way of the empty screen, so that the next one opens anew, with its overlays.
+    const bool isScreen = sample.name.Is<ScreenNames>() && sample.stage != Stage::Race;
+    const ScreenNames under = sample.over != ScreenNames::None ? sample.over
+                              : isScreen                       ? ScreenNames::EmptyScreen
+                                                               : m_homeScreen;
+    for (const ScreenNames screen : {sample.stage == Stage::Race ? under : ScreenNames::EmptyScreen, under}) {
+        Navigation::GoToScreen(screen);
+        co_await UntilOrTimeout([screen] { return IsCurrent(screen); });
+    }
+    if (sample.stage == Stage::Race) EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
+    co_await RealSeconds(0.6);
+    EventRouter::Route(VantorUIEventCode::DestroyAllPopups);  // whatever the hub had to say
+}
+
+// TODO(hub): without the hub's scene, the showroom stands in for it.
+Routine ScreenPreview::EnterMenus() {
+    const bool hasHub = Scenes::Exists("Frontend");
+    m_homeScreen = hasHub ? ScreenNames::CarScreen : ScreenNames::EmptyScreen;
+    RaceController::SetRaceEventPayload(nullptr);
+    co_await Scenes::LoadInBackground(hasHub ? Main::HubScene() : "Showroom");
+    if (hasHub) co_await UntilOrTimeout([] { return IsCurrent(ScreenNames::CarScreen); });
+}
+
+// The backend isn't told of it, so any car may take part.
+Routine ScreenPreview::EnterRace() {
+    m_homeScreen = ScreenNames::HUD;
+    const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
+    RaceController::SetRaceEventPayload(payload);
+    Navigation::GoToScreen(ScreenNames::EmptyScreen);
+    co_await Scenes::LoadInBackground(payload->RaceEvent()->TrackSceneName());
+    co_await UntilOrTimeout(
+        [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 2 * kPatience);
+    co_await Seconds(3);
+}
+
+Routine ScreenPreview::Open(Sample sample) {
+    const Value name = sample.name, data = sample.data ? sample.data() : Value();
+    if (sample.open)
+        sample.open();
+    else if (const auto popup = name.If<PopupNames>())
+        Navigation::OpenPopup(*popup, data);
+    else if (const auto overlay = name.If<OverlayNames>())
+        Navigation::OpenOverlay(*overlay, data);
+    else
+        Navigation::GoToScreen(name.As<ScreenNames>(), data);
+
+    const auto isInSight = [name] {
+        const Ref<VantorScreenBase> screen = InstanceOf(name);
+        return screen && screen->IsOpen() && (!screen->CanvasGroup() || screen->CanvasGroup()->Alpha() >= 1);
+    };
+    co_await UntilOrTimeout(isInSight, 10);
+    co_await RealSeconds(0.1);  // a new screen is opaque until its animator has run
+    co_await UntilOrTimeout(isInSight, 10);
+    m_shown = isInSight() ? InstanceOf(name) : nullptr;
+    if (m_shown && sample.then) sample.then();
+    co_await RealSeconds(1);
+}
+
+std::vector<std::string> ScreenPreview::FindLayoutProblems(const VantorScreenBase& screen) {
+    static const std::regex kRawText(R"(\{\d[^}]*\}|\b[A-Z][A-Z0-9]+(_[A-Z0-9]+)+\b)");
+    Canvas::LayoutNow();
+    std::vector<std::string> problems;
+    for (const Ref<Label>& label : screen.GetNode()->FindAllInChildren<Label>()) {
+        if (!IsVisible(*label)) continue;
+        const std::string where = label->GetNode()->Path() + " \"" + label->GetText() + "\"";
+        const Ref<VantorText> localised = label.As<VantorText>();
+        if (std::regex_search(label->GetText(), kRawText))
+            problems.push_back(where + " shows a key or placeholder");
+        if (localised && localised->IsLocalised() && label->GetText().empty())
+            problems.push_back(where + " has no text in this language");
+        if (label->Overflows()) problems.push_back(where + " leaves its box");
+    }
+    for (const Ref<Control>& control : screen.GetNode()->FindAllInChildren<Control>())
+        if (IsVisible(*control) && !IsInSafeArea(*control))
+            problems.push_back(control->GetNode()->Path() + " is outside the safe area");
+    return problems;
+}
+
+// ---------------------------------------------------------------- the command line
+
+void ScreenPreview::RunFromArguments() {
+    const std::string player = Arguments::Text("player", "mid");
+    Debug::isDebugBuild = true;  // only developers may ask for a sample player
+    const std::vector<std::string> players{"new", "early", "mid", "veteran"};
+    if (std::ranges::count(players, player) == 0) ThrowUnknown("sample player", player, players);
+
+    std::vector<Sample> samples = AllSamples();
+    if (const std::string wanted = Arguments::Text("screen"); Arguments::Has("screen")) {
+        std::vector<std::string> names;
+        for (const Sample& sample : samples) names.push_back(NameOf(sample));
+        // With a folder, any part of a name chooses.
+        std::erase_if(samples, [&](const Sample& sample) {
+            return Arguments::Has("screens") ? NameOf(sample).find(wanted) == std::string::npos
+                                             : NameOf(sample) != wanted;
+        });
+        if (samples.empty()) ThrowUnknown("screen with a template called", wanted, names);
+    }
+    const Ref<ScreenPreview> preview = Create();
+    preview->Start(preview->Run(player, std::move(samples)));
+}
+
+// Nothing is drawn between the pictures.
+Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
+    constexpr int kSettlingFrames = 3;
+    const std::string folder = Arguments::Text("screens"), file = Arguments::Text("picture");
+    const bool takesPictures = !folder.empty() || !file.empty();
+    if (takesPictures) Renderer::SetDrawing(false);
+    if (!folder.empty()) std::filesystem::create_directories(folder);
+
+    co_await Start(Boot(player));  // on its own, so that this goes on when that throws
+    if (!m_isBooted) co_return App::Quit(1);
+
+    std::vector<Pixels> pictures;
+    bool isSound = true;
+    for (const Sample& sample : samples) {
+        co_await Prepare(sample);
+        if (takesPictures) {  // a popup blurs what was drawn last
+            Renderer::SetDrawing(true);
+            for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
+        }
+        co_await Open(sample);
+        if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
+        for (const std::string& problem : m_shown ? FindLayoutProblems(*m_shown) : std::vector<std::string>())
+            Debug::LogWarning("{0}", problem);
+        isSound &= static_cast<bool>(m_shown);
+        if (!takesPictures) continue;
+
+        const std::optional<Pixels> picture = co_await CaptureWindow();
+        Renderer::SetDrawing(false);
+        isSound &= picture && ReplaceFile(folder.empty() ? file : folder + "/" + NameOf(sample) + ".png",
+                                          ToPng(*picture));
+        if (picture) pictures.push_back(*picture);
+    }
+    if (!folder.empty()) isSound &= WriteContactSheets(pictures, folder);
+    if (takesPictures || Clock::IsHeadless() || !isSound) App::Quit(isSound ? 0 : 1);
+}
+
+}  // namespace torvex::game

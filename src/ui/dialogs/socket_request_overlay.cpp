@@ -1,0 +1,78 @@
+#include "ui/dialogs/socket_request_overlay.h"
+
+#include "engine/uikit/screens/navigation.h"
+#include "game/analytics/analytics.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+
+DESCRIBE(SocketRequestOverlay::Payload, Record) {}
+DESCRIBE(SocketRequestOverlay, RequestOverlay) { FIELDS(m_inProgressLabel); }
+
+void SocketRequestOverlay::RefreshContent(const Value& payload) {
+    RequestOverlay::RefreshContent(payload);
+    const auto request = payload.If<Shared<Payload>>().value_or(nullptr);
+    if (!request) return;
+    m_socketSuccessEvent = request->SuccessEvent;
+    StartWaiting(NameOf(request->EndPoint), request->EndPoint != GameSocketEndpoint::None);
+    SetActive(m_inProgressLabel, !request->InProgressString.empty());
+    SetText(m_inProgressLabel, request->InProgressString);
+}
+
+void SocketRequestOverlay::OnWillTransitionIn() {
+    RequestOverlay::OnWillTransitionIn();
+    if (m_socketSuccessEvent) SubscribeTo(*m_socketSuccessEvent, [this] { Close(); });
+    SubscribeTo(SocketEventCode::Network_SocketRequestFailed, &SocketRequestOverlay::OnSocketRequestFailed);
+    SubscribeTo(ClubEventCode::Network_ClubSocketFailedToConnect,
+                &SocketRequestOverlay::OnSocketConnectionFail);
+}
+
+void SocketRequestOverlay::OnUpdate() {
+    if (const auto report = TakeProgressReport()) Analytics::SocketRequest::InProgress(*report);
+}
+
+void SocketRequestOverlay::OnSocketRequestFailed(const Value& payload) {
+    const auto list = payload.If<List<Value>>();
+    const auto status = list && list->Count() == 3 ? (*list)[2].If<int32_t>() : std::nullopt;
+    if (!status)
+        return Debug::LogError(
+            "SocketRequestOverlay:OnSocketRequestFailed expected to receive a three object array, containing "
+            "a IGameSocket, a string and an int.");
+    ShowError(*status, Localise(LocalisationKeys::CLUB_CONNECTION_LOST));
+}
+
+void SocketRequestOverlay::OnSocketConnectionFail(const Value& payload) {
+    const auto list = payload.If<List<Value>>();
+    const auto status = list && list->Count() == 2 ? (*list)[1].If<int32_t>() : std::nullopt;
+    if (!status)
+        return Debug::LogError(
+            "SocketRequestOverlay:OnSocketConnectionFail expected to receive a two object array, containing "
+            "a string and an int.");
+    ShowError(*status, (*list)[0].If<std::string>().value_or(""));
+}
+
+void SocketRequestOverlay::ShowError(int status, const std::string& message) {
+    SetActive(m_inProgressLabel, false);
+    Analytics::SocketRequest::Failed(ShowFailure(status, message));
+}
+
+// Its memory lasts until the end of the frame, so the handler that closes it can finish.
+void SocketRequestOverlay::Close() {
+    RequestOverlay::Close();
+    EventRouter::Route(VantorUIEventCode::DestroyOverlay, OverlayNames::SocketRequestOverlay);
+}
+
+namespace {
+
+Value ClubConnection() {
+    return Make<SocketRequestOverlay::Payload>(GameSocketEndpoint::Club,
+                                               ClubEventCode::Network_ReceivedUserClubSync,
+                                               Localise(LocalisationKeys::CLUB_CONNECTING_TO_CLUB));
+}
+
+const ScreenSample kSocketSample({.name = OverlayNames::SocketRequestOverlay, .data = ClubConnection});
+
+}  // namespace
+
+}  // namespace torvex::game

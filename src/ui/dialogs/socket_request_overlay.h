@@ -1,0 +1,39 @@
+// Covers the display while the club's socket connects. It destroys itself when it closes, so never prewarm it.
+#pragma once
+
+#include "ui/dialogs/request_overlay.h"
+
+namespace torvex::game {
+
+ENUM(GameSocketEndpoint, int32_t, None = -1, Club)
+
+class SocketRequestOverlay : public RequestOverlay {
+    REGISTERED(SocketRequestOverlay)
+public:
+    struct Payload : Record {
+        REGISTERED(Payload)
+    public:
+        Payload() = default;
+        Payload(GameSocketEndpoint endPoint, EventCode successEvent, std::string inProgressString)
+            : EndPoint(endPoint), SuccessEvent(successEvent), InProgressString(std::move(inProgressString)) {}
+
+        GameSocketEndpoint EndPoint = GameSocketEndpoint::None;
+        std::optional<EventCode> SuccessEvent;  // closes the overlay
+        std::string InProgressString;           // may be empty
+    };
+
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnUpdate() override;
+    void Close() override;
+
+private:
+    void OnSocketRequestFailed(const Value& payload);
+    void OnSocketConnectionFail(const Value& payload);
+    void ShowError(int status, const std::string& message);
+
+    Ref<VantorText> m_inProgressLabel;
+    std::optional<EventCode> m_socketSuccessEvent;
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,16 @@
+// Ways to the shop and the map that many screens offer. The loading screen covers the change of place.
+#pragma once
+
+#include "engine/uikit/screens/names.h"
+
+namespace torvex::game {
+
+bool HasAvailableOffers();
+
+// In the shop, only its tab changes.
+void GoToShop(OverlayNames tab);
+
+// True when the selected car is still being fused; the player is then asked whether to finish that now.
+bool AskToSkipFusion();
+
+}  // namespace torvex::game

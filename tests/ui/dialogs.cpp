@@ -1,0 +1,146 @@
+// Dialogs, the blur behind them, help pages and the socket's cover, in the running game.
+#include "engine/uikit/screens/screen_cameras.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/message_popup_data.h"
+#include "ui/dialogs/feature_intro_popup.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class Dialogs : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    }
+    void Open(PopupNames name, const Value& data = {}) {
+        Navigation::OpenPopup(name, data);
+        Run(1);
+    }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+    std::function<void()> Note(std::string word) {
+        return [this, word] { m_notes += word; };
+    }
+
+    std::string m_notes;
+};
+
+TEST_F(Dialogs, EachWayOutOfAQuestionRunsItsOwnCallbackOnce) {
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { Tap("ConfirmationPopup/Confirm"); }, "confirm"},
+        {[&] { Tap("ConfirmationPopup/Cancel"); }, "cancel"},
+        {[&] { Tap("ConfirmationPopup/Close"); }, "close"},
+        {[&] { PressBack(); }, "close"},
+        {Navigation::CloseAllPopups, "close"},
+    };
+    for (const auto& [leave, expected] : cases) {
+        m_notes.clear();
+        const auto data = Make<ConfirmationPopupData>(Note("confirm"));
+        data->m_cancelCallback = Note("cancel");
+        data->m_closeCallback = Note("close");
+        data->m_showCloseButton = true;
+        Open(PopupNames::ConfirmationPopup, data);
+        leave();
+        Run(1);
+        EXPECT_EQ(m_notes, expected);
+        EXPECT_FALSE(IsOpen(PopupNames::ConfirmationPopup)) << expected;
+    }
+}
+
+TEST_F(Dialogs, ACallbackThatClosesAllPopupsRunsOnce) {
+    const auto closeAll = [this] {
+        m_notes += "x";
+        Navigation::CloseAllPopups();
+    };
+    Open(PopupNames::MessagePopup,
+         Make<MessagePopupData>(std::string("Hello"), LocalisationKeys::BUTTON_OK, closeAll));
+    Tap("MessagePopup/Confirm");
+    const auto question = Make<ConfirmationPopupData>(closeAll);
+    question->m_closeCallback = Note("close");
+    Open(PopupNames::ConfirmationPopup, question);
+    Tap("ConfirmationPopup/Confirm");
+    EXPECT_EQ(m_notes, "xx");
+    EXPECT_FALSE(ScreenManager::Get()->CurrentPopup());
+}
+
+TEST_F(Dialogs, WithAnotherPopupsRecordAQuestionRunsNothingAndCloses) {
+    Open(PopupNames::ConfirmationPopup,
+         Make<MessagePopupData>(std::string("Hello"), LocalisationKeys::BUTTON_OK, Note("x")));
+    Tap("ConfirmationPopup/Confirm");
+    EXPECT_EQ(m_notes, "");
+    EXPECT_FALSE(IsOpen(PopupNames::ConfirmationPopup));
+}
+
+TEST_F(Dialogs, CallsToActionTakeThePlaceOfTheButton) {
+    Open(PopupNames::MessagePopup,
+         Make<MessagePopupData>(std::string("Hello"), std::vector{MessagePopupData::CallToAction::GoToShop},
+                                "", Note("x")));
+    EXPECT_TRUE(IsShown("MessagePopup/GoToShop"));
+    for (const std::string hidden : {"Confirm", "SearchOnMap", "FindAnEvent", "Portrait"})
+        EXPECT_FALSE(IsShown("MessagePopup/" + hidden)) << hidden;
+    Tap("MessagePopup/Close");
+    EXPECT_EQ(m_notes, "x");
+}
+
+TEST_F(Dialogs, TheSceneIsNotDrawnUntilTheLastBlurredPopupHasClosed) {
+    const Ref<Camera> camera = ScreenCameras::Get()->MainCamera();
+    const Ref<UIScreenShotBlur> blur = ScreenCameras::Get()->ScreenShotBlur();
+    const auto capturesFor = [&](PopupNames name, const Value& data) {
+        bool hasCaptured = false;
+        Navigation::OpenPopup(name, data);
+        for (int frame = 0; frame < 60; ++frame) {
+            App::RunFrame();
+            hasCaptured |= blur->CapturingBlur();
+        }
+        return hasCaptured;
+    };
+    EXPECT_TRUE(capturesFor(PopupNames::ConfirmationPopup, Make<ConfirmationPopupData>()));
+    EXPECT_TRUE(camera->m_isCovered);
+    EXPECT_FALSE(capturesFor(PopupNames::RateTheAppPopup, {})) << "it shares the picture";
+    Tap("RateTheAppPopup/Decline");
+    EXPECT_TRUE(camera->m_isCovered);
+    Tap("ConfirmationPopup/Cancel");
+    EXPECT_FALSE(camera->m_isCovered);
+}
+
+TEST_F(Dialogs, HelpCanBeClosedFromItsLastPageOn) {
+    Open(PopupNames::OffroadHelpPopup);
+    EXPECT_FALSE(IsShown("OffroadHelpPopup/Previous"));
+    Tap("OffroadHelpPopup/Next");
+    Navigation::CloseAllPopups();
+    PressBack();
+    EXPECT_TRUE(IsOpen(PopupNames::OffroadHelpPopup));
+    EXPECT_FALSE(IsShown("OffroadHelpPopup/Close"));
+
+    Tap("OffroadHelpPopup/Next");
+    EXPECT_EQ(TextAt("OffroadHelpPopup/Words"), Localise(LocalisationKeys::FTUE_OFFROAD_INTRO_DIALOGUE_3));
+    EXPECT_FALSE(IsShown("OffroadHelpPopup/Next"));
+    Tap("OffroadHelpPopup/Previous");
+    Tap("OffroadHelpPopup/Close");
+    EXPECT_FALSE(IsOpen(PopupNames::OffroadHelpPopup));
+    EXPECT_TRUE(FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::OffroadHelpPopup));
+}
+
+TEST_F(Dialogs, TheSocketsCoverShowsFailuresAndIsGoneAfterSuccess) {
+    ASSERT_TRUE(Show("SocketRequestOverlay"));
+    EventRouter::Route(ClubEventCode::Network_ClubSocketFailedToConnect, 7);  // of the wrong shape
+    EXPECT_FALSE(IsShown("SocketRequestOverlay/Error"));
+    EventRouter::Route(ClubEventCode::Network_ClubSocketFailedToConnect,
+                       List<Value>{std::string("Refused"), 503});
+    EXPECT_EQ(TextAt("SocketRequestOverlay/Reason"), "Status: 503, Message: Refused");
+    EventRouter::Route(SocketEventCode::Network_SocketRequestFailed,
+                       List<Value>{Value(), std::string(), 500});
+    EXPECT_TRUE(
+        TextAt("SocketRequestOverlay/Reason").ends_with(Localise(LocalisationKeys::CLUB_CONNECTION_LOST)));
+
+    ASSERT_TRUE(Show("SocketRequestOverlay"));
+    EXPECT_FALSE(IsShown("SocketRequestOverlay/Error"));
+    EventRouter::Route(ClubEventCode::Network_ReceivedUserClubSync);
+    Run(0.2);
+    EXPECT_FALSE(ScreenManager::Get()->GetOverlayInstance(OverlayNames::SocketRequestOverlay));
+}
+
+}  // namespace
+}  // namespace torvex::game

@@ -1,0 +1,106 @@
+// Opens every screen that has a template, on each kind of display, in both languages. A new screen needs no new test.
+#include <cstdio>
+
+#include "engine/app/display.h"
+#include "engine/uikit/drawing.h"
+#include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/screen_base.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class EveryScreen : public SampleGame {
+protected:
+    void CheckAll(const std::string& player, const char* language) {
+        struct Device {
+            const char* name;
+            Vector2 size;
+            bool hasNotch;
+        };
+        const Device devices[] = {
+            {"16:9", {1280, 720}, false}, {"19.5:9", {1560, 720}, true}, {"4:3", {1024, 768}, false}};
+        Languages::SwitchTo(language);
+        Boot(player);
+        for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples())
+            for (const Device& device : devices) {
+                SCOPED_TRACE(ScreenPreview::NameOf(sample) + " at " + device.name);
+                Display::Simulate(device.size);
+                Display::SimulateNotch(device.hasNotch);
+                const int errorsBefore = CaughtLog::errors;
+                const size_t linesBefore = CaughtLog::lines.size();
+                const Ref<VantorScreenBase> screen = Show(sample);
+                EXPECT_TRUE(screen) << "it doesn't open";
+                for (const std::string& problem :
+                     screen ? ScreenPreview::FindLayoutProblems(*screen) : std::vector<std::string>())
+                    ADD_FAILURE() << problem;
+                DrawUi();  // sprites and fonts load now
+                EXPECT_EQ(CaughtLog::errors, errorsBefore) << LogSince(linesBefore);
+            }
+    }
+
+    static std::string LogSince(size_t first) {
+        std::string text;
+        for (size_t i = first; i < CaughtLog::lines.size(); ++i) text += CaughtLog::lines[i] + "\n";
+        return text;
+    }
+};
+
+TEST_F(EveryScreen, IsSoundForTheMidPlayerInEnglish) { CheckAll("mid", "EN"); }
+TEST_F(EveryScreen, IsSoundForTheMidPlayerInGerman) { CheckAll("mid", "DE"); }
+TEST_F(EveryScreen, IsSoundForTheVeteranInEnglish) { CheckAll("veteran", "EN"); }
+TEST_F(EveryScreen, IsSoundForTheVeteranInGerman) { CheckAll("veteran", "DE"); }
+
+TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"{VantorText: {m_text: BUTTON_OK}}", "key or placeholder"},
+        {"{VantorText: {m_text: 'Lap {0}'}}", "key or placeholder"},
+        {"{Rectangle: {anchor: centre, size: [60, 200]}}, {VantorText: {m_text: Höchstgeschwindigkeit}}",
+         "leaves its box"},
+        {"{Rectangle: {anchor: centre, size: [60, 30]}}, {VantorText: {m_text: one two six}}",
+         "leaves its box"},
+        {"{Rectangle: {anchor: left, position: [-8, 0], size: [72, 72]}}, Button", "outside the safe area"},
+    };
+    Display::SimulateNotch(true);
+    for (const auto& [components, expected] : cases) {
+        const std::string yaml =
+            std::string(
+                "template: BareFrame\ncomponents: [VantorScreenBase]\nchildren: [{node: It, components: [") +
+            components + "]}]";
+        const Ref<Node> screen = Instantiate(*Template::FromYaml(ParseYaml(yaml, ""), "", &LogContentError));
+        const auto problems = ScreenPreview::FindLayoutProblems(*screen->Find<VantorScreenBase>());
+        ASSERT_EQ(problems.size(), 1u) << components;
+        EXPECT_TRUE(problems[0].ends_with(expected)) << problems[0];
+    }
+}
+
+// The scene's own work is measured without the screen, and taken off.
+TEST_F(EveryScreen, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto frame = [] {
+        const Stopwatch watch;
+        App::RunFrame();
+        DrawUi();
+        return watch.Seconds() * 1000;
+    };
+    const auto stillFrame = [&] {
+        std::vector<double> times(51);
+        std::ranges::generate(times, frame);
+        std::ranges::sort(times);
+        return times[times.size() / 2];
+    };
+    Boot("mid");
+    std::printf("%-44s %s\n", "", "longest frame while it opens (aim: 33 ms), still frame (aim: 0.3 ms)");
+    for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
+        Await(m_preview->Prepare(sample));
+        const double without = stillFrame();
+        double longest = 0;
+        for (const RoutineHandle opening = m_preview->Start(m_preview->Open(sample)); opening.IsRunning();)
+            longest = std::max(longest, frame());
+        std::printf("%-44s %8.2f ms %8.3f ms\n", ScreenPreview::NameOf(sample).c_str(), longest,
+                    std::max(stillFrame() - without, 0.0));
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
