@@ -92,17 +92,7 @@ bool Label::Overflows() {
     constexpr float kSlack = 1;
     const Vector2 extent = Find<Rectangle>()->Extent();
     const auto& lines = Layout().Lines();
-    const auto isLetter = [&](int index) {
-        const uint32_t letter = m_layout.Characters()[static_cast<size_t>(index)].codePoint;
-        return letter < 0x80 ? std::isalnum(static_cast<int>(letter)) != 0
-                             : letter >= 0xC0 && letter < 0x2000;
-    };
-    for (size_t i = 1; i < lines.size(); ++i) {
-        const int first = lines[i].firstCharacter;
-        const bool isJoined =
-            first == lines[i - 1].endCharacter && first > 0 && first < lines[i].endCharacter;
-        if (isJoined && isLetter(first - 1) && isLetter(first)) return true;
-    }
+    if (m_layout.SplitsWord()) return true;
     return m_layout.Size().x > extent.x + kSlack || std::ssize(lines) > m_layout.LinesIn(extent.y + kSlack) ||
            (m_overflow == Fit::Truncate && m_layout.IsCut());
 }

@@ -219,7 +219,7 @@ bool TextLayout::CanBreakBefore(int character) const {
 }
 
 void TextLayout::Break(float width, Fit fit, const Ellipsis& ellipsis) {
-    m_isCut = false;
+    m_isCut = m_splitsWord = false;
     m_characters.clear();
     m_glyphs.clear();
     m_lines.clear();
@@ -237,6 +237,7 @@ void TextLayout::Break(float width, Fit fit, const Ellipsis& ellipsis) {
         const float right = character.x + character.width - m_shaped[static_cast<size_t>(first)].x;
         if (right <= width + kSlack || i == first) continue;
         const int end = lastChance > first ? lastChance : i;
+        m_splitsWord |= lastChance <= first;
         AddLine(first, end);
         first = end;
         lastChance = std::max(lastChance, first);

@@ -49,7 +49,8 @@ public:
     // Makes the lines. A word that is too long for a line is cut where the line ends.
     void Break(float width, Fit fit) { Break(width, fit, Ellipsis()); }
     void Break(float width, Fit fit, const Ellipsis& ellipsis);
-    bool IsCut() const { return m_isCut; }  // by Truncate or Ellipsis
+    bool IsCut() const { return m_isCut; }            // by Truncate or Ellipsis
+    bool SplitsWord() const { return m_splitsWord; }  // one that is wider than a line
 
     const std::vector<Line>& Lines() const { return m_lines; }
     const std::vector<Character>& Characters() const { return m_characters; }
@@ -76,7 +77,7 @@ private:
     std::vector<Character> m_characters;
     std::vector<Glyph> m_glyphs;
     std::vector<Line> m_lines;
-    bool m_isCut = false;
+    bool m_isCut = false, m_splitsWord = false;
 };
 
 // Code points of a text. What is no valid UTF-8 becomes a replacement sign.
