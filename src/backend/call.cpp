@@ -5,6 +5,7 @@
 #include "backend/rules/looks.h"
 #include "backend/rules/races.h"
 #include "core/crypto.h"
+#include "game/data/cars/car_upgrades.h"
 
 namespace torvex::backend {
 
@@ -68,18 +69,7 @@ public:
     int64_t count = 0;
 };
 
-namespace {
-
-struct ResourceRow {
-    REGISTERED_VALUE(ResourceRow)
-    Guid id;
-    int32_t cashValue = 0, maxAmount = 0;
-};
-
-}  // namespace
-
 DESCRIBE(DrawCount, Record) { KEYS("count", count); }
-DESCRIBE_VALUE(ResourceRow) { KEYS("id", id, "cashvalue", cashValue, "maxamount", maxAmount); }
 
 torvex::Random Call::Random(const std::string& purpose) {
     auto draws = Item<DrawCount>(purpose);
@@ -144,11 +134,9 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         auto held = Item<game::UserResource>(id);
         if (!held) held = Make<game::UserResource>();
         held->resourceId = id;
-        const auto& rows = m_tables.Rows<ResourceRow>("UpgradeResources");
-        const auto row =
-            std::find_if(rows.begin(), rows.end(), [&, id = id](const auto& one) { return one.id == id; });
-        if (row == rows.end()) throw ContentError("there is no resource " + id.ToString());
-        const int32_t room = std::max(row->maxAmount - held->amount, 0), kept = std::min(given, room);
+        const auto row = game::CarUpgradesDatabase::GetResource(id);
+        if (!row) throw ContentError("there is no resource " + id.ToString());
+        const int32_t room = std::max(row->maxamount - held->amount, 0), kept = std::min(given, room);
         held->amount += kept;
         held->addedAmount = 0;
         SaveItem(id, *held);
@@ -158,7 +146,7 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         if (!refunds) refunds = Make<game::Refunds>();
         if (!refunds->userResources.Exists()) refunds->userResources = Dictionary<Guid, int32_t>::New();
         refunds->userResources[id] += given - kept;
-        Give(Currency::Cash, int64_t{given - kept} * row->cashValue, "refund");
+        Give(Currency::Cash, int64_t{given - kept} * row->cashvalue, "refund");
     }
     return prizes;
 }
@@ -192,8 +180,14 @@ Shared<game::Prizes> Call::GiveLevels(Shared<game::Refunds>& refunds) {
 
 // ---------------------------------------------------------------- fuel
 
+int32_t Call::MaxFuel() const {
+    const bool isUpgraded =
+        player.flags & static_cast<int64_t>(game::TorvexRacingUserAppProfileFlags::UpgradedFuel);
+    return static_cast<int32_t>(m_tables.Number("Fuel", isUpgraded ? "maxUpgraded" : "max"));
+}
+
 void Call::SettleFuel() {
-    const int64_t max = m_tables.Number("Fuel", "max");
+    const int64_t max = MaxFuel();
     const int64_t perPip = m_tables.Number("Fuel", "fuelRegenTime") * 10'000;  // ticks
     if (player.fuel >= max) {
         player.fuelSince.reset();
@@ -217,7 +211,7 @@ void Call::SpendFuel(int64_t pips) {
 Shared<game::Fuel> Call::FuelRecord(int32_t adjust) const {
     const auto fuel = Make<game::Fuel>();
     fuel->remaining = static_cast<int32_t>(player.fuel);
-    fuel->max = static_cast<int32_t>(m_tables.Number("Fuel", "max"));
+    fuel->max = MaxFuel();
     fuel->timer = player.fuelSince;
     fuel->fuelAdjust = adjust;
     return fuel;
@@ -230,6 +224,7 @@ ItemId TierId(game::CarClass carClass, int32_t tier) { return NameOf(carClass) +
 Shared<game::UserCar> Call::OwnedCar(const Guid& userCarId) {
     const auto car = Item<game::UserCar>(userCarId);
     Require(car != nullptr, "This car isn't yours");
+    car->checkCompletionTimes(m_now + Duration(1));  // an upgrade that ends just now has ended
     return car;
 }
 

@@ -67,6 +67,7 @@ public:
     // Numbers for one draw. They follow from the player's seed, the purpose and how often it was asked for, so a request
     // that is repeated, or taken back, draws the same again.
     torvex::Random Random(const std::string& purpose);
+    int32_t MaxFuel() const;
     // The pips that are due; time left over counts towards the next one.
     void SettleFuel();
     void SpendFuel(int64_t pips);
@@ -98,7 +99,8 @@ public:
     void RemoveItem(const ItemId& id) {
         DeleteItem(ItemKind<T>::kName, id);
     }
-    Shared<game::UserCar> OwnedCar(const Guid& userCarId);  // 409 when it isn't this player's
+    Shared<game::UserCar> OwnedCar(
+        const Guid& userCarId);  // 409 when it isn't this player's; ends due upgrades
 
 private:
     Shared<Record> LoadItem(const char* kind, const ItemId& id, game::TypeGetter type);

@@ -17,7 +17,7 @@ std::optional<int64_t> Ticks(const std::optional<DateTime>& date) {
 
 DESCRIBE(PlayerData, Record) {
     KEYS("socialName", socialName, "region", region, "registered", registered, "lastLogin", lastLogin,
-         "previousLogin", previousLogin);
+         "previousLogin", previousLogin, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {

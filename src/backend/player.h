@@ -18,6 +18,7 @@ struct PlayerData : Record {
 public:
     std::string socialName, region;
     std::optional<DateTime> registered, lastLogin, previousLogin;
+    bool hasClaimedFreeUpgrade = false;
 };
 
 struct Player {

@@ -56,6 +56,9 @@ Routes::Routes() {
     if (const auto twin = std::ranges::adjacent_find(m_routes, {}, key); twin != m_routes.end())
         throw Error("two endpoints are declared as " + key(*twin));
 
+    AddAccountRoutes(*this);
+    AddAugmentRoutes(*this);
+    AddDailyGiftRoutes(*this);
     AddEventRaceRoutes(*this);
     AddGarageRoutes(*this);
     AddLoginRoutes(*this);
@@ -63,7 +66,9 @@ Routes::Routes() {
     AddPlayerRoutes(*this);
     AddRaceRoutes(*this);
     AddSamplePlayerRoutes(*this);
+    AddResourceRoutes(*this);
     AddTutorialRoutes(*this);
+    AddUpgradeRoutes(*this);
 }
 
 Route& Routes::SetHandler(const game::EndpointInfo& endpoint, std::function<Shared<Record>(Call&)> handler) {

@@ -57,6 +57,9 @@ private:
     std::vector<Route> m_routes;
 };
 
+void AddAccountRoutes(Routes& routes);
+void AddAugmentRoutes(Routes& routes);
+void AddDailyGiftRoutes(Routes& routes);
 void AddEventRaceRoutes(Routes& routes);
 void AddGarageRoutes(Routes& routes);
 void AddLoginRoutes(Routes& routes);
@@ -64,6 +67,8 @@ void AddOfferRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
 void AddRaceRoutes(Routes& routes);
 void AddSamplePlayerRoutes(Routes& routes);
+void AddResourceRoutes(Routes& routes);
 void AddTutorialRoutes(Routes& routes);
+void AddUpgradeRoutes(Routes& routes);
 
 }  // namespace torvex::backend

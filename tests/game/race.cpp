@@ -366,8 +366,19 @@ TEST(RaceRules, AugmentsCountInSlotsThatTheStarsOpen) {
         stage->MinSlotStars = slotStars;
         tier.Engine.Add(stage);
     }
-    const FittedAugment fitted[] = {
-        {Guid::Random(), 0, 1, 0.5f}, {Guid::Random(), 1, 2, 0}, {Guid::Random(), 2, 4, 0}};
+    const auto table = Make<CarUpgradesDatabaseAsset>();
+    const auto fitted = List<Shared<UserAugment>>::New();
+    for (const float torque : {1.0f, 2.0f, 4.0f}) {
+        const auto kind = Make<UpgradeAugmentsData>();
+        const auto augment = Make<UserAugment>();
+        augment->augmentId = kind->id = Guid::Random();
+        augment->slot = fitted.Count();
+        kind->torque = torque;
+        kind->boostduration = fitted.IsEmpty() ? 0.5f : 0;
+        table->Augments.Add(kind);
+        fitted.Add(augment);
+    }
+    CarUpgradesDatabase::SetDatabaseAsset(table);
     for (const auto& [stars, torque] : {std::pair{1, 1}, {2, 3}, {3, 7}}) {
         CarUpgrades upgrades;
         std::vector<Guid> ids;
@@ -376,6 +387,7 @@ TEST(RaceRules, AugmentsCountInSlotsThatTheStarsOpen) {
         EXPECT_EQ(upgrades.BoostDurationAugmentsBonus, 0.5f);
         EXPECT_EQ(std::ssize(ids), stars);
     }
+    CarUpgradesDatabase::Forget();
 }
 
 TEST(RaceRules, WhoIsToBeBeaten) {

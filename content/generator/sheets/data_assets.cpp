@@ -7,11 +7,13 @@
 #include "core/stored_json.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/cars/manufacturer_database.h"
 #include "game/data/data_source.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/profile.h"
 #include "generator/sheets/crates.h"
+#include "generator/sheets/difficulties.h"
 #include "generator/sheets/looks.h"
 #include "generator/sheets/sheet.h"
 
@@ -99,10 +101,9 @@ void WriteReplaceable(Output& output, const std::string& tables) {
 }
 
 // One sheet for each part: the stages of all tiers below each other.
-void WriteUpgrades(Output& output, const std::string& tables) {
+void AddStages(CarUpgradesDatabaseAsset& asset, const std::string& tables) {
     const Sheet levels(tables, "TierMaxLevel");
     const Type tierType = SheetType<TierUpgradesData>(levels, {});
-    CarUpgradesDatabaseAsset asset;
     for (size_t row = 0; row < levels.Rows(); ++row) {
         if (levels.Whole(row, "tier") != int(row) + 1)
             levels.Refuse(row, "tier", "the tiers don't follow each other from 1");
@@ -121,8 +122,110 @@ void WriteUpgrades(Output& output, const std::string& tables) {
                 stages.Refuse(row, "stage", "the stages of a tier don't follow each other from 0");
             list.Add(FromRow<UpgradeStage>(stages, type, row));
         }
+        for (size_t row = 0; row < levels.Rows(); ++row) {
+            const TierUpgradesData& tier = *asset.TiersUpgradesData[int(row)];
+            const int numStages = tier.GetUpgradeStages(static_cast<CarUpgradeType>(number)).Count();
+            for (const int32_t numLevels : tier.MaxLevel)
+                if (numLevels < 2 || numLevels > numStages)
+                    levels.Refuse(row, "maxlevel",
+                                  Format("expected 2 to {0}, the stages of {1}", numStages, stages.name));
+        }
     }
+}
+
+template <class Item>
+List<Shared<Item>> ItemsOf(const Sheet& sheet, const Sheet& texts) {
+    sheet.RequireUnique("id");
+    const auto items = List<Shared<Item>>::New();
+    for (size_t row = 0; row < sheet.Rows(); ++row) {
+        const auto item = FromRow<Item>(sheet, Item::StaticType(), row);
+        ReadCsvRow(sheet.csv, row, sheet.name, UpgradeItemData::StaticType(),
+                   static_cast<UpgradeItemData*>(item.Get()));
+        if (item->category < 1 || item->category > 5) sheet.Refuse(row, "category", "expected 1 to 5");
+        texts.Find("key", item->localiseddisplaynamekey, sheet, row, "localiseddisplaynamekey");
+        items.Add(item);
+    }
+    return items;
+}
+
+// What each model needs for each level of each part.
+std::map<std::string, Shared<CarResourcesData>> ResourceNeedsOf(const Sheet& needs, const Sheet& resources) {
+    std::map<std::string, Shared<CarResourcesData>> models;
+    for (size_t row = 0; row < needs.Rows(); ++row) {
+        Shared<CarResourcesData>& model = models[needs.Cell(row, "carprefabname")];
+        if (!model) model = Make<CarResourcesData>();
+        model->CarPrefabName = needs.Cell(row, "carprefabname");
+
+        const auto stages = model->GetStageResources(needs.Choice<CarUpgradeType>(row, "carupgradetype"));
+        const auto stage = Make<StageResources>();
+        stage->Stage = needs.Whole(row, "stage");
+        if (stage->Stage != stages.Count())
+            needs.Refuse(row, "stage", "the stages of a part don't follow each other from 0");
+        for (const std::string column : {"resource1", "resource2", "resource3", "resource4"}) {
+            if (needs.Whole(row, column + "amount") < 1) continue;
+            const size_t resource =
+                resources.Find("id", needs.Cell(row, column + "id"), needs, row, column + "id");
+            stage->ResourcesIDs.push_back(resources.Id(resource, "id"));
+            stage->ResourcesNames.push_back(resources.Cell(resource, "displayname"));
+            stage->ResourcesAmounts.push_back(needs.Whole(row, column + "amount"));
+        }
+        stages.Add(stage);
+    }
+    return models;
+}
+
+// Files each model's needs under its tier. Every car must find its levels there, and in the stages.
+void AddResourceNeeds(CarUpgradesDatabaseAsset& asset, const std::string& tables) {
+    const Sheet cars(tables, "Cars");
+    auto models =
+        ResourceNeedsOf(Sheet(tables, "ImportedUpgradesResources"), Sheet(tables, "UpgradeResources"));
+    while (asset.TiersResourcesData.Count() < asset.TiersUpgradesData.Count())
+        asset.TiersResourcesData.Add(Make<TierResourcesData>());
+
+    for (size_t row = 0; row < cars.Rows(); ++row) {
+        const int tier = cars.Whole(row, "tier");
+        if (tier < 1 || tier > asset.TiersUpgradesData.Count())
+            cars.Refuse(row, "tier", "TierMaxLevel has no such tier");
+        const int32_t numLevels = asset.TiersUpgradesData[tier - 1]->NumLevels(cars.Whole(row, "stars"));
+        if (numLevels == 0) cars.Refuse(row, "stars", "TierMaxLevel has no entry for so many stars");
+
+        const Shared<CarResourcesData>& needs = models[cars.Cell(row, "prefabname")];
+        for (const auto& [part, number] : DescribeEnum(CarUpgradeType{}).Members())
+            if (!needs || needs->GetStageResources(static_cast<CarUpgradeType>(number)).Count() < numLevels)
+                cars.Refuse(row, "prefabname",
+                            Format("ImportedUpgradesResources lacks levels of its {0}", part));
+        const auto& filed = asset.TiersResourcesData[tier - 1]->CarResourcesData;
+        if (!filed.Contains(needs)) filed.Add(needs);
+    }
+}
+
+void WriteUpgrades(Output& output, const std::string& tables) {
+    const Sheet texts(tables, "Localization");
+    CarUpgradesDatabaseAsset asset;
+    AddStages(asset, tables);
+    AddResourceNeeds(asset, tables);
+    asset.Augments = ItemsOf<UpgradeAugmentsData>(Sheet(tables, "UpgradeAugments"), texts);
+    asset.Resources = ItemsOf<UpgradeResourcesData>(Sheet(tables, "UpgradeResources"), texts);
     output.Write("data/CarUpgradesDatabase.json", ToStoredJson(asset));
+}
+
+void WriteManufacturers(Output& output, const std::string& tables) {
+    const Sheet makers(tables, "Manufacturers");
+    makers.RequireUnique("manufacturerid");
+    ManufacturerDatabaseAsset asset;
+    for (size_t row = 0; row < makers.Rows(); ++row) {
+        const auto colour = Colour::FromHex("#" + makers.Cell(row, "fusioncreditcolour"));
+        if (!colour) makers.Refuse(row, "fusioncreditcolour", "expected RRGGBBAA");
+        const auto maker = Make<ManufacturerData>();
+        maker->ManufacturerId = makers.Choice<Manufacturer>(row, "manufacturerid");
+        maker->FusionCreditColour = *colour;
+        asset.Manufacturers.Add(maker);
+    }
+    output.Write("data/ManufacturerDatabase.json", ToStoredJson(asset));
+}
+
+void WriteCarDifficulties(Output& output, const std::string& tables) {
+    WriteDifficulties(output, tables, CarsOf(tables));
 }
 
 // ---------------------------------------------------------------- races
@@ -320,6 +423,7 @@ public:
         race->CarClass = m_tiers.Choice<CarClass>(tier, "carclass");
         race->Tier = m_tiers.Whole(tier, "tier");
         CheckTrack(*race, row);
+        if (race->ThresholdDifficultyOverride) AddThresholds(*race->ThresholdDifficultyOverrideValues, row);
         AddOutcome(*race, row);
         if (!m_races.Cell(row, "playermodel").empty()) race->PlayerCarVariantDataGuid = CarOf(row, "player");
         AddOpponents(*race, row);
@@ -339,6 +443,14 @@ private:
         if ((";" + scenes + ";").find(";" + race.TrackScene + ";") == std::string::npos)
             m_races.Refuse(row, "trackscene", race.TrackPrefab + " lies in " + scenes);
         Find(m_texts, "key", row, "trackprefab");
+    }
+
+    // The sheet gives them in PP; the opponents' PP is the middle one.
+    void AddThresholds(DifficultyThresholdOverride& thresholds, size_t row) const {
+        const float opponents = m_races.Number(row, "mediumdifficultypp");
+        thresholds.easyDifficultyThreshold = m_races.Number(row, "easydifficultypp") / opponents;
+        thresholds.mediumDifficultyThreshold = 1;
+        thresholds.hardDifficultyThreshold = m_races.Number(row, "harddifficultypp") / opponents;
     }
 
     // Who may enter, how it is won and what it pays. Two sheets tell it, and they must agree.
@@ -515,7 +627,12 @@ std::vector<Job> DataJobs(const std::string& tables) {
     return {job("CarDatabase", WriteReplaceable, {"Cars", "Variants", "CustomisationSets"}, SheetsOfCrates()),
             job("CarUpgradesDatabase", WriteUpgrades,
                 {"TierMaxLevel", "ImportedIntake", "ImportedExhaust", "ImportedEngine", "ImportedBoost",
-                 "ImportedGearbox", "ImportedTyres"}),
+                 "ImportedGearbox", "ImportedTyres", "ImportedUpgradesResources", "UpgradeAugments",
+                 "UpgradeResources", "Cars", "Localization"}),
+            job("ManufacturerDatabase", WriteManufacturers, {"Manufacturers"}),
+            job("EventDifficulties", WriteCarDifficulties,
+                {"Cars", "Variants", "CustomisationSets", "CarModels", "Tracks", "TierImport", "Tiers",
+                 "TierMaxLevel"}),
             job("BossDatabase", WriteBosses, {"Bosses"}),
             job("RaceEventsDatabase", WriteRaces,
                 {"TierImport", "RaceEventsImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",

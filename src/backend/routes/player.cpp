@@ -1,5 +1,6 @@
 // The player's whole state at the start of a game, and the server's clock.
 #include "backend/adverts.h"
+#include "backend/economy.h"
 #include "backend/entries.h"
 #include "backend/routes.h"
 #include "backend/rules/live_data.h"
@@ -29,38 +30,13 @@ List<Shared<FTUEProgress>> Stories(Call& call) {
     return stories;
 }
 
-struct GiftRow {
-    REGISTERED_VALUE(GiftRow)
-    int32_t calendar = 0, day = 0;
-    RewardType type = RewardType::Cash;
-    std::string id;
-    int32_t value = 0;
-    bool isBigPrize = false;
-};
-DESCRIBE_VALUE(GiftRow) {
-    KEYS("calendar", calendar, "day", day, "type", type, "id", id, "value", value, "isBigPrize", isBigPrize);
-}
-
 void AddShop(Call& call, SyncResponse& response) {
     response.offers = RunningOffers(call.GetTables(), call.Now());
     response.offerReceipts = call.Items<OfferReceipt>();
 
-    response.dailyGiftConfig = Make<DailyRewardConfig>();
-    response.dailyGiftConfig->consecutiveDays = List<Shared<DailyRewardPrize>>::New();
-    for (const GiftRow& row : call.GetTables().Rows<GiftRow>("DailyGift")) {
-        if (row.calendar != 1) continue;
-        const auto prize = Make<DailyRewardPrize>();
-        prize->type = row.type;
-        prize->id = row.id;
-        prize->value = row.value;
-        prize->isBigPrize = row.isBigPrize;
-        response.dailyGiftConfig->consecutiveDays.Add(prize);
-    }
-    response.dailyGift = call.Item<DailyReward>("state");
-    if (!response.dailyGift) response.dailyGift = Make<DailyReward>();
-    response.dailyGift->userId = call.player.id;
-    response.dailyGift->nextGift =
-        response.dailyGiftConfig->GetCurrentPrize(response.dailyGift->totalGiftsClaimed);
+    response.dailyGift = DailyGiftOf(call);
+    response.dailyGiftConfig = GiftCalendarOf(call.GetTables(), response.dailyGift->totalGiftsClaimed);
+    response.resourceShopData = ResourceOfferOf(call);
 
     response.rewardedAdFuel = AdProgressOf(call, "Fuel");
     response.rewardedAdGold = AdProgressOf(call, "Gold");

@@ -6,6 +6,14 @@
 
 namespace torvex::game {
 
+enum class CarUpgradeType : int32_t;
+struct CarData;
+struct Prizes;
+struct Refunds;
+struct UpgradeAugmentsData;
+struct UserAugment;
+struct UserCar;
+
 class Analytics {
 public:
     using Payload = std::map<std::string, std::string>;
@@ -20,15 +28,23 @@ public:
         }
     };
     // What the changes of money that follow are booked on.
-    struct CurrencyContext {
-        NESTED_ENUM(Source, int32_t, None, Campaign)
-        NESTED_ENUM(Category, int32_t, None, CampaignRaceReward)
-        Source source;
-        Category category;
-        std::string name, id;
-    };
-    static void SetCurrencyContext(CurrencyContext context) { Currency = std::move(context); }
-    static inline CurrencyContext Currency{};
+    NESTED_ENUM(CurrencyContextSource, int32_t, None = -1, Campaign, Car, Crate, DailyReward, Fuel = 5,
+                Shop = 11)
+    NESTED_ENUM(CurrencyContextCategory, int32_t, None = -1, CampaignRaceReward, CarBuy, CarBuyCustomisations,
+                CarSell, CarSellAugments, CarSkipUpgrade, CarStartUpgrade, CarBuyResource, CarBuyResources,
+                CarStartFusion, CarSkipFusion, DailyReward = 23, FuelBuy = 27)
+    // TODO(analytics): keep it for the currency events.
+    static void SetCurrencyContext(CurrencyContextSource, CurrencyContextCategory,
+                                   const std::string& /*name*/ = "", const std::string& /*id*/ = "",
+                                   const std::string& /*tier*/ = "") {}
+
+    // garage_analytics.h
+    struct Car;
+    static void StartFusion(const Guid& userCarId, const CarData& car, const List<Shared<UserCar>>& feeders);
+    static void SkipFusion(const Guid& userCarId, const CarData& car, const std::string& timeLeft);
+    static void DailyReward(int32_t day, const Shared<Prizes>& prizes, const Shared<Refunds>& refunds);
+    static void AugmentUnlock(const UserAugment& augment, const UpgradeAugmentsData& kind);
+    static void AugmentSold(const UpgradeAugmentsData& kind, int32_t quantity);
 
     struct SocketRequest {
         static void InProgress(const Payload& payload) { LogEvent("SocketRequest.InProgress", payload); }
@@ -93,6 +109,7 @@ public:
     static void SetAppOpen();
     static void DestroyDataFile();
     struct FTUE {
+        static void Upgrade(CarUpgradeType type, int32_t level);  // garage_analytics.h
         static void Launch() { LogEvent("Ftue.1.launch"); }
         static void StartStep(const std::string& story, const std::string& step) {
             LogEvent("Ftue.startStep", {{"Story", story}, {"Step", step}});

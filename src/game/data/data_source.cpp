@@ -5,9 +5,11 @@
 #include "core/crypto.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
+#include "game/data/cars/manufacturer_database.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/levels.h"
 #include "game/data/races/boss_database.h"
+#include "game/data/races/event_difficulties.h"
 #include "game/data/races/race_database.h"
 #include "game/data/wire/profile.h"
 
@@ -28,6 +30,8 @@ void ForgetTables() {
     CostToSkipDatabase::Forget();
     CarUpgradesDatabase::Forget();
     BossDatabase::Forget();
+    ManufacturerDatabase::Forget();
+    EventDifficultiesAsset::Forget();
 }
 
 }  // namespace

@@ -48,6 +48,14 @@ ENUM(FTUEStep, int32_t, None, SteeringTutorial, BoostTutorial, FixerIntroduction
 struct Currency {
     NESTED_ENUM(Type, int32_t, None, Cash, Gold, CustomisationCredits, GoldKey, SilverKey, BronzeKey,
                 ResourceKey, FusionKey)
+
+    // The server name is the currency's key in the profile and in requests: gold is "hardCurrency1", cash
+    // "hardCurrency2". What is unknown gives an empty text, or None.
+    static std::string GetCurrencyServerName(Type type);
+    static std::string GetCurrencyServerName(std::string_view typeName);
+    static Type GetCurrencyType(std::string_view typeName);
+    static Type TryGetCurrencyBasedOnServerName(std::string_view serverName);
+    static void PlayCurrencySound(Type type);  // that of a purchase; not in the backend
 };
 
 }  // namespace torvex::game

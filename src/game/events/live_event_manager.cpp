@@ -1,12 +1,35 @@
 #include "game/events/live_event_manager.h"
 
 #include "core/letter_case.h"
+#include "core/list.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
+#include "game/events/pvg_event_manager.h"
+#include "game/events/smash_event_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
 
 DESCRIBE(LiveEventManager, EventSubscriber) {}
+
+Ref<LiveEventManager> LiveEventManager::Of(RaceEventType type) {
+    if (RaceEventTypeExtensions::IsLiveLadderEvent(type)) return Game::PVELadderManager();
+    if (RaceEventTypeExtensions::IsPvGEvent(type)) return Game::PVGEventManager();
+    if (RaceEventTypeExtensions::IsSmashEvent(type)) return Game::SmashEventManager();
+    if (RaceEventTypeExtensions::IsMilestoneEvent(type)) return Game::MilestoneEventManager();
+    return nullptr;
+}
+
+std::vector<Shared<EventBase>> LiveEventManager::GetUnlockedActiveEvents(RaceEventType type) const {
+    const DateTime now = Game::ServerUtcDateTime();
+    return Filter(m_events, [&](const Shared<EventBase>& event) {
+        return event && event->startDate <= now && now <= event->endDate &&
+               UserTierManager::GetEventState(event->carClass, event->tier, type, event->slotIndex,
+                                              event->id) == RaceEventState::Unlocked;
+    });
+}
 
 void LiveEventManager::AddTierEvent(const Shared<TierEvent>& tierEvent, const Guid& eventId) {
     std::erase_if(m_tierEvents, [&](const auto& known) { return known.first == tierEvent; });

@@ -11,6 +11,18 @@ namespace torvex::game {
 class LiveEventManager : public EventSubscriber {
     REGISTERED(LiveEventManager)
 public:
+    static Ref<LiveEventManager> Of(RaceEventType type);  // none for a race that is no live event
+
+    Shared<EventBase> GetEventBaseForTierEvent(const Shared<TierEvent>& tierEvent) const {
+        return FindEvent(tierEvent);
+    }
+    bool IsRegisteredForEvent(const Shared<EventBase>& event) const {
+        return FindPlayerData(event) != nullptr;
+    }
+    // Its running events that are open to the player.
+    // TODO(live-events): each kind also lists, when asked, the events that the player has completed.
+    std::vector<Shared<EventBase>> GetUnlockedActiveEvents(RaceEventType type) const;
+
     // Of the last request.
     bool WaitingForNetworkResponse() const { return m_request.IsWaiting(); }
     bool ReceivedNetworkResponse() const { return m_request.HasSucceeded(); }

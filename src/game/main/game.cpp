@@ -134,7 +134,7 @@ void Game::ResetGame() {
     if (const auto& looks = Get()->m_carCustomisations) looks->Reset(false);
     Get()->ClearAllPending();
     if (const auto garage = UserCarManager()) {
-        VantorPlayerPrefs::DeleteKey("PendingFusionCars");
+        garage->ClearPendingFusionCars();
         garage->ClearUnequippedCustomisations();
     }
     EventRouter::Route(VantorUIEventCode::CloseAllPopups);

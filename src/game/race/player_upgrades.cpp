@@ -5,15 +5,6 @@
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
-namespace {
-
-// With the stock part's 0.
-int32_t LevelsOf(const TierUpgradesData& tier, int32_t stars) {
-    const auto index = static_cast<size_t>(stars - 1);
-    return index < tier.MaxLevel.size() ? tier.MaxLevel[index] : 0;
-}
-
-}  // namespace
 
 CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf) {
     CarUpgrades upgrades;
@@ -27,16 +18,17 @@ CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf) {
 }
 
 void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,
-                 std::span<const FittedAugment> fitted, CarUpgrades& upgrades, std::vector<Guid>& ids) {
-    const TierUpgradesData::Stages stages = tier.GetUpgradeStages(type);
-    int32_t slots = 0;
-    for (int i = 0; i < std::min(LevelsOf(tier, stars), stages.Count()); ++i) {
-        if (!stages[i] || !stages[i]->Slot || stages[i]->MinSlotStars > stars) continue;
-        const auto augment = std::ranges::find(fitted, slots++, &FittedAugment::slot);
-        if (augment == fitted.end()) continue;
-        upgrades.TorqueAugmentsBonus += augment->torque;
-        upgrades.BoostDurationAugmentsBonus += augment->boostduration;
-        ids.push_back(augment->id);
+                 const List<Shared<UserAugment>>& fitted, CarUpgrades& upgrades, std::vector<Guid>& ids) {
+    const auto numSlots = std::ssize(tier.GetSlotLevels(type, stars));
+    for (int32_t slot = 0; slot < numSlots; ++slot) {
+        const auto inSlot =
+            std::ranges::find_if(fitted, [&](const auto& augment) { return augment->slot == slot; });
+        const auto kind =
+            inSlot == fitted.end() ? nullptr : CarUpgradesDatabase::GetAugment((*inSlot)->augmentId);
+        if (!kind) continue;
+        upgrades.TorqueAugmentsBonus += kind->torque;
+        upgrades.BoostDurationAugmentsBonus += kind->boostduration;
+        ids.push_back(kind->id);
     }
 }
 
@@ -45,7 +37,7 @@ CarDebugUpgradeLevels CreatePlayerCarDebugUpgradeLevels(const Shared<CarData>& c
     CarDebugUpgradeLevels levels;
     levels.Setup(car, upgrades);
     if (!car || !upgrades) return levels;
-    const int32_t most = std::max(LevelsOf(*upgrades, car->Stars) - 1, 0);
+    const int32_t most = std::max(upgrades->NumLevels(car->Stars) - 1, 0);
     for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>()) {
         const std::string key = Format(RaceController::kPlayerCarDebugUpgradesLevelKey, NameOf(type));
         levels.SetUpgradeLevel(type, std::clamp(VantorPlayerPrefs::GetInt(key), 0, most));

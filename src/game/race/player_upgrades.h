@@ -11,7 +11,7 @@ CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf);
 
 // Adds what is fitted to one part, as far as a car with these stars has the slots, and notes the augments' ids.
 void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,
-                 std::span<const FittedAugment> fitted, CarUpgrades& upgrades, std::vector<Guid>& ids);
+                 const List<Shared<UserAugment>>& fitted, CarUpgrades& upgrades, std::vector<Guid>& ids);
 
 // The levels that a developer has stored, as far as the car's stars allow.
 CarDebugUpgradeLevels CreatePlayerCarDebugUpgradeLevels(const Shared<CarData>& car,

@@ -5,9 +5,11 @@
 #include "game/cars/car_inputs_local.h"
 #include "game/customisation/car_customisations.h"
 #include "game/main/game.h"
+#include "game/player/user_augments_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_controller.h"
+#include "game/race/race_difficulty.h"
 
 namespace torvex::game {
 namespace {
@@ -36,8 +38,7 @@ bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
     const RaceEventType kind = payload->RaceEventType();
     const bool isOfTheMap = kind != RaceEventType::None && kind != RaceEventType::FTUE &&
                             !RaceEventTypeExtensions::IsLiveEvent(kind);
-    const auto difficultyOf = RaceEventPayload::getRaceEventDifficultyIndex;
-    return isOfTheMap && (!difficultyOf || difficultyOf(*payload) <= 1);
+    return isOfTheMap && GetRaceEventDifficultyIndex(*payload) <= kMediumDifficulty;
 }
 
 // Opponents of live ladders and of ghost races have drivers of their own; empty for all others.
@@ -113,10 +114,11 @@ CarUpgrades RaceController::ChoosePlayerUpgrades() {
     CarUpgrades upgrades = UpgradesBy([&](CarUpgradeType type) {
         return car ? Game::UserCarManager()->GetUserCarUpgradePercent(car, type) : 0;
     });
-    if (car && PlayerCarUpgrades && UserCarManager::fittedAugments)
+    if (car && PlayerCarUpgrades)
         for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>())
             AddAugments(*PlayerCarUpgrades, PlayerCarData->Stars, type,
-                        UserCarManager::fittedAugments(*car, type), upgrades, PlayerCarAugments);
+                        Game::UserAugmentsManager()->GetEquippedAugments(car->userCarId, type), upgrades,
+                        PlayerCarAugments);
     if (PlayerSuperBoostModeActive()) upgrades.BoostUpgradePercent = 1;
     return upgrades;
 }

@@ -56,9 +56,6 @@ public:
     std::vector<GhostOpponent> PVGRaceOpponents;  // the first is to be beaten
     std::optional<GhostOpponent> MilestoneEventRaceOpponentData;
 
-    // How hard a race is for the player's car, from 0 (easy) to 3; installed by the map, which shows it.
-    static inline int (*getRaceEventDifficultyIndex)(const RaceEventPayload& payload) = nullptr;
-
     Shared<RaceEventData> RaceEvent() const;  // none without a tier event
     bool SuperBoostBossRaceAvailable() const;
     bool IsAttemptingSuperBoostBossRace() const;

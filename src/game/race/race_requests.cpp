@@ -92,9 +92,9 @@ void RaceController::NetworkRaceEnd() {
         result.dailyRaceCarId = RaceEvent->PlayerCarVariantDataGuid;
     AddPayloadHash(result, EncodeRequest(Api::EndRace, &result).payload);
 
-    using Context = Analytics::CurrencyContext;
-    Analytics::SetCurrencyContext({Context::Source::Campaign, Context::Category::CampaignRaceReward,
-                                   RaceEvent->Name, RaceEvent->ID.ToString()});
+    Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Campaign,
+                                  Analytics::CurrencyContextCategory::CampaignRaceReward, RaceEvent->Name,
+                                  RaceEvent->ID.ToString());
     const auto request = Tracked(Request(Api::EndRace, result, kQuiet));
     if (!request.WasSent()) return;
 

@@ -1,5 +1,6 @@
 // What tracks and entry rules are called. It lies here as the tables know no texts.
 #include "engine/uikit/localisation/texts.h"
+#include "game/data/cars/upgrade_items.h"
 #include "game/data/races/race_database.h"
 
 namespace torvex::game {
@@ -33,6 +34,10 @@ std::string OfUpgrade(Key upgrade, int32_t level) {
 
 LocalisationKeys RaceEventData::TrackPrefabKey() const {
     return TryParse<LocalisationKeys>(TrackPrefab).value_or(LocalisationKeys::None);
+}
+
+LocalisationKeys UpgradeItemData::DisplayNameLocalisationKey() const {
+    return TryParse<LocalisationKeys>(localiseddisplaynamekey).value_or(LocalisationKeys::None);
 }
 
 std::string EntryCriteriaCondition::GetName() const {

@@ -33,8 +33,18 @@ public:
 
 class BossDatabase {
 public:
-    static Shared<BossData> Get(CarClass carClass, int32_t tier, int32_t boss);  // from 1; none for no boss
+    NESTED_ENUM(BossQuoteType, int32_t, None, RaceStart, RaceWon, RaceLost, SuperboostRaceStart,
+                SuperboostRaceWon, SuperboostRaceLost)
+
+    static const List<Shared<BossTierData>>& All();
+    // Bosses count from 1. For a missing one it logs an error and gives the first of the table, so that a screen
+    // always has somebody to show.
+    static Shared<BossData> Get(CarClass carClass, int32_t tier, int32_t boss);
     static Shared<BossData> GetBossLadder(CarClass carClass, int32_t boss) { return Get(carClass, 0, boss); }
+    static Shared<BossData> GetByGUID(const Guid& id);
+    // The key of a line; empty when the boss has no such line.
+    static std::string GetQuote(const BossData& boss, BossQuoteType type);
+
     static void Forget();  // the next look-up loads them again
 };
 

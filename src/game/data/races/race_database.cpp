@@ -113,14 +113,15 @@ List<Shared<TierData>> TierDatabase::GetCarClassTiers(CarClass carClass) {
 }
 
 Shared<TierData> TierDatabase::Get(CarClass carClass, int32_t wanted) {
-    for (const Shared<TierData>& tier : GetCarClassTiers(carClass))
-        if (tier->Tier == wanted) return tier;
+    for (const Shared<TierData>& tier : All())
+        if (tier->CarClass == carClass && tier->Tier == wanted) return tier;
     return nullptr;
 }
 
 int32_t TierDatabase::InClassTierCount(CarClass carClass) {
     int32_t highest = 0;
-    for (const Shared<TierData>& tier : GetCarClassTiers(carClass)) highest = std::max(highest, tier->Tier);
+    for (const Shared<TierData>& tier : All())
+        if (tier->CarClass == carClass) highest = std::max(highest, tier->Tier);
     return highest;
 }
 

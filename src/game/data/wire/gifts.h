@@ -15,6 +15,9 @@ public:
 
     Guid prizeGUID() const;  // not valid for prizes that are named otherwise
     Manufacturer prizeManufacturer() const;
+
+private:
+    mutable std::optional<Manufacturer> m_manufacturer;
 };
 
 struct DailyReward : Record {
@@ -39,6 +42,14 @@ public:
     int32_t configStartDay = 0;  // so many gifts were claimed when it began
 
     Shared<DailyRewardPrize> GetCurrentPrize(int32_t totalGiftsClaimed) const;  // none behind its end
+
+    // The prize that the screens feature: the next big one of the running week, else the next gift.
+    struct PrizeFocus {
+        Shared<DailyRewardPrize> prize;  // none behind the end of the calendar
+        int32_t numDaysAway = -1;
+        bool isNextPrize() const { return numDaysAway == 0; }
+    };
+    PrizeFocus GetNextPrizeFocus(int32_t totalRewardsClaimed) const;
 };
 
 struct ResourceShopData : Record {

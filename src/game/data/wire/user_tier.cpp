@@ -153,4 +153,22 @@ void UserTier::CountWin(RaceEventType kind, DateTime now) {
     this->*counters->lastWon = now;
 }
 
+bool UserTier::SetCounters(RaceEventType kind, int32_t racesWon, int32_t racesAttempted) {
+    const Counters* counters = CountersOf(kind);
+    if (!counters) return false;
+    this->*counters->won = racesWon;
+    this->*counters->attempted = racesAttempted;
+    return true;
+}
+
+bool UserTier::SetDates(RaceEventType kind, std::optional<DateTime> lastWon,
+                        std::optional<DateTime> lastAttempt) {
+    const Counters* counters = CountersOf(kind);
+    if (!counters) return false;
+    if (lastWon) this->*counters->lastWon = lastWon;
+    if (lastAttempt && counters->lastAttempt) this->*counters->lastAttempt = lastAttempt;
+    if (lastAttempt && !counters->lastAttempt) doublePayoutRaceLastAttempts = {*lastAttempt};
+    return true;
+}
+
 }  // namespace torvex::game

@@ -46,6 +46,9 @@ public:
     // The backend's side of it.
     void CountAttempt(RaceEventType kind, DateTime now, int32_t maxRaces);
     void CountWin(RaceEventType kind, DateTime now);
+    // False for a kind that isn't counted. A missing date stays as it is.
+    bool SetCounters(RaceEventType kind, int32_t racesWon, int32_t racesAttempted);
+    bool SetDates(RaceEventType kind, std::optional<DateTime> lastWon, std::optional<DateTime> lastAttempt);
 };
 
 }  // namespace torvex::game

@@ -1,0 +1,28 @@
+// What the handlers of the garage and the inventory share with each other, with the sync and with the tutorial.
+#pragma once
+
+#include "backend/call.h"
+#include "game/data/wire/gifts.h"
+
+namespace torvex::backend {
+
+// By its key in the profile, such as "hardCurrency1"; none for any other text.
+std::optional<Currency> CurrencyOfKey(const std::string& key);
+
+// Gold that ends a wait at once. The fallback counts while the table of skip costs is empty.
+int32_t SkipPrice(Duration left, int32_t fallback);
+
+// Adds to a resource, or takes from it; refuses to go below 0 or above its limit. Gives the new total.
+Shared<game::UserResource> ChangeResource(Call& call, const Guid& resourceId, int64_t change);
+
+List<Shared<game::UserAugment>> AugmentsOn(Call& call, const Guid& userCarId);
+List<Shared<game::UserAugment>> UnequipAll(Call& call, const Guid& userCarId);
+
+// The tutorial's gift: one level, at once and for nothing. Refused the second time.
+Shared<game::UserCar> GiveFreeUpgrade(Call& call, const Guid& userCarId);
+
+Shared<game::DailyReward> DailyGiftOf(Call& call);
+Shared<game::DailyRewardConfig> GiftCalendarOf(const Tables& tables, int32_t totalGiftsClaimed);
+Shared<game::ResourceShopData> ResourceOfferOf(Call& call);
+
+}  // namespace torvex::backend
