@@ -1,8 +1,11 @@
 // Reads every file of the game's content, and makes each template and scene once, so that every path, asset and
 // operation that one of them names is looked up.
+#include <filesystem>
+
 #include "core/files.h"
 #include "engine/engine.h"
 #include "engine/object/lifecycle.h"
+#include "engine/uikit/sprite.h"
 
 namespace torvex {
 namespace {
@@ -65,6 +68,23 @@ TEST_F(ContentFiles, UiTemplatesNameTheirColoursAndTextStyles) {
         if (const std::string file = Resources::PathOf("templates", name);
             file.find("/templates/ui/") != file.npos)
             ExpectStylesByName(ParseYaml(ReadFile(file).value_or(""), file), file);
+}
+
+// The image cache knows an image only by its file name.
+TEST_F(ContentFiles, NoTwoImagesShareAName) {
+    std::map<std::string, std::string> files;
+    for (const char* root : {TORVEX_SOURCE "/content", TORVEX_BUILD "/content"})
+        for (const char* kind : {"/textures", "/sprites"}) {
+            std::error_code isMissing;
+            for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(root) + kind, isMissing)) {
+                if (!file.is_regular_file()) continue;
+                const std::string name = file.path().stem();
+                const bool isSprite = std::string_view(kind) == "/sprites";
+                if (isSprite && Resources::Load<Sprite>(name)->texture.Name() == name) continue;  // that very image
+                const auto [known, isNew] = files.emplace(name, file.path());
+                EXPECT_TRUE(isNew) << known->second << " and " << file.path().string() << " have one name";
+            }
+        }
 }
 
 TEST_F(ContentFiles, ScenesAreSound) {

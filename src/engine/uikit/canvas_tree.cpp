@@ -275,6 +275,7 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
         return;
 
     m_mesh.Clear();
+    m_mesh.material = element.graphic->GetMaterial();
     Guard(element.graphic, "Draw", [&] {
         element.graphic->Draw(m_mesh, looks.area, PixelsOf(looks));
         if (!element.hasEffects) return;

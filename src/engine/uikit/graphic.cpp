@@ -14,6 +14,11 @@ void Graphic::SetTint(const Colour& tint) {
     Redraw();
 }
 
+void Graphic::SetMaterial(const Shared<Material>& material) {
+    m_material = material;
+    Redraw();
+}
+
 bool Graphic::IsHit(const Vector2& point) const { return Find<Rectangle>()->Area().Holds(point); }
 Ref<Canvas> Graphic::GetCanvas() const { return FindInParents<Canvas>(Inactive::Too); }
 

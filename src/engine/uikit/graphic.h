@@ -11,6 +11,8 @@ class Graphic : public UiComponent {
 public:
     const Colour& Tint() const { return m_tint; }
     void SetTint(const Colour& tint);
+    const Shared<Material>& GetMaterial() const { return m_material; }  // none for the UI's own
+    void SetMaterial(const Shared<Material>& material);
     void SetRaycastTarget(bool takes) { m_raycastTarget = takes; }
     bool IsRaycastTarget() const { return m_raycastTarget; }
     // Whether a touch on this spot of its own space hits it.
@@ -38,6 +40,7 @@ protected:
 
 private:
     friend class CanvasTree;
+    Shared<Material> m_material;
     bool m_isChanged = true;
 };
 

@@ -20,7 +20,7 @@ float Stretched(float pull, float window) {
 
 DESCRIBE(Scrollbar, Control) { FIELDS(m_handle, m_vertical, m_minSize, m_onChanged); }
 DESCRIBE(ScrollView, Component) {
-    FIELDS(m_content, m_scrollbar, m_vertical, m_isElastic, m_deceleration);
+    FIELDS(m_content, m_scrollbar, m_vertical, m_snapsToPages, m_isElastic, m_deceleration);
     OPERATIONS(ScrollTo);
 }
 
@@ -73,6 +73,7 @@ Vector2 ScrollView::Range() const {
 }
 
 void ScrollView::SetOffset(const Vector2& offset) {
+    m_pageOffset.reset();
     m_velocity = Vector2(0);
     MoveTo(offset[Axis()] - Overshoot(offset[Axis()]));
 }
@@ -113,15 +114,33 @@ void ScrollView::OnDrag(const PointerEvent& event) {
 void ScrollView::OnDragEnd(const PointerEvent& event) {
     if (event.delta == Vector2(0)) m_velocity = m_velocityBefore;
     m_finger.reset();
+    if (m_snapsToPages) ChoosePage();
+}
+
+// A swipe goes on to the next page in its direction; a slow drag ends on the nearest.
+void ScrollView::ChoosePage() {
+    constexpr float kSwipeSpeed = 200;
+    const float page = std::max(Find<Rectangle>()->Extent()[Axis()], 1.0f), at = Offset()[Axis()] / page;
+    const float speed = std::exchange(m_velocity, Vector2(0))[Axis()];
+    const float chosen = speed > kSwipeSpeed ? std::ceil(at) : speed < -kSwipeSpeed ? std::floor(at) : std::round(at);
+    m_pageOffset = std::clamp(chosen * page, 0.0f, Range()[Axis()]);
+}
+
+void ScrollView::GlideToPage(float seconds) {
+    const float left = (Offset()[Axis()] - *m_pageOffset) * std::exp(-kReturnRate * seconds);
+    const bool hasArrived = std::abs(left) < 0.1f;
+    MoveTo(*m_pageOffset + (hasArrived ? 0 : left));
+    if (hasArrived) m_pageOffset.reset();
 }
 
 void ScrollView::OnWheel(const PointerEvent& event) {
+    if (m_snapsToPages) return;  // the wheel belongs to what is on the page
     SetOffset(Offset() - Vector2(event.delta.y * kWheelStep));
 }
 
 void ScrollView::OnLateUpdate() {
     if (!m_content) return;
-    if (!m_finger) Coast(Clock::UnscaledStep());
+    if (!m_finger) m_pageOffset ? GlideToPage(Clock::UnscaledStep()) : Coast(Clock::UnscaledStep());
     if (!m_scrollbar) return;
     const float range = Range()[Axis()], length = m_content->Extent()[Axis()];
     m_scrollbar->Show(Fraction(Offset()[Axis()], 0, range), 1 - Fraction(range, 0, length));

@@ -54,13 +54,17 @@ private:
     float Overshoot(float offset) const;
     void MoveTo(float offset);
     void Coast(float seconds);
+    void ChoosePage();
+    void GlideToPage(float seconds);
 
     Ref<Rectangle> m_content;  // hangs from the upper left corner
     Ref<Scrollbar> m_scrollbar;
     bool m_vertical = true;
+    bool m_snapsToPages = false;  // comes to rest on a whole number of windows
     bool m_isElastic = true;        // the ends give way and come back
     float m_deceleration = 0.135f;  // share of a fling's speed that is left after a second
 
+    std::optional<float> m_pageOffset;  // that it glides to
     Vector2 m_velocity{0};
     Vector2 m_velocityBefore{0};  // the last frame of the drag
     std::optional<int> m_finger;  // that drags

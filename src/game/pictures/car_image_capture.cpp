@@ -10,6 +10,7 @@
 #include "engine/render/capture.h"
 #include "engine/render/mesh_lod.h"
 #include "engine/store/data_folder.h"
+#include "engine/uikit/widgets/screen_images.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisation.h"
@@ -305,6 +306,7 @@ void CarImageCapture::SaveCapture(const Pixels& picture, const char* directory, 
 }
 
 void CarImageCapture::DeleteCapture(const char* directory, const char* format, const Guid& userCarID) {
+    if (ScreenImages::Exists()) ScreenImages::Get()->ClearCachedImage(Format(format, userCarID.ToString()));
     if (HasCapture(directory, format, userCarID)) Remove(PathOf(directory, format, userCarID));
 }
 

@@ -25,7 +25,7 @@ void RequestOverlay::StartWaiting(std::string endPoint, bool isTimed) {
     m_startTime = isTimed ? std::optional(Clock::RealTime()) : std::nullopt;
     m_secondsSinceReport = 0;
     if (m_internetElement) m_internetElement->StartDetecting();
-    SetActive(m_spinnerElement, true);
+    if (m_spinnerElement) m_spinnerElement->StartSpinner();
     ShowErrorTexts(false);
 }
 
@@ -71,7 +71,7 @@ void RequestOverlay::OnTapToContinue() {
 void RequestOverlay::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
     if (m_internetElement) m_internetElement->StopDetecting();
-    SetActive(m_spinnerElement, false);
+    if (m_spinnerElement) m_spinnerElement->StopSpinner();
     StopTiming();
 }
 

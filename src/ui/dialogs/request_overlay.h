@@ -4,6 +4,7 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_text.h"
+#include "engine/uikit/widgets/spinner_element.h"
 
 namespace torvex::game {
 
@@ -55,7 +56,7 @@ private:
     Ref<VantorText> m_errorLabel1, m_errorLabel2, m_tapToContinueLabel;
     Ref<VantorText> m_errorLabel3, m_errorLabel4, m_retryingLabel;  // hidden in both states
     Ref<Node> m_tapToContinueTrigger;                               // takes the tap
-    Ref<Node> m_spinnerElement;
+    Ref<SpinnerElement> m_spinnerElement;
     Ref<InternetElement> m_internetElement;
 
     std::string m_endPoint;

@@ -155,7 +155,7 @@ void HUDCarMarker::Setup(HUDCarMarkerType type, const std::string& picture, cons
 }
 
 void HUDCarMarker::ShowDefaultPicture(const Asset<Sprite>& picture) {
-    if (m_defaultImageSlotLoader) m_defaultImageSlotLoader->Clear();
+    if (m_defaultImageSlotLoader) m_defaultImageSlotLoader->DeregisterAndClear();
     if (!m_defaultImageSlot) return;
     m_defaultImageSlot->SetSprite(picture);
     m_defaultImageSlot->SetTint(Colour::kWhite);
@@ -168,8 +168,11 @@ void HUDCarMarker::ShowBoss(const std::string& picture) {
     Ref<ScreenImageLoader>& loader = m_defaultImageSlotLoader;
     if (!loader) loader = m_defaultImageSlot->GetNode()->Add<ScreenImageLoader>();
     if (loader->IsImageLoaded() && loader->ImageKey() == picture) return;
-    ShowDefaultPicture(m_defaultOpponentSprite);
-    loader->LoadFromResources(picture);
+    loader->LoadFromResources(picture, ScreenImageFlags::Boss);
+    SetActive(m_defaultImageSlot, true);
+    if (loader->IsImageLoaded()) return;
+    m_defaultImageSlot->SetSprite(m_defaultOpponentSprite);
+    m_defaultImageSlot->SetTint(Colour::kWhite);
 }
 
 // When it comes, the tag may be gone, or another one's.

@@ -3,6 +3,7 @@
 #include "core/easing.h"
 #include "engine/object/scene.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/screen_images.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "platform/device/vantor_core.h"
@@ -55,6 +56,7 @@ Routine SplashScreen::Reveal() {
          {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays,
           VantorUIEventCode::DestroyAllScreensWithoutPrewarm})
         EventRouter::Route(code);
+    if (ScreenImages::Exists()) ScreenImages::Get()->ClearAllCachedEntries(false);
     if (!co_await Scenes::LoadInBackground(scene)) Debug::LogError("There is no scene {0} to go to", scene);
 }
 

@@ -1,0 +1,21 @@
+// The easing curves that UI templates choose by name.
+#pragma once
+
+#include "core/shape.h"
+
+namespace torvex {
+
+struct CurveUtils {
+    NESTED_ENUM(CurveType, int32_t, kNone, kCubicIn, kCubicOut, kCubicInOut, kSineIn, kSineOut, kSineInOut, kExpoIn,
+                kExpoOut, kExpoInOut, kBounceIn, kBounceOut, kBounceInOut, kSmoothstep)
+
+    // t runs from 0 to 1. Without a curve it comes back unchanged.
+    static float ApplyCurve(CurveType curveType, float t);
+
+    static float BounceIn(float t) { return 1 - BounceOut(1 - t); }
+    static float BounceOut(float t);
+    static float BounceInOut(float t);
+    static float Smoothstep(float t) { return t * t * (3 - 2 * t); }
+};
+
+}  // namespace torvex
