@@ -85,6 +85,7 @@ void Image::DrawFramed(UiMesh& mesh, const Box& area, const Sprite& sprite, uint
         for (size_t y = 0; y < 3; ++y) {
             const Box part{{place[0][x], place[1][y]}, {place[0][x + 1], place[1][y + 1]}};
             if (part.Size().x <= 0 || part.Size().y <= 0 || (x == 1 && y == 1 && !m_fillCentre)) continue;
+            if (!DrawsSlice(static_cast<int>(x * 3 + y))) continue;
             mesh.AddBox(part,
                         PartOf(sprite, {{share[0][x], share[1][y]}, {share[0][x + 1], share[1][y + 1]}}),
                         colour);

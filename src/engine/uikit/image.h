@@ -26,6 +26,9 @@ public:
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
 
 protected:
+    // Of a sprite with borders: column by column from the left, each from the bottom up.
+    virtual bool DrawsSlice(int /*index*/) const { return true; }
+
     Asset<Sprite> m_sprite;
     Type m_type = Type::Plain;
     float m_fill = 1;

@@ -38,6 +38,8 @@ public:
 
 protected:
     virtual TextLayout::Ellipsis EllipsisLooks() const { return {}; }
+    static void DrawGlyph(UiMesh& mesh, const TextLayout::Glyph& glyph, Vector2 place, const UiPixels& pixels,
+                          uint32_t colour);
 
     std::string m_text;
     Asset<Font> m_font{"text"};
@@ -54,8 +56,6 @@ private:
     void ShapeAt(float size);
     void Arrange(Vector2 extent);
     bool Fits(const Vector2& extent);
-    static void DrawGlyph(UiMesh& mesh, const TextLayout::Glyph& glyph, Vector2 place, const UiPixels& pixels,
-                          uint32_t colour);
 
     TextLayout m_layout;
     float m_shapedSize = 0;               // 0 when the text has to be shaped anew

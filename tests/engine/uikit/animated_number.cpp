@@ -1,6 +1,7 @@
 #include "engine/uikit/widgets/animated_number.h"
 
 #include "engine/uikit/screen.h"
+#include "engine/uikit/image.h"
 
 namespace torvex {
 namespace {
@@ -42,6 +43,32 @@ TEST_F(AnimatedNumbers, AreWholeBetweenWholeEnds) {
         RunFor(1.1);
         EXPECT_EQ(TextOf(number), shown);
     }
+}
+
+TEST_F(AnimatedNumbers, SoundEachStepAndTheLastOne) {
+    std::vector<SoundClipNames> sounds;
+    const RouterSubscription subscription = EventRouter::Global().Subscribe(
+        [&](const Value& sound) { sounds.push_back(sound.As<SoundClipNames>()); },
+        std::vector<EventCode>{VantorAudioEventCode::PlayOneShotSound});
+    const auto number = Number("m_mode: LerpOverTime, m_endValue: 1000, m_soundWhenNumberChange: Back, m_soundWhenReachTarget: Confirm");
+    number->SetLerpTarget(1);
+    RunFor(1.1);
+    EXPECT_EQ(TextOf(number), "1000");
+    ASSERT_GT(sounds.size(), 5u);
+    EXPECT_EQ(sounds.back(), SoundClipNames::Confirm);
+    EXPECT_EQ(std::ranges::count(sounds, SoundClipNames::Back), std::ssize(sounds) - 1);
+}
+
+TEST_F(AnimatedNumbers, ABarFillsBetweenItsMarks) {
+    const auto bar = Show("  - {node: Bar, components: [Image, {AnimatedFillBar: {m_mode: LerpOverTime, m_fill: .}}]}")
+                         ->FindInChildren<AnimatedFillBar>();
+    bar->SetProgressTarget(0.5f);
+    RunFor(1.1);
+    EXPECT_NEAR(bar->Find<Image>()->Fill(), 0.65f, 1e-5f);
+    bar->m_instant = true;
+    bar->SetProgressTarget(bar->Find<Image>()->Fill());  // a progress that equals the old fill
+    App::RunFrame();
+    EXPECT_NEAR(bar->Find<Image>()->Fill(), 0.755f, 1e-5f);
 }
 
 }  // namespace

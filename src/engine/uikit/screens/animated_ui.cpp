@@ -2,6 +2,7 @@
 
 #include "engine/app/clock.h"
 #include "engine/uikit/canvas.h"
+#include "engine/uikit/widgets/rectangle_helpers.h"
 
 namespace torvex {
 
@@ -14,6 +15,7 @@ void VantorAnimatedUI::Setup() {
     if (std::exchange(m_isSetup, true)) return;
     m_graphic = FindInChildren<Graphic>(Inactive::Too);
     m_animator = Find<Animator>();
+    m_rectDummies = GetNode()->FindAllInChildren<RectTransformDummy>();
     SetEnabled(CanvasEnabled());
 }
 
@@ -62,7 +64,7 @@ void VantorAnimatedUI::FastForward(const std::string& trigger) {
 void VantorAnimatedUI::WakeAnimator() {
     Setup();
     SetEnabled(true);
-    if (m_animator) m_animator->SetEnabled(true);
+    SetAnimatorEnabled(true);
     if (m_animator && m_hasTVClips) m_animator->SetBool(k_tvBool, m_isTV);
     m_animatorSleepSoon = m_wakeOnCanvasEnable = false;
     m_animatorSleepAt = Clock::RealTime() + k_minAnimTime;
@@ -70,8 +72,14 @@ void VantorAnimatedUI::WakeAnimator() {
 
 void VantorAnimatedUI::SleepAnimator() {
     m_animatorSleepAt = 0;
-    if (m_animator) m_animator->SetEnabled(false);
+    SetAnimatorEnabled(false);
     SetEnabled(m_wakeOnCanvasEnable);
+}
+
+void VantorAnimatedUI::SetAnimatorEnabled(bool isEnabled) {
+    if (m_animator) m_animator->SetEnabled(isEnabled);
+    for (const Ref<RectTransformDummy>& dummy : m_rectDummies)
+        if (dummy) dummy->SetSyncColor(isEnabled);
 }
 
 void VantorAnimatedUI::OnUpdate() {

@@ -6,6 +6,8 @@
 
 namespace torvex {
 
+class RectTransformDummy;
+
 class VantorAnimatedUI : public Component {
     REGISTERED(VantorAnimatedUI)
 public:
@@ -36,10 +38,12 @@ public:
 private:
     void Setup();
     bool CanAnimate();
+    void SetAnimatorEnabled(bool isEnabled);
     bool CanvasEnabled() const;
 
     Ref<Graphic> m_graphic;  // whose canvas tells whether anybody sees the animation
     Ref<Animator> m_animator;
+    std::vector<Ref<RectTransformDummy>> m_rectDummies;  // pass their colours on while it is awake
     bool m_hasTVClips = false;
     bool m_isSetup = false;
     bool m_animatorSleepSoon = false;   // the animation has ended

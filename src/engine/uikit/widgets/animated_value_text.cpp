@@ -26,7 +26,8 @@ void VantorAnimatedValueText::OnUpdate() {
     const float share =
         m_current_anim_time >= m_anim_time ? 1 : Ease(Easing::SineInOut, m_current_anim_time / m_anim_time);
     m_current_anim_time += Clock::Step();
-    const int value = m_start_value + ToInt32(share * static_cast<float>(m_target_value - m_start_value));
+    const double way = static_cast<double>(m_target_value) - m_start_value;
+    const int value = way < 0 ? m_target_value : ToInt32(std::floor(m_start_value + share * way));
     Show(value);
     if (value == m_target_value) m_start_value = value;
 }

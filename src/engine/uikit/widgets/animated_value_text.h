@@ -1,4 +1,4 @@
-// A whole number that counts up to its new value.
+// A whole number that counts up to its new value. A lower one shows at once.
 #pragma once
 
 #include "engine/uikit/widgets/vantor_text.h"

@@ -40,6 +40,9 @@ public:
     void OnMove(MoveDirection direction) override { InvokeAll(m_onMove, Value(direction)); }
     void OnCancel() override { InvokeAll(m_onCancel); }
 
+protected:
+    UIAdvancedBlock m_advanced;
+
 private:
     void ForwardIfAllowed(const std::vector<Action>& actions) const;
 
@@ -47,7 +50,6 @@ private:
     std::vector<Action> m_onPotentialDrag, m_onBeginDrag, m_onDrag, m_onEndDrag, m_onDrop, m_onScroll;
     std::vector<Action> m_onSelect, m_onDeselect, m_onUpdateSelected, m_onSubmit, m_onCancel;
     std::vector<Action> m_onMove;  // takes the direction
-    UIAdvancedBlock m_advanced;
 };
 
 }  // namespace torvex

@@ -1,11 +1,11 @@
 #include "engine/uikit/widgets/vantor_button.h"
 
-#include "core/enum_utils.h"
 #include "core/events/event_router.h"
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/gesture_controller.h"
+#include "engine/uikit/widgets/control_feedback.h"
 
 namespace torvex {
 
@@ -21,16 +21,7 @@ void VantorButton::OnCreate() {
     Button::OnCreate();
     FindParentScreen();
     FindParentItem();
-    m_animManager = Find<VantorAnimatedUI>();
-    if (const Ref<Animator> animator = m_animManager ? Find<Animator>() : nullptr) {
-        const ButtonAnimationNames type = ButtonAnimationType();
-        if (type == ButtonAnimationNames::None)
-            animator->SetController({});
-        else if (type == ButtonAnimationNames::Custom)
-            animator->SetController(m_customController);
-        else if (!animator->HasController())
-            animator->SetController(Asset<AnimatorController>("Button" + NameOf(type)));
-    }
+    m_animManager = SetUpAnimator(*this, ButtonAnimationType(), m_customController);
     if (ActionType() == ButtonActionType::Custom) m_onPressed = m_customEvents;
 }
 
@@ -90,9 +81,7 @@ void VantorButton::ShowState() {
     Button::ShowState();
 }
 
-void VantorButton::PlaySoundByString(const std::string& name) {
-    PlaySound(EnumUtils::TryParse<SoundClipNames>(name).value_or(SoundClipNames::None));
-}
+void VantorButton::PlaySoundByString(const std::string& name) { PlaySoundNamed(name); }
 
 // ---------------------------------------------------------------- a press
 

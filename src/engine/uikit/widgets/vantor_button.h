@@ -54,8 +54,6 @@ protected:
     void ShowState() override;
 
 private:
-    static constexpr const char *k_clickTrigger = "OnClick", *k_disabledClickTrigger = "OnDisabledClick";
-
     Routine ExecuteDelayed();
     void ToggleSelected();
     void CheckForInvokeMethods() const;

@@ -11,15 +11,11 @@ DESCRIBE(VantorRectMask2D, Mask) {}
 DESCRIBE(VantorMask, Mask) {}
 DESCRIBE(ImageCanvas, Component) {}
 DESCRIBE(TextCanvas, Component) {}
-DESCRIBE(VantorToggle, Toggle) {}
 DESCRIBE(VantorInputField, InputField) {}
 DESCRIBE(VantorDropdown, Dropdown) {}
 DESCRIBE(AgeGateDropdown, VantorDropdown) { FIELDS(m_highlight); }
 DESCRIBE(SwipeButtonAnimEventHandler, EventSubscriber) { OPERATIONS(OnSwipeAnimationEvent); }
 
-void VantorToggle::OnPointerClick(const PointerEvent& event) {
-    if (GestureController::CanPressButton(0, false)) Toggle::OnPointerClick(event);
-}
 void VantorInputField::OnPointerClick(const PointerEvent& event) {
     if (GestureController::CanPressButton(0, false)) InputField::OnPointerClick(event);
 }

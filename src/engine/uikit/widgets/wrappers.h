@@ -39,12 +39,6 @@ class TextCanvas : public Component {
     REGISTERED(TextCanvas)
 };
 
-class VantorToggle : public Toggle {
-    REGISTERED(VantorToggle)
-public:
-    void OnPointerClick(const PointerEvent& event) override;
-};
-
 class VantorInputField : public InputField {
     REGISTERED(VantorInputField)
 public:

@@ -1,0 +1,56 @@
+// The controls of the player's options.
+#include "engine/uikit/screen.h"
+#include "game/cars/tilt_controls.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/option_toggle.h"
+
+namespace torvex::game {
+namespace {
+
+using OptionControls = UiTest;
+
+TEST_F(OptionControls, ATapChangesIconAndLabelAndTellsOnce) {
+    const Ref<OptionToggle> option = Show(R"(
+  - template: OptionSwitch
+    set:
+      OptionToggle: {m_optionType: Music, m_iconOnSprite: icon_music, m_iconOffSprite: icon_mute, m_labelOnKey: OPTIONS_MUSIC, m_labelOffKey: OPTIONS_SFX}
+)")->FindInChildren<OptionToggle>();
+    std::vector<bool> told;
+    const RouterSubscription subscription = EventRouter::Global().Subscribe(
+        [&](const Value& payload) {
+            EXPECT_EQ(payload.As<List<Value>>()[0].As<OptionType>(), OptionType::Music);
+            told.push_back(payload.As<List<Value>>()[1].As<bool>());
+        },
+        std::vector<EventCode>{GameUIEventCode::Option_Toggled});
+    option->Show(true);
+    option->SetToggleIsOn(true);
+    RunFor(0.3);
+    Play("- {tap: /Screen/OptionSwitch/Switch}");
+    EXPECT_EQ(told, std::vector{false});
+    EXPECT_EQ(option->FindNode("Icon")->Find<Image>()->GetSprite()->Name(), "icon_mute");
+    EXPECT_EQ(option->FindNode("Name")->Find<VantorText>()->LocalisationKey(), LocalisationKeys::OPTIONS_SFX);
+}
+
+TEST_F(OptionControls, TheTiltSliderHasFiveStoredStepsAndFollowsTheSwitch) {
+    const Ref<VantorPlayerPrefs> preferences = VantorPlayerPrefs::Create();
+    VantorPlayerPrefs::SetInt("TiltControlsTurnSensitivity", 9);
+    const Ref<Slider> slider = Show(R"(
+  - node: Tilt
+    components: [{TiltSensitivitySlider: {m_slider: Slider}}]
+    children: [{template: Slider, set: {Slider.m_onChanged: ../TiltSensitivitySlider.OnValueChanged}}]
+)")->FindInChildren<Slider>();
+    App::RunFrame();
+    EXPECT_EQ(slider->Value(), 5);
+    for (const auto& [isOn, level] : {std::pair{false, 5}, {true, 3}}) {
+        TiltControls::SetTiltControlsEnabled(isOn);
+        Play("- {tap: /Screen/Tilt/Slider}");
+        EXPECT_EQ(TiltControls::TurnSensitivity(), level);
+    }
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("TiltControlsTurnSensitivity"), 3);
+    TiltControls::SetTiltControlsEnabled(false);
+    VantorPlayerPrefs::DeleteKey("TiltControlsTurnSensitivity");
+    DestroyNow(preferences->GetNode());
+}
+
+}  // namespace
+}  // namespace torvex::game
