@@ -9,8 +9,9 @@ namespace {
 using Defaults = VantorUIDefaults;
 
 // In the order of the flags.
-constexpr const char* kFlagKeys[] = {"UIDEF_CHARACTER", "UIDEF_PARAGRAPH", "UIDEF_AUDIO",        "UIDEF_FEEDBACK",
-                                     "UIDEF_ADVANCED",  "UIDEF_EXTRAS",    "UIDEF_SHOW_HITZONES"};
+constexpr const char* kFlagKeys[] = {"UIDEF_CHARACTER",    "UIDEF_PARAGRAPH", "UIDEF_AUDIO",
+                                     "UIDEF_FEEDBACK",     "UIDEF_ADVANCED",  "UIDEF_EXTRAS",
+                                     "UIDEF_SHOW_HITZONES"};
 
 Shared<AnimatorController> FindAnimation(const std::vector<Defaults::StandardAnimation>& animations,
                                          const std::string& name, bool dropsBlanks) {
@@ -27,11 +28,14 @@ Shared<AnimatorController> FindAnimation(const std::vector<Defaults::StandardAni
 
 DESCRIBE_VALUE(VantorUIDefaults::StandardAnimation) { FIELDS(m_animationName, m_controller); }
 DESCRIBE_VALUE(VantorUIDefaults::UIAnimationsBlock) { FIELDS(m_buttons, m_screens); }
-DESCRIBE_VALUE(VantorUIDefaults::UIDefaultsBlock) { FIELDS(m_onClickSound, m_disabledSound, m_overlays, m_buttonDelay); }
+DESCRIBE_VALUE(VantorUIDefaults::UIDefaultsBlock) {
+    FIELDS(m_onClickSound, m_disabledSound, m_overlays, m_buttonDelay);
+}
 DESCRIBE_VALUE(VantorUIDefaults::UICanvasBlock) { FIELDS(m_splitCanvases, m_referenceResolution); }
 DESCRIBE_VALUE(VantorUIDefaults::UISkinBlock) {
-    FIELDS(m_font, m_defaultSprite, m_knobSprite, m_squareSprite, m_closeSprite, m_frameSprite, m_downArrowSprite,
-           m_panelSprite, m_dropShadowSprite, m_roundedSprite, m_panelColor, m_inputBlockerColor, m_textColor);
+    FIELDS(m_font, m_defaultSprite, m_knobSprite, m_squareSprite, m_closeSprite, m_frameSprite,
+           m_downArrowSprite, m_panelSprite, m_dropShadowSprite, m_roundedSprite, m_panelColor,
+           m_inputBlockerColor, m_textColor);
 }
 DESCRIBE_VALUE(VantorUIDefaults::UIAdvancedBlock) { FIELDS(m_layer, m_UIMaterial, m_fontMaterial); }
 DESCRIBE(VantorUIDefaults, Component) {

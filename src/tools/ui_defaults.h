@@ -36,8 +36,8 @@ public:
     struct UISkinBlock {
         REGISTERED_VALUE(UISkinBlock)
         Asset<Font> m_font;
-        Asset<Sprite> m_defaultSprite, m_knobSprite, m_squareSprite, m_closeSprite, m_frameSprite, m_downArrowSprite,
-            m_panelSprite, m_dropShadowSprite, m_roundedSprite;
+        Asset<Sprite> m_defaultSprite, m_knobSprite, m_squareSprite, m_closeSprite, m_frameSprite,
+            m_downArrowSprite, m_panelSprite, m_dropShadowSprite, m_roundedSprite;
         Colour m_panelColor{160 / 255.0f, 170 / 255.0f, 200 / 255.0f};
         Colour m_inputBlockerColor{25 / 255.0f, 25 / 255.0f, 25 / 255.0f, 175 / 255.0f};
         Colour m_textColor{65 / 255.0f, 85 / 255.0f, 110 / 255.0f};
@@ -49,10 +49,19 @@ public:
     };
 
     // Which parts of the tools are unfolded, and whether they show hit zones. Kept on the device.
-    enum class Flag { ExpandTextCharacter, ExpandTextParagraph, ExpandAudio, ExpandFeedback, ExpandAdvanced, ExpandExtras, ShowHitZones };
+    enum class Flag {
+        ExpandTextCharacter,
+        ExpandTextParagraph,
+        ExpandAudio,
+        ExpandFeedback,
+        ExpandAdvanced,
+        ExpandExtras,
+        ShowHitZones
+    };
     static bool GetFlag(Flag flag);
     static void SetFlag(Flag flag, bool isOn);
-    static constexpr Colour HighlightedColor{0.8f, 1, 0.8f}, GreenColor{0.55f, 1, 0.55f}, RedColor{1, 0.55f, 0.55f};
+    static constexpr Colour HighlightedColor{0.8f, 1, 0.8f}, GreenColor{0.55f, 1, 0.55f},
+        RedColor{1, 0.55f, 0.55f};
 
     // One of the skin's sprites, or the default one when it isn't set.
     const Asset<Sprite>& SpriteOrDefault(Asset<Sprite> UISkinBlock::*sprite) const;

@@ -76,11 +76,13 @@ TEST_F(ContentFiles, NoTwoImagesShareAName) {
     for (const char* root : {TORVEX_SOURCE "/content", TORVEX_BUILD "/content"})
         for (const char* kind : {"/textures", "/sprites"}) {
             std::error_code isMissing;
-            for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(root) + kind, isMissing)) {
+            for (const auto& file :
+                 std::filesystem::recursive_directory_iterator(std::string(root) + kind, isMissing)) {
                 if (!file.is_regular_file()) continue;
                 const std::string name = file.path().stem();
                 const bool isSprite = std::string_view(kind) == "/sprites";
-                if (isSprite && Resources::Load<Sprite>(name)->texture.Name() == name) continue;  // that very image
+                if (isSprite && Resources::Load<Sprite>(name)->texture.Name() == name)
+                    continue;  // that very image
                 const auto [known, isNew] = files.emplace(name, file.path());
                 EXPECT_TRUE(isNew) << known->second << " and " << file.path().string() << " have one name";
             }

@@ -14,7 +14,8 @@ TEST_F(OptionControls, ATapChangesIconAndLabelAndTellsOnce) {
   - template: OptionSwitch
     set:
       OptionToggle: {m_optionType: Music, m_iconOnSprite: icon_music, m_iconOffSprite: icon_mute, m_labelOnKey: OPTIONS_MUSIC, m_labelOffKey: OPTIONS_SFX}
-)")->FindInChildren<OptionToggle>();
+)")
+                                         ->FindInChildren<OptionToggle>();
     std::vector<bool> told;
     const RouterSubscription subscription = EventRouter::Global().Subscribe(
         [&](const Value& payload) {
@@ -38,7 +39,8 @@ TEST_F(OptionControls, TheTiltSliderHasFiveStoredStepsAndFollowsTheSwitch) {
   - node: Tilt
     components: [{TiltSensitivitySlider: {m_slider: Slider}}]
     children: [{template: Slider, set: {Slider.m_onChanged: ../TiltSensitivitySlider.OnValueChanged}}]
-)")->FindInChildren<Slider>();
+)")
+                                   ->FindInChildren<Slider>();
     App::RunFrame();
     EXPECT_EQ(slider->Value(), 5);
     for (const auto& [isOn, level] : {std::pair{false, 5}, {true, 3}}) {

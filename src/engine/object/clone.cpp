@@ -51,7 +51,8 @@ void Redirect(const Shape& shape, void* value, const Copies& copies) {
         case Shape::Kind::Optional:
         case Shape::Kind::Sequence:
         case Shape::Kind::Map:
-            for (size_t i = 0; i < shape.count(value); ++i) Redirect(*shape.element(), shape.item(value, i), copies);
+            for (size_t i = 0; i < shape.count(value); ++i)
+                Redirect(*shape.element(), shape.item(value, i), copies);
             return;
         default: return;
     }

@@ -32,6 +32,8 @@ float CurveUtils::BounceOut(float t) {
     return 10.8f * t * t - 20.52f * t + 10.72f;
 }
 
-float CurveUtils::BounceInOut(float t) { return t < 0.5f ? BounceIn(2 * t) / 2 : BounceOut(2 * t - 1) / 2 + 0.5f; }
+float CurveUtils::BounceInOut(float t) {
+    return t < 0.5f ? BounceIn(2 * t) / 2 : BounceOut(2 * t - 1) / 2 + 0.5f;
+}
 
 }  // namespace torvex

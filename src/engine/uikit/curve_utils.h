@@ -6,8 +6,8 @@
 namespace torvex {
 
 struct CurveUtils {
-    NESTED_ENUM(CurveType, int32_t, kNone, kCubicIn, kCubicOut, kCubicInOut, kSineIn, kSineOut, kSineInOut, kExpoIn,
-                kExpoOut, kExpoInOut, kBounceIn, kBounceOut, kBounceInOut, kSmoothstep)
+    NESTED_ENUM(CurveType, int32_t, kNone, kCubicIn, kCubicOut, kCubicInOut, kSineIn, kSineOut, kSineInOut,
+                kExpoIn, kExpoOut, kExpoInOut, kBounceIn, kBounceOut, kBounceInOut, kSmoothstep)
 
     // t runs from 0 to 1. Without a curve it comes back unchanged.
     static float ApplyCurve(CurveType curveType, float t);

@@ -122,7 +122,9 @@ void ScrollView::ChoosePage() {
     constexpr float kSwipeSpeed = 200;
     const float page = std::max(Find<Rectangle>()->Extent()[Axis()], 1.0f), at = Offset()[Axis()] / page;
     const float speed = std::exchange(m_velocity, Vector2(0))[Axis()];
-    const float chosen = speed > kSwipeSpeed ? std::ceil(at) : speed < -kSwipeSpeed ? std::floor(at) : std::round(at);
+    const float chosen = speed > kSwipeSpeed    ? std::ceil(at)
+                         : speed < -kSwipeSpeed ? std::floor(at)
+                                                : std::round(at);
     m_pageOffset = std::clamp(chosen * page, 0.0f, Range()[Axis()]);
 }
 

@@ -60,7 +60,7 @@ private:
     Ref<Rectangle> m_content;  // hangs from the upper left corner
     Ref<Scrollbar> m_scrollbar;
     bool m_vertical = true;
-    bool m_snapsToPages = false;  // comes to rest on a whole number of windows
+    bool m_snapsToPages = false;    // comes to rest on a whole number of windows
     bool m_isElastic = true;        // the ends give way and come back
     float m_deceleration = 0.135f;  // share of a fling's speed that is left after a second
 

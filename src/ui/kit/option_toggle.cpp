@@ -1,15 +1,15 @@
 #include "ui/kit/option_toggle.h"
 
+#include "engine/uikit/screens/navigation.h"
 #include "game/cars/tilt_controls.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
-#include "engine/uikit/screens/navigation.h"
 
 namespace torvex::game {
 
 DESCRIBE(OptionToggle, Component) {
-    FIELDS(m_optionType, m_toggle, m_toggleSwitch, m_icon, m_iconOnSprite, m_iconOffSprite, m_label, m_labelOnKey,
-           m_labelOffKey, m_labelOnColor, m_labelOffColor);
+    FIELDS(m_optionType, m_toggle, m_toggleSwitch, m_icon, m_iconOnSprite, m_iconOffSprite, m_label,
+           m_labelOnKey, m_labelOffKey, m_labelOnColor, m_labelOffColor);
     OPERATIONS(OnToggleChanged);
 }
 DESCRIBE(OverlayToggle, Component) {
@@ -21,7 +21,9 @@ DESCRIBE(TiltSensitivitySlider, EventSubscriber) {
     OPERATIONS(OnValueChanged);
 }
 
-bool OptionToggle::ToggleIsOn() const { return m_toggle ? m_toggle->IsOn() : m_toggleSwitch && m_toggleSwitch->IsOn(); }
+bool OptionToggle::ToggleIsOn() const {
+    return m_toggle ? m_toggle->IsOn() : m_toggleSwitch && m_toggleSwitch->IsOn();
+}
 
 void OptionToggle::SetToggleIsOn(bool isOn) {
     if (m_toggle)
@@ -42,17 +44,21 @@ void OptionToggle::OnToggleChanged(bool isOn) {
 }
 
 void OptionToggle::ShowLooks(bool isOn) {
-    if (const Asset<Sprite>& sprite = isOn ? m_iconOnSprite : m_iconOffSprite; m_icon && sprite) m_icon->SetSprite(sprite);
+    if (const Asset<Sprite>& sprite = isOn ? m_iconOnSprite : m_iconOffSprite; m_icon && sprite)
+        m_icon->SetSprite(sprite);
     if (!m_label) return;
-    if (const LocalisationKeys key = (isOn ? m_labelOnKey : m_labelOffKey).Value(); key != LocalisationKeys::None)
+    if (const LocalisationKeys key = (isOn ? m_labelOnKey : m_labelOffKey).Value();
+        key != LocalisationKeys::None)
         m_label->SetLocalisationKey(key);
-    if (const Colour& colour = isOn ? m_labelOnColor : m_labelOffColor; colour != Colour::kClear) m_label->SetTint(colour);
+    if (const Colour& colour = isOn ? m_labelOnColor : m_labelOffColor; colour != Colour::kClear)
+        m_label->SetTint(colour);
 }
 
 void OverlayToggle::SetToggleState(bool isOn, bool setOverlay) {
     SetTint(m_toggleText, isOn ? m_toggleTextOnColor : m_toggleTextOffColor);
     SetTint(m_toggleIcon, isOn ? m_toggleTextOnColor : m_toggleTextOffColor);
-    if (!setOverlay || !ScreenManager::Exists() || ScreenManager::Get()->IsOverlayOpen(OverlayName()) == isOn) return;
+    if (!setOverlay || !ScreenManager::Exists() || ScreenManager::Get()->IsOverlayOpen(OverlayName()) == isOn)
+        return;
     isOn ? Navigation::OpenOverlay(OverlayName()) : Navigation::CloseOverlay(OverlayName());
 }
 

@@ -18,7 +18,7 @@ public:
     game::OptionType OptionType() const { return m_optionType; }
     bool ToggleIsOn() const;
     void SetToggleIsOn(bool isOn);  // a toggle tells only of a change, a switch always
-    void Show(bool isOn);  // as the option stands; nobody is told
+    void Show(bool isOn);           // as the option stands; nobody is told
 
     void OnCreate() override { ShowLooks(ToggleIsOn()); }
     void OnToggleChanged(bool isOn);

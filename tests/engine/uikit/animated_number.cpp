@@ -1,7 +1,7 @@
 #include "engine/uikit/widgets/animated_number.h"
 
-#include "engine/uikit/screen.h"
 #include "engine/uikit/image.h"
+#include "engine/uikit/screen.h"
 
 namespace torvex {
 namespace {
@@ -50,7 +50,9 @@ TEST_F(AnimatedNumbers, SoundEachStepAndTheLastOne) {
     const RouterSubscription subscription = EventRouter::Global().Subscribe(
         [&](const Value& sound) { sounds.push_back(sound.As<SoundClipNames>()); },
         std::vector<EventCode>{VantorAudioEventCode::PlayOneShotSound});
-    const auto number = Number("m_mode: LerpOverTime, m_endValue: 1000, m_soundWhenNumberChange: Back, m_soundWhenReachTarget: Confirm");
+    const auto number = Number(
+        "m_mode: LerpOverTime, m_endValue: 1000, m_soundWhenNumberChange: Back, m_soundWhenReachTarget: "
+        "Confirm");
     number->SetLerpTarget(1);
     RunFor(1.1);
     EXPECT_EQ(TextOf(number), "1000");
@@ -60,8 +62,9 @@ TEST_F(AnimatedNumbers, SoundEachStepAndTheLastOne) {
 }
 
 TEST_F(AnimatedNumbers, ABarFillsBetweenItsMarks) {
-    const auto bar = Show("  - {node: Bar, components: [Image, {AnimatedFillBar: {m_mode: LerpOverTime, m_fill: .}}]}")
-                         ->FindInChildren<AnimatedFillBar>();
+    const auto bar =
+        Show("  - {node: Bar, components: [Image, {AnimatedFillBar: {m_mode: LerpOverTime, m_fill: .}}]}")
+            ->FindInChildren<AnimatedFillBar>();
     bar->SetProgressTarget(0.5f);
     RunFor(1.1);
     EXPECT_NEAR(bar->Find<Image>()->Fill(), 0.65f, 1e-5f);

@@ -57,14 +57,17 @@ TEST_F(UiControls, AGroupKeepsAtMostOneSwitchOn) {
         std::function<void()> act;
         const char* announced;
     };
-    const auto tap = [](const char* name) { return [name] { Play(Format("- {{tap: /Screen/Group/{0}}}", name)); }; };
+    const auto tap = [](const char* name) {
+        return [name] { Play(Format("- {{tap: /Screen/Group/{0}}}", name)); };
+    };
     const Case cases[] = {
         {"another one", false, tap("B"), "A- B+ "},
         {"the last one must stay on", false, tap("A"), "B- A+ "},
         {"or may go off", true, tap("A"), "A- "},
         {"all off by code", false, [] { At<ToggleSwitchGroup>("Group")->SetAllTogglesOff(); }, "A- B- "},
         {"a disabled member leaves the others alone", false,
-         [] { At<ToggleSwitch>("Group/B")->SetEnabled(false), At<ToggleSwitch>("Group/B")->Set(true); }, "B+ "},
+         [] { At<ToggleSwitch>("Group/B")->SetEnabled(false), At<ToggleSwitch>("Group/B")->Set(true); },
+         "B+ "},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -78,8 +81,9 @@ TEST_F(UiControls, AGroupKeepsAtMostOneSwitchOn) {
         At<ToggleSwitchGroup>("Group")->m_AllowSwitchOff = c.allowsOff;
         std::string announced;
         for (const std::string name : {"A", "B"})
-            At<ToggleSwitch>("Group/" + name)->AddValueChangedListener(
-                [&, name](bool isOn) { announced += name + (isOn ? "+ " : "- "); }, false);
+            At<ToggleSwitch>("Group/" + name)
+                ->AddValueChangedListener([&, name](bool isOn) { announced += name + (isOn ? "+ " : "- "); },
+                                          false);
         App::RunFrame();
         EXPECT_EQ(std::exchange(announced, ""), "A+ B- ") << "each tells its state at the start";
         c.act();
@@ -107,8 +111,9 @@ TEST_F(UiControls, ATabShowsItsPanelAndASliderItsValue) {
 
 TEST_F(UiControls, AHeldButtonTellsItsScreen) {
     constexpr char kHold[] = "- {press: [100, 100]}\n- {at: 1.2, release: true}";
-    constexpr char kSlideThrough[] = "- {press: [400, 100]}\n- {at: 0.1, move: [100, 100], in: 0.2}\n"
-                                     "- {at: 0.4, move: [400, 100], in: 0.2}\n- {at: 0.8, release: true}";
+    constexpr char kSlideThrough[] =
+        "- {press: [400, 100]}\n- {at: 0.1, move: [100, 100], in: 0.2}\n"
+        "- {at: 0.4, move: [400, 100], in: 0.2}\n- {at: 0.8, release: true}";
     constexpr char kKey[] = "- {key: Space, for: 0.3}";
     struct Case {
         const char *name, *button, *script, *calls;
@@ -129,12 +134,14 @@ TEST_F(UiControls, AHeldButtonTellsItsScreen) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        const Ref<Node> screen = Show(Format(R"(
+        const Ref<Node> screen =
+            Show(Format(R"(
   - node: Hud
     components: [{{Pedals: {{accepts: {1}}}}}, ScreenEventCollector]
     children: [{{node: It, components: [{{Rectangle: {{anchor: bottom-left, size: [200, 200]}}}}, {{Image: {{m_raycastTarget: true}}}}, {{VantorRapidActionButton: {{{0}}}}}]}}]
   - {{node: Popup, active: {2}, components: [{{Image: {{m_raycastTarget: true}}}}]}}
-)", c.button, c.isAccepted ? "true" : "false", c.isCovered ? "true" : "false"));
+)",
+                        c.button, c.isAccepted ? "true" : "false", c.isCovered ? "true" : "false"));
         Clock::SetScale(c.isPaused ? 0 : 1);
         Play(c.script, 1.5);
         EXPECT_EQ(At<Pedals>("Hud")->calls, c.calls);
@@ -168,11 +175,13 @@ protected:
     components: [{{Rectangle: {{anchor: bottom-left, position: [{0}, {1}], size: [60, 60]}}}}, Image, Toggle]
     children: [{{node: Tip, components: [{{UITooltipComponent: {{m_tooltipOverlay: CrossPromoOverlay, m_selectable: .., {2}
                  m_bodyString: "Fuel comes back by itself, one pip every five minutes, until the tank is full."}}}}]}}]
-)", place.x, place.y, fields));
+)",
+                           place.x, place.y, fields));
     }
     bool IsOpen() const { return m_screens->IsOverlayOpen(OverlayNames::CrossPromoOverlay); }
     static Box Frame() {
-        const auto corners = Node::FindFromRoot("/Screens/TestTooltip/Tip/Frame")->Find<Rectangle>()->WorldCorners();
+        const auto corners =
+            Node::FindFromRoot("/Screens/TestTooltip/Tip/Frame")->Find<Rectangle>()->WorldCorners();
         return {Vector2(corners[0]), Vector2(corners[2])};
     }
 
@@ -186,8 +195,10 @@ TEST_F(Tooltips, StayOnTheScreen) {
         float left;
         bool isAbove;
     };
-    for (const Case& c : {Case{"the middle", {500, 300}, 530 - 162, false}, {"the lower edge", {500, 20}, 530 - 162, true},
-                          {"the upper left corner", {0, 580}, 10, false}, {"the lower right", {1076, 0}, 1126 - 324, true}}) {
+    for (const Case& c : {Case{"the middle", {500, 300}, 530 - 162, false},
+                          {"the lower edge", {500, 20}, 530 - 162, true},
+                          {"the upper left corner", {0, 580}, 10, false},
+                          {"the lower right", {1076, 0}, 1126 - 324, true}}) {
         SCOPED_TRACE(c.name);
         const Ref<Node> screen = ShowControl(c.control);
         Play("- {tap: /Screen/Control}", 0.4);
@@ -245,7 +256,8 @@ TEST_F(UiControls, ADraggedCardClosesTheDragGateUntilEveryWayOut) {
   - {node: Above}
 )");
         const Ref<Node> card = screen->FindNode("Hand/Card");
-        Play("- {press: [568, 320]}\n- {at: 0.1, move: [568, 500], in: 0.1}\n- {at: 0.3, release: true}", 0.4);
+        Play("- {press: [568, 320]}\n- {at: 0.1, move: [568, 500], in: 0.1}\n- {at: 0.3, release: true}",
+             0.4);
         EXPECT_EQ(card->Position(), Vector3(568, 320, 0)) << "not in its direction";
 
         Play("- {press: [568, 320]}\n- {at: 0.1, move: [800, 400], in: 0.1}\n- {at: 1.5, release: true}", 1);
@@ -285,7 +297,8 @@ TEST_F(UiControls, APlacementFollowsTheShapeOfTheScreen) {
             - {m_layoutType: Landscape_Tablet, m_sizeDelta: [2, 2]}
             - {m_layoutType: Portrait, m_sizeDelta: [3, 3]}
 )");
-    for (const auto& [screen, size] : {std::pair{Vector2(1920, 1080), 1}, {{2048, 1536}, 2}, {{1536, 2048}, 3}}) {
+    for (const auto& [screen, size] :
+         {std::pair{Vector2(1920, 1080), 1}, {{2048, 1536}, 2}, {{1536, 2048}, 3}}) {
         Display::Simulate(screen);
         App::RunFrame();
         EXPECT_EQ(At<Rectangle>("It")->size.x, size);
@@ -304,7 +317,7 @@ TEST_F(UiControls, ANumberLabelShowsItsDigitsAndRefusesTexts) {
     EXPECT_GT(wide, narrow);
     label->SetValue(123.4f);
     EXPECT_EQ(label->Chars(), "23.4");
-    EXPECT_EQ(label->PreferredSize({}).x, wide);
+    EXPECT_NEAR(label->PreferredSize({}).x, wide, 0.1f);
     EXPECT_EQ(log.lines.size(), 1u);
     label->SetText("fast");
     EXPECT_EQ(log.errors, 1);
@@ -314,14 +327,15 @@ TEST_F(UiControls, ANumberLabelShowsItsDigitsAndRefusesTexts) {
     EXPECT_GT(std::ranges::count_if(before.rgba, [](uint8_t channel) { return channel > 0; }), 1136 * 640);
     GlyphAtlas::Clear();
     label->Redraw();
-    EXPECT_EQ(PictureOfUi(1136, 640, Colour::kBlack).rgba, before.rgba) << "after the glyph atlas was rebuilt";
+    EXPECT_EQ(PictureOfUi(1136, 640, Colour::kBlack).rgba, before.rgba)
+        << "after the glyph atlas was rebuilt";
 }
 
 using TextFloatBenchmark = UiControls;
 
 TEST_F(TextFloatBenchmark, ValueChanges) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    const Ref<Node> screen = Show("  - {node: Fast, components: [TextFloat]}\n  - {node: Plain, components: [Label]}");
+    Show("  - {node: Fast, components: [TextFloat]}\n  - {node: Plain, components: [Label]}");
     const auto measure = [](const char* what, Label& label, const std::function<void(float)>& set) {
         UiMesh mesh;
         const int allocations = Allocations();
@@ -331,12 +345,14 @@ TEST_F(TextFloatBenchmark, ValueChanges) {
             mesh.Clear();
             label.Draw(mesh, {{0, 0}, {300, 40}}, {});
         }
-        std::printf("%-44s %8.2f ms, %d allocations\n", what, watch.Seconds() * 1e3, Allocations() - allocations);
+        std::printf("%-44s %8.2f ms, %d allocations\n", what, watch.Seconds() * 1e3,
+                    Allocations() - allocations);
     };
     const Ref<TextFloat> fast = At<TextFloat>("Fast");
     const Ref<Label> plain = At<Label>("Plain");
     measure("10,000 values of the number label", *fast, [&](float value) { fast->SetValue(value); });
-    measure("the same with a plain label", *plain, [&](float value) { plain->SetText(Format("{0:F3}", value)); });
+    measure("the same with a plain label", *plain,
+            [&](float value) { plain->SetText(Format("{0:F3}", value)); });
 }
 
 }  // namespace

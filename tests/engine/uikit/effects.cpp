@@ -36,19 +36,25 @@ TEST_F(UiEffects, AGradientCutsAtItsInnerKeys) {
         const char *name, *keys;
         size_t triangles;
     };
-    for (const Case& c : {Case{"only the ends", "", 2},
-                          {"one cut", "{time: 0.5, colour: white},", 6},
-                          {"two that are too close", "{time: 0.5, colour: white}, {time: 0.51, colour: white},", 6},
-                          {"two cuts", "{time: 0.3, colour: white}, {time: 0.6, colour: white},", 10}}) {
+    for (const Case& c :
+         {Case{"only the ends", "", 2},
+          {"one cut", "{time: 0.5, colour: white},", 6},
+          {"two that are too close", "{time: 0.5, colour: white}, {time: 0.51, colour: white},", 6},
+          {"two cuts", "{time: 0.3, colour: white}, {time: 0.6, colour: white},", 10}}) {
         SCOPED_TRACE(c.name);
-        const UiMesh mesh = MeshOf(NodeWith(
-            "{Image: {m_tint: '#FF0000'}}, {VantorGradient: {m_modifyVertices: true, m_effectGradient: {colourKeys: "
-            "[{time: 0, colour: '#000000'}, " + std::string(c.keys) + " {time: 1, colour: white}]}}}"));
+        const UiMesh mesh =
+            MeshOf(NodeWith("{Image: {m_tint: '#FF0000'}}, {VantorGradient: {m_modifyVertices: true, "
+                            "m_effectGradient: {colourKeys: "
+                            "[{time: 0, colour: '#000000'}, " +
+                            std::string(c.keys) + " {time: 1, colour: white}]}}}"));
         EXPECT_EQ(mesh.corners.size(), c.triangles * 3);
         EXPECT_NEAR(AreaOf(mesh), 100 * 100, 0.1f);
         for (const UiVertex& vertex : mesh.vertices) {
             const float x = vertex.position.x;
-            EXPECT_EQ(vertex.colour, PackColour(x == 0 ? Colour::kBlack : x == 100 ? Colour::kRed : Colour::kWhite)) << x;
+            EXPECT_EQ(vertex.colour, PackColour(x == 0     ? Colour::kBlack
+                                                : x == 100 ? Colour::kRed
+                                                           : Colour::kWhite))
+                << x;
         }
     }
 }
@@ -69,7 +75,9 @@ TEST_F(UiEffects, EachSliceCanBeLeftOutAndTheWholeSkewed) {
         ASSERT_EQ(mesh.vertices.size(), 8u * 4);
         const Vector2 inside = Vector2(slice / 3, slice % 3) * 49.0f + 1.0f;
         for (size_t quad = 0; quad < 8; ++quad)
-            EXPECT_FALSE((Box{mesh.vertices[quad * 4].position, mesh.vertices[quad * 4 + 2].position}.Holds(inside))) << slice;
+            EXPECT_FALSE(
+                (Box{mesh.vertices[quad * 4].position, mesh.vertices[quad * 4 + 2].position}.Holds(inside)))
+                << slice;
         image->SetPolyMaskBit(slice, true);
     }
     EXPECT_FALSE(image->GetPolyMaskBit(9));
@@ -95,13 +103,17 @@ TEST_F(UiEffects, AWindowSlidesOverItsImage) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        const Ref<Node> node = NodeWith(Format("{{Rectangle: {{anchor: centre, position: [{0}, 0]}}}}, "
-                                               "{{Image: {{m_sprite: plate}}}}, {{UICropAndParallax: {{{1}}}}}", c.x, c.fields));
+        const Ref<Node> node =
+            NodeWith(Format("{{Rectangle: {{anchor: centre, position: [{0}, 0]}}}}, "
+                            "{{Image: {{m_sprite: plate}}}}, {{UICropAndParallax: {{{1}}}}}",
+                            c.x, c.fields));
         node->Find<Image>()->SetSprite(sprite);
         Accelerometer::Acceleration = {c.tilt, 0, 0};
-        App::RunFrame();
+        RunFor(0.05);
         const UiMesh mesh = MeshOf(node);
-        const auto pixelOf = [&](size_t vertex) { return mesh.vertices[vertex].uv * Vector2(200, -100) + Vector2(-100, 50); };
+        const auto pixelOf = [&](size_t vertex) {
+            return mesh.vertices[vertex].uv * Vector2(200, -100) + Vector2(-100, 50);
+        };
         ExpectNear({pixelOf(0), pixelOf(2)}, c.window);
     }
     Accelerometer::Acceleration = Vector3(0);

@@ -36,7 +36,8 @@ protected:
 
     template <class T = VantorScrollRect>
     static Ref<T> Make(const std::string& name, const std::string& changes = "") {
-        const Ref<Node> screen = Show(Format("  - {{template: {0}, node: Tested, set: {{{1}}}}}", name, changes));
+        const Ref<Node> screen =
+            Show(Format("  - {{template: {0}, node: Tested, set: {{{1}}}}}", name, changes));
         App::RunFrame();
         return screen->FindInChildren<T>();
     }
@@ -126,7 +127,8 @@ TEST_F(ScrollLists, AFlingShowsEntriesInOrderAlsoInAPause) {
     for (const int axis : {0, 1}) {
         const Ref<VantorScrollRect> list = Make(axis == 0 ? "HorizontalList" : "VerticalList");
         list->SetItemCount(10'000);
-        Drag(axis == 0 ? Vector2(950, 50) : Vector2(50, 20), axis == 0 ? Vector2(-560, 0) : Vector2(0, 560), 4);
+        Drag(axis == 0 ? Vector2(950, 50) : Vector2(50, 20), axis == 0 ? Vector2(-560, 0) : Vector2(0, 560),
+             4);
         Lift();
         for (int frame = 0; frame < 300; ++frame) {
             App::RunFrame();
@@ -221,7 +223,8 @@ TEST_F(ScrollLists, GlideToNearEntriesAndJumpToFarOnes) {
 }
 
 TEST_F(ScrollLists, GrowShrinkAndEmptyWhileScrolledAndSelected) {
-    const Ref<VantorScrollRect> list = Make("HorizontalList", "VantorScrollRect.m_advanced: {m_shortAlignment: Middle}");
+    const Ref<VantorScrollRect> list =
+        Make("HorizontalList", "VantorScrollRect.m_advanced: {m_shortAlignment: Middle}");
     const CaughtLog log;
     list->SetItemCount(100);
     list->SetSelectedIndex(50);
@@ -230,7 +233,8 @@ TEST_F(ScrollLists, GrowShrinkAndEmptyWhileScrolledAndSelected) {
     const auto glows = [&] {
         std::vector<int> entries;
         for (const Ref<VantorScrollerItem>& item : list->Items())
-            if (item->FindNode("Glow")->Find<Graphic>()->IsActiveAndEnabled()) entries.push_back(item->Index());
+            if (item->FindNode("Glow")->Find<Graphic>()->IsActiveAndEnabled())
+                entries.push_back(item->Index());
         return entries;
     };
     EXPECT_EQ(glows(), std::vector{50});
@@ -240,7 +244,8 @@ TEST_F(ScrollLists, GrowShrinkAndEmptyWhileScrolledAndSelected) {
         float left;
         int selected;
     };
-    for (const Step& step : {Step{200, 50, 450, 50}, {190, 40, 450, 50}, {3, 1, 450, -1}, {10, 0, 10, -1}, {40, 0, 10, -1}}) {
+    for (const Step& step :
+         {Step{200, 50, 450, 50}, {190, 40, 450, 50}, {3, 1, 450, -1}, {10, 0, 10, -1}, {40, 0, 10, -1}}) {
         SCOPED_TRACE(step.entries);
         list->SetItemCount(step.entries);
         App::RunFrame();
@@ -337,7 +342,8 @@ TEST_F(ScrollLists, AContainerKeepsOneItemForEachEntry) {
   - node: Swatches
     components: [{Swatches: {m_contentContainer: Row, m_itemTemplate: Swatch}}]
     children: [{node: Row}, {node: Swatch, components: [Label]}]
-)")->FindInChildren<Swatches>();
+)")
+                                       ->FindInChildren<Swatches>();
     swatches->Show({"red", "green", "blue"});
     const Ref<Node> first = swatches->FindNode("Row")->Child(0);
     swatches->Show({"ink", "bone"});
@@ -351,7 +357,8 @@ class WheelPicker : public ScrollLists {
 protected:
     // Its centre line is at y = 128; a value is 64 high.
     static Ref<SpinnerDropdownScrollRect> Open(int count, int selected) {
-        const auto picker = Make<SpinnerDropdownScrollRect>("WheelPicker", "Rectangle: {anchor: bottom-left, size: [300, 256]}");
+        const auto picker = Make<SpinnerDropdownScrollRect>(
+            "WheelPicker", "Rectangle: {anchor: bottom-left, size: [300, 256]}");
         const auto values = List<SpinnerItemData>::New();
         for (int i = 0; i < count; ++i) values.Add({std::to_string(1980 + i)});
         picker->Init(values, selected);
@@ -371,18 +378,32 @@ TEST_F(WheelPicker, ComesToRestOnTheSelectedValue) {
         std::function<void()> act;
         int expected;
     };
-    const auto dragAndHold = [](float way) { return [way] { Drag({150, 128}, {0, way}, 4), RunFor(0.1), Lift(); }; };
+    const auto dragAndHold = [](float way) {
+        return [way] { Drag({150, 128}, {0, way}, 4), RunFor(0.1), Lift(); };
+    };
     const Case cases[] = {
         {"as it opens", 40, 17, [] {}, 17},
         {"an index outside", 40, 99, [] {}, 0},
         {"less than half a value", 40, 17, dragAndHold(25), 17},
         {"more than half", 40, 17, dragAndHold(110), 19},
         {"past the first", 40, 1, dragAndHold(-120), 0},
-        {"flung past the last", 40, 35, [] { Drag({150, 10}, {0, 240}, 2), Lift(); }, 39},
+        {"flung past the last", 40, 35,
+         [] {
+             Drag({150, 10}, {0, 240}, 2), Lift();
+         },
+         39},
         {"two values", 2, 0, dragAndHold(50), 1},
         {"the wheel", 40, 17, [] { Turn(-1), Turn(-1.3f); }, 19},
-        {"a press", 40, 17, [] { Tap({150, 128 + 64}); }, 16},
-        {"a glide stopped by a finger", 40, 17, [] { Tap({150, 20}), Tap({150, 128}); }, 17},
+        {"a press", 40, 17,
+         [] {
+             Tap({150, 128 + 64});
+         },
+         16},
+        {"a glide stopped by a finger", 40, 17,
+         [] {
+             Tap({150, 20}), Tap({150, 128});
+         },
+         17},
         {"in a pause", 40, 17, [&] { Clock::SetScale(0), dragAndHold(110)(); }, 19},
     };
     for (const Case& c : cases) {
@@ -407,9 +428,10 @@ TEST_F(WheelPicker, WithoutValuesSelectsNothing) {
 TEST(CurveUtils, EveryCurveRunsFromZeroToOne) {
     using enum CurveUtils::CurveType;
     const std::pair<CurveUtils::CurveType, float> atOneFifth[] = {
-        {kNone, 0.2f},         {kCubicIn, 0.008f},   {kCubicOut, 0.488f},     {kCubicInOut, 0.032f}, {kSineIn, 0.0489f},
-        {kSineOut, 0.309f},    {kSineInOut, 0.0955f}, {kExpoIn, 0.0039f},     {kExpoOut, 0.75f},     {kExpoInOut, 0.0078f},
-        {kBounceIn, 0.0878f},  {kBounceOut, 0.3025f}, {kBounceInOut, 0.1365f}, {kSmoothstep, 0.104f}};
+        {kNone, 0.2f},           {kCubicIn, 0.008f},    {kCubicOut, 0.488f},   {kCubicInOut, 0.032f},
+        {kSineIn, 0.0489f},      {kSineOut, 0.309f},    {kSineInOut, 0.0955f}, {kExpoIn, 0.0039f},
+        {kExpoOut, 0.75f},       {kExpoInOut, 0.0078f}, {kBounceIn, 0.0878f},  {kBounceOut, 0.3025f},
+        {kBounceInOut, 0.1365f}, {kSmoothstep, 0.104f}};
     for (const auto& [curve, value] : atOneFifth) {
         SCOPED_TRACE(NameOf(curve));
         EXPECT_NEAR(CurveUtils::ApplyCurve(curve, 0), 0, 1e-5f);

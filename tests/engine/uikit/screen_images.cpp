@@ -14,7 +14,8 @@ namespace torvex {
 namespace {
 
 using enum ScreenImageFlags;
-const std::string kCar = "Arden_Foxglove_Thumb", kOtherCar = "Auric_Solidus_Thumb", kBoss = "BossTier1_01_Thumb";
+const std::string kCar = "Arden_Foxglove_Thumb", kOtherCar = "Auric_Solidus_Thumb",
+                  kBoss = "BossTier1_01_Thumb";
 
 class ImageCache : public UiTest {
 protected:
@@ -24,7 +25,8 @@ protected:
     }
 
     static Ref<ScreenImageLoader> NewLoader() {
-        return Show("  - {node: Art, components: [Image, ScreenImageLoader]}")->FindInChildren<ScreenImageLoader>();
+        return Show("  - {node: Art, components: [Image, ScreenImageLoader]}")
+            ->FindInChildren<ScreenImageLoader>();
     }
     static Ref<ScreenImageLoader> Load(const std::string& path, ScreenImageFlags flags) {
         const Ref<ScreenImageLoader> loader = NewLoader();
@@ -38,7 +40,8 @@ protected:
         App::RunFrame();
     }
     static bool IsInMemory(const std::string& name) {
-        return std::ranges::any_of(LoadedResources(), [&](const auto& resource) { return resource->Name() == name; });
+        return std::ranges::any_of(LoadedResources(),
+                                   [&](const auto& resource) { return resource->Name() == name; });
     }
 
     Ref<ScreenImages> m_cache;
@@ -114,7 +117,8 @@ TEST_F(ImageCache, ACallbackMayAskAgainOrRelease) {
     second->LoadFromResources(kCar, Car, nullptr, nullptr, [&](ScreenImageLoader&) { ++released; });
     Settle();
     EXPECT_EQ(released, 1);
-    for (const Ref<ScreenImageLoader>& loader : {first, second, third}) EXPECT_FALSE(loader->InternalImage()->GetSprite());
+    for (const Ref<ScreenImageLoader>& loader : {first, second, third})
+        EXPECT_FALSE(loader->InternalImage()->GetSprite());
 }
 
 TEST_F(ImageCache, WhatIsMissingOrBrokenFails) {
@@ -130,13 +134,16 @@ TEST_F(ImageCache, WhatIsMissingOrBrokenFails) {
         {"Broken", false},
         {"file://" + folder + "/Captured.png", true},
         {"file://" + folder + "/textures/Broken.png", false},
-        {"file://" TORVEX_SOURCE "/content/textures/cars/" + kCar + ".png", false},  // outside the data folder
+        {"file://" TORVEX_SOURCE "/content/textures/cars/" + kCar + ".png",
+         false},  // outside the data folder
     };
     for (const auto& [path, isLoaded] : cases) {
         SCOPED_TRACE(path);
         int failures = 0;
-        const auto load = path.starts_with("file:") ? &ScreenImageLoader::LoadWithWWW : &ScreenImageLoader::LoadFromResources;
-        (*loader.*load)(path, Misc, nullptr, [&](ScreenImageLoader&) { ++failures; }, nullptr);
+        const auto load = path.starts_with("file:") ? &ScreenImageLoader::LoadWithWWW
+                                                    : &ScreenImageLoader::LoadFromResources;
+        (*loader.*load)(
+            path, Misc, nullptr, [&](ScreenImageLoader&) { ++failures; }, nullptr);
         const std::string key = loader->ImageKey();
         Settle();
         EXPECT_EQ(loader->InternalImage()->Tint().a, isLoaded ? 1 : 0);
@@ -147,7 +154,8 @@ TEST_F(ImageCache, WhatIsMissingOrBrokenFails) {
 }
 
 TEST_F(ImageCache, TheSpinnerTurnsAlsoInAPause) {
-    const Ref<SpinnerElement> spinner = Show("  - {template: LoadingSpinner}")->FindInChildren<SpinnerElement>();
+    const Ref<SpinnerElement> spinner =
+        Show("  - {template: LoadingSpinner}")->FindInChildren<SpinnerElement>();
     const Ref<Node> arc = spinner->FindNode("Arc");
     Clock::SetScale(0);
     spinner->StartSpinner();
@@ -167,7 +175,9 @@ TEST_F(ImageCacheBenchmark, AVisit) {
         std::printf("%-44s %8.1f MB\n", when, static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6);
     };
     std::vector<std::string> names = Resources::Names("textures");
-    std::erase_if(names, [](const std::string& name) { return !name.ends_with("_Thumb") && !name.ends_with("_Panel"); });
+    std::erase_if(names, [](const std::string& name) {
+        return !name.ends_with("_Thumb") && !name.ends_with("_Panel");
+    });
     for (const std::string& sprite : Resources::Names("sprites"))
         if (names.size() < 200) names.push_back(sprite);
     Resources::UnloadUnused();

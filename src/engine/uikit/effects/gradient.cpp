@@ -7,7 +7,8 @@ template <class Key, class Result>
 Result Interpolate(const std::vector<Key>& keys, Result Key::*value, float time, Result otherwise) {
     if (keys.empty()) return otherwise;
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
-    if (next == keys.begin() || next == keys.end()) return (next == keys.end() ? keys.back() : keys.front()).*value;
+    if (next == keys.begin() || next == keys.end())
+        return (next == keys.end() ? keys.back() : keys.front()).*value;
     return Lerp(next[-1].*value, (*next).*value, Fraction(time, next[-1].time, next->time));
 }
 
@@ -64,14 +65,15 @@ void VantorGradient::SetZoom(float zoom) {
 void VantorGradient::Change(UiMesh& mesh, const Box&) {
     if (mesh.vertices.empty()) return;
     const int axis = Axis();
-    const auto [lowest, highest] =
-        std::ranges::minmax(mesh.vertices, {}, [axis](const UiVertex& vertex) { return vertex.position[axis]; });
+    const auto [lowest, highest] = std::ranges::minmax(
+        mesh.vertices, {}, [axis](const UiVertex& vertex) { return vertex.position[axis]; });
     const float min = lowest.position[axis], size = highest.position[axis] - min;
     if (m_modifyVertices) SplitTrianglesAtGradientStops(mesh, FindStops(min, size));
 
     const float timePerUnit = size > 0 ? 1 / size / m_zoom : 0;
     for (UiVertex& vertex : mesh.vertices) {
-        const Colour colour = m_effectGradient.Evaluate(StartTime() + (vertex.position[axis] - min) * timePerUnit);
+        const Colour colour =
+            m_effectGradient.Evaluate(StartTime() + (vertex.position[axis] - min) * timePerUnit);
         vertex.colour = PackColour(BlendColor(Unpack(vertex.colour), colour));
     }
 }
@@ -93,7 +95,8 @@ Colour VantorGradient::BlendColor(const Colour& a, const Colour& b) const {
 std::vector<float> VantorGradient::FindStops(float min, float size) const {
     std::vector<float> stops;
     const auto add = [&](float time) {
-        if (const float share = (time - StartTime()) * m_zoom; share > 0 && share < 1) stops.push_back(min + size * share);
+        if (const float share = (time - StartTime()) * m_zoom; share > 0 && share < 1)
+            stops.push_back(min + size * share);
     };
     for (const Gradient::ColourKey& key : m_effectGradient.colourKeys) add(key.time);
     for (const Gradient::AlphaKey& key : m_effectGradient.alphaKeys) add(key.time);

@@ -51,7 +51,8 @@ private:
 
     Type m_gradientType = Type::Horizontal;
     Blend m_blendMode = Blend::Multiply;
-    bool m_modifyVertices = false;  // cuts the triangles at the keys, so that inner keys show; new vertices are white
+    bool m_modifyVertices =
+        false;  // cuts the triangles at the keys, so that inner keys show; new vertices are white
     float m_offset = 0, m_zoom = 1;
     Gradient m_effectGradient;
 };

@@ -10,8 +10,8 @@ DESCRIBE(VantorImageAdvanced, VantorImage) {
 }
 DESCRIBE(UICropAndParallax, MeshEffect) {
     ORDER(200);
-    FIELDS(m_mode, m_amount, m_preserveAspect, m_xOffset, m_yOffset, m_horizontal, m_vertical, m_parallaxBoost,
-           m_useGyroscope, m_xSensitivity, m_ySensitivity, m_damping);
+    FIELDS(m_mode, m_amount, m_preserveAspect, m_xOffset, m_yOffset, m_horizontal, m_vertical,
+           m_parallaxBoost, m_useGyroscope, m_xSensitivity, m_ySensitivity, m_damping);
 }
 DESCRIBE(NormalisedLineRenderer, Graphic) { FIELDS(Thickness, points); }
 
@@ -23,7 +23,9 @@ bool VantorImageAdvanced::*VantorImageAdvanced::SliceFlag(int index) {
     return index >= 0 && index < 9 ? kFlags[index] : nullptr;
 }
 
-bool VantorImageAdvanced::GetPolyMaskBit(int index) const { return SliceFlag(index) && this->*SliceFlag(index); }
+bool VantorImageAdvanced::GetPolyMaskBit(int index) const {
+    return SliceFlag(index) && this->*SliceFlag(index);
+}
 
 void VantorImageAdvanced::SetPolyMaskBit(int index, bool isDrawn) {
     if (SliceFlag(index)) this->*SliceFlag(index) = isDrawn;
@@ -97,7 +99,8 @@ void UICropAndParallax::Change(UiMesh& mesh, const Box& area) {
     const Vector2 lowerLeft(whole.x, whole.w), span = Vector2(whole.z, whole.y) - lowerLeft;
     const Vector2 source = glm::abs(span) * Vector2(mesh.picture->Width(), mesh.picture->Height());
     const Box window = Window(source, area.Size());
-    const Vector2 low = lowerLeft + span * window.low / source, high = lowerLeft + span * window.high / source;
+    const Vector2 low = lowerLeft + span * window.low / source,
+                  high = lowerLeft + span * window.high / source;
 
     mesh.vertices.clear();
     mesh.corners.clear();

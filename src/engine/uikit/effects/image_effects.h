@@ -21,8 +21,8 @@ protected:
 private:
     static bool VantorImageAdvanced::*SliceFlag(int index);
 
-    bool m_bL = true, m_mL = true, m_tL = true, m_bC = true, m_mC = true, m_tC = true, m_bR = true, m_mR = true,
-         m_tR = true;
+    bool m_bL = true, m_mL = true, m_tL = true, m_bC = true, m_mC = true, m_tC = true, m_bR = true,
+         m_mR = true, m_tR = true;
     float m_skewX = 0, m_skewY = 0;  // how far the top edge moves to the right, and the right edge up
 };
 
@@ -45,8 +45,8 @@ private:
     Box Window(const Vector2& source, const Vector2& element) const;
 
     CroppingMode m_mode = CroppingMode::Crop;
-    float m_amount = 10;           // texture pixels taken off the width; the height loses its share
-    bool m_preserveAspect = true;  // the window has the element's proportions; a crop always has
+    float m_amount = 10;                 // texture pixels taken off the width; the height loses its share
+    bool m_preserveAspect = true;        // the window has the element's proportions; a crop always has
     float m_xOffset = 0, m_yOffset = 0;  // where it rests: -1 at the left or lower edge, 1 at the other
     bool m_horizontal = true, m_vertical = true;
     float m_parallaxBoost = 0;  // towards 1, less travel sweeps the whole margin

@@ -14,7 +14,8 @@ void InstanceContainerBase::Resize(size_t count) {
         item->SetName(Format("{0} - Item {1}", GetNode()->Name(), m_instantiatedItems.size()));
         m_instantiatedItems.push_back(item);
     }
-    for (; m_instantiatedItems.size() > count; m_instantiatedItems.pop_back()) DestroyNow(m_instantiatedItems.back());
+    for (; m_instantiatedItems.size() > count; m_instantiatedItems.pop_back())
+        DestroyNow(m_instantiatedItems.back());
 }
 
 void InstanceContainerBase::OnDestroy() {

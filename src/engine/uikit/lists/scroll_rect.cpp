@@ -10,16 +10,16 @@ DESCRIBE_VALUE(VantorScrollRect::AutoscrollBlock) {
     FIELDS(m_autoscrollForce, m_autoscrollNearLimit, m_autoscrollNearDamping, m_autoscrollTeleportThresh);
 }
 DESCRIBE_VALUE(VantorScrollRect::ScrollerAdvancedBlock) {
-    FIELDS(m_itemBuffer, m_dragDisableThreshold, m_movementType, m_elasticBuffer, m_elasticConstant, m_inertia,
-           m_decelerationRate, m_scrollSensitivity, m_scrollWheelSensitivity, m_overrideHitZone, m_shortAlignment,
-           m_underForcesThreshold, m_autoscroll);
+    FIELDS(m_itemBuffer, m_dragDisableThreshold, m_movementType, m_elasticBuffer, m_elasticConstant,
+           m_inertia, m_decelerationRate, m_scrollSensitivity, m_scrollWheelSensitivity, m_overrideHitZone,
+           m_shortAlignment, m_underForcesThreshold, m_autoscroll);
 }
 DESCRIBE_VALUE(VantorScrollRect::ScrollerComponentsBlock) { FIELDS(m_viewport, m_maskRect, m_content); }
 DESCRIBE(VantorScrollRect, Component) {
     ORDER(100);
-    FIELDS(m_type, m_snap, m_isLooped, m_isMasked, m_scrollable, m_itemTemplate, m_spacing, m_padding, m_leftPadding,
-           m_rightPadding, m_topPadding, m_bottomPadding, m_numberOfItems, m_startingFocus, m_advanced, m_components,
-           m_onHitMinBounds, m_onHitMaxBounds);
+    FIELDS(m_type, m_snap, m_isLooped, m_isMasked, m_scrollable, m_itemTemplate, m_spacing, m_padding,
+           m_leftPadding, m_rightPadding, m_topPadding, m_bottomPadding, m_numberOfItems, m_startingFocus,
+           m_advanced, m_components, m_onHitMinBounds, m_onHitMaxBounds);
     OPERATIONS(SetItemCount, ResetPosition);
 }
 
@@ -27,10 +27,11 @@ DESCRIBE(VantorScrollRect, Component) {
 
 void VantorScrollRect::OnStart() {
     if (m_itemTemplate) return;
-    Debug::LogError(this,
-                    "No item template was set for Vantor Scroll Rect searching for a valid template!\n"
-                    "Searching is expensive! It is much better to assign the template in the Vantor Scroll Rect "
-                    "directly.");
+    Debug::LogError(
+        this,
+        "No item template was set for Vantor Scroll Rect searching for a valid template!\n"
+        "Searching is expensive! It is much better to assign the template in the Vantor Scroll Rect "
+        "directly.");
     m_itemTemplate = FindInChildren<VantorScrollerItem>(Inactive::Too);
     if (m_isSetupPending) Setup();
 }
@@ -70,8 +71,10 @@ void VantorScrollRect::InitTemplate() {
     content.size[axis] = m_viewportSize;
     content.size[1 - axis] = content.position[1 - axis] = 0;
 
-    const float length = std::max(m_itemSize[axis] * m_itemScale, 1.0f), pitch = std::max(length + m_spacing, 1.0f);
-    const int inView = ToInt32(RoundToEven(m_viewportSize / (axis == 0 ? pitch : std::max(pitch + m_spacing, 1.0f))));
+    const float length = std::max(m_itemSize[axis] * m_itemScale, 1.0f),
+                pitch = std::max(length + m_spacing, 1.0f);
+    const int inView =
+        ToInt32(RoundToEven(m_viewportSize / (axis == 0 ? pitch : std::max(pitch + m_spacing, 1.0f))));
     const int mostTouchingTheView = ToInt32(std::ceil((m_viewportSize + length) / pitch));
     m_maxItemCount = std::max({inView + 2 * m_advanced.m_itemBuffer, mostTouchingTheView, 3});
 }
@@ -104,7 +107,8 @@ void VantorScrollRect::SetItemCount(int count) {
 // Fits the row to the number of entries. A scrolled list keeps its place, or its distance from the end when it lost
 // entries; one that has an item for every entry starts at its beginning.
 void VantorScrollRect::CheckItemCount() {
-    const int entries = m_numberOfItems, lost = std::max(std::exchange(m_prevNumberOfItems, entries) - entries, 0);
+    const int entries = m_numberOfItems,
+              lost = std::max(std::exchange(m_prevNumberOfItems, entries) - entries, 0);
     if (m_selectedIndex >= entries) m_selectedIndex = -1;
 
     const bool hasSpareItems = entries < std::ssize(m_itemList) && !(m_isLooped && entries > 0);
@@ -125,7 +129,8 @@ void VantorScrollRect::CheckItemCount() {
 
     const bool mayFit = entries < m_maxItemCount && !(m_isLooped && entries > 0);
     const float length = mayFit && entries > 0 ? EndOf(*m_itemList[static_cast<size_t>(entries - 1)]) : 0;
-    m_isShort = mayFit && (entries == 0 || LeadingPadding() + length + TrailingPadding() <= m_viewportSize + 0.01f);
+    m_isShort =
+        mayFit && (entries == 0 || LeadingPadding() + length + TrailingPadding() <= m_viewportSize + 0.01f);
     if (mayFit && !m_isShort) CreateItems(entries);
 
     const ShortAlignment alignment =
@@ -144,7 +149,8 @@ void VantorScrollRect::RefreshContent() {
 
 float VantorScrollRect::TotalContentWidth() const {
     const auto entries = static_cast<float>(m_numberOfItems);
-    return LeadingPadding() + TrailingPadding() + m_itemSize.x * entries + m_spacing * std::max(entries - 1, 0.0f);
+    return LeadingPadding() + TrailingPadding() + m_itemSize.x * entries +
+           m_spacing * std::max(entries - 1, 0.0f);
 }
 
 // ---------------------------------------------------------------- the pool
@@ -183,7 +189,8 @@ Ref<VantorScrollerItem> VantorScrollRect::CachedInstantiate() {
     rectangle.size[axis] = m_itemSize[axis];
 
     const Ref<VantorScrollRect> self = this;
-    item->SetDimensionChangedCallback([self](VantorScrollerItem& changed) { self->OnItemDimensionsChanged(changed); });
+    item->SetDimensionChangedCallback(
+        [self](VantorScrollerItem& changed) { self->OnItemDimensionsChanged(changed); });
     item->SetSelectCallback([self](int index) { self->OnItemSelected(index); });
     return item;
 }
@@ -201,7 +208,8 @@ float VantorScrollRect::OffsetFromCentre(VantorScrollerItem& item) const {
 }
 
 int VantorScrollRect::Wrapped(int index) const {
-    return m_isLooped && m_numberOfItems > 0 ? (index % m_numberOfItems + m_numberOfItems) % m_numberOfItems : index;
+    return m_isLooped && m_numberOfItems > 0 ? (index % m_numberOfItems + m_numberOfItems) % m_numberOfItems
+                                             : index;
 }
 
 // Lays out the whole row around one entry, which gets the offset. Near the list's ends it has fewer or more items
@@ -258,7 +266,8 @@ void VantorScrollRect::SetItemIndex(VantorScrollerItem& item, int index) {
 void VantorScrollRect::OnItemDimensionsChanged(VantorScrollerItem& item) {
     auto before = std::ranges::find(m_itemList, &item, &Ref<VantorScrollerItem>::Get);
     for (; before != m_itemList.end() && before + 1 != m_itemList.end(); ++before)
-        SetOffset(before[1]->RectTransform(), OffsetOf((*before)->RectTransform()) + LengthOf(**before) + m_spacing);
+        SetOffset(before[1]->RectTransform(),
+                  OffsetOf((*before)->RectTransform()) + LengthOf(**before) + m_spacing);
 }
 
 // ---------------------------------------------------------------- selection

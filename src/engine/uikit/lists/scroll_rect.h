@@ -62,8 +62,8 @@ public:
     // ---- entries. The list sets itself up on first use.
     int ItemCount() const { return m_numberOfItems; }
     void SetItemCount(int count);
-    void RefreshContent();                          // every item shows its entry again
-    bool IsShort() const { return m_isShort; }      // all entries fit, so it doesn't move
+    void RefreshContent();                                 // every item shows its entry again
+    bool IsShort() const { return m_isShort; }             // all entries fit, so it doesn't move
     int SelectedIndex() const { return m_selectedIndex; }  // -1 for none
     void SetSelectedIndex(int index);
     // In the order of the row. Those of a short list beyond its last entry are inactive.
@@ -74,7 +74,9 @@ public:
     void SnapNormalized(float position) { Snap(static_cast<float>(m_numberOfItems) * position - 1); }
     void ResetPosition() { Snap(m_startingFocus - 1); }
     void AutoScroll(float focus);  // glides until the entry is centred, or an end is reached
-    void AutoScrollNormalized(float position) { AutoScroll(static_cast<float>(m_numberOfItems) * position - 1); }
+    void AutoScrollNormalized(float position) {
+        AutoScroll(static_cast<float>(m_numberOfItems) * position - 1);
+    }
     virtual void StopAutoScroll();
 
     // ---- settings

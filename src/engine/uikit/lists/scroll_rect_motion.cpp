@@ -66,7 +66,8 @@ void VantorScrollRect::Drag(float amount) {
 // The list polls the touches, so that the buttons on its items keep their presses.
 void VantorScrollRect::UpdateInput() {
     for (const Touch& touch : Touches::All()) {
-        if (m_isDragging || touch.phase != TouchPhase::Began || !DoesRaycastHitThisCanvas(touch.position)) continue;
+        if (m_isDragging || touch.phase != TouchPhase::Began || !DoesRaycastHitThisCanvas(touch.position))
+            continue;
         m_finger = touch.fingerId;
         m_lastMousePosition = touch.position;
         StartDrag();
@@ -81,13 +82,15 @@ void VantorScrollRect::UpdateInput() {
     }
 
     const Touch* touch = Touches::Find(m_finger);
-    if (m_isDragging && (!touch || touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Cancelled))
+    if (m_isDragging &&
+        (!touch || touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Cancelled))
         StopDrag();
 }
 
 // A popup above the list has another sorting order.
 bool VantorScrollRect::DoesRaycastHitThisCanvas(const Vector2& pixel) const {
-    const Ref<Rectangle> zone = m_advanced.m_overrideHitZone ? m_advanced.m_overrideHitZone : m_components.m_viewport;
+    const Ref<Rectangle> zone =
+        m_advanced.m_overrideHitZone ? m_advanced.m_overrideHitZone : m_components.m_viewport;
     if (!m_scrollable || !Pointers::IsEnabled() || !zone->Holds(pixel)) return false;
     const std::vector<Canvas::Hit> hits = Canvas::HitsAt(pixel);
     return hits.empty() || SortingOrderOf(*hits.front().graphic) == SortingOrderOf(*this);
@@ -114,8 +117,8 @@ void VantorScrollRect::CancelDrag() {
 // Pixels count as units; a template sets the sensitivity where that matters.
 void VantorScrollRect::UpdateDrag() {
     const Vector2 position = Touches::Find(m_finger)->position;
-    const float delta =
-        (position - std::exchange(m_lastMousePosition, position))[Axis()] * Sign() * m_advanced.m_scrollSensitivity;
+    const float delta = (position - std::exchange(m_lastMousePosition, position))[Axis()] * Sign() *
+                        m_advanced.m_scrollSensitivity;
     m_totalDragDistance += std::abs(delta);
     if (Clock::UnscaledStep() > 0) m_scrollSpeed = delta / Clock::UnscaledStep();
     if (m_totalDragDistance > m_advanced.m_dragDisableThreshold) m_contentGroup->m_blocksRaycasts = false;
@@ -141,7 +144,8 @@ void VantorScrollRect::UpdateForces() {
 }
 
 void VantorScrollRect::CheckBounds() {
-    const bool wasAtMin = std::exchange(m_hitMinBounds, false), wasAtMax = std::exchange(m_hitMaxBounds, false);
+    const bool wasAtMin = std::exchange(m_hitMinBounds, false),
+               wasAtMax = std::exchange(m_hitMaxBounds, false);
     m_elasticForce = 0;
 
     const MovementType movement = m_isFocusMovement ? MovementType::Clamped : m_advanced.m_movementType;
@@ -206,7 +210,8 @@ void VantorScrollRect::UpdateAutoScroll() {
         Debug::LogError(this, "Unable to reach autoscroll target!");
         return StopAutoScroll();
     }
-    const int entriesAway = std::max(m_itemList.front()->Index() - target, target - m_itemList.back()->Index());
+    const int entriesAway =
+        std::max(m_itemList.front()->Index() - target, target - m_itemList.back()->Index());
     if (settings.m_autoscrollTeleportThresh > 0 && entriesAway > settings.m_autoscrollTeleportThresh) {
         StopAutoScroll();
         return Snap(m_autoScrollTarget);
@@ -223,7 +228,8 @@ void VantorScrollRect::UpdateAutoScroll() {
     m_scrollSpeed -= m_scrollSpeed * settings.m_autoscrollNearDamping * (1 - pull);
     m_scrollSpeed += std::copysign(settings.m_autoscrollForce * pull * Step(), way);
     // It brakes in time rather than swing around its target.
-    const float topSpeed = std::min(std::sqrt(2 * settings.m_autoscrollForce * distance), kApproachRate * distance);
+    const float topSpeed =
+        std::min(std::sqrt(2 * settings.m_autoscrollForce * distance), kApproachRate * distance);
     m_scrollSpeed = std::clamp(m_scrollSpeed, -topSpeed, topSpeed);
     Drag(m_scrollSpeed * Step());
 }
@@ -255,7 +261,8 @@ void VantorScrollRect::Snap(float focus) {
 
     const auto item = std::ranges::find(m_itemList, index, [](const auto& one) { return one->Index(); });
     const float fraction = focus - static_cast<float>(index);
-    SetOffset(*m_components.m_content, index == 0 ? LeadingPadding() : SnapOffset(fraction, LengthOf(**item)));
+    SetOffset(*m_components.m_content,
+              index == 0 ? LeadingPadding() : SnapOffset(fraction, LengthOf(**item)));
     m_scrollSpeed = 0;
     m_isFocusMovement |= index > 0;
     CheckWrapping();
@@ -278,7 +285,8 @@ void NestedVantorScrollRect::OnCreate() {
     m_parentScrollRect = FindInParents<ScrollView>();
     if (!m_parentScrollRect) return;
     if (!m_components.m_viewport)
-        Debug::LogError("NestedVantorScrollRect:OnCreate - no Viewport RectTransform set for {0}", GetNode()->Path());
+        Debug::LogError("NestedVantorScrollRect:OnCreate - no Viewport RectTransform set for {0}",
+                        GetNode()->Path());
     else if (!m_components.m_viewport->Find<InvisibleHitZone>())
         Debug::LogError("NestedVantorScrollRect:OnCreate - no Viewport InvisibleHitZone found for {0}",
                         GetNode()->Path());

@@ -7,8 +7,9 @@
 namespace torvex {
 
 DESCRIBE(VantorScrollerItem, Component) {
-    FIELDS(m_itemText, m_itemTextFormat, m_useAnimator, m_useProceduralExpansion, m_expansionDeltaX, m_expansionDeltaY,
-           m_expansionTime, m_expansionCurve, m_useProceduralSelection, m_selectionGlow, m_allowDeselection);
+    FIELDS(m_itemText, m_itemTextFormat, m_useAnimator, m_useProceduralExpansion, m_expansionDeltaX,
+           m_expansionDeltaY, m_expansionTime, m_expansionCurve, m_useProceduralSelection, m_selectionGlow,
+           m_allowDeselection);
     OPERATIONS(ToggleSelected, ToggleExpanded);
 }
 
@@ -40,7 +41,8 @@ void VantorScrollerItem::SetIndex(int index) {
 void VantorScrollerItem::OnIndexChanged(int index) {
     if (!m_isSetup) Setup();
     if (m_itemText)
-        m_itemText->SetText(m_itemTextFormat.empty() ? std::to_string(index) : Format(m_itemTextFormat, index + 1));
+        m_itemText->SetText(m_itemTextFormat.empty() ? std::to_string(index)
+                                                     : Format(m_itemTextFormat, index + 1));
 
     // No entry inherits another's expansion.
     if (m_isExpanded) {
@@ -88,7 +90,8 @@ void VantorScrollerItem::Expand(bool isExpanded) {
 
 Routine VantorScrollerItem::ExpansionCoroutine(float targetExpansion) {
     while (m_currentExpansion != targetExpansion) {
-        SetExpansion(MoveTowards(m_currentExpansion, targetExpansion, Clock::UnscaledStep() / m_expansionTime));
+        SetExpansion(
+            MoveTowards(m_currentExpansion, targetExpansion, Clock::UnscaledStep() / m_expansionTime));
         co_await NextFrame();
     }
 }

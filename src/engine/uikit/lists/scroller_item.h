@@ -13,7 +13,8 @@ class VantorAnimatedUI;
 class VantorScrollerItem : public Component, public IItemEventListener {
     REGISTERED(VantorScrollerItem)
 public:
-    static constexpr const char *k_defaultKey = "Normal", *k_expandKey = "Expanded", *k_selectKey = "Selected";
+    static constexpr const char *k_defaultKey = "Normal", *k_expandKey = "Expanded",
+                                *k_selectKey = "Selected";
 
     int Index() const override { return m_index; }
     void SetIndex(int index);
@@ -32,7 +33,9 @@ public:
     void SetDimensionChangedCallback(std::function<void(VantorScrollerItem&)> callback) {
         m_dimensionsCallback = std::move(callback);
     }
-    void SetSelectCallback(std::function<void(int index)> callback) { m_selectCallback = std::move(callback); }
+    void SetSelectCallback(std::function<void(int index)> callback) {
+        m_selectCallback = std::move(callback);
+    }
 
     void OnCreate() override;
     void OnDisable() override;

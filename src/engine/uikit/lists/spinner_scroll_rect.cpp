@@ -9,7 +9,9 @@ namespace torvex {
 
 DESCRIBE(SpinnerScrollRectItemBase, VantorScrollerItem) { OPERATIONS(OnPressed); }
 DESCRIBE(SpinnerScrollRectBase, VantorScrollRect) { FIELDS(m_autoAdjustPadding); }
-DESCRIBE(SpinnerDropdownScrollRectItem, SpinnerScrollRectItemBase) { FIELDS(m_dropdownItemText, m_dropdownItemImage); }
+DESCRIBE(SpinnerDropdownScrollRectItem, SpinnerScrollRectItemBase) {
+    FIELDS(m_dropdownItemText, m_dropdownItemImage);
+}
 DESCRIBE(SpinnerDropdownScrollRect, SpinnerScrollRectBase) {}
 DESCRIBE(SpinnerPopupData, VantorPopupData) {}
 DESCRIBE(SpinnerButton, Component) {
@@ -64,7 +66,8 @@ Ref<VantorScrollerItem> SpinnerScrollRectBase::ClosestItem() const {
     Ref<VantorScrollerItem> closest;
     for (const Ref<VantorScrollerItem>& item : Items()) {
         if (!item->GetNode()->IsActiveSelf()) continue;
-        if (!closest || std::abs(OffsetFromCentre(*item)) < std::abs(OffsetFromCentre(*closest))) closest = item;
+        if (!closest || std::abs(OffsetFromCentre(*item)) < std::abs(OffsetFromCentre(*closest)))
+            closest = item;
     }
     return closest;
 }
@@ -136,7 +139,8 @@ void SpinnerDropdownScrollRectItem::RefreshData(int index) {
     const bool loadsImage = !value.SpriteValue && !value.SpriteNameValue.empty();
     m_dropdownItemImage->GetNode()->SetActive(value.SpriteValue || loadsImage);
     if (loadsImage) {
-        const Ref<ScreenImageLoader> loader = GetOrAddComponent<ScreenImageLoader>(*m_dropdownItemImage->GetNode());
+        const Ref<ScreenImageLoader> loader =
+            GetOrAddComponent<ScreenImageLoader>(*m_dropdownItemImage->GetNode());
         loader->SetLoadedColour(value.ColorValue);
         return loader->LoadFromResources(value.SpriteNameValue, ScreenImageFlags::Misc);
     }

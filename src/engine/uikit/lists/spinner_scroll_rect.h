@@ -98,7 +98,7 @@ private:
 // ---------------------------------------------------------------- a picker of texts and images
 
 struct SpinnerItemData {
-    std::string StringValue;      // empty for an image alone
+    std::string StringValue;  // empty for an image alone
     Shared<Sprite> SpriteValue;
     std::string SpriteNameValue;  // loaded when there is no sprite
     Colour ColorValue;

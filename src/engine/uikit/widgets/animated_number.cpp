@@ -1,8 +1,8 @@
 #include "engine/uikit/widgets/animated_number.h"
 
 #include "core/easing.h"
-#include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/image.h"
+#include "engine/uikit/screens/screen_base.h"
 
 namespace torvex {
 namespace {
@@ -103,7 +103,8 @@ void AnimatedFillBar::OnLateUpdate() {
     if (m_mode == Mode::LerpOverTime && (m_instant || Clock::Step() > 0))
         m_progress = std::lerp(m_progress, m_progressTarget,
                                m_instant ? 1 : EaseFraction(m_easing, m_lerpStartTime, m_lerpTime));
-    const float mark = Lerp(static_cast<float>(m_startValue), static_cast<float>(m_endValue), Clamp01(m_progress));
+    const float mark =
+        Lerp(static_cast<float>(m_startValue), static_cast<float>(m_endValue), Clamp01(m_progress));
     m_fill->SetFill(Fraction(mark, 0, static_cast<float>(m_max)));
 }
 

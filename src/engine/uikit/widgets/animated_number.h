@@ -34,7 +34,7 @@ public:
     void ClearLabel() const { UpdateText(""); }
 
     Mode m_mode = Mode::Animated;
-    bool m_instant = false;  // it lands on each target at once
+    bool m_instant = false;                                              // it lands on each target at once
     SoundClipNamesClass m_soundWhenNumberChange = SoundClipNames::None;  // while m_lerp rises
     SoundClipNamesClass m_soundWhenReachTarget = SoundClipNames::None;
 
@@ -60,7 +60,8 @@ private:
 class AnimatedFillBar : public Component {
     REGISTERED(AnimatedFillBar)
 public:
-    NESTED_ENUM(Mode, uint8_t, Animated, LerpOverTime)  // an animation moves the progress, or it follows its target
+    NESTED_ENUM(Mode, uint8_t, Animated,
+                LerpOverTime)  // an animation moves the progress, or it follows its target
 
     float Progress() const { return m_progress; }
     float ProgressTarget() const { return m_progressTarget; }

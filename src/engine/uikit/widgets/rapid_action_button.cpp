@@ -22,7 +22,8 @@ bool IsDown(int finger) {
 DESCRIBE(VantorRapidActionButton, VantorEventTrigger) {
     FIELDS(m_interactable, m_actionType, m_targetScreen, m_targetPopup, m_keyMappings, m_customActionString,
            m_parentScreen, m_cooldownTime, m_useCooldownState, m_useCooldownGauge, m_cooldownGauge);
-    FIELDS(m_animationType, m_customController, m_buttonDownSound, m_buttonUpSound, m_triggerSound, m_disabledSound);
+    FIELDS(m_animationType, m_customController, m_buttonDownSound, m_buttonUpSound, m_triggerSound,
+           m_disabledSound);
     FIELDS(m_isPressureSensitive, m_useBlendTree, m_minPressure, m_maxPressure, m_sampleTime);
     OPERATIONS(SetInteractable, PlaySoundByString);
 }
@@ -99,7 +100,8 @@ void VantorRapidActionButton::StartAction() {
         m_noStateChangeUntil = Clock::RealTime() + kSettleTime;
         EventRouter::Route(code, target);
     };
-    if (ActionType() == RapidActionType::OpenPopup) return navigate(VantorUIEventCode::OpenPopup, m_targetPopup.Value());
+    if (ActionType() == RapidActionType::OpenPopup)
+        return navigate(VantorUIEventCode::OpenPopup, m_targetPopup.Value());
     if (ActionType() == RapidActionType::GoToScreen)
         return navigate(VantorUIEventCode::GoToScreen, m_targetScreen.Value());
 
@@ -109,7 +111,8 @@ void VantorRapidActionButton::StartAction() {
 
 bool VantorRapidActionButton::ActionHasCooldown() const {
     using enum RapidActionType;
-    return ActionType() == Primary || ActionType() == Secondary || ActionType() == Jump || ActionType() == Custom;
+    return ActionType() == Primary || ActionType() == Secondary || ActionType() == Jump ||
+           ActionType() == Custom;
 }
 
 void VantorRapidActionButton::CheckNextTrigger() {
@@ -170,7 +173,8 @@ void VantorRapidActionButton::UpdatePressure() {
     m_nextPressureUpdate = Clock::RealTime() + m_sampleTime;
     if (m_useBlendTree && m_animManager)
         m_animManager->SetFloat("Pressure", Fraction(kPressure, m_minPressure, m_maxPressure));
-    if (m_parentScreen) m_parentScreen->RapidActionPressure(ActionType(), kPressure, m_customActionString, GetNode());
+    if (m_parentScreen)
+        m_parentScreen->RapidActionPressure(ActionType(), kPressure, m_customActionString, GetNode());
 }
 
 void VantorRapidActionButton::UpdateState() {

@@ -14,7 +14,8 @@ class VantorAnimatedUI;
 class VantorRapidActionButton : public VantorEventTrigger {
     REGISTERED(VantorRapidActionButton)
 public:
-    NESTED_ENUM(RapidActionButtonState, int32_t, None = -1, Normal, Pressed, Disabled, Cooldown)  // its triggers
+    NESTED_ENUM(RapidActionButtonState, int32_t, None = -1, Normal, Pressed, Disabled,
+                Cooldown)  // its triggers
 
     bool Interactable() const { return m_interactable; }
     void SetInteractable(bool isInteractable) { m_interactable = isInteractable; }
@@ -77,7 +78,7 @@ private:
     bool m_isPressed = false, m_isKeyPressed = false, m_isCoolingDown = false;
     bool m_isAccepted = false;  // the screen let this press start
     int m_finger = 0;
-    double m_nextTrigger = -1;                                                 // game time
+    double m_nextTrigger = -1;                                                    // game time
     double m_nextPressureUpdate = 0, m_enableTime = 0, m_noStateChangeUntil = 0;  // real time
 };
 

@@ -9,8 +9,8 @@
 namespace torvex {
 
 DESCRIBE(UIDraggable, Component) {
-    FIELDS(m_interactable, m_lerpPosition, m_lerpRate, m_tilt, m_tiltAmount, m_tiltLimit, m_tiltLerpRate, m_dragCanvas,
-           m_dragStartDirection, m_tolerance);
+    FIELDS(m_interactable, m_lerpPosition, m_lerpRate, m_tilt, m_tiltAmount, m_tiltLimit, m_tiltLerpRate,
+           m_dragCanvas, m_dragStartDirection, m_tolerance);
 }
 DESCRIBE(RectTransformDummy, Component) {
     ORDER(200);
@@ -54,9 +54,10 @@ void UIDraggable::OnUpdate() {
     node.SetPosition(Lerp(from, m_targetPosition, m_lerpPosition ? Clamp01(step * m_lerpRate) : 1));
     if (!m_tilt || step <= 0) return;
 
-    const Vector3 tilt = glm::clamp((node.Position() - from) / step * m_tiltAmount, -m_tiltLimit, m_tiltLimit);
-    node.SetLocalRotation(
-        glm::normalize(glm::lerp(node.LocalRotation(), FromEuler({-tilt.y, tilt.x, 0}), Clamp01(step * m_tiltLerpRate))));
+    const Vector3 tilt =
+        glm::clamp((node.Position() - from) / step * m_tiltAmount, -m_tiltLimit, m_tiltLimit);
+    node.SetLocalRotation(glm::normalize(
+        glm::lerp(node.LocalRotation(), FromEuler({-tilt.y, tilt.x, 0}), Clamp01(step * m_tiltLerpRate))));
 }
 
 // Also when it is hidden or destroyed in mid-drag: the gate must open again.
@@ -121,7 +122,8 @@ void UIMultiRect::OnUpdate() {
     using enum ScreenLayoutType;
     constexpr float kTabletRatio = 0.665f;
     const Vector2 size = Display::Size();
-    const bool isLandscape = size.x > size.y, isTablet = std::min(size.x, size.y) / std::max(size.x, size.y) > kTabletRatio;
+    const bool isLandscape = size.x > size.y,
+               isTablet = std::min(size.x, size.y) / std::max(size.x, size.y) > kTabletRatio;
     const ScreenLayoutType phone = isLandscape ? Landscape : Portrait;
     const ScreenLayoutType layout = !isTablet ? phone : isLandscape ? Landscape_Tablet : Portrait_Tablet;
     if (std::exchange(m_currentLayout, layout) == layout) return;
@@ -153,8 +155,8 @@ void UISleepMonoUpdate::OnCreate() {
 void UISleepMonoUpdate::OnCanvasChanged() {
     if (!m_target || !m_graphic) return;
     const Ref<Canvas> canvas = m_graphic->GetCanvas();
-    m_target->SetEnabled(m_graphic->IsEnabled() && m_graphic->GetNode()->IsActive() && canvas && canvas->IsEnabled() &&
-                         canvas->Top()->IsEnabled());
+    m_target->SetEnabled(m_graphic->IsEnabled() && m_graphic->GetNode()->IsActive() && canvas &&
+                         canvas->IsEnabled() && canvas->Top()->IsEnabled());
 }
 
 }  // namespace torvex

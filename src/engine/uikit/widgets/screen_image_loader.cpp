@@ -27,8 +27,10 @@ void ScreenImageLoader::LoadWithWWW(const std::string& address, ScreenImageFlags
 }
 
 // None when there is nothing to ask the cache for.
-std::optional<ScreenImages::Request> ScreenImageLoader::BeginRequest(const char* operation, const std::string& path,
-                                                                     ScreenImageFlags flags, Callbacks callbacks) {
+std::optional<ScreenImages::Request> ScreenImageLoader::BeginRequest(const char* operation,
+                                                                     const std::string& path,
+                                                                     ScreenImageFlags flags,
+                                                                     Callbacks callbacks) {
     if (!ScreenImages::Exists()) return std::nullopt;
     const std::string key = Path::GetFileNameWithoutExtension(path);
     if (key.empty()) {
@@ -46,14 +48,17 @@ std::optional<ScreenImages::Request> ScreenImageLoader::BeginRequest(const char*
     m_callbacks = std::move(callbacks);
     // An earlier callback of the same load or release may have sent this loader to another image.
     const auto isCurrent = [this, key] { return m_imageKey == key; };
-    return ScreenImages::Request{this, flags, [this, isCurrent](const Shared<Sprite>& sprite) { isCurrent() ? OnImageLoaded(sprite) : void(); },
-                                 [this, isCurrent] { isCurrent() ? OnImageGone(m_callbacks.released, false) : void(); },
-                                 [this, isCurrent] { isCurrent() ? OnImageGone(m_callbacks.failed, true) : void(); }};
+    return ScreenImages::Request{
+        this, flags,
+        [this, isCurrent](const Shared<Sprite>& sprite) { isCurrent() ? OnImageLoaded(sprite) : void(); },
+        [this, isCurrent] { isCurrent() ? OnImageGone(m_callbacks.released, false) : void(); },
+        [this, isCurrent] { isCurrent() ? OnImageGone(m_callbacks.failed, true) : void(); }};
 }
 
 void ScreenImageLoader::OnImageLoaded(const Shared<Sprite>& sprite) {
     const std::string key = m_imageKey;
-    if (!Target()) Debug::LogError(this, "There is no image to show {0} in. Is its parent object disabled?", key);
+    if (!Target())
+        Debug::LogError(this, "There is no image to show {0} in. Is its parent object disabled?", key);
     Show(sprite, m_loadedColour);
     if (const Callback success = m_callbacks.success) success(*this);
     if (m_imageKey == key) m_lastImageLoadSucceeded = true;
@@ -98,7 +103,8 @@ void ScreenImageLoader::Show(const Shared<Sprite>& sprite, const Colour& colour)
 }
 
 bool ScreenImageLoader::IsImageLoaded() const {
-    return m_lastImageLoadSucceeded && (m_image ? m_image->GetSprite() != nullptr : m_rawImage && m_rawImage->GetTexture());
+    return m_lastImageLoadSucceeded &&
+           (m_image ? m_image->GetSprite() != nullptr : m_rawImage && m_rawImage->GetTexture());
 }
 
 void ScreenImageLoader::SetLoadedColour(const Colour& colour) {

@@ -36,7 +36,8 @@ Shared<Texture> Decode(const std::string& key, std::string_view bytes) {
 
 bool IsInDataFolder(const std::string& path) {
     namespace fs = std::filesystem;
-    const fs::path relative = fs::path(path).lexically_normal().lexically_relative(fs::path(DataFolder()).lexically_normal());
+    const fs::path relative =
+        fs::path(path).lexically_normal().lexically_relative(fs::path(DataFolder()).lexically_normal());
     return !relative.empty() && *relative.begin() != "..";
 }
 
@@ -55,7 +56,8 @@ void ScreenImages::ResourcesLoad(const std::string& key, Request request) {
     const bool isSprite = !Resources::PathOf(Sprite::kFolder, key).empty();
     const Shared<Sprite> sprite = isSprite ? Resources::Load<Sprite>(key) : nullptr;
     Loader().LoadResource<Texture>(
-        sprite ? sprite->texture.Name() : key, [self = Ref(this), key, sprite](const Shared<Texture>& texture) {
+        sprite ? sprite->texture.Name() : key,
+        [self = Ref(this), key, sprite](const Shared<Texture>& texture) {
             const bool isSpriteLoaded = sprite && texture && !texture->m_isPlaceholder && sprite->texture;
             if (self) self->Finish(key, isSpriteLoaded ? sprite : SpriteOf(key, texture));
         });
@@ -87,7 +89,8 @@ bool ScreenImages::NeedsLoad(const std::string& key, Request request) {
         if (request.ImageLoadedAction) request.ImageLoadedAction(Shared(cached->second.Image));
         return false;
     }
-    if (!request.ImageLoadedAction && !request.ImageReleasedAction && !request.ImageLoadFailedAction) return false;
+    if (!request.ImageLoadedAction && !request.ImageReleasedAction && !request.ImageLoadFailedAction)
+        return false;
 
     const bool isFirst = !m_pendingEntries.contains(key);
     m_pendingEntries[key].push_back({std::move(request), Now()});
@@ -109,14 +112,16 @@ void ScreenImages::Finish(const std::string& key, const Shared<Sprite>& image) {
     CachedEntry& entry = m_cachedEntries[key];
     entry.Image = image;
     entry.ImageLoadedDateTime = Now();
-    entry.ImageRequestedDateTime = waiting.empty() ? entry.ImageLoadedDateTime : waiting.front().ImageRequestedDateTime;
+    entry.ImageRequestedDateTime =
+        waiting.empty() ? entry.ImageLoadedDateTime : waiting.front().ImageRequestedDateTime;
     for (const PendingEntry& pending : waiting) entry.AddUser(pending.request);
 
     for (const auto& [request, time] : waiting) {
         const auto cached = m_cachedEntries.find(key);
         if (cached == m_cachedEntries.end()) return;
         const std::vector<Request>& users = cached->second.users;
-        const bool isWanted = request.requester && std::ranges::find(users, request.requester, &Request::requester) != users.end();
+        const bool isWanted = request.requester &&
+                              std::ranges::find(users, request.requester, &Request::requester) != users.end();
         if (isWanted && request.ImageLoadedAction)
             Guard(request.requester.Get(), "a loaded image", [&] { request.ImageLoadedAction(image); });
     }
@@ -124,14 +129,16 @@ void ScreenImages::Finish(const std::string& key, const Shared<Sprite>& image) {
 
 void ScreenImages::CachedEntry::AddUser(const Request& request) {
     ImageFlags = ImageFlags | request.ImageFlags;
-    std::erase_if(users, [&](const Request& user) { return !user.requester || user.requester == request.requester; });
+    std::erase_if(
+        users, [&](const Request& user) { return !user.requester || user.requester == request.requester; });
     users.push_back(request);
 }
 
 // The load goes on; its image is then cached without a user.
 void ScreenImages::DeregisterImageActions(const std::string& key, const Ref<Object>& requester) {
     if (const auto pending = m_pendingEntries.find(key); pending != m_pendingEntries.end())
-        std::erase_if(pending->second, [&](const PendingEntry& entry) { return entry.request.requester == requester; });
+        std::erase_if(pending->second,
+                      [&](const PendingEntry& entry) { return entry.request.requester == requester; });
     if (const auto cached = m_cachedEntries.find(key); cached != m_cachedEntries.end())
         std::erase_if(cached->second.users, [&](const Request& user) { return user.requester == requester; });
 }
@@ -176,7 +183,8 @@ void ScreenImages::SetCachedEntriesMarkerFinishDateTime() { m_cachedEntriesMarke
 void ScreenImages::ClearAllCachedEntriesRequestedDuringDateTimeMarkers(bool unload) {
     if (!m_cachedEntriesMarkerStartDateTime) return;
     if (!m_cachedEntriesMarkerFinishDateTime)
-        return Debug::LogWarning("ClearAllCachedEntriesRequestedDuringDateTimeMarkers - No finish DateTime marker set.");
+        return Debug::LogWarning(
+            "ClearAllCachedEntriesRequestedDuringDateTimeMarkers - No finish DateTime marker set.");
     ClearWhere([this](const CachedEntry& entry) { return IsMarked(entry); }, unload);
     m_cachedEntriesMarkerStartDateTime = m_cachedEntriesMarkerFinishDateTime = std::nullopt;
 }
@@ -200,7 +208,9 @@ void ScreenImages::RenderDebugPanel() {
         std::vector<std::string> lines;
         for (const auto& [key, entry] : m_cachedEntries) {
             if (number == 0 || !entry.HasImageFlags(static_cast<ScreenImageFlags>(number))) continue;
-            const char* mark = !m_cachedEntriesMarkerStartDateTime ? "" : IsMarked(entry) ? " - M(Y)" : " - M(N)";
+            const char* mark = !m_cachedEntriesMarkerStartDateTime ? ""
+                               : IsMarked(entry)                   ? " - M(Y)"
+                                                                   : " - M(N)";
             const Duration age = std::max(Clock::UtcNow() - entry.ImageLoadedDateTime, Duration());
             lines.push_back(Format("\t{0} - L:{1}{2}", key, Format(age), mark));
         }

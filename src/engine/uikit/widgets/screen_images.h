@@ -10,9 +10,9 @@ namespace torvex {
 class AsyncLoadDelegate;
 
 // What an image is used for; combined with a bar.
-ENUM(ScreenImageFlags, int32_t, None = 0, Car = 1, Map = 2, Boss = 4, Race = 8, Shop = 16, Reward = 32, Upgrades = 64,
-     Inventory = 128, Resources = 256, Customisation = 512, Fusion = 1024, Event = 2048, PvG = 4096, Misc = 8192,
-     Club = 16384, TorvexPass = 32768)
+ENUM(ScreenImageFlags, int32_t, None = 0, Car = 1, Map = 2, Boss = 4, Race = 8, Shop = 16, Reward = 32,
+     Upgrades = 64, Inventory = 128, Resources = 256, Customisation = 512, Fusion = 1024, Event = 2048,
+     PvG = 4096, Misc = 8192, Club = 16384, TorvexPass = 32768)
 constexpr ScreenImageFlags operator|(ScreenImageFlags a, ScreenImageFlags b) {
     return static_cast<ScreenImageFlags>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }

@@ -40,7 +40,8 @@ Ref<TextFloat> TextFloat::Create(const Ref<Node>& node, int integerChars, int fr
 }
 
 void TextFloat::SetText(std::string) {
-    Debug::LogError({Topic::UI, this}, "No, we're not a normal UI.Text object - call SetValue() to set the value to display");
+    Debug::LogError({Topic::UI, this},
+                    "No, we're not a normal UI.Text object - call SetValue() to set the value to display");
 }
 
 void TextFloat::OnFieldsWritten() {
@@ -59,7 +60,8 @@ void TextFloat::UpdateChars() {
     char text[64];
     const float value = std::isfinite(m_value) ? m_value : 0;
     m_chars.assign(text, std::to_chars(text, std::end(text), value, std::chars_format::fixed,
-                                       std::clamp(FractionalChars, 1, 16)).ptr);
+                                       std::clamp(FractionalChars, 1, 16))
+                             .ptr);
 
     const int sign = m_chars.front() == '-' ? 1 : 0;
     const int excess = static_cast<int>(m_chars.find('.')) - sign - std::max(MaxIntegerChars, 1);
@@ -109,7 +111,8 @@ void TextFloat::Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) {
     Vector2 pen = area.low + (area.Size() - size) * FractionOf(m_alignment) + Vector2(0, size.y - m_baseline);
     const uint32_t colour = PackColour(m_tint);
     ForEachRun([&](const Run& run) {
-        for (const TextLayout::Glyph& glyph : run.glyphs) DrawGlyph(mesh, glyph, pen + glyph.place, pixels, colour);
+        for (const TextLayout::Glyph& glyph : run.glyphs)
+            DrawGlyph(mesh, glyph, pen + glyph.place, pixels, colour);
         pen.x += run.width;
     });
 }

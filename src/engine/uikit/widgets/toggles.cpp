@@ -146,7 +146,8 @@ void ToggleSwitchGroup::RegisterToggle(const Ref<ToggleSwitch>& toggle) {
 // The others' callbacks run inside this call and may change the group.
 void ToggleSwitchGroup::NotifyToggleOn(const Ref<ToggleSwitch>& toggle) {
     if (!toggle || std::ranges::find(m_Toggles, toggle) == m_Toggles.end())
-        throw Error(Format("ToggleSwitch {0} is not part of ToggleGroup {1}", toggle ? toggle->Path() : "none", Path()));
+        throw Error(Format("ToggleSwitch {0} is not part of ToggleGroup {1}",
+                           toggle ? toggle->Path() : "none", Path()));
     for (const Ref<ToggleSwitch>& other : std::vector(m_Toggles))
         if (other && other != toggle) other->Set(false);
 }

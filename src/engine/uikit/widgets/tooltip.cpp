@@ -18,9 +18,9 @@ Box WorldRectOf(Rectangle& rectangle) {
 }  // namespace
 
 DESCRIBE(UITooltipComponent, Graphic) {
-    FIELDS(m_tooltipOverlay, m_triggerGesture, m_titleString, m_bodyString, m_isLocalized, m_titleKey, m_customTitleKey,
-           m_bodyKey, m_customBodyKey, m_tipAnchor, m_flipContent, m_selectable, m_raycastFallsThrough,
-           m_showIfSelectableDisabled);
+    FIELDS(m_tooltipOverlay, m_triggerGesture, m_titleString, m_bodyString, m_isLocalized, m_titleKey,
+           m_customTitleKey, m_bodyKey, m_customBodyKey, m_tipAnchor, m_flipContent, m_selectable,
+           m_raycastFallsThrough, m_showIfSelectableDisabled);
 }
 DESCRIBE(UITooltipOverlay, VantorScreenBase) {
     FIELDS(m_type, m_title, m_body, m_tipAnchor, m_frame, m_duration, m_padding, m_maxWidth);
@@ -43,13 +43,15 @@ void UITooltipComponent::OnPointerClick(const PointerEvent& event) {
 }
 
 void UITooltipComponent::TriggerTooltip() {
-    if (m_raycastFallsThrough && m_selectable && m_showIfSelectableDisabled && m_selectable->CanBePressed()) return;
+    if (m_raycastFallsThrough && m_selectable && m_showIfSelectableDisabled && m_selectable->CanBePressed())
+        return;
     if (m_tooltipOverlay.Value() == OverlayNames::None || !GestureController::CanPressButton(0, true)) return;
 
     const float delay = m_triggerGesture == TriggerGesture::PointerClick ? 1.0f : 0.0f;
-    Navigation::OpenOverlay(m_tooltipOverlay.Value(),
-                            List<Value>{SourceRect(), TextOf(m_titleString, m_titleKey.Value(), m_customTitleKey),
-                                        TextOf(m_bodyString, m_bodyKey.Value(), m_customBodyKey), m_flipContent, delay});
+    Navigation::OpenOverlay(
+        m_tooltipOverlay.Value(),
+        List<Value>{SourceRect(), TextOf(m_titleString, m_titleKey.Value(), m_customTitleKey),
+                    TextOf(m_bodyString, m_bodyKey.Value(), m_customBodyKey), m_flipContent, delay});
 }
 
 Box UITooltipComponent::SourceRect() {
@@ -83,9 +85,16 @@ void UITooltipOverlay::RefreshContent(const Value& payload) {
         m_flipInput = (*input)[3].As<bool>();
         m_delayInput = (*input)[4].As<float>();
         m_autoFlipped = false;
-        SetData();
+        if (IsOpen()) SetData();
     }
     VantorScreenBase::RefreshContent(payload);
+}
+
+// A hidden canvas has no layout to measure.
+void UITooltipOverlay::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    Canvas::LayoutNow();
+    SetData();
 }
 
 void UITooltipOverlay::SetData() {
@@ -112,7 +121,8 @@ void UITooltipOverlay::SetData() {
 
     Canvas::LayoutNow();
     const Box frame = FrameRect();
-    if (!m_autoFlipped && (frame.low[axis] < m_padding || frame.high[axis] > Display::Size()[axis] - m_padding))
+    if (!m_autoFlipped &&
+        (frame.low[axis] < m_padding || frame.high[axis] > Display::Size()[axis] - m_padding))
         return AutoFlip();
     Start("CheckLayout", CheckLayoutAtEndOfFrame());
 }

@@ -42,10 +42,10 @@ private:
     OverlayNamesClass m_tooltipOverlay;
     TriggerGesture m_triggerGesture = TriggerGesture::PointerDown;
     std::string m_titleString, m_bodyString = "This is a tooltip";
-    bool m_isLocalized = false;                    // the keys count in place of those
+    bool m_isLocalized = false;                     // the keys count in place of those
     std::string m_customTitleKey, m_customBodyKey;  // for the key Custom
-    Ref<Rectangle> m_tipAnchor;                    // it points there instead of at its own edge
-    bool m_flipContent = false;                    // above, or to the left
+    Ref<Rectangle> m_tipAnchor;                     // it points there instead of at its own edge
+    bool m_flipContent = false;                     // above, or to the left
 
     Ref<Control> m_selectable;
     bool m_raycastFallsThrough = false;
@@ -60,6 +60,7 @@ public:
     void OnUpdate() override;
     // The source's rectangle in pixels, title, body, whether it is flipped, and extra seconds before closing.
     void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
 
 private:
     int Axis() const { return m_type == VantorScrollRect::ScrollerType::Horizontal ? 0 : 1; }

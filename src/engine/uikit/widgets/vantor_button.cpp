@@ -4,8 +4,8 @@
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
 #include "engine/uikit/screens/screen_base.h"
-#include "engine/uikit/widgets/gesture_controller.h"
 #include "engine/uikit/widgets/control_feedback.h"
+#include "engine/uikit/widgets/gesture_controller.h"
 
 namespace torvex {
 

@@ -1,0 +1,62 @@
+#include "game/hub/world_map.h"
+
+#include "engine/uikit/screens/screen_manager.h"
+#include "game/data/events/live_event.h"
+#include "game/data/races/race_event_type.h"
+
+namespace torvex::game {
+
+DESCRIBE(WorldMapLocator, Component) {}
+DESCRIBE(WorldMapRaceEventLocator, WorldMapLocator) {
+    FIELDS(m_carClass, m_tier, m_alwaysHighestTier, m_firstActiveTier, m_useSelectedCarTier, m_raceEventType,
+           m_mapSlotIndex);
+}
+DESCRIBE(WorldMapTierLockedLocator, WorldMapLocator) { FIELDS(m_carClass, m_tier); }
+DESCRIBE(WorldMapAirportLocator, WorldMapLocator) {}
+DESCRIBE_VALUE(WorldMapLocators::LocatorsPerTierData) {
+    FIELDS(m_carClass, m_tier, m_locators, m_tierLockedLocator);
+}
+DESCRIBE(WorldMapLocators, Component) { FIELDS(m_locatorsPerTier, m_airportLocator); }
+DESCRIBE(WorldMap, EventSubscriber) { FIELDS(m_worldLocation, m_worldMapCamera, m_worldMapLocators); }
+
+WorldLocation WorldMap::GetLocationForEvent(const EventBase& event) {
+    const bool isItalian =
+        event.carClass == CarClass::Italy && !RaceEventTypeExtensions::IsGlobalSlotIndex(event.slotIndex);
+    return isItalian ? game::WorldLocation::Italy : game::WorldLocation::World;
+}
+
+bool WorldMap::EventBelongsInCurrentLocation(const EventBase& event) {
+    return g_instance && GetLocationForEvent(event) == g_instance->m_worldLocation;
+}
+
+void WorldMap::OnCreate() {
+    EventSubscriber::OnCreate();
+    g_instance = this;
+    if (m_worldMapCamera) m_desiredCameraY = m_worldMapCamera->GetNode()->LocalPosition().y;
+}
+
+void WorldMap::Subscribe() {
+    SubscribeTo(VantorUIEventCode::PopupOpened, [this](const Value&) { EnableControls(false); });
+    SubscribeTo(VantorUIEventCode::PopupClosed, &WorldMap::OnPopupClosed);
+}
+
+void WorldMap::Setup(bool isActive) {
+    GetNode()->SetActive(isActive);
+    m_isSetup = isActive;
+    if (!m_worldMapCamera) return;
+    m_worldMapCamera->GetNode()->SetActive(isActive);
+    if (!isActive) return;
+    m_worldMapCamera->Setup(m_desiredCameraY);
+    EnableControls(true);
+}
+
+void WorldMap::OnPopupClosed(const Value&) {
+    const Ref<VantorScreenManager> screens = VantorScreenManager::Get();
+    if (!screens || !screens->IsAnyPopupOpen()) EnableControls(true);
+}
+
+void WorldMap::EnableControls(bool isEnabled) const {
+    if (m_worldMapCamera) m_worldMapCamera->ControlsEnabled = isEnabled;
+}
+
+}  // namespace torvex::game

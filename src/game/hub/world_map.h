@@ -1,0 +1,89 @@
+// The land in which the player picks his races, and the markers on which the map's screen puts its signs.
+#pragma once
+
+#include "engine/object/event_subscriber.h"
+#include "game/cameras/world_map_camera.h"
+#include "game/data/enums.h"
+
+namespace torvex::game {
+
+struct EventBase;
+
+ENUM(WorldLocation, int32_t, World, Italy)
+
+class WorldMapLocator : public Component {
+    REGISTERED(WorldMapLocator)
+};
+
+// Where one race stands. Its tier may follow the player: by the first of the three switches that is on.
+class WorldMapRaceEventLocator : public WorldMapLocator {
+    REGISTERED(WorldMapRaceEventLocator)
+public:
+    CarClass m_carClass = CarClass::Road;
+    int32_t m_tier = 0;  // 0 stands for any
+    bool m_useSelectedCarTier = false, m_firstActiveTier = false, m_alwaysHighestTier = false;
+    RaceEventType m_raceEventType = RaceEventType::Ladder;
+    MapSlotIndex m_mapSlotIndex = MapSlotIndex::None;
+};
+
+class WorldMapTierLockedLocator : public WorldMapLocator {
+    REGISTERED(WorldMapTierLockedLocator)
+public:
+    CarClass m_carClass = CarClass::Road;
+    int32_t m_tier = 0;
+};
+
+class WorldMapAirportLocator : public WorldMapLocator {
+    REGISTERED(WorldMapAirportLocator)
+};
+
+class WorldMapLocators : public Component {
+    REGISTERED(WorldMapLocators)
+public:
+    struct LocatorsPerTierData {
+        REGISTERED_VALUE(LocatorsPerTierData)
+        CarClass m_carClass = CarClass::Road;
+        int32_t m_tier = 0;
+        std::vector<Ref<WorldMapRaceEventLocator>> m_locators;
+        Ref<WorldMapTierLockedLocator> m_tierLockedLocator;  // may be none
+    };
+
+    std::vector<LocatorsPerTierData> m_locatorsPerTier;
+    Ref<WorldMapAirportLocator> m_airportLocator;  // may be none
+};
+
+class WorldMap : public EventSubscriber {
+    REGISTERED(WorldMap)
+public:
+    static const Ref<WorldMap>& Get() { return g_instance; }  // none until a map has been loaded
+    static bool Exists() { return static_cast<bool>(g_instance); }
+
+    static game::WorldLocation GetLocationForEvent(const EventBase& event);
+    static bool EventBelongsInCurrentLocation(const EventBase& event);  // false without a map
+
+    void Setup(bool isActive);  // shows or hides it, with its camera
+    bool IsSetup() const { return m_isSetup; }
+
+    game::WorldLocation WorldLocation() const { return m_worldLocation; }
+    const Ref<game::WorldMapCamera>& WorldMapCamera() const { return m_worldMapCamera; }
+    const Ref<game::WorldMapLocators>& WorldMapLocators() const { return m_worldMapLocators; }
+
+    void OnCreate() override;
+
+protected:
+    void Subscribe() override;
+
+private:
+    void OnPopupClosed(const Value& payload);
+    void EnableControls(bool isEnabled) const;
+
+    static inline Ref<WorldMap> g_instance;
+
+    game::WorldLocation m_worldLocation = game::WorldLocation::World;
+    Ref<game::WorldMapCamera> m_worldMapCamera;
+    Ref<game::WorldMapLocators> m_worldMapLocators;
+    float m_desiredCameraY = 0;  // the camera's height in the template
+    bool m_isSetup = false;
+};
+
+}  // namespace torvex::game
