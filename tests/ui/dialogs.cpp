@@ -1,4 +1,5 @@
 // Dialogs, the blur behind them, help pages and the socket's cover, in the running game.
+#include "engine/uikit/lists/spinner_scroll_rect.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
@@ -46,6 +47,20 @@ TEST_F(Dialogs, EachWayOutOfAQuestionRunsItsOwnCallbackOnce) {
         Run(1);
         EXPECT_EQ(m_notes, expected);
         EXPECT_FALSE(IsOpen(PopupNames::ConfirmationPopup)) << expected;
+    }
+}
+
+TEST_F(Dialogs, AValuePickedOnTheWheelCountsOnlyWhenAccepted) {
+    const Ref<SpinnerButton> button = m_preview->GetNode()->Add<SpinnerButton>();
+    button->Init({{"Red", nullptr, "", {}}, {"Green", nullptr, "", {}}, {"Blue", nullptr, "", {}}}, 0);
+    for (const bool isAccepted : {false, true}) {
+        button->OpenSpinner();
+        Run(1);
+        NodeAt("SpinnerPopup/Wheel")->Find<SpinnerDropdownScrollRect>()->AutoScrollToTargetIndex(2);
+        Run(2);
+        Tap(isAccepted ? "SpinnerPopup/Confirm" : "SpinnerPopup/Close");
+        EXPECT_FALSE(IsOpen(PopupNames::SpinnerPopup));
+        EXPECT_EQ(button->SelectedValue(), isAccepted ? 2 : 0);
     }
 }
 

@@ -51,7 +51,7 @@ void WorldMap::Setup(bool isActive) {
 }
 
 void WorldMap::OnPopupClosed(const Value&) {
-    const Ref<VantorScreenManager> screens = VantorScreenManager::Get();
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
     if (!screens || !screens->IsAnyPopupOpen()) EnableControls(true);
 }
 

@@ -3,8 +3,8 @@
 
 #include "engine/uikit/image.h"
 #include "engine/uikit/screens/screen_base.h"
-#include "engine/uikit/widgets/vantor_text.h"
 #include "engine/uikit/widgets/spinner_element.h"
+#include "engine/uikit/widgets/vantor_text.h"
 
 namespace torvex::game {
 

@@ -11,13 +11,11 @@ void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite) {
     if (image) image->SetSprite(sprite);
 }
 
-void LoadPicture(const Ref<Image>& image, const std::string& name) {
+void LoadPicture(const Ref<Image>& image, const std::string& name, ScreenImageFlags flags) {
     if (!image || name.empty()) return;
     Ref<ScreenImageLoader> loader = image->Find<ScreenImageLoader>();
     if (!loader) loader = image->GetNode()->Add<ScreenImageLoader>();
-    if (Resources::PathOf(Texture::kFolder, name).empty()) return loader->LoadFromResources(name);
-    loader->Clear();
-    image->SetSprite(Sprite::Of(Resources::Load<Texture>(name)));
+    loader->LoadFromResources(name, flags);
 }
 
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour) {

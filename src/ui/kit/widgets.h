@@ -5,6 +5,7 @@
 #include "core/date.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
+#include "engine/uikit/widgets/screen_images.h"
 
 namespace torvex {
 class Control;
@@ -22,7 +23,8 @@ void SetActive(const Ref<T>& widget, bool isActive) {
 
 void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite);
 // A sprite or a texture whose name only the data know. An empty name changes nothing.
-void LoadPicture(const Ref<Image>& image, const std::string& name);
+void LoadPicture(const Ref<Image>& image, const std::string& name,
+                 ScreenImageFlags flags = ScreenImageFlags::Misc);
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour);
 void SetInteractable(const Ref<Control>& control, bool isInteractable);
 // A spinner takes the place of the button's face, and presses do nothing.

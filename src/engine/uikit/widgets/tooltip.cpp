@@ -93,6 +93,7 @@ void UITooltipOverlay::RefreshContent(const Value& payload) {
 // A hidden canvas has no layout to measure.
 void UITooltipOverlay::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
+    EnableCanvas(true);
     Canvas::LayoutNow();
     SetData();
 }
