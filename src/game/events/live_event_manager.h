@@ -16,6 +16,9 @@ public:
     Shared<EventBase> GetEventBaseForTierEvent(const Shared<TierEvent>& tierEvent) const {
         return FindEvent(tierEvent);
     }
+    Shared<EventPlayerDataBase> GetPlayerDataBase(const Shared<EventBase>& event) const {
+        return FindPlayerData(event);
+    }
     bool IsRegisteredForEvent(const Shared<EventBase>& event) const {
         return FindPlayerData(event) != nullptr;
     }

@@ -1,0 +1,149 @@
+#include "game/entry/race_gate.h"
+
+#include "game/analytics/analytics.h"
+#include "game/data/races/event_difficulties.h"
+#include "game/entry/race_facts.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/popups/message_popup_data.h"
+#include "game/popups/race_entry_data.h"
+#include "game/popups/shortfall_data.h"
+#include "game/race/race_difficulty.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+using Payload = Shared<RaceEventPayload>;
+
+void OpenMessage(std::string text) {
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::move(text)));
+}
+
+std::string CriteriaNotMetText(const RaceEventPayload& payload) {
+    return LocaliseFormat(Key::NOT_FULFIL_ENTRY_CRITERIA_MESSAGE, payload.TierEvent()->DisplayName);
+}
+
+bool LendsACar(RaceEventType kind, const RaceEventData& race) {
+    return !race.PlayerCarVariant.empty() &&
+           (kind == RaceEventType::Boss || RaceEventTypeExtensions::IsDailyRace(kind));
+}
+
+// Each check opens its popup when it fails.
+
+// A class lends its daily car only to a player who owns one of its cars.
+bool CheckMayBorrow(const RaceEventPayload& payload) {
+    if (payload.RaceEventType() != RaceEventType::DailyClass) return true;
+    constexpr std::pair<CarClass, Key> kRefusals[] = {
+        {CarClass::OffRoad, Key::DAILY_OFFROAD_USER_NOT_OWNS_OFFROAD},
+        {CarClass::TracksAndLaps, Key::DAILY_TRACKS_AND_LAPS_USER_NOT_OWNS},
+        {CarClass::Italy, Key::DAILY_ITALY_USER_NOT_OWNS_COMPACT}};
+    const auto refusal = std::ranges::find(kRefusals, payload.CarClass(), &std::pair<CarClass, Key>::first);
+    const bool hasDaily = refusal != std::end(kRefusals);
+    if (hasDaily && Game::UserCarManager()->HasUserCarInCarClass(payload.CarClass())) return true;
+    OpenMessage(hasDaily ? Localise(refusal->second) : CriteriaNotMetText(payload));
+    return false;
+}
+
+bool CheckCarFits(const Payload& payload) {
+    if (SelectedCarFits(*payload)) return true;
+    Navigation::OpenPopup(PopupNames::CarSelectPopup, Make<CarSelectPopupData>(payload));
+    return false;
+}
+
+bool CheckPower(const RaceEventPayload& payload, const RaceEventData& race) {
+    if (payload.CurrentCarPP() >= race.MinPP) return true;
+    OpenCarTooWeakMessage(payload);
+    return false;
+}
+
+bool CheckCriteria(const RaceEventPayload& payload, const RaceEventData& race) {
+    const EntryCriteriaResult result = EvaluateEntryCriteria(race.EntryCriteriaID);
+    if (!result.isMet) {
+        OpenMessage(CriteriaNotMetText(payload));
+        return false;
+    }
+    if (result.car == Game::UserCarManager()->SelectedUserCar()) return true;
+    const auto choice = Make<CarSelectPopupData>();
+    choice->m_raceEventEntryCriteria = result.criteria;
+    Navigation::OpenPopup(PopupNames::CarSelectPopup, choice);
+    return false;
+}
+
+bool CheckDifficulty(const Payload& payload) {
+    if (!IsHardRaceEventDifficulty(*payload)) return true;
+    Navigation::OpenPopup(PopupNames::HardRacePopup, Make<RacePopupData>(payload));
+    return false;
+}
+
+bool MayStart(const Payload& payload, const RaceEventData& race) {
+    if (LendsACar(payload->RaceEventType(), race))
+        return CheckMayBorrow(*payload) && HasEnoughFuel(race.FuelCost);
+    return CheckCarFits(payload) && CheckPower(*payload, race) && HasEnoughFuel(race.FuelCost) &&
+           CheckCriteria(*payload, race) && CheckDifficulty(payload);
+}
+
+}  // namespace
+
+void TryRaceStart(const Payload& payload) {
+    const Shared<RaceEventData> race = payload->RaceEvent();
+    if (!race) return;
+    if (MayStart(payload, *race)) return AnnounceRaceStart(payload);
+    PlaySound(SoundClipNames::DefaultButtonPress);
+}
+
+void AnnounceRaceStart(const Payload& payload) {
+    EventRouter::Route(GameUIEventCode::RaceStarted, payload);
+    PlaySound(SoundClipNames::StartRace);
+}
+
+bool HasEnoughFuel(int fuelCost) {
+    const Ref<FuelManager> fuel = Game::FuelManager();
+    if (fuel->CanSpendFuel(fuelCost)) return true;
+    Analytics::FuelOut::Error(fuel->FuelRemaining(), fuelCost);
+    const auto data = Make<OutOfFuelPopupData>();
+    data->ShowFillAllButton = true;
+    Navigation::OpenPopup(PopupNames::OutOfFuelPopup, data);
+    return false;
+}
+
+bool IsHardRaceEventDifficulty(const RaceEventPayload& payload) {
+    return GetRaceEventDifficultyIndex(payload) > kHardDifficulty;
+}
+
+bool SelectedCarFits(const RaceEventPayload& payload) {
+    const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
+    return car ? payload.IsValidCarTier(*car) : payload.RaceEventType() == RaceEventType::FTUE;
+}
+
+void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
+    const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
+    const Shared<BossData> boss = BossOf(payload);
+    OpenMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
+                               boss ? boss->ShortName : ""));
+}
+
+EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId) {
+    const Ref<UserCarManager> garage = Game::UserCarManager();
+    const Shared<UserCar> selected = garage->SelectedUserCar();
+    const Shared<RaceEventEntryCriteria> criteria = RaceEventsDatabase::GetEntryCriteriaByGUID(criteriaId);
+    const Shared<CarData> selectedModel = garage->SelectedUserCarData();
+    if (!criteria || (selectedModel && criteria->Check(selected, *selectedModel)))
+        return {true, selected, criteria};
+
+    EntryCriteriaResult closest{false, selected, criteria};
+    int32_t mostMet = 0;
+    for (const Shared<UserCar>& car : garage->UserCars()) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carGUID());
+        if (!model) continue;
+        if (criteria->Check(car, *model) && !car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
+            return {true, car, criteria};
+        if (const int32_t met = criteria->NumCriteriaMet(car, *model); met > mostMet) {
+            mostMet = met;
+            closest.car = car;
+        }
+    }
+    return closest;
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,28 @@
+// Every campaign race starts here: from the map, from a race popup, and from the results.
+#pragma once
+
+#include "game/race/race_event_payload.h"
+
+namespace torvex::game {
+
+// Checks the car, its strength, the fuel and the race's criteria, in this order. Either routes RaceStarted, or opens
+// the one popup that tells what is missing. It spends nothing.
+void TryRaceStart(const Shared<RaceEventPayload>& payload);
+// Routes RaceStarted without a check.
+void AnnounceRaceStart(const Shared<RaceEventPayload>& payload);
+
+bool HasEnoughFuel(int fuelCost);                                 // when not, the fuel popup has opened
+bool IsHardRaceEventDifficulty(const RaceEventPayload& payload);  // out of the selected car's reach
+bool SelectedCarFits(const RaceEventPayload& payload);            // by class and tier
+void OpenCarTooWeakMessage(const RaceEventPayload& payload);
+
+// How the garage stands to a race's criteria.
+struct EntryCriteriaResult {
+    bool isMet = true;
+    // The selected car if it passes, else the first other one that passes and isn't being fused, else the closest.
+    Shared<UserCar> car;
+    Shared<RaceEventEntryCriteria> criteria;  // none when the race has none
+};
+EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId);
+
+}  // namespace torvex::game

@@ -1,0 +1,42 @@
+#include "game/entry/race_start.h"
+
+#include "core/enum_utils.h"
+#include "game/entry/race_facts.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+bool OpenBossQuote(const RaceEventPayload& payload) {
+    using Key = LocalisationKeys;
+    const Shared<BossData> boss = BossOf(payload);
+    if (!boss) return false;
+    const auto quote = [&](BossDatabase::BossQuoteType type) {
+        return EnumUtils::TryParse<Key>(BossDatabase::GetQuote(*boss, type)).value_or(Key::None);
+    };
+    Key line = payload.IsAttemptingSuperBoostBossRace()
+                   ? quote(BossDatabase::BossQuoteType::SuperboostRaceStart)
+                   : Key::None;
+    if (line == Key::None) line = quote(BossDatabase::BossQuoteType::RaceStart);
+    if (line == Key::None) return false;
+
+    const auto data = Make<ConfirmationPopupData>(boss->ShortName, line);
+    data->m_confirmButtonLabel = data->m_cancelButtonLabel = Key::None;
+    data->m_characterImagePath = boss->PanelName;
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::BossPopUp, data);
+    return true;
+}
+
+// TODO(live-events): free smash runs and the rungs of live ladders start by their own managers' requests.
+Routine DelayedRaceStart() {
+    const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
+    const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
+    if (!race || !RaceController::NetworkRaceStart(payload)) co_return;
+    co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+    if (RaceController::ReceivedNetworkResponse)
+        SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);
+}
+
+}  // namespace torvex::game
