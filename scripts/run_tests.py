@@ -6,6 +6,7 @@ import concurrent.futures
 import glob
 import json
 import os
+import pathlib
 import re
 import shlex
 import subprocess
@@ -16,6 +17,7 @@ import time
 from build import JOBS, build
 
 NEEDED = ["torvex-backend", "content", "shaders"]
+ALL_TEMPLATES_TEST = "tests/content/files.cpp"
 BATCH_SECONDS = 4  # tests share a process until they take this long together
 TIMEOUT_SECONDS = 1500  # of one process
 TEST = re.compile(r"^TEST(?:_F|_P)?\(\s*(\w+),\s*(\w+)\s*\)", re.M)
@@ -23,12 +25,12 @@ TEST = re.compile(r"^TEST(?:_F|_P)?\(\s*(\w+),\s*(\w+)\s*\)", re.M)
 
 def build_selection(folder, words):
     """Links a test program without the files in which no test matches."""
-    unwanted = set()
-    for path in glob.glob("tests/**/*.cpp", recursive=True):
-        with open(path, encoding="utf-8") as file:
-            names = [".".join(test) for test in TEST.findall(file.read())]
-        if names and not any(word in name for word in words for name in names):
-            unwanted.add(f"CMakeFiles/torvex-tests.dir/{path}.o")
+    sources = {path: pathlib.Path(path).read_text("utf-8") for path in glob.glob("tests/**/*.cpp", recursive=True)}
+    tests = {path: [".".join(test) for test in TEST.findall(text)] for path, text in sources.items()}
+    chosen = {path for path, names in tests.items() if any(word in name for word in words for name in names)}
+    if ALL_TEMPLATES_TEST in chosen:  # it also builds the templates of components that other tests define
+        chosen |= {path for path, text in sources.items() if "DESCRIBE(" in text}
+    unwanted = {f"CMakeFiles/torvex-tests.dir/{path}.o" for path, names in tests.items() if names and path not in chosen}
 
     build(folder, ["build.ninja"])
     command = subprocess.check_output(["ninja", "-C", folder, "-t", "commands", "-s", "torvex-tests"], text=True)

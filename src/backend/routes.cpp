@@ -67,6 +67,7 @@ Routes::Routes() {
     AddRaceRoutes(*this);
     AddSamplePlayerRoutes(*this);
     AddResourceRoutes(*this);
+    AddStoreRoutes(*this);
     AddTutorialRoutes(*this);
     AddUpgradeRoutes(*this);
 }

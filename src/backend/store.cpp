@@ -41,6 +41,11 @@ CREATE INDEX answeredByDevice ON answered (device, number);
 CREATE INDEX deviceByPlayer ON device (player);
 CREATE INDEX linkByPlayer ON link (player, type);
 )",
+    R"(
+CREATE TABLE purchase (id TEXT PRIMARY KEY, device BLOB NOT NULL, product TEXT NOT NULL, state INTEGER NOT NULL, time INTEGER NOT NULL, player TEXT, answer TEXT) WITHOUT ROWID, STRICT;
+CREATE INDEX purchaseByDevice ON purchase (device, state, time);
+CREATE INDEX purchaseByPlayer ON purchase (player);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -8,6 +8,8 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "core/log_entry.h"
+
 namespace torvex {
 namespace {
 
@@ -94,6 +96,23 @@ void Debug::Write(Severity severity, const About& about, std::string_view text,
     if (listeners->empty()) return;
     const auto lines = FormatLog(severity, about.topic, FormatAll(text, values));
     for (const EmitLog listener : *listeners) listener(severity, about.context, lines);
+}
+
+LogEntry LogEntry::FromLines(std::span<const std::string> lines) {
+    LogEntry entry;
+    for (const std::string& line : lines) {
+        const size_t topic = line.find("::") + 2, headerEnd = line.find_first_of("]|", topic);
+        const std::string text = line.substr(headerEnd + 2);
+        if (&line == lines.data()) {
+            entry = {TryParse<Topic>(line.substr(topic, headerEnd - topic)).value_or(Topic::_), text,
+                     text.starts_with("Got exception")};
+        } else if (entry.isException && text == "At:") {
+            break;
+        } else {
+            entry.message += "\n" + text;
+        }
+    }
+    return entry;
 }
 
 std::string Debug::FormatException(const std::exception& error, std::string_view when) {

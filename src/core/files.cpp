@@ -82,4 +82,11 @@ bool ReplaceFile(const std::string& path, std::string_view content, FileAccess a
     return true;
 }
 
+bool AppendToFile(const std::string& path, std::string_view content) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    if (file < 0) return false;
+    const bool isWritten = write(file, content.data(), content.size()) == std::ssize(content);
+    return close(file) == 0 && isWritten;
+}
+
 }  // namespace torvex

@@ -13,4 +13,7 @@ std::optional<std::string> ReadFile(const std::string& path);
 // False, with a line in the log, when it didn't work. Missing folders are made.
 bool ReplaceFile(const std::string& path, std::string_view content, FileAccess access = FileAccess::Everyone);
 
+// For logs: not flushed to the disk. False when it didn't work; that is not logged, as the log may be the caller.
+bool AppendToFile(const std::string& path, std::string_view content);
+
 }  // namespace torvex

@@ -177,8 +177,8 @@ TEST_F(Objects, FaultsInTemplatesAreNamed) {
 
 // ---------------------------------------------------------------- routines
 
-class Countdown : public Component {
-    REGISTERED(Countdown)
+class RoutineHost : public Component {
+    REGISTERED(RoutineHost)
 public:
     Routine Run(std::string word) {
         for (int count = 3; count > 0; --count) {
@@ -215,9 +215,9 @@ public:
         Note("the other ended");
     }
     RoutineHandle m_self;
-    Ref<Countdown> m_none;
+    Ref<RoutineHost> m_none;
 };
-DESCRIBE(Countdown, Component) {}
+DESCRIBE(RoutineHost, Component) {}
 
 void RunFrames(int count) {
     for (int i = 0; i < count; ++i) App::RunFrame();
@@ -225,7 +225,7 @@ void RunFrames(int count) {
 
 TEST_F(Objects, RoutinesWaitStopAndDieWithTheirHost) {
     const int others = Routines::Count();  // services of earlier tests may still run theirs
-    const Ref<Countdown> host = Node::Make("Host")->Add<Countdown>();
+    const Ref<RoutineHost> host = Node::Make("Host")->Add<RoutineHost>();
     host->m_self = host->Start(host->Run("go"));
     EXPECT_EQ(Taken(), "3");  // the first step runs inside the call
     host->Start(host->WaitsFor(host->m_self));

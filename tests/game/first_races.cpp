@@ -22,6 +22,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/test_race_controller.h"
+#include "recorded_analytics.h"
 
 namespace torvex::game {
 namespace {
@@ -33,7 +34,6 @@ protected:
             (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
     }
     void TearDown() override {
-        Analytics::Logged.Remove(m_analytics);
         Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
         Lifecycle::EndFrame();
@@ -59,13 +59,9 @@ protected:
         const auto race = RaceController::Get();
         return race && race->RaceEvent ? race->RaceEvent->Name : "";
     }
-    int Reports(const std::string& name) const {
-        return static_cast<int>(std::ranges::count(m_reports, name));
-    }
+    int Reports(const std::string& name) const { return m_analytics.Count(name); }
 
-    std::vector<std::string> m_reports;
-    const uint64_t m_analytics = Analytics::Logged.Add(
-        [this](const std::string& name, const Analytics::Payload&) { m_reports.push_back(name); });
+    RecordedAnalytics m_analytics;
 };
 
 TEST_F(FirstRaces, LeadFromOneToTheNext) {
@@ -113,7 +109,7 @@ TEST_F(FirstRaces, TheTutorialLeadsToTheHubAndTellsTheBackendNothing) {
     Enter(RaceEventPayload::ForRace("Road D Tutorial"));
     ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Tutorial"; }));
     EXPECT_EQ(Scenes::Current(), "BeachCoast_Day");
-    m_reports.clear();
+    m_analytics.Clear();
     int requests = 0;
     const auto token = EventRouter::Global().Subscribe<GameEventCode>(
         EventHandler([&](const EventCode& code, const Value& path) {
@@ -122,7 +118,7 @@ TEST_F(FirstRaces, TheTutorialLeadsToTheHubAndTellsTheBackendNothing) {
         }));
     ASSERT_TRUE(RunUntil([&] { return Reports("Race.Complete") > 0; }));
     EXPECT_EQ(requests, 0);
-    EXPECT_EQ(Reports("Race.MidPoint"), 1);
+    EXPECT_EQ(Reports("Race.Midpoint"), 1);
     EXPECT_EQ(Reports("Race.Boost"), 1);
     EXPECT_TRUE(RunUntil(IsBackInHub));
 }

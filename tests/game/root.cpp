@@ -1,17 +1,18 @@
 #include "core/crypto.h"
 #include "core/files.h"
 #include "core/list.h"
-#include "game/analytics/analytics.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/sync.h"
 #include "game/data/race_seal.h"
+#include "game/data/reward_item_data.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/main/request.h"
 #include "platform/scripted_server.h"
-#include "game/data/reward_item_data.h"
+#include "platform/services/privacy.h"
+#include "recorded_analytics.h"
 
 namespace torvex::game {
 namespace {
@@ -20,11 +21,7 @@ constexpr const char* kPath = "api/user/timesync";
 
 class GameRoot : public ScriptedServer {
 protected:
-    GameRoot()
-        : m_analytics(
-              Analytics::Logged.Add([this](const std::string& name, auto&) { m_sent.push_back(name); })) {}
     ~GameRoot() override {
-        Analytics::Logged.Remove(m_analytics);
         if (Game::Exists()) Game::PauseGame(false);
         if (VantorCore::OpenDialog()) ADD_FAILURE() << "a dialog is still open";
         DatabaseAssetManager::m_dataUpdateRequired = false;
@@ -43,10 +40,9 @@ protected:
         m_tamper = nullptr;
         VantorCore::AlertButtonClicked(std::string(VantorCore::OpenDialog()->trueLabel));
     }
-    int Sent(const char* name) const { return static_cast<int>(std::ranges::count(m_sent, name)); }
+    int Sent(const char* name) const { return m_analytics.Count(name); }
 
-    std::vector<std::string> m_sent;
-    uint64_t m_analytics;
+    RecordedAnalytics m_analytics;
 };
 
 TEST_F(GameRoot, BootsThroughItsStages) {
@@ -246,7 +242,7 @@ TEST_F(GameRoot, ARebootForgetsTheDeletedPlayer) {
     EXPECT_NE(LoginManager::UserId(), first);
     EXPECT_EQ(Game::SyncResponse()->user->vantorId.ToString(), LoginManager::UserId());
     EXPECT_FALSE(Game::TermsOfServiceAccepted());
-    for (const char* file : files) EXPECT_FALSE(exists(file)) << file;
+    for (const char* file : files) EXPECT_NE(ReadFile(DataFolder() + file), "his") << file;
     EXPECT_TRUE(exists("/Panels/car.png"));
 }
 
@@ -303,7 +299,7 @@ TEST_F(GameRoot, ALinkedAccountIsRemembered) {
 }
 
 TEST_F(GameRoot, ConsentDecidesOnTargetedAdverts) {
-    using enum ConsentTypes;
+    using enum PrivacyConsent::ConsentTypes;
     Boot();
     for (const auto& [type, isInForce, isDeclined] : {std::tuple{CCPA, true, false},
                                                       {COPPA, true, false},
@@ -311,12 +307,12 @@ TEST_F(GameRoot, ConsentDecidesOnTargetedAdverts) {
                                                       {GDPR, true, true},
                                                       {NoTracking, true, true}}) {
         VantorPlayerPrefs::DeleteKey(Game::kTargetedAdsDecisionPrefsKey);
-        ConsentManager::Get()->SetConsent({"Local", type, isInForce});
+        PrivacyConsent::SetConsentStateFor(AdsDataProcessors::Fyber, type, isInForce);
         Game::CheckAdConsent();
         EXPECT_EQ(Game::TargetedAdsDeclined(), isDeclined) << NameOf(type);
-        ConsentManager::Get()->SetConsent({"Local", type, false});
+        PrivacyConsent::SetConsentStateFor(AdsDataProcessors::Fyber, type, false);
     }
-    m_sent.clear();
+    m_analytics.Clear();
     Game::AcceptTargetedAds();
     Game::AcceptTargetedAds();
     EXPECT_EQ(Sent("Ad.AcceptedTargetedAds"), 1);

@@ -9,6 +9,7 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/ads/house_adverts.h"
 #include "ui/race/pause_race_popup.h"
 #include "ui/race_on_screen.h"
 
@@ -75,9 +76,12 @@ protected:
         Tap("HUD/Pause");
         m_story.clear();
     }
-    // Until the race has begun again or is left, or nothing more comes of it.
     std::string Press(const std::string& button) {
         InputScript::Play("- {tap: /Game/ScreenManager/" + button + "}", "");
+        return Outcome();
+    }
+    // Until the race has begun again or is left, or nothing more comes of it.
+    std::string Outcome() {
         const double end = Clock::RealTime() + 2;
         RunUntil([&] {
             return Clock::RealTime() > end || m_story.ends_with("SplashScreen ") || m_race->Restarts > 0;
@@ -207,17 +211,19 @@ TEST_F(PausedRace, MeetsTheGhostAgainForGold) {
 }
 
 TEST_F(PausedRace, MeetsTheGhostAgainForAnAdvert) {
+    const auto watchFor = [&](float seconds) {
+        Press("PauseRacePopup/RetryForAd");
+        RunFor(seconds);
+        VantorAds::Get()->GetNode()->FindInChildren<HouseAdvertView>()->OnClose();
+        return Outcome();
+    };
+    ASSERT_TRUE(RunUntil([] { return Game::RewardedAdsManager()->IsRewardedAdReadyToPlay(); }));
     Pause(Kind::PvG);
-    RunFor(0.6f);
-    EXPECT_FALSE(CanPress("RetryForAd")) << "nobody can show one";
-    bool isWatched = false;
-    Game::RewardedAdsManager()->showVideo = [&](const auto& done) { done(isWatched); };
     RunFor(1.1f);
-    EXPECT_EQ(Press("PauseRacePopup/RetryForAd"), "");
+    EXPECT_EQ(watchFor(1), "");
     EXPECT_TRUE(CanPress("RetryForAd") && CanPress("RetryForGold"));
-    isWatched = true;
     const int gold = Gold();
-    EXPECT_EQ(Press("PauseRacePopup/RetryForAd"), "pvg/retryracerewardedad SplashScreen ");
+    EXPECT_EQ(watchFor(9), "pvg/retryracerewardedad SplashScreen ");
     EXPECT_EQ(Gold(), gold);
     EXPECT_TRUE(HasNewToken());
 

@@ -13,6 +13,7 @@
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "platform/device/vantor_core.h"
+#include "recorded_analytics.h"
 #include "ui/dialogs/network_request_overlay.h"
 #include "ui/main/screen_manager.h"
 
@@ -25,14 +26,11 @@ protected:
         Display::Simulate({1136, 640});
         Game::Create();
         ScreenManager::Create();
-        m_hears = Analytics::Logged.Add([this](const std::string& name, const Analytics::Payload& payload) {
-            m_reports.push_back(name);
-            m_lastReport = payload;
-        });
+        Analytics::Create();
         RunFor(0.3);
+        m_analytics.Clear();
     }
     void TearDown() override {
-        Analytics::Logged.Remove(m_hears);
         VantorCore::AlertCancelled();
         Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
         Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
@@ -67,9 +65,7 @@ protected:
         Display::Simulate({1136, 640});
     }
 
-    uint64_t m_hears = 0;
-    std::vector<std::string> m_reports;
-    Analytics::Payload m_lastReport;
+    RecordedAnalytics m_analytics;
 };
 
 TEST_F(Requests, AreCoveredUntilTheAnswer) {
@@ -77,12 +73,12 @@ TEST_F(Requests, AreCoveredUntilTheAnswer) {
     EXPECT_TRUE(IsCovered());
     RunFor(3);
     SavePicture("waiting");
-    EXPECT_EQ(m_reports, std::vector<std::string>{"NetworkRequest.InProgress"});
-    EXPECT_EQ(m_lastReport["Endpoint"], "api/game/startracev2");
+    EXPECT_EQ(m_analytics.Names(), std::vector<std::string>{"NetworkRequest.InProgress"});
+    EXPECT_EQ(m_analytics.Last("NetworkRequest.").Text("Endpoint"), "api/game/startracev2");
     EventRouter::Route(GameEventCode::Network_RequestSucceeded);
     EXPECT_FALSE(IsCovered());
     RunFor(3);
-    EXPECT_EQ(m_reports.size(), 1u);
+    EXPECT_EQ(m_analytics.Names().size(), 1u);
 }
 
 TEST_F(Requests, ShowWhatWentWrong) {
@@ -102,8 +98,8 @@ TEST_F(Requests, ShowWhatWentWrong) {
         EXPECT_EQ(Text("Reason"), "");  // the error text of the last one is gone
         Fail(500, c.message);
         EXPECT_EQ(Text("Reason"), "Status: 500, Message: " + std::string(c.shown));
-        EXPECT_EQ(m_reports.back(), "NetworkRequest.Fail");
-        EXPECT_EQ(m_lastReport["ServerId"], c.serverId);
+        EXPECT_EQ(m_analytics.Names().back(), "NetworkRequest.Fail");
+        EXPECT_EQ(m_analytics.Last("NetworkRequest.").Text("ServerId"), c.serverId);
         EXPECT_TRUE(IsCovered());
     }
     RunFor(1);
@@ -143,7 +139,7 @@ TEST_F(Requests, OfASignInOnlyClose) {
     EXPECT_TRUE(IsCovered());
     Fail(401, "no");
     EXPECT_FALSE(IsCovered());
-    EXPECT_TRUE(m_reports.empty());
+    EXPECT_TRUE(m_analytics.Names().empty());
 }
 
 // The whole way, from the game to its backend and back.
@@ -164,11 +160,11 @@ TEST_F(Requests, FailForReal) {
     EXPECT_FALSE(IsCovered());
     Request(Api::TimeSync);
     EXPECT_TRUE(IsCovered());
-    m_reports.clear();
+    m_analytics.Clear();
     ASSERT_TRUE(runUntil([] { return !Text("Reason").empty(); }));
-    EXPECT_EQ(std::count(m_reports.begin(), m_reports.end(), "NetworkRequest.InProgress"), 1);
+    EXPECT_EQ(m_analytics.Count("NetworkRequest.InProgress"), 1);
     EXPECT_EQ(Text("Reason"), "Status: 500, Message: Server busy");
-    EXPECT_EQ(m_lastReport["ServerId"], "local");
+    EXPECT_EQ(m_analytics.Last("NetworkRequest.").Text("ServerId"), "local");
     SavePicture("busy");
 
     InputScript::Play("- {tap: /Game/ScreenManager/NetworkRequestOverlay/Error}", "");

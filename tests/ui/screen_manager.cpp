@@ -144,7 +144,7 @@ TEST_F(GameScreens, HideAndAreMeasuredForDevelopers) {
     RunFor(1.5);
     SavePicture("page_screens");
     const std::string counts = ReadFile(DataFolder() + "/wCounts.txt").value_or("");
-    EXPECT_EQ(std::count(counts.begin(), counts.end(), '\n'), 1682);
+    EXPECT_EQ(std::count(counts.begin(), counts.end(), '\n'), std::ssize(DescribeEnum(LocalisationKeys::None).Members()));
     EXPECT_NE(counts.find("\nBUTTON_RESUME\t"), counts.npos);
     EXPECT_EQ(counts.find("\nBUTTON_RESUME\t0\n"), counts.npos)
         << "a popup that was never open is measured too";

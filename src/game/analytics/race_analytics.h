@@ -1,50 +1,92 @@
-// What is told of a race. Moments on the road are kept until it ends, so that nothing is sent while the player drives.
+// The events of one race. What happens on the road is kept until the race ends, so that nothing is sent while the
+// player drives. A copy of the completion event is stored meanwhile: if the game is killed, the next start sends it.
 #pragma once
 
-#include "core/math.h"
 #include "game/analytics/analytics.h"
 
 namespace torvex::game {
 
-// Times are seconds since the start.
+class CarSkillActionTracking;
+class RaceEventPayload;
+
+// The event names of one kind of race. An event without a name is not sent.
+struct AnalyticsRaceEvent {
+    std::string RaceStartEventName, RaceQuitEventName, RaceCompleteEventName, RaceWallCollisionEventName,
+        RaceOppCollisionEventName, RaceBoostEventName, RaceMidPointEventName, RaceBonusEventName,
+        RaceRestartEventName, RacePauseEventName;
+
+    static AnalyticsRaceEvent GetAnalyticsForRaceType(RaceEventType type);
+    static AnalyticsRaceEvent AnalyticsFTUEEvent();  // for every race before the fixer's introduction
+    void RaceAnalyticsSetup(const Shared<RaceEventPayload>& payload) const;
+};
+
+// Times are seconds since the start of the race.
 struct Analytics::Race {
+    static constexpr const char *EventNameKey = "__analytics_event_name__",
+                                *CrashPayloadKey = "RaceCrashPayload";
+    NESTED_ENUM(CompletionState, int32_t, Finished, Killed)
+
+    // ---- what the race records
     struct BoostEventData {
-        float time = 0, speedMPH = 0, distance = 0;
-        Vector3 position{0};
-    };
-    struct MidPointEventData {
-        float time = 0;
-        int wallCollisions = 0, opponentCollisions = 0;
-        Payload ofItsKind;
+        float Time = 0, Speed = 0, Distance = 0;  // the speed in miles per hour
+        Vector3 Position{0};
     };
     struct CollisionEventData {
-        float time = 0;
-        Vector3 position{0};
+        float Time = 0;
+        Vector3 Position{0};
     };
-    // Of a race that is broken off.
-    struct Standing {
-        float time = 0;
-        int position = 0, wallCollisions = 0, opponentCollisions = 0;
+    struct MidPointEventData {
+        float Time = 0;
+        int NumWallCollisions = 0, NumOpponentCollisions = 0;
+        Payload SupplementalDefaultPayload;
     };
-
     static inline std::optional<BoostEventData> PendingBoostEvent;
     static inline std::optional<MidPointEventData> PendingMidPointEvent;
     static inline std::vector<CollisionEventData> PendingWallCollisionEvents, PendingOpponentCollisionEvents;
-    static inline float MinFrameRate = 0, MaxFrameRate = 0, MeanFrameRate = 0;  // 0 before the first frame
+    static constexpr float kNoFrameRate = std::numeric_limits<float>::max();
+    static inline float MinFrameRate = kNoFrameRate, MaxFrameRate = 0, MeanFrameRate = 0;
 
-    static void RaceStart(Payload race);  // every event up to the next start repeats which race it is
-    static void RaceRestart(const Standing& standing) { BreakOff("Race.Restart", standing); }
-    static void RaceQuit(const Standing& standing) { BreakOff("Race.Quit", standing); }
+    // How things stand in a race that is paused or broken off.
+    struct Standing {
+        float time = 0;
+        int currentPosition = 0, numWallCollisions = 0, numOpponentCollisions = 0;
+    };
+    struct Rewards {
+        int cashReward = 0, goldReward = 0, clubPointsReward = 0;
+        float passiveClubBonus = 1;
+    };
+    struct Result {
+        bool won = false;
+        float finishTime = 0;
+        int finishPosition = 0, lapCount = 0, restarts = 0;
+        float opponentFinishTime = 0, opponentPercentCompletion = 0, opponentEstimatedFinishTime = 0;
+        int opponentFinishPosition = 0;
+        const CarSkillActionTracking* carSkillActionTracking = nullptr;
+        std::vector<float> raceTimes, raceSpeeds;  // samples, read up to the shortest of the four lists
+        std::vector<int> raceXCoords, raceZCoords;
+        int numWallCollisions = 0, numOpponentCollisions = 0;
+        float boostLength = 0;  // seconds
+        int boostActivatedAmount = 0;
+        bool superBoostUsed = false;
+    };
+
+    // ---- in the order of a race
+    static void Setup(const AnalyticsRaceEvent& names, const Payload& supplemental);
+    static void RaceStart();  // the only one that clears the samples
     static void RacePause(const Standing& standing);
-    static void RaceComplete(Payload result);
-    static void RaceBonus(int cash, int gold, int refundedResources);
-    static void RaceReset();  // forgets what is pending
+    static void RaceRestart(const Standing& standing);
+    static void RaceReset();  // the frame rates
+    static void RaceQuit(const Standing& standing);
+    static void RaceComplete(const Result& result, const Rewards& rewards, const Payload& supplemental = {});
+    static void RaceBonus(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds);
 
-private:
-    static void BreakOff(const std::string& name, const Standing& standing);
-    static void Log(const std::string& name, Payload payload);
+    // ---- another try against a ghost
+    static void RaceRematchGold(int rematchForGoldAmount, const Payload& supplemental);
+    static void RaceRematchAd(const Payload& supplemental);
+    static void RaceRetryGold(int retryForGoldAmount, const Payload& supplemental);
+    static void RaceRetryAd(const Payload& supplemental);
 
-    static inline Payload g_race;
+    static void ResendCrashPayload();  // at the facade's start
 };
 
 }  // namespace torvex::game

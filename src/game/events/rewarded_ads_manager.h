@@ -3,6 +3,7 @@
 
 #include "engine/engine.h"
 #include "game/data/wire/rewarded_ads.h"
+#include "platform/ads/vantor_ads.h"
 
 namespace torvex::game {
 
@@ -11,11 +12,10 @@ class RewardedAdsManager : public EventSubscriber {
 public:
     using RewardType = TypedRewardedAd::RewardType;
 
-    // Shows a video and then tells whether it was watched to its end. Installed by the device's advert service.
-    std::function<void(std::function<void(bool isWatched)> done)> showVideo;
+    void InitializeVantorAds();  // after login, with what the player has consented to
 
     Duration CalculateTimeUntilNextAd(RewardType type, DateTime now) const;  // zero for now
-    bool IsRewardedAdReadyToPlay() const { return static_cast<bool>(showVideo); }
+    bool IsRewardedAdReadyToPlay() const;
     // For another try or a ticket. Whoever asks hears of the end by an event, and claims the reward himself.
     bool PlayAdForReward(RewardType type);
 
@@ -24,9 +24,16 @@ protected:
 
 private:
     void Receive(const Value& payload);
-    static Routine TellInNextFrame(GameEventCode code);
+    void OnIncentivePerformed(const std::string& reward, int32_t amount);
+    Routine DelayedNetworkClaimReward();
+    void OnAdClosed();
+    void OnErrorOccurred(VantorAds::ShowAdResult result, const VantorAds::ErrorDescription& error);
+    void OnRevenuePaid(const VantorAds::RevenueInfo& revenue);
+    void RestartMusic();
 
     std::map<RewardType, Shared<RewardedAd>> m_ads;
+    RewardType m_requestedReward = RewardType::None;  // whose advert plays, or whose claim is open
+    bool m_musicStopped = false;
 };
 
 }  // namespace torvex::game

@@ -5,22 +5,53 @@
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
 #include "game/customisation/car_customisations.h"
+#include "game/data/api/store.h"
+#include "game/events/rewarded_ads_manager.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/main/request.h"
 #include "game/pictures/car_image_capture.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
+#include "platform/analytics/services.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
 #include "platform/user_details.h"
 
 namespace torvex::game {
 namespace {
 
 void LogStep(const char* step) { Debug::Log("{0:F3}: Game - {1}.", Clock::RealTime(), step); }
+
+void CreditPurchase(const StoreCreditRequest& purchase,
+                    std::function<void(const VantorStore::CreditResult&)> done) {
+    Request(Api::StoreCredit, purchase, kQuiet)
+        .OnSuccess([done](const StoreCreditResponse& response) {
+            done({ParseAnyJson(ToJson(response)).As<JsonObject>()});
+        })
+        .OnFailure([done](const RequestFailure& failure) {
+            done({nullptr, failure.status == 400 || failure.status == 409});
+        });
+}
+
+void StartStore(BootModeType mode) {
+    VantorStore::UseEditorStrategy = mode == BootModeType::NoServerLogin || VantorCore::IsDeviceEditor();
+    VantorStore::Create()->Backend = {[] { return Game::BootStage() == BootStageType::Done; },
+                                      &CreditPurchase};
+    IAPManager::Create();
+}
+
+// The game boots whatever the outcome.
+Routine CheckAnalyticsDependencies() {
+    const Answer<bool> outcome;
+    FirebaseCheckAndFixDependencies::StartDependencyCheck(
+        [outcome](bool isAvailable) { outcome.Give(isAvailable); });
+    co_await outcome;
+}
 
 }  // namespace
 
@@ -49,6 +80,8 @@ Routine Game::DoBoot(BootModeType mode) {
 
     LogStep("Platform");
     m_bootStage = BootStageType::Platform;
+    co_await CheckAnalyticsDependencies();
+    StartStore(mode);
     VantorSocial_New::Create();
     VantorSupport::Create()->UpdateMetadata.Add(this, &Game::UpdateSupportMetadata);
     LogStep("Audio");
@@ -132,11 +165,13 @@ Routine Game::StartLoginCoroutine() {
 
 void Game::AfterFirstLogin() {
     UserDetails::SetId(VantorBackend::Get()->UserId());
+    Analytics::Create();
     if (VantorPlayerPrefs::GetBool("IsFirstBoot", true, false)) {
         Analytics::Flow::FirstBoot();
         VantorPlayerPrefs::SetBool("IsFirstBoot", false, false);
     }
     CountConsentForm();
+    RewardedAdsManager()->InitializeVantorAds();
     Analytics::Flow::AgeGateComplete(ConsentManager::Get()->AgeGroup);
     LogUserIdAndSetClipboard();
     Analytics::ForceUpdate::TryLogCachedPopupEvent();

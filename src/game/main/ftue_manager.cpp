@@ -69,7 +69,7 @@ void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequ
     request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
         if (!response.ftueProgress) return;
         UpdateFTUEProgress(response.ftueProgress);
-        Analytics::FTUE::StartStep(NameOf(story), NameOf(step));
+        Analytics::FTUE::StartStep(story, step);
         Report(GameEventCode::FTUE_StepStarted, story, step);
     });
     request.OnFailure(this, [=, this](const RequestFailure&) { StartLocally(story, step); });
@@ -92,7 +92,7 @@ void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function
     request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
         if (response.ftueProgress) {
             UpdateFTUEProgress(response.ftueProgress);
-            Analytics::FTUE::CompleteStep(NameOf(story), NameOf(step));
+            Analytics::FTUE::CompleteStep(story, step);
             Report(GameEventCode::FTUE_StepCompleted, story, step);
         }
         if (successCallback) successCallback();

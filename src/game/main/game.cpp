@@ -118,7 +118,7 @@ void Game::OnAppPause(bool isPaused) {
 }
 
 void Game::OnLowMemory() {
-    if (m_hasBroadcastMemoryPressureThisSession) return;
+    if (!Analytics::Exists() || m_hasBroadcastMemoryPressureThisSession) return;
     const float megabytes = static_cast<float>(VantorCore::GetProcessMemUsed()) / 1024 / 1024;
     if (megabytes > kMemoryPressureMinProcessMemMB) {
         m_hasBroadcastMemoryPressureThisSession = true;

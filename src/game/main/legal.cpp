@@ -3,7 +3,9 @@
 #include "game/analytics/analytics.h"
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/ads/vantor_ads.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/privacy.h"
 #include "platform/services/social.h"
 
 namespace torvex::game {
@@ -22,8 +24,8 @@ void ReportTargetedAdsDecision(bool isAccepted) {
     isAccepted ? Analytics::Ads::TargetedAdsAccepted(now) : Analytics::Ads::TargetedAdsDeclined(now);
 }
 
-bool RulesOutTargetedAds(const DPSState& state) {
-    using enum ConsentTypes;
+bool RulesOutTargetedAds(const PrivacyConsent::DPSState& state) {
+    using enum PrivacyConsent::ConsentTypes;
     return state.Allow &&
            (state.Consent == GDPR || state.Consent == FullPrivacy || state.Consent == NoTracking);
 }
@@ -50,10 +52,10 @@ Routine Game::DoLegal() {
     m_legalCompleted = false;
     while (!VantorSocial_New::IsInitialised()) co_await NextFrame();
 
-    const Ref<ConsentManager> consent = ConsentManager::Get();
     if (LDU()) Debug::Log("User has requested LDU.");
-    LDU() ? consent->LimitDataUse() : consent->DontLimitDataUse();
-    for (const std::string& network : consent->GetDPSNames()) consent->SetCCPAEnabled(network, LDU());
+    LDU() ? CCPAConsent::LimitDataUse() : CCPAConsent::DontLimitDataUse();
+    for (const std::string& network : AdsDataProcessors::GetDPSNames())
+        Privacy::SetCCPAEnabled(network, LDU());
     co_await NextFrame();
     m_legalCompleted = true;
 }
@@ -71,9 +73,8 @@ bool Game::TargetedAdsDeclined() { return VantorPlayerPrefs::GetInt(kTargetedAds
 
 void Game::CheckAdConsent() {
     if (HasMadeTargetedAdsDecision()) return;
-    const Ref<ConsentManager> consent = ConsentManager::Get();
-    for (const std::string& network : consent->GetDPSNames())
-        if (std::ranges::any_of(consent->GetConsentsForDps(network), RulesOutTargetedAds))
+    for (const std::string& network : AdsDataProcessors::GetDPSNames())
+        if (std::ranges::any_of(PrivacyConsent::GetStatusesForDps(network), RulesOutTargetedAds))
             return DeclineTargetedAds();
     AcceptTargetedAds();
 }
@@ -85,7 +86,7 @@ void Game::DecideOnTargetedAds(bool isAccepted) {
 }
 
 void Game::SetupVantorAdsBasedOnTargetedAdsDecision() {
-    if (VantorAds::Exists()) ConsentManager::Get()->EnableLimitTracking(TargetedAdsDeclined());
+    if (VantorAds::Exists()) Privacy::EnableLimitTracking(TargetedAdsDeclined());
 }
 
 Routine Game::StartTargetedAdsCoroutine() {

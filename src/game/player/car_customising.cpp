@@ -1,6 +1,6 @@
 // Loose copies of customisation items, and the purchase of a new look.
 #include "core/list.h"
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/garage.h"
 #include "game/main/game.h"
@@ -84,7 +84,7 @@ void UserCarManager::BuyCustomisations(const Guid& userCarId, const CarCustomisa
             const bool isApplied = UpdateExistingUserCar(response.userCar);
             if (isApplied && data)
                 for (const Purchase& item : order.purchases)
-                    Analytics::Car::Customise(order.request.userCarId, *data, item.key, item.kind, item.cash,
+                    Analytics::Car::Customise(order.request.userCarId, data, item.key, item.kind, item.cash,
                                               item.gold, item.credits);
             for (const Guid& copy : order.request.unequippedCustomisationIds)
                 EventRouter::Route(GameEventCode::UserCar_CarCustomisationsUnequippedCustomisationApplied,

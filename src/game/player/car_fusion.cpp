@@ -1,7 +1,7 @@
 // Fusion uses up feeder cars to turn a car into the next one of its line. After a wait, the hub reveals it once.
 #include "core/sort.h"
 #include "core/text.h"
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/data/api/garage.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
@@ -131,8 +131,8 @@ bool UserCarManager::ReceiveFuseCarResponse(const FuseCarResponse& response, con
     if (feeders.Exists()) {
         for (const Shared<UserCar>& feeder : feeders) RemoveUserCar(feeder->userCarId);
         if (const Shared<CarData> data = CarDatabase::GetByGUID(car->carId)) {
-            Analytics::Car::Unlock(car->userCarId, *data, car->source);
-            Analytics::StartFusion(car->userCarId, *data, feeders);
+            Analytics::Car::Unlock(car->userCarId, data, car->source);
+            Analytics::StartFusion(car->userCarId, data, feeders.All());
         }
         EventRouter::Route(GameEventCode::UserAugment_RemoveFusionFeederCarAugments, feeders);
     }
@@ -166,7 +166,7 @@ void UserCarManager::SkipFuseCar(const Shared<UserCar>& car, std::function<void(
 bool UserCarManager::ReceiveSkipFusionTimeResponse(const Shared<UserCar>& car) {
     const Shared<UserCar> before = car ? GetUserCar(car->userCarId) : nullptr;
     if (const Shared<CarData> data = before ? CarDatabase::GetByGUID(car->carId) : nullptr)
-        Analytics::SkipFusion(car->userCarId, *data,
+        Analytics::SkipFusion(car->userCarId, data,
                               before->getFormattedTimeSpanToFusionCompletion(Game::ServerUtcDateTime()));
     if (!UpdateExistingUserCar(car)) return false;
 

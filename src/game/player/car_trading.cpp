@@ -1,6 +1,6 @@
 // Buying and selling cars, swapping their garage slots, and the dates at which the shop sells them.
 #include "core/time_text.h"
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/data/api/garage.h"
 #include "game/data/wire/live_config.h"
 #include "game/main/game.h"
@@ -55,7 +55,7 @@ void UserCarManager::SellCar(const Shared<UserCar>& car) {
     Request(Api::SellCar, {car->userCarId, IsGoalTypeActive({GoalTypeEnum::Earn, GoalTypeEnum::Hold})})
         .OnSuccess(this, [this, car, data](SellCarResponse& response) {
             RemoveUserCar(car->userCarId);
-            if (data) Analytics::Car::Sold(car, *data);
+            if (data) Analytics::Car::Sold(car, data);
             if (!response.unequippedUserAugments.IsEmpty())
                 EventRouter::Route(GameEventCode::UserAugment_AugmentsUnequippedBySell,
                                    List<Value>{car->userCarId, response.unequippedUserAugments});

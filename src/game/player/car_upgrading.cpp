@@ -1,5 +1,5 @@
 // Starting, skipping and finishing upgrades. The backend sets when one is fitted; the game ends it on server time.
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/data/api/garage.h"
 #include "game/main/game.h"
 #include "game/player/season_goals.h"
@@ -99,7 +99,7 @@ void UserCarManager::ProcessSkip(const UpgradeCarResponse& response, CarUpgradeT
     if (const Shared<UserCar>& car = response.userCar; UpdateExistingUserCar(car)) {
         EventRouter::Route(GameEventCode::UserCar_CarUpgradeSkipped, type);
         if (const Shared<CarData> data = CarDatabase::GetByGUID(car->carId); data && stage)
-            Analytics::Car::UpgradeSkip(car->userCarId, *data, type, car->getUpgradeTypeData(type).level(),
+            Analytics::Car::UpgradeSkip(car->userCarId, data, type, car->getUpgradeTypeData(type).level(),
                                         skipCost);
         FinishUpgrade(car, type, stage);
     }
@@ -115,7 +115,10 @@ void UserCarManager::FinishUpgrade(const Shared<UserCar>& car, CarUpgradeType ty
     const Shared<CarData> data = stage ? CarDatabase::GetByGUID(car->carId) : nullptr;
     if (!data) return;
     const int32_t level = car->getUpgradeTypeData(type).level();
-    Analytics::Car::Upgrade(car->userCarId, *data, type, level, stage->StartUpgradeCash);
+    auto used = CarUpgradesDatabase::GetStageResources(data->Tier, data->PrefabName, type, level);
+    if (!used) used = Make<StageResources>();
+    Analytics::Car::Upgrade(car->userCarId, data, type, level, stage->StartUpgradeCash, used->ResourcesIDs,
+                            used->ResourcesNames, used->ResourcesAmounts);
     if (isTutorial) Analytics::FTUE::Upgrade(type, level);
 }
 

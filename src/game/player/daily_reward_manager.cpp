@@ -1,6 +1,6 @@
 #include "game/player/daily_reward_manager.h"
 
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/data/api/account.h"
 #include "game/main/game.h"
 #include "game/player/season_goals.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/data/api/inventory.h"
 #include "game/main/game.h"
 #include "game/player/season_goals.h"

@@ -2,7 +2,7 @@
 #include "game/player/user_car_manager.h"
 
 #include "core/sort.h"
-#include "game/analytics/garage_analytics.h"
+#include "game/analytics/analytics.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
 #include "game/main/ftue_manager.h"
@@ -99,7 +99,7 @@ void UserCarManager::InsertNewUserCar(const Shared<UserCar>& car) {
         VantorPlayerPrefs::SetString(kPendingChangeSelectedCar, car->userCarId.ToString());
 
     if (const Shared<CarData> data = CarDatabase::GetByGUID(car->carId)) {
-        Analytics::Car::Unlock(car->userCarId, *data, car->source);
+        Analytics::Car::Unlock(car->userCarId, data, car->source);
         StartClassIntroduction(*data, CarClass::OffRoad, FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction);
         StartClassIntroduction(*data, CarClass::Italy, FTUEStory::Italy, FTUEStep::ItalyIntroduction);
     }

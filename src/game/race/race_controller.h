@@ -239,7 +239,8 @@ public:
     // ---- told by the result screen
     void OnTorvexPointsResults();
     void OnRewardsResults();
-    void BroadcastRaceEndAnalytics() const;
+    // The results page calls it when the rewards have come; races that don't reach that page report without any.
+    void BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreakdown>& breakdown = nullptr) const;
 
     // ---- told by the cars
     void OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision);

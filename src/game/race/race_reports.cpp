@@ -1,27 +1,24 @@
 // What a race tells of how it was played.
+#include "game/analytics/live_event_analytics.h"
 #include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/events/smash_event_manager.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/smash_obstacles.h"
 
 namespace torvex::game {
 namespace {
 
-template <class Number>
-std::string Joined(const std::vector<Number>& numbers) {
-    std::string text;
-    for (const Number number : numbers) text += Format(text.empty() ? "{0}" : ",{0}", number);
-    return text;
-}
-
 // The points of a smash race, and how many things of each value are gone; nothing in other races.
 Analytics::Payload SmashedSoFar(const RaceController& race) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     if (!payload || payload->RaceEventType() != RaceEventType::Smash || !race.SmashObstacleSpawner) return {};
     Analytics::Payload smashed;
-    smashed["SmashPoints"] = std::to_string(race.GetPlayerSmashPoints());
-    for (const auto& [value, count] : race.SmashObstacleSpawner->GetSmashedObstacleByValue())
-        smashed[Format("Smashed{0}", value)] = std::to_string(count);
+    Analytics::SmashEvents::AddSmashRaceMidpointPayload(
+        smashed, Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent()),
+        race.GetPlayerSmashPoints(), race.SmashObstacleSpawner->GetSmashedObstacleByValue());
     return smashed;
 }
 
@@ -29,10 +26,11 @@ Analytics::Payload SmashedSoFar(const RaceController& race) {
 
 void RaceController::ReportStart() const {
     const bool isLesson = IsTutorialOpen() || !g_payload;
-    Analytics::Race::RaceStart({{"Race", RaceEvent->Name},
-                                {"Kind", NameOf(isLesson ? RaceEventType::FTUE : g_payload->RaceEventType())},
-                                {"Track", RaceEvent->TrackPrefab},
-                                {"Car", LastPlayerCarName}});
+    const AnalyticsRaceEvent names =
+        isLesson ? AnalyticsRaceEvent::AnalyticsFTUEEvent()
+                 : AnalyticsRaceEvent::GetAnalyticsForRaceType(g_payload->RaceEventType());
+    names.RaceAnalyticsSetup(g_payload);
+    Analytics::Race::RaceStart();
 }
 
 void RaceController::ReportFrame(float raceTotalDistance, bool isMidPoint) {
@@ -54,7 +52,7 @@ void RaceController::UpdateAnalyticsFrameRate() {
     if (before != 1 || Clock::Scale() != 1 || Clock::UnscaledStep() == 0) return;
     const float rate = 1 / Clock::UnscaledStep();
     Report::MaxFrameRate = std::max(Report::MaxFrameRate, rate);
-    Report::MinFrameRate = FrameCount == 0 ? rate : std::min(Report::MinFrameRate, rate);
+    Report::MinFrameRate = std::min(Report::MinFrameRate, rate);
     MeanFrameRate += (rate - MeanFrameRate) / static_cast<float>(++FrameCount);
     Report::MeanFrameRate = MeanFrameRate;
 }
@@ -69,34 +67,42 @@ void RaceController::ReportBreak(bool isRestart) const {
     Analytics::Race::RaceReset();
 }
 
-void RaceController::BroadcastRaceEndAnalytics() const {
+void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreakdown>& breakdown) const {
     if (!WillBroadcastAnalytics) return;
-    Analytics::Payload result;
-    const auto add = [&](const char* key, const auto& value) { result[key] = Format("{0}", value); };
-    add("Won", RaceWon);
-    add("Position", RacePlayerFinishPosition);
-    add("Laps", TotalLapCount());
-    add("Restarts", Restarts);
-    add("Duration", RaceDuration);
-    add("Points", TotalTorvexPoints);
-    add("WallCollisions", NumWallCollisions);
-    add("OpponentCollisions", NumOpponentCollisions);
-    add("BoostTime", PlayerCar->TotalBoostActiveDuration);
-    add("Boosts", PlayerCar->BoostActivatedAmount);
-    add("SuperBoost", PlayerCar->HasSuperBoosted);
-    add("SpeedCurveTimes", Joined(RaceSpeedCurveTimes));
-    add("SpeedCurveSpeeds", Joined(RaceSpeedCurveSpeeds));
-    add("SpeedCurveX", Joined(RaceSpeedCurveXPositions));
-    add("SpeedCurveZ", Joined(RaceSpeedCurveZPositions));
-    add("RivalPosition", RaceRivalFinishPosition);
+    Analytics::Race::Result result{
+        .won = RaceWon,
+        .finishTime = RaceDuration,
+        .finishPosition = RacePlayerFinishPosition,
+        .lapCount = TotalLapCount(),
+        .restarts = Restarts,
+        .opponentFinishPosition = RaceRivalFinishPosition,
+        .carSkillActionTracking = PlayerCar->SkillActionTracking ? &*PlayerCar->SkillActionTracking : nullptr,
+        .raceTimes = RaceSpeedCurveTimes,
+        .raceSpeeds = RaceSpeedCurveSpeeds,
+        .raceXCoords = RaceSpeedCurveXPositions,
+        .raceZCoords = RaceSpeedCurveZPositions,
+        .numWallCollisions = NumWallCollisions,
+        .numOpponentCollisions = NumOpponentCollisions,
+        .boostLength = PlayerCar->TotalBoostActiveDuration,
+        .boostActivatedAmount = PlayerCar->BoostActivatedAmount,
+        .superBoostUsed = PlayerCar->HasSuperBoosted};
     if (RivalAICar) {
         const FinishingRecord* record = GetCarFinishingRecord(RivalAICar);
         const float time = record ? record->Time : 0, percent = GetCarRacePercentComplete(RivalAICar);
-        add("RivalFinishTime", time);
-        add("RivalPercentComplete", percent);
-        add("RivalEstimatedTime", time > 0 ? time : GetCarRaceEstimatedFinishTime(percent, RaceDuration));
+        result.opponentFinishTime = time;
+        result.opponentPercentCompletion = percent;
+        result.opponentEstimatedFinishTime =
+            time > 0 ? time : GetCarRaceEstimatedFinishTime(percent, RaceDuration);
     }
-    Analytics::Race::RaceComplete(std::move(result));
+
+    Analytics::Race::Rewards rewards;
+    if (breakdown) {
+        const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
+        rewards = {breakdown->cash, breakdown->gold, breakdown->clubPoints,
+                   car ? car->ClubPointsMultiplier : 1};
+    }
+    // TODO(live events): add the completion block of a ghost or smash race.
+    Analytics::Race::RaceComplete(result, rewards);
 }
 
 }  // namespace torvex::game

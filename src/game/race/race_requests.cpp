@@ -203,7 +203,7 @@ void RaceController::ReceiveEndRaceResponseContent(const EndRaceContent& respons
 void RaceController::ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
     if (!prizes) return;
     prizes->BroadcastNetworkReceivedEvents();
-    Analytics::Race::RaceBonus(prizes->cash, prizes->gold, refunds ? refunds->userResources.Count() : 0);
+    Analytics::Race::RaceBonus(prizes, refunds);
 }
 
 }  // namespace torvex::game

@@ -60,7 +60,8 @@ public:
     static constexpr bool IsSimulator = false;
     static bool IsDeviceAndroid() { return true; }
     static bool IsDeviceIOS() { return false; }
-    static bool IsDeviceEditor() { return false; }
+    static bool IsDeviceEditor() { return StartedByTool; }
+    static inline bool StartedByTool = false;  // the run began in another scene than the game's first
     static bool IsDeviceTVOS() { return false; }
     static bool IsDeviceAndroidTV() { return false; }
     static bool IsDeviceTV() { return IsDeviceAndroidTV(); }

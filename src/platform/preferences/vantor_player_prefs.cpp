@@ -138,6 +138,7 @@ void VantorPlayerPrefs::ResolveConflictTakeCloudPrefs() {
     LogLine("resolving conflict by taking CLOUD prefs.");
     MarkResolved();
     if (ICloudPrefsProvider* cloud = Cloud(true)) cloud->ResolveConflictTakeCloudPrefs();
+    PrefsUpdatedEvent();
 }
 
 void VantorPlayerPrefs::ResolveConflictTakeLocalPrefs() {

@@ -62,6 +62,7 @@ public:
     static Prefs* LocalPrefs();  // none when the service is gone
 
     static inline bool UseCloud = true, UseLocalFallThru = true;
+    static inline Signal<> PrefsUpdatedEvent;          // the values were replaced by the cloud's
     static inline Signal<> RequestCloudPrefsInstance;  // a cloud service installs itself now
 
     void OnCreate() override;

@@ -1,47 +1,18 @@
-// What the player allows outside services to do with his data. Nobody is asked yet and no such service is built in,
-// so the answers are only held.
+// The outcome of asking the player for his age and consent.
+// TODO(consent): nobody is asked yet.
 #pragma once
 
-#include "core/signal.h"
 #include "platform/service.h"
 
 namespace torvex::game {
-
-ENUM(ConsentTypes, int32_t, GDPR, COPPA, CCPA, FullPrivacy, NoTracking)
-
-// One restriction on one service that processes data.
-struct DPSState {
-    std::string Name;
-    ConsentTypes Consent = ConsentTypes::GDPR;
-    bool Allow = false;  // the restriction is in force
-};
 
 class ConsentManager : public VantorSingleton<ConsentManager> {
     REGISTERED(ConsentManager)
 public:
     bool CMPRequestedThisSession = false;  // the consent form was shown
     bool CanConsentToCmp = true;           // old enough to answer it
-    std::string AgeGroup = "Unknown";
-
-    std::vector<std::string> GetDPSNames() const { return m_adNetworks; }
-    std::vector<DPSState> GetConsentsForDps(const std::string& name) const;
-    void SetConsent(const DPSState& state);
-    void SetCCPAEnabled(const std::string& name, bool isEnabled) {
-        SetConsent({name, ConsentTypes::CCPA, isEnabled});
-    }
-    void EnableLimitTracking(bool isEnabled);  // for all of them
-
-    void LimitDataUse() { DataUseDecided(true); }
-    void DontLimitDataUse() { DataUseDecided(false); }
-    Signal<bool> DataUseDecided;  // whether it is limited
-
-private:
-    std::vector<std::string> m_adNetworks{"Local"};
-    std::vector<DPSState> m_states;
-};
-
-class VantorAds : public VantorSingleton<VantorAds> {
-    REGISTERED(VantorAds)
+    bool IsAgeRestricted = false;          // too young for adverts
+    std::string AgeGroup = "None";
 };
 
 // The system's own question about tracking, which only one kind of phone asks. This one never does.

@@ -5,6 +5,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "engine/uikit/widgets/vantor_text.h"
+#include "platform/analytics/payload.h"
 
 namespace torvex::game {
 
@@ -40,7 +41,7 @@ public:
     void OnTapToContinue();  // after a failure the player's state is fetched anew
 
 protected:
-    using Report = std::map<std::string, std::string>;  // for analytics
+    using Report = TextPayload;  // for analytics
 
     void StartWaiting(std::string endPoint, bool isTimed);
     void StopTiming() { m_startTime.reset(); }

@@ -43,7 +43,7 @@ void ScreenManager::OnCreate() {
     if (const auto sprites = m_spritesPalette.Get()) SpritesPalette::Create(sprites);
     SetActive(m_safeAreaObject, false);
     VantorText::SetLocalisationSystem(&ScreenManager::Localise);
-    VantorScreenBase::reportOpening = ReportOpening;
+    VantorScreenBase::reportOpening = [](const std::string& name) { Analytics::UI::ScreenOpen(name); };
     VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
     VantorScreenManager::OnCreate();
 }
@@ -58,18 +58,6 @@ void ScreenManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_RequestStarted, [this] { m_networkRequestInProgress = true; });
     SubscribeTo(GameEventCode::Network_RequestFailed, [this] { m_networkRequestInProgress = false; });
     SubscribeTo(GameEventCode::Network_RequestSucceeded, [this] { m_networkRequestInProgress = false; });
-    SubscribeTo(GameEventCode::Network_ReceivedUserProfile, [this](const Value& payload) {
-        if (const auto profile = payload.If<Shared<TorvexRacingUserAppProfile>>().value_or(nullptr))
-            m_playerSince = DateTime::ParseIso(OrEmpty(profile->registrationDate));
-    });
-}
-
-// Only the first days tell how players find their way.
-void ScreenManager::ReportOpening(const std::string& screen) {
-    constexpr double kFirstDays = 3 * 86'400;
-    const std::optional<DateTime> since = m_instance ? m_instance->m_playerSince : std::nullopt;
-    if (since && (Game::ServerUtcDateTime() - *since).TotalSeconds() < kFirstDays)
-        Analytics::LogEvent(screen + ".Open");
 }
 
 void ScreenManager::DestroyScreen(ScreenResource& resource) {

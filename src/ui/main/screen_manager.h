@@ -44,8 +44,6 @@ protected:
     void DestroyScreen(ScreenResource& resource) override;
 
 private:
-    static void ReportOpening(const std::string& screen);
-
     // ---- for developers (screen_manager_page.cpp)
     void RenderDebugPanel();
     void ToggleVisibility();
@@ -65,7 +63,6 @@ private:
     // All that were made, popups too, in that order.
     std::vector<Ref<VantorScreenBase>> m_screenList, m_popupList;
     bool m_networkRequestInProgress = false;  // the first answer clears it, whoever still waits
-    std::optional<DateTime> m_playerSince;    // none until his profile has come
 
     bool m_visibility = true;
     Ref<Node> m_safeAreaObject;  // shows what a notch and a home bar would hide

@@ -69,6 +69,7 @@ void PauseRacePopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
     SubscribeTo(GameUIEventCode::Option_Toggled, &PauseRacePopup::OnOptionToggled);
     SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, &PauseRacePopup::OnRewardedAdFailed);
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFinished, &PauseRacePopup::OnRewardedAdFailed);  // or left early
     SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PauseRacePopup::OnPVGRematchAdCompleted);
     SubscribeTo(VantorUIEventCode::RaycastAndBack, &PauseRacePopup::OnRaycastAndBack);
     SetPvgRetryRequested(false);

@@ -1,0 +1,29 @@
+// The local store's own endpoints, and the crediting of what it sold.
+#pragma once
+
+#include "game/data/api/endpoint.h"
+#include "platform/data/store_records.h"
+
+namespace torvex::game {
+
+// Money and keys arrive with the profile.
+struct StoreCreditResponse : BaseResponse {
+    REGISTERED(StoreCreditResponse)
+public:
+    List<Shared<UserCar>> userCars;
+    Shared<Fuel> fuel;
+    Shared<UserTier> userTier;
+};
+
+namespace Api {
+inline const Endpoint<StoreProductsRequest, StoreProductsResponse> StoreProducts{Method::Post,
+                                                                                 StorePaths::kProducts};
+inline const Endpoint<StoreBuyRequest, StorePurchase> StoreBuy{Method::Post, StorePaths::kBuy};
+inline const Endpoint<StoreOpenRequest, StoreOpenResponse> StoreOpen{Method::Post, StorePaths::kOpen};
+inline const Endpoint<StoreConfirmRequest, StoreConfirmResponse> StoreConfirm{Method::Post,
+                                                                              StorePaths::kConfirm};
+inline const Endpoint<StoreCreditRequest, StoreCreditResponse> StoreCredit{Method::Post,
+                                                                           "api/game/store/credit"};
+}  // namespace Api
+
+}  // namespace torvex::game

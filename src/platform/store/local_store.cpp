@@ -1,0 +1,143 @@
+#include "platform/store/local_store.h"
+
+#include "core/json.h"
+#include "engine/input/keys.h"
+#include "engine/net/http.h"
+#include "engine/uikit/label.h"
+#include "platform/backend/local_backend.h"
+#include "platform/device/device.h"
+#include "platform/device/vantor_core.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr double kSecondsBetweenAttempts = 3, kTimeoutSeconds = 15;
+
+Answer<HttpResponse> Post(const char* path, const Value& request) {
+    const Answer<HttpResponse> response;
+    Http::Send({LocalBackend::Address() + path,
+                ToJson(request),
+                {{"Content-Type", "application/json"}},
+                kTimeoutSeconds},
+               [response](const HttpResponse& received) { response.Give(received); });
+    return response;
+}
+
+// None for a failure, or for a body that can't be read.
+template <class T>
+Shared<T> RecordOf(const HttpResponse& response) {
+    try {
+        return response.IsGood() ? ParseJson<T>(response.body) : nullptr;
+    } catch (const JsonError&) {
+        return nullptr;
+    }
+}
+
+bool MayPass(const HttpResponse& failure) { return failure.status == 0 || failure.status >= 500; }
+
+}  // namespace
+
+DESCRIBE(LocalStore, Component) {}
+
+void LocalStore::Initialize(Listener& listener) {
+    m_listener = &listener;
+    Start("Connect", Connect());
+}
+
+Routine LocalStore::Connect() {
+    const std::string device = VantorCore::DeviceIdentifier();
+    const StoreProductsRequest request{device, Device::Facts().country,
+                                       Languages::Current() == "DE" ? "de" : "en"};
+    HttpResponse response = co_await Post(StorePaths::kProducts, request);
+    while (MayPass(response)) {
+        co_await RealSeconds(kSecondsBetweenAttempts);
+        response = co_await Post(StorePaths::kProducts, request);
+    }
+    const auto listed = RecordOf<StoreProductsResponse>(response);
+    if (!listed) {
+        m_listener->OnInitializeFailed("NoProductsAvailable");
+        co_return;
+    }
+    m_listings = listed->products;
+    m_listener->OnInitialized(m_listings);
+
+    if (const auto open =
+            RecordOf<StoreOpenResponse>(co_await Post(StorePaths::kOpen, StoreOpenRequest{device})))
+        for (const Shared<StorePurchase>& purchase : open->purchases)
+            if (purchase->state != PurchaseState::Deferred) HandOver(*purchase);
+}
+
+Routine LocalStore::Sell(std::string productId) {
+    co_await NextFrame();
+    const auto listing = std::ranges::find(m_listings, productId, &StoreListing::productId);
+    if (m_isSelling || listing == m_listings.end()) {
+        if (m_listener)
+            m_listener->OnPurchaseFailed(m_isSelling ? FailureReason::ExistingPurchasePending
+                                                     : FailureReason::ProductUnavailable);
+        co_return;
+    }
+
+    m_isSelling = true;
+    const StoreSheet::Choice choice = co_await StoreSheet::Ask(*listing);
+    HttpResponse response;
+    if (choice != StoreSheet::Choice::Cancel)
+        response = co_await Post(StorePaths::kBuy, StoreBuyRequest{VantorCore::DeviceIdentifier(), productId,
+                                                                   choice == StoreSheet::Choice::PayLater});
+    m_isSelling = false;
+
+    const auto purchase = RecordOf<StorePurchase>(response);
+    if (choice == StoreSheet::Choice::Cancel)
+        m_listener->OnPurchaseFailed(FailureReason::UserCancelled);
+    else if (!purchase)
+        m_listener->OnPurchaseFailed(MayPass(response) ? FailureReason::PurchasingUnavailable
+                                                       : FailureReason::PaymentDeclined);
+    else if (purchase->state == PurchaseState::Deferred)
+        m_listener->OnPurchaseDeferred(productId);
+    else
+        HandOver(*purchase);
+}
+
+void LocalStore::HandOver(const StorePurchase& purchase) {
+    const std::string payload =
+        ToJson(JsonObject{{"json", purchase.purchaseData}, {"signature", purchase.signature}});
+    const std::string receipt = ToJson(
+        JsonObject{{"Store", "Local"}, {"TransactionID", purchase.transactionId}, {"Payload", payload}});
+    m_pending[purchase.productId] = purchase.transactionId;
+    if (m_listener->OnProcessPurchase({purchase.productId, purchase.transactionId, receipt}) ==
+        Result::Complete)
+        ConfirmPendingPurchase(purchase.productId);
+}
+
+// If this gets lost, the purchase is handed over once more, and the backend repeats its answer.
+void LocalStore::ConfirmPendingPurchase(const std::string& productId) {
+    if (const auto pending = m_pending.extract(productId))
+        Post(StorePaths::kConfirm, StoreConfirmRequest{VantorCore::DeviceIdentifier(), pending.mapped()});
+}
+
+// ---------------------------------------------------------------- the sheet
+
+DESCRIBE(StoreSheet, Component) {
+    FIELDS(m_product, m_price, m_payLater);
+    OPERATIONS(OnBuy, OnPayLater, OnCancel);
+}
+
+Answer<StoreSheet::Choice> StoreSheet::Ask(const StoreListing& listing) {
+    const Ref<StoreSheet> sheet = InstantiateAs<StoreSheet>("StoreSheet");
+    sheet->GetNode()->KeepAcrossScenes();
+    SetText(sheet->m_product, listing.title);
+    SetText(sheet->m_price, listing.formattedPrice);
+    sheet->m_payLater->SetActive(Debug::isDebugBuild);
+    return sheet->m_choice;
+}
+
+void StoreSheet::OnUpdate() {
+    if (Keys::IsPressed("Escape")) OnCancel();
+}
+
+void StoreSheet::Close(Choice choice) {
+    if (m_choice.IsReady()) return;
+    m_choice.Give(choice);
+    Destroy(GetNode());
+}
+
+}  // namespace torvex::game
