@@ -5,8 +5,8 @@
 
 #include "core/error.h"
 #include "generator/cars/car_files.h"
-#include "generator/hubs/island.h"
 #include "generator/hubs/room.h"
+#include "generator/maps/island.h"
 #include "generator/node_text.h"
 #include "generator/pictures/effects.h"
 #include "generator/pictures/surfaces.h"
@@ -109,11 +109,23 @@ std::vector<Job> Jobs(const std::string& content) {
                         {file},
                         [=](Output& output) {
                             const Description hub = Description::FromFile(file);
-                            (hub.Has("pins") ? WriteIsland : WriteRoom)(output, file.stem(), hub);
+                            WriteRoom(output, file.stem(), hub);
                             hub.RefuseUnread();
                         },
                         "",
                         Code(content, {"hubs"})});
+    for (const auto& file : Descriptions(content + "/maps")) {
+        std::vector<std::string> inputs = Description::FilesOf(file);
+        for (const char* folder : {"/places", "/kits"})
+            for (const auto& input : Descriptions(content + folder)) inputs.push_back(input);
+        jobs.push_back({file.stem(), inputs,
+                        [=](Output& output) {
+                            const Description map = Description::FromFile(file);
+                            WriteIsland(output, file.stem(), map, content);
+                            map.RefuseUnread();
+                        },
+                        "", Code(content, {"maps", "tracks"})});
+    }
     jobs.push_back({"EffectPictures", {}, WriteEffectPictures, "", Code(content, {})});
     return jobs;
 }

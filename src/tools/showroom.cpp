@@ -9,6 +9,7 @@
 #include "game/cameras/world_map_camera.h"
 #include "game/cars/car_controller.h"
 #include "game/hub/hub.h"
+#include "game/hub/world_map.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 
@@ -23,13 +24,13 @@ void Showroom::OnStart() {
 }
 
 Ref<CarController> Showroom::Open(const std::string& place, const std::string& model) {
-    constexpr float kNearestMapHeight = 40;  // metres
     m_place = Instantiate(place, GetNode());
     if (!m_place) return nullptr;
     if ((m_map = m_place->FindInChildren<WorldMapCamera>())) {
         if (const Ref<SceneLighting> lighting = First<SceneLighting>()) lighting->environment = "WorldMap";
-        m_map->Setup(kNearestMapHeight);
-        m_map->SetCameraPosition(m_place->FindNode("Pins/OldTown")->Position());
+        m_place->Find<WorldMap>()->Setup(true);
+        m_map->SetCameraPosition(
+            m_place->FindNode("Markers/" + Arguments::Text("marker", "Airport"))->Position());
         return nullptr;
     }
 

@@ -188,17 +188,17 @@ TEST_F(MenuCameras, TheMapFollowsTheFingerWithinItsBounds) {
     Open("WorldMapHub");
     for (int i = 0; i < 2; ++i) Pinch(600, 20);
     for (int i = 0; i < 4; ++i) Swipe({{{1200, 300}, {50, 300}}});
-    EXPECT_NEAR(m_eye->Position().x, 55, 0.1f);
+    EXPECT_NEAR(m_eye->Position().x, 180, 0.1f);
     for (int i = 0; i < 6; ++i) Pinch(20, 600);
-    EXPECT_NEAR(m_eye->Position().y, 40, 0.1f);
+    EXPECT_NEAR(m_eye->Position().y, 52, 0.1f);
     for (int i = 0; i < 4; ++i) Swipe({{{1200, 300}, {50, 300}}});
-    EXPECT_NEAR(m_eye->Position().x, 55 + 22, 0.1f) << "from near, it may look past the edge";
+    EXPECT_NEAR(m_eye->Position().x, 180 + 21.6f, 0.1f) << "from near, it may look past the edge";
 }
 
 TEST_F(MenuCameras, TheMapFliesToAPinAndRefusesASecondFlight) {
     Open("WorldMapHub");
     WorldMapCamera& map = *First<WorldMapCamera>();
-    const Vector3 pin = First<Showroom>()->FindNode("WorldMapHub/Pins/Lighthouse")->Position();
+    const Vector3 pin = First<Showroom>()->FindNode("WorldMapHub/Markers/Road2Boss")->Position();
     std::string calls;
     const auto fly = [&](const Vector3& to) {
         map.MoveTo(
@@ -218,7 +218,7 @@ TEST_F(MenuCameras, TheMapFliesToAPinAndRefusesASecondFlight) {
 
     fly({500, 2, 0});
     Wait(38);
-    EXPECT_NEAR(m_eye->Position().x, 55 + 11, 0.1f);
+    EXPECT_NEAR(m_eye->Position().x, 180 + 10.8f, 0.1f);
 }
 
 // ---------------------------------------------------------------- the mirroring floor

@@ -47,6 +47,9 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"places", "ui_events"},
                                                                 {"club badges", "ui_events"},
                                                                 {"people", "ui_people"},
+                                                                {"bosses", "ui_bosses"},
+                                                                {"race art", "ui_entry"},
+                                                                {"race help", "ui_entry"},
                                                                 {"help", "ui_help"},
                                                                 {"car classes", "ui_classes"}};
     return pictures;

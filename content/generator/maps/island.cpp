@@ -1,0 +1,246 @@
+#include "generator/maps/island.h"
+
+#include "core/spline.h"
+#include "generator/forms/noise.h"
+#include "generator/forms/shapes.h"
+#include "generator/maps/terrain.h"
+#include "generator/node_text.h"
+#include "generator/tracks/things.h"
+
+namespace torvex::generator {
+namespace {
+
+// A road, a runway, a river.
+struct Strip {
+    std::vector<Vector2> points;  // every metre or two
+    float half;
+    Vector3 colour, edge;
+};
+
+Strip ReadStrip(const Description& from, const Description& looks) {
+    std::vector<SplinePoint> stops;
+    for (const Description stop : from["through"]) stops.push_back({{SpotOf(stop).x, 0, SpotOf(stop).y}});
+    const Spline line(stops, from.Flag("closed"));
+    const Description look = looks[from.Text("look", "road")];
+    Strip strip{{}, look["half"].Number(), MapColour(look["colour"]), MapColour(look["edge"])};
+    const int steps = int(line.Length() / 1.5f);
+    for (int step = 0; step <= steps; ++step) {
+        const Vector3 at = line.At(line.TF(line.Length() * 0.9999f * float(step) / float(steps))).position;
+        strip.points.push_back({at.x, at.z});
+    }
+    return strip;
+}
+
+// Where strips cross, the surfaces lie over all edges.
+void AddStrip(Mesh& mesh, const Strip& strip, const Terrain& terrain) {
+    std::vector<SweepPoint> edge, surface;
+    for (const Vector2& point : strip.points) {
+        const Vector3 at(point.x, std::max(terrain.Height(point), Terrain::kPlain), point.y);
+        edge.push_back({at, {strip.half + 0.35f, 0.3f}});
+        surface.push_back({at + kUp * (0.08f + 0.02f * strip.half), {strip.half, 0.3f}});
+    }
+    Sweep(mesh, "plain", edge, kUp, 8, 0.9f, true, Vector4(strip.edge, 1));
+    Sweep(mesh, "plain", surface, kUp, 8, 0.9f, true, Vector4(strip.colour, 1));
+}
+
+void AddReservoir(Mesh& mesh, const Terrain::Reservoir& lake) {
+    const Vector3 middle(lake.at.x, lake.level, lake.at.y);
+    Egg(mesh, "plain", middle, {lake.radius, 0.1f, lake.radius}, 4, 28, {0.03f, 0.3f, 0.42f, 1});
+    std::vector<std::vector<Vector3>> wall;
+    for (float degrees = -58; degrees <= 58; degrees += 4) {
+        const Vector3 out(std::sin(Radians(degrees)), 0, -std::cos(Radians(degrees)));
+        const auto at = [&](float beyond, float above) {
+            return middle + out * (lake.radius + beyond) + kUp * above;
+        };
+        wall.push_back({at(-1.2f, -1), at(-1.2f, 0.9f), at(0.8f, 0.9f), at(1, 0), at(4.5f, 1 - lake.level)});
+    }
+    Loft(mesh, "plain", wall, false, false, {0.72f, 0.7f, 0.64f, 1});
+}
+
+// ---------------------------------------------------------------- what stands on the land
+
+class Furnisher {
+public:
+    Furnisher(const Terrain& terrain, std::string content)
+        : m_terrain(terrain), m_content(std::move(content)) {}
+
+    void AddLandmarks(const Description& list, const std::string& place) {
+        for (const Description thing : list) {
+            const int count = int(thing.Number("count", 1));
+            const float spread = thing.Number("spread", 0), size = thing["size"].Number();
+            const Vector2 middle = SpotOf(thing["at"]);
+            const float turn = Radians(thing.Number("turn", 0));
+            const bool floats = thing.Flag("floats");
+            for (int made = 0, tries = 0; made < count && tries < count * 40; ++tries) {
+                const Vector2 p = middle + spread * Vector2(m_dice.Range(-1, 1), m_dice.Range(-0.7f, 0.7f));
+                if (count > 1 && !HasRoom(p, size * 0.55f, floats)) continue;
+                const float own = count > 1 ? m_dice.Range(0.8f, 1.1f) : 1;
+                const float height = std::max(m_terrain.Height(p), 0.0f) + thing.Number("above", 0);
+                Put(BuildThing(thing["kind"].Text(), PlaceNamed(thing.Text("place", place)), m_dice.Next()),
+                    {p.x, height, p.y}, size * own, turn + (count > 1 ? m_dice.Range(-0.25f, 0.25f) : 0));
+                ++made;
+            }
+        }
+    }
+
+    void AddWood(const Description& wood, const Terrain::Region& region) {
+        const Vector3 colour = MapColour(wood["colour"]);
+        const bool isPointed = wood.Flag("pointed");
+        const float clearings = wood.Number("clearings", 0), large = wood.Number("size", 1);
+        for (int i = 0; i < int(wood["tries"].Number()); ++i) {
+            const Vector2 p = region.at + region.half * Vector2(m_dice.Range(-1, 1), m_dice.Range(-1, 1));
+            const float size = large * m_dice.Range(0.75f, 1.25f);
+            const Vector4 tint(colour * Vector3(m_dice.Range(0.7f, 1.6f), m_dice.Range(0.8f, 1.25f), 1), 1);
+            if (Cloudy(p * 0.06f + 9.0f, 2) < clearings || m_terrain.Height(p) > 15 ||
+                !HasRoom(p, size, false))
+                continue;
+            const Vector3 at = m_terrain.On(p);
+            if (!isPointed) {
+                Egg(mesh, "plain", at + kUp * size, Vector3(1.15f, 1.25f, 1.15f) * size, 4, 6, tint);
+                continue;
+            }
+            Mesh fir;
+            Turn(fir, "plain", {{0, 1.2f, true}, {1.5f, 0.5f, true}, {1.5f, 0.85f, true}, {3.4f, 0}}, 6, 0,
+                 2 * kPi, Vector3(tint));
+            mesh.Append(fir, Placed(at, 0, 0, kPi / 2, Vector3(size)));
+        }
+    }
+
+    void KeepClear(const Vector2& p, float radius) { m_taken.push_back({p, radius}); }
+
+    Mesh mesh;
+
+private:
+    const Place& PlaceNamed(const std::string& name) {
+        const auto [found, isNew] = m_places.try_emplace(name);
+        if (isNew) {
+            found->second = ReadPlace(m_content + "/places/" + name + ".yaml");
+            ReadKit(Description::FromFile(m_content + "/kits/Map.yaml"), found->second);
+        }
+        return found->second;
+    }
+
+    bool HasRoom(const Vector2& p, float radius, bool floats) const {
+        if (floats ? m_terrain.Height(p) > -1.5f : m_terrain.Height(p) < 2.1f || m_terrain.Normal(p).y < 0.8f)
+            return false;
+        return std::ranges::none_of(m_taken,
+                                    [&](const Vector3& other) {
+                                        return glm::distance(p, Vector2(other)) < other.z + radius * 0.8f;
+                                    }) &&
+               m_terrain.ToLevelSpot(p) > radius + 1.6f;
+    }
+
+    // In its coarsest look, and so that its longest side has that size.
+    void Put(const Model& model, const Vector3& at, float size, float yaw) {
+        const Mesh& shape = model.shapes.back().mesh;
+        Vector3 low, high;
+        shape.Bounds(low, high);
+        const float scale = size / std::max({high.x - low.x, high.y, high.z - low.z});
+        const Vector3 middle = (low + high) * Vector3(0.5f, 0, 0.5f);
+        mesh.Append(shape, Placed(at, yaw, 0, 0, Vector3(scale)) * Placed(-middle));
+        m_taken.push_back({at.x, at.z, 0.5f * scale * std::max(high.x - low.x, high.z - low.z)});
+    }
+
+    const Terrain& m_terrain;
+    std::string m_content;
+    std::map<std::string, Place> m_places;
+    std::vector<Vector3> m_taken;  // middle and radius
+    Dice m_dice{5};
+};
+
+// ---------------------------------------------------------------- markers
+
+std::string AddMarker(NodeText& markers, const std::string& name, const Vector3& at,
+                      const std::string& component) {
+    NodeText& marker = markers.Add({});
+    marker.name = name;
+    marker.position = at;
+    marker.components = {component};
+    return name;
+}
+
+// Gives its entry in the list of all markers.
+std::string AddMarkersOfTier(NodeText& markers, const Description& group, const Terrain& terrain) {
+    const std::string carClass = group["class"].Text(), tier = group.Text("tier", "0");
+    const std::string follows = group.Has("follows") ? ", " + group["follows"].Text() + ": true" : "";
+    const std::string owner = "m_carClass: " + carClass + ", m_tier: " + tier;
+    std::string names;
+    for (const std::string& key : group["races"].Names()) {
+        const size_t slash = key.find('/');
+        const std::string kind = key.substr(0, slash),
+                          slot = slash == std::string::npos ? "None" : key.substr(slash + 1);
+        names += (names.empty() ? "" : ", ") +
+                 AddMarker(markers, carClass + tier + (slot == "None" ? kind : slot),
+                           terrain.On(SpotOf(group["races"][key])),
+                           "WorldMapRaceEventLocator: {" + owner + follows + ", m_raceEventType: " + kind +
+                               ", m_mapSlotIndex: " + slot + "}");
+    }
+    const std::string locked =
+        !group.Has("locked")
+            ? ""
+            : ", m_tierLockedLocator: " + AddMarker(markers, carClass + tier + "Locked",
+                                                    terrain.On(SpotOf(group["locked"])),
+                                                    "WorldMapTierLockedLocator: {" + owner + "}");
+    return "{" + owner + ", m_locators: [" + names + "]" + locked + "}";
+}
+
+NodeText MarkersOf(const std::string& name, const Description& from, const Terrain& terrain) {
+    NodeText markers;
+    markers.name = name;
+    std::string tiers;
+    for (const Description group : from["markers"])
+        tiers += (tiers.empty() ? "" : ", ") + AddMarkersOfTier(markers, group, terrain);
+    AddMarker(markers, "Airport", terrain.On(SpotOf(from["airport"])), "WorldMapAirportLocator");
+    markers.components = {"WorldMapLocators: {m_airportLocator: Airport, m_locatorsPerTier: [" + tiers +
+                          "]}"};
+    return markers;
+}
+
+Terrain::Plan PlanOf(const Description& from, const std::vector<Strip>& strips) {
+    Terrain::Plan plan;
+    for (const std::string& name : from["regions"].Names()) {
+        const Description region = from["regions"][name], ground = region["ground"];
+        plan.regions.push_back({SpotOf(region["at"]), SpotOf(region["half"]), MapColour(ground.Item(0)),
+                                MapColour(ground.Item(1)), MapColour(ground.Item(2)),
+                                region.Number("hills", 0), region.Flag("mesas")});
+    }
+    for (const Description lake : from["reservoirs"])
+        plan.reservoirs.push_back({SpotOf(lake["at"]), lake["radius"].Number(), lake["level"].Number()});
+    for (const Description peak : from["peaks"])
+        plan.peaks.push_back({SpotOf(peak["at"]), peak["radius"].Number(), peak["height"].Number()});
+    for (const Strip& strip : strips)
+        plan.level.insert(plan.level.end(), strip.points.begin(), strip.points.end());
+    return plan;
+}
+
+}  // namespace
+
+void WriteIsland(Output& output, const std::string& name, const Description& from,
+                 const std::string& content) {
+    std::vector<Strip> strips;
+    for (const Description strip : from["strips"]) strips.push_back(ReadStrip(strip, from["looks"]));
+    const Terrain::Plan plan = PlanOf(from, strips);
+    const Terrain terrain(plan);
+
+    Mesh land, sea;
+    terrain.AddMeshes(land, sea);
+    for (const Strip& strip : strips) AddStrip(land, strip, terrain);
+
+    Furnisher things(terrain, content);
+    for (const Terrain::Reservoir& lake : plan.reservoirs) {
+        AddReservoir(things.mesh, lake);
+        things.KeepClear(lake.at, lake.radius + 4);
+    }
+    const std::vector<std::string> regions = from["regions"].Names();
+    for (const std::string& region : regions)
+        things.AddLandmarks(from["regions"][region]["things"], from["regions"][region]["place"].Text());
+    for (size_t i = 0; i < regions.size(); ++i)
+        things.AddWood(from["regions"][regions[i]]["wood"], plan.regions[i]);
+
+    output.WriteMesh(name + "_Land", land.ToMeshData());
+    output.WriteMesh(name + "_Things", things.mesh.ToMeshData());
+    output.WriteMesh(name + "_Sea", sea.ToMeshData());
+    output.Write("templates/" + name + "_Markers.yaml", MarkersOf(name + "_Markers", from, terrain).ToYaml());
+}
+
+}  // namespace torvex::generator

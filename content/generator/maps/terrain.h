@@ -1,0 +1,59 @@
+// The ground of a world map: regions that melt into each other, level along the roads. Below 0 lies the sea.
+#pragma once
+
+#include "generator/description.h"
+#include "generator/forms/mesh.h"
+
+namespace torvex::generator {
+
+Vector2 SpotOf(const Description& pair);            // [right, ahead]
+Vector3 MapColour(const Description& hexadecimal);  // linear
+
+class Terrain {
+public:
+    struct Region {
+        Vector2 at, half;
+        Vector3 low, high, rock;  // colours: two that make patches, and that of slopes
+        float hills = 0;          // metres
+        bool hasMesas = false;
+    };
+    // Held back by a dam on its near side.
+    struct Reservoir {
+        Vector2 at;
+        float radius, level;
+    };
+    struct Peak {
+        Vector2 at;
+        float radius, height;
+    };
+    struct Plan {
+        std::vector<Region> regions;
+        std::vector<Reservoir> reservoirs;
+        std::vector<Peak> peaks;
+        std::vector<Vector2> level;  // spots that hills keep away from
+    };
+    static constexpr float kPlain = 2.4f;  // height of level land
+
+    explicit Terrain(Plan plan);
+
+    float Height(const Vector2& p) const;
+    Vector3 On(const Vector2& p) const { return {p.x, Height(p), p.y}; }
+    Vector3 Normal(const Vector2& p) const;
+    float ToLevelSpot(const Vector2& p) const;
+    void AddMeshes(Mesh& land, Mesh& sea) const;
+
+private:
+    static constexpr float kCell = 1.6f, kMargin = 45;  // metres
+
+    Vector2 Corner(int x, int z) const { return m_low + Vector2(x, z) * kCell; }
+    Region RegionAt(const Vector2& p) const;
+    float Shape(const Vector2& p) const;
+    Vector3 ColourAt(const Vector3& at, float steepness) const;
+
+    Plan m_plan;
+    Vector2 m_low{1e9f};
+    int m_columns = 0, m_rows = 0;
+    std::vector<float> m_heights;
+};
+
+}  // namespace torvex::generator
