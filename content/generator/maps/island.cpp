@@ -71,13 +71,16 @@ public:
             const Vector2 middle = SpotOf(thing["at"]);
             const float turn = Radians(thing.Number("turn", 0));
             const bool floats = thing.Flag("floats");
+            const float above = thing.Number("above", 0);
+            const std::string kind = thing["kind"].Text();
+            const Place& kits = PlaceNamed(thing.Text("place", place));
             for (int made = 0, tries = 0; made < count && tries < count * 40; ++tries) {
                 const Vector2 p = middle + spread * Vector2(m_dice.Range(-1, 1), m_dice.Range(-0.7f, 0.7f));
                 if (count > 1 && !HasRoom(p, size * 0.55f, floats)) continue;
                 const float own = count > 1 ? m_dice.Range(0.8f, 1.1f) : 1;
-                const float height = std::max(m_terrain.Height(p), 0.0f) + thing.Number("above", 0);
-                Put(BuildThing(thing["kind"].Text(), PlaceNamed(thing.Text("place", place)), m_dice.Next()),
-                    {p.x, height, p.y}, size * own, turn + (count > 1 ? m_dice.Range(-0.25f, 0.25f) : 0));
+                const float height = std::max(m_terrain.Height(p), 0.0f) + above;
+                Put(BuildThing(kind, kits, m_dice.Next()), {p.x, height, p.y}, size * own,
+                    turn + (count > 1 ? m_dice.Range(-0.25f, 0.25f) : 0));
                 ++made;
             }
         }

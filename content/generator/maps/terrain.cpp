@@ -83,6 +83,7 @@ float Terrain::Shape(const Vector2& p) const {
     }
     for (const Reservoir& lake : m_plan.reservoirs) {
         const float out = glm::distance(p, lake.at) - lake.radius;
+        if (out > 15) continue;
         const float bank = Smoothstep(-0.85f, -0.5f, (p.y - lake.at.y) / (out + lake.radius + 1e-3f));
         const float rim =
             (lake.level + 2 + 7 * crest) * bank * Smoothstep(15, 4, out) * Smoothstep(2, 7, away);
