@@ -1,0 +1,274 @@
+// The rules between a tap on a race and its start, for a player in the third tier.
+#include "game/campaign.h"
+#include "game/entry/race_gate.h"
+#include "game/entry/race_popups.h"
+#include "game/entry/race_prizes.h"
+#include "game/entry/race_state.h"
+#include "game/synced_player.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+using Payload = Shared<RaceEventPayload>;
+
+class RaceEntry : public SyncedPlayer {
+protected:
+    void SetUp() override {
+        Boot();
+        Await(Request(Api::DebugMakeSamplePlayer, {"mid"}, kQuiet));
+        const RoutineHandle sync = Game::StartDelegateCoroutine(Game::DoDataUpdateAndSync(false));
+        ASSERT_TRUE(RunUntil([&] { return !sync.IsRunning(); }));
+        SellAllBut(CarClass::Road);
+    }
+    void TearDown() override {
+        RaceEventsDatabase::Forget();
+        TierDatabase::Forget();
+    }
+    static void SellAllBut(CarClass carClass) {
+        const auto cars = Garage().UserCars();
+        for (int i = cars.Count() - 1; i > 0; --i)
+            if (const auto model = CarDatabase::GetByGUID(cars[i]->carGUID());
+                model->CarClass != carClass || model->CarClassSecondary != CarClass::None)
+                cars.RemoveAt(i);
+    }
+    // Admits cars up to that tier.
+    static Guid CriteriaUpTo(int32_t tier) {
+        const auto criteria = Make<RaceEventEntryCriteria>();
+        criteria->m_id = Guid::Random();
+        criteria->m_conditionA->m_name = "Small cars";
+        criteria->m_conditionA->m_type = EntryCriteriaConditionType::MaxTier;
+        criteria->m_conditionA->m_maxTier = tier;
+        RaceEventsDatabase::AddRaceEventEntryCriteria(criteria);
+        return criteria->m_id;
+    }
+    static UserTier& Progress(int32_t tier) {
+        return *Game::UserTierManager()->GetUserTier(CarClass::Road, tier);
+    }
+};
+
+TEST_F(RaceEntry, TheGateOpensOnePopupOrStartsTheRace) {
+    struct Case {
+        const char* name;
+        Kind kind;
+        int32_t tier, carPP, fuel;
+        const char* expected;
+        int32_t difficulty = 0;
+        std::optional<int32_t> highestTierAdmitted{};
+        CarClass carClass = CarClass::Road;
+    };
+    const Case cases[] = {
+        {"all is well", Kind::Ladder, 3, 500, 1, "start"},
+        {"another tier, before all else", Kind::Ladder, 2, 499, 0, "CarSelectPopup"},
+        {"too weak, before the fuel", Kind::Boss, 3, 499, 0, "MessagePopup"},
+        {"no fuel", Kind::Ladder, 3, 500, 0, "OutOfFuelPopup"},
+        {"hard", Kind::Ladder, 3, 500, 1, "start", 2},
+        {"out of reach", Kind::Ladder, 3, 500, 1, "HardRacePopup", 3},
+        {"easy money is never out of reach", Kind::EasyMoney, 3, 500, 1, "start", 3},
+        {"the selected car meets the criteria", Kind::Ladder, 3, 500, 1, "start", 0, 3},
+        {"another car meets them", Kind::Ladder, 3, 500, 1, "CarSelectPopup", 0, 2},
+        {"no car meets them", Kind::Ladder, 3, 500, 1, "MessagePopup", 0, 0},
+        {"a lent car needs no fit or power", Kind::Daily, 1, 0, 1, "start", 3},
+        {"but fuel", Kind::Daily, 1, 0, 0, "OutOfFuelPopup"},
+        {"a class lends only to its owners",
+         Kind::DailyClass,
+         1,
+         0,
+         1,
+         "MessagePopup",
+         0,
+         {},
+         CarClass::OffRoad},
+    };
+    for (const Case& c : cases) {
+        const Payload payload = NextRace(c.kind, c.tier, c.carClass, c.carPP);
+        RaceEventData& race = *payload->RaceEvent();
+        race.MinPP = 500;
+        race.FuelCost = 1;
+        race.DifficultyOverride = c.difficulty;
+        race.EntryCriteriaID = c.highestTierAdmitted ? CriteriaUpTo(*c.highestTierAdmitted) : Guid();
+        SetFuel(c.fuel);
+        EntryLog log;
+        TryRaceStart(payload);
+        EXPECT_EQ(log.Take(), c.expected) << c.name;
+    }
+
+    const Payload unknown = NextRace(Kind::Ladder, 3);
+    RaceEventsDatabase::RemoveRaceEventData(unknown->RaceEvent());
+    EntryLog log;
+    TryRaceStart(unknown);
+    EXPECT_EQ(log.Take(), "");
+}
+
+TEST_F(RaceEntry, ATapOpensTheHelpOnceAndThenThePopupOfItsKind) {
+    struct Case {
+        Kind kind;
+        CarClass carClass;
+        int32_t tier;
+        const char* opens;
+        bool hasHelp, result;
+    };
+    const Shared<LadderEvent> ladder = StartLiveLadder(3);
+    const Case cases[] = {
+        {Kind::Boss, CarClass::Road, 2, "CarSelectPopup", false, false},
+        {Kind::Boss, CarClass::Road, 3, "RacePopup", true, true},
+        {Kind::Ladder, CarClass::OffRoad, 1, "WideRacePopup", true, true},
+        {Kind::Ladder, CarClass::Road, 3, "RacePopup", false, true},
+        {Kind::BossLadder, CarClass::Italy, 1, "WideRacePopup", true, true},
+        {Kind::Daily, CarClass::Road, 1, "RacePopup", true, true},
+        {Kind::DailyClass, CarClass::OffRoad, 1, "CarRequiredPopup", false, true},
+        {Kind::EasyMoney, CarClass::Italy, 1, "CarRequiredPopup", false, false},
+        {Kind::FTUE, CarClass::Road, 1, "RacePopup", false, true},
+        {Kind::LiveLadder, CarClass::Road, 3, "PvELadderRacePopup", true, true},
+        {Kind::Milestone, CarClass::Road, 3, "", false, false},
+    };
+    EntryLog log;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1} {2}", NameOf(c.kind), NameOf(c.carClass), c.tier));
+        const Payload race = NextRace(c.kind, c.tier, c.carClass);
+        if (c.hasHelp) {
+            EXPECT_TRUE(OpenRacePopup(race, true));
+            EXPECT_EQ(log.Take(), "RaceEventInfoPopup");
+        }
+        EXPECT_EQ(OpenRacePopup(race, true), c.result);
+        EXPECT_EQ(log.Take(), c.opens);
+    }
+
+    EXPECT_TRUE(OpenRacePopup(NextRace(Kind::Boss, 2), false)) << "after a choice, it doesn't ask again";
+    ladder->registrationEndDateTime = ladder->startDate;
+    EXPECT_FALSE(OpenRacePopup(NextRace(Kind::LiveLadder, 3), true));
+    EXPECT_EQ(log.Take(), "");
+
+    Settle();
+    Restart();
+    EXPECT_FALSE(VantorPlayerPrefs::GetBool(ShowIntroductionKey(Kind::Boss), true));
+    EXPECT_FALSE(VantorPlayerPrefs::GetBool("PvE_ShowIntroduction", true));
+}
+
+TEST_F(RaceEntry, ARaceIsOpenLockedOrDone) {
+    const RaceState open, locked{.isLocked = true}, done{.isCompleted = true},
+        waits{.isLocked = true, .inFTUELock = true};
+    const auto tutorial = [](FTUEStory story, FTUEStep started, FTUEStep completed) {
+        return [=] { SetTutorial(story, started, completed); };
+    };
+    const auto beforeLadder = tutorial(FTUEStory::MainFTUE, FTUEStep::DailyReward, FTUEStep::DailyReward);
+    struct Case {
+        const char* name;
+        Kind kind;
+        int32_t tier, carPP;
+        RaceState expected;
+        std::function<void()> change = [] {};  // stays for the later cases
+    };
+    Shared<LadderEvent> ladder;
+    const Case cases[] = {
+        {"the next rung", Kind::Ladder, 3, 0, open},
+        {"a climbed ladder", Kind::Ladder, 2, 0, done},
+        {"a locked tier", Kind::EasyMoney, 4, 9999, locked},
+        {"the next boss", Kind::Boss, 3, 9999, open},
+        {"too weak for him", Kind::Boss, 3, 1, locked},
+        {"all bosses beaten", Kind::Boss, 1, 1, done},
+        {"a daily race", Kind::Daily, 2, 0, open},
+        {"just driven", Kind::Daily, 2, 0, locked,
+         [] { Progress(2).CountAttempt(Kind::Daily, Game::ServerUtcDateTime(), 1); }},
+        {"too few bosses beaten", Kind::DoublePayout, 3, 0, locked,
+         [] {
+             NextRace(Kind::DoublePayout, 3)->RaceEvent()->MinBossesBeaten = Progress(3).bossRacesWon + 1;
+         }},
+        {"no event", Kind::LiveLadder, 3, 0, locked},
+        {"an event", Kind::LiveLadder, 3, 0, open, [&] { ladder = StartLiveLadder(3); }},
+        {"too late to enter", Kind::LiveLadder, 3, 0, locked,
+         [&] { ladder->registrationEndDateTime = ladder->startDate; }},
+        {"the off-road lesson", Kind::Ladder, 3, 0, waits,
+         tutorial(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, FTUEStep::OffRoadIntroduction)},
+        {"the ladder lesson comes first", Kind::Ladder, 3, 0, open, beforeLadder},
+        {"and holds the others back", Kind::Boss, 3, 9999, waits},
+        {"the boss lesson", Kind::Boss, 3, 1, open,
+         tutorial(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction, FTUEStep::LadderIntroduction)},
+    };
+    for (const Case& c : cases) {
+        c.change();
+        EXPECT_EQ(DetermineState(*NextRace(c.kind, c.tier, CarClass::Road, c.carPP)), c.expected) << c.name;
+    }
+}
+
+TEST_F(RaceEntry, ASeriesListsItsRacesAndLeavesGaps) {
+    Progress(3).ladderRacesWon = 2;
+    const Payload race = NextRace(Kind::Ladder, 3);
+    RaceEventsDatabase::RemoveRaceEventData(
+        RaceEventsDatabase::GetRaceEventByGUID(race->TierEvent()->RaceEvents[1]->RaceEventGuid));
+    const RacePrizeList list = *PrizeListOf(*race);
+    std::string seen;
+    for (size_t i = 0; i < 3; ++i)
+        seen += list.prizes[i].RaceName + (list.prizes[i].RaceCompleted  ? " won, "
+                                           : list.prizes[i].RaceSelected ? " next, "
+                                                                         : "");
+    EXPECT_EQ(seen, "Race 1 won, Race 3 next, Race 4");
+    EXPECT_EQ(list.snapTo, 3);
+    EXPECT_FALSE(PrizeListOf(*NextRace(Kind::Ladder, 4)));
+}
+
+TEST(RaceEntryPrizes, TheOptionChoosesBetweenBonusAndMoney) {
+    using enum RewardType;
+    using Option = ShowBonusOption;
+    struct Case {
+        Option option;
+        RewardType bonus;
+        int32_t gold, cash;
+        float resourceChance;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {Option::OnlyCar, Car, 5, 900, 1, "Car 7"},
+        {Option::OnlyCar, Customisation, 5, 900, 0, "Gold 5"},
+        {Option::OnlyCustomisation, Customisation, 5, 900, 0, "Customisation 7"},
+        {Option::OnlyGoldOrKeysOrCar, SilverKeys, 0, 900, 0, "SilverKeys 7"},
+        {Option::OnlyGoldOrKeysOrCar, XP, 0, 900, 0, "Cash 900"},
+        {Option::All, FusionCredits, 0, 900, 0, "FusionCredits 7"},
+        {Option::None, Car, 0, 900, 0.9f, "Cash 900"},
+        {Option::None, Car, 0, 900, 1, "Resource 2"},
+        {Option::All, None, 0, 0, 0, "nothing"},
+    };
+    for (const Case& c : cases) {
+        const auto reward = Make<RaceEventReward>();
+        reward->m_goldForWin = c.gold;
+        reward->m_cashForWin = c.cash;
+        reward->m_cashForFail = 50;
+        reward->m_additionalRewardArray.resize(1);
+        reward->m_additionalRewardArray[0].m_additionalRewardType = c.bonus;
+        reward->m_additionalRewardArray[0].m_additionalRewardAmount = 7;
+        reward->m_bonusRewards = Make<RaceEventReward::BonusRewards>();
+        reward->m_bonusRewards->m_nResourcesChance = {c.resourceChance};
+        reward->m_bonusRewards->m_possibleResources = {{100, Guid::Random(), 2}};
+        const Shared<RewardItemData> prize = GetRewardItemData(reward, c.option);
+        EXPECT_EQ(prize ? Format("{0} {1}", NameOf(prize->m_type), prize->m_value0) : "nothing", c.expected);
+    }
+}
+
+TEST(RaceEntryPrizes, EasyMoneyOffersTheSameRaceInEachDifficulty) {
+    struct Case {
+        int easy, medium, hard, index;
+        std::array<int, 3> expected;
+    };
+    for (const Case& c :
+         {Case{3, 3, 3, 1, {1, 4, 7}}, Case{3, 3, 3, 8, {2, 5, 8}}, Case{4, 2, 2, 3, {3, 5, 7}},
+          Case{1, 3, 2, 3, {0, 3, 5}}, Case{2, 0, 0, 1, {1, -1, -1}}}) {
+        const auto event = Make<TierEvent>();
+        for (int i = 0; i < c.easy + c.medium + c.hard; ++i) {
+            event->AddRaceEvent(Make<TierRaceEventData>());
+            (i < c.easy              ? event->RaceEventsEasy
+             : i < c.easy + c.medium ? event->RaceEventsMedium
+                                     : event->RaceEventsHard)
+                .Add(event->RaceEvents.Last());
+        }
+        const auto tapped = Make<RaceEventPayload>(CarClass::Road, 1, Kind::EasyMoney, MapSlotIndex::None,
+                                                   Guid(), event, 0, RaceEventOpenContext::WorldMap, false);
+        tapped->RaceEventIndex = c.index;
+        const auto offered = BuildRaceEventPayloadsForDifficulties(tapped);
+        EXPECT_EQ(std::ranges::count(offered, tapped), 1);
+        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(offered[i] ? offered[i]->RaceEventIndex : -1, c.expected[i]);
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
