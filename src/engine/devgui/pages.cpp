@@ -1,5 +1,6 @@
 #include "engine/devgui/pages.h"
 
+#include "core/text.h"
 #include "engine/app/app.h"
 #include "engine/devgui/debug_overlay.h"
 #include "engine/devgui/debug_panel.h"
@@ -94,7 +95,8 @@ void DeveloperPanel::OpenByKey() {
 
 void DeveloperPanel::Open(const std::string& page) {
     Create();
-    if (const Ref<DebugPanel>& panel = DebugPanel::Instance()) panel->ShowSection(page);
+    if (const Ref<DebugPanel>& panel = DebugPanel::Instance())
+        for (const std::string& name : Split(page, ',')) panel->ShowSection(name);
 }
 
 bool DeveloperPanel::IsTyping() {

@@ -19,8 +19,8 @@ public:
     // Creates the DebugPanel with its button, its overlay and all pages, unless it exists.
     static void Create();
     static void OpenByKey();  // from now on the key opens and closes the panel, and creates it when needed
-    static void Open(const std::string& page);
-    static bool IsTyping();  // a text field has the keyboard
+    static void Open(const std::string& page);  // or several, with commas between them
+    static bool IsTyping();                     // a text field has the keyboard
 };
 
 #ifndef TORVEX_DEVELOPMENT

@@ -41,9 +41,10 @@ float Inside(const Vector2& point, const UiVertex& vertex) {
     return distance - vertex.clipRadius <= 0 ? 1 : 0;
 }
 
-Vector4 Shade(const UiBatch& run, const UiVertex& vertex, const Vector2& position, const Vector2& uv) {
-    const uint32_t c = vertex.colour;
-    Vector4 colour = Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255.0f;
+Vector4 Unpacked(uint32_t c) { return Vector4(c & 255, c >> 8 & 255, c >> 16 & 255, c >> 24) / 255.0f; }
+
+Vector4 Shade(const UiBatch& run, const UiVertex& vertex, const Vector2& position, const Vector2& uv,
+              Vector4 colour) {
     if (vertex.isGlyph > 0.5f)
         colour.w *= SampleCover(uv);
     else if (run.picture && !run.picture->GetPixels().rgba.empty())  // cameras fill theirs elsewhere
@@ -90,11 +91,13 @@ struct Sheet {
                 }
                 if (!isInside) continue;
                 Vector2 position(0), uv(0);
+                Vector4 tint(0);
                 for (size_t i = 0; i < 3; ++i) {
                     position += v[i]->position * share[i];
                     uv += v[i]->uv * share[i];
+                    tint += Unpacked(v[i]->colour) * share[i];
                 }
-                const Vector4 colour = Shade(run, *v[0], position, uv);
+                const Vector4 colour = Shade(run, *v[0], position, uv, tint);
                 Vector3& under = colours[size_t(y) * size_t(width) + size_t(x)];
                 under = glm::mix(under, Vector3(colour), Clamp01(colour.w));
             }
