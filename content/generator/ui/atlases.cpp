@@ -221,6 +221,20 @@ void MakePicture(const std::string& name, std::vector<Drawing*> drawings, const 
     }
 }
 
+// Tables and code know some sprites by other names.
+void WriteAliases(const std::string& folder, const std::string& output) {
+    const std::string list = folder + "/sprites.json";
+    const Yaml file = ParseYaml(ReadFile(list).value_or(""), list);
+    const Yaml* aliases = file.Find("pictureNames");
+    if (!aliases) return;
+    for (const auto& [name, source] : aliases->entries) {
+        const auto sprite = ReadFile(output + "/sprites/" + fs::path(source.text).stem().string() + ".yaml");
+        if (!sprite)
+            throw ContentError(list + ": " + name + " stands for " + source.text + ", which is no sprite");
+        Write(output + "/sprites/" + name + ".yaml", *sprite);
+    }
+}
+
 bool IsUpToDate(const std::string& folder, const std::string& stamp) {
     if (ReadFile(stamp) != kStamp) return false;
     const auto made = fs::last_write_time(stamp);
@@ -248,6 +262,7 @@ void MakeUiPictures(const std::string& content, const std::string& output) {
         byPicture[drawing.picture].push_back(&drawing);
     }
     for (auto& [name, group] : byPicture) MakePicture(name, std::move(group), output);
+    WriteAliases(folder, output);
     fs::remove_all(rendered);
     Write(stamp, kStamp);
 }

@@ -5,12 +5,32 @@
 namespace torvex::game {
 
 DESCRIBE(RewardsPopupData, VantorPopupData) {}
+DESCRIBE(LevelUpRewardPopupData, VantorPopupData) {}
+DESCRIBE(RefundedResourcesPopupData, VantorPopupData) {}
+DESCRIBE(ConvertedClubPointsPopupData, VantorPopupData) {}
 DESCRIBE(LootCrateRewardPopupData, VantorPopupData) {}
 
-void RewardsPopupData::Show(const List<Shared<RewardItemData>>& rewards) {
+void RewardsPopupData::Show(const List<Shared<RewardItemData>>& rewards, const Shared<Refunds>& refunds) {
     const auto data = Make<RewardsPopupData>();
     data->m_rewards = rewards;
+    data->m_refunds = refunds;
     Navigation::OpenPopup(PopupNames::RewardsPopup, data);
+}
+
+void RefundedResourcesPopupData::Show(const Shared<Refunds>& refunds, std::function<void()> closeCallback,
+                                      int32_t cashForClubPoints) {
+    const auto data = Make<RefundedResourcesPopupData>();
+    data->m_refunds = refunds;
+    data->CloseCallback = std::move(closeCallback);
+    data->CashForClubPoints = cashForClubPoints;
+    Navigation::OpenPopup(PopupNames::RefundedResourcesPopup, data);
+}
+
+void ConvertedClubPointsPopupData::Show(int32_t cash, std::function<void()> closeCallback) {
+    const auto data = Make<ConvertedClubPointsPopupData>();
+    data->CashAwarded = cash;
+    data->CloseCallback = std::move(closeCallback);
+    Navigation::OpenPopup(PopupNames::ConvertedClubPointsPopup, data);
 }
 
 }  // namespace torvex::game

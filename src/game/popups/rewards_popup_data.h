@@ -3,21 +3,62 @@
 
 #include "engine/uikit/screens/popup_base.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/data/events/live_event.h"
 #include "game/data/reward_item_data.h"
+#include "game/data/wire/offers.h"
 #include "game/data/wire/prizes.h"
 
 namespace torvex::game {
 
+inline bool HasRefunds(const Shared<Refunds>& refunds) {
+    return refunds && refunds->userResources.Count() > 0;
+}
+
 struct RewardsPopupData : VantorPopupData {
     REGISTERED(RewardsPopupData)
 public:
-    static void Show(const List<Shared<RewardItemData>>& rewards);  // nothing but these cards
+    static void Show(const List<Shared<RewardItemData>>& rewards, const Shared<Refunds>& refunds = nullptr);
 
     List<Shared<RewardItemData>> m_rewards;  // in the order of their reveal
     Shared<Refunds> m_refunds;
     int32_t CashForClubPoints = 0;  // above 0, the popup about converted club points follows
     LocalisationKeys m_rewardsTitleKey = LocalisationKeys::None;
+    bool m_isOfferWall = false;  // has a title of its own
     std::function<void()> m_closeCallback;
+
+    // Of a claimed offer, which its screen shows again while claims are left.
+    Shared<Offer> m_sourceOffer;
+    Shared<OfferReceipt> m_sourceOfferReceipt;
+    Shared<EventBase> m_sourceOfferLinkedEvent;
+    int32_t m_sourceOfferLocation = -1;  // an Analytics::Offer::Location
+};
+
+struct LevelUpRewardPopupData : VantorPopupData {
+    REGISTERED(LevelUpRewardPopupData)
+public:
+    int32_t m_previousLevel = 0;
+    List<Shared<RewardItemData>> m_rewards;
+    Shared<Refunds> m_refunds;
+};
+
+struct RefundedResourcesPopupData : VantorPopupData {
+    REGISTERED(RefundedResourcesPopupData)
+public:
+    static void Show(const Shared<Refunds>& refunds, std::function<void()> closeCallback,
+                     int32_t cashForClubPoints = 0);
+
+    Shared<Refunds> m_refunds;
+    std::function<void()> CloseCallback;
+    int32_t CashForClubPoints = 0;  // above 0, the popup about converted club points follows
+};
+
+struct ConvertedClubPointsPopupData : VantorPopupData {
+    REGISTERED(ConvertedClubPointsPopupData)
+public:
+    static void Show(int32_t cash, std::function<void()> closeCallback);
+
+    int32_t CashAwarded = 0;
+    std::function<void()> CloseCallback;
 };
 
 struct LootCrateRewardPopupData : VantorPopupData {

@@ -136,6 +136,11 @@ void StarRow::Show(int stars, int outOf) {
     }
 }
 
+void StarRow::TintStar(int index, const Colour& colour) {
+    if (index >= 0 && index < GetNode()->ChildCount())
+        SetTint(GetNode()->Child(index)->Find<Image>(), colour);
+}
+
 // ---------------------------------------------------------------- rewards
 
 void RewardTile::Show(const Shared<Sprite>& picture, const Shared<Sprite>& background,

@@ -73,7 +73,8 @@ private:
 class StarRow : public Component {
     REGISTERED(StarRow)
 public:
-    void Show(int stars, int outOf = 0);  // the missing ones are outlines
+    void Show(int stars, int outOf = 0);             // the missing ones are outlines
+    void TintStar(int index, const Colour& colour);  // until the next Show
 
     void OnCreate() override { Show(m_stars, m_outOf); }
 

@@ -11,10 +11,12 @@ void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite) {
     if (image) image->SetSprite(sprite);
 }
 
-void LoadPicture(const Ref<Image>& image, const std::string& name, ScreenImageFlags flags) {
+void LoadPicture(const Ref<Image>& image, const std::string& name, ScreenImageFlags flags,
+                 const Colour& tint) {
     if (!image || name.empty()) return;
     Ref<ScreenImageLoader> loader = image->Find<ScreenImageLoader>();
     if (!loader) loader = image->GetNode()->Add<ScreenImageLoader>();
+    loader->SetLoadedColour(tint);
     loader->LoadFromResources(name, flags);
 }
 

@@ -20,11 +20,15 @@ template <class T>
 void SetActive(const Ref<T>& widget, bool isActive) {
     if (widget) widget->GetNode()->SetActive(isActive);
 }
+// Of the component alone; its node and the children stay.
+inline void SetVisible(const Ref<Component>& widget, bool isVisible) {
+    if (widget) widget->SetEnabled(isVisible);
+}
 
 void SetSprite(const Ref<Image>& image, const Shared<Sprite>& sprite);
 // A sprite or a texture whose name only the data know. An empty name changes nothing.
 void LoadPicture(const Ref<Image>& image, const std::string& name,
-                 ScreenImageFlags flags = ScreenImageFlags::Misc);
+                 ScreenImageFlags flags = ScreenImageFlags::Misc, const Colour& tint = Colour::kWhite);
 void SetTint(const Ref<Graphic>& graphic, const Colour& colour);
 void SetInteractable(const Ref<Control>& control, bool isInteractable);
 // A spinner takes the place of the button's face, and presses do nothing.

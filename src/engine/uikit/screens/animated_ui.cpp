@@ -92,8 +92,10 @@ void VantorAnimatedUI::OnUpdate() {
     if (m_animator->IsLooping()) {
         if (CanvasEnabled()) return;
         m_wakeOnCanvasEnable = true;
+    } else if (m_animator->IsInTransition() || m_animator->Progress() < 1) {
+        m_animatorSleepSoon = false;  // the clip that had ended may have led to another
+        return;
     } else if (!m_animatorSleepSoon) {
-        if (m_animator->IsInTransition() || m_animator->Progress() < 1) return;
         m_animatorSleepSoon = true;
         m_animatorSleepAt = Clock::RealTime() + k_minAnimTime;
         return;
