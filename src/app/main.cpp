@@ -19,6 +19,7 @@
 #include "engine/resource/string_list_asset.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "tools/race_report.h"
 #include "tools/screen_preview.h"
@@ -132,6 +133,7 @@ int Play() {
     }
     const bool isPreview = Arguments::Has("screen") || Arguments::Has("screens");
     if (isPreview && !player) player.emplace();
+    game::SplashScreenData::skipsBootPopups = isPreview || (isSimulated && !Arguments::Has("input"));
     ChooseLanguage();
     if (isPreview)
         game::ScreenPreview::RunFromArguments();

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "backend/pages.h"
 #include "core/log.h"
 
 namespace torvex::backend {
@@ -79,6 +80,8 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (!request.Header("origin").empty()) Refuse(403, "Web pages can't play");
         if (request.method == "GET" && request.path.starts_with("tables/"))
             return ServeTable(request.path.substr(7));
+        if (request.method == "GET" && request.path.starts_with("pages/"))
+            return ServePage(request.path.substr(6));
         route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {

@@ -141,10 +141,11 @@ TEST_F(GameScreens, HideAndAreMeasuredForDevelopers) {
 
     page.Press("W COUNTS");
     page.Press("Calculate W Counts");
-    RunFor(1.5);
+    for (int second = 0; second < 30 && !ReadFile(DataFolder() + "/wCounts.txt"); ++second) RunFor(1);
     SavePicture("page_screens");
     const std::string counts = ReadFile(DataFolder() + "/wCounts.txt").value_or("");
-    EXPECT_EQ(std::count(counts.begin(), counts.end(), '\n'), std::ssize(DescribeEnum(LocalisationKeys::None).Members()));
+    EXPECT_EQ(std::count(counts.begin(), counts.end(), '\n'),
+              std::ssize(DescribeEnum(LocalisationKeys::None).Members()));
     EXPECT_NE(counts.find("\nBUTTON_RESUME\t"), counts.npos);
     EXPECT_EQ(counts.find("\nBUTTON_RESUME\t0\n"), counts.npos)
         << "a popup that was never open is measured too";

@@ -51,6 +51,9 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"race art", "ui_entry"},
                                                                 {"race help", "ui_entry"},
                                                                 {"help", "ui_help"},
+                                                                {"poster 1", "ui_poster_1"},
+                                                                {"poster 2", "ui_poster_2"},
+                                                                {"poster 3", "ui_poster_3"},
                                                                 {"car classes", "ui_classes"}};
     return pictures;
 }

@@ -8,6 +8,18 @@
 
 namespace torvex::game {
 
+namespace {
+
+Shared<SplashScreenData> g_current;
+
+Ref<VantorScreenBase> OpenSplashScreen() {
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
+    const Ref<VantorScreenBase> current = screens ? screens->CurrentScreen() : nullptr;
+    return current && current->ScreenName() == ScreenNames::SplashScreen ? current : nullptr;
+}
+
+}  // namespace
+
 DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow, m_screenToFollow); }
 
 // TODO(hub): until the hub's scenes exist, the first scene leads from race to race.
@@ -77,16 +89,15 @@ void SplashScreenData::GoToScene(const std::string& scene, RevealImageType image
     Show(Make<SplashScreenData>(RevealType::FadeIn, image, scene));
 }
 
+Shared<SplashScreenData> SplashScreenData::Current() { return OpenSplashScreen() ? g_current : nullptr; }
+void SplashScreenData::SetCurrent(const Shared<SplashScreenData>& data) { g_current = data; }
+
 void SplashScreenData::Show(const Shared<SplashScreenData>& data) {
-    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
-    const Ref<VantorScreenBase> current = screens ? screens->CurrentScreen() : nullptr;
-    const bool isUp = current && current->ScreenName() == ScreenNames::SplashScreen;
-    if (isUp) data->m_reveal = RevealType::ShowNow;
     const List<Value> content{ScreenNames::SplashScreen, data};
-    if (isUp)
-        current->RefreshContent(content);
-    else
-        EventRouter::Route(VantorUIEventCode::GoToScreen, content);
+    const Ref<VantorScreenBase> splash = OpenSplashScreen();
+    if (!splash) return EventRouter::Route(VantorUIEventCode::GoToScreen, content);
+    data->m_reveal = RevealType::ShowNow;
+    splash->RefreshContent(content);
 }
 
 }  // namespace torvex::game

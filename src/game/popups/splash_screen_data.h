@@ -44,6 +44,14 @@ public:
     static void GoToScene(const std::string& scene, RevealImageType image);
     static void GoToScreen(ScreenNames screen, RevealImageType image, const Value& parameter = {});
 
+    static Shared<SplashScreenData>
+    Current();  // of the open loading screen; none while that isn't the current one
+    static void SetCurrent(const Shared<SplashScreenData>& data);
+
+    // Makes the tutorial race the pending one and gives its scene; installed by the first scene's root.
+    static inline std::string (*prepareTutorialRace)() = nullptr;
+    static inline bool skipsBootPopups = false;  // in a run where nobody could answer them
+
     bool m_accountDeleted = false;  // just now: it says so and reboots
     RevealType m_reveal = RevealType::FadeIn;
     RevealImageType m_revealImage = RevealImageType::Daytime;

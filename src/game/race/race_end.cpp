@@ -6,6 +6,7 @@
 #include "game/cars/car_controller.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
+#include "game/popups/ftue_step_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/race/race_controller.h"
 
@@ -87,12 +88,11 @@ Routine RaceController::DelayedEndRace() {
 Routine RaceController::DelayedEndRaceWithoutToken() {
     if (IsTutorialOpen() && !IsPlayerAway() && CanShow(OverlayNames::FTUEDialoguePhoneOverlay)) {
         EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
-        EventRouter::Route(
-            VantorUIEventCode::OpenOverlay,
-            List<Value>{OverlayNames::FTUEDialoguePhoneOverlay,
-                        List<Value>{FTUEStory::MainFTUE, FTUEStep::FixerIntroduction,
-                                    List<Key>{Key::FTUE_PHONE_DIALOGUE_1, Key::FTUE_PHONE_DIALOGUE_2,
-                                              Key::FTUE_PHONE_DIALOGUE_3, Key::FTUE_PHONE_DIALOGUE_4}}});
+        const std::vector lines{Key::FTUE_PHONE_DIALOGUE_1, Key::FTUE_PHONE_DIALOGUE_2,
+                                Key::FTUE_PHONE_DIALOGUE_3, Key::FTUE_PHONE_DIALOGUE_4};
+        Navigation::OpenOverlay(
+            OverlayNames::FTUEDialoguePhoneOverlay,
+            Make<FTUEPhoneStepData>(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction, lines));
         co_await Until([this] { return !IsTutorialOpen(); });
     } else {
         co_await Seconds(kDelayedEndRaceWithoutTokenDelay);

@@ -9,10 +9,23 @@ namespace torvex::game {
 class ConsentManager : public VantorSingleton<ConsentManager> {
     REGISTERED(ConsentManager)
 public:
+    static constexpr const char* kHasSeenCMPKey = "HasSeenCMP";
+
     bool CMPRequestedThisSession = false;  // the consent form was shown
     bool CanConsentToCmp = true;           // old enough to answer it
     bool IsAgeRestricted = false;          // too young for adverts
-    std::string AgeGroup = "None";
+    bool MustHaveCcpa = false;             // by the law of the player's region
+    bool IsCCPAEnabled = false;            // his data must not be sold
+    std::string AgeGroup = "None";         // or AgeGroup0 to AgeGroup3
+
+    bool IsUnderage() const {
+        return AgeGroup == "AgeGroup0" || AgeGroup == "AgeGroup1";
+    }                              // for targeted adverts
+    bool CanResurfaceCMP() const;  // the consent form has been seen, and may be shown again
+    // TODO(consent): there is no form yet, so nothing changes.
+    void DisplayCMPDialog(const std::function<void(bool hasChanged)>& completion) { completion(false); }
+    void EnableCCPA(bool isEnabled) { IsCCPAEnabled = isEnabled; }
+    void Reset();  // forgets the age and the form
 };
 
 // The system's own question about tracking, which only one kind of phone asks. This one never does.

@@ -23,6 +23,7 @@ public:
     void SetDeviceAccount(ESocialProvider provider, SocialUser user) {
         m_accounts[provider] = std::move(user);
     }
+    bool HasDeviceAccount(ESocialProvider provider) const { return m_accounts.contains(provider); }
 
     void LogIn(ESocialProvider provider) { Start(AnswerLogIn(provider)); }
     void LogOut(ESocialProvider provider);

@@ -6,6 +6,7 @@
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/data_update_required_popup.h"
 #include "ui/kit/screen_sample.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -111,7 +112,7 @@ void NetworkRequestOverlay::ShowUpgradeDialog() {
                                  [overlay = Ref(this)](bool) {
                                      if (!overlay) return;
                                      overlay->m_pausedForForcedUpgrade = true;
-                                     VantorCore::ShowWebPage(overlay->m_storePage);
+                                     OpenWebPage(overlay->m_storePage);
                                  });
 }
 

@@ -1,9 +1,11 @@
 #include "ui/main/destinations.h"
 
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
+#include "platform/device/vantor_core.h"
 #include "ui/main/screen_manager.h"
 
 namespace torvex::game {
@@ -35,5 +37,13 @@ bool AskToSkipFusion() {
     Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup, Make<ConfirmCarFusionSkipPopupData>(car));
     return true;
 }
+
+void OpenWebPage(const std::string& address) {
+    if (address.empty()) return;
+    const bool isWhole = address.find("://") != address.npos || !LoginManager::Exists();
+    VantorCore::ShowWebPage(isWhole ? address : LoginManager::Host() + address);
+}
+
+void SetHubControlsEnabled(bool) {}
 
 }  // namespace torvex::game

@@ -13,4 +13,9 @@ void GoToShop(OverlayNames tab);
 // True when the selected car is still being fused; the player is then asked whether to finish that now.
 bool AskToSkipFusion();
 
+// In the browser. An address without a scheme, such as "pages/terms", is the backend's; an empty one opens nothing.
+void OpenWebPage(const std::string& address);
+
+void SetHubControlsEnabled(bool isEnabled);  // whether a finger turns the hub's camera
+
 }  // namespace torvex::game

@@ -20,9 +20,6 @@ void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float de
     data->m_delay = delay;
     EventRouter::Route(VantorUIEventCode::OpenOverlay,
                        List<Value>{OverlayNames::FTUEHudOverlay, List<Shared<FTUEStepData>>{data}});
-    // The overlay completes the step. As long as it has no template, driving past the place does.
-    if (Resources::PathOf("templates", NameOf(OverlayNames::FTUEHudOverlay)).empty())
-        Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, step, nullptr, true);
 }
 
 }  // namespace

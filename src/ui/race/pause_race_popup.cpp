@@ -12,6 +12,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/race/lessons.h"
+#include "ui/settings/options.h"
 
 namespace torvex::game {
 
@@ -47,7 +48,7 @@ void PauseRacePopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     m_isResuming = false;
     SetActive(m_advancedOptionsButton, HasCompleted(FTUEStep::FirstBossRaceAvailable));
-    ShowOptions();
+    Options::Show(m_optionToggles, m_tiltSensitivitySlider);
     if (m_raceNameElement) m_raceNameElement->Refresh(RaceController::RaceEventPayload());
     AudioManager::PauseRace(true);
     if (CanvasGroup()) CanvasGroup()->m_blocksRaycasts = true;
@@ -67,9 +68,11 @@ void PauseRacePopup::RefreshContent(const Value& payload) {
 
 void PauseRacePopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
-    SubscribeTo(GameUIEventCode::Option_Toggled, &PauseRacePopup::OnOptionToggled);
+    SubscribeTo(GameUIEventCode::Option_Toggled,
+                [](const Value& payload) { Options::OnToggled(payload, "PauseRacePopup"); });
     SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, &PauseRacePopup::OnRewardedAdFailed);
-    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFinished, &PauseRacePopup::OnRewardedAdFailed);  // or left early
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFinished,
+                &PauseRacePopup::OnRewardedAdFailed);  // or left early
     SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PauseRacePopup::OnPVGRematchAdCompleted);
     SubscribeTo(VantorUIEventCode::RaycastAndBack, &PauseRacePopup::OnRaycastAndBack);
     SetPvgRetryRequested(false);
@@ -130,49 +133,6 @@ void PauseRacePopup::SetupRestartButtonTicketCosts() {
     SetActive(m_restartButtonTicketCostImage, static_cast<bool>(paid));
     SetActive(m_restartButtonTicketCostLabel, static_cast<bool>(paid));
     if (paid) SetText(m_restartButtonTicketCostLabel, std::to_string(paid->ticketCost));
-}
-
-// ---------------------------------------------------------------- options
-
-void PauseRacePopup::ShowOptions() {
-    const bool canTilt = TiltControls::IsAvailable();
-    for (const Ref<OptionToggle>& toggle : m_optionToggles) {
-        if (!toggle) continue;
-        switch (toggle->OptionType()) {
-            case OptionType::SFX: toggle->Show(AudioManager::IsSfxEnabled()); break;
-            case OptionType::Music: toggle->Show(AudioManager::IsMusicEnabled()); break;
-            case OptionType::TiltControls:
-                SetActive(toggle, canTilt);
-                toggle->Show(TiltControls::TiltControlsEnabled);
-                break;
-            case OptionType::RearViewMirror: SetActive(toggle, false); break;
-            default: break;
-        }
-    }
-    SetActive(m_tiltSensitivitySlider, canTilt);
-    if (m_tiltSensitivitySlider && canTilt) m_tiltSensitivitySlider->RefreshData();
-}
-
-void PauseRacePopup::OnOptionToggled(const Value& payload) {
-    const auto pair = payload.If<List<Value>>();
-    if (!pair || pair->Count() != 2 || !(*pair)[0].Is<OptionType>() || !(*pair)[1].Is<bool>())
-        return Debug::LogError(
-            "PauseRacePopup:OnOptionToggled expected to receive a two object array containing an OptionType "
-            "and bool.");
-    const bool isOn = (*pair)[1].As<bool>();
-    switch ((*pair)[0].As<OptionType>()) {
-        case OptionType::SFX: return AudioManager::EnableSFX(isOn);
-        case OptionType::Music: return AudioManager::EnableMusic(isOn);
-        case OptionType::TiltControls:
-            if (isOn == TiltControls::TiltControlsEnabled) return;
-            TiltControls::SetTiltControlsEnabled(isOn);
-            return Analytics::TiltControlsToggle(isOn);
-        case OptionType::RearViewMirror:
-            VantorPlayerPrefs::SetInt("HUD.RearViewMirror", isOn ? 1 : 0);
-            return EventRouter::Route(isOn ? GameEventCode::RearViewMirror_On
-                                           : GameEventCode::RearViewMirror_Off);
-        default: return;
-    }
 }
 
 namespace {

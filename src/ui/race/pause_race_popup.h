@@ -37,8 +37,6 @@ private:
     void ShowRace(const RaceController& race);
     void ShowRestartButton(const RaceController& race);
     void SetupRestartButtonTicketCosts();
-    void ShowOptions();
-    void OnOptionToggled(const Value& payload);
     static bool IsRacing(const RaceController& race);
     static bool HasLearntToRace();
     bool IsBusy() const;

@@ -1,97 +1,201 @@
 #include "ui/startup/splash_screen.h"
 
 #include "core/easing.h"
+#include "engine/camera/camera_blender.h"
 #include "engine/object/scene.h"
-#include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_images.h"
+#include "game/analytics/analytics.h"
 #include "game/main/database_asset_manager.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
-#include "platform/device/vantor_core.h"
+#include "game/player/user_tier_manager.h"
 #include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 
 namespace torvex::game {
-namespace {
 
-void OfferAnotherDataUpdate() {
-    using Key = LocalisationKeys;
-    VantorCore::ShowSystemDialog(
-        Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED_TITLE), Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED),
-        Localise(Key::BUTTON_TRY_AGAIN), Localise(Key::BUTTON_QUIT),
-        [](bool triesAgain) { triesAgain ? Game::RetryDataUpdate() : Game::QuitGame(); });
+DESCRIBE_VALUE(SplashScreenSetup) { FIELDS(SplashScreenImageName, Logo, Ground); }
+DESCRIBE_VALUE(DayNightSplashScreenSetup) {
+    FIELDS(DaySplashScreen, NightSplashScreen, MinCampaignBosses, MaxCampaignBosses);
 }
-
-}  // namespace
-
-DESCRIBE(SplashScreen, VantorScreenBase) { FIELDS(m_fadeGroup); }
+DESCRIBE(SplashScreen, VantorScreenBase) {
+    FIELDS(m_fadeGroup, m_splashLabel, m_splashImage, m_ground, m_internetElement, m_spinnerElement,
+           m_defaultSplashScreenSetup, m_additionalSplashScreenSetup, m_helpshiftSupportLink,
+           m_helpshiftRegionUnsupportedLink, m_storePage);
+}
 
 void SplashScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
+    m_isVisible = m_isGameRebooting = m_isShowingBootPopup = m_isShowingDataUpdatePopup =
+        m_isShowingErrorPopup = false;
+    m_isGameBooting = Game::BootStage() != BootStageType::Done;
     const auto list = payload.If<List<Value>>();
     m_data = list && list->Count() > 1 ? (*list)[1].If<Shared<Data>>().value_or(nullptr) : nullptr;
     if (!m_data)
         return Debug::LogError("SplashScreen:RefreshContent expected to receive a SplashScreen:Data object.");
-    Start("Reveal", Reveal());
+
+    CheckPostBootDataIntegrity();
+    Data::SetCurrent(m_data);
+    SetSplashImages();
+    UpdateSplashLabel();
+    if (m_internetElement && (m_isGameBooting || m_data->m_triggerSync || m_data->m_triggerDataUpdate))
+        m_internetElement->StartDetecting();
+    SetActive(m_spinnerElement, true);
+    Start("Reveal", Reveal(m_data));
 }
 
-// Once nobody sees the old scene any more, the new one takes its place. The first screen there ends this one.
-Routine SplashScreen::Reveal() {
-    const std::string scene = m_data->m_sceneToFollow;
-    if (m_fadeGroup && m_data->m_reveal == Data::RevealType::FadeIn) {
-        m_fadeGroup->SetAlpha(0);
-        co_await NextFrame();
-        for (float t = 0; t < kFadeGroupFadeInTime; t += Clock::UnscaledStep()) {
-            m_fadeGroup->SetAlpha(Ease(Easing::SineIn, t / kFadeGroupFadeInTime));
-            co_await NextFrame();
-        }
-    }
-    if (m_fadeGroup) m_fadeGroup->SetAlpha(1);
-    if (m_data->m_triggerSync) {
-        co_await Game::DoDataUpdateAndSync(m_data->m_triggerDataUpdate);
-        while (!Game::SyncSucceeded()) co_await NextFrame();  // OnUpdate offers another try
-    }
-    if (scene.empty()) co_return;
+// The hub must not open on tables that the backend has replaced.
+void SplashScreen::CheckPostBootDataIntegrity() {
+    if (m_isGameBooting || m_data->m_triggerDataUpdate ||
+        m_data->m_sceneToFollow != Data::FrontendSceneName() || !DatabaseAssetManager::DataUpdateRequired())
+        return;
+    m_data = Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, true, true, true, false);
+    Game::ResetGame();
+}
 
+void SplashScreen::SetSplashImages() {
+    const int bosses =
+        Game::Exists() ? Game::UserTierManager()->GetCarClassBossesDefeated(CarClass::Road) : 0;
+    const auto fitting = std::ranges::find_if(m_additionalSplashScreenSetup, [bosses](const auto& setup) {
+        return setup.MinCampaignBosses <= bosses && bosses <= setup.MaxCampaignBosses;
+    });
+    const auto& pair = fitting != m_additionalSplashScreenSetup.end() ? *fitting : m_defaultSplashScreenSetup;
+    const SplashScreenSetup& chosen = m_data->m_revealImage == Data::RevealImageType::Daytime
+                                          ? pair.DaySplashScreen
+                                          : pair.NightSplashScreen;
+    if (chosen.SplashScreenImageName.empty()) return;
+
+    const auto hideLogos = [](const DayNightSplashScreenSetup& setup) {
+        SetActive(setup.DaySplashScreen.Logo, false);
+        SetActive(setup.NightSplashScreen.Logo, false);
+    };
+    hideLogos(m_defaultSplashScreenSetup);
+    std::ranges::for_each(m_additionalSplashScreenSetup, hideLogos);
+    SetActive(chosen.Logo, true);
+    SetTint(m_ground, chosen.Ground);
+    if (const Shared<Sprite> picture = Resources::Load<Sprite>(chosen.SplashScreenImageName))
+        SetSprite(m_splashImage, picture);
+    else
+        Debug::LogError("Error while loading splash image");
+}
+
+void SplashScreen::UpdateSplashLabel() {
+    if (!m_splashLabel) return;
+    using Key = LocalisationKeys;
+    std::string text;
+    if (!m_isVisible) {
+    } else if (Game::LoginRequested()) {
+        text = Localise(Key::BOOT_SPLASH_WAITING_TO_LOGIN);
+    } else if (DatabaseAssetManager::DataDownloadInProgress()) {
+        const float percent = std::ceil(Clamp01(DatabaseAssetManager::DataDownloadProgress()) * 100);
+        text = LocaliseFormat(Key::APP_ASSET_UPDATE_DOWNLOADING_SPLASH_SCREEN, ToInt32(percent));
+    } else if (Game::SyncRequested()) {
+        text = Localise(Key::BOOT_SPLASH_NETWORK_SYNC);
+    } else if (Game::SyncSucceeded() && !m_splashLabel->GetText().empty()) {
+        const bool hasGarage =
+            Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);
+        text =
+            Localise(hasGarage ? Key::BOOT_SPLASH_PREPARING_GARAGE : Key::BOOT_SPLASH_PREPARING_FIRST_RACE);
+    }
+    m_splashLabel->SetText(text);
+}
+
+void SplashScreen::OnUpdate() {
+    if (!m_data || !m_isVisible || !IsOpen() || !Game::Exists()) return;
+    UpdateSplashLabel();
+    CheckLoginAndSyncState();
+}
+
+// It only waits; OnUpdate offers another try of whatever fails. All times are real, since the game may be paused.
+Routine SplashScreen::Reveal(Shared<Data> data) {
+    const double start = Clock::RealTime();
+    if (m_fadeGroup && data->m_reveal == Data::RevealType::FadeIn) co_await FadeIn();
+    if (m_fadeGroup) m_fadeGroup->SetAlpha(1);
+    m_isVisible = true;
+    if (data->m_closePopups) Navigation::CloseAllPopups();
+
+    if (data->m_triggerDataUpdate) {
+        if (data->m_showDataUpdatePopup) ShowDataUpdatePopup(nullptr);
+        while (m_isShowingDataUpdatePopup) co_await NextFrame();
+        co_await Game::StartDelegateCoroutine(DatabaseAssetManager::RequestUpdatedData());
+        while (!DatabaseAssetManager::DataUpdateSucceeded()) co_await NextFrame();
+    }
+    if (data->m_triggerSync) {
+        Game::RetrySync();
+        while (!Game::SyncSucceeded()) co_await NextFrame();
+    }
+    if (!data->m_sceneToFollow.empty()) {
+        if (!IsHubClosedToRegion()) SwapScene(data->m_sceneToFollow);
+        co_return;
+    }
+
+    while (CameraBlender::IsBlending() || Clock::RealTime() < start + kMinSplashScreenDisplayTime)
+        co_await NextFrame();
+    if (data->m_screenToFollow == ScreenNames::None) co_return;
+    const Value& parameter = data->m_screenToFollowParameter;
+    const Value target = parameter.IsNothing() ? Value(data->m_screenToFollow)
+                                               : Value(List<Value>{data->m_screenToFollow, parameter});
+    if (Scenes::Current().starts_with(Data::kFrontendSceneName))
+        EventRouter::Route(GameUIEventCode::Frontend_GoToScreen, target);
+    else
+        EventRouter::Route(VantorUIEventCode::GoToScreen, target);
+}
+
+Routine SplashScreen::FadeIn() {
+    m_fadeGroup->SetAlpha(0);
+    co_await NextFrame();
+    for (float elapsed = 0; elapsed < kFadeGroupFadeInTime; elapsed += Clock::UnscaledStep()) {
+        m_fadeGroup->SetAlpha(Ease(Easing::SineIn, elapsed / kFadeGroupFadeInTime));
+        co_await NextFrame();
+    }
+}
+
+// The empty scene in between frees the old one, and reads its target from SplashScreenData::Current().
+void SplashScreen::SwapScene(const std::string& scene) {
+    if (ScreenCameras::Exists()) ScreenCameras::Get()->SetMainCamera(nullptr);
+    if (Scenes::Exists("SceneSwap")) return void(Scenes::LoadInBackground("SceneSwap"));
+
+    // TODO(hub): goes with the arrival of the swap scene.
     Game::PauseGame(false);
     for (const VantorUIEventCode code :
          {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays,
           VantorUIEventCode::DestroyAllScreensWithoutPrewarm})
         EventRouter::Route(code);
     if (ScreenImages::Exists()) ScreenImages::Get()->ClearAllCachedEntries(false);
-    if (!co_await Scenes::LoadInBackground(scene)) Debug::LogError("There is no scene {0} to go to", scene);
+    Scenes::LoadInBackground(scene);
 }
 
-// A login, data update or sync that has failed waits for the player's word.
-void SplashScreen::OnUpdate() {
-    if (!IsOpen() || !Game::Exists() || VantorCore::OpenDialog() || Game::LoginRequested() ||
-        Game::SyncRequested() || DatabaseAssetManager::DataDownloadRequested())
-        return;
-    if (DatabaseAssetManager::DataDownloadSaveFailed()) return OfferAnotherDataUpdate();
-    const bool isLoginFailure = Game::BootStage() == BootStageType::Login && !Game::LoginSucceeded();
-    if (!isLoginFailure && !Game::SyncFailed()) return;
+void SplashScreen::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    Analytics::LastSplashScreenShowTime = static_cast<float>(Clock::RealTime());
+}
 
-    using Key = LocalisationKeys;
-    const Key message = isLoginFailure ? Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE
-                                       : Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE;
-    VantorCore::ShowSystemDialog(Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_TITLE), Localise(message),
-                                 Localise(Key::BUTTON_TRY_AGAIN), Localise(Key::BUTTON_QUIT),
-                                 [isLoginFailure](bool triesAgain) {
-                                     if (!triesAgain) return Game::QuitGame();
-                                     if (!isLoginFailure) return Game::RetrySync();
-                                     if (Game::LoginAccountDeleted()) {
-                                         Game::DeleteLocalData();
-                                         VantorBackend::Get()->Client().NewPlayer();
-                                     }
-                                     Game::RetryLogin();
-                                 });
+void SplashScreen::OnWillTransitionOut() {
+    VantorScreenBase::OnWillTransitionOut();
+    if (m_internetElement) m_internetElement->StopDetecting();
+    SetActive(m_spinnerElement, false);
+}
+
+void SplashScreen::OnHasTransitionedOut() {
+    VantorScreenBase::OnHasTransitionedOut();
+    m_isVisible = false;
+    Analytics::LastSplashScreenHideTime = static_cast<float>(Clock::RealTime());
 }
 
 namespace {
 
-const ScreenSample kSplashSample({.name = ScreenNames::SplashScreen, .open = [] {
-                                      using Data = SplashScreenData;
-                                      Data::Show(Make<Data>(Data::RevealType::ShowNow,
-                                                            Data::RevealImageType::Daytime));
-                                  }});
+template <SplashScreenData::RevealImageType image>
+void ShowCover() {
+    SplashScreenData::Show(Make<SplashScreenData>(SplashScreenData::RevealType::ShowNow, image));
+}
+
+const ScreenSample kDaySample({.name = ScreenNames::SplashScreen,
+                               .open = ShowCover<SplashScreenData::RevealImageType::Daytime>});
+const ScreenSample kNightSample({.name = ScreenNames::SplashScreen,
+                                 .variant = "night",
+                                 .open = ShowCover<SplashScreenData::RevealImageType::NightTime>});
 
 }  // namespace
 

@@ -25,10 +25,16 @@ DESCRIBE(FTUEInfoElement, Component) { FIELDS(m_image); }
 
 // ---------------------------------------------------------------- the veil
 
-void FTUEInputBlocker::ChangeTarget(UITagNames tag, const std::string& customTag) {
+void FTUEInputBlocker::SetTarget(UITagNames tag, const std::string& customTag) {
     m_targetTagName = tag;
     m_customTag = customTag;
     m_state = false;
+    m_target = nullptr;
+    m_fade = 0;
+}
+
+void FTUEInputBlocker::ChangeTarget(UITagNames tag, const std::string& customTag) {
+    SetTarget(tag, customTag);
     Setup();
 }
 

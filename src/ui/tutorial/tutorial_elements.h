@@ -16,7 +16,8 @@ class FTUEInputBlocker : public Component, public ITagSearcher {
 public:
     UITagNames Tag() const { return m_targetTagName.Value(); }
     bool HasTarget() const { return static_cast<bool>(m_target); }
-    void ChangeTarget(UITagNames tag, const std::string& customTag);
+    void SetTarget(UITagNames tag, const std::string& customTag);     // it searches once it is shown
+    void ChangeTarget(UITagNames tag, const std::string& customTag);  // it searches at once
     void SetPadding(float x, float y) { m_padding = {x, y}; }
     void Setup();  // searches
 

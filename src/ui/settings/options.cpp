@@ -1,0 +1,121 @@
+#include "ui/settings/options.h"
+
+#include "game/analytics/analytics.h"
+#include "game/audio/audio_manager.h"
+#include "game/cars/tilt_controls.h"
+#include "game/main/game.h"
+#include "game/main/login_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/consent.h"
+#include "ui/kit/widgets.h"
+#include "ui/startup/boot_popups.h"
+
+namespace torvex::game::Options {
+namespace {
+
+using enum OptionType;
+
+constexpr const char *kRearViewMirrorOptionPrefs = "HUD.RearViewMirror",
+                     *kSwapNitrousOptionPrefs = "HUD.SwapNitrous";
+
+// What the race shows. All are on until the player says otherwise.
+struct DisplayOption {
+    OptionType option;
+    const char* key;
+    GameEventCode changed;
+};
+constexpr DisplayOption kDisplayOptions[] = {
+    {ShowHud, "HUD.ShowHud", GameEventCode::ShowHudOptionChanged},
+    {ShowOpponentTag, "HUD.ShowOpponentTag", GameEventCode::ShowOpponentTagOptionChanged},
+    {ShowOpponentGhost, "HUD.ShowOpponentGhost", GameEventCode::ShowOpponentGhostOptionChanged},
+    {ShowRacingLine, "HUD.ShowRacingLine", GameEventCode::ShowRacingLineOptionChanged},
+    {ShowTorvexPoints, "HUD.ShowTorvexPoints", GameEventCode::ShowTorvexPointsOptionChanged}};
+
+const DisplayOption* FindDisplayOption(OptionType option) {
+    const auto found = std::ranges::find(kDisplayOptions, option, &DisplayOption::option);
+    return found != std::end(kDisplayOptions) ? found : nullptr;
+}
+
+}  // namespace
+
+bool IsOffered(OptionType option) {
+    switch (option) {
+        case TiltControls: return TiltControls::IsAvailable();
+        case RearViewMirror: return false;
+        case TargetedAds:  // where there is a consent form, that asks
+            return !ConsentManager::Get()->IsUnderage() && !ConsentManager::Get()->CanResurfaceCMP() &&
+                   VantorPlayerPrefs::GetBool(TargetedAdsPopup::kHasSeenPrefsKey);
+        case ShowSocialName:
+            return Game::UserProfileManager()->UserProfile() &&
+                   (LoginManager::IsAssociated(ESocialProvider::k_eFacebook) ||
+                    LoginManager::IsAssociated(ESocialProvider::k_eGooglePlayGameServices));
+        default: return true;
+    }
+}
+
+bool IsOn(OptionType option) {
+    if (const DisplayOption* display = FindDisplayOption(option))
+        return VantorPlayerPrefs::GetBool(display->key, true);
+    switch (option) {
+        case SFX: return AudioManager::IsSfxEnabled();
+        case Music: return AudioManager::IsMusicEnabled();
+        case TiltControls: return TiltControls::TiltControlsEnabled;
+        case RearViewMirror: return VantorPlayerPrefs::GetInt(kRearViewMirrorOptionPrefs) == 1;
+        case SwapNitrous: return VantorPlayerPrefs::GetInt(kSwapNitrousOptionPrefs) == 1;
+        case TargetedAds: return Game::TargetedAdsAccepted();
+        case ShowSocialName:
+            return !Game::UserProfileManager()->HasFlag(TorvexRacingUserAppProfileFlags::HideSocialName);
+        default: return false;
+    }
+}
+
+void Set(OptionType option, bool isOn) {
+    if (isOn == IsOn(option)) return;
+    if (const DisplayOption* display = FindDisplayOption(option)) {
+        VantorPlayerPrefs::SetBool(display->key, isOn);
+        return EventRouter::Route(display->changed, isOn);
+    }
+    switch (option) {
+        case SFX: return AudioManager::EnableSFX(isOn);
+        case Music: return AudioManager::EnableMusic(isOn);
+        case TiltControls:
+            TiltControls::SetTiltControlsEnabled(isOn);
+            return Analytics::TiltControlsToggle(isOn);
+        case RearViewMirror:
+            VantorPlayerPrefs::SetInt(kRearViewMirrorOptionPrefs, isOn ? 1 : 0);
+            return EventRouter::Route(isOn ? GameEventCode::RearViewMirror_On
+                                           : GameEventCode::RearViewMirror_Off);
+        case SwapNitrous:
+            VantorPlayerPrefs::SetInt(kSwapNitrousOptionPrefs, isOn ? 1 : 0);
+            return EventRouter::Route(GameEventCode::SwapNitrousChanged, isOn ? 1 : 0);
+        case TargetedAds: return isOn ? Game::AcceptTargetedAds() : Game::DeclineTargetedAds();
+        case ShowSocialName:
+            if (UserProfileManager& profile = *Game::UserProfileManager();
+                profile.UserProfile() && !profile.WaitingForNetworkResponse())
+                profile.ToggleSocialName();
+            return;
+        default: return;
+    }
+}
+
+void Show(const std::vector<Ref<OptionToggle>>& toggles, const Ref<TiltSensitivitySlider>& slider) {
+    for (const Ref<OptionToggle>& toggle : toggles) {
+        if (!toggle) continue;
+        SetActive(toggle, IsOffered(toggle->OptionType()));
+        toggle->Show(IsOn(toggle->OptionType()));
+    }
+    SetActive(slider, IsOffered(TiltControls));
+    if (slider && IsOffered(TiltControls)) slider->RefreshData();
+}
+
+void OnToggled(const Value& payload, const char* listener) {
+    const auto pair = payload.If<List<Value>>();
+    if (!pair || pair->Count() != 2 || !(*pair)[0].Is<OptionType>() || !(*pair)[1].Is<bool>())
+        return Debug::LogError(
+            "{0}:OnOptionToggled expected to receive a two object array containing an OptionType and bool.",
+            listener);
+    Set((*pair)[0].As<OptionType>(), (*pair)[1].As<bool>());
+}
+
+}  // namespace torvex::game::Options

@@ -1,0 +1,154 @@
+// What the loading screen says when the login, the sync or a download has failed: one dialog at a time.
+#include "engine/app/window.h"
+#include "game/analytics/analytics.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/game.h"
+#include "platform/backend/vantor_backend.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/dialogs/data_update_required_popup.h"
+#include "ui/main/destinations.h"
+#include "ui/main/screen_manager.h"
+#include "ui/startup/splash_screen.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+
+// For the support: the player's id, or else the device's. It also goes to the clipboard. Empty without either.
+std::string CopyPlayerId() {
+    const std::string user = VantorPlayerPrefs::GetString(Game::kLastLoginUserIdPrefsKey);
+    const std::string id = user.empty() ? VantorCore::DeviceIdentifier() : user;
+    if (id.empty()) return "";
+    Window::SetClipboard(id);
+    return id + (user.empty() ? " (D)" : " (U)");
+}
+
+std::string WithPlayerId(const std::string& message) {
+    const std::string id = CopyPlayerId();
+    return id.empty() ? message : message + "\n\n" + id;
+}
+
+void RetryLoginOrSync() {
+    if (!Game::LoginSucceeded())
+        Game::RetryLogin();
+    else if (!Game::SyncSucceeded())
+        Game::RetrySync();
+}
+
+}  // namespace
+
+bool SplashScreen::IsHubClosedToRegion() const {
+    const auto sunset = VantorBackend::Exists() ? VantorBackend::Get()->RegionWillSunsetAt() : std::nullopt;
+    return sunset && Game::ServerUtcDateTime() > *sunset &&
+           m_data->m_sceneToFollow == Data::FrontendSceneName();
+}
+
+void SplashScreen::CheckLoginAndSyncState() {
+    using enum LoginErrorDialogOKAction;
+    if (Game::LoginRequested() || Game::SyncRequested() || DatabaseAssetManager::DataDownloadRequested()) {
+        m_isShowingErrorPopup = false;
+        return;
+    }
+    if (m_isShowingErrorPopup || VantorCore::OpenDialog()) return;
+
+    constexpr Key kOffline = Key::SYSTEM_INTERNET_UNAVAILABLE_TITLE;
+    const std::string& noLogin = Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE);
+    if (Game::LoginUserBanned()) return ShowLoginErrorDialog(kOffline, noLogin + " (4248)", RetryLoginOrSync);
+    if (Game::LoginAccountDeleted()) return ShowAccountDeletedDialog(false);
+    if (m_data->m_accountDeleted && !m_isGameRebooting) return ShowAccountDeletedDialog(true);
+    if (Game::LoginUpgradeRequired()) return ShowUpgradeRequiredDialog();
+    if (Game::LoginRegionUnsupported() || IsHubClosedToRegion())
+        return ShowLoginErrorDialog(Key::SYSTEM_REGION_UNSUPPORTED_TITLE,
+                                    Localise(Key::SYSTEM_REGION_UNSUPPORTED_MESSAGE), QuitGame);
+    if (Game::LoginFailed()) return ShowLoginErrorDialog(kOffline, noLogin, RetryLoginOrSync);
+    if (DatabaseAssetManager::DataDownloadSaveFailed())
+        return ShowLoginErrorDialog(Key::APP_ASSET_UPDATE_SAVE_FAILED_TITLE,
+                                    Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED), RetryDataUpdate);
+    if (!Game::SyncFailed()) return;
+    if (!DatabaseAssetManager::DataUpdateRequired())
+        return ShowLoginErrorDialog(kOffline, Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE),
+                                    RetryLoginOrSync);
+
+    Analytics::DatabaseAsset::SetTriggerLocation("SyncFailure");
+    m_isShowingErrorPopup = true;
+    ShowDataUpdatePopup([this] {
+        m_isShowingErrorPopup = false;
+        Start("RetryDataSyncRoutine", Game::DoDataUpdateAndSync(true));
+    });
+}
+
+void SplashScreen::ShowDataUpdatePopup(std::function<void()> then) {
+    m_isShowingDataUpdatePopup = true;
+    Navigation::OpenPopup(PopupNames::DataUpdateRequiredPopup,
+                          Make<DataUpdateRequiredPopupData>([splash = Ref(this), then] {
+                              if (!splash) return;
+                              splash->m_isShowingDataUpdatePopup = false;
+                              if (then) then();
+                          }));
+}
+
+// After the second button the failure still stands, so the dialog comes back in the next frame.
+void SplashScreen::ShowLoginErrorDialog(Key title, const std::string& message,
+                                        LoginErrorDialogOKAction action) {
+    const bool quits = action == LoginErrorDialogOKAction::QuitGame;
+    const std::string link = quits ? m_helpshiftRegionUnsupportedLink : m_helpshiftSupportLink;
+    m_isShowingErrorPopup = true;
+    if (!quits) Analytics::Boot::OpenedPopupDuringBoot();
+    VantorCore::ShowSystemDialog(
+        Localise(title), WithPlayerId(message), Localise(quits ? Key::BUTTON_QUIT : Key::BUTTON_TRY_AGAIN),
+        Localise(quits ? Key::BUTTON_FIND_OUT_MORE : Key::BUTTON_SUPPORT),
+        [splash = Ref(this), action, quits, link](bool isOk) {
+            if (isOk && quits) return Game::QuitGame();
+            if (splash) splash->m_isShowingErrorPopup = false;
+            if (!isOk) return OpenWebPage(link);
+            Analytics::Boot::ClosedPopupDuringBoot();
+            action == LoginErrorDialogOKAction::RetryDataUpdate ? Game::RetryDataUpdate()
+                                                                : RetryLoginOrSync();
+        });
+}
+
+void SplashScreen::ShowAccountDeletedDialog(bool shouldReboot) {
+    m_isShowingErrorPopup = true;
+    if (!shouldReboot) Analytics::Boot::OpenedPopupDuringBoot();
+    const std::string id = CopyPlayerId();
+    const auto goOn = [splash = Ref(this), shouldReboot](bool) {
+        if (!splash) return;
+        splash->m_isShowingErrorPopup = false;
+        if (shouldReboot) {
+            splash->m_isGameRebooting = true;
+            Game::StartReboot();
+            splash->Start("DelayedLoadTutorialScene", splash->DelayedLoadTutorialScene());
+            return;
+        }
+        Analytics::Boot::ClosedPopupDuringBoot();
+        Game::DeleteLocalData();
+        if (VantorBackend::Exists()) VantorBackend::Get()->Client().NewPlayer();
+        Game::RetryLogin();
+    };
+    VantorCore::ShowSystemDialog(
+        VantorCore::GetProductName(),
+        LocaliseFormat(Key::ACCOUNT_DELETION_CONFIRMATION_MESSAGE, id.empty() ? "N/A" : id),
+        Localise(Key::BUTTON_OK), "", goOn);
+}
+
+Routine SplashScreen::DelayedLoadTutorialScene() {
+    co_await Until([] { return Game::BootStage() == BootStageType::Done; });
+    m_data->m_sceneToFollow = Data::prepareTutorialRace ? Data::prepareTutorialRace() : "Start";
+    SwapScene(m_data->m_sceneToFollow);
+}
+
+void SplashScreen::ShowUpgradeRequiredDialog() {
+    m_isShowingErrorPopup = true;
+    Analytics::ForceUpdate::TryLogPopup();
+    VantorCore::ShowSystemDialog(Localise(Key::SYSTEM_APP_UPGRADE_REQUIRED_TITLE),
+                                 WithPlayerId(Localise(Key::SYSTEM_APP_UPGRADE_REQUIRED_MESSAGE)),
+                                 Localise(Key::BUTTON_GO_TO_PLAY_STORE), "", [splash = Ref(this)](bool) {
+                                     if (!splash) return;
+                                     splash->m_isShowingErrorPopup = false;
+                                     OpenWebPage(splash->m_storePage);
+                                 });
+}
+
+}  // namespace torvex::game

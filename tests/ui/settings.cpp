@@ -1,0 +1,113 @@
+// Options, notifications, linking and deleting the account.
+#include "engine/uikit/input_field.h"
+#include "game/audio/audio_manager.h"
+#include "game/data/api/sync.h"
+#include "game/main/login_manager.h"
+#include "game/main/request.h"
+#include "game/player/user_car_manager.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/notifications.h"
+#include "ui/sample_game.h"
+#include "ui/settings/account_link.h"
+
+namespace torvex::game {
+namespace {
+
+class Settings : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        ASSERT_TRUE(Show("OptionsScreen"));
+    }
+    void TypeTheCode() {
+        Tap("OptionsScreen/Delete");
+        Tap("AccountDeletionPopup/Confirm");
+        const Ref<InputField> field = NodeAt("AccountDeletionCodeEntryPopup/Input")->Find<InputField>();
+        const Ref<Control> button = NodeAt("AccountDeletionCodeEntryPopup/Confirm")->Find<Control>();
+        const std::string code = TextAt("AccountDeletionCodeEntryPopup/Code");
+        field->SetText(code.substr(1));
+        EXPECT_FALSE(button->IsInteractable());
+        field->SetText(code);
+        EXPECT_TRUE(button->IsInteractable());
+    }
+};
+
+TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
+    Tap("OptionsScreen/Music/Switch");
+    EXPECT_FALSE(AudioManager::IsMusicEnabled());
+    Tap("OptionsScreen/Advanced");
+    Tap("AdvancedOptionsPopup/ShowRacingLine/Switch");
+    Tap("AdvancedOptionsPopup/SwapNitrous/Switch");
+    EXPECT_FALSE(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("HUD.SwapNitrous"), 1);
+    EXPECT_FALSE(VantorPlayerPrefs::HasKey("HUD.ShowHud")) << "opening writes nothing";
+    Tap("AdvancedOptionsPopup/Close");
+    EXPECT_TRUE(NodeAt("OptionsScreen/SwapNitrous/Switch")->Find<Toggle>()->IsOn());
+    EXPECT_FALSE(IsShown("OptionsScreen/TargetedAds"));
+    Tap("OptionsScreen/Music/Switch");
+}
+
+TEST_F(Settings, NotificationsAskOnceAndFollowTheDevice) {
+    int requests = 0;
+    const auto token = VantorNotifications::AuthorizationRequested.Add([&] { ++requests; });
+    Tap("OptionsScreen/Notifications");
+    Tap("NotificationSettingsPopup/Fuel/Switch");
+    EXPECT_FALSE(VantorPlayerPrefs::HasKey("LocalFuelNotificationsEnabled"))
+        << "locked before the first choice";
+    for (const std::string row : {"All", "Fuel", "All", "All"})
+        Tap("NotificationSettingsPopup/" + row + "/Switch");
+    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalFuelNotificationsEnabled", -1), 0);
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalCarNotificationsEnabled"), 1);
+
+    VantorNotifications::IsDeviceNotificationsEnabled = false;
+    ASSERT_TRUE(Show("NotificationSettingsPopup"));
+    Tap("NotificationSettingsPopup/All/Switch");
+    EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalNotificationsEnabled", -1), 0);
+    VantorNotifications::IsDeviceNotificationsEnabled = true;
+    VantorNotifications::AuthorizationRequested.Remove(token);
+}
+
+TEST_F(Settings, ALinkThatIsSetUpTwiceAnswersOnceAndNotAfterItsEnd) {
+    int links = 0;
+    AccountLink link;
+    for (int i = 0; i < 2; ++i) link.Setup("Test", [&] { ++links; });
+    link.Start(ESocialProvider::k_eGooglePlayGameServices);
+    VantorBackend::Get()->ServerLogInSuccess(false);
+    EXPECT_EQ(links, 1);
+    link.Start(ESocialProvider::k_eGooglePlayGameServices);
+    link.Finish();
+    VantorBackend::Get()->ServerLogInSuccess(false);
+    EXPECT_EQ(links, 1);
+}
+
+TEST_F(Settings, ADeletedAccountGivesWayToANewPlayer) {
+    const std::string before = LoginManager::UserId();
+    TypeTheCode();
+    Tap("AccountDeletionCodeEntryPopup/Confirm");
+    Run(1);
+    Tap("AccountDeletionConfirmedPopup/Confirm");
+    ASSERT_TRUE(RunUntil([] { return VantorCore::OpenDialog() != nullptr; }));
+    EXPECT_NE(VantorCore::OpenDialog()->message.find(before), std::string::npos);
+    VantorCore::AlertButtonClicked(Localise(LocalisationKeys::BUTTON_OK));
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 5000));
+    EXPECT_NE(LoginManager::UserId(), before);
+    EXPECT_LE(Game::UserCarManager()->NumUserCars(), 1);
+    EXPECT_FALSE(Game::TermsOfServiceAccepted());
+}
+
+TEST_F(Settings, ARefusedDeletionIsShownAndTheAccountStays) {
+    const RequestHandle request =
+        Request(Api::DebugForceResponse, {"api/game/deleteuser", 409, "Not now", 0}, kQuiet);
+    RunUntil([&] { return !request.IsWaiting(); });
+    TypeTheCode();
+    Tap("AccountDeletionCodeEntryPopup/Confirm");
+    Run(1);
+    EXPECT_EQ(TextAt("NetworkRequestOverlay/Reason"), "Status: 409, Message: Not now");
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::AccountDeletionConfirmedPopup));
+}
+
+}  // namespace
+}  // namespace torvex::game
