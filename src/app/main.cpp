@@ -22,6 +22,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "tools/race_report.h"
+#include "tools/race_shortcut.h"
 #include "tools/screen_preview.h"
 
 using namespace torvex;
@@ -137,6 +138,8 @@ int Play() {
     ChooseLanguage();
     if (isPreview)
         game::ScreenPreview::RunFromArguments();
+    else if (Arguments::Has("race") && !Arguments::Has("scene"))
+        game::RaceShortcut::Start(Arguments::Text("race"));
     else
         Scenes::Load(scene);
 #ifdef TORVEX_DEVELOPMENT

@@ -18,8 +18,16 @@ Shared<game::UserResource> ChangeResource(Call& call, const Guid& resourceId, in
 List<Shared<game::UserAugment>> AugmentsOn(Call& call, const Guid& userCarId);
 List<Shared<game::UserAugment>> UnequipAll(Call& call, const Guid& userCarId);
 
+// At its price in the currency of that key.
+Shared<game::UserCar> SellCarToPlayer(Call& call, const Guid& carId, const std::string& currencyKey);
+
+// The tutorial's gift: an item that this car could be given for cash.
+Shared<game::UserCar> GiveFreeCustomisation(Call& call, const Guid& userCarId, const std::string& key);
+
 // The tutorial's gift: one level, at once and for nothing. Refused the second time.
 Shared<game::UserCar> GiveFreeUpgrade(Call& call, const Guid& userCarId);
+
+List<Shared<game::FTUEProgress>> CompleteTutorial(Call& call);  // every story
 
 Shared<game::DailyReward> DailyGiftOf(Call& call);
 Shared<game::DailyRewardConfig> GiftCalendarOf(const Tables& tables, int32_t totalGiftsClaimed);

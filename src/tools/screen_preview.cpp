@@ -14,9 +14,13 @@
 #include "engine/uikit/widgets/gesture_controller.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
+#include "game/hub/frontend.h"
+#include "game/hub/hub.h"
+#include "game/hub/idle_camera.h"
+#include "game/lighting/shader_consts.h"
 #include "game/main/game.h"
-#include "game/main/main.h"
 #include "game/main/request.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/main/screen_manager.h"
 
@@ -45,6 +49,14 @@ Ref<VantorScreenBase> InstanceOf(const Value& name) {
 }
 
 bool IsCurrent(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
+
+// With the 3D place that it stands in, if it has one.
+void GoToScreen(ScreenNames name, const Value& data = {}) {
+    if (Frontend::Exists() && Frontend::PlaceOf(name) != Frontend::Place::None)
+        Frontend::GoToScreen(name, data);
+    else
+        Navigation::GoToScreen(name, data);
+}
 
 [[noreturn]] void ThrowUnknown(const char* kind, const std::string& name,
                                const std::vector<std::string>& known) {
@@ -166,13 +178,19 @@ Routine ScreenPreview::Prepare(Sample sample) {
         m_stageScene = Scenes::Current();
     }
 
+    if (Hub::Exists() && !Hub::Get()->IsSetup()) {  // the last sample stood in another place
+        Frontend::GoToScreen(ScreenNames::CarScreen);
+        co_await UntilOrTimeout(
+            [this] { return m_homeScreen != ScreenNames::CarScreen || IsCurrent(m_homeScreen); });
+    }
+
     // By way of the empty screen, so that the next one opens anew, with its overlays.
     const bool isScreen = sample.name.Is<ScreenNames>() && sample.stage != Stage::Race;
     const ScreenNames under = sample.over != ScreenNames::None ? sample.over
                               : isScreen                       ? ScreenNames::EmptyScreen
                                                                : m_homeScreen;
     for (const ScreenNames screen : {sample.stage == Stage::Race ? under : ScreenNames::EmptyScreen, under}) {
-        Navigation::GoToScreen(screen);
+        GoToScreen(screen);
         co_await UntilOrTimeout([screen] { return IsCurrent(screen); });
     }
     if (sample.stage == Stage::Race) EventRouter::Route(GameUIEventCode::HUD_Enable, 1);
@@ -180,13 +198,15 @@ Routine ScreenPreview::Prepare(Sample sample) {
     EventRouter::Route(VantorUIEventCode::DestroyAllPopups);  // whatever the hub had to say
 }
 
-// TODO(hub): without the hub's scene, the showroom stands in for it.
+// Nobody touches the screen while samples are shown, so the idle camera stays off.
 Routine ScreenPreview::EnterMenus() {
-    const bool hasHub = Scenes::Exists("Frontend");
-    m_homeScreen = hasHub ? ScreenNames::CarScreen : ScreenNames::EmptyScreen;
+    const bool hasHome = !Resources::PathOf(Template::kFolder, "CarScreen").empty();
+    m_homeScreen = hasHome ? ScreenNames::CarScreen : ScreenNames::EmptyScreen;
     RaceController::SetRaceEventPayload(nullptr);
-    co_await Scenes::LoadInBackground(hasHub ? Main::HubScene() : "Showroom");
-    if (hasHub) co_await UntilOrTimeout([] { return IsCurrent(ScreenNames::CarScreen); });
+    co_await Scenes::LoadInBackground(SplashScreenData::FrontendSceneName());
+    co_await UntilOrTimeout([] { return Frontend::Get()->IsInitialised() && !ShaderWarmup::Warming(); });
+    First<IdleCamera>(Inactive::Too)->SetEnabled(false);
+    if (hasHome) co_await UntilOrTimeout([] { return IsCurrent(ScreenNames::CarScreen); });
 }
 
 // The backend isn't told of it, so any car may take part.
@@ -210,7 +230,7 @@ Routine ScreenPreview::Open(Sample sample) {
     else if (const auto overlay = name.If<OverlayNames>())
         Navigation::OpenOverlay(*overlay, data);
     else
-        Navigation::GoToScreen(name.As<ScreenNames>(), data);
+        GoToScreen(name.As<ScreenNames>(), data);
 
     const auto isInSight = [name] {
         const Ref<VantorScreenBase> screen = InstanceOf(name);

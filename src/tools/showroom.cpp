@@ -9,6 +9,7 @@
 #include "game/cameras/world_map_camera.h"
 #include "game/cars/car_controller.h"
 #include "game/hub/hub.h"
+#include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
@@ -35,23 +36,26 @@ Ref<CarController> Showroom::Open(const std::string& place, const std::string& m
     }
 
     DatabaseAssetManager::Initialise();
+    const Shared<CarData> data = CarDatabase::GetByPrefabName(model);
+    if (!data) return nullptr;
+    if (const Ref<Hub> hub = m_place->Find<Hub>()) {
+        const auto owned = Make<UserCar>();
+        owned->userCarId = Guid::Random();
+        owned->carId = data->Guid;
+        hub->SetupWithCars({owned});
+        return hub->HeroCars().at(0).m_carController;
+    }
+
     const Ref<ShopHub> shop = m_place->Find<ShopHub>();
+    if (!shop) return nullptr;
+    shop->Setup(true);
     CarController::Setup setup;
     setup.PlayerType = CarController::ePlayerType::Frontend;
-    setup.CarData = CarDatabase::GetByPrefabName(model);
-    if (!setup.CarData) return nullptr;
-    setup.CarVariant = setup.CarData->BaseVariantName;
-    setup.Transform = {shop ? shop->m_carNode : Hub::Get()->m_carNodesParent};
+    setup.CarData = data;
+    setup.CarVariant = data->BaseVariantName;
+    setup.Transform = {shop->ShopCarNode()};
     const Ref<CarController> car = CarController::Create(setup);
-    if (!car) return nullptr;
-
-    const float height = car->Physics->BodyCollider->Mesh()->data.Bounds().second.y;
-    if (shop) {
-        shop->m_camera->SetVehicleHeight(height);
-    } else {
-        Hub::Get()->AddHeroCar({Guid::Random(), car});
-        m_place->FindInChildren<HubCamera>()->SetVehicleHeight(height);
-    }
+    if (car) shop->ShopCamera()->SetVehicleHeight(car->Physics->BodyCollider->Mesh()->data.Bounds().second.y);
     return car;
 }
 

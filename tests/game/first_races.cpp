@@ -14,15 +14,17 @@
 #include "game/cars/car_controller.h"
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
+#include "game/hub/frontend.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
-#include "game/main/main.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "game/race/test_race_controller.h"
 #include "recorded_analytics.h"
+#include "tools/race_shortcut.h"
 
 namespace torvex::game {
 namespace {
@@ -30,10 +32,12 @@ namespace {
 class FirstRaces : public testing::Test {
 protected:
     void SetUp() override {
+        SplashScreenData::skipsBootPopups = true;
         SetDataFolder(
             (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string());
     }
     void TearDown() override {
+        SplashScreenData::skipsBootPopups = false;
         Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
         Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
         Lifecycle::EndFrame();
@@ -43,14 +47,14 @@ protected:
     }
     // The first race has begun; the game is up.
     static void Arrive() {
-        Scenes::Load("Start");
+        RaceShortcut::Start(RaceShortcut::kFirstRace);
         ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 1"; }));
     }
     static void Enter(const Shared<RaceEventPayload>& payload) {
         RaceController::SetRaceEventPayload(payload);
         Scenes::Load(payload->RaceEvent()->TrackScene);
     }
-    static bool IsBackInHub() { return Scenes::Current() == Main::HubScene(); }
+    static bool IsBackInHub() { return Frontend::Exists(); }
     static bool RunUntil(const std::function<bool()>& isDone, int frames = 6000) {
         for (; frames > 0 && !isDone(); --frames) App::RunFrame();
         return isDone();
@@ -64,9 +68,8 @@ protected:
     RecordedAnalytics m_analytics;
 };
 
-TEST_F(FirstRaces, LeadFromOneToTheNext) {
-    Scenes::Load("Start");
-    ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 1"; }));
+TEST_F(FirstRaces, AreRewardedAndLeadToTheHub) {
+    Arrive();
     EXPECT_EQ(RaceController::Get()->OpponentCars.size(), 7u);
     ASSERT_TRUE(RunUntil([] { return RaceController::Get()->RacePlayerFinishPosition > 0; }));
     ASSERT_TRUE(RaceController::Get()->RaceWon);
@@ -78,7 +81,7 @@ TEST_F(FirstRaces, LeadFromOneToTheNext) {
     const auto token = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(note));
     ASSERT_TRUE(RunUntil([&] { return isRewarded; }));
     RaceController::Get()->PerformRaceExitSceneChange();  // "Next"
-    EXPECT_TRUE(RunUntil([] { return RaceOnTrack() == "Road D Easy Money Easy 2"; }));
+    EXPECT_TRUE(RunUntil(IsBackInHub));
 }
 
 TEST_F(FirstRaces, CarsRaceAtTheDevicesLevelsAndThePlayersInHisPaint) {
@@ -217,7 +220,7 @@ TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
     const Shared<TierEvent> races = RaceController::RaceEventPayload()->TierEvent();
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        ASSERT_TRUE(RunUntil([] { return !RaceOnTrack().empty(); }));
+        if (IsBackInHub()) Arrive();
         GhostEvent manager;
         manager.event = c.event;
         const auto payload = Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1,

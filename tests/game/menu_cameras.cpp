@@ -154,7 +154,7 @@ TEST_F(MenuCameras, ANarrowScreenWidensTheLensOnce) {
 TEST_F(MenuCameras, ADragLeavesTheCloseUp) {
     Open("Hub");
     const Ref<CustomisationCamera> closeUp = First<CustomisationCamera>(Inactive::Too);
-    Hub::Get()->SetCurrentCamera(closeUp->Camera);
+    Hub::Get()->SetCustomisationBodyAreaCamera();
     closeUp->SetVehicleHeight(1.3f);
     Wait(30);
     const Vector3 car = Camera::Main()->ToScreen(closeUp->Camera->m_follow->Position());

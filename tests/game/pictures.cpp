@@ -83,7 +83,7 @@ protected:
 
     HubOnScreen m_hub{160, 90};
     Ref<CarImageCapture> m_capture;
-    const Guid m_id = Guid::Random();
+    const Guid m_id = Hub::Get()->HeroCars().at(0).m_userCar->userCarId;
 };
 
 TEST_F(CarPictures, ThePlayersCarIsStoredThenAnnouncedAndGoesWithTheCar) {
@@ -92,7 +92,6 @@ TEST_F(CarPictures, ThePlayersCarIsStoredThenAnnouncedAndGoesWithTheCar) {
         {m_capture.Get(),
          [&](const Value& name) { announced.push_back(name.As<std::string>().substr(36) + ": " + Files()); }},
         std::vector<EventCode>{GameUIEventCode::CarCaptureSaved});
-    Hub::Get()->AddHeroCar({m_id, m_hub.car});
     EventRouter::Route(GameEventCode::Car_CustomisationAppliedToProfile,
                        CarCustomisation::Create(m_id, m_hub.car->CarData, Make<CarCustomisationRecords>()));
     Wait();
@@ -106,6 +105,9 @@ TEST_F(CarPictures, ThePlayersCarIsStoredThenAnnouncedAndGoesWithTheCar) {
     EventRouter::Route(GameEventCode::UserCar_CarRemoved, sold);
     EXPECT_EQ(Files(), "");
 
+    sold->carId = CarDatabase::GetByPrefabName("Halden_Coupe")->Guid;
+    Hub::Get()->SetupWithCars({sold});  // it has left the hub too
+    m_hub.car = Hub::Get()->HeroCars().at(0).m_carController;
     ReplaceFile(DataFolder() + "/Panels/notes.txt", "");
     m_capture->StartSavedToDiscCapture(m_id, m_hub.car);
     Wait();

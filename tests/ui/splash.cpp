@@ -33,6 +33,7 @@ protected:
 TEST_F(Splash, CoversAChangeOfScreenForItsLeastTimeEvenWhilePaused) {
     Boot("mid");
     Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());  // the hub opens only the screens of its places
     Game::PauseGame(true);
     const double start = Clock::RealTime();
     Data::GoToScreen(ScreenNames::OptionsScreen, Data::RevealImageType::NightTime);

@@ -1,5 +1,6 @@
 #include "generator/hubs/room.h"
 
+#include "generator/forms/glyph.h"
 #include "generator/forms/noise.h"
 #include "generator/forms/shapes.h"
 
@@ -7,33 +8,120 @@ namespace torvex::generator {
 namespace {
 
 struct Block {
+    std::string shape, slot;
     Vector3 centre, half, colour;
     float glow;  // light that it gives off; 0 for furniture
-    bool isTyre;
 };
 
-struct Room {
+// A patch of colour on a wall: a part of a poster, or a letter.
+struct Decal {
+    std::vector<Glyph::Edge> edges;  // as seen from in front
+    Vector3 colour;
+    float glow;
+    Matrix4 place;  // it faces along z
+};
+
+struct Furnishing {
+    std::vector<Block> blocks;
+    std::vector<Decal> decals;
+};
+
+struct Room : Furnishing {
     Vector3 half;  // and its full height
     Vector3 lowerWall, upperWall;
     float band;    // metres up to which the walls have their lower colour
     float bounce;  // light that comes from everywhere
-    std::vector<Block> blocks;
 };
 
-Room ReadRoom(const Description& from) {
-    Room room{from["half"].Triple(), from["lowerWall"].Triple(), from["upperWall"].Triple(),
-              from["band"].Number(), from["bounce"].Number()};
-    for (const Description& item : from["blocks"]) {
-        Block block{item["at"].Triple(), item["size"].Triple() / 2.0f, item["colour"].Triple(),
-                    item.Number("glow", 0), item.Flag("tyre")};
+// ---------------------------------------------------------------- reading
+
+std::vector<Glyph::Edge> EdgesOfText(const std::string& text, float height) {
+    std::vector<Glyph::Edge> edges;
+    Vector2 pen(0);
+    for (const char letter : text) {
+        const Glyph glyph = Glyph::Of(letter, 3);
+        for (const Glyph::Edge& edge : glyph.edges) edges.push_back({edge.from + pen, edge.to + pen});
+        pen.x += glyph.advance;
+    }
+    for (Glyph::Edge& edge : edges)
+        for (Vector2* end : {&edge.from, &edge.to}) *end = (*end - pen / 2.0f) * height;
+    return edges;
+}
+
+std::vector<Glyph::Edge> EdgesOf(const Description& item) {
+    if (item.Has("text")) return EdgesOfText(item["text"].Text(), item["height"].Number());
+    std::vector<Vector2> points;
+    if (item.Has("disc")) {
+        constexpr int kSides = 28;
+        for (int i = 0; i < kSides; ++i) {
+            const float angle = 2 * kPi * float(i) / kSides;
+            points.push_back(Vector2(std::cos(angle), std::sin(angle)) * item["disc"].Number());
+        }
+    } else {
+        points = item.Shape("outline").Points();
+    }
+    std::vector<Glyph::Edge> edges;
+    for (size_t i = 0; i < points.size(); ++i) edges.push_back({points[i], points[(i + 1) % points.size()]});
+    return edges;
+}
+
+// Who looks at a wall has its x axis to the left.
+Vector3 OnWall(const Description& point) {
+    return point ? Vector3(-point.Item(0).Number(), point.Item(1).Number(), 0) : Vector3(0);
+}
+
+// Later patches lie on earlier ones.
+void ReadDecals(Furnishing& into, const Description& list, const Matrix4& place) {
+    constexpr float kLayer = 0.002f;  // metres
+    float depth = 0;
+    for (const Description& item : list) {
+        Vector3 at = OnWall(item["at"]) + kForward * (depth += kLayer);
+        for (int left = int(item.Number("count", 1)); left > 0; --left, at += OnWall(item["step"]))
+            into.decals.push_back(
+                {EdgesOf(item), item["colour"].Triple(), item.Number("glow", 0), place * Placed(at)});
+    }
+}
+
+void ReadItems(Furnishing& into, const Description& list, const Description& furniture, const Matrix4& place);
+
+void ReadItem(Furnishing& into, const Description& item, const Description& furniture, const Matrix4& place) {
+    if (item.Has("decals")) return ReadDecals(into, item["decals"], place);
+    if (item.Has("furniture")) {
+        const Description piece = furniture[item["furniture"].Text()];
+        if (!piece) item.Refuse("there is no such furniture");
+        return ReadItems(into, piece, furniture, place);
+    }
+    const Vector3 half = glm::abs(Vector3(place * Vector4(item["size"].Triple() / 2.0f, 0)));
+    into.blocks.push_back({item.Text("shape", "box"), item.Text("slot", "room"), Vector3(place[3]), half,
+                           item["colour"].Triple(), item.Number("glow", 0)});
+}
+
+void ReadItems(Furnishing& into, const Description& list, const Description& furniture,
+               const Matrix4& place) {
+    for (const Description& item : list) {
+        const float yaw = item.Number("turn", 0) * kPi / 180;
         const Vector3 step = item.Triple("step", Vector3(0));
-        for (int left = int(item.Number("count", 1)); left > 0; --left, block.centre += step) {
-            room.blocks.push_back(block);
-            if (item.Flag("mirror")) room.blocks.emplace_back(block).centre.x *= -1;
+        Vector3 at = item["at"].Triple();
+        for (int left = int(item.Number("count", 1)); left > 0; --left, at += step) {
+            ReadItem(into, item, furniture, place * Placed(at, yaw));
+            if (item.Flag("mirror"))
+                ReadItem(into, item, furniture, place * Placed({-at.x, at.y, at.z}, -yaw));
         }
     }
-    return room;
 }
+
+Furnishing ReadFurnishing(const Description& list, const Description& room) {
+    Furnishing furnishing;
+    ReadItems(furnishing, list, room["furniture"], Matrix4(1));
+    return furnishing;
+}
+
+Room ReadRoom(const Description& from) {
+    return {ReadFurnishing(from["blocks"], from), from["half"].Triple(), from["lowerWall"].Triple(),
+            from["upperWall"].Triple(),           from["band"].Number(), from["bounce"].Number()};
+}
+
+// ---------------------------------------------------------------- light
 
 // A lamp shines from its largest face, towards the middle of the room; a long one counts as a row of points.
 Vector3 LightFrom(const Block& lamp, const Room& room, const Vector3& at, const Vector3& normal) {
@@ -86,6 +174,8 @@ Vector4 Lit(const Room& room, const Vector3& colour, const Vector3& at, const Ve
     return Packed(colour * light * openness);
 }
 
+// ---------------------------------------------------------------- meshes
+
 // It faces the way of one × other.
 void AddSheet(Mesh& mesh, const std::string& slot, const Room& room, const Vector3& from, const Vector3& one,
               const Vector3& other, const Vector3& colour) {
@@ -103,29 +193,84 @@ void AddSheet(Mesh& mesh, const std::string& slot, const Room& room, const Vecto
         }
 }
 
+// Of a round shape that stands upright; none for any other.
+std::vector<ProfilePoint> ProfileOf(const Block& block) {
+    const float r = block.half.x, h = block.half.y;
+    if (block.shape == "drum") return {{-h, r, true}, {h, r, true}, {h, 0}};
+    if (block.shape == "cone") return {{-h, 0}, {-h, r, true}, {h, r * 0.08f, true}, {h, 0}};
+    if (block.shape != "tyre") return {};
+    return {{-h, r * 0.9f, true}, {-h * 0.7f, r},       {h * 0.7f, r},
+            {h, r * 0.9f, true},  {h, r * 0.58f, true}, {h * 0.3f, r * 0.55f, true},
+            {h * 0.3f, 0}};
+}
+
 void AddBlock(Mesh& mesh, const Room& room, const Block& block) {
     Mesh part;
-    if (block.isTyre) {
-        const float r = block.half.x, h = block.half.y;
-        Mesh tyre;
-        Turn(tyre, "room",
-             {{-h, r * 0.9f, true},
-              {-h * 0.7f, r},
-              {h * 0.7f, r},
-              {h, r * 0.9f, true},
-              {h, r * 0.58f, true},
-              {h * 0.3f, r * 0.55f, true},
-              {h * 0.3f, 0}},
-             24);
-        part.Append(tyre, Placed(block.centre, 0, 0, kPi / 2));
+    if (const std::vector<ProfilePoint> profile = ProfileOf(block); !profile.empty()) {
+        Mesh lying;
+        Turn(lying, block.slot, profile, 20);
+        part.Append(lying, Placed(block.centre, 0, 0, kPi / 2));
+    } else if (block.shape == "ball") {
+        Egg(part, block.slot, block.centre, block.half, 6, 10);
     } else {
-        Box(part, "room", block.centre, block.half, block.glow > 0 ? 0 : 0.008f);
+        Box(part, block.slot, block.centre, block.half, block.glow > 0 ? 0 : 0.008f);
     }
     for (Vertex& v : part.vertices)
         v.colour = block.glow > 0
                        ? Packed(block.colour * block.glow)
                        : Lit(room, block.colour, v.position, v.normal, Clamp01(v.position.y * 2.5f + 0.35f));
     mesh.Append(part);
+}
+
+// In bands from one corner's height to the next, in which the shape is made of trapezoids.
+void AddDecal(Mesh& mesh, const Room& room, const Decal& decal) {
+    const Vector3 normal(decal.place[2]);
+    const Vector4 colour = decal.glow > 0 ? Packed(decal.colour * decal.glow)
+                                          : Lit(room, decal.colour, Vector3(decal.place[3]), normal, 1);
+    const auto corner = [&](const Glyph::Edge& edge, float y) {
+        return mesh.Add({Vector3(decal.place * Vector4(-edge.XAt(y), y, 0, 1)), normal, {0, 0}, colour});
+    };
+    std::vector<float> heights;
+    for (const Glyph::Edge& edge : decal.edges) heights.push_back(edge.from.y);
+    std::ranges::sort(heights);
+
+    for (size_t band = 0; band + 1 < heights.size(); ++band) {
+        const float low = heights[band], high = heights[band + 1], middle = (low + high) / 2;
+        if (high - low < 1e-5f) continue;
+        std::vector<Glyph::Edge> crossed;
+        std::ranges::copy_if(decal.edges, std::back_inserter(crossed),
+                             [&](const Glyph::Edge& edge) { return edge.Crosses(middle); });
+        std::ranges::sort(crossed, {}, [&](const Glyph::Edge& edge) { return edge.XAt(middle); });
+        int winding = 0;
+        for (size_t i = 0; i + 1 < crossed.size(); ++i) {
+            if ((winding += crossed[i].Winding()) == 0) continue;
+            const Glyph::Edge &left = crossed[i], &right = crossed[i + 1];
+            const std::array corners{corner(right, low), corner(left, low), corner(left, high),
+                                     corner(right, high)};
+            mesh.AddQuad("room", corners[0], corners[1], corners[2], corners[3]);
+        }
+    }
+}
+
+void AddFurnishing(Mesh& mesh, const Room& room, const Furnishing& furnishing) {
+    for (const Block& block : furnishing.blocks) AddBlock(mesh, room, block);
+    for (const Decal& decal : furnishing.decals) AddDecal(mesh, room, decal);
+}
+
+// For the floor, as content/shaders/halo.mat reads it.
+Mesh LightPool(const Vector2& half) {
+    constexpr uint32_t kCells = 12;
+    Mesh mesh;
+    for (uint32_t x = 0; x <= kCells; ++x)
+        for (uint32_t y = 0; y <= kCells; ++y) {
+            const Vector2 at = Vector2(x, y) * (2.0f / kCells) - 1.0f;
+            const float strength = 0.24f * Clamp01(1 - glm::dot(at, at));
+            const uint32_t corner =
+                mesh.Add({{at.x * half.x, 0, at.y * half.y}, kUp, at, {1, 0.93f, 0.8f, strength}});
+            if (x > 0 && y > 0)
+                mesh.AddQuad("halo", corner - kCells - 2, corner - 1, corner, corner - kCells - 1);
+        }
+    return mesh;
 }
 
 }  // namespace
@@ -144,12 +289,24 @@ void WriteRoom(Output& output, const std::string& name, const Description& from)
         start += side;
     }
     AddSheet(walls, "room", room, corner + kUp * room.half.y, across, along, room.lowerWall * 0.5f);
-    for (const Block& block : room.blocks) AddBlock(walls, room, block);
+    AddFurnishing(walls, room, room);
     output.WriteMesh(name + "_Room", walls.ToMeshData());
 
     Mesh floor;
     AddSheet(floor, name + "Floor", room, corner, along, across, Vector3(1));
     output.WriteMesh(name + "_Floor", floor.ToMeshData());
+
+    for (const std::string& prop : from["props"].Names()) {
+        Mesh mesh;
+        AddFurnishing(mesh, room, ReadFurnishing(from["props"][prop], from));
+        output.WriteMesh(name + "_" + prop, mesh.ToMeshData());
+    }
+    if (!from.Has("bay")) return;
+    const Vector3 half = from["bay"].Triple() / 2.0f;
+    Mesh bay;
+    AddSheet(bay, name + "Bay", room, -half, kForward * (2 * half.z), kRight * (2 * half.x), Vector3(1));
+    output.WriteMesh(name + "_Bay", bay.ToMeshData());
+    output.WriteMesh(name + "_LightPool", LightPool(Vector2(half.x, half.z) * 1.9f).ToMeshData());
 }
 
 }  // namespace torvex::generator

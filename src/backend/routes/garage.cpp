@@ -25,17 +25,8 @@ Shared<Response> SaveCar(Call& call, const Shared<UserCar>& car) {
 // ---------------------------------------------------------------- buying and selling
 
 Shared<BuyCarResponse> BuyCar(Call& call, const BuyCarRequest& request) {
-    const Shared<CarData> car = CarModel(request.carId);
-    const std::optional<backend::Currency> currency = CurrencyOfKey(request.currencyType);
-    const int32_t price = currency == backend::Currency::Cash   ? car->Cost
-                          : currency == backend::Currency::Gold ? car->GoldCost
-                                                                : 0;
-    call.Require(car->EnabledInGame && car->Purchasable, "This car is not for sale");
-    call.Require(price > 0, "This car is not sold for that currency");
-    call.Pay(*currency, price, "car");
-
     const auto response = Make<BuyCarResponse>();
-    response->userCar = call.GiveCar(car->Guid, CarReceivedSource::Shop);
+    response->userCar = SellCarToPlayer(call, request.carId, request.currencyType);
     return response;
 }
 
@@ -250,6 +241,29 @@ Shared<AddUnequippedCustomisationResponse> DebugAddUnequippedCustomisation(
 }
 
 }  // namespace
+
+Shared<UserCar> SellCarToPlayer(Call& call, const Guid& carId, const std::string& currencyKey) {
+    const Shared<CarData> car = CarModel(carId);
+    const std::optional<backend::Currency> currency = CurrencyOfKey(currencyKey);
+    const int32_t price = currency == backend::Currency::Cash   ? car->Cost
+                          : currency == backend::Currency::Gold ? car->GoldCost
+                                                                : 0;
+    call.Require(car->EnabledInGame && car->Purchasable, "This car is not for sale");
+    call.Require(price > 0, "This car is not sold for that currency");
+    call.Pay(*currency, price, "car");
+    return call.GiveCar(car->Guid, CarReceivedSource::Shop);
+}
+
+Shared<UserCar> GiveFreeCustomisation(Call& call, const Guid& userCarId, const std::string& key) {
+    const Shared<UserCar> car = call.OwnedCar(userCarId);
+    const Item item = FindItem(key);
+    call.Require(item.record->Purchasable() && item.record->CashCost() > 0 &&
+                     CarModel(car->carId)->Stars >= item.record->StarThreshold(),
+                 "The tutorial doesn't give this item");
+    AddToCar(call, *car, item);
+    call.SaveItem(userCarId, *car);
+    return car;
+}
 
 void AddGarageRoutes(Routes& routes) {
     routes.Add(Api::BuyCar, &BuyCar);

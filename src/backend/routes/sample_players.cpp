@@ -1,10 +1,10 @@
 // Players to look at screens with: "./play --screen NAME --player mid". A feature adds what its screens need to the
 // player who would have it.
+#include "backend/economy.h"
 #include "backend/entries.h"
 #include "backend/routes.h"
 #include "game/data/api/sync.h"
 #include "game/data/races/race_database.h"
-#include "game/data/tutorial.h"
 #include "game/data/wire/user_tier.h"
 
 namespace torvex::backend {
@@ -17,17 +17,6 @@ constexpr const char* kReason = "sample player";
 void SetBalance(Call& call, Currency currency, int64_t amount) {
     call.Pay(currency, call.player.Of(currency), kReason);
     call.Give(currency, amount, kReason);
-}
-
-void CompleteTutorial(Call& call) {
-    for (const auto& [name, number] : DescribeEnum(FTUEStory{}).Members()) {
-        FTUEProgress progress;
-        progress.vantorId = call.player.id;
-        progress.ftueStory = static_cast<FTUEStory>(number);
-        progress.lastStepStarted = progress.lastStepComplete =
-            GetFirstAndLastStoryStep(progress.ftueStory).second;
-        if (progress.ftueStory != FTUEStory::None) call.SaveItem(progress.ftueStory, progress);
-    }
 }
 
 // All tiers below are won; of this one, a share of the ladder.

@@ -1,5 +1,6 @@
-// How far the player is in the tutorial, and its gifts. The first one is a car.
+// How far the player is in the tutorial, and its gifts.
 #include "game/data/tutorial.h"
+#include "backend/economy.h"
 #include "backend/routes.h"
 #include "game/data/api/tutorial.h"
 
@@ -31,30 +32,92 @@ Shared<FTUEProgressResponse> Advance(Call& call, const FTUEStepRequest& request)
     return response;
 }
 
-// Every car of the first road tier that the start money would buy, once.
+// ---------------------------------------------------------------- gifts
+
+// Each is tied to a step, and so given once. A refusal further on takes this back.
+template <class Response>
+Shared<Response> CompleteWithGift(Call& call, FTUEStory story, FTUEStep step) {
+    call.Require(ProgressIn(call, story)->lastStepComplete < step, "This gift has been claimed already");
+    const auto response = Make<Response>();
+    response->ftueProgress = Advance<true>(call, {story, step})->ftueProgress;
+    return response;
+}
+
+// Any car of the first road tier that the start money would buy.
 Shared<ClaimFreeStarterCarResponse> ClaimStarterCar(Call& call, const CarModelRequest& request) {
     const Shared<CarData> car = CarModel(request.carId);
     const bool isStarter = car->CarClass == CarClass::Road && car->Tier == 1 && car->Purchasable &&
                            car->VisibleInStore && car->Cost <= call.GetTables().Number("NewPlayer", "cash");
     call.Require(isStarter, "This car is no starter car");
-    const Shared<FTUEProgress> progress = ProgressIn(call, FTUEStory::MainFTUE);
-    call.Require(progress->lastStepComplete < FTUEStep::ChooseStarterCar,
-                 "The starter car was chosen already");
-    progress->lastStepStarted = progress->lastStepComplete = FTUEStep::ChooseStarterCar;
-    call.SaveItem(progress->ftueStory, *progress);
-
-    const auto response = Make<ClaimFreeStarterCarResponse>();
+    const auto response =
+        CompleteWithGift<ClaimFreeStarterCarResponse>(call, FTUEStory::MainFTUE, FTUEStep::ChooseStarterCar);
     response->userCar = call.GiveCar(car->Guid, CarReceivedSource::FTUE);
-    response->ftueProgress = progress;
+    return response;
+}
+
+Shared<ClaimFreeCarUpgradeResponse> ClaimUpgrade(Call& call, const UserCarRequest& request) {
+    const auto response =
+        CompleteWithGift<ClaimFreeCarUpgradeResponse>(call, FTUEStory::MainFTUE, FTUEStep::ClaimFreeUpgrade);
+    response->userCar = GiveFreeUpgrade(call, request.userCarId);
+    return response;
+}
+
+Shared<ClaimFreeCarCustomisationResponse> ClaimCustomisation(Call& call,
+                                                             const ClaimFreeCustomisationRequest& request) {
+    const auto response = CompleteWithGift<ClaimFreeCarCustomisationResponse>(
+        call, FTUEStory::Customisations, FTUEStep::ClaimFreeCustomisation);
+    response->userCar = GiveFreeCustomisation(call, request.userCarId, request.customisationId);
+    return response;
+}
+
+Shared<ClaimFreeFuelResponse> ClaimFuel(Call& call) {
+    const auto response =
+        CompleteWithGift<ClaimFreeFuelResponse>(call, FTUEStory::Fuel, FTUEStep::FuelIntroduction);
+    const auto missing = static_cast<int32_t>(std::max<int64_t>(call.MaxFuel() - call.player.fuel, 0));
+    call.player.fuel += missing;
+    call.SettleFuel();
+    response->fuel = call.FuelRecord(missing);
+    return response;
+}
+
+Shared<BuyCarAndCompleteTierFTUEResponse> BuyTierCar(Call& call,
+                                                     const BuyCarAndCompleteTierRequest& request) {
+    const auto response = CompleteWithGift<BuyCarAndCompleteTierFTUEResponse>(
+        call, FTUEStory::Tiers, StepOfReachingTier(request.ftueCompleteTierIndex));
+    response->userCar = SellCarToPlayer(call, request.carId, request.currencyType);
+    return response;
+}
+
+// ---------------------------------------------------------------- for developers
+
+Shared<CompleteFTUEProgressResponse> DebugCompleteAll(Call& call) {
+    const auto response = Make<CompleteFTUEProgressResponse>();
+    response->ftueProgress = CompleteTutorial(call);
     return response;
 }
 
 }  // namespace
 
+List<Shared<FTUEProgress>> CompleteTutorial(Call& call) {
+    const auto stories = List<Shared<FTUEProgress>>::New();
+    for (const auto& [name, number] : DescribeEnum(FTUEStory{}).Members())
+        if (const auto story = static_cast<FTUEStory>(number); story != FTUEStory::None)
+            stories.Add(Advance<true>(call, {story, GetFirstAndLastStoryStep(story).second})->ftueProgress);
+    return stories;
+}
+
 void AddTutorialRoutes(Routes& routes) {
-    routes.Add(Api::ClaimFreeStarterCar, &ClaimStarterCar);
     routes.Add(Api::StartFTUEStep, &Advance<false>);
     routes.Add(Api::CompleteFTUEStep, &Advance<true>);
+    routes.Add(Api::ClaimFreeStarterCar, &ClaimStarterCar);
+    routes.Add(Api::ClaimFreeCarUpgradeV2, &ClaimUpgrade);
+    routes.Add(Api::ClaimFreeCarCustomisation, &ClaimCustomisation);
+    routes.Add(Api::ClaimFreeFuel, &ClaimFuel);
+    routes.Add(Api::BuyCarAndCompleteTierFTUE, &BuyTierCar);
+
+    routes.Add(Api::DebugStartFTUEStep, &Advance<false>);
+    routes.Add(Api::DebugCompleteFTUEStep, &Advance<true>);
+    routes.Add(Api::DebugCompleteAllFTUESteps, &DebugCompleteAll);
 }
 
 }  // namespace torvex::backend

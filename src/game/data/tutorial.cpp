@@ -25,4 +25,10 @@ std::pair<FTUEStep, FTUEStep> GetFirstAndLastStoryStep(FTUEStory story) {
     return {Step::None, Step::None};
 }
 
+FTUEStep StepOfReachingTier(int32_t tier) {
+    const int32_t first = static_cast<int32_t>(FTUEStep::CompleteTier1);
+    const int32_t last = static_cast<int32_t>(FTUEStep::CompleteTier5);
+    return static_cast<FTUEStep>(first + std::clamp(tier, 2, 2 + last - first) - 2);
+}
+
 }  // namespace torvex::game

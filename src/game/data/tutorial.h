@@ -8,4 +8,7 @@ namespace torvex::game {
 // The first and the last one; None for no story.
 std::pair<FTUEStep, FTUEStep> GetFirstAndLastStoryStep(FTUEStory story);
 
+// Reaching the second road tier starts CompleteTier1, and so on.
+FTUEStep StepOfReachingTier(int32_t tier);
+
 }  // namespace torvex::game

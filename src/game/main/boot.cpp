@@ -7,6 +7,7 @@
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/store.h"
 #include "game/events/rewarded_ads_manager.h"
+#include "game/main/campaigns_manager.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
@@ -42,6 +43,7 @@ void StartStore(BootModeType mode) {
     VantorStore::UseEditorStrategy = mode == BootModeType::NoServerLogin || VantorCore::IsDeviceEditor();
     VantorStore::Create()->Backend = {[] { return Game::BootStage() == BootStageType::Done; },
                                       &CreditPurchase};
+    Game::CampaignsManager()->Init();
     IAPManager::Create();
 }
 

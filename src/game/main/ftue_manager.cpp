@@ -10,26 +10,19 @@
 
 namespace torvex::game {
 
-namespace {
-
-void Report(GameEventCode event, FTUEStory story, FTUEStep step) {
-    EventRouter::Route(event, List<Value>{story, step});
-}
-
-}  // namespace
-
 DESCRIBE(FTUEManager, EventSubscriber) {}
 
 void FTUEManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedFTUEProgress, [this](const Value& payload) {
-        ReceiveFTUEProgress(payload.As<List<Shared<FTUEProgress>>>());
+        if (const auto progress = payload.If<List<Shared<FTUEProgress>>>())
+            return ReceiveFTUEProgress(*progress);
+        Debug::LogWarning("FTUEManager:OnReceivedFTUEProgress - expected to receive a FTUEProgress.");
     });
     SubscribeTo(GameEventCode::FTUE_StepCompleted, &FTUEManager::OnFTUEStepCompleted);
     SubscribeTo(GameEventCode::UserTier_TierAdded, [this](const Value& payload) {
         const auto tier = payload.If<Shared<UserTier>>().value_or(nullptr);
-        if (!tier || tier->carClass != CarClass::Road) return;
-        constexpr int kBeforeTierSteps = 25;  // the second tier explains that the first one is complete
-        StartFTUEStep(FTUEStory::Tiers, static_cast<FTUEStep>(tier->tierIndex + kBeforeTierSteps), true);
+        if (tier && tier->carClass == CarClass::Road && tier->tierIndex > 1)
+            StartFTUEStep(FTUEStory::Tiers, StepOfReachingTier(tier->tierIndex), kQuiet);
     });
 }
 
@@ -46,7 +39,7 @@ bool FTUEManager::IsFTUEStepCompleted(FTUEStory story, FTUEStep step) const {
 }
 bool FTUEManager::IsFTUEStepStarted(FTUEStory story, FTUEStep step) const {
     const FTUEProgress* progress = Find(story);
-    return progress && progress->lastStepStarted >= step;
+    return progress && progress->lastStepStarted == step && progress->lastStepComplete < step;
 }
 bool FTUEManager::IsAnyFTUEStepStarted() const {
     return std::any_of(m_progress.begin(), m_progress.end(), [](const Shared<FTUEProgress>& progress) {
@@ -60,6 +53,10 @@ FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
 
 // ---------------------------------------------------------------- steps
 
+void FTUEManager::RouteStep(GameEventCode event, FTUEStory story, FTUEStep step) {
+    EventRouter::Route(event, List<Value>{story, step});
+}
+
 void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest) {
     if (GetLastFTUEStepStarted(story) >= step) return;
     if (!VantorCore::IsInternetAvailable()) return StartLocally(story, step);
@@ -70,7 +67,7 @@ void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequ
         if (!response.ftueProgress) return;
         UpdateFTUEProgress(response.ftueProgress);
         Analytics::FTUE::StartStep(story, step);
-        Report(GameEventCode::FTUE_StepStarted, story, step);
+        RouteStep(GameEventCode::FTUE_StepStarted, story, step);
     });
     request.OnFailure(this, [=, this](const RequestFailure&) { StartLocally(story, step); });
 }
@@ -79,7 +76,7 @@ void FTUEManager::StartLocally(FTUEStory story, FTUEStep step) {
     FTUEProgress* progress = Find(story);
     if (!progress) return;
     progress->lastStepStarted = step;
-    Report(GameEventCode::FTUE_StepStarted, story, step);
+    RouteStep(GameEventCode::FTUE_StepStarted, story, step);
 }
 
 void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback,
@@ -93,7 +90,7 @@ void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function
         if (response.ftueProgress) {
             UpdateFTUEProgress(response.ftueProgress);
             Analytics::FTUE::CompleteStep(story, step);
-            Report(GameEventCode::FTUE_StepCompleted, story, step);
+            RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
         }
         if (successCallback) successCallback();
     });
@@ -105,7 +102,7 @@ void FTUEManager::CompleteLocally(FTUEStory story, FTUEStep step,
                                   const std::function<void()>& successCallback) {
     if (FTUEProgress* progress = Find(story)) {
         progress->lastStepComplete = step;
-        Report(GameEventCode::FTUE_StepCompleted, story, step);
+        RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
     }
     if (successCallback) successCallback();
 }
@@ -148,13 +145,8 @@ void FTUEManager::ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress
 }
 
 void FTUEManager::UpdateFTUEProgress(const Shared<FTUEProgress>& progress) {
-    if (!m_progress.Exists()) m_progress = List<Shared<FTUEProgress>>::New();
     for (Shared<FTUEProgress>& known : m_progress)
-        if (known->ftueStory == progress->ftueStory) {
-            known = progress;
-            return;
-        }
-    m_progress.Add(progress);
+        if (progress && known->ftueStory == progress->ftueStory) known = progress;
 }
 
 }  // namespace torvex::game

@@ -18,7 +18,6 @@
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
-#include "game/main/main.h"
 #include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
@@ -144,7 +143,7 @@ void Game::ResetAndSync() {
     ResetGame();
     using Data = SplashScreenData;
     const auto data =
-        Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Main::HubScene());
+        Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime, Data::FrontendSceneName());
     data->m_triggerSync = true;
     data->m_triggerDataUpdate = DatabaseAssetManager::DataUpdateRequired();
     Data::Show(data);

@@ -1,22 +1,11 @@
 #include "game/main/game_live_config_manager.h"
 
 #include "engine/devgui/gui.h"
-#include "engine/object/scene.h"
-#include "engine/uikit/screens/screen_base.h"
 #include "game/data/api/sync.h"
+#include "game/hub/frontend.h"
 #include "game/main/game.h"
 
 namespace torvex::game {
-namespace {
-
-bool IsSplashScreenOverTheHub(const Value& payload) {
-    const Ref<VantorScreenBase> screen = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
-    // TODO(hub): ask whether the hub scene's root exists.
-    return screen && screen->ScreenName() == ScreenNames::SplashScreen &&
-           Scenes::Current().starts_with("Frontend");
-}
-
-}  // namespace
 
 Ref<game::GameLiveConfigManager> Game::LiveConfigManager() {
     return Get()->Find<game::GameLiveConfigManager>();
@@ -39,10 +28,10 @@ void GameLiveConfigManager::Subscribe() {
         m_canSyncLiveConfig = true;
     });
     SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (IsSplashScreenOverTheHub(screen)) m_canSyncLiveConfig = false;
+        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncLiveConfig = false;
     });
     SubscribeTo(VantorUIEventCode::ScreenHasTransitionedOut, [this](const Value& screen) {
-        if (IsSplashScreenOverTheHub(screen)) m_canSyncLiveConfig = true;
+        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncLiveConfig = true;
     });
 }
 

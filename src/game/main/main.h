@@ -1,27 +1,41 @@
-// The root of the first scene: boots the game and leads the player into his first race.
+// The root of the first scene: boots the game, then loads the hub or, for a new player, the tutorial race.
 #pragma once
 
 #include "engine/engine.h"
 
 namespace torvex::game {
 
+class RaceEventPayload;
+
 class Main : public Component {
     REGISTERED(Main)
 public:
-    static constexpr const char* kFirstRace = "Road D Easy Money Easy 1";
+    static Routine Boot();  // with a login; for a scene root that finds no Game
+    static void GoToHub();  // behind the splash screen; by way of the delivery when a car was won
 
-    void OnCreate() override { Start(Initialise()); }
+    static Shared<RaceEventPayload> SetTutorialRaceEventPayload();             // makes it the pending race
+    static std::string GetSceneName(const Shared<RaceEventPayload>& payload);  // empty without a race
+    static std::string InitialiseTutorialRaceEventPayload() {
+        return GetSceneName(SetTutorialRaceEventPayload());
+    }
 
-    // Where the player chooses what comes next. As long as there is no hub, that is the next race.
-    static void GoToHub();
-    static std::string HubScene();
+    void OnCreate() override;
 
 private:
     Routine Initialise();
-    void ShowSplashScreen();
-    Routine ClaimStarterCar();
-    Routine StartRace();
-    static std::string NextRace();
 };
+
+// The root of the empty scene between any two others. It frees what the last one used, then loads the scene that the
+// splash screen names.
+class SceneSwap : public Component {
+    REGISTERED(SceneSwap)
+public:
+    void OnCreate() override { Start(Swap()); }
+
+private:
+    static Routine Swap();
+};
+
+void LogProgress(const std::string& step);  // with the seconds since the start
 
 }  // namespace torvex::game

@@ -149,8 +149,7 @@ void CarImageCapture::Subscribe() {
 }
 
 void CarImageCapture::Retake(const Guid& userCarID) {
-    if (const Hub::HeroCarData* car =
-            Hub::Exists() ? Hub::Get()->GetHeroCarForUserCarGUID(userCarID) : nullptr)
+    if (const HeroCarData* car = Hub::Exists() ? Hub::Get()->GetHeroCarForUserCarGUID(userCarID) : nullptr)
         StartSavedToDiscCapture(userCarID, car->m_carController);
 }
 

@@ -38,8 +38,8 @@ Routine CarImageCaptureLoadQueue::Serve(Data request) {
         setup.CarData = request.CarData;
         setup.Variant = request.CarVariant;
         setup.Lod = DeviceQuality::ShaderLod();
-        setup.Transform = {Hub::Get()->m_pvgCarNode};
-        Hub::Get()->m_pvgCarNode->SetActive(true);
+        setup.Transform = {Hub::Get()->PvGCarNode()};
+        Hub::Get()->PvGCarNode()->SetActive(true);
         const auto loader = Make<CarControllerAsyncLoader>(this, setup);
         co_await loader->LoadCarController();
         car = loader->GetCarController();

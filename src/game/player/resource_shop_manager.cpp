@@ -7,6 +7,7 @@
 #include "game/data/cars/car_upgrades.h"
 #include "game/main/game.h"
 #include "game/player/season_goals.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -26,8 +27,12 @@ bool IsSplashScreen(const Value& payload) {
     return ScreenOf(payload) && ScreenOf(payload)->ScreenName() == ScreenNames::SplashScreen;
 }
 
-// TODO(dialogs): open the confirmation popup with PURCHASE_FAILED.
-void ShowPurchaseFailed() {}
+void ShowPurchaseFailed() {
+    const auto data = Make<ConfirmationPopupData>(LocalisationKeys::SHOP_RESOURCE_BUY_RESOURCE,
+                                                  LocalisationKeys::PURCHASE_FAILED);
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
+}
 
 }  // namespace
 

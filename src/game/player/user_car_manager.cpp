@@ -44,8 +44,12 @@ void UserCarManager::Subscribe() {
     using Event = GameEventCode;
     SubscribeTo(Event::Network_ReceivedUserCars, &UserCarManager::OnReceivedUserCars);
     SubscribeTo(Event::Network_ReceivedUserCar, [this](const Value& payload) {
-        InsertNewUserCar(RecordPayload<UserCar>(
-            payload, "UserCarManager:OnReceivedUserCar - expected to receive a UserCar."));
+        const auto car = RecordPayload<UserCar>(
+            payload, "UserCarManager:OnReceivedUserCar - expected to receive a UserCar.");
+        if (car && GetUserCar(car->userCarId))
+            UpdateExistingUserCar(car);  // the tutorial has given it something
+        else
+            InsertNewUserCar(car);
     });
     SubscribeTo(Event::Network_ReceivedUserCarUpgrade, &UserCarManager::OnReceivedUserCarUpgrade);
     SubscribeTo(Event::IAP_ValidationSucceeded, &UserCarManager::OnIAPValidationSucceeded);

@@ -22,14 +22,11 @@ Ref<VantorScreenBase> OpenSplashScreen() {
 
 DESCRIBE(SplashScreenData, Record) { FIELDS(m_reveal, m_revealImage, m_sceneToFollow, m_screenToFollow); }
 
-// TODO(hub): until the hub's scenes exist, the first scene leads from race to race.
 std::string SplashScreenData::FrontendSceneName() {
     const Shared<LiveConfigVars> config = Game::LiveConfigVars();
-    const char* const scene = config && config->ChristmasHubEnabledBool(Game::ServerUtcDateTime())
-                                  ? kFrontendChristmasSceneName
-                              : Game::HalloweenAssetsEnabled() ? kFrontendHalloweenSceneName
-                                                               : kFrontendSceneName;
-    return Scenes::Exists(scene) ? scene : "Start";
+    if (config && config->ChristmasHubEnabledBool(Game::ServerUtcDateTime()))
+        return kFrontendChristmasSceneName;
+    return Game::HalloweenAssetsEnabled() ? kFrontendHalloweenSceneName : kFrontendSceneName;
 }
 
 SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, bool triggerSync,

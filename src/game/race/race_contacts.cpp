@@ -28,10 +28,17 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
         const auto isDone = [](FTUEStep step) {
             return !Game::Exists() || Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step);
         };
+        const auto teach = [](GameUIEventCode lesson, FTUEStep step) {
+            EventRouter::Route(lesson);
+            if (!IsPlayerAway()) return;
+            // Nobody would answer, and the race would stand still for ever.
+            EventRouter::Route(VantorUIEventCode::DestroyOverlay, OverlayNames::FTUEHudOverlay);
+            Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, step, nullptr, true);
+        };
         if (!isDone(FTUEStep::FixerIntroduction))
-            EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
+            teach(GameUIEventCode::FTUE_ShowBoostOverlay, FTUEStep::BoostTutorial);
         else if (!isDone(FTUEStep::DriftingTutorial))
-            EventRouter::Route(GameUIEventCode::FTUE_ShowDriftOverlay);
+            teach(GameUIEventCode::FTUE_ShowDriftOverlay, FTUEStep::DriftingTutorial);
     } else {
         for (const Ref<CarController>& car : OpponentCars)
             if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())

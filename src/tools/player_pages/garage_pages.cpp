@@ -136,7 +136,8 @@ void DrawCustomisations(UserCarManager& garage, const Shared<UserCar>& car) {
 
 void ShowFakeCarDelivery(const CarData& car) {
     Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, car.Guid);
-    // TODO(dialogs): go through the splash screen to the car delivery.
+    SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
+                                 PendingCarsToReveal::PrizeCars);
 }
 
 void DrawCatalogue(UserCarManager& garage, int32_t tier) {

@@ -1,5 +1,6 @@
 #include "ui/main/destinations.h"
 
+#include "game/hub/hub.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
@@ -44,6 +45,8 @@ void OpenWebPage(const std::string& address) {
     VantorCore::ShowWebPage(isWhole ? address : LoginManager::Host() + address);
 }
 
-void SetHubControlsEnabled(bool) {}
+void SetHubControlsEnabled(bool isEnabled) {
+    if (Hub::Exists()) Hub::Get()->SetControlsEnabled(isEnabled);
+}
 
 }  // namespace torvex::game

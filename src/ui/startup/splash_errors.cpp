@@ -136,7 +136,7 @@ void SplashScreen::ShowAccountDeletedDialog(bool shouldReboot) {
 Routine SplashScreen::DelayedLoadTutorialScene() {
     co_await Until([] { return Game::BootStage() == BootStageType::Done; });
     m_data->m_sceneToFollow = Data::prepareTutorialRace ? Data::prepareTutorialRace() : "Start";
-    SwapScene(m_data->m_sceneToFollow);
+    SwapScene();
 }
 
 void SplashScreen::ShowUpgradeRequiredDialog() {

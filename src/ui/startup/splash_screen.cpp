@@ -6,6 +6,7 @@
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_images.h"
 #include "game/analytics/analytics.h"
+#include "game/hub/frontend.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -127,7 +128,7 @@ Routine SplashScreen::Reveal(Shared<Data> data) {
         while (!Game::SyncSucceeded()) co_await NextFrame();
     }
     if (!data->m_sceneToFollow.empty()) {
-        if (!IsHubClosedToRegion()) SwapScene(data->m_sceneToFollow);
+        if (!IsHubClosedToRegion()) SwapScene();
         co_return;
     }
 
@@ -137,7 +138,7 @@ Routine SplashScreen::Reveal(Shared<Data> data) {
     const Value& parameter = data->m_screenToFollowParameter;
     const Value target = parameter.IsNothing() ? Value(data->m_screenToFollow)
                                                : Value(List<Value>{data->m_screenToFollow, parameter});
-    if (Scenes::Current().starts_with(Data::kFrontendSceneName))
+    if (Frontend::Exists())
         EventRouter::Route(GameUIEventCode::Frontend_GoToScreen, target);
     else
         EventRouter::Route(VantorUIEventCode::GoToScreen, target);
@@ -153,18 +154,9 @@ Routine SplashScreen::FadeIn() {
 }
 
 // The empty scene in between frees the old one, and reads its target from SplashScreenData::Current().
-void SplashScreen::SwapScene(const std::string& scene) {
+void SplashScreen::SwapScene() {
     if (ScreenCameras::Exists()) ScreenCameras::Get()->SetMainCamera(nullptr);
-    if (Scenes::Exists("SceneSwap")) return void(Scenes::LoadInBackground("SceneSwap"));
-
-    // TODO(hub): goes with the arrival of the swap scene.
-    Game::PauseGame(false);
-    for (const VantorUIEventCode code :
-         {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays,
-          VantorUIEventCode::DestroyAllScreensWithoutPrewarm})
-        EventRouter::Route(code);
-    if (ScreenImages::Exists()) ScreenImages::Get()->ClearAllCachedEntries(false);
-    Scenes::LoadInBackground(scene);
+    Scenes::LoadInBackground("SceneSwap");
 }
 
 void SplashScreen::OnWillTransitionIn() {

@@ -58,7 +58,7 @@ private:
     void UpdateSplashLabel();
     Routine Reveal(Shared<Data> data);
     Routine FadeIn();
-    static void SwapScene(const std::string& scene);
+    static void SwapScene();
 
     // ---- failures (splash_errors.cpp)
     enum class LoginErrorDialogOKAction : uint8_t { RetryLoginOrSync, RetryDataUpdate, QuitGame };

@@ -1,0 +1,37 @@
+#include "game/hub/hub_place.h"
+
+#include "engine/uikit/screens/screen_manager.h"
+#include "game/lighting/reflection_cubemap.h"
+#include "game/scenery/realtime_reflection.h"
+
+namespace torvex::game {
+
+DESCRIBE(HubPlace, EventSubscriber) { FIELDS(m_realtimeReflections); }
+
+void HubPlace::Show(bool isActive) {
+    m_isSetup = false;
+    GetNode()->SetActive(isActive);
+    if (!isActive) return;
+    UseOwnCubemaps();
+    if (m_realtimeReflections)
+        m_realtimeReflections->SetResolution(DeviceQuality::FrontendRealtimeReflectionResolution());
+}
+
+// The place's lighting makes them, so there is no list in the template.
+void HubPlace::UseOwnCubemaps() const {
+    auto cubemaps = GetNode()->FindAllInChildren<ReflectionCubemap>();
+    if (cubemaps.empty()) return Debug::LogError("{0}:Setup - empty cubemaps list found.", GetNode()->Name());
+    ReflectionCubemaps::Assign(std::move(cubemaps));
+}
+
+bool IsAnyPopupOpen() {
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
+    return screens && screens->IsAnyPopupOpen();
+}
+
+bool IsOverlayOpen(OverlayNames name) {
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
+    return screens && screens->IsOverlayOpen(name);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,129 @@
+#include "game/hub/idle_camera.h"
+
+#include "core/random.h"
+#include "engine/input/global_touch_input.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/screens/navigation.h"
+#include "engine/uikit/screens/screen_base.h"
+#include "game/hub/hub.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "platform/ads/vantor_ads.h"
+#include "platform/store/iap_manager.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr float k_FOVMin = 5, k_FOVHeightMultiplier = 20, k_FOVMinMaxMultiplier = 2;
+// A second: waypoints, degrees and alpha.
+constexpr float k_panSpeed = 0.05f, k_zoomSpeed = 1.5f, k_fadeSpeed = 0.5f;
+
+bool IsHomeScreen(const Value& payload) {
+    const auto screen = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
+    return screen && screen->ScreenName() == ScreenNames::CarScreen;
+}
+
+}  // namespace
+
+DESCRIBE(IdleCamera, EventSubscriber) { FIELDS(m_idleVirtualCamera, m_dollyPath, m_cover); }
+
+void IdleCamera::Subscribe() {
+    using Event = VantorUIEventCode;
+    SubscribeTo(Event::ScreenWillTransitionIn, [this](const Value& screen) {
+        if (IsHomeScreen(screen)) m_carScreenOpen = true;
+    });
+    SubscribeTo(Event::ScreenWillTransitionOut, [this](const Value& screen) {
+        if (IsHomeScreen(screen)) m_carScreenOpen = false;
+    });
+    SubscribeTo(Event::PopupWillTransitionIn, [this] { m_popupOpen = true; });
+    // The popup that is leaving may still count as open, so the question is asked again once it has gone.
+    for (const Event event : {Event::PopupWillTransitionOut, Event::PopupClosed})
+        SubscribeTo(event, [this] { m_popupOpen = IsAnyPopupOpen(); });
+}
+
+void IdleCamera::OnUpdate() {
+    if (m_cameraIsOn || m_carScreenOpen) CheckTouches();
+    if (!m_cameraIsOn) return;
+
+    m_cover->SetAlpha(std::max(m_cover->Alpha() - Clock::Step() * k_fadeSpeed, 0.0f));
+    if (m_currentAnim == CameraAnimType::None)
+        ResetCamera();
+    else
+        MoveCamera();
+    m_shotTimeLeft -= Clock::Step();
+    if (m_shotTimeLeft <= 0) m_currentAnim = CameraAnimType::None;
+}
+
+// The hub is torn down, by a screen change that no touch asked for.
+void IdleCamera::OnDisable() { m_cameraIsOn = false; }
+
+// ---------------------------------------------------------------- on and off
+
+void IdleCamera::CheckTouches() {
+    if (!GlobalTouchInput::LastTouches.empty()) {
+        if (m_cameraIsOn) SwitchOff();
+        m_screenTouchTimer = 0;
+    } else if (!m_cameraIsOn && m_screenTouchTimer >= k_timeUntilIdleScreen) {
+        m_screenTouchTimer = 0;
+        if (CanStartCamera()) SetUp();
+    }
+    m_screenTouchTimer += Clock::Step();
+}
+
+bool IdleCamera::CanStartCamera() const {
+    return Hub::Get()->HasHeroCars() && !m_popupOpen && !IAPManager::IsIAPPurchaseInProgress() &&
+           !VantorAds::IsShowingAd() && !IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay) &&
+           !Game::FTUEManager()->IsAnyFTUEStepStarted();
+}
+
+void IdleCamera::SetUp() {
+    Hub& hub = *Hub::Get();
+    m_dollyPath->GetNode()->SetPosition(hub.SelectedCarCentrePosition());
+    m_FOVMin = hub.SelectedCarHeight() * k_FOVHeightMultiplier + k_FOVMin;
+    m_FOVMax = m_FOVMin * k_FOVMinMaxMultiplier;
+    hub.SetCurrentCamera(m_idleVirtualCamera);
+    m_currentAnim = CameraAnimType::None;
+    m_cover->SetAlpha(1);
+    m_cameraIsOn = true;
+    Navigation::GoToScreen(ScreenNames::EmptyScreen);
+}
+
+void IdleCamera::SwitchOff() {
+    m_cameraIsOn = false;
+    Hub::Get()->SetDefaultCamera();
+    m_cover->SetAlpha(0);
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+}
+
+// ---------------------------------------------------------------- shots
+
+void IdleCamera::ResetCamera() {
+    Random& dice = Random::Effects();
+    m_currentAnim = dice.Chance(0.5f) ? CameraAnimType::Pan : CameraAnimType::Zoom;
+    m_reverseDirection = dice.Chance(0.5f);
+    m_shotTimeLeft = dice.Range(k_minTransitionTime, k_maxTransitionTime);
+    m_idleVirtualCamera->m_pathPosition = m_prevPathPosition = DrawPathPosition();
+    const bool zoomsOut = m_currentAnim == CameraAnimType::Zoom && m_reverseDirection;
+    m_idleVirtualCamera->m_fieldOfView = zoomsOut ? m_FOVMin : m_FOVMax;
+}
+
+// At least a waypoint away from the last shot, where the path is long enough for that.
+float IdleCamera::DrawPathPosition() const {
+    constexpr int kFewestWaypoints = 3;
+    const int waypoints = m_dollyPath->WaypointCount();
+    float position = 0;
+    do position = Random::Effects().Range(0, static_cast<float>(waypoints));
+    while (waypoints >= kFewestWaypoints && std::abs(position - m_prevPathPosition) < 1);
+    return position;
+}
+
+void IdleCamera::MoveCamera() {
+    VirtualCamera& camera = *m_idleVirtualCamera;
+    const float step = m_reverseDirection ? -Clock::Step() : Clock::Step();
+    if (m_currentAnim == CameraAnimType::Pan)
+        camera.m_pathPosition += step * k_panSpeed;  // the path is a loop
+    else
+        camera.m_fieldOfView = std::clamp(camera.m_fieldOfView - step * k_zoomSpeed, m_FOVMin, m_FOVMax);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,31 @@
+// The game's side of the news campaigns: when they are refreshed, and for whom.
+#pragma once
+
+#include "engine/engine.h"
+
+namespace torvex::game {
+
+// Refreshing begins with the first sync, and rests while the splash screen covers the hub or a race runs.
+// TODO(campaigns): create the campaigns client, hand it the two ids, and start and stop it with m_canSyncCampaigns.
+class CampaignsManager : public EventSubscriber {
+    REGISTERED(CampaignsManager)
+public:
+    void Init();
+    bool IsRefreshing() const { return m_canSyncCampaigns; }
+
+    void OnDeveloperPage() override;
+
+protected:
+    void Subscribe() override;
+
+private:
+    std::string m_appAdvertisingID;
+    bool m_canSyncCampaigns = false;
+};
+
+// No link leads into the game.
+class DeepLinkManager : public EventSubscriber {
+    REGISTERED(DeepLinkManager)
+};
+
+}  // namespace torvex::game
