@@ -1,4 +1,4 @@
-// The game's program: reads its words, opens the first scene and runs frames.
+// The game's program: reads its arguments, opens the first scene and runs frames.
 #include <cstdio>
 
 #include "core/files.h"
@@ -17,17 +17,22 @@
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/resource/string_list_asset.h"
+#include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
+#ifdef TORVEX_DEVELOPMENT
 #include "tools/race_report.h"
 #include "tools/race_shortcut.h"
 #include "tools/screen_preview.h"
+#endif
 
 using namespace torvex;
 
 namespace {
+
+constexpr const char* kFirstScene = "Start";
 
 std::vector<std::string> ContentFolders() {
     const std::string wanted = Arguments::Text("content", TORVEX_CONTENT);
@@ -71,7 +76,7 @@ std::pair<int, int> WindowSize() {
     return {width, height};
 }
 
-// That of the device, unless the words name another.
+// That of the device, unless an argument names another.
 void ChooseLanguage() {
     const Ref<game::VantorCore> core = game::VantorCore::Create();
     const LanguageCode code = Arguments::Has("language")
@@ -87,8 +92,50 @@ void StartBeside(const char* name, Routine routine) {
     node->Add<RoutineHost>()->Start(std::move(routine));
 }
 
+bool IsPreview() { return Arguments::Has("screen") || Arguments::Has("screens"); }
+
+#ifdef TORVEX_DEVELOPMENT
+// What developers get, for as long as the game runs.
+class DeveloperTools {
+public:
+    DeveloperTools() {
+        Debug::isDebugBuild = IsPreview() || std::ranges::any_of(kOptions, Arguments::Has);
+        if (IsPreview() || (IsUnattendedRace() && !Arguments::Has("data"))) m_player.emplace();
+    }
+    // False when the first scene is still to be loaded.
+    bool Start() {
+        if (IsUnattendedRace()) Node::Make("Race report")->Add<game::RaceReport>();
+        const bool isRace = Arguments::Has("race") && !Arguments::Has("scene");
+        if (IsPreview())
+            game::ScreenPreview::RunFromArguments();
+        else if (isRace)
+            game::RaceShortcut::Start(Arguments::Text("race"));
+        if (Debug::isDebugBuild) DeveloperPanel::OpenByKey();
+        if (Arguments::Has("developer"))
+            DeveloperPanel::Create();  // not where it is implied: screenshots stay clean
+        if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
+        return IsPreview() || isRace;
+    }
+
+private:
+    static constexpr std::string_view kOptions[] = {"developer", "headless", "page", "scene", "race"};
+    static bool IsUnattendedRace() {
+        return Arguments::Has("race") && (Arguments::Has("headless") || Arguments::Has("picture"));
+    }
+
+    std::optional<game::PassingPlayer> m_player;
+};
+#else
+struct DeveloperTools {
+    bool Start() { return false; }
+};
+#endif
+
 int Play() {
     MainThread::Claim();
+    Arguments::WarnOfUnknown(ReadFile(TORVEX_USAGE).value_or(""));
+    DeveloperTools tools;
+    if (!Debug::isDebugBuild && !Arguments::Has("headless")) Debug::LogToFile(DataFolder() + "/game.log");
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     Layers::Load(folders.front() + "/layers.yaml");
@@ -96,7 +143,7 @@ int Play() {
     LogTopicsAsset::Apply();
     if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
-    const std::string scene = Arguments::Text("scene", "Start");
+    const std::string scene = Arguments::Text("scene", kFirstScene);
     if (!Scenes::Exists(scene)) {
         const auto nearest = NearestName(scene, Resources::Names("scenes"));
         std::fprintf(stderr, "There is no scene %s%s\n", scene.c_str(),
@@ -127,28 +174,11 @@ int Play() {
     else if (!Clock::IsHeadless())
         Audio::Start();
 
-    std::optional<game::PassingPlayer> player;
-    if ((isHeadless || !picture.empty()) && Arguments::Has("race")) {
-        if (!Arguments::Has("data")) player.emplace();
-        Node::Make("Race report")->Add<game::RaceReport>();
-    }
-    const bool isPreview = Arguments::Has("screen") || Arguments::Has("screens");
-    if (isPreview && !player) player.emplace();
-    game::SplashScreenData::skipsBootPopups = isPreview || (isSimulated && !Arguments::Has("input"));
+    game::VantorCore::StartedByTool = scene != kFirstScene;
+    game::SplashScreenData::skipsBootPopups = IsPreview() || (isSimulated && !Arguments::Has("input"));
     ChooseLanguage();
-    if (isPreview)
-        game::ScreenPreview::RunFromArguments();
-    else if (Arguments::Has("race") && !Arguments::Has("scene"))
-        game::RaceShortcut::Start(Arguments::Text("race"));
-    else
-        Scenes::Load(scene);
-#ifdef TORVEX_DEVELOPMENT
-    if (Debug::isDebugBuild) DeveloperPanel::OpenByKey();
-    if (Arguments::Has("developer"))
-        DeveloperPanel::Create();  // not where it is implied: screenshots stay clean
-    if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
-#endif
-    if (!picture.empty() && !isPreview)
+    if (!tools.Start()) Scenes::Load(scene);
+    if (!picture.empty() && !IsPreview())
         StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)
         StartBeside("Timer", QuitAfter(seconds));

@@ -22,6 +22,7 @@ int ThreadNumber() {
 const int g_mainThread = ThreadNumber();
 
 std::atomic<int64_t (*)()> g_frame = nullptr;
+std::atomic<std::FILE*> g_logFile = nullptr;  // stays open until the program ends
 
 using Listeners = std::vector<Debug::EmitLog>;
 std::atomic<std::shared_ptr<const Listeners>>& AllListeners() {
@@ -171,10 +172,21 @@ void Debug::RemoveListener(EmitLog listener) {
     ChangeListeners([&](Listeners& listeners) { std::erase(listeners, listener); });
 }
 
-void Debug::WriteToConsole(Severity, const Object*, std::span<const std::string> lines) {
+void Debug::WriteToConsole(Severity severity, const Object*, std::span<const std::string> lines) {
     std::string text;
     for (const std::string& line : lines) text += line + "\n";
-    std::fwrite(text.data(), 1, text.size(), stderr);
+    std::FILE* const file = g_logFile;
+    if (file) {
+        std::fwrite(text.data(), 1, text.size(), file);
+        std::fflush(file);  // a crash loses nothing
+    }
+    if (!file || severity != Severity::Info) std::fwrite(text.data(), 1, text.size(), stderr);
+}
+
+void Debug::LogToFile(const std::string& path) {
+    std::rename(path.c_str(), (path + ".1").c_str());
+    g_logFile = std::fopen(path.c_str(), "we");
+    if (!g_logFile) LogWarning("The log can't be written to {0}", path);
 }
 
 void Debug::SetFrameSource(int64_t (*frame)()) { g_frame = frame; }

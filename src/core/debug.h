@@ -172,6 +172,10 @@ public:
     static void RemoveListener(EmitLog listener);
     static void WriteToConsole(Severity severity, const Object* context, std::span<const std::string> lines);
 
+    // From now on the whole log goes to that file, and only warnings and errors to the console. The log of the run
+    // before is kept beside it, with ".1" added.
+    static void LogToFile(const std::string& path);
+
     // Where the number of the frame comes from.
     static void SetFrameSource(int64_t (*frame)());
 

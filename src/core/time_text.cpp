@@ -76,6 +76,9 @@ std::string ToIso8601Milli(DateTime date) { return Format("{0:yyyy-MM-dd'T'HH:mm
 std::optional<DateTime> TryParseIso8601(std::string_view text) {
     return ParseExactly(text, 20, 'T', DateTime::Kind::Utc);
 }
+std::optional<DateTime> TryParseIso8601Milli(std::string_view text) {
+    return ParseExactly(text, 24, 'T', DateTime::Kind::Utc);
+}
 DateTime ParseIso8601(std::string_view text) {
     return Expect(TryParseIso8601(text), text, "2024-03-05T07:08:09Z");
 }

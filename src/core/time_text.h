@@ -8,7 +8,8 @@ namespace torvex {
 // ---- dates of the backend: "2024-03-05T07:08:09Z", or with milliseconds "2024-03-05T07:08:09.010Z"
 std::string ToIso8601(DateTime date);  // the date as it stands, whatever its kind
 std::string ToIso8601Milli(DateTime date);
-std::optional<DateTime> TryParseIso8601(std::string_view text);  // UTC; none with milliseconds
+std::optional<DateTime> TryParseIso8601(std::string_view text);       // UTC; none with milliseconds
+std::optional<DateTime> TryParseIso8601Milli(std::string_view text);  // UTC; none without them
 DateTime ParseIso8601(std::string_view text);       // these three throw FormatError with the text
 DateTime ParseIso8601Milli(std::string_view text);  // of unspecified kind
 DateTime ParseUniversal(std::string_view text);     // "2024-03-05 07:08:09Z"; of unspecified kind

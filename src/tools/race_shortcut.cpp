@@ -1,5 +1,6 @@
 #include "tools/race_shortcut.h"
 
+#include "engine/app/app.h"
 #include "engine/object/scene.h"
 #include "game/audio/audio_manager.h"
 #include "game/main/ftue_manager.h"
@@ -12,27 +13,30 @@
 namespace torvex::game {
 namespace {
 
-constexpr double kPatience = 10;  // seconds until the backend is asked again; the tank may have to fill up
+void GiveUp(const std::string& reason) {
+    Debug::LogError(reason);
+    App::Quit(1);
+}
 
 Routine EnterRace(std::string name) {
     if (!Game::Exists()) co_await Main::Boot();
     if (!AudioManager::MusicStarted) AudioManager::StartMusic();
-    while (Game::UserCarManager()->NumUserCars() == 0) {
-        co_await TutorialShortcuts::ClaimStarterCar();
-        if (Game::UserCarManager()->NumUserCars() == 0) co_await RealSeconds(kPatience);
-    }
+    if (Game::UserCarManager()->NumUserCars() == 0) co_await TutorialShortcuts::ClaimStarterCar();
+    if (Game::UserCarManager()->NumUserCars() == 0) co_return GiveUp("The player got no car to race with.");
 
     const Shared<RaceEventPayload> payload = RaceEventPayload::ForRace(name);
-    if (!payload) throw Error("there is no race called " + name);
+    if (!payload) co_return GiveUp("There is no race called " + name);
     RaceController::SetRaceEventPayload(payload);
     const bool isLesson = payload->RaceEventType() == RaceEventType::FTUE;  // none of the backend's business
     // Only the first race teaches drifting. Who starts with another one would never be let out of a race.
     if (!isLesson && name != RaceShortcut::kFirstRace)
         Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial, nullptr, true);
-    while (!isLesson && !payload->NetworkRaceToken.IsValid()) {
+    if (!isLesson) {
         RaceController::NetworkRaceStart(payload);
         co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (!payload->NetworkRaceToken.IsValid()) co_await RealSeconds(kPatience);
+        if (!payload->NetworkRaceToken.IsValid())
+            co_return GiveUp("The backend refuses " + name +
+                             ": it is not open for this player, or his tank is empty.");
     }
     Scenes::Load(payload->RaceEvent()->TrackSceneName());
 }

@@ -88,7 +88,7 @@ Routine TrackSheet::Draw(std::vector<Place> places, std::string file) {
             co_await NextFrame();
             if (const std::optional<Pixels> picture = co_await CaptureWindow()) Paste(sheet, *picture, tile);
         }
-        Destroy(track->GetNode());
+        DestroyNow(track->GetNode());
     }
     App::Quit(ReplaceFile(file, ToPng(sheet)) ? 0 : 1);
 }

@@ -1,8 +1,11 @@
 #include "engine/app/arguments.h"
 
 #include <charconv>
+#include <sstream>
 
 #include "core/error.h"
+#include "core/log.h"
+#include "core/registry.h"
 
 namespace torvex {
 namespace {
@@ -41,6 +44,18 @@ double Arguments::Number(std::string_view name, double otherwise) {
     if (error != std::errc() || end != value->data() + value->size())
         throw RangeError("--" + std::string(name) + " takes a number, not \"" + *value + "\"");
     return number;
+}
+
+void Arguments::WarnOfUnknown(const std::string& usage) {
+    std::vector<std::string> known;
+    std::istringstream words(usage);
+    for (std::string word; words >> word;)
+        if (word.starts_with("--")) known.push_back(word);
+    for (const std::string& argument : g_arguments) {
+        if (!argument.starts_with("--") || std::ranges::count(known, argument) > 0) continue;
+        const auto nearest = NearestName(argument, known);
+        LogWarning("There is no option " + argument + (nearest ? "; " + *nearest + "?" : ""));
+    }
 }
 
 }  // namespace torvex

@@ -14,6 +14,8 @@ public:
     // Throws RangeError, with the word, for what is no number.
     static double Number(std::string_view name, double otherwise);
     static const std::vector<std::string>& All();
+    // One warning for each option that the usage text doesn't name.
+    static void WarnOfUnknown(const std::string& usage);
 };
 
 }  // namespace torvex

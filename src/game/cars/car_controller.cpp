@@ -303,9 +303,10 @@ void CarController::OnUpdate() {
 
     UpdateAudio();
     if (SkillActionTracking && RaceState == eRaceState::Racing) SkillActionTracking->UpdateTrackers(step);
-    if (race && RaceState == eRaceState::Racing && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&
+    if (race && RaceState != eRaceState::Intro && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&
         !Finished) {
         TimedOut = true;
+        Stop("Restart");  // it would put the car back into the race
         ProcessFinishingCar(nullptr);
     }
 }

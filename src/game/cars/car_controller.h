@@ -336,6 +336,7 @@ private:
     void UpdateSpeed();
     float SpeedFraction(float minMPH, float maxMPH) const { return Fraction(SpeedMPH, minMPH, maxMPH); }
     float TrackedFriction(float& extremumSlip) const;
+    std::optional<float> EaseInFromDriftProgress() const;  // 0 to 1; none while the grip isn't returning
 
     // ---- steering (car_steering.cpp)
     void Steer(float steering);

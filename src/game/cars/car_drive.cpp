@@ -179,23 +179,27 @@ float CarController::TrackedFriction(float& extremumSlip) const {
             1, full,
             TrackedDriftingEaseOutToDriftCurve.At(DriftingStateTime / TrackedDriftingEaseOutToDriftTime));
     }
+    const std::optional<float> t = EaseInFromDriftProgress();
+    if (!t) return full;
+    extremumSlip = Lerp(driftSlip, straightSlip, *t);
+    return Lerp(1, full, TrackedDriftingEaseInFromDriftCurve.At(*t));
+}
+
+std::optional<float> CarController::EaseInFromDriftProgress() const {
     const float easeIn =
         TrackedDriftingEaseInFromDriftTime *
         (PlayerType == ePlayerType::Local ? TrackedDriftingEaseInFromDriftTimePlayerMultiplier : 1);
     if (DriftingState != eDriftingState::Straight || PreviousDriftingState != eDriftingState::Drifting ||
         DriftingStateTime >= easeIn)
-        return full;
-    const float t = Clamp01(DriftingStateTime / easeIn);
-    extremumSlip = Lerp(driftSlip, straightSlip, t);
-    return Lerp(1, full, TrackedDriftingEaseInFromDriftCurve.At(t));
+        return std::nullopt;
+    return Clamp01(DriftingStateTime / easeIn);
 }
 
 // A wheel in the air keeps the grip that it had.
 void CarController::UpdateWheelFriction() {
     float extremumSlip = 0;
     const float multiplier = TrackedFriction(extremumSlip);
-    const bool isFirm =
-        DriftingState == eDriftingState::Straight && multiplier == TrackedDriftingFrictionMultiplier;
+    const bool isFirm = DriftingState == eDriftingState::Straight && !EaseInFromDriftProgress();
     for (size_t i = 0; i < CarWheel::Count; ++i) {
         const WheelHitInfo& info = m_wheelHitInfos[i];
         if (!info.m_grounded) continue;

@@ -107,7 +107,6 @@ Routine Game::DoBoot(BootModeType mode) {
         CarCustomisations();  // with its tables linked, before anybody's car needs it
 
         co_await StartSyncCoroutine();
-        SetupCustomisationsData();
         co_await StartLegalCoroutine();
         BootAnalytics();
     }
@@ -145,16 +144,19 @@ void Game::SubscribeToEvents() {
 }
 
 Routine Game::WaitForSplashScreen() {
-    constexpr double kPatience = 5;  // seconds
     const Ref<VantorScreenManager> screens = FindInChildren<VantorScreenManager>();
     if (!screens) co_return;
 
     using Data = SplashScreenData;
     const auto data = Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::Daytime);
     EventRouter::Route(VantorUIEventCode::GoToScreen, List<Value>{ScreenNames::SplashScreen, data});
-    for (const double end = Clock::RealTime() + kPatience; Clock::RealTime() < end; co_await NextFrame())
-        if (screens->IsScreenOpen(ScreenNames::SplashScreen)) co_return;
-    Debug::LogError("Unable to get the SplashScreen instance!");
+    co_await Until([screens] {
+        return screens->IsScreenInstanceLoaded(ScreenNames::SplashScreen) || screens->AllAssetsLoaded();
+    });
+    if (screens->IsScreenInstanceLoaded(ScreenNames::SplashScreen))
+        co_await Until([screens] { return screens->IsScreenOpen(ScreenNames::SplashScreen); });
+    else
+        Debug::LogError("Unable to get the SplashScreen instance!");
 }
 
 // ---------------------------------------------------------------- stages: each waits until it, or a retry, has worked

@@ -151,12 +151,10 @@ void Game::ResetAndSync() {
 
 // The looks of his cars and their pictures stay.
 void Game::DeleteLocalData() {
-    Guard(nullptr, "deleting the player's files", [] {
-        Analytics::DestroyDataFile();
-        for (const char* file :
-             {"/offerSaveData.dat", "/userEventsSaveData.dat", "/clubReportingSaveData.dat"})
-            VantorSystem::FileDelete(DataFolder() + file);
-    });
+    constexpr const char* kWhat = "deleting a file of the player";
+    Guard(nullptr, kWhat, &Analytics::DestroyDataFile);
+    for (const char* file : {"/offerSaveData.dat", "/userEventsSaveData.dat", "/clubReportingSaveData.dat"})
+        Guard(nullptr, kWhat, [file] { VantorSystem::FileDelete(DataFolder() + file); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
     VantorBackend_RESTAPIClient::DeleteTokens();
     VantorPlayerPrefs::DeleteAll();

@@ -1,7 +1,9 @@
 // Every request of the game, and the server's clock.
 #include "core/text.h"
+#include "core/time_text.h"
 #include "engine/app/main_thread.h"
 #include "engine/uikit/screens/names.h"
+#include "engine/uikit/screens/screen_manager.h"
 #include "game/analytics/analytics.h"
 #include "game/data/api/sync.h"
 #include "game/main/database_asset_manager.h"
@@ -30,8 +32,10 @@ bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType
                               isQuietRequest};
     if (!isQuietRequest) {
         EventRouter::Route(GameEventCode::Network_RequestStarted, request.endPoint);
-        EventRouter::Route(VantorUIEventCode::OpenOverlay,
-                           List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
+        const Ref<VantorScreenManager> screens = Get()->FindInChildren<VantorScreenManager>();
+        if (!screens || !screens->IsOverlayOpen(OverlayNames::NetworkRequestOverlay))
+            EventRouter::Route(VantorUIEventCode::OpenOverlay,
+                               List<Value>{OverlayNames::NetworkRequestOverlay, request.shown});
     }
 
     const RecordReader read = [request](const std::string& bytes) -> std::function<void()> {
@@ -106,7 +110,7 @@ void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers)
 // ---------------------------------------------------------------- the server's clock
 
 void Game::StoreLatestServerUtcDateTime(const std::string& text) {
-    const std::optional<DateTime> time = text.empty() ? Clock::UtcNow() : DateTime::ParseIso(text);
+    const std::optional<DateTime> time = text.empty() ? Clock::UtcNow() : TryParseIso8601Milli(text);
     if (text.empty())
         Debug::LogError(
             "Game:StoreLatestServerUtcDateTime - received a null or empty server UTC date time string.");

@@ -101,6 +101,7 @@ void Game::ReceiveSync(const Shared<game::SyncResponse>& response) {
     }
     m_syncResponse = response;
     RouteState(*response);
+    SetupCustomisationsData();
     m_syncSucceeded = true;
 }
 

@@ -80,7 +80,6 @@ void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
 Routine RaceController::DelayedEndRace() {
     ReceivedNetworkResponse = WaitingForNetworkResponse = false;
     co_await Seconds(kDelayedEndRaceWithTokenDelay);
-    AudioManager::StartMusic();
     NetworkRaceEnd();
 }
 

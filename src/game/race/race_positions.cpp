@@ -70,9 +70,13 @@ std::span<const float> RaceController::GetPlayerLapTime() const {
 }
 
 float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) const {
-    const float wholeRace = Spline->InWorld().Length() * static_cast<float>(TotalLapCount());
-    for (const Position& position : m_raceEndPositionData)
-        if (position.CarController == car && wholeRace > 0) return Clamp01(position.RaceDistance / wholeRace);
+    const float lapLength = Spline->InWorld().Length(),
+                wholeRace = lapLength * static_cast<float>(TotalLapCount());
+    for (const Position& position : m_raceEndPositionData) {
+        if (position.CarController != car || wholeRace <= 0) continue;
+        // The distance counts within the lap; before the start line the lap is -1.
+        return Clamp01((static_cast<float>(position.Lap) * lapLength + position.RaceDistance) / wholeRace);
+    }
     return 0;
 }
 

@@ -162,6 +162,10 @@ void RaceController::AddPayloadHash(SealedResult& result, const JsonObject& payl
     const Ref<LoginManager> login = LoginManager::Get();
     result.raceEndId =
         SealRaceEnd(payload, result.raceToken.ToString(), login->EncryptionKey(), login->EncryptionVector());
+    if (!result.raceEndId)
+        Debug::LogError(
+            "The race result has no seal and will be refused: the encryption key or vector is missing or of "
+            "the wrong length.");
 }
 
 // The results screen takes these in this order.

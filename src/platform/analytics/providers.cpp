@@ -510,6 +510,7 @@ EditorAnalyticsProvider::EditorAnalyticsProvider() {
 }
 VantorSupportAnalyticsProvider::VantorSupportAnalyticsProvider() {
     RegistrationName = Name;
+    Configuration = Make<AnalyticsProviderConfiguration>();  // it has no settings
     Provider = [] { return std::make_shared<VantorSupportStrategy>(); };
 }
 

@@ -52,12 +52,16 @@ void LocalBackend::StartProgram() {
         throw Error("the backend can't be started: no pipe");
 
     std::vector<std::string> words = {
-        ProgramFolder() + "/torvex-backend", "--folder", DataFolder() + "/backend", "--tables",
-        Resources::FolderOf("tables"),       "--port",   std::to_string(m_port), "--content",
+        ProgramFolder() + "/torvex-backend",
+        "--folder",
+        DataFolder() + "/backend",
+        "--tables",
+        Resources::FolderOf("tables"),
+        "--port",
+        std::to_string(m_port),
+        "--content",
         std::filesystem::path(Resources::PathOf("data", "CarDatabase")).parent_path()};
-#ifdef TORVEX_DEVELOPMENT
-    words.push_back("--developer");
-#endif
+    if (Debug::isDebugBuild) words.push_back("--developer");
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);

@@ -510,11 +510,13 @@ void VantorBackend_RESTAPIClient::OnLoginStepFailed(int status, const std::strin
 bool VantorBackend_RESTAPIClient::ReadToken() {
     tokenPrefs = std::make_unique<Prefs>(PrefsName, true);
     std::string stored = tokenPrefs->GetString(Format(PrefsTokenKey, hostType), "");
+    const bool isStored = !stored.empty() && stored != EmptyKeychainString;
     if (stored.starts_with(kSealed)) {
         const auto sealed = FromBase64(std::string_view(stored).substr(kSealed.size()));
         stored = sealed ? OrEmpty(Unseal(TokenKey(), *sealed)) : "";
     }
-    if (stored.empty() || stored == EmptyKeychainString || !ParseToken(stored)) {
+    if (!isStored || !ParseToken(stored)) {
+        if (isStored) VantorCore::LogError("ParseToken=false");
         VantorCore::Log("No token read.");
         return false;
     }

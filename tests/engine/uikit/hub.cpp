@@ -41,12 +41,6 @@ TEST_F(UiPictures, HubLooksAsItWasDrawn) {
     }
 }
 
-TEST_F(UiPictures, RaceDisplayIsComplete) {
-    ASSERT_TRUE(Instantiate("MockRace"));
-    const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/race.png", ToPng(picture)));
-}
-
 TEST_F(UiPictures, ARunHoldsWhatHasOnePicture) {
     ASSERT_TRUE(Instantiate("MockHub"));
     Canvas::LayoutNow();

@@ -2,6 +2,9 @@
 
 #include <utils/EntityManager.h>
 
+#include "engine/devgui/gui.h"
+#include "engine/devgui/pages.h"
+
 namespace torvex {
 
 GpuResource::GpuResource() : m_engine(gpu::EngineNumber()) {}
@@ -33,6 +36,20 @@ std::vector<fl::RenderTarget*> g_targets;
 std::vector<fl::Texture*> g_textures;
 std::vector<fl::Material*> g_materials;
 
+// Of the library's 8,192 small handles; the rest is left for the UI's buffers, cameras and new materials.
+constexpr size_t kMaxHandles = 7400, kCrowdedHandles = 6000;
+bool g_isCrowded = false, g_hasRefused = false;
+
+size_t HandlesInUse() {
+    return 2 * (GpuMesh::count + g_vertices.size()) + GpuMaterial::count + g_instances.size();
+}
+
+const bool kHasPage = DeveloperPanel::AddPage("GPU objects", [] {
+    Gui::Label(Format("Meshes: {0}. Materials: {1}. Textures: {2}.", GpuMesh::count, GpuMaterial::count,
+                      GpuTexture::count));
+    Gui::Label(Format("Handles: {0} of {1}", HandlesInUse(), kMaxHandles));
+});
+
 template <class T>
 void Keep(std::vector<T>& trash, T item) {
     if (Engine() && item) trash.push_back(item);
@@ -55,7 +72,18 @@ void Discard(utils::Entity thing) {
     if (Engine() && !thing.isNull()) g_things.push_back(thing);
 }
 
+bool HasRoomFor(const Mesh& mesh) {
+    if (mesh.m_gpu && mesh.m_gpu->IsCurrent()) return true;
+    g_isCrowded |= HandlesInUse() >= kCrowdedHandles;
+    const bool isFull = HandlesInUse() >= kMaxHandles;
+    if (!std::exchange(g_hasRefused, isFull) && isFull)
+        Debug::LogError("The renderer is full with {0} meshes; {1} and further ones wait for room.",
+                        GpuMesh::count, mesh.Name());
+    return !isFull;
+}
+
 void FreeDiscarded() {
+    if (std::exchange(g_isCrowded, false)) Resources::UnloadUnused();
     for (const utils::Entity thing : g_things) {
         Engine()->destroy(thing);
         utils::EntityManager::get().destroy(thing);

@@ -22,6 +22,15 @@ namespace fl = filament;
 
 namespace torvex {
 
+// How many of a kind exist.
+template <class T>
+struct Counted {
+    static inline size_t count = 0;
+    Counted() { ++count; }
+    Counted(const Counted&) = delete;
+    ~Counted() { --count; }
+};
+
 // Resources outlive a renderer; what it made for them doesn't.
 struct GpuResource {
     GpuResource();
@@ -31,7 +40,7 @@ private:
     int m_engine;
 };
 
-struct GpuTexture : GpuResource {
+struct GpuTexture : GpuResource, Counted<GpuTexture> {
     fl::Texture* texture = nullptr;
     ~GpuTexture();
 };
@@ -39,7 +48,7 @@ struct GpuShader : GpuResource {
     fl::Material* material = nullptr;
     ~GpuShader();
 };
-struct GpuMaterial : GpuResource {
+struct GpuMaterial : GpuResource, Counted<GpuMaterial> {
     fl::MaterialInstance* instance = nullptr;
     Shared<Shader> shader;                // what draws: the material's own, or a plainer one
     bool isPlain = false;                 // made for a level of plain shaders
@@ -48,7 +57,7 @@ struct GpuMaterial : GpuResource {
     std::vector<PropertyID> skyCubes;     // parameters that show the sky, for want of a cube of their own
     ~GpuMaterial();
 };
-struct GpuMesh : GpuResource {
+struct GpuMesh : GpuResource, Counted<GpuMesh> {
     fl::VertexBuffer* vertices = nullptr;
     fl::IndexBuffer* corners = nullptr;
     struct Range {
@@ -77,6 +86,10 @@ void Discard(fl::IndexBuffer* corners);
 void Discard(fl::RenderTarget* target);
 void Discard(utils::Entity thing);
 void FreeDiscarded();
+
+// The library has a fixed number of handles, and crashes when they run out. Near that, unused resources are unloaded
+// after the frame; nearer still, new meshes are refused.
+bool HasRoomFor(const Mesh& mesh);
 
 // Each makes what the library needs, at the first call.
 fl::Texture* Ready(Texture& texture, Shader::Parameter::Kind kind);

@@ -77,6 +77,8 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
     thing->isPlain = Quality::Current().isPlain;
     const Shared<Mesh> mesh = from.GetMesh();
     if (!mesh || (from.m_isShadowOnly && Quality::Current().shadowPixels == 0)) return thing;
+    thing->isWaitingForRoom = !HasRoomFor(*mesh);
+    if (thing->isWaitingForRoom) return thing;
     GpuMesh& shape = Ready(*mesh);
     thing->mesh = mesh->m_gpu;
     const auto count = std::count_if(shape.parts.begin(), shape.parts.end(),
@@ -112,7 +114,7 @@ std::shared_ptr<GpuRenderable> Make(MeshRenderer& from) {
 }
 
 bool IsOutdated(GpuRenderable& thing) {
-    if (thing.isPlain != Quality::Current().isPlain) return true;
+    if (thing.isWaitingForRoom || thing.isPlain != Quality::Current().isPlain) return true;
     return std::exchange(thing.materialsVersion, MaterialsVersion()) != MaterialsVersion() &&
            std::any_of(thing.materials.begin(), thing.materials.end(),
                        [](const auto& material) { return material->isOutdated; });

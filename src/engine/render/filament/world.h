@@ -15,6 +15,7 @@ struct GpuRenderable {
     std::vector<fl::MaterialInstance*> draws;  // one for each part that has triangles
     uint64_t placeVersion = 0, materialsVersion = 0;
     int layer = -1;
+    bool isWaitingForRoom = false;        // its mesh was refused; it asks again each frame
     bool isPlain = false;                 // drawn with plain shaders
     bool canCast = false, casts = false;  // a shadow
     Vector3 ownMiddle{0}, middle{0};      // in the node's space, and in the world
