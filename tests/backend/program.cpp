@@ -59,6 +59,7 @@ public:
     // Its exit code, if it had ended by itself.
     int Kill() {
         int status = 0;
+        port = 0;  // the backend of another test may take it over
         kill(process, SIGKILL);
         waitpid(process, &status, 0);
         close(m_input);

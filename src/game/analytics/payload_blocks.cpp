@@ -247,7 +247,7 @@ void AddMemoryPressurePayload(Payload& payload, float processMegabytes) {
     payload["SessionTime"] = Text(static_cast<float>(Clock::RealTime()));
     payload["ActiveScene"] = OrNone(Scenes::Current());
 
-    const Analytics::OpenScreens& screens = Analytics::Screens;
+    const auto screens = Analytics::describeScreens ? Analytics::describeScreens() : Analytics::OpenScreens();
     payload["PreviousScreen"] = OrNone(screens.previous);
     payload["CurrentScreen"] = OrNone(screens.current);
     payload["CurrentPopup"] = OrNone(screens.popup);

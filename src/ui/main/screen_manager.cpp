@@ -6,6 +6,7 @@
 #include "game/analytics/analytics.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/widgets.h"
 
@@ -17,6 +18,20 @@ DESCRIBE(ScreenManager, VantorScreenManager) {
 }
 
 namespace {
+
+Analytics::OpenScreens DescribeScreens() {
+    if (!ScreenManager::Exists()) return {};
+    const ScreenManager& screens = *ScreenManager::Get();
+    const auto nameOf = [](const Ref<VantorScreenBase>& screen) { return screen ? screen->NameText() : ""; };
+    Analytics::OpenScreens open{nameOf(screens.PreviousScreen()), nameOf(screens.CurrentScreen()),
+                                nameOf(screens.CurrentPopup())};
+    if (const Shared<SplashScreenData> splash = SplashScreenData::Current()) {
+        open.isSplashLoading = true;
+        open.splashScene = splash->m_sceneToFollow;
+        open.splashScreen = NameOf(splash->m_screenToFollow);
+    }
+    return open;
+}
 
 // The game knows no screens, but its boot makes their manager.
 [[maybe_unused]] const bool g_isInstalled = (Game::createScreenManager = &ScreenManager::Create, true);
@@ -44,6 +59,7 @@ void ScreenManager::OnCreate() {
     SetActive(m_safeAreaObject, false);
     VantorText::SetLocalisationSystem(&ScreenManager::Localise);
     VantorScreenBase::reportOpening = [](const std::string& name) { Analytics::UI::ScreenOpen(name); };
+    Analytics::describeScreens = &DescribeScreens;
     VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
     VantorScreenManager::OnCreate();
 }
