@@ -61,8 +61,7 @@ void AddReservoir(Mesh& mesh, const Terrain::Reservoir& lake) {
 
 class Furnisher {
 public:
-    Furnisher(const Terrain& terrain, std::string content)
-        : m_terrain(terrain), m_content(std::move(content)) {}
+    Furnisher(Terrain& terrain, std::string content) : m_terrain(terrain), m_content(std::move(content)) {}
 
     void AddLandmarks(const Description& list, const std::string& place) {
         for (const Description thing : list) {
@@ -98,6 +97,7 @@ public:
                 !HasRoom(p, size, false))
                 continue;
             const Vector3 at = m_terrain.On(p);
+            m_terrain.AddShadow(p, size * 0.8f, size * 2);
             if (!isPointed) {
                 Egg(mesh, "plain", at + kUp * size, Vector3(1.15f, 1.25f, 1.15f) * size, 4, 6, tint);
                 continue;
@@ -142,9 +142,10 @@ private:
         const Vector3 middle = (low + high) * Vector3(0.5f, 0, 0.5f);
         mesh.Append(shape, Placed(at, yaw, 0, 0, Vector3(scale)) * Placed(-middle));
         m_taken.push_back({at.x, at.z, 0.5f * scale * std::max(high.x - low.x, high.z - low.z)});
+        m_terrain.AddShadow({at.x, at.z}, m_taken.back().z * 0.8f, high.y * scale);
     }
 
-    const Terrain& m_terrain;
+    Terrain& m_terrain;
     std::string m_content;
     std::map<std::string, Place> m_places;
     std::vector<Vector3> m_taken;  // middle and radius
@@ -223,11 +224,7 @@ void WriteIsland(Output& output, const std::string& name, const Description& fro
     std::vector<Strip> strips;
     for (const Description strip : from["strips"]) strips.push_back(ReadStrip(strip, from["looks"]));
     const Terrain::Plan plan = PlanOf(from, strips);
-    const Terrain terrain(plan);
-
-    Mesh land, sea;
-    terrain.AddMeshes(land, sea);
-    for (const Strip& strip : strips) AddStrip(land, strip, terrain);
+    Terrain terrain(plan);
 
     Furnisher things(terrain, content);
     for (const Terrain::Reservoir& lake : plan.reservoirs) {
@@ -239,6 +236,10 @@ void WriteIsland(Output& output, const std::string& name, const Description& fro
         things.AddLandmarks(from["regions"][region]["things"], from["regions"][region]["place"].Text());
     for (size_t i = 0; i < regions.size(); ++i)
         things.AddWood(from["regions"][regions[i]]["wood"], plan.regions[i]);
+
+    Mesh land, sea;
+    terrain.AddMeshes(land, sea);
+    for (const Strip& strip : strips) AddStrip(land, strip, terrain);
 
     output.WriteMesh(name + "_Land", land.ToMeshData());
     output.WriteMesh(name + "_Things", things.mesh.ToMeshData());

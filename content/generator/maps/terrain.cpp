@@ -37,6 +37,7 @@ Terrain::Terrain(Plan plan) : m_plan(std::move(plan)) {
     m_rows = int((high.y - m_low.y) / kCell) + 1;
     for (int z = 0; z < m_rows; ++z)
         for (int x = 0; x < m_columns; ++x) m_heights.push_back(Shape(Corner(x, z)));
+    m_light.assign(m_heights.size(), 1);
 }
 
 float Terrain::ToLevelSpot(const Vector2& p) const {
@@ -107,7 +108,7 @@ Vector3 Terrain::Normal(const Vector2& p) const {
 }
 
 Vector3 Terrain::ColourAt(const Vector3& at, float steepness) const {
-    const Vector3 kSand(0.78f, 0.62f, 0.36f), kSnow(0.86f, 0.88f, 0.92f);
+    const Vector3 kSand(0.74f, 0.55f, 0.27f), kSnow(0.86f, 0.88f, 0.92f);
     const Vector2 p(at.x, at.z);
     const Region region = RegionAt(p);
     const float patch = Cloudy(p * 0.045f, 3);
@@ -115,7 +116,21 @@ Vector3 Terrain::ColourAt(const Vector3& at, float steepness) const {
     colour =
         Lerp(colour, region.rock, Smoothstep(0.14f, 0.3f, steepness) * Smoothstep(kPlain, kPlain + 1, at.y));
     colour = Lerp(colour, kSnow, Smoothstep(18, 21, at.y + 4 * patch));
-    return Lerp(kSand, colour, Smoothstep(1.7f, 2.05f, at.y + 0.3f * patch));
+    return Lerp(kSand, colour, Smoothstep(1.45f, 2.15f, at.y + 0.3f * patch));
+}
+
+void Terrain::AddShadow(const Vector2& p, float radius, float height) {
+    const Vector2 way = Vector2(0.75f, 0.3f) * height;
+    const glm::ivec2 first = glm::max(glm::ivec2((p - radius - m_low) / kCell) - 1, 0),
+                     last = glm::min(glm::ivec2((p + way + radius - m_low) / kCell) + 2,
+                                     glm::ivec2(m_columns, m_rows) - 1);
+    for (int z = first.y; z <= last.y; ++z)
+        for (int x = first.x; x <= last.x; ++x) {
+            const Vector2 spot = Corner(x, z) - p;
+            const float away = glm::distance(spot, way * Clamp01(glm::dot(spot, way) / glm::dot(way, way)));
+            float& light = m_light[size_t(z * m_columns + x)];
+            light = std::min(light, Lerp(0.42f, 1.0f, Smoothstep(radius * 0.4f, radius + 0.9f, away)));
+        }
 }
 
 void Terrain::AddMeshes(Mesh& land, Mesh& sea) const {
@@ -126,7 +141,8 @@ void Terrain::AddMeshes(Mesh& land, Mesh& sea) const {
             const Vector2 p = Corner(x, z) + kHorizon * Vector2((x == m_columns - 1) - (x == 0),
                                                                 (z == m_rows - 1) - (z == 0));
             sea.Add({{p.x, 0, p.y}, kUp, {-at.y, p.x * 0.21f + p.y * 0.13f}});
-            const uint32_t d = land.Add({at, normal, p, Vector4(ColourAt(at, 1 - normal.y), 1)});
+            const uint32_t d = land.Add(
+                {at, normal, p, Vector4(ColourAt(at, 1 - normal.y) * m_light[size_t(z * m_columns + x)], 1)});
             if (x == 0 || z == 0) continue;
             const uint32_t b = d - 1, c = d - uint32_t(m_columns), a = c - 1;
             if (at.y > -2) land.AddQuad("plain", a, b, d, c);

@@ -40,6 +40,8 @@ public:
     Vector3 On(const Vector2& p) const { return {p.x, Height(p), p.y}; }
     Vector3 Normal(const Vector2& p) const;
     float ToLevelSpot(const Vector2& p) const;
+    // Of something that stands there. The camera is too far away for the sun's own shadows.
+    void AddShadow(const Vector2& p, float radius, float height);
     void AddMeshes(Mesh& land, Mesh& sea) const;
 
 private:
@@ -53,7 +55,7 @@ private:
     Plan m_plan;
     Vector2 m_low{1e9f};
     int m_columns = 0, m_rows = 0;
-    std::vector<float> m_heights;
+    std::vector<float> m_heights, m_light;  // of each corner
 };
 
 }  // namespace torvex::generator

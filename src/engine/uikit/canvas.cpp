@@ -31,6 +31,16 @@ const std::vector<Canvas*>& FrontToBack() {
     return g_tops;
 }
 
+// In the space of a top canvas; none for a sign that isn't seen, or only from its edge.
+std::optional<Vector2> SpotUnder(Canvas& canvas, const Vector2& pixel) {
+    if (canvas.m_mode == Canvas::Mode::Screen) return canvas.Tree().FromScreen(pixel);
+    const std::optional<Matrix4> toPixels = canvas.ToPixels();
+    if (!toPixels) return std::nullopt;
+    const glm::mat2 axes(*toPixels);
+    if (glm::determinant(axes) == 0) return std::nullopt;
+    return glm::inverse(axes) * (pixel - Vector2((*toPixels)[3]));
+}
+
 }  // namespace
 
 DESCRIBE(Canvas, UiComponent) {
@@ -138,14 +148,15 @@ void Canvas::LayoutNow() {
 
 std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) {
     struct Found {
-        int order;
+        std::pair<bool, int> order;  // signs lie behind all that is on the screen
         Hit hit;
     };
     std::vector<Found> found;
     for (Canvas* canvas : std::vector(FrontToBack())) {
-        if (canvas->m_mode == Mode::World) continue;
         canvas->m_tree->Layout();
-        const Vector2 spot = canvas->m_tree->FromScreen(pixel);
+        const std::optional<Vector2> under = SpotUnder(*canvas, pixel);
+        if (!under) continue;
+        const Vector2 spot = *under;
         const auto& elements = canvas->m_tree->Elements();
         for (auto element = elements.rbegin(); element != elements.rend(); ++element) {
             const Element::Looks& looks = element->looks;
@@ -154,8 +165,9 @@ std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) {
                 continue;
             if (!looks.clip.Holds(spot) || looks.toCanvas.Inverted().x == Vector2(0)) continue;
             if (!element->graphic->IsHit(looks.toCanvas.Inverted().Point(spot))) continue;
-            found.push_back({canvas->m_tree->Layers()[static_cast<size_t>(element->layer)]->canvas->m_order,
-                             {element->graphic, element->isInteractable}});
+            const int order = canvas->m_tree->Layers()[static_cast<size_t>(element->layer)]->canvas->m_order;
+            found.push_back(
+                {{canvas->m_mode == Mode::Screen, order}, {element->graphic, element->isInteractable}});
         }
     }
     std::stable_sort(found.begin(), found.end(),

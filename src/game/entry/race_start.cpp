@@ -22,7 +22,8 @@ bool OpenBossQuote(const RaceEventPayload& payload) {
     if (line == Key::None) return false;
 
     const auto data = Make<ConfirmationPopupData>(boss->ShortName, line);
-    data->m_confirmButtonLabel = data->m_cancelButtonLabel = Key::None;
+    data->m_confirmButtonLabel = Key::BUTTON_RACE;
+    data->m_cancelButtonLabel = Key::None;
     data->m_characterImagePath = boss->PanelName;
     data->m_showCloseButton = true;
     Navigation::OpenPopup(PopupNames::BossPopUp, data);

@@ -25,7 +25,9 @@ Ref<LiveEventManager> LiveEventManager::Of(RaceEventType type) {
 std::vector<Shared<EventBase>> LiveEventManager::GetUnlockedActiveEvents(RaceEventType type) const {
     const DateTime now = Game::ServerUtcDateTime();
     return Filter(m_events, [&](const Shared<EventBase>& event) {
-        return event && event->startDate <= now && now <= event->endDate &&
+        const auto isOf = [&](const auto& races) { return races.second == event->id; };
+        return event && std::ranges::any_of(m_tierEvents, isOf) && event->startDate <= now &&
+               now <= event->endDate &&
                UserTierManager::GetEventState(event->carClass, event->tier, type, event->slotIndex,
                                               event->id) == RaceEventState::Unlocked;
     });

@@ -1,0 +1,84 @@
+#include "ui/map/map_signs.h"
+
+#include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/screens/animated_ui.h"
+#include "game/entry/race_state.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "ui/entry/race_looks.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+namespace {
+
+LocalisationKeys UnlockText(CarClass carClass, int32_t tier) {
+    using Key = LocalisationKeys;
+    constexpr Key kFromSecondTier[] = {Key::MAP_REGION_UNLOCK_CRITERIA_D, Key::MAP_REGION_UNLOCK_CRITERIA_C,
+                                       Key::MAP_REGION_UNLOCK_CRITERIA_B, Key::MAP_REGION_UNLOCK_CRITERIA_A};
+    if (carClass == CarClass::Road && tier >= 2 && tier - 2 < std::ssize(kFromSecondTier))
+        return kFromSecondTier[tier - 2];
+    return KeyByClass(carClass, Key::MAP_REGION_UNLOCK_CRITERIA_D, Key::MAP_REGION_UNLOCK_CRITERIA_S,
+                      Key::None);
+}
+
+bool IsIn(FTUEStory story, FTUEStep step) { return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, step); }
+
+bool IsOnTheWayToItaly() {
+    return IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) ||
+           IsIn(FTUEStory::Italy, FTUEStep::ItalyLadder1);
+}
+
+}  // namespace
+
+DESCRIBE(WorldMapTransitionableElement, Component) { FIELDS(m_canvasGroup, m_animator, m_highlight); }
+DESCRIBE(LockedTierElement, WorldMapTransitionableElement) {
+    FIELDS(m_lockedTierText, m_stripesImage, m_lockBackgroundImage);
+}
+DESCRIBE(AirportElement, WorldMapTransitionableElement) {
+    FIELDS(m_lockedRoot);
+    OPERATIONS(OpenAirport);
+}
+
+void WorldMapTransitionableElement::SetAlpha(float alpha) {
+    if (m_canvasGroup) m_canvasGroup->SetAlpha(alpha);
+}
+
+void WorldMapTransitionableElement::TransitionIn(std::function<void()> callback) {
+    if (!IsHidden() || !m_animator || !IsActiveAndEnabled()) {
+        Show();
+        return callback();
+    }
+    m_animator->SetTrigger("TransitionIn", std::move(callback));
+    Start(ShowOnceAnimated());
+}
+
+// It mustn't be seen at full size before the animator has taken hold of it.
+Routine WorldMapTransitionableElement::ShowOnceAnimated() {
+    co_await EndOfFrame();
+    Show();
+}
+
+void LockedTierElement::Refresh(CarClass carClass, int32_t tier) {
+    SetText(m_lockedTierText, Localise(UnlockText(carClass, tier)));
+    SetTint(m_stripesImage, RaceColour(carClass, tier));
+    SetTint(m_lockBackgroundImage, RaceColour(carClass, tier));
+}
+
+bool AirportElement::InFocusLock() {
+    if (IsOnTheWayToItaly()) return false;
+    return IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) ||
+           IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1) ||
+           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) || FocusedEventHere();
+}
+
+// TODO(airport): its footer tells of new events abroad.
+void AirportElement::Refresh() {
+    SetActive(m_highlight, IsOnTheWayToItaly());
+    SetActive(m_lockedRoot, InFocusLock());
+}
+
+void AirportElement::OpenAirport() {
+    if (!InFocusLock()) Navigation::OpenPopup(PopupNames::AirportPopup);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,151 @@
+#include "ui/map/race_event_element.h"
+
+#include "game/entry/race_facts.h"
+#include "game/entry/race_gate.h"
+#include "game/player/user_car_manager.h"
+#include "game/race/race_difficulty.h"
+#include "ui/entry/race_looks.h"
+#include "ui/entry/race_prizes.h"
+#include "ui/kit/widgets.h"
+#include "ui/map/race_texts.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+using Kinds = RaceEventTypeExtensions;
+
+void ShowOrHide(const Ref<Label>& label, std::string text) {
+    SetActive(label, !text.empty());
+    SetText(label, std::move(text));
+}
+
+// The event's own if it has one, else that of its tier or class.
+Colour SignColour(const RaceEventPayload& payload) {
+    const Shared<EventBase> event = LiveRaceOf(payload).event;
+    if (event && event->backImageColour && event->frontImageType != EventForegroundImageType::Null)
+        return event->backImageColour->ToColor();
+    return RaceColour(payload.CarClass(), payload.Tier());
+}
+
+bool HasDifficulty(const RaceEventPayload& payload) {
+    const Kind kind = payload.RaceEventType();
+    if (kind == Kind::Smash || Kinds::IsLiveLadderEvent(kind)) return false;
+    return payload.CarClass() != CarClass::TracksAndLaps || (kind != Kind::Boss && kind != Kind::Ladder);
+}
+
+// It is only known for a car that may take part.
+bool IsDifficultyKnown(const RaceEventPayload& payload) {
+    if (Kinds::IsDailyRace(payload.RaceEventType())) return true;
+    const EntryCriteriaResult entry = EvaluateEntryCriteria(payload.RaceEvent()->EntryCriteriaID);
+    return SelectedCarFits(payload) && entry.isMet && entry.car == Game::UserCarManager()->SelectedUserCar();
+}
+
+}  // namespace
+
+DESCRIBE(RaceEventElement, WorldMapTransitionableElement) {
+    FIELDS(m_clickedEvent, m_name, m_nameTitle, m_round, m_eventDescription, m_infoLabel, m_infoIcon,
+           m_raceTypeImageBG, m_raceTypeImage, m_raceTypeCarImage, m_bossImage);
+    FIELDS(m_tierImage, m_difficultyImage, m_tickImage, m_padlockImage, m_superBoostRaceImage,
+           m_raceEventPrizesElement);
+    OPERATIONS(OnClicked);
+}
+DESCRIBE(MapRaceEventElement, RaceEventElement) { FIELDS(m_lockedRoot, m_panelButton); }
+
+void RaceEventElement::Refresh(const Shared<game::RaceEventPayload>& payload) {
+    m_raceEventPayload = payload;
+    if (!payload) return;
+    if (payload->SuperBoostBossRaceAvailable() && payload->IsAttemptingSuperBoostBossRace())
+        payload->PlayerSuperBoostModeActive = true;
+    Redraw();
+}
+
+void RaceEventElement::Redraw() {
+    m_state = DetermineState(*m_raceEventPayload);
+    m_lastUpdateTime = Clock::RealTime();
+    RefreshElements();
+}
+
+void RaceEventElement::OnUpdate() {
+    if (!m_raceEventPayload || Clock::RealTime() < m_lastUpdateTime + 1) return;
+    const Kind kind = m_raceEventPayload->RaceEventType();
+    if (Kinds::IsLiveEvent(kind) || (IsTimedRace(kind) && m_state.isLocked)) Redraw();
+}
+
+void RaceEventElement::RefreshElements() {
+    const game::RaceEventPayload& payload = *m_raceEventPayload;
+    const bool isLive = Kinds::IsLiveEvent(payload.RaceEventType());
+    RefreshTexts();
+    RefreshPicture();
+    RefreshDifficulty();
+    SetTint(m_raceTypeImageBG,
+            m_state.inFTUELock ? Palette::GetColour(Palette::Key::LockedMapNode) : SignColour(payload));
+    SetSprite(m_tierImage, SpritesPalette::GetTierSprite(payload.Tier()));
+    SetActive(m_highlight, IsRecommended(payload, m_state));
+    SetActive(m_tickImage, m_state.isCompleted);
+    SetActive(m_padlockImage, isLive ? m_state.inFTUELock : m_state.isLocked);
+    SetActive(m_superBoostRaceImage, OwnsAttemptedSuperBoost(payload));
+    if (m_raceEventPrizesElement)
+        m_raceEventPrizesElement->Refresh(m_state.IsOpen() && !isLive ? payload.RaceEvent() : nullptr);
+}
+
+void RaceEventElement::RefreshTexts() {
+    const game::RaceEventPayload& payload = *m_raceEventPayload;
+    const RaceInfo info = InfoOf(payload, m_state);
+    if (m_name) ShowOrHide(m_name, RaceName(payload));
+    ShowOrHide(m_nameTitle, RaceKindTitle(payload));
+    ShowOrHide(m_round, RoundText(payload));
+    ShowOrHide(m_eventDescription, EventDescription(payload, m_state));
+    ShowOrHide(m_infoLabel, info.text);
+    SetActive(m_infoIcon, info.isPower);
+}
+
+void RaceEventElement::RefreshPicture() {
+    const game::RaceEventPayload& payload = *m_raceEventPayload;
+    const Shared<RaceEventData> race = payload.RaceEvent();
+    const Shared<BossData> boss = m_bossImage ? BossOf(payload) : nullptr;
+    const bool lendsCar = race && Kinds::IsDailyRace(payload.RaceEventType()) && m_state.IsOpen();
+    const Shared<CarData> car =
+        lendsCar && m_raceTypeCarImage ? CarDatabase::GetByGUID(race->PlayerCarVariantDataGuid) : nullptr;
+
+    SetActive(m_bossImage, boss != nullptr);
+    SetActive(m_raceTypeCarImage, car != nullptr);
+    SetActive(m_raceTypeImage, !boss && !car);
+    if (boss) return LoadPicture(m_bossImage, boss->ProfileName, ScreenImageFlags::Boss);
+    if (car) return LoadPicture(m_raceTypeCarImage, car->ImageName + "_Thumb", ScreenImageFlags::Car);
+    SetSprite(m_raceTypeImage, RaceSymbol(payload.RaceEventType(), payload.CarClass()));
+}
+
+void RaceEventElement::RefreshDifficulty() {
+    const game::RaceEventPayload& payload = *m_raceEventPayload;
+    const bool isShown =
+        m_difficultyImage && m_state.IsOpen() && payload.RaceEvent() && HasDifficulty(payload);
+    SetActive(m_difficultyImage, isShown);
+    if (!isShown) return;
+    m_difficultyImage->SetSprite(
+        IsDifficultyKnown(payload)
+            ? SpritesPalette::GetMapNodeDifficultySprite(GetRaceEventDifficultyIndex(payload))
+            : SpritesPalette::GetSprite(SpritesPalette::Key::MapNodeDifficultyNull));
+}
+
+void RaceEventElement::OnClicked() {
+    if (!m_raceEventPayload || m_state.IsHeldBack()) return;
+    if (IsUnavailable(*m_raceEventPayload, m_state))
+        EventRouter::Route(GameUIEventCode::RaceUnavailable, m_raceEventPayload);
+    else if (m_clickedEvent == ClickedEvent::RaceStarted)
+        TryRaceStart(m_raceEventPayload);
+    else
+        EventRouter::Route(GameUIEventCode::RaceSelected, m_raceEventPayload);
+}
+
+// TODO(live-events): a live event's sign shows its logo, plays its attract animation and marks the happy hour.
+void MapRaceEventElement::RefreshElements() {
+    RaceEventElement::RefreshElements();
+    const Kind kind = m_raceEventPayload->RaceEventType();
+    const bool canBeBrowsed = kind == Kind::Ladder && m_raceEventPayload->CarClass() != CarClass::Road;
+    SetActive(m_lockedRoot, !m_state.IsOpen());
+    SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
+                                       (canBeBrowsed || !m_state.isCompleted));
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,63 @@
+// The sign of one race, on the map or in a list: its kind, name, round, difficulty and prize, and whether it is open.
+#pragma once
+
+#include "engine/uikit/image.h"
+#include "engine/uikit/widgets/vantor_button.h"
+#include "game/entry/race_state.h"
+#include "ui/map/map_signs.h"
+
+namespace torvex::game {
+
+class RaceEventPrizesElement;
+
+class RaceEventElement : public WorldMapTransitionableElement {
+    REGISTERED(RaceEventElement)
+public:
+    NESTED_ENUM(ClickedEvent, int32_t, RaceSelected, RaceStarted)
+
+    void Refresh(const Shared<game::RaceEventPayload>& payload);
+    void OnClicked();
+
+    const Shared<game::RaceEventPayload>& RaceEventPayload() const { return m_raceEventPayload; }
+    const RaceState& State() const { return m_state; }
+
+    void OnUpdate() override;  // its countdown
+
+protected:
+    virtual void RefreshElements();
+
+    Shared<game::RaceEventPayload> m_raceEventPayload;
+    RaceState m_state;
+
+private:
+    void Redraw();
+    void RefreshTexts();
+    void RefreshPicture();
+    void RefreshDifficulty();
+
+    ClickedEvent m_clickedEvent = ClickedEvent::RaceSelected;
+    // Any may be left out. A label with nothing to say is hidden.
+    Ref<Label> m_name, m_nameTitle, m_round, m_eventDescription, m_infoLabel;
+    Ref<Node> m_infoIcon;
+    Ref<Graphic> m_raceTypeImageBG;
+    Ref<Image> m_raceTypeImage;                  // a symbol
+    Ref<Image> m_raceTypeCarImage, m_bossImage;  // or, in its place, the lent car or the boss
+    Ref<Image> m_tierImage, m_difficultyImage;
+    Ref<Node> m_tickImage, m_padlockImage, m_superBoostRaceImage;
+    Ref<RaceEventPrizesElement> m_raceEventPrizesElement;
+
+    double m_lastUpdateTime = 0;  // real time
+};
+
+// On the map it fades while it is closed.
+class MapRaceEventElement : public RaceEventElement {
+    REGISTERED(MapRaceEventElement)
+protected:
+    void RefreshElements() override;
+
+private:
+    Ref<Node> m_lockedRoot;
+    Ref<VantorButton> m_panelButton;
+};
+
+}  // namespace torvex::game

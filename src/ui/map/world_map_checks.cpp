@@ -1,0 +1,150 @@
+// What the world map does by itself once it is idle, and after a popup has closed over it.
+#include "core/letter_case.h"
+#include "game/entry/race_facts.h"
+#include "game/main/ftue_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/ftue_step_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "ui/main/screen_manager.h"
+#include "ui/map/world_map_screen.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+
+constexpr const char* kFixerPicture = "Fixer_01_Panel";
+
+bool IsIn(FTUEStory story, FTUEStep step) { return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, step); }
+
+bool IsFirstBossDue() {
+    const FTUEManager& tutorial = *Game::FTUEManager();
+    return tutorial.IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction) &&
+           !tutorial.IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable);
+}
+
+void Say(std::string title, std::string body, const char* picture) {
+    const auto data = Make<ConfirmationPopupData>(std::move(title), std::move(body));
+    data->m_confirmButtonLabel = Key::TAP_TO_CONTINUE;
+    data->m_cancelButtonLabel = Key::None;
+    data->m_characterImagePath = picture;
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::BossPopUp, data);
+}
+
+// Of the kinds that may have ended while the player raced.
+bool IsStillOn(const RaceEventPayload& race, const RaceState& state) {
+    const RaceEventType kind = race.RaceEventType();
+    if (!RaceEventTypeExtensions::IsLiveEvent(kind) || RaceEventTypeExtensions::IsLiveLadderEvent(kind))
+        return true;
+    const Shared<EventBase> event = LiveRaceOf(race).event;
+    return event && Game::ServerUtcDateTime() < event->endDate && !state.isCompleted;
+}
+
+void RevealPendingPrizeCars() {
+    if (!Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars)) return;
+    Navigation::CloseAllPopups();
+    SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
+                                 PendingCarsToReveal::PrizeCars);
+}
+
+}  // namespace
+
+bool WorldMapScreen::TutorialSpeaksFirst() {
+    return IsFirstBossDue() || IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) ||
+           IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) ||
+           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction);
+}
+
+// TODO(live-events): after the first boss, finished events are completed and their prizes shown.
+bool WorldMapScreen::RunChecks() {
+    return CheckForFirstBossFTUE() || CheckForOffRoadFTUE() || CheckForItalyFTUE() ||
+           CheckForTracksAndLapsFTUE() || CheckRaceEventFocusPayload();
+}
+
+bool WorldMapScreen::CheckForFirstBossFTUE() {
+    if (!m_showFTUEBossPopup || !IsFirstBossDue()) return false;
+    const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
+    if (!tier || tier->tierIndex != 1 || tier->bossRacesWon > 0) return false;
+    const Shared<RaceEventData> race =
+        MapRace(tier->carClass, 1, RaceEventType::Boss, MapSlotIndex::None, {}, m_currentCarPP)->RaceEvent();
+    if (!race || m_currentCarPP < race->MinPP) return false;
+
+    m_showFTUEBossPopup = false;
+    Game::FTUEManager()->StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable, true);
+    Say(Localise(Key::FTUE_FIRST_BOSS_AVAILABLE_TITLE), Localise(Key::FTUE_FIRST_BOSS_AVAILABLE),
+        kFixerPicture);
+    return true;
+}
+
+// On the way to a class's first ladder race nobody else speaks either.
+bool WorldMapScreen::TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace) {
+    const bool isDue = m_showFTUEBossPopup && IsIn(story, introduction);
+    if (isDue || IsIn(story, firstLadderRace)) m_showFTUEBossPopup = false;
+    return isDue;
+}
+
+bool WorldMapScreen::CheckForOffRoadFTUE() {
+    if (!TakeTurnToIntroduce(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1))
+        return false;
+    Say(ToUpper(Localise(Key::OFFROAD_BOSS_NAME)),
+        Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_1) + "\n\n" + Localise(Key::FTUE_OFFROAD_INTRO_DIALOGUE_2),
+        "BossTier_OR_Panel");
+    return true;
+}
+
+bool WorldMapScreen::CheckForItalyFTUE() {
+    if (!TakeTurnToIntroduce(FTUEStory::Italy, FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1))
+        return false;
+    if (WorldMap::Get()->WorldLocation() == WorldLocation::Italy)
+        Say(ToUpper(Localise(Key::ITALY_BOSS_NAME)), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_3),
+            "BossTier_IT_Panel");
+    else
+        Say(ToUpper(Localise(Key::FIXER_CHARACTER_NAME)), Localise(Key::FTUE_ITALY_INTRO_DIALOGUE_1),
+            kFixerPicture);
+    return true;
+}
+
+bool WorldMapScreen::CheckForTracksAndLapsFTUE() {
+    if (!m_showFTUEBossPopup || LapsIntroduction() != LapsIntroductionStage::BeforeFirstRace) return false;
+    m_showFTUEBossPopup = false;
+    Navigation::OpenOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay, ConversationPartType::Part1);
+    return true;
+}
+
+bool WorldMapScreen::CheckRaceEventFocusPayload() {
+    const Shared<RaceEventOpenPayload> wanted = std::exchange(m_raceEventOpenPayload, nullptr);
+    if (!wanted) return false;
+    const Shared<RaceEventPayload> race = MapRace(wanted->CarClass, wanted->Tier, wanted->RaceEventType,
+                                                  wanted->MapSlotIndex, wanted->LiveEventID, m_currentCarPP);
+    if (const RaceState state = DetermineState(*race); !state.isLocked && IsStillOn(*race, state))
+        OnRaceSelected(race);
+    m_hasHeldBackSigns = true;
+    return true;
+}
+
+// TODO(offers): an offer that can be claimed again comes back after its rewards.
+void WorldMapScreen::OnPopupClosed(const Value& payload) {
+    switch (payload.As<Ref<VantorScreenBase>>()->PopupName()) {
+        case PopupNames::BossPopUp: StartWaitingRace(); break;
+        case PopupNames::RacePopup: m_showFTUEBossPopup = true; break;
+        case PopupNames::OfferPopup:
+            if (ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) break;
+            [[fallthrough]];
+        case PopupNames::RewardsPopup:
+        case PopupNames::LootCrateRewardPopup:
+        case PopupNames::MilestoneEventCompletePopup:
+        case PopupNames::PvGEventCompletePopup: RevealPendingPrizeCars(); break;
+        default: break;
+    }
+    if (!std::exchange(m_delayLiveEventNodeUnlock, false)) return;
+    UpdateWorldMapElementsState(false);
+    CheckForMissingNodeMove();
+}
+
+void WorldMapScreen::OnOverlayClosed(const Value& payload) {
+    if (payload.As<Ref<VantorScreenBase>>()->OverlayName() == OverlayNames::FTUEDialogueTracksAndLapsOverlay)
+        StartWaitingRace();
+}
+
+}  // namespace torvex::game

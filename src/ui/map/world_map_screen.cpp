@@ -1,0 +1,301 @@
+#include "ui/map/world_map_screen.h"
+
+#include "engine/devgui/gui.h"
+#include "engine/uikit/screens/screen_cameras.h"
+#include "game/analytics/analytics.h"
+#include "game/entry/race_facts.h"
+#include "game/entry/race_gate.h"
+#include "game/entry/race_popups.h"
+#include "game/entry/race_start.h"
+#include "game/main/ftue_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/popups/race_entry_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_controller.h"
+#include "platform/ads/vantor_ads.h"
+#include "platform/analytics/vantor_analytics.h"
+#include "ui/entry/sample_races.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
+
+namespace torvex::game {
+namespace {
+
+using Payload = Shared<RaceEventPayload>;
+
+constexpr double kLiveRefreshSeconds = 1;
+
+void ShowSigns(bool areShown) {
+    if (ScreenCameras::Exists()) ScreenCameras::Get()->WorldSpaceCamera()->SetEnabled(areShown);
+}
+
+void EditByStep(const char* name, float& value, float step) {
+    Gui::Label(Format("{0}: {1}", name, value));
+    const GuiHorizontal row;
+    for (const float change : {-10 * step, -step, step, 10 * step})
+        if (Gui::Button(Format("{0}", change))) value += change;
+}
+
+}  // namespace
+
+DESCRIBE(WorldMapScreen, VantorScreenBase) {
+    FIELDS(m_visualRotationAroundX, m_heightCameraCompensation, m_lockedVisualPrefab, m_raceVisualPrefab,
+           m_namedRaceVisualPrefab, m_unlockedAirportVisualPrefab, m_tierLockedVisualPrefab,
+           m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup, m_nodeEventEdgeFadeInSpeed, m_bannerAd);
+    DEVELOPER_PAGE("World Map");
+}
+DESCRIBE(ItalyMapScreen, WorldMapScreen) {}
+
+Ref<WorldMapCamera> WorldMapScreen::MapCamera() {
+    return WorldMap::Exists() ? WorldMap::Get()->WorldMapCamera() : nullptr;
+}
+
+// ---------------------------------------------------------------- stages
+
+void WorldMapScreen::RefreshContent(const Value& payload) {
+    VantorScreenBase::RefreshContent(payload);
+    if (IsOpen() && m_updateAllowed && !payload.Is<List<Value>>())  // news for all screens
+        return UpdateWorldMapElementsState(false);
+
+    const auto list = payload.If<List<Value>>();
+    m_raceEventOpenPayload =
+        list && list->Count() > 1 ? (*list)[1].If<Shared<RaceEventOpenPayload>>().value_or(nullptr) : nullptr;
+    const auto comesFromHub = [](const Ref<VantorScreenBase>& screen) {
+        return screen && screen->ScreenName() == ScreenNames::EventHubScreenNew;
+    };
+    m_delayLiveEventNodeUnlock =
+        m_raceEventOpenPayload && comesFromHub(ScreenManager::Get()->PreviousScreen());
+
+    m_worldMapMoveToQueue.clear();
+    m_currentMapElementTransitioning = nullptr;
+    m_startWaitsForDialogue = false;
+    m_showFTUEBossPopup = true;
+    AssociateWorldMapLocators();
+}
+
+// TODO(season-pass): its button stands on the map while a pass runs.
+// TODO(car-choice): the overlay SmallCarBar shows the selected car.
+// TODO(map-avatars): other players' cars roam the roads while the map is idle.
+void WorldMapScreen::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    SubscribeToEvents();
+    SetActive(m_signs, true);
+    SetActive(m_nodeEventEdgeCanvasGroup, true);
+    ShowSigns(true);
+    ToggleRaycastTarget(!m_raceEventOpenPayload && !TutorialSpeaksFirst());
+
+    RefreshForSelectedCar();
+    CheckForMissingNodeMove();
+    SetupWorldMapCamera();
+    if (m_nodeEventEdgeCanvasGroup && !m_worldMapMoveToQueue.empty()) m_nodeEventEdgeCanvasGroup->SetAlpha(0);
+    OpenBanner();
+}
+
+// Never during the tutorial, nor over a popup.
+void WorldMapScreen::OpenBanner() {
+    m_allowBanners = m_bannerAd && VantorAds::HasInitialized() &&
+                     !Game::FTUEManager()->IsAnyFTUEStepStarted() &&
+                     VantorAnalytics::GetABTestAttributeBool("BannerEnabled", true);
+    if (!m_allowBanners) return;
+    m_bannerAd->OnScreenOpened();
+    m_bannerAd->CreateBannerFixedPositions(false);
+    SubscribeTo(VantorUIEventCode::PopupOpened, [this] { m_bannerAd->HideForPopup(); });
+    SubscribeTo(VantorUIEventCode::PopupClosed, [this] {
+        if (m_updateAllowed && !ScreenManager::Get()->IsAnyPopupOpen()) m_bannerAd->ShowForPopup();
+    });
+}
+
+void WorldMapScreen::SubscribeToEvents() {
+    const auto onRace = [this](GameUIEventCode code, void (WorldMapScreen::*handler)(const Payload&)) {
+        SubscribeTo(code, [=, this](const Value& payload) {
+            if (const Payload race = payload.If<Payload>().value_or(nullptr)) return (this->*handler)(race);
+            Debug::LogError("WorldMapScreen:On{0} expected to receive a RaceEventPayload.", NameOf(code));
+        });
+    };
+    onRace(GameUIEventCode::RaceSelected, &WorldMapScreen::OnRaceSelected);
+    onRace(GameUIEventCode::RaceUnavailable, &WorldMapScreen::OnRaceUnavailable);
+    onRace(GameUIEventCode::RaceStarted, &WorldMapScreen::OnRaceStarted);
+    SubscribeTo(GameUIEventCode::RaceUpgradeRequested, &WorldMapScreen::OnRaceUpgradeRequested);
+    SubscribeTo(GameEventCode::UserCar_CarUpgradeFinished, &WorldMapScreen::OnCarUpgradeFinished);
+    SubscribeTo(GameEventCode::UserCar_SelectedCarChanged, &WorldMapScreen::OnSelectedCarChanged);
+    SubscribeTo(VantorUIEventCode::PopupClosed, &WorldMapScreen::OnPopupClosed);
+    SubscribeTo(VantorUIEventCode::OverlayClosed, &WorldMapScreen::OnOverlayClosed);
+    SubscribeTo(GameUIEventCode::WorldMap_GoToEvent, [this](const Value& payload) {
+        if (const auto element = payload.If<Element>()) QueueVisit(*element);
+    });
+    SubscribeTo(GameUIEventCode::LiveEvent_FocusFinished, [this] {
+        UpdateWorldMapElementsState(false);
+        CheckForMissingNodeMove();
+    });
+
+    using enum GameEventCode;
+    for (const GameEventCode code :
+         {LiveEvents_SyncedEvents, PVE_RegisteredForLadder, PVG_RegisteredForEvent,
+          Milestone_RegisteredForEvent, PVE_EventRemoved, PVG_EventRemoved, Milestone_EventRemoved})
+        SubscribeTo(code, [this] { UpdateWorldMapElementsState(true); });
+}
+
+void WorldMapScreen::OnHasTransitionedIn() {
+    VantorScreenBase::OnHasTransitionedIn();
+    m_updateAllowed = true;
+    if (m_allowBanners) m_bannerAd->ShowBanner();
+}
+
+void WorldMapScreen::OnWillTransitionOut() {
+    VantorScreenBase::OnWillTransitionOut();
+    m_updateAllowed = false;
+    if (m_allowBanners) m_bannerAd->HideBanner();
+}
+
+// What hasn't made its entrance counts as introduced all the same, so it mustn't stay hidden.
+void WorldMapScreen::OnHasTransitionedOut() {
+    VantorScreenBase::OnHasTransitionedOut();
+    if (m_signs)
+        for (const auto& sign : m_signs->GetNode()->FindAllInChildren<WorldMapTransitionableElement>())
+            sign->Show();
+    m_currentMapElementTransitioning = nullptr;
+    SetActive(m_signs, false);
+    SetActive(m_nodeEventEdgeCanvasGroup, false);
+    ShowSigns(false);
+    if (m_allowBanners) m_bannerAd->OnScreenClosed();
+}
+
+void WorldMapScreen::OnDestroy() {
+    if (m_signs) Destroy(m_signs->GetNode());
+    VantorScreenBase::OnDestroy();
+}
+
+void WorldMapScreen::OnBackButton() {
+    SplashScreenData::GoToScreen(ScreenNames::CarScreen, SplashScreenData::RevealImageType::NightTime);
+}
+
+void WorldMapScreen::OnUpdate() {
+    if (!m_updateAllowed || !MapCamera() || ScreenManager::Get()->IsAnyPopupOpen()) return;
+    const bool isIdle = !MapCamera()->IsMovingToNextPosition() && !m_currentMapElementTransitioning;
+    if (isIdle && !CheckForNodeElementTransition() && !RunChecks()) {
+        CheckInteractionLocks();
+        FadeInEdgeIcons();
+    }
+    if (Clock::RealTime() >= m_lastMapElementsUpdateTime + kLiveRefreshSeconds)
+        UpdateWorldMapElementsState(!std::exchange(m_hasHeldBackSigns, false));
+}
+
+void WorldMapScreen::ToggleRaycastTarget(bool isRaycastTarget) {
+    m_isRaycastTarget = isRaycastTarget;
+    for (const Ref<torvex::CanvasGroup>& group : {CanvasGroup(), m_nodeEventEdgeCanvasGroup, m_signs})
+        if (group) group->m_blocksRaycasts = isRaycastTarget;
+    if (m_signs) m_signs->m_isInteractable = isRaycastTarget;
+}
+
+// ---------------------------------------------------------------- the selected car
+
+void WorldMapScreen::OnSelectedCarChanged(const Value& payload) {
+    if (!payload.Is<Shared<UserCar>>())
+        return Debug::LogError(
+            "WorldMapScreen.OnSelectedCarChanged expected to receive a UserCar parameter!");
+    RefreshForSelectedCar();
+}
+
+void WorldMapScreen::OnCarUpgradeFinished(const Value& payload) {
+    const auto list = payload.If<List<Value>>();
+    const auto car = list && list->Count() == 2 ? (*list)[0].If<Shared<UserCar>>() : std::nullopt;
+    if (!car)
+        return Debug::LogError(
+            "WorldMapScreen:OnCarUpgradeFinished expected to receive a two object array containing a UserCar "
+            "and "
+            "an CarUpgradeType.");
+    if (*car == Game::UserCarManager()->SelectedUserCar()) RefreshForSelectedCar();
+}
+
+void WorldMapScreen::RefreshForSelectedCar() {
+    m_currentCarPP = Game::UserCarManager()->CalculateSelectedUserCarPP();
+    UpdateWorldMapElementsState(false);
+}
+
+// ---------------------------------------------------------------- races
+
+void WorldMapScreen::OnRaceSelected(const Payload& payload) {
+    const bool isLive = RaceEventTypeExtensions::IsLiveEvent(payload->RaceEventType());
+    const Shared<RaceEventData> race = payload->RaceEvent();
+    if ((!race && !isLive) || !OpenRacePopup(payload, true)) return;
+    const Shared<EventBase> event = LiveRaceOf(*payload).event;
+    const std::string id = event ? event->id.ToString() : isLive ? "None" : race->ID.ToString();
+    Analytics::UI::ScreenOpen(
+        "MapPanel", {{"EventType", std::string(NameOf(payload->RaceEventType()))}, {"EventID", id}});
+}
+
+void WorldMapScreen::OnRaceUnavailable(const Payload& payload) {
+    const Shared<RaceEventData> race = payload->RaceEvent();
+    if (!race || !IsBossRace(payload->RaceEventType())) return;
+    if (SelectedCarFits(*payload))
+        Navigation::OpenPopup(PopupNames::CarSelectPopup, Make<CarSelectPopupData>(payload, true));
+    else if (m_currentCarPP < race->MinPP)
+        OpenCarTooWeakMessage(*payload);
+}
+
+void WorldMapScreen::OnRaceUpgradeRequested() {
+    using enum PopupNames;
+    for (const PopupNames popup :
+         {RacePopup, WideRacePopup, PvGEventRacePopup, PvELadderRacePopup, MilestoneEventRacePopup})
+        Navigation::ClosePopup(popup);
+    SplashScreenData::GoToScreen(ScreenNames::UpgradeScreen, SplashScreenData::RevealImageType::NightTime,
+                                 CarUpgradeType::Intake);
+}
+
+void WorldMapScreen::OnRaceStarted(const Payload& payload) {
+    if (!payload->RaceEvent()) return;
+    m_updateAllowed = false;
+    ToggleRaycastTarget(false);
+    Navigation::ClosePopup(PopupNames::RacePopup);
+    Navigation::ClosePopup(PopupNames::PvELadderRacePopup);
+    RaceController::SetRaceEventPayload(payload);
+    m_startWaitsForDialogue = OpenBossQuote(*payload);
+    if (!m_startWaitsForDialogue) Start(DelayedRaceStart());
+}
+
+void WorldMapScreen::StartWaitingRace() {
+    if (std::exchange(m_startWaitsForDialogue, false)) Start(DelayedRaceStart());
+}
+
+// ---------------------------------------------------------------- for developers
+
+void WorldMapScreen::OnDeveloperPage() {
+    const Ref<WorldMapCamera> camera = MapCamera();
+    if (!camera || !IsOpen()) return Gui::Label("The map isn't shown.");
+    Gui::Label("Move Camera to Tier");
+    for (const Shared<TierData>& tier : TierDatabase::All()) {
+        if (!Gui::Button(Format("{0} - Tier {1}", NameOf(tier->CarClass), tier->Tier))) continue;
+        if (const std::optional<Vector3> centre = TryGetTierCenter(tier->CarClass, tier->Tier, true))
+            camera->MoveTo(*centre);
+        else
+            Debug::LogWarning("Tier center not found!");
+    }
+    Gui::Label("Force Nodes");
+    for (const bool isForced : {true, false}) {
+        if (!Gui::Button(isForced ? "Force show nodes" : "Hide forced nodes")) continue;
+        ForceAllMapElementUnlocked = isForced;
+        UpdateWorldMapElementsState(false, true);
+    }
+    Gui::Label("Camera Variables");
+    EditByStep("Panning Force", camera->DragPanningForce, 0.1f);
+    EditByStep("Panning Damping", camera->DragPanningDamping, 0.01f);
+    EditByStep("Zoom Force", camera->ZoomForce, 0.001f);
+}
+
+namespace {
+
+void LookAtLockedRegion() {
+    const WorldMap& map = *WorldMap::Get();
+    map.WorldMapCamera()->SetCameraPosition(map.WorldMapLocators()->FindNode("Road5Locked")->Position());
+}
+
+const ScreenSample kQuoteSample({.name = PopupNames::BossPopUp,
+                                 .open = [] { OpenBossQuote(*SampleRace(RaceEventType::Boss)); }});
+const ScreenSample kLockedSample({.name = ScreenNames::WorldMapScreen,
+                                  .variant = "locked",
+                                  .then = LookAtLockedRegion});
+
+}  // namespace
+
+}  // namespace torvex::game

@@ -1,0 +1,119 @@
+// Where the player picks his races. It puts a sign on each marker of the 3D map, flies to those that are new, and
+// takes a race that he starts to its track.
+#pragma once
+
+#include "engine/uikit/screens/screen_base.h"
+#include "ui/map/world_map_element.h"
+
+namespace torvex::game {
+
+class BannerObject;
+
+class WorldMapScreen : public VantorScreenBase {
+    REGISTERED(WorldMapScreen)
+public:
+    using Element = Shared<WorldMapElement>;
+
+    static inline bool ForceAllMapElementUnlocked = false;  // for developers; nothing is introduced then
+
+    // With a RaceEventOpenPayload, it opens that race as soon as it is idle.
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
+    void OnHasTransitionedOut() override;
+    void OnBackButton() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+    void OnDeveloperPage() override;
+
+    // With force, also the races of tiers that are locked.
+    void UpdateWorldMapElementsState(bool refreshLiveEventsOnly, bool forceUpdate = false);
+    const std::vector<Element>& RaceElements() const { return m_worldMapElements; }
+    bool IsRaycastTarget() const { return m_isRaycastTarget; }  // false while it shows the player something
+
+private:
+    static Ref<WorldMapCamera> MapCamera();
+    void SubscribeToEvents();
+    void OpenBanner();
+    void ToggleRaycastTarget(bool isRaycastTarget);
+    void OnSelectedCarChanged(const Value& payload);
+    void OnCarUpgradeFinished(const Value& payload);
+    void RefreshForSelectedCar();
+
+    // ---- races
+    void OnRaceSelected(const Shared<RaceEventPayload>& payload);
+    void OnRaceUnavailable(const Shared<RaceEventPayload>& payload);
+    void OnRaceUpgradeRequested();
+    void OnRaceStarted(const Shared<RaceEventPayload>& payload);
+    void StartWaitingRace();
+
+    // ---- signs (world_map_nodes.cpp)
+    void AssociateWorldMapLocators();
+    void RefreshRaceElement(const Element& element, bool forceUpdate);
+    void ReplaceRaceSign(const Element& element, RaceEventState state, const RaceEventPayload& race);
+    void RefreshNodeEdgeIndicator(const Element& element);
+    void CheckAirportState();
+    void CheckLockedTiersState();
+    const std::string& GetWorldMapElementVisualPrefab(RaceEventType kind, RaceEventState state) const;
+
+    // ---- the camera (world_map_camera_moves.cpp)
+    void SetupWorldMapCamera();
+    Element FindRaceElement(CarClass carClass, int32_t tier, RaceEventType kind, MapSlotIndex slot,
+                            bool ignoreState) const;
+    std::optional<Vector3> TryGetTierCenter(CarClass carClass, int32_t tier, bool includePins = false) const;
+    std::optional<Vector3> LastRaceWasActiveLiveEvent() const;
+    Vector3 StartPoint(CarClass carClass, int32_t tier) const;
+    Vector3 Raised(const Vector3& point) const { return point + kForward * m_heightCameraCompensation; }
+    void QueueVisit(const Element& element);
+    void CheckForMissingNodeMove();
+    bool CheckForNodeElementTransition();
+    void CheckInteractionLocks();
+    void FadeInEdgeIcons();
+
+    // ---- what it does when it is idle (world_map_checks.cpp); each is true when it has begun something
+    bool RunChecks();
+    bool CheckForFirstBossFTUE();
+    bool CheckForOffRoadFTUE();
+    bool CheckForItalyFTUE();
+    bool CheckForTracksAndLapsFTUE();
+    bool CheckRaceEventFocusPayload();
+    bool TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace);
+    void OnPopupClosed(const Value& payload);
+    void OnOverlayClosed(const Value& payload);
+    static bool TutorialSpeaksFirst();
+
+    // ---- set in the template
+    float m_visualRotationAroundX = 55;    // degrees
+    float m_heightCameraCompensation = 2;  // metres that the camera looks beyond a marker
+    std::string m_lockedVisualPrefab = "MapLockedSign", m_raceVisualPrefab = "MapRaceSign",
+                m_namedRaceVisualPrefab = "MapNamedRaceSign",
+                m_unlockedAirportVisualPrefab = "MapAirportSign",
+                m_tierLockedVisualPrefab = "MapLockedTierSign", m_nodeEventEdgePrefab = "MapEdgeArrow";
+    Ref<torvex::CanvasGroup> m_nodeEventEdgeCanvasGroup;  // on the arrows' parent
+    Ref<BannerObject> m_bannerAd;
+    float m_nodeEventEdgeFadeInSpeed = 2;  // alpha a second
+
+    Ref<torvex::CanvasGroup> m_signs;  // on their parent, which stands in the world, outside this canvas
+    std::vector<Element> m_worldMapElements, m_lockedTierWorldMapElements;  // in the order of the markers
+    Element m_airportMapElement;
+    std::vector<Element> m_worldMapMoveToQueue;
+    Element m_currentMapElementTransitioning;
+
+    Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
+    int32_t m_currentCarPP = 0;
+    double m_lastMapElementsUpdateTime = 0;  // real time
+    bool m_updateAllowed = false;            // from its entrance until it leaves or a race starts
+    bool m_isRaycastTarget = true;
+    bool m_allowBanners = false;
+    bool m_showFTUEBossPopup = true;          // the tutorial may still speak during this visit
+    bool m_hasHeldBackSigns = false;          // new ones waited for the race that was to be opened
+    bool m_startWaitsForDialogue = false;     // a boss has his say before the pending race
+    bool m_delayLiveEventNodeUnlock = false;  // coming from the event hub, until its race's popup has closed
+};
+
+class ItalyMapScreen : public WorldMapScreen {
+    REGISTERED(ItalyMapScreen)
+};
+
+}  // namespace torvex::game

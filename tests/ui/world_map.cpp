@@ -1,0 +1,324 @@
+// From the map into a race, in the running game with its backend.
+#include <cstdio>
+
+#include "engine/render/camera.h"
+#include "engine/uikit/canvas.h"
+#include "game/campaign.h"
+#include "game/entry/race_popups.h"
+#include "game/hub/frontend.h"
+#include "game/player/fuel_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/map/world_map_screen.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+using Element = WorldMapScreen::Element;
+
+class OnTheMap : public SampleGame {
+protected:
+    void TearDown() override {
+        WorldMapScreen::ForceAllMapElementUnlocked = false;
+        SampleGame::TearDown();
+        RaceEventsDatabase::Forget();
+        TierDatabase::Forget();
+    }
+    // He knows all his races and their help.
+    void BootAs(const std::string& player) {
+        Boot(player);
+        Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+        Game::UserTierManager()->UpdateEventsIntroduced();
+        VantorPlayerPrefs::SetBool(UserTierManager::kUnlockedNewTierKey, false);
+        for (const Kind kind : RaceEventUtils::kRaceEventTypes())
+            VantorPlayerPrefs::SetBool(ShowIntroductionKey(kind), false);
+    }
+    void Enter(const Value& data = {}) {
+        Frontend::GoToScreen(ScreenNames::WorldMapScreen, data);
+        ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
+    }
+    void Leave() {
+        Navigation::GoToScreen(ScreenNames::EmptyScreen);
+        Run(1);
+    }
+    static WorldMapScreen& Map() {
+        return *ScreenManager::Get()->GetScreenInstance(ScreenNames::WorldMapScreen).As<WorldMapScreen>();
+    }
+    static Element At(Kind kind, int32_t tier) {
+        return *std::ranges::find_if(Map().RaceElements(), [=](const Element& element) {
+            return element->RaceLocator()->m_raceEventType == kind && element->RaceLocator()->m_tier == tier;
+        });
+    }
+    static Vector2 PixelOf(const Element& element) {
+        return Vector2(Camera::Main()->ToScreen(element->Position()));
+    }
+    static bool IsInSight(const Element& element) {
+        return Box{Vector2(0), Display::Size()}.Holds(PixelOf(element));
+    }
+    void TapSign(Kind kind, int32_t tier) {
+        const Vector2 head = PixelOf(At(kind, tier)) * Canvas::kReference / Display::Size() + Vector2(0, 60);
+        InputScript::Play(Format("- {{tap: [{0}, {1}]}}", head.x, head.y), "");
+        Run(1);
+    }
+    void OpenPopupOf(Kind kind) {
+        Enter();
+        Run(1);
+        TapSign(kind, 3);
+        ASSERT_TRUE(IsOpen(PopupNames::RacePopup));
+    }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+    static int32_t Fuel() { return Game::FuelManager()->FuelRemaining(); }
+    static int32_t Attempts(Kind kind) {
+        return Game::UserTierManager()->GetUserTier(CarClass::Road, 3)->getNumRacesAttempted(kind);
+    }
+    // Whatever the tables say of the sample player's car.
+    static RaceEventData& WithinReach(Kind kind) {
+        RaceEventData& race = *NextRace(kind, 3)->RaceEvent();
+        race.DifficultyOverride = 1;
+        race.MinPP = 0;
+        return race;
+    }
+};
+
+TEST_F(OnTheMap, ATapLeadsThroughHelpAndPopupToTheTrack) {
+    BootAs("mid");
+    VantorPlayerPrefs::DeleteKey(ShowIntroductionKey(Kind::Ladder));
+    const RaceEventData& race = WithinReach(Kind::Ladder);
+    const int32_t fuel = Fuel(), attempts = Attempts(Kind::Ladder);
+    Enter();
+    Run(1);
+    TapSign(Kind::Ladder, 3);
+    Tap("RaceEventInfoPopup/Continue");
+    EXPECT_TRUE(IsOpen(PopupNames::RaceEventInfoPopup)) << "too early";
+    Tap("RaceEventInfoPopup/Continue");
+    Run(0.5);
+    ASSERT_TRUE(IsOpen(PopupNames::RacePopup));
+    EXPECT_EQ(TextAt("RacePopup/Title"), "Ladder");
+    EXPECT_EQ(TextAt("RacePopup/Difficulty"), "Medium");
+    EXPECT_EQ(TextAt("RacePopup/Race/Fuel"), std::to_string(race.FuelCost));
+
+    Tap("RacePopup/Race");
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
+    EXPECT_EQ(Scenes::Current(), race.TrackSceneName());
+    EXPECT_EQ(Fuel(), fuel - race.FuelCost);
+    EXPECT_EQ(Attempts(Kind::Ladder), attempts + 1);
+}
+
+TEST_F(OnTheMap, AWeakCarOrAnEmptyTankStartsNothing) {
+    BootAs("mid");
+    WithinReach(Kind::Boss).MinPP = 4321;
+    WithinReach(Kind::Ladder);
+    OpenPopupOf(Kind::Boss);
+    EXPECT_EQ(TextAt("RacePopup/Race/Power"), "4321");
+    EXPECT_FALSE(IsShown("RacePopup/Race/Fuel"));
+    EXPECT_FALSE(IsShown("RacePopup/Difficulty"));
+    EntryLog log;
+    Tap("RacePopup/Race");
+    EXPECT_EQ(log.Take(), "MessagePopup");
+
+    Navigation::CloseAllPopups();
+    Run(1);
+    SetFuel(0);
+    TapSign(Kind::Ladder, 3);
+    Tap("RacePopup/Race");
+    EXPECT_EQ(log.Take(), "RacePopup OutOfFuelPopup");
+}
+
+// The race popup's close arrives while the boss speaks, and so may anything else.
+TEST_F(OnTheMap, ABossSpeaksFirstAndTheRaceStartsOnce) {
+    BootAs("mid");
+    WithinReach(Kind::Boss);
+    const int32_t attempts = Attempts(Kind::Boss);
+    OpenPopupOf(Kind::Boss);
+    const auto closed = [](PopupNames name) {
+        EventRouter::Route(VantorUIEventCode::PopupClosed, ScreenManager::Get()->GetPopupInstance(name));
+    };
+    Tap("RacePopup/Race");
+    Run(1);
+    ASSERT_TRUE(IsOpen(PopupNames::BossPopUp));
+    EXPECT_EQ(Attempts(Kind::Boss), attempts);
+
+    Navigation::ClosePopup(PopupNames::BossPopUp);
+    closed(PopupNames::BossPopUp);
+    Run(1);
+    EXPECT_EQ(Attempts(Kind::Boss), attempts + 1);
+}
+
+TEST_F(OnTheMap, TheTutorialsDialogueStartsNoOldRace) {
+    BootAs("mid");
+    RaceController::SetRaceEventPayload(NextRace(Kind::Ladder, 3));
+    SetTutorial(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::None);
+    const int32_t attempts = Attempts(Kind::Ladder);
+    Enter();
+    EXPECT_FALSE(Map().IsRaycastTarget());
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::BossPopUp); }));
+    Run(1);
+    Tap("BossPopUp/Anywhere");
+    Run(2);
+    EXPECT_FALSE(IsOpen(PopupNames::BossPopUp)) << "once a visit";
+    EXPECT_TRUE(Map().IsRaycastTarget());
+    EXPECT_EQ(Attempts(Kind::Ladder), attempts);
+}
+
+TEST_F(OnTheMap, ARefusedStartCostsNothing) {
+    BootAs("mid");
+    WithinReach(Kind::Ladder);
+    OpenPopupOf(Kind::Ladder);
+    const int32_t fuel = Fuel();
+    Game::m_debugFailNextNetworkRequest = true;
+    Tap("RacePopup/Race");
+    Run(3);
+    EXPECT_TRUE(IsShown("NetworkRequestOverlay/Error"));
+    EXPECT_TRUE(Map().IsOpen());
+    EXPECT_EQ(Fuel(), fuel);
+}
+
+TEST_F(OnTheMap, AnotherDifficultyChangesPrizeFuelAndRace) {
+    BootAs("mid");
+    const Shared<RaceEventPayload> race = NextRace(Kind::EasyMoney, 3);
+    const TierEvent& event = *race->TierEvent();
+    for (const auto& [races, minPP] :
+         {std::pair(event.RaceEventsMedium, 0), std::pair(event.RaceEventsHard, 9999)})
+        for (const Shared<TierRaceEventData>& entry : races) {
+            RaceEventData& data = *RaceEventsDatabase::GetRaceEventByGUID(entry->RaceEventGuid);
+            data.MinPP = minPP;
+            data.FuelCost = 4;
+        }
+    OpenPopupOf(Kind::EasyMoney);
+    const auto prize = [] {
+        return NodeAt("RacePopup/Prizes/Viewport")
+            ->FindInChildren<Label>()
+            ->GetNode()
+            ->Parent()
+            ->FindAllInChildren<Label>()
+            .back()
+            ->GetText();
+    };
+    Tap("RacePopup/EasyMoney/Easy");
+    const std::string easyPrize = prize();
+    Tap("RacePopup/EasyMoney/Hard");
+    EXPECT_EQ(prize(), easyPrize) << "locked";
+    Tap("RacePopup/EasyMoney/Medium");
+    EXPECT_NE(prize(), easyPrize);
+    EXPECT_EQ(TextAt("RacePopup/Race/Fuel"), "4");
+    Tap("RacePopup/Race");
+    EXPECT_EQ(RaceController::RaceEventPayload()->RaceEventIndex / event.RaceEventsEasy.Count(), 1);
+}
+
+TEST_F(OnTheMap, ANewTierIsFlownToAndItsSignsRiseOneByOneOnce) {
+    BootAs("mid");
+    const std::vector<Kind> kinds{Kind::EasyMoney, Kind::Ladder, Kind::Boss};
+    for (const Kind kind : kinds) UserTierManager::SetEventIntroduced(CarClass::Road, 3, kind, false);
+    VantorPlayerPrefs::SetBool(UserTierManager::kUnlockedNewTierKey, true);
+    const auto risen = [&] {
+        return std::ranges::count_if(kinds, [](Kind kind) { return !At(kind, 3)->Sign()->IsHidden(); });
+    };
+    Enter();
+    Run(0.1);
+    EXPECT_TRUE(IsInSight(At(Kind::Boss, 2)));
+    for (int count = 1; count <= 3; ++count) {
+        ASSERT_TRUE(RunUntil([&] { return risen() >= count; }));
+        EXPECT_EQ(risen(), count);
+        EXPECT_FALSE(Map().IsRaycastTarget());
+    }
+    Run(2);
+    EXPECT_TRUE(Map().IsRaycastTarget());
+    EXPECT_TRUE(IsInSight(At(Kind::Ladder, 3))) << "it ends on one that can be raced";
+
+    Leave();
+    Enter();
+    Run(0.1);
+    EXPECT_EQ(risen(), 3);
+    EXPECT_TRUE(Map().IsRaycastTarget());
+    EXPECT_TRUE(IsInSight(At(Kind::Ladder, 3)));
+}
+
+TEST_F(OnTheMap, NewSignsWaitForTheRaceThatIsToBeOpened) {
+    BootAs("mid");
+    UserTierManager::SetEventIntroduced(CarClass::Road, 3, Kind::Boss, false);
+    Enter(Make<RaceEventOpenPayload>(CarClass::Road, 3, Kind::EasyMoney, MapSlotIndex::None, Guid()));
+    Run(3);
+    EXPECT_TRUE(IsOpen(PopupNames::RacePopup));
+    EXPECT_FALSE(At(Kind::Boss, 3)->Sign());
+    PressBack();
+    Run(4);
+    ASSERT_TRUE(At(Kind::Boss, 3)->Sign());
+    EXPECT_FALSE(At(Kind::Boss, 3)->Sign()->IsHidden());
+}
+
+TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
+    BootAs("mid");
+    const Shared<LadderEvent> event = StartLiveLadder(3);
+    UserTierManager::SetLastLiveEventIntroduced(CarClass::Road, 3, Kind::LiveLadder, event->slotIndex,
+                                                event->id);
+    Enter();
+    Run(1);
+    const Element far = At(Kind::LiveLadder, 0);
+    ASSERT_TRUE(far->NodeEdgeIndicator);
+    EXPECT_FALSE(IsInSight(far));
+    EXPECT_LT(far->NodeEdgeIndicator->GetNode()->Position().x, 100) << "on the left border";
+    Tap("WorldMapScreen/Arrows/Button");
+    Run(2);
+    EXPECT_TRUE(IsInSight(far));
+    EXPECT_FALSE(IsShown("WorldMapScreen/Arrows/Button"));
+    EXPECT_TRUE(Map().IsRaycastTarget());
+}
+
+// Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.
+TEST_F(OnTheMap, NoTwoSignsOverlap) {
+    BootAs("mid");
+    Languages::SwitchTo("DE");
+    StartLiveLadder(3)->name = "Twelve Good Laps";
+    Enter();
+    Run(5);
+    WorldMapScreen::ForceAllMapElementUnlocked = true;
+    Map().UpdateWorldMapElementsState(false, true);
+    const auto boxOf = [](const Element& element) {
+        const Ref<Canvas> canvas = element->Sign()->Find<Canvas>();
+        const Matrix4 toPixels = *canvas->ToPixels() * glm::inverse(canvas->GetNode()->WorldMatrix());
+        Box box{Vector2(1e9f), Vector2(-1e9f)};
+        for (const Ref<Image>& image : canvas->GetNode()->FindAllInChildren<Image>())
+            for (const Vector3& corner : image->Find<Rectangle>()->WorldCorners()) {
+                const Vector2 pixel(toPixels * Vector4(corner, 1));
+                box = {glm::min(box.low, pixel), glm::max(box.high, pixel)};
+            }
+        return box;
+    };
+    const Ref<Node> camera = WorldMap::Get()->WorldMapCamera()->GetNode();
+    WorldMap::Get()->WorldMapCamera()->StaticCamera = true;
+    for (const float distance : {60.0f, 150.0f})
+        for (const Element& one : Map().RaceElements()) {
+            if (!one->Sign()) continue;
+            camera->SetPosition(one->Position() - camera->Forward() * distance);
+            Run(0.1);
+            for (const Element& other : Map().RaceElements()) {
+                if (other == one || !other->Sign() || glm::distance(one->Position(), other->Position()) > 70)
+                    continue;
+                const Box a = boxOf(one), b = boxOf(other);
+                EXPECT_TRUE(glm::any(glm::greaterThan(a.low, b.high)) ||
+                            glm::any(glm::greaterThan(b.low, a.high)))
+                    << one->Locator->GetNode()->Name() << " and " << other->Locator->GetNode()->Name()
+                    << " from " << distance;
+            }
+        }
+}
+
+using WorldMapBenchmark = OnTheMap;
+
+TEST_F(WorldMapBenchmark, Refreshes) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    BootAs("veteran");
+    StartLiveLadder(5);
+    Enter();
+    Run(5);
+    for (const bool isLiveOnly : {false, true}) {
+        const Stopwatch watch;
+        for (int i = 0; i < 200; ++i) Map().UpdateWorldMapElementsState(isLiveOnly);
+        std::printf("%-44s %8.2f us\n", isLiveOnly ? "the map's live signs" : "all signs of the map",
+                    watch.Seconds() / 200 * 1e6);
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
