@@ -4,6 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
 #include "game/campaign.h"
+#include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
 #include "game/hub/frontend.h"
 #include "game/player/fuel_manager.h"
@@ -204,6 +205,49 @@ TEST_F(OnTheMap, AnotherDifficultyChangesPrizeFuelAndRace) {
     EXPECT_EQ(TextAt("RacePopup/Race/Fuel"), "4");
     Tap("RacePopup/Race");
     EXPECT_EQ(RaceController::RaceEventPayload()->RaceEventIndex / event.RaceEventsEasy.Count(), 1);
+}
+
+TEST_F(OnTheMap, ARaceOfAnotherTierAsksForACarAndThenOpens) {
+    BootAs("mid");
+    const Ref<UserCarManager> garage = Game::UserCarManager();
+    Enter();
+    Run(1);
+    // First a car from the back of the garage, which the backend moves; then one that stands in the hub.
+    for (const auto& [tier, isInHub] : {std::pair(1, false), std::pair(3, true)}) {
+        const Shared<RaceEventPayload> race = NextRace(Kind::EasyMoney, tier);
+        EventRouter::Route(GameUIEventCode::RaceSelected, race);
+        Run(1);
+        const auto cars = CarsOnOffer(CarSelectPopupData(race));
+        const auto car = std::ranges::find_if(
+            cars, [&](const auto& offered) { return garage->IsHeroCar(offered->userCarId) == isInHub; });
+        ASSERT_NE(car, cars.end());
+        Tap("CarSelectPopup/Confirm");
+        EXPECT_TRUE(IsOpen(PopupNames::CarSelectPopup)) << "nothing is picked";
+        EventRouter::Route(GameUIEventCode::CarSelected, *car);
+        Tap("CarSelectPopup/Confirm");
+        Run(1);
+        EXPECT_EQ(garage->SelectedUserCar()->userCarId, (*car)->userCarId);
+        EXPECT_EQ(garage->SelectedUserCarData()->Tier, tier);
+        EXPECT_TRUE(IsOpen(PopupNames::RacePopup));
+        PressBack();
+    }
+}
+
+TEST_F(OnTheMap, TheFirstLadderRaceIsPointedOutAndCanBeStarted) {
+    BootAs("mid");
+    WithinReach(Kind::Ladder);
+    SetTutorial(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction, FTUEStep::DailyReward);
+    Enter();
+    ASSERT_TRUE(RunUntil([] { return Map().IsRaycastTarget(); }));
+    Run(1);
+    TapSign(Kind::Ladder, 3);
+    Run(2);
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUERacePopupOverlay));
+    Tap("RacePopup/Close");
+    EntryLog log;
+    Tap("RacePopup/Race");
+    EXPECT_EQ(log.Take(), "start");
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUERacePopupOverlay));
 }
 
 TEST_F(OnTheMap, ANewTierIsFlownToAndItsSignsRiseOneByOneOnce) {

@@ -38,8 +38,9 @@ Shared<RaceEventPayload> MapRace(CarClass carClass, int32_t tier, RaceEventType 
                                   RaceEventOpenContext::WorldMap, false);
 }
 
-Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP) {
-    const auto renewed = MapRace(payload.CarClass(), payload.Tier(), payload.RaceEventType(),
+Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP,
+                                 std::optional<int32_t> tier) {
+    const auto renewed = MapRace(payload.CarClass(), tier.value_or(payload.Tier()), payload.RaceEventType(),
                                  payload.MapSlotIndex(), payload.LiveEventId(), carPP);
     renewed->OpenContext = payload.OpenContext;
     renewed->PlayerSuperBoostModeActive = payload.PlayerSuperBoostModeActive;

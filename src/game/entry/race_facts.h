@@ -30,6 +30,7 @@ LiveRace LiveRaceOf(const RaceEventPayload& payload);
 Shared<RaceEventPayload> MapRace(CarClass carClass, int32_t tier, RaceEventType kind, MapSlotIndex slot,
                                  const Guid& liveEventId, int32_t carPP);
 // The same kind and place, looked up anew for a car of that strength.
-Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP);
+Shared<RaceEventPayload> Renewed(const RaceEventPayload& payload, int32_t carPP,
+                                 std::optional<int32_t> tier = {});
 
 }  // namespace torvex::game

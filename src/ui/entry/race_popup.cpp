@@ -181,6 +181,19 @@ ScreenSample Sample(PopupNames popup, const char* variant, Kind kind) {
         {.name = popup, .variant = variant, .data = [=] { return Make<RacePopupData>(SampleRace(kind)); }});
 }
 
+void OpenLesson(PopupNames popup, OverlayNames overlay) {
+    Navigation::OpenPopup(popup, Make<RacePopupData>(SampleRace(Kind::Ladder)));
+    Navigation::OpenOverlay(overlay,
+                            List<Shared<FTUEStepData>>{Make<FTUEStepData>(
+                                0, 0.5f, std::vector<FTUEStepMessageData>{Key::FTUE_LADDER_INTRODUCTION_2})});
+}
+
+const ScreenSample kLessonSamples[] = {
+    ScreenSample({.name = OverlayNames::FTUERacePopupOverlay,
+                  .open = [] { OpenLesson(PopupNames::RacePopup, OverlayNames::FTUERacePopupOverlay); }}),
+    ScreenSample({.name = OverlayNames::FTUEWideRacePopupOverlay, .open = [] {
+                      OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay);
+                  }})};
 const ScreenSample kSamples[] = {Sample(PopupNames::RacePopup, "", Kind::Ladder),
                                  Sample(PopupNames::RacePopup, "boss", Kind::Boss),
                                  Sample(PopupNames::RacePopup, "easy", Kind::EasyMoney),

@@ -75,7 +75,6 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
 }
 
 // TODO(season-pass): its button stands on the map while a pass runs.
-// TODO(car-choice): the overlay SmallCarBar shows the selected car.
 // TODO(map-avatars): other players' cars roam the roads while the map is idle.
 void WorldMapScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
