@@ -3,6 +3,7 @@
 
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
+#include "engine/uikit/screens/screen_cameras.h"
 #include "game/campaign.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
@@ -307,6 +308,29 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_TRUE(IsInSight(far));
     EXPECT_FALSE(IsShown("WorldMapScreen/Arrows/Button"));
     EXPECT_TRUE(Map().IsRaycastTarget());
+}
+
+TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
+    BootAs("veteran");
+    SetTutorial(FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction);
+    Enter();
+    for (const ScreenNames map : {ScreenNames::ItalyMapScreen, ScreenNames::WorldMapScreen}) {
+        Run(6);
+        First<AirportElement>()->OpenAirport();
+        Run(2);
+        EXPECT_EQ(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEAirportPopupOverlay),
+                  map == ScreenNames::ItalyMapScreen);
+        Tap("AirportPopup/Tickets/Ticket");
+        EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::AirportSplashScreen)) << "for 0.85 s";
+        ASSERT_TRUE(RunUntil([=] { return ScreenManager::Get()->IsScreenOpen(map); }));
+        Run(1);
+        EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEAirportPopupOverlay));
+        EXPECT_TRUE(ScreenCameras::Get()->WorldSpaceCamera()->IsEnabled());
+        const Ref<RaceEventElement> sign = First<MapRaceEventElement>();
+        ASSERT_TRUE(sign);
+        EXPECT_EQ(sign->RaceEventPayload()->CarClass() == CarClass::Italy,
+                  map == ScreenNames::ItalyMapScreen);
+    }
 }
 
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.

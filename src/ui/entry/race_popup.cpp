@@ -194,6 +194,11 @@ const ScreenSample kLessonSamples[] = {
     ScreenSample({.name = OverlayNames::FTUEWideRacePopupOverlay, .open = [] {
                       OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay);
                   }})};
+const ScreenSample kBossLadderSample({.name = PopupNames::WideRacePopup, .variant = "bosses", .data = [] {
+                                          return Make<RacePopupData>(MapRace(CarClass::OffRoad, 1,
+                                                                             Kind::BossLadder,
+                                                                             MapSlotIndex::None, {}, 0));
+                                      }});
 const ScreenSample kSamples[] = {Sample(PopupNames::RacePopup, "", Kind::Ladder),
                                  Sample(PopupNames::RacePopup, "boss", Kind::Boss),
                                  Sample(PopupNames::RacePopup, "easy", Kind::EasyMoney),

@@ -7,6 +7,7 @@
 #include "game/main/game.h"
 #include "ui/entry/race_looks.h"
 #include "ui/kit/widgets.h"
+#include "ui/map/airport.h"
 
 namespace torvex::game {
 namespace {
@@ -35,7 +36,7 @@ DESCRIBE(LockedTierElement, WorldMapTransitionableElement) {
     FIELDS(m_lockedTierText, m_stripesImage, m_lockBackgroundImage);
 }
 DESCRIBE(AirportElement, WorldMapTransitionableElement) {
-    FIELDS(m_lockedRoot);
+    FIELDS(m_lockedRoot, m_footerBox);
     OPERATIONS(OpenAirport);
 }
 
@@ -65,15 +66,16 @@ void LockedTierElement::Refresh(CarClass carClass, int32_t tier) {
 }
 
 bool AirportElement::InFocusLock() {
-    if (IsOnTheWayToItaly()) return false;
     return IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) ||
            IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadLadder1) ||
-           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) || FocusedEventHere();
+           IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) ||
+           (FocusedEventHere() && !IsOnTheWayToItaly());
 }
 
-// TODO(airport): its footer tells of new events abroad.
 void AirportElement::Refresh() {
-    SetActive(m_highlight, IsOnTheWayToItaly());
+    const bool isAtHome = !WorldMap::Exists() || WorldMap::Get()->WorldLocation() == WorldLocation::World;
+    SetActive(m_footerBox, isAtHome && HasNewsAbroad(CarClass::Italy));
+    SetActive(m_highlight, isAtHome && IsOnTheWayToItaly() && !InFocusLock());
     SetActive(m_lockedRoot, InFocusLock());
 }
 

@@ -54,6 +54,7 @@ private:
     static bool InFocusLock();
 
     Ref<Node> m_lockedRoot;
+    Ref<Node> m_footerBox;  // tells of new races abroad
 };
 
 }  // namespace torvex::game

@@ -59,8 +59,8 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
         return UpdateWorldMapElementsState(false);
 
     const auto list = payload.If<List<Value>>();
-    m_raceEventOpenPayload =
-        list && list->Count() > 1 ? (*list)[1].If<Shared<RaceEventOpenPayload>>().value_or(nullptr) : nullptr;
+    const Value& data = list && list->Count() > 1 ? (*list)[1] : payload;
+    m_raceEventOpenPayload = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
     const auto comesFromHub = [](const Ref<VantorScreenBase>& screen) {
         return screen && screen->ScreenName() == ScreenNames::EventHubScreenNew;
     };

@@ -1,0 +1,134 @@
+#include "ui/map/airport.h"
+
+#include "core/easing.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/localisation/texts.h"
+#include "game/analytics/analytics.h"
+#include "game/hub/frontend.h"
+#include "game/main/ftue_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "game/popups/ftue_step_data.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+
+DESCRIBE_VALUE(WorldLocationData) {
+    FIELDS(Location, LocationKey, LocationColor, LocationCarClass, LocationImagePath, FlightName, SeatNumber,
+           LocationAirportNameKey, LocationAirportShortNameKey, LocationTargetScene);
+}
+DESCRIBE(AirportTicket, Component) {
+    FIELDS(m_ticketImage, m_bottomBarBackground, m_ticketName, m_flightName, m_seatNumber, m_fromValue,
+           m_toValue, m_notificationContainer);
+    OPERATIONS(OnPressTicket);
+}
+DESCRIBE(AirportPopup, VantorScreenBase) {
+    FIELDS(m_blurredImage, m_locationDataArray, m_tickets, m_airportName);
+}
+DESCRIBE(AirportSplashScreen, VantorScreenBase) { FIELDS(m_fadeGroup, m_minSplashScreenDisplayTime); }
+
+bool HasNewsAbroad(CarClass carClass) {
+    return Game::UserTierManager()->IsCarClassUnlocked(carClass) &&
+           !UserTierManager::IsEventIntroduced(carClass, 1, RaceEventType::DailyClass);
+}
+
+void AirportTicket::RefreshData(const WorldLocationData& to, const WorldLocationData& from) {
+    m_target = to.LocationTargetScene;
+    LoadPicture(m_ticketImage, to.LocationImagePath, ScreenImageFlags::Map);
+    SetTint(m_bottomBarBackground, to.LocationColor);
+    SetText(m_ticketName, Localise(to.LocationKey.Value()));
+    SetText(m_flightName, LocaliseFormat(LocalisationKeys::AIRPORT_POPUP_FLIGHT_NAME, to.FlightName));
+    SetText(m_seatNumber, LocaliseFormat(LocalisationKeys::AIRPORT_POPUP_FLIGHT_SEAT, to.SeatNumber));
+    SetText(m_fromValue, Localise(from.LocationAirportShortNameKey.Value()));
+    SetText(m_toValue, Localise(to.LocationAirportShortNameKey.Value()));
+    SetActive(m_notificationContainer, HasNewsAbroad(to.LocationCarClass));
+}
+
+void AirportTicket::OnPressTicket() {
+    Navigation::CloseAllPopups();
+    Navigation::GoToScreen(ScreenNames::AirportSplashScreen, m_target);
+}
+
+void AirportPopup::RefreshContent(const Value& payload) {
+    BlurredPopupBase::RefreshContent(payload);
+    const WorldLocation location =
+        WorldMap::Exists() ? WorldMap::Get()->WorldLocation() : WorldLocation::World;
+    const auto here = std::ranges::find(m_locationDataArray, location, &WorldLocationData::Location);
+    if (here == m_locationDataArray.end()) return;
+    SetText(m_airportName, Localise(here->LocationAirportNameKey.Value()));
+
+    std::vector<WorldLocationData> destinations = m_locationDataArray;
+    std::erase_if(destinations, [&](const WorldLocationData& place) {
+        return place.Location == location ||
+               (place.LocationCarClass != CarClass::None &&
+                !Game::UserTierManager()->IsCarClassUnlocked(place.LocationCarClass));
+    });
+    FillRows(m_tickets, destinations,
+             [&](AirportTicket& ticket, const WorldLocationData& to) { ticket.RefreshData(to, *here); });
+}
+
+// The tutorial only leads to Italy, never back.
+void AirportPopup::OnOverlaysRefreshed() {
+    BlurredPopupBase::OnOverlaysRefreshed();
+    constexpr float kDelay = 0.5f;
+    const FTUEManager& tutorial = *Game::FTUEManager();
+    const bool isFirstFlight = tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction);
+    const bool isInItaly = WorldMap::Exists() && WorldMap::Get()->WorldLocation() == WorldLocation::Italy;
+    if (isInItaly ||
+        !(isFirstFlight || tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyLadder1)))
+        return;
+
+    const auto steps = List<Shared<FTUEStepData>>::New();
+    if (isFirstFlight) {
+        steps.Add(Make<FTUEStepData>(0, kDelay));
+        steps.Last()->m_messages = {LocalisationKeys::FTUE_ITALY_INTRO_DIALOGUE_2};
+        steps.Last()->m_title = LocalisationKeys::ITALY_BOSS_NAME;
+        steps.Last()->m_characterImageName = "BossTier_IT_Panel";
+    }
+    steps.Add(Make<FTUEStepData>(1, kDelay));
+    Navigation::OpenOverlay(OverlayNames::FTUEAirportPopupOverlay, steps);
+}
+
+// ---------------------------------------------------------------- the flight
+
+void AirportSplashScreen::RefreshContent(const Value& payload) {
+    VantorScreenBase::RefreshContent(payload);
+    m_screenToFollow = payload.If<ScreenNames>().value_or(ScreenNames::None);
+}
+
+void AirportSplashScreen::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    Analytics::LastSplashScreenShowTime = Clock::RealTime();
+    Start(Reveal());
+}
+
+void AirportSplashScreen::OnHasTransitionedOut() {
+    VantorScreenBase::OnHasTransitionedOut();
+    Analytics::LastSplashScreenHideTime = Clock::RealTime();
+}
+
+Routine AirportSplashScreen::Reveal() {
+    const ScreenNames target = m_screenToFollow;
+    for (const double start = Clock::RealTime(); Clock::RealTime() < start + m_minSplashScreenDisplayTime;) {
+        const auto seconds = static_cast<float>(Clock::RealTime() - start);
+        m_fadeGroup->SetAlpha(EasingFunctions::SineEaseIn(Clamp01(seconds / kFadeGroupFadeInTime)));
+        co_await NextFrame();
+    }
+    m_fadeGroup->SetAlpha(1);
+    if (target != ScreenNames::None && IsOpen()) Frontend::GoToScreen(target);
+}
+
+namespace {
+
+void OpenFirstFlight() {
+    Navigation::OpenPopup(PopupNames::AirportPopup);
+    const auto step = Make<FTUEStepData>(0, 0.5f);
+    step->m_messages = {LocalisationKeys::FTUE_ITALY_INTRO_DIALOGUE_2};
+    Navigation::OpenOverlay(OverlayNames::FTUEAirportPopupOverlay, List<Shared<FTUEStepData>>{step});
+}
+
+const ScreenSample kLessonSample({.name = OverlayNames::FTUEAirportPopupOverlay, .open = OpenFirstFlight});
+
+}  // namespace
+
+}  // namespace torvex::game
