@@ -101,6 +101,7 @@ TEST_F(OnTheMap, ATapLeadsThroughHelpAndPopupToTheTrack) {
     EXPECT_EQ(TextAt("RacePopup/Race/Fuel"), std::to_string(race.FuelCost));
 
     Tap("RacePopup/Race");
+    EventRouter::Route(GameUIEventCode::RaceStarted, NextRace(Kind::Ladder, 3));  // a second press
     ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
     EXPECT_EQ(Scenes::Current(), race.TrackSceneName());
     EXPECT_EQ(Fuel(), fuel - race.FuelCost);
@@ -290,6 +291,30 @@ TEST_F(OnTheMap, NewSignsWaitForTheRaceThatIsToBeOpened) {
     Run(4);
     ASSERT_TRUE(At(Kind::Boss, 3)->Sign());
     EXPECT_FALSE(At(Kind::Boss, 3)->Sign()->IsHidden());
+}
+
+TEST_F(OnTheMap, ABossOffTheRoadStartsFromTheWidePopup) {
+    BootAs("veteran");
+    Enter();
+    Run(1);
+    const Shared<RaceEventPayload> race = NextRace(Kind::BossLadder, 1, CarClass::OffRoad);
+    race->RaceEvent()->DifficultyOverride = 0;
+    EventRouter::Route(GameUIEventCode::RaceSelected, race);
+    Run(1);
+    Tap("WideRacePopup/Race");
+    const auto cars = CarsOnOffer(CarSelectPopupData(race));
+    const auto admits = RaceEventsDatabase::GetEntryCriteriaByGUID(race->RaceEvent()->EntryCriteriaID);
+    const auto car = std::ranges::find_if(cars, [&](const auto& offered) {
+        return !admits || admits->Check(offered, *CarDatabase::GetByGUID(offered->carGUID()));
+    });
+    ASSERT_NE(car, cars.end());
+    EventRouter::Route(GameUIEventCode::CarSelected, *car);
+    Tap("CarSelectPopup/Confirm");
+    Run(1);
+    Tap("WideRacePopup/Race");
+    Navigation::ClosePopup(PopupNames::BossPopUp);
+    Run(1);
+    EXPECT_EQ(ProgressOf(*race)->bossLadderRacesAttempted, 1);
 }
 
 TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {

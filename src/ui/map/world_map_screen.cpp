@@ -243,8 +243,8 @@ void WorldMapScreen::OnRaceUpgradeRequested() {
 }
 
 void WorldMapScreen::OnRaceStarted(const Payload& payload) {
-    if (!payload->RaceEvent()) return;
-    m_updateAllowed = false;
+    if (!payload->RaceEvent() || !std::exchange(m_updateAllowed, false))
+        return;  // a second press pays nothing
     ToggleRaycastTarget(false);
     Navigation::ClosePopup(PopupNames::RacePopup);
     Navigation::ClosePopup(PopupNames::PvELadderRacePopup);
