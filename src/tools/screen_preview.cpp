@@ -22,7 +22,9 @@
 #include "game/main/request.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/main/screen_manager.h"
+#include "ui/startup/boot_popups.h"
 
 namespace torvex::game {
 namespace {
@@ -160,6 +162,7 @@ Routine ScreenPreview::Boot(std::string player) {
     if (!result) throw Error("the backend makes no sample player: " + result.failure.message);
     co_await Game::DoDataUpdateAndSync(false);
     Game::AcceptTermsOfService();
+    VantorPlayerPrefs::SetBool(TargetedAdsPopup::kHasSeenPrefsKey, true);
     m_isBooted = true;
 }
 
@@ -200,13 +203,12 @@ Routine ScreenPreview::Prepare(Sample sample) {
 
 // Nobody touches the screen while samples are shown, so the idle camera stays off.
 Routine ScreenPreview::EnterMenus() {
-    const bool hasHome = !Resources::PathOf(Template::kFolder, "CarScreen").empty();
-    m_homeScreen = hasHome ? ScreenNames::CarScreen : ScreenNames::EmptyScreen;
+    m_homeScreen = ScreenNames::CarScreen;
     RaceController::SetRaceEventPayload(nullptr);
     co_await Scenes::LoadInBackground(SplashScreenData::FrontendSceneName());
     co_await UntilOrTimeout([] { return Frontend::Get()->IsInitialised() && !ShaderWarmup::Warming(); });
     First<IdleCamera>(Inactive::Too)->SetEnabled(false);
-    if (hasHome) co_await UntilOrTimeout([] { return IsCurrent(ScreenNames::CarScreen); });
+    co_await UntilOrTimeout([] { return IsCurrent(ScreenNames::CarScreen); });
 }
 
 // The backend isn't told of it, so any car may take part.

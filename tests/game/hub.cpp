@@ -55,17 +55,7 @@ protected:
         Scenes::Load(scene);
         ASSERT_TRUE(RunUntil([&] { return m_opened.ends_with("CarScreen "); }));
         Run(1);
-        if (!First<VantorScreenManager>()->IsScreenOpen(Screen::CarScreen)) StandInForTheHomeScreen();
         m_opened.clear();
-    }
-    // TODO(home-screen): goes once it has a template.
-    void StandInForTheHomeScreen() {
-        Navigation::GoToScreen(Screen::EmptyScreen);
-        Run(1);
-        const Ref<VantorScreenBase> home = InstantiateAs<VantorScreenBase>("EmptyScreen");
-        home->SetName(Screen::CarScreen);
-        EventRouter::Route(VantorUIEventCode::ScreenWillTransitionIn, home);
-        Run(0.2);
     }
     // The screens that were asked for since the last time.
     std::string Go(Screen screen, const Value& data = {}) {

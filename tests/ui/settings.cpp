@@ -45,7 +45,6 @@ TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
     EXPECT_FALSE(VantorPlayerPrefs::HasKey("HUD.ShowHud")) << "opening writes nothing";
     Tap("AdvancedOptionsPopup/Close");
     EXPECT_TRUE(NodeAt("OptionsScreen/SwapNitrous/Switch")->Find<Toggle>()->IsOn());
-    EXPECT_FALSE(IsShown("OptionsScreen/TargetedAds"));
     Tap("OptionsScreen/Music/Switch");
 }
 

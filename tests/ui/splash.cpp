@@ -114,6 +114,7 @@ TEST_F(Splash, BootPopupsFollowFromRegionTermsAndAge) {
 TEST_F(Splash, TheTermsAreAskedUntilAcceptedAndTheBackKeyIsNoAnswer) {
     Boot("mid");
     VantorPlayerPrefs::DeleteKey(Game::kTermsOfServiceAcceptanceDateTimePrefsKey);
+    VantorPlayerPrefs::DeleteKey("HasSeenTargetedAdsPopup");
     const RoutineHandle asking = m_preview->Start(RaceController::showBootPopups(Data::FrontendSceneName()));
     Run(1);
     PressBack();

@@ -23,7 +23,28 @@ OverlayNames OpenShopTab() {
 }  // namespace
 
 // TODO(offers): ask the offers manager, which also knows what has expired or was claimed.
-bool HasAvailableOffers() { return Game::SyncResponse() && !Game::SyncResponse()->offers.IsEmpty(); }
+List<Shared<Offer>> AvailableOffers() {
+    return Game::SyncResponse() && !Game::SyncResponse()->offers.IsEmpty() ? Game::SyncResponse()->offers
+                                                                           : List<Shared<Offer>>::New();
+}
+
+bool HasTemplate(const Value& name) {
+    const std::string text = name.Is<ScreenNames>()  ? NameOf(name.As<ScreenNames>())
+                             : name.Is<PopupNames>() ? NameOf(name.As<PopupNames>())
+                                                     : NameOf(name.As<OverlayNames>());
+    return !Resources::PathOf(Template::kFolder, text).empty();
+}
+
+void GoToCheapestUpgrade() {
+    const auto cheapest =
+        UserCarManager::GetUserCarCheapestUpgrade(Game::UserCarManager()->SelectedUserCar());
+    Navigation::GoToScreen(ScreenNames::UpgradeScreen, cheapest.type.value_or(CarUpgradeType::Intake));
+}
+
+void GoToCarDelivery(PendingCarsToReveal cars) {
+    SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
+                                 cars);
+}
 
 void GoToShop(OverlayNames tab) {
     if (ScreenManager::Get()->IsCurrentScreen(ScreenNames::ShopScreen))

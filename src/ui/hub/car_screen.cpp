@@ -1,0 +1,302 @@
+#include "ui/hub/car_screen.h"
+
+#include "game/analytics/analytics.h"
+#include "game/audio/audio_manager.h"
+#include "game/hub/hub.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/main/game_live_config_manager.h"
+#include "game/main/notifications_manager.h"
+#include "game/player/daily_reward_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_event_payload.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/cars/car_card.h"
+#include "ui/hub/hub_tutorial.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
+#include "ui/settings/options.h"
+#include "ui/tutorial/tutorial_overlays.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+using Picture = SplashScreenData::RevealImageType;
+
+bool HasCompleted(FTUEStep step) {
+    return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step);
+}
+Shared<UserCar> SelectedCar() { return Game::UserCarManager()->SelectedUserCar(); }
+int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
+
+}  // namespace
+
+DESCRIBE(CarScreen, VantorScreenBase) {
+    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton,
+           m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
+    FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
+           m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
+           m_shopNotificationTextContainer, m_shopNotificationText);
+    OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
+               OnItalyCampaignClicked);
+}
+
+// TODO(offers): the offer tiles. TODO(pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
+// TODO(crates): the shop's pip for a crate that the keys would buy, and the button for an advert.
+void CarScreen::RefreshContent(const Value& payload) {
+    VantorScreenBase::RefreshContent(payload);
+    if (!Game::Exists()) return;
+    SetActive(m_optionsNotification, !VantorPlayerPrefs::GetBool(Options::kHasSeenNewSocialButtonsPrefsKey));
+    UpdateUIForSelectedUserCar();
+    UpdateShopFeatureLabel();
+    UpdateMiscButtons();
+}
+
+void CarScreen::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    using enum GameEventCode;
+    for (const GameEventCode code :
+         {UserCar_CarAdded, UserCar_CarRemoved, UserCar_GarageSlotChanged, UserCar_SelectedCarChanged,
+          UserCar_CarUpgradeStarted, UserCar_CarUpgradeSkipped, UserCar_CarUpgradeFinished,
+          UserCar_CarFusionSkipped})
+        SubscribeTo(code, [this] { UpdateUIForSelectedUserCar(); });
+    SubscribeTo(UserProfile_CashChanged, [this](const Value& payload) {
+        if (const auto change = payload.If<Shared<UserProfileManager::ValueChanged>>().value_or(nullptr))
+            UpdateUpgradesNotification(change->NewValue);
+    });
+    SubscribeTo(UserProfile_GoldChanged, [this] { UpdateUpgradesNotification(Cash()); });
+    SubscribeTo(UserCar_CarCustomisationsUnequippedCustomisationsChanged,
+                [this] { UpdateCustomisationNotification(); });
+    SubscribeTo(DailyReward_DailyRewardClaimed,
+                [this](const Value& payload) { m_pendingPopups.AddDailyReward(payload); });
+    SubscribeTo(VantorUIEventCode::PopupClosed, &CarScreen::OnPopupClosed);
+    SubscribeTo(VantorUIEventCode::OverlayClosed, &CarScreen::OnOverlayClosed);
+    if (Hub::Exists() && Game::HalloweenAssetsEnabled()) Hub::Get()->EnableCarGroundFogParticles(true);
+}
+
+void CarScreen::OnOverlaysRefreshed() {
+    VantorScreenBase::OnOverlaysRefreshed();
+    if (!Game::Exists()) return;
+    m_pendingPopups.BuildPendingPopups();
+    if (m_pendingPopups.Entries().empty())
+        ShowFTUE();
+    else
+        SetInteraction(false);
+}
+
+void CarScreen::OnHasTransitionedIn() {
+    VantorScreenBase::OnHasTransitionedIn();
+    if (!m_showingFTUE) m_pendingPopups.ShowNextPopup();
+    SetInteraction(true);
+    Analytics::Boot::BootTime(Analytics::Boot::FirstInteractionLocation::HomeScreen);
+}
+
+void CarScreen::OnWillTransitionOut() {
+    VantorScreenBase::OnWillTransitionOut();
+    m_pendingPopups.Clear();
+    m_showingFTUE = false;
+}
+
+void CarScreen::OnUpdate() {
+    if (!IsOpen() || !Game::Exists()) return;
+    UpdateChangeCarButtons();
+    UpdateShopFeatureLabel();
+}
+
+// ---------------------------------------------------------------- widgets
+
+void CarScreen::UpdateUIForSelectedUserCar() {
+    SetActive(m_carInfoBar, SelectedCar() != nullptr);
+    if (m_carInfoBar && SelectedCar()) m_carInfoBar->RefreshData(SelectedCar());
+    UpdateChangeCarButtons();
+    UpdateUpgradeIcon();
+    UpdateUpgradesNotification(Cash());
+    UpdateCustomisationNotification();
+    SetInteractable(m_upgradesButton, SelectedCar() != nullptr);
+    SetInteractable(m_customiseButton, SelectedCar() != nullptr);
+}
+
+void CarScreen::UpdateUpgradeIcon() {
+    const bool isFitting = SelectedCar() && SelectedCar()->anyUpgradeTimerActive();
+    SetActive(m_upgradesIcon, !isFitting);
+    SetActive(m_upgradesTimerIcon, isFitting);
+}
+
+void CarScreen::UpdateUpgradesNotification(int32_t cash) {
+    SetActive(m_upgradesNotification, SelectedCar() &&
+                                          UserCarManager::CanUpgradeUserCar(SelectedCar(), cash) &&
+                                          HasCompleted(FTUEStep::FirstBossRaceAvailable));
+}
+
+void CarScreen::UpdateCustomisationNotification() {
+    SetActive(m_customisationsNotification,
+              SelectedCar() &&
+                  Game::UserCarManager()->HasUnequippedCustomisationApplicableToUserCar(SelectedCar()));
+}
+
+void CarScreen::UpdateShopFeatureLabel() {
+    const bool isGoldOnSale =
+        HasCompleted(FTUEStep::EasyMoneyIntroduction) && Game::LiveConfigManager()->IsGoldOnSale();
+    const Key label = Game::DailyRewardManager()->IsRewardAvailable() ? Key::SHOP_NOTIFICATION_FREE_REWARD
+                      : isGoldOnSale                                  ? Key::CAR_SCREEN_SHOP_GOLD_OFFER
+                                                                      : Key::None;
+    if (std::exchange(m_shopLabel, label) == label) return;
+    SetActive(m_shopNotificationTextContainer, label != Key::None);
+    if (m_shopNotificationText && label != Key::None) m_shopNotificationText->SetLocalisationKey(label);
+}
+
+void CarScreen::UpdateMiscButtons() {
+    using enum ScreenNames;
+    for (const auto& [button, screen] : {std::pair{m_carsButton, InventoryHomeScreen},
+                                         {m_upgradesButton, UpgradeScreen},
+                                         {m_customiseButton, CustomisationScreen},
+                                         {m_shopButton, ShopScreen},
+                                         {m_eventHubButton, EventHubScreenNew},
+                                         {m_raceButton, WorldMapScreen}})
+        SetActive(button, HasTemplate(screen));
+    SetActive(m_italyCampaignButton,
+              HasTemplate(ItalyMapScreen) && Game::LiveConfigVars() &&
+                  Game::LiveConfigVars()->ShowHubItalyCampaignButton &&
+                  Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::Italy, FTUEStep::ItalyLadder1));
+}
+
+int CarScreen::ArrowDirection() {
+    if (!Hub::Exists() || !Hub::Get()->DefaultCamera()) return 1;
+    const float yaw = std::fmod(ToEuler(Hub::Get()->DefaultCamera()->GetNode()->Rotation()).y + 360, 360.0f);
+    return yaw > 10 && yaw < 170 ? -1 : 1;
+}
+
+void CarScreen::UpdateChangeCarButtons() {
+    const UserCarManager& cars = *Game::UserCarManager();
+    const auto leadsToCar = [&](int step) {
+        const int index = cars.SelectedUserCarIndex() + step;
+        return SelectedCar() && index >= 0 && (step < 0 || index < cars.NumHeroCars());
+    };
+    SetActive(m_prevCarButton, leadsToCar(-ArrowDirection()));
+    SetActive(m_nextCarButton, leadsToCar(ArrowDirection()));
+}
+
+void CarScreen::StepToCar(int step) {
+    UserCarManager& cars = *Game::UserCarManager();
+    const int index = cars.SelectedUserCarIndex() + step;
+    if (index >= 0 && (step < 0 || index < cars.NumHeroCars())) cars.SetSelectedUserCar(index);
+}
+
+void CarScreen::SetInteraction(bool isOn) {
+    if (CanvasGroup()) CanvasGroup()->m_blocksRaycasts = isOn;
+    for (const OverlayNamesClass& name : Overlays())
+        if (const auto overlay = ScreenManager::Get()->GetOverlayInstance(name.Value());
+            overlay && overlay->CanvasGroup())
+            overlay->CanvasGroup()->m_blocksRaycasts = isOn;
+}
+
+// ---------------------------------------------------------------- presses
+
+void CarScreen::OnShopClicked() {
+    FTUEManager& tutorial = *Game::FTUEManager();
+    OverlayNames tab = OverlayNames::ShopCarsFilterOverlay;
+    if (!HasCompleted(FTUEStep::ChooseStarterCar)) {
+        tutorial.CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::ShopIntroduction, nullptr, true);
+        tutorial.StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::ChooseStarterCar, true);
+    } else if (!tutorial.IsCurrentlyInFTUEStep(FTUEStory::Tiers, HubTutorial::GetCompletedTierStep()) &&
+               !tutorial.IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps,
+                                               FTUEStep::TracksAndLapsShopIntroduction)) {
+        if (HasAvailableOffers())
+            tab = OverlayNames::ShopOffersOverlay;
+        else if (Random::Effects().Range(0, 2) == 1)
+            tab = OverlayNames::ShopLootOverlay;
+    }
+    GoToShop(tab);
+}
+
+void CarScreen::OnUpgradesClicked() {
+    if (HasCompleted(FTUEStep::ClaimFreeUpgrade)) return GoToCheapestUpgrade();
+    Navigation::GoToScreen(ScreenNames::UpgradeScreen, CarUpgradeType::Boost);
+}
+
+void CarScreen::OnRaceButtonClicked() {
+    const bool lendsCar = Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::TracksAndLaps,
+                                                                     FTUEStep::TracksAndLapsIntroduction);
+    if (lendsCar || !AskToSkipFusion())
+        SplashScreenData::GoToScreen(ScreenNames::WorldMapScreen, Picture::Daytime);
+}
+
+void CarScreen::OnItalyCampaignClicked() {
+    if (!AskToSkipFusion())
+        SplashScreenData::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(CarClass::Italy),
+                                     Picture::Daytime);
+}
+
+void CarScreen::OnBackButton() {
+    const auto data = Make<ConfirmationPopupData>(VantorCore::GetProductName(), Key::QUIT_GAME_MESSAGE, [] {
+        AudioManager::StopMusic();
+        Game::QuitGame();
+    });
+    data->m_confirmButtonLabel = Key::BUTTON_YES;
+    data->m_cancelButtonLabel = Key::BUTTON_NO;
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
+}
+
+// ---------------------------------------------------------------- popups and the tutorial
+
+void CarScreen::OnPopupClosed(const Value& payload) {
+    const Ref<VantorScreenBase> closed = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
+    const PopupNames name = closed ? closed->PopupName() : PopupNames::None;
+    if (name == PopupNames::AllowNotificationsPopup) {
+        if (VantorPlayerPrefs::HasKey(NotificationsManager::kLocalNotificationsEnabledKey))
+            NotificationsManager::RequestNotificationsAuthorization();
+        return;
+    }
+    const ScreenManager& screens = *ScreenManager::Get();
+    if (name == PopupNames::RewardedAdsPopup || screens.IsAnyPopupOpen() || !screens.AllAssetsLoaded() ||
+        m_pendingPopups.ShowNextPopup())
+        return;
+
+    // TODO(offers): after an offer's rewards, an offer with claims left opens again.
+    if (name == PopupNames::OfferPopup || name == PopupNames::RewardsPopup) {
+        if (Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars) &&
+            HasTemplate(ScreenNames::CarDeliveryScreen))
+            return GoToCarDelivery(PendingCarsToReveal::PrizeCars);
+        if (VantorPlayerPrefs::GetBool(PendingPopups::kShowNotificationsDialogueKey)) {
+            VantorPlayerPrefs::SetBool(PendingPopups::kShowNotificationsDialogueKey, false);
+            return Navigation::OpenPopup(PopupNames::AllowNotificationsPopup);
+        }
+    }
+    ShowFTUE();
+}
+
+// TODO(pass): when the tutorial has nothing to say, TorvexPassChallengeCompleteOverlay shows the goals reached.
+void CarScreen::ShowFTUE() {
+    const HubTutorial tutorial = HubTutorial::Plan();
+    m_showingFTUE = tutorial.Show();
+    SetActive(m_shopButtonGlint, tutorial.ShopGlints);
+    for (const Ref<Node>& effect : m_raceButtonEffects) SetActive(effect, tutorial.RaceGlows);
+}
+
+void CarScreen::OnOverlayClosed(const Value& payload) {
+    const auto talk =
+        payload.If<Ref<VantorScreenBase>>().value_or(nullptr).As<FTUEDialogueTracksAndLapsOverlay>();
+    if (talk && talk->ConversationPart() == ConversationPartType::Part3) HubTutorial::PlanCircuitCar().Show();
+}
+
+namespace {
+
+Value Welcome() {
+    return List<Shared<FTUEStepData>>{Make<FTUEStepData>(
+        HubTutorial::Welcome, 0.0f,
+        std::vector<FTUEStepMessageData>{Key::FTUE_WELCOME_DIALOGUE_1, Key::FTUE_WELCOME_DIALOGUE_2,
+                                         Key::FTUE_WELCOME_DIALOGUE_3})};
+}
+
+const ScreenSample kWelcomeSample({.name = OverlayNames::FTUECarScreenOverlay, .data = Welcome});
+
+}  // namespace
+
+}  // namespace torvex::game

@@ -1,0 +1,67 @@
+// The home screen: the selected car, and the way to every feature.
+#pragma once
+
+#include "engine/uikit/screens/screen_base.h"
+#include "engine/uikit/widgets/vantor_button.h"
+#include "engine/uikit/widgets/vantor_text.h"
+#include "ui/hub/pending_popups.h"
+#include "ui/main/destinations.h"
+
+namespace torvex::game {
+
+class CarSelectElement;
+
+class CarScreen : public VantorScreenBase {
+    REGISTERED(CarScreen)
+public:
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
+    void OnBackButton() override;  // asks whether to quit
+    void OnUpdate() override;
+
+    // ---- presses
+    void OnCarToTheLeft() { StepToCar(-ArrowDirection()); }
+    void OnCarToTheRight() { StepToCar(ArrowDirection()); }
+    void OnShopClicked();
+    void OnUpgradesClicked();
+    void OnRaceButtonClicked();
+    void OnItalyCampaignClicked();
+
+protected:
+    void OnOverlaysRefreshed() override;
+
+private:
+    // ---- widgets
+    void UpdateUIForSelectedUserCar();
+    void UpdateUpgradesNotification(int32_t cash);
+    void UpdateCustomisationNotification();
+    void UpdateUpgradeIcon();
+    void UpdateChangeCarButtons();
+    void UpdateShopFeatureLabel();
+    void UpdateMiscButtons();
+    void SetInteraction(bool isOn);
+    static int ArrowDirection();  // 1, or -1 while the camera sees the cars from the other side
+    static void StepToCar(int step);
+
+    // ---- popups and the tutorial
+    void OnPopupClosed(const Value& payload);
+    void OnOverlayClosed(const Value& payload);
+    void ShowFTUE();
+
+    Ref<CarSelectElement> m_carInfoBar;
+    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton;
+    Ref<VantorButton> m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton;
+    Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
+    std::vector<Ref<Node>> m_raceButtonEffects;
+    Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;
+    Ref<Node> m_shopNotificationTextContainer;
+    Ref<VantorText> m_shopNotificationText;
+
+    PendingPopups m_pendingPopups{HasTemplate};
+    bool m_showingFTUE = false;
+    std::optional<LocalisationKeys> m_shopLabel;  // as it is shown
+};
+
+}  // namespace torvex::game

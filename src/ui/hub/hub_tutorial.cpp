@@ -1,0 +1,175 @@
+#include "ui/hub/hub_tutorial.h"
+
+#include "game/data/races/race_database.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+using Step = FTUEStep;
+using Story = FTUEStory;
+
+bool IsCompleted(Story story, Step step) { return Game::FTUEManager()->IsFTUEStepCompleted(story, step); }
+
+void Begin(Story story, Step step) {
+    if (!Game::FTUEManager()->IsFTUEStepStarted(story, step))
+        Game::FTUEManager()->StartFTUEStep(story, step, true);
+}
+
+template <class Enum>
+Enum ForCompletedTier(Enum first) {
+    return static_cast<Enum>(static_cast<int32_t>(first) + std::clamp(HubTutorial::CampaignTier() - 2, 0, 4));
+}
+
+bool PlayerContainsCarForLadderFTUE(CarClass carClass) {
+    return std::ranges::any_of(
+        TierDatabase::GetAvailableTiersForEventType(carClass, RaceEventType::Ladder),
+        [&](int32_t tier) { return Game::UserCarManager()->HasUserCarInTier(carClass, tier); });
+}
+
+void LetSpeak(FTUEStepData& step, Key name, const char* picture) {
+    step.m_title = name;
+    step.m_characterImageName = picture;
+}
+
+struct SideCampaign {
+    CarClass carClass;
+    Story story;
+    Step introduction, ladder;
+    Key boss, greeting, challenge;
+    const char *panel, *thumb;
+};
+constexpr SideCampaign kSideCampaigns[] = {
+    {CarClass::OffRoad, Story::OffRoad, Step::OffRoadIntroduction, Step::OffRoadLadder1,
+     Key::OFFROAD_BOSS_NAME, Key::FTUE_OFFROAD_LADDER_DIALOGUE_1, Key::FTUE_OFFROAD_LADDER_DIALOGUE_2,
+     "BossTier_OR_Panel", "OR_Thumb"},
+    {CarClass::Italy, Story::Italy, Step::ItalyIntroduction, Step::ItalyLadder1, Key::ITALY_BOSS_NAME,
+     Key::FTUE_ITALY_LADDER_DIALOGUE_1, Key::FTUE_ITALY_LADDER_DIALOGUE_2, "BossTier_IT_Panel", "IT_Thumb"}};
+
+}  // namespace
+
+int32_t HubTutorial::CampaignTier() {
+    const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
+    return tier ? tier->tierIndex : 0;
+}
+
+FTUEStep HubTutorial::GetCompletedTierStep() { return ForCompletedTier(Step::CompleteTier1); }
+
+FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> messages, float delay) {
+    const auto step = Make<FTUEStepData>(place, delay, std::move(messages));
+    Steps.Add(step);
+    return *step;
+}
+
+HubTutorial HubTutorial::Plan() {
+    HubTutorial tutorial;
+    // TODO(clubs): their introduction comes between these two, with ClubsPointer.
+    if (!tutorial.PlanFirstSteps()) tutorial.PlanCampaign();
+    // TODO(pass): its introduction comes here, with Pass and PassPointer, and ends the search.
+    const UserTierManager& tiers = *Game::UserTierManager();
+    if (tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked())
+        tutorial.PlanCircuits();
+    // TODO(events): when the circuits have nothing left to say, EventsPointer shows the hub's featured event.
+    return tutorial;
+}
+
+bool HubTutorial::PlanFirstSteps() {
+    const auto isOpen = [](Step step) { return !IsCompleted(Story::MainFTUE, step); };
+    if (isOpen(Step::ChooseStarterCar)) {
+        Begin(Story::MainFTUE, Step::ShopIntroduction);
+        Add(Welcome,
+            {Key::FTUE_WELCOME_DIALOGUE_1, Key::FTUE_WELCOME_DIALOGUE_2, Key::FTUE_WELCOME_DIALOGUE_3}, 2);
+        Add(Shop, {Key::FTUE_SHOP_INTRODUCTION}, 0);
+        RaceGlows = false;
+        return true;
+    }
+    for (const Step step : {Step::EasyMoneyIntroduction, Step::ClaimFreeUpgrade, Step::LadderIntroduction,
+                            Step::FirstBossRaceAvailable}) {
+        if (!isOpen(step)) continue;
+        ShopGlints = false;
+        RaceGlows = step != Step::ClaimFreeUpgrade;
+        if (step == Step::ClaimFreeUpgrade) {
+            Add(Upgrades, {Key::FTUE_CLAIM_FREE_UPGRADE_1});
+        } else {
+            Begin(Story::MainFTUE, step);
+            Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
+                                                           : Key::FTUE_LADDER_INTRODUCTION_1});
+        }
+        return true;
+    }
+    return false;
+}
+
+void HubTutorial::PlanCampaign() {
+    const FTUEManager& progress = *Game::FTUEManager();
+    if (progress.IsCurrentlyInFTUEStep(Story::Tiers, GetCompletedTierStep())) {
+        FTUEStepData& step = Add(Middle, {ForCompletedTier(Key::FTUE_COMPLETED_TIER_1)});
+        step.m_story = Story::Tiers;
+        step.m_step = GetCompletedTierStep();
+        return;
+    }
+    if (progress.IsCurrentlyInFTUEStep(Story::CarInventory, Step::CarInventoryIntroduction))
+        return void(Add(Garage, {Key::FTUE_CAR_INVENTORY_DIALOGUE_1}));
+
+    for (const SideCampaign& side : kSideCampaigns) {
+        if (progress.IsCurrentlyInFTUEStep(side.story, side.introduction)) return void(Add(RacePointer));
+        if (!IsCompleted(side.story, side.introduction) || IsCompleted(side.story, side.ladder)) continue;
+        Begin(side.story, side.ladder);
+        FTUEStepData& greeting = Add(Middle, {side.greeting});
+        LetSpeak(greeting, side.boss, side.panel);
+        if (PlayerContainsCarForLadderFTUE(side.carClass))
+            return LetSpeak(Add(Race, {side.challenge}), side.boss, side.thumb);
+        greeting.m_story = side.story;  // no race will complete it
+        greeting.m_step = side.ladder;
+        return;
+    }
+}
+
+void HubTutorial::PlanCircuits() {
+    const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(
+        CarClass::TracksAndLaps, TierDatabase::MinTierInClass(CarClass::TracksAndLaps));
+    if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsIntroduction)) {
+        Begin(Story::TracksAndLaps, Step::TracksAndLapsIntroduction);
+        if (!tier || tier->bossRacesWon != 0) return;
+        if (tier->bossRacesAttempted > 0) return void(Add(Race, {Key::FTUE_TRACKS_LAPS_TRY_AGAIN}));
+        Add(Middle, {Key::FTUE_TRACKS_LAPS_INTRO});
+        Add(RacePointer);
+    } else if (!VantorPlayerPrefs::HasKey(kHasSeenTracksAndLapsFTUEOutroPrefsKey)) {
+        PlaysCircuitOutro = tier && tier->bossRacesWon == 1;
+        if (PlaysCircuitOutro) VantorPlayerPrefs::SetInt(kHasSeenTracksAndLapsFTUEOutroPrefsKey, 1);
+    } else if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction)) {
+        PlanCircuitShop();
+    }
+}
+
+void HubTutorial::PlanCircuitShop() {
+    const auto cars = CarDatabase::GetAllByCarClass(CarClass::TracksAndLaps);
+    const auto first = std::find_if(cars.begin(), cars.end(),
+                                    [](const Shared<CarData>& car) { return car->VisibleInStore; });
+    if (first != cars.end() && Game::UserCarManager()->OwnsFamilyOfCar((*first)->FamilyName))
+        return Game::FTUEManager()->CompleteFTUEStep(Story::TracksAndLaps,
+                                                     Step::TracksAndLapsShopIntroduction, nullptr, true);
+    Begin(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction);
+    LetSpeak(Add(Shop, {Key::FTUE_TRACKS_LAPS_CAR_SHOP_DIALOGUE_1}), Key::TRACKS_LAPS_BOSS_NAME, "TL_Thumb");
+}
+
+HubTutorial HubTutorial::PlanCircuitCar() {
+    HubTutorial tutorial;
+    tutorial.PlanCircuitShop();
+    return tutorial;
+}
+
+bool HubTutorial::Show() const {
+    if (!Steps.IsEmpty())
+        Navigation::OpenOverlay(OverlayNames::FTUECarScreenOverlay, Steps);
+    else if (PlaysCircuitOutro)
+        Navigation::OpenOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay, ConversationPartType::Part3);
+    return !Steps.IsEmpty() || PlaysCircuitOutro;
+}
+
+}  // namespace torvex::game

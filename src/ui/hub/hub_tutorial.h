@@ -1,0 +1,46 @@
+// What the tutorial has to say in the hub now. Asking starts or completes the steps that this implies.
+#pragma once
+
+#include "game/popups/ftue_step_data.h"
+
+namespace torvex::game {
+
+struct HubTutorial {
+    static constexpr const char* kHasSeenTracksAndLapsFTUEOutroPrefsKey = "HasSeenTracksAndLapsFTUEOutro";
+
+    // The places of FTUECarScreenOverlay.
+    enum Place : int32_t {
+        Shop,
+        Upgrades,
+        Race,
+        Middle,
+        Welcome,
+        Garage,
+        Paint,
+        RacePointer,
+        ClubsPointer,
+        Pass,
+        PassPointer,
+        EventsPointer
+    };
+
+    static HubTutorial Plan();
+    static HubTutorial PlanCircuitCar();  // what follows the timekeeper's last talk
+    static int32_t CampaignTier();
+    static FTUEStep GetCompletedTierStep();  // of the tier before it
+
+    bool Show() const;  // false when there is nothing to say
+
+    List<Shared<FTUEStepData>> Steps = List<Shared<FTUEStepData>>::New();
+    bool PlaysCircuitOutro = false;
+    bool ShopGlints = true, RaceGlows = true;
+
+private:
+    FTUEStepData& Add(Place place, std::vector<FTUEStepMessageData> messages = {}, float delay = 0.5f);
+    bool PlanFirstSteps();  // false once they are done
+    void PlanCampaign();
+    void PlanCircuits();
+    void PlanCircuitShop();
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,339 @@
+#include "ui/hub/pending_popups.h"
+
+#include "engine/uikit/localisation/texts.h"
+#include "game/data/races/boss_database.h"
+#include "game/data/races/race_database.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/main/notifications_manager.h"
+#include "game/main/rate_the_app.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/hub_popup_data.h"
+#include "game/popups/rewards_popup_data.h"
+#include "game/popups/shortfall_data.h"
+#include "game/race/race_event_payload.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
+#include "ui/dialogs/feature_intro_popup.h"
+#include "ui/hub/hub_tutorial.h"
+#include "ui/main/destinations.h"
+#include "ui/settings/account_link.h"
+
+namespace torvex::game {
+namespace {
+
+using Entry = PendingPopups::Entry;
+using Key = LocalisationKeys;
+
+constexpr const char* kShowEndOfCampaignDialogueKey = "ShowEndOfCampaignDialogue";
+
+// The popup that an entry opens, or the screen.
+Value TargetOf(Entry entry) {
+    using enum PopupNames;
+    switch (entry) {
+        case Entry::BossMessage: return BossPopUp;
+        case Entry::LevelUpRewards: return LevelUpRewardPopup;
+        case Entry::DailyRewardItem: return RewardsPopup;
+        case Entry::GoToLevelUpCarDelivery:
+        case Entry::GoToDailyRewardCarDelivery:
+        case Entry::GoToFusionCompleteCarDelivery: return ScreenNames::CarDeliveryScreen;
+        case Entry::FreeFuel: return FreeFuelPopup;
+        case Entry::RateTheApp: return RateTheAppPopup;
+        case Entry::GoToUpgrades: return ScreenNames::UpgradeScreen;
+        case Entry::FusionComplete: return FusionCompletePopup;
+        case Entry::StarterOffer:
+        case Entry::StarterLockbox:
+        case Entry::TierOffer:
+        case Entry::LevelUpOffer:
+        case Entry::RevealOffer: return OfferPopup;
+        case Entry::AllowNotifications: return AllowNotificationsPopup;
+        case Entry::OffRoadHelpPopup: return OffroadHelpPopup;
+        case Entry::GoldOfferPopup: return GoldSaleOfferPopup;
+        default: return TryParse<PopupNames>(NameOf(entry)).value_or(None);
+    }
+}
+
+bool IsCompleted(FTUEStory story, FTUEStep step) {
+    return Game::FTUEManager()->IsFTUEStepCompleted(story, step);
+}
+
+// From the start of a side campaign's introduction until its first task is done.
+bool IsBeingIntroduced(FTUEStory story, FTUEStep introduction, FTUEStep task) {
+    return Game::FTUEManager()->IsCurrentlyInFTUEStep(story, introduction) ||
+           (IsCompleted(story, introduction) && !IsCompleted(story, task));
+}
+
+int32_t Level() {
+    return Game::UserProfileManager()->UserProfile() ? Game::UserProfileManager()->UserProfile()->level : 0;
+}
+
+Shared<Offer> OfferFor(Entry entry) {
+    for (const Shared<Offer>& offer : AvailableOffers()) {
+        const OfferPlacementType placement = offer->placementType;
+        const bool fits = entry == Entry::TierOffer ? placement == OfferPlacementType::TierUnlock &&
+                                                          offer->minTriggerTier == HubTutorial::CampaignTier()
+                          : entry == Entry::LevelUpOffer ? offer->minTriggerPlayerLevel == Level()
+                          : entry == Entry::StarterOffer ? placement == OfferPlacementType::StarterOffer
+                                                         : placement == OfferPlacementType::StarterLockbox;
+        if (fits) return offer;
+    }
+    return nullptr;
+}
+
+// ---------------------------------------------------------------- the boss's words
+
+Shared<BossData> PendingBoss() {
+    const Game& game = *Game::Get();
+    return game.PendingBossIndex() == -1 ? nullptr
+                                         : BossDatabase::Get(game.PendingBossCarClass(),
+                                                             game.PendingBossTier(), game.PendingBossIndex());
+}
+
+Key PendingBossQuote() {
+    const Shared<BossData> boss = PendingBoss();
+    if (!boss) return Key::None;
+    const std::vector<std::string>& quotes =
+        Game::Get()->PendingBossWonRace() ? boss->LostRaceQuotes : boss->WonRaceQuotes;
+    if (quotes.empty()) return Key::None;
+    return TryParse<Key>(quotes[Game::Get()->PendingBossSuperBoostRace() && quotes.size() > 1 ? 1 : 0])
+        .value_or(Key::None);
+}
+
+// A ladder's boss names the car of his next race. Empty without one.
+std::string NextBossLadderCar() {
+    const CarClass carClass = Game::Get()->PendingBossCarClass();
+    if (Game::Get()->PendingBossRaceEventType() != RaceEventType::BossLadder) return "";
+    const int32_t tier =
+        Game::UserTierManager()->GetFirstActiveTier(carClass, RaceEventType::BossLadder, MapSlotIndex::None);
+    if (tier <= 0) return "";
+    const auto race = Make<RaceEventPayload>(carClass, tier, RaceEventType::BossLadder, -1,
+                                             RaceEventOpenContext::WorldMap, false)
+                          ->RaceEvent();
+    const Shared<CarData> car = race && !race->OpponentCarModels.IsEmpty()
+                                    ? CarDatabase::GetByModel(race->OpponentCarModels[0])
+                                    : nullptr;
+    return car ? car->DisplayName : "";
+}
+
+void ShowBossMessage() {
+    if (const Key quote = PendingBossQuote(); quote != Key::None) {
+        const std::string car = NextBossLadderCar();
+        const auto data = Make<ConfirmationPopupData>(
+            PendingBoss()->ShortName, car.empty() ? Localise(quote) : LocaliseFormat(quote, car));
+        data->m_confirmButtonLabel = data->m_cancelButtonLabel = Key::None;
+        data->m_characterImagePath = PendingBoss()->PanelName;
+        data->m_showCloseButton = true;
+        Navigation::OpenPopup(PopupNames::BossPopUp, data);
+    }
+    Game::Get()->ClearPendingBossRaceResult();
+}
+
+// ---------------------------------------------------------------- other popups with a record
+
+void ShowLevelUp() {
+    Game& game = *Game::Get();
+    if (game.PendingLevelUpRewards() == nullptr) return;
+    const auto data = Make<LevelUpRewardPopupData>();
+    data->m_previousLevel = Game::UserProfileManager()->PreviousLevel();
+    data->m_rewards = game.PendingLevelUpRewards();
+    data->m_refunds = game.PendingLevelUpRefunds();
+    Navigation::OpenPopup(PopupNames::LevelUpRewardPopup, data);
+    Game::UserProfileManager()->SetPreviousLevel(Level());
+    game.ClearPendingLevelUpRewards();
+}
+
+void ShowDailyReward() {
+    Game& game = *Game::Get();
+    if (game.PendingDailyRewardRewards() == nullptr) return;
+    const auto data = Make<RewardsPopupData>();
+    data->m_rewards = game.PendingDailyRewardRewards();
+    data->m_refunds = game.PendingDailyRewardRefunds();
+    Navigation::OpenPopup(PopupNames::RewardsPopup, data);
+    game.ClearPendingDailyRewardRewards();
+}
+
+void SuggestUpgrades() {
+    const auto data = Make<ConfirmationPopupData>(Key::GO_TO_UPGRADES_TITLE, Key::GO_TO_UPGRADES_MESSAGE,
+                                                  GoToCheapestUpgrade);
+    data->m_confirmButtonLabel = Key::CAR_UPGRADE_UPGRADE;
+    data->m_cancelButtonLabel = Key::None;
+    data->m_characterImagePath = "Fixer_01_Panel";
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
+}
+
+void ShowFusedCar() {
+    const Shared<UserCar> car = Game::UserCarManager()->GetPendingFusionCompleteCar();
+    if (!car) return;
+    Game::Get()->AddPendingCar(PendingCarsToReveal::FusionCompleteCars, car->userCarGUID());
+    Navigation::OpenPopup(PopupNames::FusionCompletePopup, Make<FusionCompletePopupData>(car));
+}
+
+// False for a tier's or level's offer that has gone meanwhile.
+bool ShowOffer(Entry entry) {
+    const bool isEarned = entry == Entry::TierOffer || entry == Entry::LevelUpOffer;
+    if (const Shared<Offer> offer = OfferFor(entry)) {
+        Navigation::OpenPopup(PopupNames::OfferPopup, Make<OfferPopupData>(offer, isEarned));
+        return true;
+    }
+    if (entry == Entry::TierOffer)
+        Debug::LogWarning("CarScreen:ShowNextPopup - No tier {0} offer to show!",
+                          TierDatabase::GetString(HubTutorial::CampaignTier()));
+    if (entry == Entry::LevelUpOffer)
+        Debug::LogWarning("CarScreen:ShowNextPopup - No level {0} offer to show!", Level());
+    return !isEarned;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- what is due
+
+bool PendingPopups::Add(Entry entry) {
+    if (!m_canShow(TargetOf(entry))) return false;
+    m_entries.push_back(entry);
+    return true;
+}
+
+// It counts as shown once it is queued.
+bool PendingPopups::AddOnce(Entry entry, const char* prefsKey) {
+    if (!VantorPlayerPrefs::GetBool(prefsKey, true) || !Add(entry)) return false;
+    VantorPlayerPrefs::SetBool(prefsKey, false);
+    return true;
+}
+
+void PendingPopups::BuildPendingPopups() {
+    if (IAPManager::HasValidatedDeferredProductIDs()) Add(Entry::IAPValidatedDeferredPopup);
+    if (VantorPlayerPrefs::GetBool(kShowNotificationsDialogueKey)) Add(Entry::AllowNotifications);
+    if (PendingBossQuote() != Key::None) Add(Entry::BossMessage);
+    if (Game::UserTierManager()->IsCampaignCompleted() &&
+        VantorPlayerPrefs::GetBool(kShowEndOfCampaignDialogueKey, true))
+        Add(Entry::EndOfCampaignPopup);
+    if (AddProgress()) return;
+    // TODO(clubs): where clubs are active, their introduction is the gate.
+    if (!IsCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable)) return;
+    if (!AddIntroductions() && !AddOneOffs()) AddReminders();
+}
+
+bool PendingPopups::AddProgress() {
+    if (Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::Tiers, HubTutorial::GetCompletedTierStep()) &&
+        OfferFor(Entry::TierOffer) && Add(Entry::TierOffer))
+        return true;
+    if (Game::UserProfileManager()->LevelHasIncreased()) {
+        Add(Entry::LevelUpRewards);
+        if (!Game::Get()->PendingLevelUpCars().empty() && Add(Entry::GoToLevelUpCarDelivery)) return true;
+        if (OfferFor(Entry::LevelUpOffer) && Add(Entry::LevelUpOffer)) return true;
+    }
+    return IsCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction) && OfferFor(Entry::StarterOffer) &&
+           AddOnce(Entry::StarterOffer, "ShowStarterOffer");
+}
+
+bool PendingPopups::AddIntroductions() {
+    if (IsBeingIntroduced(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::OffRoadLadder1)) {
+        if (!FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::OffroadHelpPopup))
+            Add(Entry::OffRoadHelpPopup);
+        return true;
+    }
+    if (!IsBeingIntroduced(FTUEStory::Italy, FTUEStep::ItalyIntroduction, FTUEStep::ItalyLadder1))
+        return false;
+    if (!FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::ItalyHelpPopup))
+        Add(Entry::ItalyHelpPopup);
+    return true;
+}
+
+bool PendingPopups::AddOneOffs() {
+    if (OfferFor(Entry::StarterLockbox) && AddOnce(Entry::StarterLockbox, "ShowStarterLockbox")) {
+        if (!VantorPlayerPrefs::HasKey(NotificationsManager::kLocalNotificationsEnabledKey))
+            VantorPlayerPrefs::SetBool(kShowNotificationsDialogueKey, true);
+        return true;
+    }
+    if (Game::UserTierManager()->IsCarClassUnlocked(CarClass::TracksAndLaps) &&
+        !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
+        Add(Entry::TracksAndLapsHelpPopup))
+        return true;
+    // TODO(clubs): the season's results. TODO(pass): the unlocked pro pass, or else each level to claim. Both stop.
+    if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
+        AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
+        return true;
+    if (!Game::UserCarManager()->HasPendingFusionCompleteCars() || !Add(Entry::FusionComplete)) return false;
+    Add(Entry::GoToFusionCompleteCarDelivery);
+    return true;
+}
+
+void PendingPopups::AddReminders() {
+    const FuelManager& fuel = *Game::FuelManager();
+    if (fuel.FuelRemaining() == 0 && !IsCompleted(FTUEStory::Fuel, FTUEStep::FuelIntroduction))
+        Add(Entry::FreeFuel);
+    if (IsBeingIntroduced(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction,
+                          FTUEStep::TracksAndLapsShopIntroduction))
+        return;
+    // TODO(offers): an unseen gold sale, which stops. TODO(pass): a new pass. TODO(offers): the next offer to reveal,
+    // instead of the two below.
+    if (RateTheApp::ShouldAskForAppRating())
+        Add(Entry::RateTheApp);
+    else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
+             Game::Get()->PendingUpgradeCounter() >= kPendingUpgradeCounterPopupDisplayCount &&
+             Add(Entry::GoToUpgrades))
+        Game::Get()->ClearPendingUpgradeCounter();
+
+    if (m_entries.empty() && fuel.CanShowHalfFuelPopup() &&
+        Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,
+                                                             Game::ServerUtcDateTime()) == Duration())
+        Add(Entry::HalfFuelPopup);
+}
+
+// They are shown when the popup that claimed them closes.
+void PendingPopups::AddDailyReward(const Value& claim) {
+    const auto list = claim.If<List<Value>>();
+    const auto prizes =
+        list && list->Count() > 0 ? (*list)[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
+    if (!prizes) return;
+    const auto refunds = list->Count() > 1 ? (*list)[1].If<Shared<Refunds>>().value_or(nullptr) : nullptr;
+    const auto rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
+    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::DailyRewardCars, rewards);
+    Game::Get()->SetPendingDailyRewardRewards(rewards, refunds);
+    if (!m_entries.empty()) return;
+    Add(Entry::DailyRewardItem);
+    if (!Game::Get()->PendingDailyRewardCars().empty()) Add(Entry::GoToDailyRewardCarDelivery);
+}
+
+// ---------------------------------------------------------------- showing
+
+bool PendingPopups::ShowNextPopup() {
+    if (m_entries.empty()) return false;
+    const Entry entry = m_entries.front();
+    if (TargetOf(entry).If<ScreenNames>() == ScreenNames::CarDeliveryScreen) {
+        GoToCarDelivery(entry == Entry::GoToLevelUpCarDelivery ? PendingCarsToReveal::LevelUpCars
+                        : entry == Entry::GoToDailyRewardCarDelivery
+                            ? PendingCarsToReveal::DailyRewardCars
+                            : PendingCarsToReveal::FusionCompleteCars);
+        return true;
+    }
+
+    m_entries.pop_front();
+    switch (entry) {
+        case Entry::BossMessage: ShowBossMessage(); break;
+        case Entry::LevelUpRewards: ShowLevelUp(); break;
+        case Entry::DailyRewardItem: ShowDailyReward(); break;
+        case Entry::GoToUpgrades: SuggestUpgrades(); break;
+        case Entry::FusionComplete: ShowFusedCar(); break;
+        case Entry::StarterOffer:
+        case Entry::StarterLockbox:
+        case Entry::TierOffer:
+        case Entry::LevelUpOffer: return ShowOffer(entry);
+        case Entry::OutOfFuelPopup:
+            Navigation::OpenPopup(PopupNames::OutOfFuelPopup, Make<OutOfFuelPopupData>());
+            break;
+        default: Navigation::OpenPopup(TargetOf(entry).As<PopupNames>());
+    }
+    if (entry == Entry::AllowNotifications) VantorPlayerPrefs::SetBool(kShowNotificationsDialogueKey, false);
+    if (entry == Entry::EndOfCampaignPopup) VantorPlayerPrefs::SetBool(kShowEndOfCampaignDialogueKey, false);
+    if (entry == Entry::HalfFuelPopup) Game::FuelManager()->SetCanShowHalfFuelPopup(false);
+    return true;
+}
+
+}  // namespace torvex::game

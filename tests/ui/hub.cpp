@@ -1,0 +1,249 @@
+// The home screen with its top bar, its queue of popups and its tutorial.
+#include "engine/render/camera.h"
+#include "game/cars/car_controller.h"
+#include "game/data/api/sync.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/request.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/popups/message_popup_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/hub/hub_tutorial.h"
+#include "ui/hub/pending_popups.h"
+#include "ui/hub/photo_screen.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+using Entry = PendingPopups::Entry;
+using Key = LocalisationKeys;
+
+class HomeScreen : public SampleGame {
+protected:
+    void Enter(const std::string& player) {
+        Boot(player);
+        ASSERT_TRUE(Show("CarScreen"));
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+        Run(0.5);
+    }
+    void ComeBack() {
+        SplashScreenData::GoToScreen(ScreenNames::CarScreen, SplashScreenData::RevealImageType::NightTime);
+        Run(2.5);
+    }
+    void Change(const std::string& stat, int32_t delta) {
+        Game::UserProfileManager()->DebugNetworkChangeValue(stat, delta);
+        RunUntil([&] { return !Game::UserProfileManager()->IsWaitingForDebugValueChange(stat); });
+    }
+    static void SetProgress(FTUEStory story, FTUEStep started, FTUEStep completed) {
+        const auto progress = Make<FTUEProgress>();
+        progress->ftueStory = story;
+        progress->lastStepStarted = started;
+        progress->lastStepComplete = completed;
+        Game::FTUEManager()->UpdateFTUEProgress(progress);
+    }
+    static std::deque<Entry> Due() {
+        PendingPopups queue([](const Value&) { return true; });
+        queue.BuildPendingPopups();
+        return queue.Entries();
+    }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+};
+
+TEST_F(HomeScreen, TheArrowsStepThroughTheHeroCars) {
+    Enter("mid");
+    const std::string forth = IsShown("CarScreen/NextCar") ? "CarScreen/NextCar" : "CarScreen/PreviousCar";
+    EXPECT_NE(IsShown("CarScreen/NextCar"), IsShown("CarScreen/PreviousCar"));
+    for (int car = 1; car < UserCarManager::kMaxHeroCars; ++car) Tap(forth);
+    EXPECT_EQ(Game::UserCarManager()->SelectedUserCarIndex(), 4);
+    EXPECT_TRUE(
+        Game::UserCarManager()->SelectedUserCarData()->DisplayName.ends_with(TextAt("CarScreen/Model")));
+    EXPECT_NE(IsShown("CarScreen/NextCar"), IsShown("CarScreen/PreviousCar"));
+}
+
+TEST_F(HomeScreen, TheTopBarCountsUpAndStandsStillWhileLocked) {
+    Enter("mid");
+    ASSERT_TRUE(RunUntil([] { return TextAt("TopBar/Cash") == "248,300"; }));
+    EventRouter::Route(GameUIEventCode::TopBar_Lock);
+    Change("trophies", 18);
+    Change("trophies", 100);
+    Change("hardCurrency2", 1'234'567 - 248'300);
+    Run(3);
+    EXPECT_EQ(TextAt("TopBar/Cash"), "248,300");
+    EXPECT_EQ(TextAt("TopBar/Trophies"), "1,482");
+    EventRouter::Route(GameUIEventCode::TopBar_Unlock);
+    EXPECT_EQ(TextAt("TopBar/Trophies"), "1,600");
+    Run(0.2);
+    EXPECT_NE(TextAt("TopBar/Cash"), "248,300");
+    EXPECT_NE(TextAt("TopBar/Cash"), "1,234,567");
+    EXPECT_TRUE(RunUntil([] { return TextAt("TopBar/Cash") == "1,234,567"; }));
+}
+
+TEST_F(HomeScreen, TheTankShowsItsNextPipAndTwoTapsOpenOnePopup) {
+    Enter("mid");
+    Game::FuelManager()->DebugNetworkSetFuel(3);
+    Run(3);
+    RunUntil([] { return TextAt("TopBar/Fuel/Timer") == "04:05"; }, 10'000);
+    EXPECT_EQ(TextAt("TopBar/Fuel/Left") + TextAt("TopBar/Fuel/Most") + " " + TextAt("TopBar/Fuel/Timer"),
+              "3/10 04:05");
+
+    int openings = 0;
+    const RouterSubscription counting =
+        EventRouter::Global().Subscribe(EventHandler([&] { ++openings; }), {VantorUIEventCode::OpenPopup});
+    for (int tap = 0; tap < 2; ++tap) NodeAt("TopBar")->Send("OnFuelButtonClicked");
+    Run(1);
+    EXPECT_EQ(openings, 1);
+    EXPECT_TRUE(IsOpen(PopupNames::OutOfFuelPopup));
+}
+
+TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {
+    Enter("mid");
+    for (const bool hasOffers : {true, false}) {
+        Game::SyncResponse()->offers =
+            hasOffers ? List<Shared<Offer>>{Make<Offer>()} : List<Shared<Offer>>::New();
+        Navigation::OpenPopup(
+            PopupNames::MessagePopup,
+            Make<MessagePopupData>(std::string("Hi"), std::vector{MessagePopupData::CallToAction::GoToShop},
+                                   "", nullptr));
+        Run(1);
+        NodeAt("MessagePopup")->Send("OnGoToShopPressed");
+        ASSERT_TRUE(RunUntil([] { return SplashScreenData::Current() != nullptr; }));
+        EXPECT_EQ(SplashScreenData::Current()->m_screenToFollowParameter.As<OverlayNames>(),
+                  hasOffers ? OverlayNames::ShopOffersOverlay : OverlayNames::ShopCarsFilterOverlay);
+        ComeBack();
+    }
+}
+
+TEST_F(HomeScreen, ALevelWithACarHoldsTheStarterOfferBackUntilTheNextVisit) {
+    Enter("early");
+    const auto offer = Make<Offer>();
+    offer->placementType = OfferPlacementType::StarterOffer;
+    Game::SyncResponse()->offers = List<Shared<Offer>>{offer};
+    Game::UserProfileManager()->SetPreviousLevel(3);
+    Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars,
+                               Game::UserCarManager()->SelectedUserCar()->userCarGUID());
+    EXPECT_EQ(Due(), (std::deque{Entry::LevelUpRewards, Entry::GoToLevelUpCarDelivery}));
+
+    Game::UserProfileManager()->SetPreviousLevel(4);
+    EXPECT_EQ(Due(), std::deque{Entry::StarterOffer});
+    EXPECT_EQ(std::ranges::count(Due(), Entry::StarterOffer), 0) << "it is shown once";
+
+    SetProgress(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction, FTUEStep::None);
+    Game::Get()->SetPendingBossRaceResult(CarClass::Road, 1, 1, true, false, RaceEventType::Boss);
+    VantorPlayerPrefs::SetBool(PendingPopups::kShowNotificationsDialogueKey, true);
+    const std::deque<Entry> due = Due();
+    EXPECT_EQ(std::deque(due.begin(), due.begin() + 2),
+              (std::deque{Entry::AllowNotifications, Entry::BossMessage}));
+}
+
+TEST_F(HomeScreen, PopupsComeOneAfterAnotherAndTheTutorialLast) {
+    Enter("veteran");
+    VantorPlayerPrefs::DeleteKey("ShowEndOfCampaignDialogue");
+    VantorPlayerPrefs::DeleteKey("LastSeenUpdatePopup");
+    SetProgress(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, FTUEStep::None);
+    ComeBack();
+    ASSERT_TRUE(IsOpen(PopupNames::EndOfCampaignPopup));
+    Tap("EndOfCampaignPopup/Tap");
+    Run(0.5);
+    ASSERT_TRUE(IsOpen(PopupNames::TracksAndLapsHelpPopup));
+    for (int page = 1; page < 4; ++page) Tap("TracksAndLapsHelpPopup/Next");
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+    Tap("TracksAndLapsHelpPopup/Close");
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
+}
+
+TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
+    Enter("mid");
+    using enum FTUEStep;
+    using Story = FTUEStory;
+    struct Case {
+        Story story;
+        FTUEStep started, completed;
+        std::vector<int32_t> places;
+        bool shopGlints, raceGlows;
+    };
+    const Case cases[] = {
+        {Story::MainFTUE,
+         ChooseStarterCar,
+         ShopIntroduction,
+         {HubTutorial::Welcome, HubTutorial::Shop},
+         true,
+         false},
+        {Story::MainFTUE, EasyMoneyIntroduction, ChooseStarterCar, {HubTutorial::Race}, false, true},
+        {Story::MainFTUE,
+         EasyMoneyIntroduction,
+         EasyMoneyIntroduction,
+         {HubTutorial::Upgrades},
+         false,
+         false},
+        {Story::MainFTUE, LadderIntroduction, ClaimFreeUpgrade, {HubTutorial::Race}, false, true},
+        {Story::MainFTUE, FirstBossRaceAvailable, FirstBossRaceAvailable, {}, true, true},
+        {Story::Italy, ItalyIntroduction, None, {HubTutorial::RacePointer}, true, true},
+        {Story::CarInventory, CarInventoryIntroduction, None, {HubTutorial::Garage}, true, true},
+        {Story::Tiers, CompleteTier2, CompleteTier1, {HubTutorial::Middle}, true, true}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(NameOf(one.started) + " after " + NameOf(one.completed));
+        SetProgress(one.story, one.started, one.completed);
+        const HubTutorial tutorial = HubTutorial::Plan();
+        std::vector<int32_t> places;
+        for (const Shared<FTUEStepData>& step : tutorial.Steps) places.push_back(step->m_stepLocatorIndex);
+        EXPECT_EQ(places, one.places);
+        EXPECT_EQ(std::pair(tutorial.ShopGlints, tutorial.RaceGlows),
+                  std::pair(one.shopGlints, one.raceGlows));
+    }
+}
+
+TEST_F(HomeScreen, ANewPlayerIsWelcomedAfterTwoSecondsAndThenSentToTheShop) {
+    Enter("new");
+    SplashScreenData::GoToScreen(ScreenNames::CarScreen, SplashScreenData::RevealImageType::NightTime);
+    Run(0.6);
+    ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }));
+    Run(1.7);
+    EXPECT_FALSE(IsShown("FTUECarScreenOverlay/Welcome"));
+    Run(1);
+    EXPECT_TRUE(
+        TextAt("FTUECarScreenOverlay/Welcome/Words").ends_with(Localise(Key::FTUE_WELCOME_DIALOGUE_3)));
+    Tap("FTUECarScreenOverlay/Tap");
+    EXPECT_EQ(TextAt("FTUECarScreenOverlay/Shop/Words"), Localise(Key::FTUE_SHOP_INTRODUCTION));
+}
+
+TEST_F(HomeScreen, APictureThatCannotBeTakenBringsTheButtonsBack) {
+    Enter("mid");
+    Tap("CarScreen/Photo");
+    Tap("HubPhotoScreen/Shutter");  // there is no window
+    EXPECT_TRUE(IsShown("HubPhotoScreen/Back"));
+    EXPECT_FALSE(IsShown("HubPhotoScreen/Preview"));
+}
+
+TEST_F(HomeScreen, TheViewerParksTurnsAndScalesTheCarAndGivesTheCameraBack) {
+    Enter("mid");
+    const Ref<Camera> camera = Camera::Main();
+    const Ref<ARViewerScreen> viewer = Show("ARViewerScreen").As<ARViewerScreen>();
+    Run(0.5);
+    ASSERT_TRUE(viewer->PlacedCar());
+    EXPECT_FALSE(camera->IsEnabled());
+    const Node& car = *viewer->PlacedCar()->GetNode();
+    const Vector3 place = car.Position(), heading = car.Forward();
+
+    InputScript::Play("[{press: [400, 300]}, {at: 0.6, move: [480, 300], in: 0.4}, {at: 1.1, release: true}]",
+                      "");
+    Run(1.3);
+    EXPECT_LT(Dot(car.Forward(), heading), 0.9f);
+    EXPECT_EQ(car.Position(), place);
+
+    InputScript::Play(
+        "[{press: [400, 300]}, {press: [600, 300], finger: 2}, {at: 0.1, move: [689, 300], in: 0.3, finger: "
+        "2},"
+        " {at: 0.5, release: true}, {at: 0.5, release: true, finger: 2}]",
+        "");
+    Run(0.7);
+    EXPECT_NEAR(car.LocalScale().x, 0.2f, 0.005f);  // 100 pixels
+
+    Tap("ARViewerScreen/Back");
+    EXPECT_TRUE(camera->IsEnabled());
+}
+
+}  // namespace
+}  // namespace torvex::game
