@@ -26,6 +26,7 @@
 #include "tools/race_report.h"
 #include "tools/race_shortcut.h"
 #include "tools/screen_preview.h"
+#include "tools/scripted_player.h"
 #endif
 
 using namespace torvex;
@@ -100,11 +101,13 @@ class DeveloperTools {
 public:
     DeveloperTools() {
         Debug::isDebugBuild = IsPreview() || std::ranges::any_of(kOptions, Arguments::Has);
-        if (IsPreview() || (IsUnattendedRace() && !Arguments::Has("data"))) m_player.emplace();
+        if (IsPreview() || ((IsUnattendedRace() || Arguments::Has("autoplay")) && !Arguments::Has("data")))
+            m_player.emplace();
     }
     // False when the first scene is still to be loaded.
     bool Start() {
         if (IsUnattendedRace()) Node::Make("Race report")->Add<game::RaceReport>();
+        if (Arguments::Has("autoplay")) game::ScriptedPlayer::RunFromArguments();
         const bool isRace = Arguments::Has("race") && !Arguments::Has("scene");
         if (IsPreview())
             game::ScreenPreview::RunFromArguments();
@@ -118,7 +121,8 @@ public:
     }
 
 private:
-    static constexpr std::string_view kOptions[] = {"developer", "headless", "page", "scene", "race"};
+    static constexpr std::string_view kOptions[] = {"developer", "headless", "page",
+                                                    "scene",     "race",     "steps"};
     static bool IsUnattendedRace() {
         return Arguments::Has("race") && (Arguments::Has("headless") || Arguments::Has("picture"));
     }
@@ -141,6 +145,7 @@ int Play() {
     Layers::Load(folders.front() + "/layers.yaml");
     Preferences::Open();
     LogTopicsAsset::Apply();
+    InputScript::standsForPlayer = Arguments::Has("input");
     if (Arguments::Has("input")) InputScript::PlayFile(Arguments::Text("input"));
 
     const std::string scene = Arguments::Text("scene", kFirstScene);
@@ -157,7 +162,8 @@ int Play() {
     if (!isHeadless && picture.empty() && Arguments::Has("sound"))
         throw Error("Only a headless run or one for a picture records its sound");
     // For a picture, too, time is simulated: it shows the same moment on every machine.
-    const bool isSimulated = isHeadless || !picture.empty() || Arguments::Has("screens");
+    const bool isSimulated =
+        isHeadless || !picture.empty() || Arguments::Has("screens") || Arguments::Has("steps");
     Clock::Start(isSimulated);
     const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
@@ -175,7 +181,8 @@ int Play() {
         Audio::Start();
 
     game::VantorCore::StartedByTool = scene != kFirstScene;
-    game::SplashScreenData::skipsBootPopups = IsPreview() || (isSimulated && !Arguments::Has("input"));
+    game::SplashScreenData::skipsBootPopups =
+        IsPreview() || (isSimulated && !Arguments::Has("input") && !Arguments::Has("autoplay"));
     ChooseLanguage();
     if (!tools.Start()) Scenes::Load(scene);
     if (!picture.empty() && !IsPreview())

@@ -21,6 +21,9 @@ public:
     static void PlayFile(const std::string& path);
     static bool IsPlaying();
 
+    // Somebody feeds input for the whole run, so a headless game waits for touches as it would for a person's.
+    static inline bool standsForPlayer = false;
+
     // Finds what a path names, in pixels; set by the UI kit.
     static std::function<std::optional<Vector2>(const std::string& path)> findPlace;
 

@@ -194,6 +194,22 @@ void Pointers::Listen() {
     }();
 }
 
+std::vector<std::pair<Ref<Node>, Vector2>> Pointers::Reachable() {
+    std::vector<std::pair<Ref<Node>, Vector2>> found;
+    const auto answers = [](Component& component) {
+        return g_isEnabled && dynamic_cast<PressTarget*>(&component);
+    };
+    for (Component* component : ComponentsThat(answers, Inactive::Skip)) {
+        const Ref<Rectangle> place = component->Find<Rectangle>();
+        if (!place) continue;
+        const Vector2 pixel = MiddleOf(*place), size = Display::Size();
+        const bool isOnDisplay = pixel.x > 0 && pixel.y > 0 && pixel.x < size.x && pixel.y < size.y;
+        if (isOnDisplay && FindTarget<PressTarget>(NodeAt(pixel)).component == Ref(component))
+            found.emplace_back(component->GetNode(), pixel);
+    }
+    return found;
+}
+
 Ref<Node> Pointers::Selected() { return g_selected ? g_selected.component->GetNode() : nullptr; }
 
 void Pointers::Select(const Ref<Node>& node) {

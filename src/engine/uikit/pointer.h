@@ -78,6 +78,9 @@ public:
     // Whether a finger is pressing something of the UI; the world behind then leaves it alone.
     static bool IsOnUi(int finger);
 
+    // Everything that answers a press and that a finger can reach now, with a pixel at which it does.
+    static std::vector<std::pair<Ref<Node>, Vector2>> Reachable();
+
     static Ref<Node> Selected();
     static void Select(const Ref<Node>& node);  // the nearest target from there up; none for nobody
 };

@@ -1,6 +1,6 @@
 #include "game/race/race_controller.h"
 
-#include "engine/app/arguments.h"
+#include "engine/input/script.h"
 #include "engine/object/scene.h"
 #include "engine/render/renderer.h"
 #include "game/analytics/analytics.h"
@@ -242,6 +242,6 @@ bool RaceController::IsTutorialOpen() const {
            !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);
 }
 
-bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !Arguments::Has("input"); }
+bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !InputScript::standsForPlayer; }
 
 }  // namespace torvex::game

@@ -195,7 +195,8 @@ void FTUEHudOverlay::RefreshContent(const Value& payload) {
 
 void FTUEHudOverlay::Close() {
     FreezingOverlay::Close();
-    if (RaceController::Exists()) RaceController::Get()->RaceWaitingForFTUE = false;
+    const bool hasTaught = m_step != FTUEStep::None;  // one that is only loaded ahead is closed too
+    if (hasTaught && RaceController::Exists()) RaceController::Get()->RaceWaitingForFTUE = false;
 }
 
 void FTUEHudOverlay::OnHasTransitionedOut() {

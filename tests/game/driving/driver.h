@@ -1,9 +1,10 @@
-// Drivers for tests: a computer driver under observation, and a thumb that drives like a person.
+// Drivers for tests: a computer driver under observation, and a player who does as he is told.
 #pragma once
 
 #include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
+#include "tools/thumb.h"
 
 namespace torvex::game {
 
@@ -18,24 +19,6 @@ public:
 };
 // The next one of the race. For the others, the first car counts as the player's.
 Ref<TestDriver> AddDriver(const Ref<CarController>& car);
-
-// All left, all right or nothing, and a moment late. It compares how the car's path bends with how it should.
-class Thumb {
-public:
-    // Seconds until it reacts, and by how many degrees per second the path may be wrong before it does.
-    explicit Thumb(float reactionTime = 0.16f, float tolerance = 8)
-        : m_tolerance(tolerance), m_wishes(static_cast<size_t>(std::lround(reactionTime * kSecond))) {}
-    float Steer(const CarController& car);
-    int presses = 0;
-
-private:
-    static constexpr int kShortestPress = 4;  // steps
-    float m_tolerance;
-    std::vector<float> m_wishes;
-    size_t m_next = 0;
-    float m_steering = 0, m_course = 0;
-    int m_held = 0;
-};
 
 // The player, as a test tells him to be.
 class TestPlayer : public CarInputsLocal {

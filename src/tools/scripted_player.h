@@ -1,0 +1,70 @@
+// Plays the game as a person would: it reads the screen, touches what can be reached, and drives with a thumb.
+//
+//     ./play --headless --autoplay 20             until twenty races are driven; prints what it met
+//     ./play --autoplay 3 --steps FOLDER          with a picture before each touch
+#pragma once
+
+#include <set>
+
+#include "engine/engine.h"
+#include "tools/thumb.h"
+
+namespace torvex::game {
+
+class ScriptedPlayer : public EventSubscriber {
+    REGISTERED(ScriptedPlayer)
+public:
+    static Ref<ScriptedPlayer> Create();  // it outlives scenes
+    static void RunFromArguments();       // ends the program, with 0 when the player got through
+
+    int racesToDrive = 0;
+    std::string pictureFolder;  // empty for no pictures
+
+    bool IsDone() const { return m_isDone; }
+    // Errors in the log, and what he got stuck in.
+    const std::vector<std::string>& Problems() const { return m_problems; }
+    const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
+    std::string Report() const;
+
+    void OnStart() override { Start(Play()); }
+    void OnFixedUpdate() override;
+    void OnDestroy() override;
+
+protected:
+    void Subscribe() override;
+
+private:
+    struct Control {
+        std::string path;  // from its screen on: "RacePopup/Plate/Race"
+        std::string text;  // of its labels
+        Vector2 middle;
+    };
+    struct RaceResult {
+        std::string name;
+        bool isWon;
+        float seconds;
+    };
+
+    Routine Play();
+    Routine Drive();
+    Routine Tap(Vector2 place);
+    Routine TakePicture(std::string name);
+    void Hold(const std::string& key);  // and lets go of the one before
+
+    static std::vector<Control> ReachableControls();
+    std::optional<Control> Choose(const std::vector<Control>& controls);
+    std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
+    void NoteProgress();
+
+    Thumb m_thumb;
+    std::string m_heldKey;
+    bool m_wantsUpgrades = false, m_isDone = false;
+    TextMap<int> m_touchesSinceProgress;  // by control
+    double m_lastProgress = 0;            // real time
+    int m_touches = 0, m_pictures = 0;
+    std::vector<std::string> m_problems, m_recentTouches;
+    std::set<std::string> m_screensSeen;
+    std::vector<RaceResult> m_races;
+};
+
+}  // namespace torvex::game
