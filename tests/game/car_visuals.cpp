@@ -35,8 +35,8 @@ public:
 DESCRIBE(NotingRecorder, GhostRecorder) {}
 
 // Plays what a test puts before it.
-class ScriptedPlayer : public GhostPlayer {
-    REGISTERED(ScriptedPlayer)
+class PosingPlayer : public GhostPlayer {
+    REGISTERED(PosingPlayer)
 public:
     std::optional<GhostSample> Play() override { return now; }
     std::optional<GhostSample> PeekFirstSample() const override { return first; }
@@ -44,7 +44,7 @@ public:
 
     std::optional<GhostSample> first, now, last;
 };
-DESCRIBE(ScriptedPlayer, GhostPlayer) {}
+DESCRIBE(PosingPlayer, GhostPlayer) {}
 
 namespace {
 
@@ -69,7 +69,7 @@ protected:
         setup.Transform = {nullptr, start.position, start.rotation};
         const Shared<CarResources> resources = Make<CarResources>("", "", ePlayerType::Local);
         const std::string text =
-            "node: Halden_Coupe\ntemplate: Halden_Coupe\ncomponents: [NotingRecorder, ScriptedPlayer]";
+            "node: Halden_Coupe\ntemplate: Halden_Coupe\ncomponents: [NotingRecorder, PosingPlayer]";
         resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentError);
         const Ref<CarController> car =
             ghost ? CarController::Create(setup, resources) : CarController::Create(setup);
@@ -295,7 +295,7 @@ TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
     drive->RaceDuration = 4;
     const Ref<CarController> ghost =
         Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, drive});
-    ScriptedPlayer& script = *ghost->Find<ScriptedPlayer>();
+    PosingPlayer& script = *ghost->Find<PosingPlayer>();
     script.first = script.now = {m_track.PoseAt(50, 0)};
     script.last = {m_track.PoseAt(90, 0)};
     const auto aside = [&] { return script.first->pose.ToLocal(ghost->GetNode()->Position()).x; };
@@ -335,7 +335,7 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
         Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, Make<Ghost>()});
     const CarVisuals& look = *ghost->Visuals;
     GhostSample& sample =
-        ghost->Find<ScriptedPlayer>()->now.emplace(GhostSample{player->GetNode()->WorldPose()});
+        ghost->Find<PosingPlayer>()->now.emplace(GhostSample{player->GetNode()->WorldPose()});
     StartRace();
     Run(3.2f, [&] { player->RaceState = eRaceState::Intro; });
     struct Case {
