@@ -96,6 +96,12 @@ void StartBeside(const char* name, Routine routine) {
 bool IsPreview() { return Arguments::Has("screen") || Arguments::Has("screens"); }
 
 #ifdef TORVEX_DEVELOPMENT
+// The open panel stops the game's time, so it waits for the picture's moment.
+Routine OpenPages() {
+    co_await Seconds(std::max(Arguments::Number("at", 0) - 0.5, 0.0));
+    DeveloperPanel::Open(Arguments::Text("page"));
+}
+
 // What developers get, for as long as the game runs.
 class DeveloperTools {
 public:
@@ -116,7 +122,7 @@ public:
         if (Debug::isDebugBuild) DeveloperPanel::OpenByKey();
         if (Arguments::Has("developer"))
             DeveloperPanel::Create();  // not where it is implied: screenshots stay clean
-        if (Arguments::Has("page")) DeveloperPanel::Open(Arguments::Text("page"));
+        if (Arguments::Has("page")) StartBeside("Pages", OpenPages());
         return IsPreview() || isRace;
     }
 
