@@ -92,9 +92,10 @@ TEST_F(GameScreens, ShowDevelopersWhatANotchWouldHide) {
 TEST_F(GameScreens, KeepTheBackKeyWhileThePlayerIsBusy) {
     const auto teach = [](FTUEStep completed) {
         const auto progress = Make<FTUEProgress>();
+        progress->ftueStory = FTUEStory::MainFTUE;
         progress->lastStepStarted = FTUEStep::BoostTutorial;
         progress->lastStepComplete = completed;
-        Game::FTUEManager()->UpdateFTUEProgress(progress);
+        Game::FTUEManager()->ReceiveFTUEProgress({progress});
     };
     const Ref<InputField> field = InstantiateAs<InputField>("InputField", Popup()->GetNode());
     struct Case {

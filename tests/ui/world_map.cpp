@@ -88,8 +88,9 @@ TEST_F(OnTheMap, ATapLeadsThroughHelpAndPopupToTheTrack) {
     VantorPlayerPrefs::DeleteKey(ShowIntroductionKey(Kind::Ladder));
     const RaceEventData& race = WithinReach(Kind::Ladder);
     const int32_t fuel = Fuel(), attempts = Attempts(Kind::Ladder);
-    Enter();
-    Run(1);
+    Tap("CarScreen/Race");
+    ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
+    Run(1.5);
     TapSign(Kind::Ladder, 3);
     Tap("RaceEventInfoPopup/Continue");
     EXPECT_TRUE(IsOpen(PopupNames::RaceEventInfoPopup)) << "too early";
