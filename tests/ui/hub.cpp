@@ -3,7 +3,9 @@
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/main/ftue_manager.h"
+#include "game/main/game_live_config_manager.h"
 #include "game/main/request.h"
+#include "game/player/daily_reward_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -96,6 +98,21 @@ TEST_F(HomeScreen, TheTankShowsItsNextPipAndTwoTapsOpenOnePopup) {
     Run(1);
     EXPECT_EQ(openings, 1);
     EXPECT_TRUE(IsOpen(PopupNames::OutOfFuelPopup));
+}
+
+TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhile) {
+    Enter("mid");
+    const auto label = [] { return NodeAt("CarScreen/News/Label")->Find<Label>()->GetText(); };
+    const DateTime now = Game::ServerUtcDateTime();
+    *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
+    Run(1.5);
+    ASSERT_TRUE(Game::LiveConfigManager()->IsGoldOnSale());
+    EXPECT_EQ(label(), Localise(Key::SHOP_NOTIFICATION_FREE_REWARD));
+
+    Game::DailyRewardManager()->ClaimDailyReward();
+    ASSERT_TRUE(RunUntil([] { return !Game::DailyRewardManager()->IsRewardAvailable(); }));
+    App::RunFrame();
+    EXPECT_EQ(label(), Localise(Key::CAR_SCREEN_SHOP_GOLD_OFFER));
 }
 
 TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {
