@@ -226,6 +226,20 @@ TEST_F(HomeScreen, ANewPlayerIsWelcomedAfterTwoSecondsAndThenSentToTheShop) {
     EXPECT_EQ(TextAt("FTUECarScreenOverlay/Shop/Words"), Localise(Key::FTUE_SHOP_INTRODUCTION));
 }
 
+TEST_F(HomeScreen, TheMapAndTheWayBackAreCoveredForTheLeastTime) {
+    Enter("mid");
+    for (const auto& [button, target] : {std::pair{"CarScreen/Race", ScreenNames::WorldMapScreen},
+                                         {"WorldMapScreen/Back", ScreenNames::CarScreen}}) {
+        InputScript::Play("- {tap: /Game/ScreenManager/" + std::string(button) + "}", "");
+        ASSERT_TRUE(RunUntil([] { return SplashScreenData::Current() != nullptr; })) << button;
+        const double start = Clock::RealTime();
+        ASSERT_TRUE(RunUntil([target] { return ScreenManager::Get()->IsCurrentScreen(target); }, 5000));
+        EXPECT_GE(Clock::RealTime() - start, 0.8);  // the frame that opened the cover has passed
+        Run(8);
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    }
+}
+
 TEST_F(HomeScreen, APictureThatCannotBeTakenBringsTheButtonsBack) {
     Enter("mid");
     Tap("CarScreen/Photo");

@@ -2,6 +2,7 @@
 #include "game/data/api/sync.h"
 #include "game/main/request.h"
 #include "platform/backend/vantor_backend.h"
+#include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/consent.h"
@@ -72,6 +73,18 @@ TEST_F(Splash, AFailedSyncIsOfferedAgainAlsoAfterALookAtTheSupport) {
     force(200);
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::OptionsScreen); }));
+}
+
+TEST_F(Splash, ABootWithoutAConnectionGoesOnAfterAnotherTry) {
+    Device::SetNetworkReachable(false);
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(AwaitDialog());
+    EXPECT_TRUE(VantorCore::OpenDialog()->message.starts_with(
+        Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE)));
+    EXPECT_TRUE(VantorCore::OpenDialog()->message.ends_with(" (D)"));
+    Device::SetNetworkReachable(std::nullopt);
+    VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
+    EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }, 5000));
 }
 
 TEST_F(Splash, TheHubStaysClosedOnceTheRegionsEndHasPassed) {
