@@ -4,6 +4,7 @@
 #include "backend/entries.h"
 #include "backend/routes.h"
 #include "game/data/api/sync.h"
+#include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
 #include "game/data/wire/user_tier.h"
 
@@ -67,6 +68,26 @@ void EnterLadder(Call& call) {
     call.SaveItem(entry.eventId, entry);
 }
 
+// A few of the commonest resources, and intake augments: four common ones, an uncommon one, and a rare one in that car.
+void StockWorkshop(Call& call, const Shared<UserCar>& car) {
+    for (const auto& [type, byMaker] : CarUpgradesDatabase::Resources())
+        for (const Shared<UpgradeResourcesData>& resource : byMaker[Manufacturer::None])
+            if (resource->category == 1) ChangeResource(call, resource->id, 14);
+
+    for (const int32_t category : {1, 1, 1, 1, 2, 3}) {
+        UserAugment augment;
+        augment.userAugmentId = Guid::Random();
+        augment.augmentId =
+            CarUpgradesDatabase::GetAugments(CarUpgradeType::Intake, category)[Manufacturer::None]
+                .First()
+                ->id;
+        if (category == 3) augment.userCarId = car->userCarId;
+        call.SaveItem(augment.userAugmentId, augment);
+    }
+    car->upgradeIntakeLevel = std::max(car->upgradeIntakeLevel, 2);
+    call.SaveItem(car->userCarId, *car);
+}
+
 // Half-way through the first tier.
 void MakeEarly(Call& call) {
     call.player.level = 4;
@@ -93,7 +114,12 @@ void MakeMid(Call& call) {
     ReachTier(call, CarClass::Road, 3, 0.4f);
     EnterLadder(call);
 
-    const Shared<UserCar> selected = GiveCars(call, 12, 3).front();
+    const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
+    StockWorkshop(call, cars[1]);
+    const Shared<UserCar> selected = cars.front();
+    const Shared<CarData> model = CarModel(selected->carId);
+    selected->upgradeGearboxLevel =
+        CarUpgradesDatabase::GetUpgradesData(model->Tier)->NumLevels(model->Stars) - 1;
     selected->upgradeIntakeLevel = selected->upgradeTyresLevel = selected->upgradeEngineLevel = 2;
     selected->upgradeEngineCompletionTime = call.Now().AddSeconds(25 * 60);
     call.SaveItem(selected->userCarId, *selected);
@@ -115,7 +141,7 @@ void MakeVeteran(Call& call) {
          {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::Buggy, CarClass::TracksAndLaps})
         ReachTier(call, carClass, 5, 1);
     EnterLadder(call);
-    GiveCars(call, 300, 6);
+    StockWorkshop(call, GiveCars(call, 300, 6).at(1));
 }
 
 Shared<TimeSyncResponse> MakeSamplePlayer(Call& call, const SamplePlayerRequest& request) {

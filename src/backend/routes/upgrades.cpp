@@ -3,6 +3,7 @@
 #include "backend/routes.h"
 #include "game/data/api/garage.h"
 #include "game/data/cars/car_rules.h"
+#include "game/data/tutorial.h"
 
 namespace torvex::backend {
 
@@ -11,7 +12,6 @@ using namespace game;
 namespace {
 
 // The part that the upgrade screen opens on, and so the one that the tutorial points at.
-constexpr CarUpgradeType kFreeUpgradeType = CarUpgradeType::Intake;
 
 // One part of an owned car.
 struct Part {

@@ -5,6 +5,8 @@
 
 namespace torvex::game {
 
+constexpr CarUpgradeType kFreeUpgradeType = CarUpgradeType::Intake;  // the part that the tutorial upgrades
+
 // The first and the last one; None for no story.
 std::pair<FTUEStep, FTUEStep> GetFirstAndLastStoryStep(FTUEStory story);
 

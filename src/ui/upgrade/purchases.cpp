@@ -1,0 +1,29 @@
+#include "ui/upgrade/purchases.h"
+
+#include "engine/uikit/screens/navigation.h"
+#include "game/main/game.h"
+#include "game/player/user_profile_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/shortfall_data.h"
+
+namespace torvex::game {
+
+bool HasEnoughOrOfferMore(Currency::Type currency, int32_t price) {
+    const int32_t missing = price - Game::UserProfileManager()->Balance(currency);
+    if (missing <= 0) return true;
+    const auto shortfall = Make<MiniShopPopupData>();
+    shortfall->m_currency = NameOf(currency);
+    shortfall->m_missingAmount = missing;
+    Navigation::OpenPopup(PopupNames::MiniShopPopup, shortfall);
+    return false;
+}
+
+void AskToConfirm(LocalisationKeys title, LocalisationKeys message, LocalisationKeys button,
+                  std::function<void()> onConfirm) {
+    const auto question = Make<ConfirmationPopupData>(title, message, std::move(onConfirm));
+    question->m_confirmButtonLabel = button;
+    question->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+}
+
+}  // namespace torvex::game
