@@ -2,6 +2,7 @@
 #include "engine/render/camera.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
+#include "game/data/races/race_database.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/main/request.h"
@@ -9,6 +10,7 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -81,6 +83,33 @@ TEST_F(HomeScreen, TheTopBarCountsUpAndStandsStillWhileLocked) {
     EXPECT_NE(TextAt("TopBar/Cash"), "248,300");
     EXPECT_NE(TextAt("TopBar/Cash"), "1,234,567");
     EXPECT_TRUE(RunUntil([] { return TextAt("TopBar/Cash") == "1,234,567"; }));
+}
+
+TEST_F(HomeScreen, TheTopBarLiesOverPopupsThatListItAndUnderOthers) {
+    Enter("mid");
+    const ScreenManager& screens = *ScreenManager::Get();
+    const Ref<VantorScreenBase> bar = screens.GetOverlayInstance(OverlayNames::TopBar);
+    const int original = bar->GetHighestSortingOrder();
+    const auto isOverPopup = [&] {
+        Run(1);
+        return bar->GetHighestSortingOrder() > screens.CurrentPopup()->GetHighestSortingOrder();
+    };
+    Navigation::OpenPopup(PopupNames::RateTheAppPopup);
+    EXPECT_FALSE(isOverPopup());
+    const Ref<VantorScreenBase> popup = screens.CurrentPopup();
+    Tap("RateTheAppPopup/Decline");
+
+    popup->SetDoesSetOverlays(true);
+    popup->Overlays().push_back(OverlayNames::TopBar);
+    Navigation::OpenPopup(PopupNames::RateTheAppPopup);
+    EXPECT_TRUE(isOverPopup());
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::string("Hi")));
+    EXPECT_FALSE(isOverPopup());
+    Tap("MessagePopup/Confirm");
+    EXPECT_TRUE(isOverPopup());
+    Tap("RateTheAppPopup/Decline");
+    EXPECT_TRUE(bar->IsOpen());
+    EXPECT_EQ(bar->GetHighestSortingOrder(), original);
 }
 
 TEST_F(HomeScreen, TheTankShowsItsNextPipAndTwoTapsOpenOnePopup) {
@@ -210,6 +239,24 @@ TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
         EXPECT_EQ(std::pair(tutorial.ShopGlints, tutorial.RaceGlows),
                   std::pair(one.shopGlints, one.raceGlows));
     }
+}
+
+TEST_F(HomeScreen, TheCircuitsAreIntroducedUntilTheirFirstWinAndItsTalk) {
+    Enter("veteran");
+    UserTier& tier = *Game::UserTierManager()->GetUserTier(
+        CarClass::TracksAndLaps, TierDatabase::MinTierInClass(CarClass::TracksAndLaps));
+    SetProgress(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction, FTUEStep::None);
+    tier.bossRacesWon = tier.bossRacesAttempted = 0;
+    EXPECT_EQ(HubTutorial::Plan().Steps.Count(), 2);
+    tier.bossRacesAttempted = 1;
+    EXPECT_EQ(HubTutorial::Plan().Steps[0]->m_messages[0].Key, Key::FTUE_TRACKS_LAPS_TRY_AGAIN);
+
+    tier.bossRacesWon = 1;
+    SetProgress(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction,
+                FTUEStep::TracksAndLapsIntroduction);
+    VantorPlayerPrefs::DeleteKey(HubTutorial::kHasSeenTracksAndLapsFTUEOutroPrefsKey);
+    EXPECT_TRUE(HubTutorial::Plan().PlaysCircuitOutro);
+    EXPECT_FALSE(HubTutorial::Plan().PlaysCircuitOutro);
 }
 
 TEST_F(HomeScreen, ANewPlayerIsWelcomedAfterTwoSecondsAndThenSentToTheShop) {
