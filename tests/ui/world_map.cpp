@@ -10,6 +10,7 @@
 #include "game/hub/frontend.h"
 #include "game/player/fuel_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/entry/race_panels.h"
 #include "ui/map/world_map_screen.h"
 #include "ui/sample_game.h"
 
@@ -163,6 +164,15 @@ TEST_F(OnTheMap, TheTutorialsDialogueStartsNoOldRace) {
     EXPECT_FALSE(IsOpen(PopupNames::BossPopUp)) << "once a visit";
     EXPECT_TRUE(Map().IsRaycastTarget());
     EXPECT_EQ(Attempts(Kind::Ladder), attempts);
+}
+
+TEST_F(OnTheMap, ARaceWithCriteriaSaysWhatTheyAre) {
+    BootAs("early");
+    OpenRacePopup(NextRace(Kind::Ladder, 1), true);
+    Run(1);
+    EXPECT_EQ(TextAt("RacePopup/Description"), "Who may race: 6 upgrades in all");
+    Tap("RacePopup/Race");
+    EXPECT_TRUE(TextAt("MessagePopup/Body").ends_with("6 upgrades in all"));
 }
 
 TEST_F(OnTheMap, ARefusedStartCostsNothing) {
@@ -396,6 +406,16 @@ TEST_F(OnTheMap, NoTwoSignsOverlap) {
                     << " from " << distance;
             }
         }
+}
+
+TEST(RacePopupArt, GoesByTierAndNightAndTakesTheNearest) {
+    const std::tuple<int32_t, const char*, const char*> cases[] = {{1, "BeachTown_Night", "01_night"},
+                                                                   {3, "BeachTown_Night", "03"},
+                                                                   {0, "DesertTown", "01"},
+                                                                   {6, "DesertTown", "05"}};
+    for (const auto& [tier, scene, picture] : cases)
+        EXPECT_EQ(RacePopupBackgroundImageNames::Of(CarClass::Road, tier, scene),
+                  std::string("V2_MapPopUp_Backing_") + picture);
 }
 
 using WorldMapBenchmark = OnTheMap;

@@ -60,7 +60,7 @@ bool CheckPower(const RaceEventPayload& payload, const RaceEventData& race) {
 bool CheckCriteria(const RaceEventPayload& payload, const RaceEventData& race) {
     const EntryCriteriaResult result = EvaluateEntryCriteria(race.EntryCriteriaID);
     if (!result.isMet) {
-        OpenMessage(CriteriaNotMetText(payload));
+        OpenMessage(CriteriaNotMetText(payload) + "\n" + EntryCriteriaText(race.EntryCriteriaID));
         return false;
     }
     if (result.car == Game::UserCarManager()->SelectedUserCar()) return true;
@@ -121,6 +121,21 @@ void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
     const Shared<BossData> boss = BossOf(payload);
     OpenMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
                                boss ? boss->ShortName : ""));
+}
+
+std::string EntryCriteriaText(const Guid& criteriaId) {
+    using Operator = RaceEventEntryCriteria::EntryCriteriaOperator;
+    const Shared<RaceEventEntryCriteria> criteria = RaceEventsDatabase::GetEntryCriteriaByGUID(criteriaId);
+    if (!criteria) return "";
+    std::string text = Localise(Key::ENTRY_CRITERIA_TITLE) + ": " + criteria->m_conditionA->GetName();
+    for (const auto& [joint, condition] : {std::pair(criteria->m_operatorAB, criteria->m_conditionB),
+                                           std::pair(criteria->m_operatorBC, criteria->m_conditionC)}) {
+        if (joint == Operator::None) break;
+        text += Format(" {0} {1}",
+                       Localise(joint == Operator::And ? Key::ENTRY_CRITERIA_AND : Key::ENTRY_CRITERIA_OR),
+                       condition->GetName());
+    }
+    return text;
 }
 
 EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId) {

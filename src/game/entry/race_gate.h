@@ -24,5 +24,7 @@ struct EntryCriteriaResult {
     Shared<RaceEventEntryCriteria> criteria;  // none when the race has none
 };
 EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId);
+// "Who may race: 6 upgrades in all"; empty when anybody may.
+std::string EntryCriteriaText(const Guid& criteriaId);
 
 }  // namespace torvex::game

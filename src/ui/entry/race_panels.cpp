@@ -159,7 +159,8 @@ void RacePopupBasePanel::SetupPictures(const Payload& payload) const {
 
 void RacePopupBasePanel::SetupRaceElements(const Payload& payload) {
     SetText(m_widgets->m_raceWinConditionLabel, WinConditionOf(*payload));
-    SetText(m_widgets->m_raceDescriptionLabel, Localise(FlavourOf(*payload)));
+    const std::string criteria = EntryCriteriaText(payload->RaceEvent()->EntryCriteriaID);
+    SetText(m_widgets->m_raceDescriptionLabel, criteria.empty() ? Localise(FlavourOf(*payload)) : criteria);
     SetupPictures(payload);
     SetupRaceDifficulty(*payload);
     SetupRacePrizes(*payload);
