@@ -200,6 +200,8 @@ TEST_F(PausedRace, MeetsTheGhostAgainForGold) {
     const int gold = std::exchange(Game::UserProfileManager()->UserProfile()->hardCurrency1, 4);
     EXPECT_EQ(Press("PauseRacePopup/RetryForGold"), "MiniShopPopup ");
     Game::UserProfileManager()->UserProfile()->hardCurrency1 = gold;
+    EXPECT_EQ(TextAt("MiniShopPopup/Plate/Heading/Header/Missing/Number"), "1");
+    Press("MiniShopPopup/Plate/Close");
 
     EXPECT_EQ(Press("PauseRacePopup/RetryForGold"), "ConfirmationPopup ");
     EXPECT_FALSE(CanPress("RetryForGold"));

@@ -22,6 +22,8 @@ public:
 struct MiniShopPopupData : VantorPopupData {
     REGISTERED(MiniShopPopupData)
 public:
+    static void Show(Currency::Type currency, int32_t missingAmount);
+
     std::string m_currency;  // "Gold"
     int32_t m_missingAmount = 0;
 };

@@ -56,7 +56,7 @@ void Badge::SetCount(int count) {
 
 void Amount::Show(Currency::Type currency, int64_t amount) {
     SetSprite(m_icon, SpritesPalette::GetCurrencySprite(currency));
-    if (m_tintsIcon) SetTint(m_icon, Palette::GetColour(LookOf(currency).colour));
+    if (m_tintsIcon) SetTint(m_icon, Palette::GetCurrencyColour(currency));
     Show(amount);
 }
 

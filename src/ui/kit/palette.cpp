@@ -81,6 +81,11 @@ Palette::Key Palette::CarClassToMainCarClassKey(CarClass carClass) {
     return Plus(Key::CarClassRoadMain, place.value_or(0));
 }
 
+Colour Palette::GetCurrencyColour(Currency::Type type) {
+    if (type == Currency::Type::None) return Colour::kWhite;
+    return GetColour(Plus(Key::Cash, static_cast<int>(type) - static_cast<int>(Currency::Type::Cash)));
+}
+
 Colour Palette::CarClassIconColor(CarClass carClass, bool isSelected) {
     const auto place = PlaceOf(carClass);
     if (place) return GetColour(Plus(Key::CarClassIconRoadSelected, *place * 2 + (isSelected ? 0 : 1)));

@@ -33,9 +33,10 @@ public:
         PvGLeaderboardPrizeBand4, PvGLeaderboardPrizeBandRest)
     // clang-format on
 
-    static void Create(const Shared<Palette>& palette);  // from now on the one that everybody asks
-    static Colour GetColour(Key key);                    // magenta, with an error, for one that is missing
-    static std::string GetHexColourString(Key key);      // "FF8000FF": red, green, blue, alpha
+    static void Create(const Shared<Palette>& palette);    // from now on the one that everybody asks
+    static Colour GetColour(Key key);                      // magenta, with an error, for one that is missing
+    static std::string GetHexColourString(Key key);        // "FF8000FF": red, green, blue, alpha
+    static Colour GetCurrencyColour(Currency::Type type);  // white for none
     static Colour CarClassIconColor(CarClass carClass, bool isSelected);
 
     static Key TierToMainTierKey(int tier) { return Plus(Key::Tier1Main, tier - 1); }

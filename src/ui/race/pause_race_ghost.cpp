@@ -99,13 +99,8 @@ void PauseRacePopup::OnPvGRetryForGold() {
     const Shared<PvGEvent> event = FindEvent("OnPvGRetryForGold");
     if (IsBusy() || !event || OpenedEventHasEndedPopup(*event)) return;
     const auto& profile = Game::UserProfileManager()->UserProfile();
-    if (const int32_t missing = event->goldRetry - (profile ? profile->gold() : 0); missing > 0) {
-        const auto shortfall = Make<MiniShopPopupData>();
-        shortfall->m_currency = "Gold";
-        shortfall->m_missingAmount = missing;
-        return EventRouter::Route(VantorUIEventCode::OpenPopup,
-                                  List<Value>{PopupNames::MiniShopPopup, shortfall});
-    }
+    if (const int32_t missing = event->goldRetry - (profile ? profile->gold() : 0); missing > 0)
+        return MiniShopPopupData::Show(Currency::Type::Gold, missing);
 
     SetPvgRetryRequested(true);
     const auto data =

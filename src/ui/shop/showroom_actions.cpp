@@ -1,0 +1,175 @@
+// What the showroom's buttons do.
+#include "game/analytics/analytics.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/popups/message_popup_data.h"
+#include "game/popups/rewards_popup_data.h"
+#include "game/popups/shortfall_data.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_event_payload.h"
+#include "ui/cars/car_list.h"
+#include "ui/main/destinations.h"
+#include "ui/shop/car_filter_tab.h"
+#include "ui/shop/shop_screen.h"
+#include "ui/shop/showroom.h"
+
+namespace torvex::game {
+namespace {
+
+using Text = LocalisationKeys;
+using Splash = SplashScreenData;
+
+// A car with both prices is a cash car.
+struct Price {
+    explicit Price(const CarData& car)
+        : currency(car.Cost > 0 ? Currency::Type::Cash : Currency::Type::Gold),
+          amount(car.Cost > 0 ? car.Cost : car.GoldCost) {}
+    int32_t Missing() const { return amount - Game::UserProfileManager()->Balance(currency); }
+
+    Currency::Type currency;
+    int32_t amount;
+};
+
+bool CanBuyCar(const CarData& car) {
+    if (!car.Purchasable) return false;
+    if (!car.IAPid.empty()) return IAPManager::IsIAPAvailable(car.IAPid);
+    return Price(car).amount > 0 && Price(car).Missing() <= 0;
+}
+
+void GoToDelivery() {
+    Splash::GoToScreen(ScreenNames::CarDeliveryScreen, Splash::RevealImageType::NightTime,
+                       PendingCarsToReveal::PrizeCars);
+}
+
+void ClaimStarterCar(const CarData& car) {
+    Game::FTUEManager()->ClaimFreeStarterCar(car, [](const Shared<UserCar>& claimed) {
+        Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, claimed->userCarGUID());
+        GoToDelivery();
+    });
+}
+
+void ShowMessage(Text message) {
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(message));
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- buying
+
+void ShopCarsSelectOverlay::OnCarPurchase() {
+    if (!m_selectedCarData) return;
+    const CarData& car = *m_selectedCarData;
+    if (!HasChosenStarterCar()) return ClaimStarterCar(car);
+    if (const Price price(car); car.IAPid.empty() && price.Missing() > 0)
+        return MiniShopPopupData::Show(price.currency, price.Missing());
+    if (!CanBuyCar(car)) return;
+
+    const auto question = Make<ConfirmationPopupData>(
+        Text::CONFIRM_PURCHASE_TITLE,
+        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), car.DisplayName), [self = Ref(this)] {
+            if (self) self->CarPurchase();
+        });
+    question->m_confirmButtonLabel = Text::BUTTON_CONFIRM;
+    question->m_carImagePath = car.ImageName + "_Panel";
+    question->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+}
+
+void ShopCarsSelectOverlay::CarPurchase() {
+    if (!m_selectedCarData || !CanBuyCar(*m_selectedCarData)) return;
+    const CarData& car = *m_selectedCarData;
+    if (!car.IAPid.empty()) return StartIAPPurchase(IsCarSaleIAPActive(car) ? car.SaleIAPid : car.IAPid);
+
+    Game::UserCarManager()->BuyCar(car, Price(car).currency,
+                                   [self = Ref(this)](const Shared<UserCar>& bought) {
+                                       if (!self) return;
+                                       self->OnCarBought(*bought);
+                                       if (self->m_inTracksAndLapsFTUE) GoToDelivery();
+                                   });
+}
+
+void ShopCarsSelectOverlay::StartIAPPurchase(const std::string& productId) {
+    const CarData& car = *m_selectedCarData;
+    Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Car,
+                                  Analytics::CurrencyContextCategory::CarBuy, car.ModelName,
+                                  car.Guid.ToString(), std::to_string(car.Tier));
+    ShopIAPOverlay::StartIAPPurchase(productId);
+}
+
+void ShopCarsSelectOverlay::OnUserCarAdded(const Value& payload) {
+    const Shared<UserCar> car = payload.If<Shared<UserCar>>().value_or(nullptr);
+    if (car && car->source == CarReceivedSource::IAP) {
+        OnCarBought(*car);
+        SetupElements();
+    }
+    PlaySound(SoundClipNames::PurchaseCar);
+}
+
+// Its card shows now, and it is delivered when the player leaves the shop.
+void ShopCarsSelectOverlay::OnCarBought(const UserCar& car) const {
+    Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, car.userCarGUID());
+    if (!m_inTracksAndLapsFTUE)
+        RewardsPopupData::Show({Make<RewardItemData>(RewardType::Car, car.userCarGUID())});
+}
+
+void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
+    if (m_inTracksAndLapsFTUE && Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars))
+        GoToDelivery();
+}
+
+// ---------------------------------------------------------------- cars that can't be bought
+
+// TODO(offers), TODO(live-events), TODO(clubs), TODO(season-pass): lead to the one that has the car as a prize.
+void ShopCarsSelectOverlay::OnCarNonPurchasable() {
+    using enum UnpurchasableShopItemAvailability;
+    const Ref<ShopScreen> shop = ShopScreen::Current();
+    if (!m_selectedCarData || !shop) return;
+    switch (m_selectedCarData->Availability) {
+        case Events: return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
+        case Clubs: return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
+        case Offers: return ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
+        case TorvexPass: return ShowMessage(Text::SHOP_NO_ACTIVE_TORVEX_PASS_MESSAGE);
+        case LootCrates:
+        case Both:
+            if (!shop->HasTab(OverlayNames::ShopLootOverlay))
+                return ShowMessage(Text::SHOP_NO_CRATES_AVAILABLE);
+            return EventRouter::Route(
+                GameUIEventCode::Shop_GoToLootOverlay,
+                List<Value>{OverlayName(), Make<Data>(m_carList, m_carSelectScrollRect->SelectedIndex())});
+        default: return;
+    }
+}
+
+void ShopCarsSelectOverlay::OnLockedClassClicked() {
+    const CarClass carClass = m_action == Action::LockedOffRoad ? CarClass::OffRoad
+                              : m_action == Action::LockedItaly ? CarClass::Italy
+                                                                : CarClass::TracksAndLaps;
+    if (carClass != CarClass::TracksAndLaps && Game::UserTierManager()->IsUserTierUnlocked(carClass, 1)) {
+        if (!AskToSkipFusion())
+            Splash::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(carClass),
+                               Splash::RevealImageType::Daytime);
+        return;
+    }
+    const auto [title, body] =
+        carClass == CarClass::OffRoad ? std::pair(Text::BUTTON_PLAY_OFFROAD, Text::OFFROAD_UNLOCK_MESSAGE)
+        : carClass == CarClass::Italy
+            ? std::pair(Text::BUTTON_PLAY_ITALY, Text::ITALY_UNLOCK_MESSAGE)
+            : std::pair(Text::BUTTON_PLAY_TRACKS_AND_LAPS, Text::TRACKS_AND_LAPS_UNLOCK_MESSAGE);
+    const auto notice = Make<ConfirmationPopupData>(title, body);
+    notice->m_cancelButtonLabel = Text::None;
+    notice->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, notice);
+}
+
+void ShopCarsSelectOverlay::OnBackButton() {
+    const Ref<ShopScreen> shop = ShopScreen::Current();
+    if (!shop) return Close();
+    EventRouter::Route(GameUIEventCode::Shop_ChangeTab,
+                       List<Value>{shop->ActiveOverlay(), OverlayNames::ShopCarsFilterOverlay});
+}
+
+}  // namespace torvex::game

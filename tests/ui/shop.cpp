@@ -1,0 +1,252 @@
+// The shop from the first car to store purchases, against the real backend and the local store.
+#include "game/cars/car_controller.h"
+#include "game/data/api/account.h"
+#include "game/data/api/sync.h"
+#include "game/hub/shop_hub.h"
+#include "game/main/game.h"
+#include "game/main/game_live_config_manager.h"
+#include "game/player/resource_shop_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/player/user_resources_manager.h"
+#include "platform/store/local_store.h"
+#include "ui/cars/car_list.h"
+#include "ui/sample_game.h"
+#include "ui/shop/car_filter_tab.h"
+#include "ui/shop/currency_packs.h"
+#include "ui/shop/showroom.h"
+
+namespace torvex::game {
+namespace {
+
+using Action = ShopCarsSelectOverlay::Action;
+
+class Shop : public SampleGame {
+protected:
+    void Open(const std::string& player, const std::string& sample) {
+        Boot(player);
+        ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));
+        ASSERT_TRUE(Show(sample));
+    }
+    static Ref<ShopCarsSelectOverlay> Showroom() {
+        return ScreenManager::Get()
+            ->GetOverlayInstance(OverlayNames::ShopCarsSelectOverlay)
+            .As<ShopCarsSelectOverlay>();
+    }
+    static Shared<CarData> StoreCar(const std::string& name) {
+        for (const Shared<CarData>& car : ShopCarsSelectData::GetValidatedUnsortedStoreCars())
+            if (car->ImageName == name) return car;
+        throw Error("the shop has no " + name);
+    }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+    static int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
+    static int CarsInTheHall() {
+        return static_cast<int>(ShopHub::Get()->ShopCarNode()->FindAllInChildren<CarController>().size());
+    }
+
+    // Answers the store's own question, and waits until the blocker has gone.
+    void AnswerStore(void (StoreSheet::*choice)()) {
+        const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
+        ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));
+        ((*sheet()).*choice)();
+        EXPECT_TRUE(RunUntil([] { return !IsOpen(PopupNames::IAPBlockerPopup); }));
+        Run(1);
+    }
+    void MoveClockTo(DateTime time) {
+        Request(Api::DebugMoveClock, {(time - Game::ServerUtcDateTime()).TotalSeconds()}, kQuiet);
+        const RequestHandle request = Request(Api::TimeSync, kQuiet);
+        RunUntil([&] { return !request.IsWaiting(); });
+        Run(1.5);
+    }
+};
+
+TEST(ShopPacks, TheWindowBeginsAtTheSmallestPackThatCovers) {
+    const std::vector<int32_t> five{100, 500, 1200, 2500, 6500};
+    const std::tuple<std::vector<int32_t>, int32_t, int> cases[] = {
+        {five, 0, 0},    {five, 450, 1},    {five, 500, 1},       {five, 501, 2},
+        {five, 3000, 2}, {five, 10'000, 2}, {{100, 500}, 450, 0}, {{}, 5, 0}};
+    for (const auto& [packs, target, first] : cases)
+        EXPECT_EQ(MiniShopPopup::GetFirstIndex(packs, target, 3), first) << target;
+}
+
+TEST_F(Shop, ANewPlayerIsLedToAnAffordableCarAndTakesItFree) {
+    Open("new", "ShopScreen");
+    Run(1);
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEShopCarsFilterOverlay));
+    Tap("ShopCarsFilterOverlay/Tier2");
+    EXPECT_FALSE(Showroom()) << "only the first tier can be tapped";
+    Tap("ShopCarsFilterOverlay/Tier1");
+    Run(3);
+    const Ref<CarSelectScrollRect> list = Showroom()->FindInChildren<CarSelectScrollRect>();
+    EXPECT_EQ(list->ItemCount(), 3);
+    Tap("FTUEShopCarsSelectOverlay/Tap");
+
+    const int32_t cash = Cash();
+    Tap("ShopCarsSelectOverlay/Buy");
+    ASSERT_TRUE(RunUntil([] { return Game::UserCarManager()->NumUserCars() == 1; }));
+    EXPECT_EQ(Game::UserCarManager()->UserCars()[0]->carId, list->GetCarData(0)->Guid);
+    EXPECT_EQ(Cash(), cash);
+    EXPECT_TRUE(HasChosenStarterCar());
+}
+
+TEST_F(Shop, AShortfallIsClosedByAPackAndThenTheCarIsBought) {
+    Open("early", "ShopScreen.showroom");
+    const Shared<CarData> car = StoreCar("Makoto_Tsubaki");
+    const int32_t missing = car->Cost - Cash();
+    Showroom()->SelectCar(car);
+    Tap("ShopCarsSelectOverlay/Buy");
+    EXPECT_EQ(TextAt("MiniShopPopup/Missing"), FormatAmount(missing));
+    EXPECT_EQ(TextAt("MiniShopPopup/First/Quantity"), "33,000");
+
+    Tap("MiniShopPopup/First");
+    AnswerStore(&StoreSheet::OnBuy);
+    EXPECT_FALSE(IsOpen(PopupNames::MiniShopPopup));
+    Tap("ShopCarsSelectOverlay/Buy");
+    Tap("ConfirmationPopup/Confirm");
+    EXPECT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    EXPECT_EQ(Cash(), 33'000 - missing);
+    EXPECT_TRUE(Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars));
+    Await(Game::DoDataUpdateAndSync(false));
+    EXPECT_TRUE(Game::UserCarManager()->OwnsTypeOfCar(car->Guid));
+}
+
+TEST_F(Shop, ACarForRealMoneyIsBoughtOnce) {
+    Open("early", "ShopScreen.sale");
+    Tap("ShopCarsSelectOverlay/Buy");
+    Tap("ConfirmationPopup/Confirm");
+    AnswerStore(&StoreSheet::OnBuy);
+    EXPECT_TRUE(IsOpen(PopupNames::RewardsPopup));
+    EXPECT_TRUE(IsShown("ShopCarsSelectOverlay/Owned"));
+    EXPECT_FALSE(IsShown("ShopCarsSelectOverlay/Buy"));
+}
+
+TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
+    Open("early", "ShopScreen.packs");
+    const auto open = [](const char* product) {
+        Navigation::OpenPopup(PopupNames::IAPBlockerPopup, Make<IAPBlockerPopupData>(product));
+    };
+    for (int round = 0; round < 2; ++round) {
+        for (const auto choice : {&StoreSheet::OnBuy, &StoreSheet::OnCancel, &StoreSheet::OnPayLater}) {
+            open(choice == &StoreSheet::OnPayLater && round == 1 ? "torvex_racing_cash_2"
+                 : choice == &StoreSheet::OnPayLater             ? "torvex_racing_cash_3"
+                                                                 : "torvex_racing_cash_1");
+            AnswerStore(choice);
+        }
+        open("no such product");
+        Run(1);
+        EXPECT_EQ(TextAt("IAPBlockerPopup/Text"), Localise(LocalisationKeys::PURCHASE_FAILED));
+        Run(2);
+        EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
+
+        for (const GameEventCode outcome :
+             {GameEventCode::IAP_PurchaseFailed, GameEventCode::IAP_RestoreFinished}) {
+            open("");
+            Run(3);
+            EXPECT_TRUE(IsOpen(PopupNames::IAPBlockerPopup));
+            EventRouter::Route(outcome, std::string("torvex_racing_cash_1"));
+            Run(2.5);
+            EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
+        }
+    }
+}
+
+TEST_F(Shop, AGoldSaleComesAndGoesWhileTheShopIsOpen) {
+    Open("mid", "ShopScreen.packs");
+    const auto sale = [] { return *Game::LiveConfigManager()->GoldSalePeriod(); };
+    const auto looks = [] {
+        return std::tuple(IsShown("ShopScreen/Money/Badge"), IsShown("ShopCurrencyOverlay/SaleBanner"),
+                          NodeAt("ShopCurrencyOverlay/Gold")
+                              ->FindInChildren<StoreItem>()
+                              ->GetNode()
+                              ->FindNode("Face/Field/Sale")
+                              ->IsActive());
+    };
+    if (Game::LiveConfigManager()->IsGoldOnSale()) MoveClockTo(sale().End.AddSeconds(1));
+    EXPECT_EQ(looks(), std::tuple(false, false, false));
+    MoveClockTo(sale().Start.AddSeconds(1));
+    EXPECT_EQ(looks(), std::tuple(true, true, true));
+    MoveClockTo(sale().End.AddSeconds(1));
+    EXPECT_EQ(looks(), std::tuple(false, false, false));
+}
+
+TEST_F(Shop, EachCarHasOneAction) {
+    Boot("early");
+    const Shared<CarData> coming = Make<CarData>();
+    coming->Purchasable = true;
+    coming->PurchasableDate = "2099-01-01T00:00:00Z";
+    EXPECT_EQ(ShopCarsSelectOverlay::ActionFor(*coming), Action::AvailableInFuture);
+    coming->PurchasableDate = "soon";
+    EXPECT_EQ(ShopCarsSelectOverlay::ActionFor(*coming), Action::Buy);
+    const std::pair<const char*, Action> cases[] = {{"Kalder_Caribou", Action::LockedOffRoad},
+                                                    {"Pip_City", Action::LockedItaly},
+                                                    {"Halden_Coupe", Action::Buy},
+                                                    {"Tarn_Fellrunner", Action::NotPurchasable}};
+    for (const auto& [name, action] : cases)
+        EXPECT_EQ(ShopCarsSelectOverlay::ActionFor(*StoreCar(name)), action) << name;
+}
+
+TEST_F(Shop, QuickTapsLeaveOneCarAndTheWayBackLeadsToTheTiles) {
+    Open("mid", "ShopScreen.showroom");
+    const auto cars = ShopCarsSelectData::GetValidatedUnsortedStoreCars();
+    for (int i = 0; i < 30; ++i) {
+        Showroom()->SelectCar(cars[i]);
+        Run(0.04 * (i % 3));
+    }
+    Run(2);
+    ASSERT_EQ(CarsInTheHall(), 1);
+    EXPECT_EQ(ShopHub::Get()->ShopCarNode()->FindInChildren<CarController>()->CarData, cars[29]);
+
+    PressBack();
+    EXPECT_EQ(CarsInTheHall(), 0);
+    EXPECT_TRUE(IsShown("ShopScreen/Tabs"));
+    const auto tiles = NodeAt("ShopCarsFilterOverlay")->FindAllInChildren<ShopFilterTile>();
+    EXPECT_GT(tiles.size(), 9u);
+    for (const Ref<ShopFilterTile>& tile : tiles)
+        EXPECT_FALSE(tile->Cars().IsEmpty()) << tile->GetNode()->Path();
+
+    Navigation::OpenOverlay(OverlayNames::ShopCarsSelectOverlay, Make<ShopCarsSelectData>());
+    Run(1);
+    EXPECT_FALSE(IsShown("ShopCarsSelectOverlay/Buy"));
+    EXPECT_TRUE(IsShown("ShopCarsSelectOverlay/Back"));
+}
+
+TEST_F(Shop, EveryCarHasItsDay) {
+    Boot("early");
+    const int count = ShopCarsSelectData::GetValidatedUnsortedStoreCars().Count();
+    std::set<Guid> seen;
+    for (int day = 300 * count; day < 301 * count; ++day)
+        seen.insert(CarOfTheDayElement::GetCarDataOfDay(DateTime::FromUnixSeconds(day * 86'400.0 + 5))->Guid);
+    EXPECT_EQ(std::ssize(seen), count);
+}
+
+TEST_F(Shop, APartIsBoughtFromItsTab) {
+    Open("mid", "ShopScreen");
+    Tap("ShopScreen/Parts");
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::ShopCarsFilterOverlay));
+    const Guid resource = Game::ResourceShopManager()->CurrentResourceShopItem()->resourceId;
+    Tap("ShopResourcesOverlay/Buy");
+    Tap("ResourceShopConfirmationPopup/Buy");
+    EXPECT_TRUE(RunUntil([&] { return Game::UserResourcesManager()->GetResourceAmount(resource) == 1; }));
+}
+
+using ShopBenchmark = Shop;
+
+TEST_F(ShopBenchmark, FromTapToCar) {
+    Open("mid", "ShopScreen.showroom");
+    double longestFrame = 0, longestWait = 0;
+    for (const Shared<CarData>& car : ShopCarsSelectData::GetValidatedSortedStoreCarsByTier(4)) {
+        const Stopwatch wait;
+        Showroom()->SelectCar(car);
+        do {
+            const Stopwatch frame;
+            App::RunFrame();
+            longestFrame = std::max(longestFrame, frame.Seconds());
+        } while (CarsInTheHall() == 0 && wait.Seconds() < 10);
+        longestWait = std::max(longestWait, wait.Seconds());
+    }
+    std::printf("from tap to car, at most %.0f ms; longest frame %.1f ms   (aim: under 33 ms)\n",
+                longestWait * 1e3, longestFrame * 1e3);
+}
+
+}  // namespace
+}  // namespace torvex::game
