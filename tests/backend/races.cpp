@@ -137,7 +137,7 @@ TEST_F(BackendRaces, ALevelGivesItsCarToo) {
         const std::string token = Start();
         m_client.Later(301);
         end = ParseJson<game::EndRaceResponse>(m_client.Send("api/game/endracev2", End(token, 50, 1)).body);
-    } while (end->user->level < level && end->prizes->xp > 0);
+    } while (end->user->level < level && end->rewardsBreakdown->xp > 0);
 
     const Shared<game::LevelData> promised = game::Levelling::GetLevelData(level);
     EXPECT_EQ(end->levelUpPrizes->cash, promised->m_cash);

@@ -237,12 +237,9 @@ Routine ShowBootPopups(std::string) {
     while (!g_isRead) co_await NextFrame();
 }
 
-TEST_F(Races, WaitForWhatTheBootHasToSayAndTellOfALoss) {
-    static int losses;
+TEST_F(Races, WaitForWhatTheBootHasToSay) {
     g_isRead = false;
-    losses = 0;
     RaceController::showBootPopups = ShowBootPopups;
-    RaceController::registerRaceLoss = [](const Shared<RaceEventPayload>&) { ++losses; };
     const Ref<LastRace> race = Start("Road D Boss 5");
     for (int i = 0; i < 10 * kSecond; ++i) App::RunFrame();
     EXPECT_EQ(race->PlayerCar->RaceState, eRaceState::Intro);
@@ -250,9 +247,7 @@ TEST_F(Races, WaitForWhatTheBootHasToSayAndTellOfALoss) {
     RunToTheEnd(*race);
     App::RunFrame();
     EXPECT_FALSE(race->RaceWon);
-    EXPECT_EQ(losses, 1);
     RaceController::showBootPopups = nullptr;
-    RaceController::registerRaceLoss = nullptr;
 }
 
 TEST(RaceRules, ARaceCanBeAFile) {

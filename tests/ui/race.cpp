@@ -266,7 +266,7 @@ TEST_F(RaceOnScreen, TheResultCallsABossByHisName) {
     race->RaceFinished(1, 2, 0);
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(3);
-    EXPECT_EQ(TextAt("ResultScreen/Objective"), "Beat BENNY");
+    EXPECT_EQ(TextAt("ResultScreen/Objective"), "Defeat BENNY");
 }
 
 TEST_F(RaceOnScreen, CountsWhatIsSmashed) {

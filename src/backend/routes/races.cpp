@@ -133,13 +133,17 @@ List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
     return unlocked;
 }
 
-// A win brings things beside money too, and sometimes a crate, which is opened at once.
+// A win brings prizes beside the breakdown too, and sometimes a crate, which is opened at once. The game reveals
+// prizes one by one, so they don't repeat the breakdown.
 void GivePrizes(Call& call, const RaceEventReward& reward, EndRaceResponse& response, bool isWon) {
     const RaceEventRewardBreakdown& breakdown = *response.rewardsBreakdown;
+    Drawn earned;
+    earned.amounts = {{RewardType::Gold, breakdown.gold},
+                      {RewardType::Cash, breakdown.cash + breakdown.cashForPoints},
+                      {RewardType::XP, breakdown.xp + breakdown.xpForPoints}};
+    call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", response.refunds);
+
     Drawn drawn;
-    drawn.amounts = {{RewardType::Gold, breakdown.gold},
-                     {RewardType::Cash, breakdown.cash + breakdown.cashForPoints},
-                     {RewardType::XP, breakdown.xp + breakdown.xpForPoints}};
     Shared<LootCrateData> crate;
     if (isWon) {
         for (const auto& item : reward.m_additionalRewardArray) drawn.Add(item);

@@ -107,8 +107,6 @@ public:
                                const JsonObject& payload);  // payload: the result, encoded
     // Whether a goal of the season pass counts what is dared in races; installed by the pass.
     static inline bool (*hasRaceGoals)() = nullptr;
-    // Counts a loss towards the offer of another try for an advert; installed by the popup that makes it.
-    static inline void (*registerRaceLoss)(const Shared<game::RaceEventPayload>& payload) = nullptr;
     // Shows, one by one, what a game that has just booted into this scene has to say; installed by the loading screen.
     static inline Routine (*showBootPopups)(std::string scene) = nullptr;
 

@@ -2,43 +2,73 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
+#include "game/events/smash_event_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "game/race/smash_obstacles.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
+#include "ui/race/race_event_name_element.h"
+#include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
 
-DESCRIBE(RaceResultsPointsElement, Component) {
-    FIELDS(m_pointsCategory, m_pointsPerformance, m_pointsTotal);
-}
-DESCRIBE(ResultScreen, VantorScreenBase) {
+DESCRIBE(ResultScreen, ResultScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_firstPosition, m_secondPosition, m_position, m_time,
-           m_frameColour, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting,
-           m_torvexPointsElementArray, m_totalPoints, m_rewards);
-    OPERATIONS(ToNextStep);
+           m_frameColour, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting, m_smashResults,
+           m_torvexPointsElementArray, m_totalPoints);
+    FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
+           m_raceAgainButtonFuelCostLabel, m_ladderProgressLabel, m_nextRacePanel, m_difficultyImage,
+           m_nextRaceNameElement);
+    OPERATIONS(ToNextStep, OnRaceAgain);
 }
 
 void ResultScreen::OnWillTransitionIn() {
-    VantorScreenBase::OnWillTransitionIn();
+    using Splash = SplashScreenData;
+    ResultScreenBase::OnWillTransitionIn();
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, &ResultScreen::OnReceivedRewardsBreakdown);
+    SubscribeTo(GameEventCode::RaceEnd_ReceivedRacePrizes, &ResultScreen::OnReceivedRacePrizes);
+    SubscribeTo(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
+                [](const Value& payload) { OnReceivedLevelUpPrizes(payload); });
     SubscribeTo(GameEventCode::Opponent_FinishedRace, [this] { OnOpponentFinishedRace(); });
+    SubscribeTo(GameUIEventCode::RaceStarted, &ResultScreen::OnRaceStarted);
+    SubscribeTo(GameUIEventCode::RaceUpgradeRequested, [] {
+        Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
+                                  Splash::SceneToSwitchTo::Frontend, ScreenNames::UpgradeScreen,
+                                  CarUpgradeType::Intake));
+    });
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdStarted,
+                [this] { m_raceWon ? AudioManager::StopWinSting() : AudioManager::StopLoseSting(); });
+    for (const GameEventCode code :
+         {GameEventCode::RewardedAd_RewardedAdFinished, GameEventCode::RewardedAd_RewardedAdFailed})
+        SubscribeTo(code,
+                    [this] { m_raceWon ? AudioManager::StartWinSting() : AudioManager::StartLoseSting(); });
 }
 
 void ResultScreen::OnHasTransitionedIn() {
-    VantorScreenBase::OnHasTransitionedIn();
+    ResultScreenBase::OnHasTransitionedIn();
     if (RaceController::Exists()) RaceController::Get()->OnTorvexPointsResults();
 }
 
 void ResultScreen::RefreshContent(const Value& payload) {
-    VantorScreenBase::RefreshContent(payload);
+    constexpr double kReportDelay = 2.5, kSmashReportDelay = 3.5;  // seconds; longer than the race waits
+    ResultScreenBase::RefreshContent(payload);
+    m_bonus = nullptr;
     SetRewards(nullptr);
     SetActive(m_waiting, true);
+    SetActive(m_continueButton, true);
+    SetActive(m_raceAgainButtons, false);
+    SetActive(m_nextRacePanel, false);
     const Ref<RaceController> race = RaceController::Get();
     if (!race) return;
+
+    m_raceWon = race->RaceWon;
+    m_reportedTime = Clock::Time() + (race->IsSmashRace() ? kSmashReportDelay : kReportDelay);
 
     SetText(m_objectiveStatus, Localise(race->RaceWon ? LocalisationKeys::RACERESULTS_OBJECTIVESTATUS_COMPLETE
                                                       : LocalisationKeys::RACERESULTS_OBJECTIVESTATUS_FAIL));
@@ -49,17 +79,45 @@ void ResultScreen::RefreshContent(const Value& payload) {
         m_frameColour->SetColour(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
     SetPositions();
     SetTorvexPoints();
+    SetSmashResults();
+}
+
+void ResultScreen::SetSmashResults() {
+    const RaceController& race = *RaceController::Get();
+    SetActive(m_smashResults, race.IsSmashRace());
+    if (!race.IsSmashRace()) return;
+
+    SetActive(m_firstPosition, false);
+    SetActive(m_secondPosition, false);
+    const auto smashed =
+        race.SmashObstacleSpawner ? race.SmashObstacleSpawner->GetSmashedObstacleIndexes().size() : 0;
+    SetText(m_objectiveStatus,
+            LocaliseFormat(smashed == 1 ? LocalisationKeys::RACERESULTS_OBJECTIVESTATUS_SMASHED_SINGLE
+                                        : LocalisationKeys::RACERESULTS_OBJECTIVESTATUS_SMASHED,
+                           static_cast<int>(smashed)));
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const auto event =
+        payload ? Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent()) : nullptr;
+    if (m_smashResults)
+        m_smashResults->SetResults(std::max(race.GetPlayerSmashPoints(), 0),
+                                   SmashEventManager::GetPointStepsForSmashEvent(event));
 }
 
 namespace {
 
-// Whom the player had to beat, or how far he came.
+// Who had to be beaten, or how far the player came.
 std::string DescribeGoal(const RaceController& race, const std::string& rival) {
     using Type = RaceEventWinConditionType;
     const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const bool isDuel = payload && (payload->RaceEventType() == RaceEventType::Boss ||
+                                    RaceEventTypeExtensions::IsSingleOpponentRace(payload->RaceEventType()));
     switch (goal ? goal->Type : Type::Position) {
         case Type::Position:
-            return rival.empty() ? "" : LocaliseFormat(LocalisationKeys::RACE_OBJECTIVE_BEAT, rival);
+            return rival.empty() ? ""
+                                 : LocaliseFormat(isDuel ? LocalisationKeys::RACE_OBJECTIVE_DEFEAT
+                                                         : LocalisationKeys::RACE_OBJECTIVE_BEAT,
+                                                  rival);
         case Type::DriftingDistance:
             return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRIFTING,
                                   Format("{0:N0}", race.DriftingDistance));
@@ -86,6 +144,7 @@ void ResultScreen::SetPositions() {
     SetText(m_objectiveName, DescribeGoal(race, hasRival ? name : ""));
     const Ref<RaceResultsPositionElement>&mine = isAhead ? m_firstPosition : m_secondPosition,
           &other = isAhead ? m_secondPosition : m_firstPosition;
+    SetActive(mine, true);
     SetActive(other, hasRival);
     if (!mine || !race.PlayerCar) return;
     mine->RefreshPlayerData(race.PlayerCar->CarData, player, race.RaceDuration);
@@ -125,14 +184,7 @@ void ResultScreen::SetTorvexPoints() {
     SetText(m_totalPoints, FormatAmount(std::max(race.TotalTorvexPoints, 0)));
 }
 
-void RaceResultsPointsElement::RefreshData(const std::string& category, const std::string& performance,
-                                           int total) {
-    SetText(m_pointsCategory, category);
-    SetText(m_pointsPerformance, performance);
-    SetText(m_pointsTotal, FormatAmount(total));
-}
-
-// He was still on the road when the results came up.
+// The rival was still on the road when the results came up.
 void ResultScreen::OnOpponentFinishedRace() {
     const Ref<RaceController>& race = RaceController::Get();
     if (!race || !race->RivalAICar || race->RaceRivalFinishPosition <= race->RacePlayerFinishPosition) return;
@@ -142,32 +194,13 @@ void ResultScreen::OnOpponentFinishedRace() {
     m_secondPosition->ReceiveDelayedOpponentFinishingRecord(record->Time);
 }
 
-void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
-    SetRewards(payload.If<Shared<RaceEventRewardBreakdown>>().value_or(nullptr));
-    SetActive(m_waiting, false);
-    if (RaceController::Exists()) RaceController::Get()->OnRewardsResults();
-}
-
-void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown) {
-    struct Reward {
-        Currency::Type currency;  // none for experience
-        int amount;
-    };
-    std::vector<Reward> rewards;
-    if (breakdown)
-        rewards = {{Currency::Type::Cash, breakdown->cash + breakdown->cashForPoints},
-                   {Currency::Type::Gold, breakdown->gold},
-                   {Currency::Type::None, breakdown->xp + breakdown->xpForPoints}};
-    std::erase_if(rewards, [](const Reward& reward) { return reward.amount == 0; });
-
-    FillRows<RewardTile>(m_rewards, "RewardTile", rewards, [](RewardTile& tile, const Reward& reward) {
-        if (reward.currency == Currency::Type::None) return tile.ShowExperience(reward.amount);
-        tile.Show(reward.currency, reward.amount);
-    });
-}
-
+// After a failed request this is the only way on.
 void ResultScreen::ToNextStep() {
-    if (const Ref<RaceController> race = RaceController::Get()) race->PerformRaceExitSceneChange();
+    if (IsLeaving() || Clock::Time() < m_reportedTime) return;
+    if (m_bonus)
+        OpenBonusRewards(nullptr);
+    else
+        Quit();
 }
 
 namespace {
@@ -186,6 +219,15 @@ void WinSampleRace() {
     Navigation::GoToScreen(ScreenNames::ResultScreen);
 }
 
+void LoseSampleRace() {
+    RaceController& race = *RaceController::Get();
+    race.RaceWon = false;
+    race.RacePlayerFinishPosition = 4;
+    race.RaceRivalFinishPosition = 1;
+    race.RaceDuration = 168.2f;
+    Navigation::GoToScreen(ScreenNames::ResultScreen);
+}
+
 void PaySampleRewards() {
     const auto paid = Make<RaceEventRewardBreakdown>();
     paid->cash = 18'500;
@@ -198,6 +240,11 @@ const ScreenSample kResultSample({.name = ScreenNames::ResultScreen,
                                   .stage = ScreenSample::Stage::Race,
                                   .open = WinSampleRace,
                                   .then = PaySampleRewards});
+const ScreenSample kLostSample({.name = ScreenNames::ResultScreen,
+                                .variant = "lost",
+                                .stage = ScreenSample::Stage::Race,
+                                .open = LoseSampleRace,
+                                .then = PaySampleRewards});
 
 }  // namespace
 

@@ -1,50 +1,71 @@
-// What follows every race: place and time at once, the reward as soon as the backend has answered.
+// What follows every race: place and time at once, the rewards as soon as the backend's response is there, and then
+// the way into the next race or out to the hub.
 #pragma once
 
-#include "engine/uikit/screens/screen_base.h"
-#include "engine/uikit/widgets/vantor_text.h"
-#include "game/data/wire/prizes.h"
+#include "game/popups/rewards_popup_data.h"
+#include "ui/results/result_rows.h"
+#include "ui/results/result_screen_base.h"
 #include "ui/results/results_position.h"
 
 namespace torvex::game {
 
 class FrameColour;
+class RaceEventNameElement;
+class RewardItem;
 
-// What one skill brought.
-class RaceResultsPointsElement : public Component {
-    REGISTERED(RaceResultsPointsElement)
-public:
-    void RefreshData(const std::string& category, const std::string& performance, int total);
-
-private:
-    Ref<Label> m_pointsCategory, m_pointsPerformance, m_pointsTotal;
-};
-
-class ResultScreen : public VantorScreenBase {
+class ResultScreen : public ResultScreenBase {
     REGISTERED(ResultScreen)
 public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
 
-    void ToNextStep();  // pressed
+    // ---- presses
+    void ToNextStep();
+    void OnRaceAgain();
 
 private:
     void SetPositions();
     void SetTorvexPoints();
+    void SetSmashResults();
     void OnOpponentFinishedRace();
+
+    // ---- the backend's response (result_rewards.cpp)
     void OnReceivedRewardsBreakdown(const Value& payload);
     void SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown);
+    void RecordProgress() const;
+    void OnReceivedRacePrizes(const Value& payload);
+    static void OnReceivedLevelUpPrizes(const Value& payload);
+    void OpenBonusRewards(const Shared<RaceEventPayload>& nextRace);
+
+    // ---- once more (result_race_again.cpp)
+    void SetupRaceAgain();
+    bool IsRaceAgainOffered(const RaceEventPayload& race) const;
+    void SetupNextRacePanel(const Shared<RaceEventPayload>& race);
+    void RetryRace();
+    void OnRaceStarted(const Value& payload);
 
     Ref<Label> m_objectiveStatus, m_objectiveName, m_position, m_time;
-    Ref<RaceResultsPositionElement> m_firstPosition, m_secondPosition;  // the player, and whom he had to beat
+    Ref<RaceResultsPositionElement> m_firstPosition,
+        m_secondPosition;  // the player, and who had to be beaten
     Ref<FrameColour> m_frameColour;
     Colour m_raceResultsWinColor = Colour::kWhite, m_raceResultsLoseColor = Colour::kWhite;
-    Ref<Node> m_waiting;  // shown until the answer is there
-
+    Ref<Node> m_waiting;  // until the response is there
+    Ref<RaceResultsSmash> m_smashResults;
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<Label> m_totalPoints;
-    Ref<Node> m_rewards;  // takes a tile for each kind of reward
+    std::vector<Ref<RewardItem>> m_raceRewardRowArray;
+    Ref<RaceResultsLevelBar> m_levelBar;
+    Ref<Node> m_continueButton;
+    Ref<Node> m_raceAgainButtons;  // in its place: one to race, and a small one to leave
+    Ref<Label> m_raceAgainButtonLabel, m_raceAgainButtonFuelCostLabel, m_ladderProgressLabel;
+    Ref<Node> m_nextRacePanel;
+    Ref<Image> m_difficultyImage;
+    Ref<RaceEventNameElement> m_nextRaceNameElement;
+
+    bool m_raceWon = false;
+    double m_reportedTime = 0;  // game time by which the result has been sent; leaving sooner would lose it
+    Shared<RewardsPopupData> m_bonus;  // none when the race paid nothing beyond its rows
 };
 
 }  // namespace torvex::game

@@ -20,7 +20,7 @@ std::string PositionText(int position) {
 
 DESCRIBE(RaceResultsPositionElement, Component) {
     FIELDS(m_position, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_stars,
-           m_playerColor, m_opponentColor);
+           m_playerColor, m_opponentColor, m_aheadColour, m_behindColour);
 }
 
 void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, const std::string& name,
@@ -45,6 +45,7 @@ void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, i
     ShowTime(time);
     SetActive(m_deltaTime, true);
     SetText(m_deltaTime, "--:--:---");
+    SetTint(m_deltaTime, m_opponentColor);
 }
 
 void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int position,
@@ -59,6 +60,7 @@ void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float 
     std::string text;
     HUD::BuildDurationString(text, Duration::FromSeconds(std::max(std::abs(difference), 0.001f)));
     SetText(m_deltaTime, (difference > 0 ? "+" : "-") + text);
+    SetTint(m_deltaTime, difference > 0 ? m_behindColour : m_aheadColour);
 }
 
 void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time) { ShowTime(time); }

@@ -13,7 +13,7 @@ class RaceResultsPositionElement : public Component {
     REGISTERED(RaceResultsPositionElement)
 public:
     void RefreshPlayerData(const Shared<CarData>& car, int position, float time);
-    // Without a time while he is still on the road.
+    // Without a time while the rival is still on the road.
     void RefreshOpponentData(const Shared<CarData>& car, int position, const std::string& name,
                              std::optional<float> time);
     // How far the player was ahead, or behind; both in seconds.
@@ -29,6 +29,7 @@ private:
     Ref<Image> m_positionBackImage, m_carTier;
     Ref<StarRow> m_stars;
     Colour m_playerColor = Colour::kWhite, m_opponentColor = Colour::kWhite;
+    Colour m_aheadColour = Colour::kWhite, m_behindColour = Colour::kWhite;  // of the gap
 };
 
 }  // namespace torvex::game

@@ -1,0 +1,103 @@
+#include "ui/results/result_rows.h"
+
+#include "engine/uikit/screens/screen_base.h"
+#include "game/data/levels.h"
+#include "game/main/game.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/kit/elements.h"
+#include "ui/kit/widgets.h"
+#include "ui/race/smash_bar.h"
+
+namespace torvex::game {
+
+DESCRIBE(RaceResultsPointsElement, Component) {
+    FIELDS(m_pointsCategory, m_pointsPerformance, m_pointsTotal);
+}
+DESCRIBE(RaceResultsLevelBar, Component) { FIELDS(m_levelLabel, m_xpBar, m_xpAnimationSpeed); }
+DESCRIBE(RaceResultsSmash, Component) {
+    FIELDS(m_pointsLabel, m_bar, m_stars, m_smashPointsBoltRatio, m_delay, m_animationTime);
+}
+
+void RaceResultsPointsElement::RefreshData(const std::string& category, const std::string& performance,
+                                           int total) {
+    SetText(m_pointsCategory, category);
+    SetText(m_pointsPerformance, performance);
+    SetText(m_pointsTotal, FormatAmount(total));
+}
+
+// ---------------------------------------------------------------- experience
+
+void RaceResultsLevelBar::Refresh(int32_t xpGained, int32_t levelsGained) {
+    constexpr float kLongestAnimation = 2;  // seconds
+    Stop(m_animation);
+    const auto& profile = Game::UserProfileManager()->UserProfile();
+    if (!profile) return;
+    const auto target = static_cast<float>(profile->xp);
+    if (profile->level >= Levelling::GetMaxLevel()) return Show(profile->level, target);
+
+    const int32_t previousLevel = profile->level - levelsGained;
+    int32_t previousXP = profile->xp - xpGained;
+    for (int32_t level = previousLevel; level < profile->level; ++level)
+        previousXP += Levelling::GetXPToNextLevel(level);
+    m_animation = Start(
+        XPGainAnimation(previousLevel, static_cast<float>(std::max(previousXP, 0)), profile->level, target,
+                        std::max(m_xpAnimationSpeed, static_cast<float>(xpGained) / kLongestAnimation)));
+}
+
+Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP,
+                                             float speed) {
+    Show(level, xp);
+    co_await RealSeconds(1);  // until the page is in sight
+    while (level < targetLevel || xp < targetXP) {
+        Show(level, xp);
+        co_await NextFrame();
+        xp += speed * Clock::UnscaledStep();
+        if (level < targetLevel && xp >= static_cast<float>(Levelling::GetXPToNextLevel(level))) {
+            ++level;
+            xp = 0;
+        }
+    }
+    Show(targetLevel, targetXP);
+}
+
+void RaceResultsLevelBar::Show(int32_t level, float xp) {
+    const int32_t needed = Levelling::GetXPToNextLevel(level);
+    SetText(m_levelLabel, std::to_string(level));
+    if (m_xpBar) m_xpBar->SetValue(needed < 1 ? 1 : xp / static_cast<float>(needed));
+}
+
+// ---------------------------------------------------------------- smash points
+
+void RaceResultsSmash::SetResults(int32_t points, std::vector<int32_t> pointThresholds) {
+    Stop(m_animation);
+    m_pointThresholds = std::move(pointThresholds);
+    m_shownStars = 0;
+    Show(0);
+    m_animation = Start(PointsAnimation(points));
+}
+
+Routine RaceResultsSmash::PointsAnimation(int32_t targetPoints) {
+    co_await RealSeconds(m_delay);
+    for (float elapsed = 0; elapsed < m_animationTime; elapsed += Clock::UnscaledStep()) {
+        Show(static_cast<int32_t>(static_cast<float>(targetPoints) * elapsed / m_animationTime));
+        co_await NextFrame();
+    }
+    Show(targetPoints);
+    PlaySound(SoundClipNames::LighteningBarLoopEnd);
+}
+
+void RaceResultsSmash::Show(int32_t points) {
+    using enum SoundClipNames;
+    constexpr SoundClipNames kStarSounds[] = {FirstStarAchieved, SecondStarAchieved, ThirdStarAchieved};
+    const auto stars =
+        static_cast<int>(std::ranges::upper_bound(m_pointThresholds, points) - m_pointThresholds.begin());
+    if (stars > std::exchange(m_shownStars, stars) && stars <= std::ssize(kStarSounds))
+        PlaySound(kStarSounds[stars - 1]);
+
+    SetText(m_pointsLabel, FormatAmount(points));
+    if (m_stars) m_stars->Show(stars, static_cast<int>(m_pointThresholds.size()));
+    if (m_bar && !m_pointThresholds.empty())
+        m_bar->SetValue(SmashBarFill(points, stars, m_pointThresholds, m_smashPointsBoltRatio));
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,57 @@
+// The animated parts of the results page.
+#pragma once
+
+#include "engine/uikit/label.h"
+
+namespace torvex::game {
+
+class ProgressBar;
+class StarRow;
+
+// What one skill brought.
+class RaceResultsPointsElement : public Component {
+    REGISTERED(RaceResultsPointsElement)
+public:
+    void RefreshData(const std::string& category, const std::string& performance, int total);
+
+private:
+    Ref<Label> m_pointsCategory, m_pointsPerformance, m_pointsTotal;
+};
+
+// The player's level. Its bar fills by the experience of this race.
+class RaceResultsLevelBar : public Component {
+    REGISTERED(RaceResultsLevelBar)
+public:
+    void Refresh(int32_t xpGained, int32_t levelsGained);  // the profile has them already
+
+private:
+    Routine XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP, float speed);
+    void Show(int32_t level, float xp);
+
+    Ref<Label> m_levelLabel;
+    Ref<ProgressBar> m_xpBar;
+    float m_xpAnimationSpeed = 100;  // points a second, at least
+    RoutineHandle m_animation;
+};
+
+// The points of a smash race fill a bar, and each step that they pass lights a star.
+class RaceResultsSmash : public Component {
+    REGISTERED(RaceResultsSmash)
+public:
+    void SetResults(int32_t points, std::vector<int32_t> pointThresholds);
+
+private:
+    Routine PointsAnimation(int32_t targetPoints);
+    void Show(int32_t points);
+
+    Ref<Label> m_pointsLabel;
+    Ref<ProgressBar> m_bar;
+    Ref<StarRow> m_stars;
+    std::vector<float> m_smashPointsBoltRatio;  // where each step is on the bar
+    float m_delay = 0, m_animationTime = 3;     // seconds
+    std::vector<int32_t> m_pointThresholds;
+    int m_shownStars = 0;
+    RoutineHandle m_animation;
+};
+
+}  // namespace torvex::game

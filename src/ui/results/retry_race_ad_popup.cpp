@@ -1,0 +1,87 @@
+#include "ui/results/retry_race_ad_popup.h"
+
+#include "game/analytics/analytics.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/main/game.h"
+#include "game/popups/message_popup_data.h"
+#include "game/race/loss_streak.h"
+#include "game/race/race_controller.h"
+#include "platform/device/vantor_core.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+
+constexpr auto kRematch = RewardedAdsManager::RewardType::Rematch;
+
+DESCRIBE(RetryRaceAdPopupData, VantorPopupData) {}
+DESCRIBE(RetryRaceAdPopup, VantorScreenBase) {
+    FIELDS(m_blurredImage, m_fuelCostContainer, m_fuelLabel);
+    OPERATIONS(OnWatchToEarnButtonClicked, OnUseFuelPressed);
+}
+
+bool RetryRaceAdPopup::HasAdRetryAvailable(const Shared<RaceEventPayload>& payload) {
+    const RewardedAdsManager& ads = *Game::RewardedAdsManager();
+    return LossStreak::EarnsRematch(payload) && ads.IsRewardedAdReadyToPlay() &&
+           ads.CalculateTimeUntilNextAd(kRematch, Game::ServerUtcDateTime()).TotalSeconds() <= 0;
+}
+
+void RetryRaceAdPopup::RefreshContent(const Value& payload) {
+    if (!payload.Is<List<Value>>()) return;
+    BlurredPopupBase::RefreshContent(payload);
+    const auto race =
+        m_popupData && m_popupData->RaceEventPayload ? m_popupData->RaceEventPayload->RaceEvent() : nullptr;
+    SetActive(m_fuelCostContainer, race && race->FuelCost > 0);
+    if (race) SetText(m_fuelLabel, std::to_string(race->FuelCost));
+}
+
+void RetryRaceAdPopup::OnWillTransitionIn() {
+    BlurredPopupBase::OnWillTransitionIn();
+    SubscribeTo(GameEventCode::Network_ReceivedAdRematch, [this] { OnReceivedAdRematchCompleted(); });
+}
+
+void RetryRaceAdPopup::OnUseFuelPressed() {
+    if (!m_popupData || !m_popupData->OnRaceRetry || m_rematch.IsRunning()) return;
+    m_popupData->OnRaceRetry();
+    Close();
+}
+
+void RetryRaceAdPopup::OnWatchToEarnButtonClicked() {
+    if (m_rematch.IsRunning()) return;
+    if (!VantorCore::IsInternetAvailable())
+        return Navigation::OpenPopup(
+            PopupNames::MessagePopup,
+            Make<MessagePopupData>(LocalisationKeys::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
+    Game::RewardedAdsManager()->PlayAdForReward(kRematch);
+}
+
+void RetryRaceAdPopup::OnReceivedAdRematchCompleted() {
+    if (!m_popupData || !m_popupData->RaceEventPayload)
+        return Debug::LogError("OnReceivedAdRematchCompleted - RaceEventPayload object is null.");
+    Analytics::Ads::AdWatched(NameOf(kRematch), "None", "1");
+    m_rematch =
+        Game::StartDelegateCoroutine(DelayedRaceRematchForAd(m_popupData));  // it may outlive the popup
+    LossStreak::Reset();
+}
+
+Routine RetryRaceAdPopup::DelayedRaceRematchForAd(Shared<Data> data) {
+    if (!data->OnRaceStart || !RaceController::NetworkRaceRematchForAd(data->RaceEventPayload)) co_return;
+    while (RaceController::WaitingForNetworkResponse) co_await NextFrame();
+    if (!RaceController::ReceivedNetworkResponse) co_return;
+    Navigation::ClosePopup(PopupNames::RetryRaceAdPopup);
+    data->OnRaceStart();
+}
+
+namespace {
+
+Value SampleOffer() {
+    const auto data = Make<RetryRaceAdPopupData>();
+    data->RaceEventPayload = RaceEventPayload::ForRace("Road D Easy Money Easy 1");
+    return data;
+}
+
+const ScreenSample kSample({.name = PopupNames::RetryRaceAdPopup, .data = SampleOffer});
+
+}  // namespace
+
+}  // namespace torvex::game

@@ -1,0 +1,166 @@
+// From the finish of a race that the backend let start, over the results, into the next race or the hub.
+#include "game/cars/car_controller.h"
+#include "game/data/api/sync.h"
+#include "game/entry/race_start.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/garage/car_data_utils.h"
+#include "game/main/game.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/race/loss_streak.h"
+#include "ui/kit/elements.h"
+#include "ui/kit/widgets.h"
+#include "ui/results/result_screen.h"
+#include "ui/rewards/reward_item.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class Results : public SampleGame {
+protected:
+    void StartRace(RaceEventType kind) {
+        Boot("mid");
+        Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
+        RaceController::SetRaceEventPayload(Make<RaceEventPayload>(
+            CarClass::Road, 3, kind, Game::UserCarManager()->CalculateSelectedUserCarPP(),
+            RaceEventOpenContext::WorldMap, false));
+        Await(DelayedRaceStart());
+        WaitForTheStart();
+    }
+    void WaitForTheStart() {
+        ASSERT_TRUE(RunUntil(
+            [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 100'000));
+    }
+    // Without driving: the page opens, and a response comes that the backend never sent.
+    void Finish(bool isWon) {
+        RaceController::Get()->RaceWon = isWon;
+        RaceController::Get()->RacePlayerFinishPosition = isWon ? 1 : 5;
+        Navigation::GoToScreen(ScreenNames::ResultScreen);
+        Run(2);
+        EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, Make<RaceEventRewardBreakdown>());
+        Run(0.2);
+    }
+    // The player waits on the grid until the others have gone far enough.
+    void Lose() {
+        const Ref<CarController> car = RaceController::Get()->PlayerCar;
+        RunUntil([&, end = Clock::Time() + 40] {
+            car->Rigidbody->SetVelocity(Vector3(0));
+            return Clock::Time() > end;
+        });
+        ASSERT_TRUE(RunUntil(
+            [] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/Choices"); }, 100'000));
+        Run(2);
+    }
+    static bool IsOpen(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
+    static int Fuel() { return Game::FuelManager()->FuelRemaining(); }
+    static Shared<Prizes> SomeGold() {
+        const auto prizes = Make<Prizes>();
+        prizes->gold = 7;
+        return prizes;
+    }
+};
+
+TEST_F(Results, ADrivenRaceShowsWhatTheBackendPaid) {
+    StartRace(RaceEventType::Ladder);
+    int32_t cash = Game::UserProfileManager()->Balance(Currency::Type::Cash);
+    const RouterSubscription prizes =
+        EventRouter::Global().Subscribe<GameEventCode>([&](const EventCode& code, const Value& payload) {
+            if (code == EventCode(GameEventCode::RaceEnd_ReceivedLevelUpPrizes))
+                cash += payload.As<List<Value>>()[0].As<Shared<Prizes>>()->cash;
+            if (code != EventCode(GameEventCode::RaceEnd_ReceivedRacePrizes)) return;
+            for (const auto& won : payload.As<List<Value>>()[0].As<List<Shared<Prizes>>>()) cash += won->cash;
+        });
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/Choices"); },
+                         100'000));
+    Run(2);
+    const bool isWon = RaceController::Get()->RaceWon;
+    EXPECT_EQ(LossStreak::GetLossStreakCount(), isWon ? 0 : 1);
+    EXPECT_EQ(TextAt("ResultScreen/Rewards/First/Amount"),
+              FormatAmount(Game::UserProfileManager()->Balance(Currency::Type::Cash) - cash));
+}
+
+TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {
+    StartRace(RaceEventType::EasyMoney);
+    const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
+    const Guid token = race->NetworkRaceToken;
+    Finish(false);
+    const int fuel = Fuel();
+    EXPECT_EQ(TextAt("ResultScreen/Again/Label"), "Again");
+    const Ref<ResultScreen> results = ScreenManager::Get()->CurrentScreen().As<ResultScreen>();
+    results->OnRaceAgain();
+    RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
+    results->OnRaceAgain();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
+    Run(1);
+    EXPECT_EQ(Fuel(), fuel - race->RaceEvent()->FuelCost);
+    EXPECT_NE(race->NetworkRaceToken, token);
+}
+
+TEST_F(Results, PrizesAreRevealedBeforeTheNextRaceAndALevelWaitsForTheHub) {
+    StartRace(RaceEventType::EasyMoney);
+    Finish(true);
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
+                       List<Value>{List<Shared<Prizes>>{SomeGold()}});
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes, List<Value>{SomeGold()});
+    EXPECT_EQ(Game::Get()->PendingLevelUpRewards().Count(), 1);
+    EXPECT_TRUE(IsShown("ResultScreen/NextRace"));
+
+    const int fuel = Fuel();
+    Tap("ResultScreen/Again");
+    Run(1.5);
+    ASSERT_TRUE(IsOpen(ScreenNames::BonusRewardsScreen));
+    EXPECT_EQ(NodeAt("RewardsPopup/Card")->Find<RewardItem>()->RewardData()->m_value0, 7);
+    EXPECT_EQ(Fuel(), fuel);
+    Tap("RewardsPopup/Tap");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::HUD); }, 100'000));
+    EXPECT_LT(Fuel(), fuel);
+}
+
+TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
+    StartRace(RaceEventType::EasyMoney);
+    Navigation::GoToScreen(ScreenNames::ResultScreen);
+    Run(1.7);
+    Tap("ResultScreen/Continue");
+    EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "the result may not have been sent yet";
+    Run(0.5);
+    Tap("ResultScreen/Continue");
+    EXPECT_TRUE(RunUntil([] { return Scenes::Current().starts_with("Frontend"); }, 100'000));
+}
+
+TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
+    StartRace(RaceEventType::EasyMoney);
+    const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
+    for (int losses = 0; losses < 2; ++losses) LossStreak::RegisterRaceLoss(race);
+    EXPECT_FALSE(LossStreak::Counts(Make<RaceEventPayload>(CarClass::OffRoad, 1, RaceEventType::EasyMoney,
+                                                           100, RaceEventOpenContext::WorldMap, false)));
+    ASSERT_TRUE(RunUntil([] { return Game::RewardedAdsManager()->IsRewardedAdReadyToPlay(); }));
+    EXPECT_FALSE(LossStreak::EarnsRematch(race));
+    Lose();
+    const int fuel = Fuel();
+    Tap("ResultScreen/Again");
+    ASSERT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::RetryRaceAdPopup));
+    EventRouter::Route(GameEventCode::Network_ReceivedAdRematch);
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
+    EXPECT_EQ(Fuel(), fuel);
+    EXPECT_EQ(LossStreak::GetLossStreakCount(), 0);
+}
+
+TEST_F(Results, SmashPointsLightTheirStars) {
+    Boot("mid");
+    const Ref<RaceResultsSmash> smash = Instantiate("ResultScreen")->FindInChildren<RaceResultsSmash>();
+    for (const auto& [points, level] : {std::pair(50, 0.15f), {250, 0.8f}, {350, 1.0f}}) {
+        smash->SetResults(points, {100, 200, 300});
+        Run(4);
+        EXPECT_NEAR(smash->FindInChildren<ProgressBar>()->Value(), level, 1e-4f);
+        EXPECT_EQ(std::ranges::count_if(smash->GetNode()->FindAllInChildren<Image>(),
+                                        [](const Ref<Image>& image) {
+                                            return image->GetSprite() == Resources::Load<Sprite>("icon_star");
+                                        }),
+                  points / 100);
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
