@@ -213,17 +213,18 @@ TEST(BuiltInPictures, EveryModelHasThemAndAPlaceForTheCamera) {
 
 TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {
     const HubOnScreen hub(320, 180);
-    const auto yellowBelowTheDoor = [] {
+    const auto yellowBelowTheDoor = [&] {
         for (int i = 0; i < 3; ++i) App::RunFrame();
         const auto picture = CaptureWindow();
         while (!picture.IsReady()) App::RunFrame();
-        const Vector3 spot = Camera::Main()->ToScreen({0.85f, -0.55f, 0});
+        const Vector3 spot =
+            Camera::Main()->ToScreen(hub.car->GetNode()->Parent()->ToWorld({0.85f, -0.55f, 0}));
         const uint8_t* pixel = picture.Get()->At(ToInt32(spot.x), 179 - ToInt32(spot.y));
         return pixel[0] - pixel[2];
     };
-    EXPECT_GT(yellowBelowTheDoor(), 15);
+    const int mirrored = yellowBelowTheDoor();
     First<RealtimeReflection>()->SetEnabled(false);
-    EXPECT_LT(yellowBelowTheDoor(), 5);
+    EXPECT_GT(mirrored - yellowBelowTheDoor(), 10);  // the slabs are a little warm themselves
 }
 
 TEST(HubFloor, BenchmarkOfTheMirror) {

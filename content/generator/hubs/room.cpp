@@ -266,7 +266,7 @@ Mesh LightPool(const Vector2& half) {
             const Vector2 at = Vector2(x, y) * (2.0f / kCells) - 1.0f;
             const float strength = 0.24f * Clamp01(1 - glm::dot(at, at));
             const uint32_t corner =
-                mesh.Add({{at.x * half.x, 0, at.y * half.y}, kUp, at, {1, 0.93f, 0.8f, strength}});
+                mesh.Add({{at.x * half.x, 0, at.y * half.y}, kUp, at, {1, 1, 1, strength}});
             if (x > 0 && y > 0)
                 mesh.AddQuad("halo", corner - kCells - 2, corner - 1, corner, corner - kCells - 1);
         }

@@ -1,0 +1,140 @@
+#include "ui/cars/car_delivery_screen.h"
+
+#include "core/easing.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/widgets/spinner_element.h"
+#include "game/audio/audio_manager.h"
+#include "game/hub/car_delivery.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/popups/splash_screen_data.h"
+#include "ui/cars/car_card.h"
+#include "ui/kit/frame.h"
+#include "ui/kit/palette.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+namespace {
+
+// Seconds of the timeline.
+constexpr float kSkippableFrom = 0.5f, kCardFrom = 6, kCardUntil = 6.4f;
+
+}  // namespace
+
+DESCRIBE(CarDeliveryScreen, VantorScreenBase) {
+    FIELDS(m_skipTrigger, m_nextButton, m_fadeOutGroup, m_cardGroup, m_spinnerElement, m_carSelectElement,
+           m_tierColour);
+    OPERATIONS(OnSkip, OnNextClicked);
+}
+
+void CarDeliveryScreen::RefreshContent(const Value& payload) {
+    VantorScreenBase::RefreshContent(payload);
+    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
+    const auto kind = parts.Count() == 2 ? parts[1].If<PendingCarsToReveal>() : std::nullopt;
+    if (!kind)
+        Debug::LogError(
+            "CarDeliveryScreen:RefreshContent expected payload array to contain a Game.PendingCarsToReveal.");
+    m_pendingCarsToReveal = kind.value_or(PendingCarsToReveal::None);
+    m_fadeOutGroup->SetAlpha(0);
+    OnUpdate();
+}
+
+void CarDeliveryScreen::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    AudioManager::StopMusic();
+    if (CarDelivery::Exists()) SetupCurrentCar();
+}
+
+void CarDeliveryScreen::OnWillTransitionOut() {
+    VantorScreenBase::OnWillTransitionOut();
+    Stop(m_nextCar);
+    m_spinnerElement->StopSpinner();
+    AudioManager::StartMusic();
+}
+
+void CarDeliveryScreen::OnHasTransitionedOut() {
+    VantorScreenBase::OnHasTransitionedOut();
+    if (CarDelivery::Exists()) {
+        CarDelivery::Get()->DestroyCar();
+        CarDelivery::Get()->DestroySFX();
+    }
+    Resources::UnloadUnused();
+}
+
+void CarDeliveryScreen::SetupCurrentCar() {
+    const CarDelivery& place = *CarDelivery::Get();
+    if (place.UserCar())
+        m_carSelectElement->RefreshData(place.UserCar());
+    else
+        m_carSelectElement->RefreshData(place.CarData());
+    if (place.CarData())
+        m_tierColour->SetColour(Palette::GetColour(Palette::TierToMainTierKey(place.CarData()->Tier)));
+}
+
+// Everything follows the timeline, so a skip needs no animation of its own. Without a car there is only the button.
+void CarDeliveryScreen::OnUpdate() {
+    const Ref<CarDelivery>& place = CarDelivery::Get();
+    const bool isPlaying = place && place->IsTimelinePlaying();
+    const float time = place ? place->TimelineTime() : 0;
+    SetActive(m_skipTrigger, isPlaying && time > kSkippableFrom);
+    SetActive(m_nextButton, !isPlaying && !m_nextCar.IsRunning());
+    m_cardGroup->SetAlpha(Fraction(time, kCardFrom, kCardUntil));
+}
+
+void CarDeliveryScreen::OnSkip() {
+    if (CarDelivery::Exists() && CarDelivery::Get()->SkipTimeline())
+        EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::CarDelivery);
+}
+
+void CarDeliveryScreen::OnBackButton() {
+    if (m_nextButton->IsActiveSelf())
+        OnNextClicked();
+    else if (m_skipTrigger->IsActiveSelf())
+        OnSkip();
+}
+
+void CarDeliveryScreen::OnNextClicked() {
+    if (m_nextCar.IsRunning()) return;
+    if (CarDelivery::Exists() && Game::Get()->HasPendingCarToReveal(m_pendingCarsToReveal))
+        m_nextCar = Start(RevealNextCar());
+    else
+        SplashScreenData::GoToScreen(ScreenNames::CarScreen, SplashScreenData::RevealImageType::NightTime);
+}
+
+Routine CarDeliveryScreen::RevealNextCar() {
+    m_spinnerElement->StartSpinner();
+    for (float elapsed = 0; elapsed < kFadeOutTime; elapsed += Clock::UnscaledStep()) {
+        m_fadeOutGroup->SetAlpha(Ease(Easing::SineIn, elapsed / kFadeOutTime));
+        co_await NextFrame();
+    }
+    m_fadeOutGroup->SetAlpha(1);
+
+    const Ref<CarDelivery> place = CarDelivery::Get();
+    place->DestroyCar();
+    co_await NextFrame();
+    Resources::UnloadUnused();
+    place->Setup(Game::Get()->DequeuePendingCar(m_pendingCarsToReveal), true);
+    co_await Until([place] { return place->IsSetup(); });
+    SetupCurrentCar();
+    m_spinnerElement->StopSpinner();
+    m_fadeOutGroup->SetAlpha(0);
+}
+
+namespace {
+
+const ScreenSample kSample({.name = ScreenNames::CarDeliveryScreen,
+                            .data =
+                                [] {
+                                    const auto& cars = Game::UserCarManager()->UserCars();
+                                    const Guid car = cars.IsEmpty()
+                                                         ? CarDatabase::Get(0)->Guid
+                                                         : cars[std::min(2, cars.Count() - 1)]->userCarId;
+                                    Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, car);
+                                    return PendingCarsToReveal::PrizeCars;
+                                },
+                            .then = [] { CarDelivery::Get()->SkipTimeline(); }});
+
+}  // namespace
+
+}  // namespace torvex::game

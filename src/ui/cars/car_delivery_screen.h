@@ -1,0 +1,46 @@
+// Lies over the delivery's place while new cars are revealed one after another. It opens with their PendingCarsToReveal.
+#pragma once
+
+#include "engine/uikit/screens/screen_base.h"
+#include "game/main/pending_reveals.h"
+
+namespace torvex {
+class SpinnerElement;
+}
+
+namespace torvex::game {
+
+class CarSelectElement;
+class FrameColour;
+
+// TODO(car-inventory): after the last car, a button leads to one that is no hero car, with its lesson.
+class CarDeliveryScreen : public VantorScreenBase {
+    REGISTERED(CarDeliveryScreen)
+public:
+    static constexpr float kFadeOutTime = 0.45f;  // seconds, between two cars
+
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+    void OnWillTransitionOut() override;
+    void OnHasTransitionedOut() override;
+    void OnBackButton() override;
+    void OnUpdate() override;
+
+    void OnSkip();
+    void OnNextClicked();
+
+private:
+    void SetupCurrentCar();
+    Routine RevealNextCar();
+
+    Ref<Node> m_skipTrigger, m_nextButton;
+    Ref<torvex::CanvasGroup> m_fadeOutGroup, m_cardGroup;
+    Ref<SpinnerElement> m_spinnerElement;
+    Ref<CarSelectElement> m_carSelectElement;
+    Ref<FrameColour> m_tierColour;
+
+    PendingCarsToReveal m_pendingCarsToReveal = PendingCarsToReveal::None;
+    RoutineHandle m_nextCar;
+};
+
+}  // namespace torvex::game

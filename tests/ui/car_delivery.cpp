@@ -1,0 +1,41 @@
+#include "game/hub/car_delivery.h"
+#include "caught_log.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "ui/main/destinations.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+using Delivery = SampleGame;
+
+TEST_F(Delivery, ShowsEachCarInTurnAndLeadsHome) {
+    Boot("mid");
+    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    const Shared<UserCar> first = Game::UserCarManager()->UserCars()[7],
+                          last = Game::UserCarManager()->UserCars()[8];
+    const CaughtLog log;
+    for (const Guid& car : {first->userCarId, Guid::Random(), last->userCarId})
+        Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars, car);
+    GoToCarDelivery(PendingCarsToReveal::LevelUpCars);
+    Run(3);
+    EXPECT_EQ(CarDelivery::Get()->UserCar(), first);
+    EXPECT_FALSE(IsShown("CarDeliveryScreen/Next"));
+
+    Tap("CarDeliveryScreen/Skip");
+    Run(0.5);
+    Tap("CarDeliveryScreen/Next");
+    Run(0.5);
+    EXPECT_FALSE(CarDelivery::Get()->CarData());
+    EXPECT_TRUE(IsShown("CarDeliveryScreen/Next")) << "a car that can't be loaded holds nobody up";
+
+    PressBack();
+    Run(11);
+    EXPECT_EQ(CarDelivery::Get()->UserCar(), last);
+    Tap("CarDeliveryScreen/Next");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }, 200));
+}
+
+}  // namespace
+}  // namespace torvex::game
