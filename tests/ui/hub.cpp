@@ -144,6 +144,18 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     EXPECT_EQ(label(), Localise(Key::CAR_SCREEN_SHOP_GOLD_OFFER));
 }
 
+TEST_F(HomeScreen, AGoldSaleIsAnnouncedOnce) {
+    Enter("mid");
+    const DateTime now = Game::ServerUtcDateTime();
+    *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
+    for (const bool isAnnounced : {true, false}) {
+        Run(1.5);
+        ComeBack();
+        EXPECT_EQ(IsOpen(PopupNames::GoldSaleOfferPopup), isAnnounced);
+        Navigation::CloseAllPopups();
+    }
+}
+
 TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {
     Enter("mid");
     for (const bool hasOffers : {true, false}) {

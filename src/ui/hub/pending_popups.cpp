@@ -1,11 +1,13 @@
 #include "ui/hub/pending_popups.h"
 
+#include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
 #include "game/events/rewarded_ads_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/main/game_live_config_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/main/rate_the_app.h"
 #include "game/player/fuel_manager.h"
@@ -23,6 +25,7 @@
 #include "ui/hub/hub_tutorial.h"
 #include "ui/main/destinations.h"
 #include "ui/settings/account_link.h"
+#include "ui/shop/currency_packs.h"
 
 namespace torvex::game {
 namespace {
@@ -271,8 +274,12 @@ void PendingPopups::AddReminders() {
     if (IsBeingIntroduced(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction,
                           FTUEStep::TracksAndLapsShopIntroduction))
         return;
-    // TODO(offers): an unseen gold sale, which stops. TODO(pass): a new pass. TODO(offers): the next offer to reveal,
-    // instead of the two below.
+    const GameLiveConfigManager& live = *Game::LiveConfigManager();
+    if (live.IsGoldOnSale() &&
+        !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)) &&
+        Add(Entry::GoldOfferPopup))
+        return;
+    // TODO(pass): a new pass. TODO(offers): the next offer to reveal, instead of the two below.
     if (RateTheApp::ShouldAskForAppRating())
         Add(Entry::RateTheApp);
     else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
@@ -325,6 +332,10 @@ bool PendingPopups::ShowNextPopup() {
         case Entry::StarterLockbox:
         case Entry::TierOffer:
         case Entry::LevelUpOffer: return ShowOffer(entry);
+        case Entry::GoldOfferPopup:
+            if (Game::LiveConfigManager()->IsGoldOnSale())
+                Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);
+            break;
         case Entry::OutOfFuelPopup:
             Navigation::OpenPopup(PopupNames::OutOfFuelPopup, Make<OutOfFuelPopupData>());
             break;
