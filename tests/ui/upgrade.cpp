@@ -9,6 +9,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/splash_screen_data.h"
+#include "ui/cars/car_list.h"
 #include "ui/kit/widgets.h"
 #include "ui/sample_game.h"
 #include "ui/upgrade/resource_popups.h"
@@ -254,6 +255,23 @@ TEST_F(Workshop, DropRacesAreGroupedAndLeadToTheMap) {
                   ->m_screenToFollowParameter.As<Shared<RaceEventOpenPayload>>()
                   ->RaceEventType,
               RaceEventType::Ladder);
+}
+
+TEST_F(Workshop, CarListBenchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    Boot("veteran");
+    const auto list = Show("TransferAugmentPopup")->FindInChildren<CarSelectScrollRect>();
+    list->Init(Game::UserCarManager()->UserCars(), nullptr);
+    const int frames = 2 * list->ItemCount();
+    size_t mostViews = 0;
+    const Stopwatch watch;
+    for (int frame = 0; frame < frames; ++frame) {
+        list->Snap(static_cast<float>(frame) / 2);
+        App::RunFrame();
+        mostViews = std::max(mostViews, list->Items().size());
+    }
+    std::printf("scroll through %d cars: %.2f ms a frame, at most %zu row views\n", list->ItemCount(),
+                watch.Seconds() / frames * 1e3, mostViews);
 }
 
 }  // namespace

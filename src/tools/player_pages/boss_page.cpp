@@ -25,7 +25,7 @@ Routine WaitForClose(Shared<BossData> boss, std::vector<QuoteType> lines) {
     ShowBossPopup(boss, std::move(lines));
 }
 
-// Shows the first line; confirming it brings the next.
+// Shows the first line; closing it brings the next.
 void ShowBossPopup(const Shared<BossData>& boss, std::vector<QuoteType> lines) {
     const auto data = Make<ConfirmationPopupData>(boss->ShortName, Localise(KeyOf(*boss, lines.front())));
     data->m_confirmButtonLabel = data->m_cancelButtonLabel = LocalisationKeys::None;
@@ -33,7 +33,8 @@ void ShowBossPopup(const Shared<BossData>& boss, std::vector<QuoteType> lines) {
     data->m_showCloseButton = true;
     lines.erase(lines.begin());
     if (!lines.empty())
-        data->m_confirmCallback = [=] { Game::StartDelegateCoroutine(WaitForClose(boss, lines)); };
+        data->m_confirmCallback =
+            data->m_closeCallback = [=] { Game::StartDelegateCoroutine(WaitForClose(boss, lines)); };
     Navigation::OpenPopup(PopupNames::BossPopUp, data);
 }
 
