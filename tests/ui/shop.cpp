@@ -87,6 +87,7 @@ TEST_F(Shop, ANewPlayerIsLedToAnAffordableCarAndTakesItFree) {
     EXPECT_EQ(Game::UserCarManager()->UserCars()[0]->carId, list->GetCarData(0)->Guid);
     EXPECT_EQ(Cash(), cash);
     EXPECT_TRUE(HasChosenStarterCar());
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarDeliveryScreen); }));
 }
 
 TEST_F(Shop, AShortfallIsClosedByAPackAndThenTheCarIsBought) {
@@ -208,6 +209,13 @@ TEST_F(Shop, QuickTapsLeaveOneCarAndTheWayBackLeadsToTheTiles) {
     Run(1);
     EXPECT_FALSE(IsShown("ShopCarsSelectOverlay/Buy"));
     EXPECT_TRUE(IsShown("ShopCarsSelectOverlay/Back"));
+
+    Showroom()->SelectCar(cars[0]);
+    Run(1);
+    ASSERT_EQ(CarsInTheHall(), 1);
+    EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+    Run(0.2);
+    EXPECT_EQ(CarsInTheHall(), 0);
 }
 
 TEST_F(Shop, EveryCarHasItsDay) {

@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_gate.h"
+#include "game/popups/shop_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/cars/car_card.h"
 #include "ui/entry/race_looks.h"
@@ -78,10 +79,11 @@ void CarRequiredPopup::RefreshContent(const Value& payload) {
         LoadPicture(m_carImage, m_cars.First()->ImageName + "_Thumb", ScreenImageFlags::Car);
 }
 
-// TODO(shop): open the showroom on these cars.
 void CarRequiredPopup::OnGoToShop() {
     Navigation::CloseAllPopups();
-    GoToShop(OverlayNames::ShopCarsFilterOverlay);
+    SplashScreenData::GoToScreen(
+        ScreenNames::ShopScreen, SplashScreenData::RevealImageType::NightTime,
+        Make<ShopScreenData>(OverlayNames::ShopCarsSelectOverlay, Make<ShopCarsSelectData>(m_cars)));
 }
 
 void HardRacePopup::RefreshContent(const Value& payload) {

@@ -10,6 +10,7 @@
 #include "ui/kit/option_toggle.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
 
 namespace torvex::game {
@@ -24,7 +25,7 @@ Value SecondOf(const Value& payload) {
 
 }  // namespace
 
-DESCRIBE(ShopScreen, BlurredScreenBase) {
+DESCRIBE(ShopScreen, VantorScreenBase) {
     FIELDS(m_overlayToggles, m_backButton, m_togglesParent, m_resourceShopBadge, m_goldSpecialOfferBadge,
            m_cameraArea, m_ground, m_defaultOverlay);
     OPERATIONS(OnTabChanged);
@@ -33,7 +34,7 @@ DESCRIBE(ShopScreen, BlurredScreenBase) {
 Ref<ShopScreen> ShopScreen::Current() { return ScreenManager::Get()->CurrentScreen().As<ShopScreen>(); }
 
 void ShopScreen::RefreshContent(const Value& payload) {
-    BlurredScreenBase::RefreshContent(payload);
+    VantorScreenBase::RefreshContent(payload);
     if (ScreenImages::Exists()) ScreenImages::Get()->SetCachedEntriesMarkerStartDateTime();
 
     const Value wanted = SecondOf(payload);
@@ -48,7 +49,7 @@ void ShopScreen::RefreshContent(const Value& payload) {
 }
 
 void ShopScreen::OnWillTransitionIn() {
-    BlurredScreenBase::OnWillTransitionIn();
+    VantorScreenBase::OnWillTransitionIn();
     SubscribeTo(VantorUIEventCode::OverlayOpened, &ShopScreen::OnOverlayOpened);
     SubscribeTo(GameUIEventCode::Shop_ChangeTab, &ShopScreen::OnChangeTab);
     SubscribeTo(GameUIEventCode::Shop_GoToLootOverlay, &ShopScreen::OnGoToLootOverlay);
@@ -57,12 +58,12 @@ void ShopScreen::OnWillTransitionIn() {
 }
 
 void ShopScreen::OnWillTransitionOut() {
-    BlurredScreenBase::OnWillTransitionOut();
+    VantorScreenBase::OnWillTransitionOut();
     if (ScreenImages::Exists()) ScreenImages::Get()->SetCachedEntriesMarkerFinishDateTime();
 }
 
 void ShopScreen::OnHasTransitionedOut() {
-    BlurredScreenBase::OnHasTransitionedOut();
+    VantorScreenBase::OnHasTransitionedOut();
     if (ScreenImages::Exists() && ScreenManager::Get()->IsCurrentScreen(ScreenNames::SplashScreen))
         ScreenImages::Get()->ClearAllCachedEntriesRequestedDuringDateTimeMarkers(true);
 }
@@ -82,7 +83,7 @@ OverlayNames ShopScreen::ActiveOverlay() const {
 }
 
 void ShopScreen::OnOverlaysRefreshed() {
-    BlurredScreenBase::OnOverlaysRefreshed();
+    VantorScreenBase::OnOverlaysRefreshed();
     if (m_defaultOverlay.Value() != kShowroom) return ChangeTab(m_defaultOverlay.Value());
 
     for (const Ref<OverlayToggle>& tab : m_overlayToggles)
@@ -140,8 +141,7 @@ void ShopScreen::OnBackButton() {
     } else if (ScreenManager::Get()->IsOverlayOpen(kShowroom)) {
         ScreenManager::Get()->GetOverlayInstance(kShowroom)->OnBackButton();
     } else if (Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars)) {
-        Splash::GoToScreen(ScreenNames::CarDeliveryScreen, Splash::RevealImageType::NightTime,
-                           PendingCarsToReveal::PrizeCars);
+        GoToCarDelivery(PendingCarsToReveal::PrizeCars);
     } else {
         Splash::GoToScreen(ScreenNames::CarScreen, Splash::RevealImageType::NightTime);
     }
@@ -168,18 +168,14 @@ void ShopScreen::ShowBackdrop() {
     Stop(m_backdropFade);
     m_ground->SetAlpha(1);
     SetActive(m_ground, true);
-    if (IsOpen() && ShowBlur(1)) Announce(true);
 }
 
 void ShopScreen::FadeOutBackdrop() {
-    if (m_ground->GetNode()->IsActive() && !m_backdropFade.IsRunning())
-        m_backdropFade = Start(FadeOutShopScreenBlurredImage());
+    if (m_ground->GetNode()->IsActive() && !m_backdropFade.IsRunning()) m_backdropFade = Start(FadeGround());
 }
 
-Routine ShopScreen::FadeOutShopScreenBlurredImage() {
+Routine ShopScreen::FadeGround() {
     constexpr float kDuration = 0.2f;  // seconds
-    HideBlur();
-    Announce(false);
     for (float elapsed = 0; elapsed < kDuration; elapsed += Clock::UnscaledStep()) {
         m_ground->SetAlpha(std::cos(elapsed / kDuration * std::numbers::pi_v<float> / 2));
         co_await NextFrame();

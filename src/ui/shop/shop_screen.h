@@ -1,14 +1,14 @@
 // The frame of the shop: its tabs, each of which is an overlay, their badges, and the way back to the hub.
 #pragma once
 
-#include "engine/uikit/screens/blurred_background.h"
+#include "engine/uikit/screens/screen_base.h"
 #include "game/popups/shop_data.h"
 
 namespace torvex::game {
 
 class OverlayToggle;
 
-class ShopScreen : public BlurredScreenBase {
+class ShopScreen : public VantorScreenBase {
     REGISTERED(ShopScreen)
 public:
     using Data = ShopScreenData;
@@ -38,7 +38,7 @@ private:
     void OnGoToLootOverlay(const Value& payload);
     void OnOverlayOpened(const Value& payload);
     void UpdateBadges();
-    Routine FadeOutShopScreenBlurredImage();
+    Routine FadeGround();
 
     std::vector<Ref<OverlayToggle>> m_overlayToggles;
     Ref<Node> m_backButton, m_togglesParent, m_resourceShopBadge, m_goldSpecialOfferBadge;

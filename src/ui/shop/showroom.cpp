@@ -109,6 +109,12 @@ void ShopCarsSelectOverlay::OnWillTransitionOut() {
         shop->ShowBackdrop();
 }
 
+// The hall outlives an overlay that is destroyed without closing.
+void ShopCarsSelectOverlay::OnDestroy() {
+    DestroyCar();
+    ShopIAPOverlay::OnDestroy();
+}
+
 void ShopCarsSelectOverlay::ShowTutorial() const {
     constexpr float kDelay = 1.5f;
     if (HasChosenStarterCar() && !m_inTracksAndLapsFTUE) return;

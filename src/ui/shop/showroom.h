@@ -29,6 +29,7 @@ public:
     void OnHasTransitionedIn() override;
     void OnWillTransitionOut() override;
     void OnUpdate() override;
+    void OnDestroy() override;
 
     // ---- presses (showroom_actions.cpp)
     void OnCarPurchase();

@@ -40,15 +40,10 @@ bool CanBuyCar(const CarData& car) {
     return Price(car).amount > 0 && Price(car).Missing() <= 0;
 }
 
-void GoToDelivery() {
-    Splash::GoToScreen(ScreenNames::CarDeliveryScreen, Splash::RevealImageType::NightTime,
-                       PendingCarsToReveal::PrizeCars);
-}
-
 void ClaimStarterCar(const CarData& car) {
     Game::FTUEManager()->ClaimFreeStarterCar(car, [](const Shared<UserCar>& claimed) {
         Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, claimed->userCarGUID());
-        GoToDelivery();
+        GoToCarDelivery(PendingCarsToReveal::PrizeCars);
     });
 }
 
@@ -88,7 +83,8 @@ void ShopCarsSelectOverlay::CarPurchase() {
                                    [self = Ref(this)](const Shared<UserCar>& bought) {
                                        if (!self) return;
                                        self->OnCarBought(*bought);
-                                       if (self->m_inTracksAndLapsFTUE) GoToDelivery();
+                                       if (self->m_inTracksAndLapsFTUE)
+                                           GoToCarDelivery(PendingCarsToReveal::PrizeCars);
                                    });
 }
 
@@ -118,7 +114,7 @@ void ShopCarsSelectOverlay::OnCarBought(const UserCar& car) const {
 
 void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
     if (m_inTracksAndLapsFTUE && Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars))
-        GoToDelivery();
+        GoToCarDelivery(PendingCarsToReveal::PrizeCars);
 }
 
 // ---------------------------------------------------------------- cars that can't be bought
