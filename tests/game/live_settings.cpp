@@ -102,6 +102,13 @@ TEST_F(LiveSettings, TheGoldSaleFollowsTheServersClock) {
     EXPECT_GT(live->GoldSalePeriod()->Start, sale.End);
 }
 
+TEST_F(LiveSettings, TheFirstPollComesAQuarterOfAnHourAfterTheSync) {
+    const double start = Clock::RealTime();
+    ASSERT_TRUE(RunUntil([&] { return !m_seen.empty(); }, 60'000));
+    EXPECT_EQ(Paths(), "api/game/synclivedata");
+    EXPECT_NEAR(Clock::RealTime() - start, 900, 2);
+}
+
 TEST_F(LiveSettings, AnEarlyPollKeepsItsMinimumInterval) {
     Script("api/game/synclivedata", 200,
            R"({"serverTime":"2030-01-01T00:00:00.000Z","configVars":{"CostPerFuel":" 7 "}})");

@@ -175,6 +175,22 @@ TEST_F(Workshop, AnAugmentIsFittedRemovedAndTakenFromAnotherCar) {
     EXPECT_FALSE(PartUpgrade::Of(Game::UserCarManager()->UserCars()[1], Part::Intake)->Slots().at(0).augment);
 }
 
+TEST_F(Workshop, StatBarsPreviewTheNextStepAndReachTheirPotential) {
+    Boot("mid");
+    Show("UpgradeScreen");
+    const auto length = [](const char* layer) {
+        return NodeAt(std::string("UpgradeScreen/Stats/Handling/") + layer)->Find<Rectangle>()->Extent().x;
+    };
+    EXPECT_TRUE(IsShown("UpgradeScreen/Stats/Power/UpgradeGain"));
+    EXPECT_FALSE(IsShown("UpgradeScreen/Stats/Handling/UpgradeGain")) << "the intake adds none";
+    EXPECT_LT(length("Current"), length("Potential"));
+
+    Game::UserCarManager()->DebugNetworkUpgradeCarToMax(Now(Part::Intake).userCar->userCarId);
+    Settle();
+    Show("UpgradeScreen");
+    EXPECT_NEAR(length("Current"), length("Potential"), 0.01f);
+}
+
 TEST_F(Workshop, SlotsNeedStarsAndALevel) {
     Boot("mid");
     const std::tuple<const char*, int32_t, const char*> kCases[] = {
