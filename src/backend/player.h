@@ -12,7 +12,7 @@ ENUM(Currency, int32_t, Gold, Cash, ResourceKeys, FusionKeys, BronzeKeys, Silver
 
 enum class PlayerState : int32_t { Plays, Banned, Deleted };
 
-// What nothing counts with.
+// The fields that no query filters or adds up, stored as one JSON column.
 struct PlayerData : Record {
     REGISTERED(PlayerData)
 public:

@@ -1,4 +1,4 @@
-// What this machine says of itself, in the words of a phone.
+// Facts about this machine, in the terms of a phone.
 #pragma once
 
 #include "core/prelude.h"

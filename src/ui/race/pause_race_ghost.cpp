@@ -66,11 +66,11 @@ void PauseRacePopup::UpdatePvgRetryButtonsInteractivity() {
         m_pvgRetryForAdWatchButton->SetInteractable(m_pvgRetryAdAvailable && !m_pvgRetryRequested);
 }
 
-void PauseRacePopup::OnRewardedAdFailed() { SetPvgRetryRequested(m_wish.IsRunning()); }
+void PauseRacePopup::OnRewardedAdFailed() { SetPvgRetryRequested(m_retryRequest.IsRunning()); }
 
 // The key may have closed the question. A request that is on its way keeps the buttons locked.
 void PauseRacePopup::OnRaycastAndBack() {
-    if (m_pvgRetryRequested && !m_wish.IsRunning()) SetPvgRetryRequested(false);
+    if (m_pvgRetryRequested && !m_retryRequest.IsRunning()) SetPvgRetryRequested(false);
 }
 
 // Once a second of real time: the game's own stands still.
@@ -148,7 +148,7 @@ void PauseRacePopup::DoPvGRetryForReward(Payment payment) {
     const bool isEntered = static_cast<bool>(Game::PVGEventManager()->PlayerDataForEvent(event));
     if (event && !isEntered) LogMissing(kAsker, "PvGEventPlayerData");
     SetPvgRetryRequested(isEntered);
-    if (isEntered) m_wish = Start(DelayedPvGRetryForReward(payment, event));
+    if (isEntered) m_retryRequest = Start(DelayedPvGRetryForReward(payment, event));
 }
 
 Routine PauseRacePopup::DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event) {

@@ -39,7 +39,7 @@ bool PauseRacePopup::HasLearntToRace() {
 // A race that just begins again, or waits for the backend, takes no further wishes.
 bool PauseRacePopup::IsBusy() const {
     const Ref<RaceController>& race = RaceController::Get();
-    return m_wish.IsRunning() || (race && race->IsRaceRestarting());
+    return m_retryRequest.IsRunning() || (race && race->IsRaceRestarting());
 }
 
 // ---------------------------------------------------------------- opening and closing

@@ -44,7 +44,7 @@ bool HasTicketsFor(const LiveEventRace& race, const Shared<EventBase>& event,
 // ---------------------------------------------------------------- once more
 
 void PauseRacePopup::Restart() {
-    if (!IsBusy()) m_wish = Start(DelayedRestart());
+    if (!IsBusy()) m_retryRequest = Start(DelayedRestart());
 }
 
 Routine PauseRacePopup::DelayedRestart() {
@@ -111,7 +111,7 @@ void PauseRacePopup::Quit() {
     data->m_cancelButtonLabel = LocalisationKeys::BUTTON_NO;
     data->m_showCloseButton = true;
     data->m_confirmCallback = [popup = Ref(this)] {
-        if (popup) popup->m_wish = popup->Start(popup->DelayedQuit());
+        if (popup) popup->m_retryRequest = popup->Start(popup->DelayedQuit());
     };
     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::ConfirmationPopup, data});
 }
