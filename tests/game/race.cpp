@@ -176,6 +176,27 @@ TEST_F(Races, BeginAnewAtAnyMoment) {
     EXPECT_EQ(ResultOf(*race), first);
 }
 
+TEST_F(Races, TimeRunsOutForACarThatIsBeingPutBack) {
+    const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
+    RaceController::SetRaceEventPayload(nullptr);
+    race->wanted = SmashEventManager::GetTestSmashEvent(1, 2);
+    race->SmashObstacleSpawner = Node::Make("Boxes")->Add<TestBoxes>();
+    App::RunFrame();
+    CarController& car = *race->PlayerCar;
+    while (car.RaceState == CarController::eRaceState::Intro) App::RunFrame();
+    car.RaceState = CarController::eRaceState::RestartingPosition;  // as while its spot is taken
+    for (int i = 0; i < 2 * kSecond; ++i) App::RunFrame();
+    EXPECT_TRUE(car.TimedOut);
+}
+
+TEST_F(Races, ACarThatHasDrivenAllLapsIsComplete) {
+    const auto& all = RaceEventsDatabase::RaceEvents();
+    const Ref<LastRace> race = Start((*std::ranges::find_if(all, [](const auto& one) { return one->LapCount > 1; }))->Name);
+    RunToTheEnd(*race);
+    EXPECT_EQ(race->GetCarRacePercentComplete(race->PlayerCar), 1);
+    for (const Ref<CarController>& car : race->OpponentCars) EXPECT_GT(race->GetCarRacePercentComplete(car), 0.6f);
+}
+
 TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {
     constexpr int32_t kSeed = 77;
     VantorPlayerPrefs::Create();

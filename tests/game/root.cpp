@@ -226,6 +226,15 @@ TEST_F(GameRoot, TheServersClockRunsInAPauseAndIsAskedForAfterALongOne) {
     EXPECT_NEAR((Game::ServerUtcDateTime() - before).TotalSeconds(), 10, 0.05);
 }
 
+TEST_F(GameRoot, AServerTimeInAnotherFormLeavesTheClockAlone) {
+    Boot();
+    const DateTime before = Game::ServerUtcDateTime();
+    Script(kPath, 200, R"({"serverTime":"2020"})");
+    const auto request = Request(Api::TimeSync, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return request.HasSucceeded(); }));
+    EXPECT_GE(Game::ServerUtcDateTime(), before);
+}
+
 TEST_F(GameRoot, ARebootForgetsTheDeletedPlayer) {
     Boot();
     const std::string first = LoginManager::UserId();
