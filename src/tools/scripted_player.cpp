@@ -40,7 +40,7 @@ constexpr std::nullopt_t kNever = std::nullopt;
 constexpr int kLastResort = -100;
 const Rule kRules[] = {
     {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},             // where a lesson points at it
-    {"^HUD|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$", kNever},  // leads out of the game, or nowhere
+    {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$", kNever},  // leads out of the game, or nowhere
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                                        // costs gold
     {"^HardRacePopup.*/Upgrade$", 19, 1},
@@ -50,6 +50,7 @@ const Rule kRules[] = {
     {"^(WorldMapScreen|Map).*/Back", 1, 20},
     {"/(Race|Anyway)$", 16},
     {"/(Confirm|Continue|Anywhere|Claim|Collect)$", 15},
+    {"^Map.*/MapNamedRaceSign/", 14},  // a boss
     {"^Map.*RaceSign", 12},
     {"^ShopCarsSelectOverlay.*/Buy$", 7},
     {"/(Close|Cancel|Back)[A-Za-z]*$", 8},
@@ -185,19 +186,23 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     const Rule& rule = *std::ranges::find_if(
         kRules, [&](const Rule& one) { return std::regex_search(control.path, one.path); });
     const std::optional<int> appeal = m_wantsUpgrades ? rule.appealToTuner : rule.appeal;
+    if (!appeal) return std::nullopt;
+    const bool isSeries = control.path.starts_with("Map") && control.text.find('/') != std::string::npos;  // "3/8"
     const auto touches = m_touchesSinceProgress.find(control.path + control.text);
-    if (!appeal || touches == m_touchesSinceProgress.end()) return appeal;
-    return *appeal - kBoredom * touches->second;
+    return *appeal + isSeries - (touches == m_touchesSinceProgress.end() ? 0 : kBoredom * touches->second);
 }
 
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<Control>& controls) {
     constexpr size_t kRemembered = 12;
+    constexpr int kTouchesThatCostTooMuch = 10;  // what he can't pay bores him as much as so many touches
     const auto best =
         std::ranges::max_element(controls, {}, [this](const Control& control) { return Appeal(control); });
     if (best == controls.end() || !Appeal(*best)) return std::nullopt;
 
     ++m_touches;
-    ++m_touchesSinceProgress[best->path + best->text];
+    if (best->path.starts_with("MiniShopPopup")) m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
+    m_lastTouch = best->path + best->text;
+    ++m_touchesSinceProgress[m_lastTouch];
     m_recentTouches.push_back(best->path);
     if (m_recentTouches.size() > kRemembered) m_recentTouches.erase(m_recentTouches.begin());
     // He leaves the workshop when nothing more is to be had there.

@@ -57,7 +57,7 @@ private:
     void NoteProgress();
 
     Thumb m_thumb;
-    std::string m_heldKey;
+    std::string m_heldKey, m_lastTouch;
     bool m_wantsUpgrades = false, m_isDone = false;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time

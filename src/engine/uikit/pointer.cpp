@@ -1,3 +1,4 @@
+#include "engine/render/camera.h"
 #include "engine/uikit/pointer.h"
 
 #include "engine/app/app.h"
@@ -139,7 +140,11 @@ void Follow(const Touch& touch) {
 
 Vector2 MiddleOf(Rectangle& rectangle) {
     const auto corners = rectangle.WorldCorners();
-    return Vector2(corners[0] + corners[2]) * 0.5f;
+    const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+    for (Ref<Node> node = rectangle.GetNode(); node; node = node->Parent())
+        if (const Ref<Canvas> canvas = node->Find<Canvas>(); canvas && canvas->m_mode == Canvas::Mode::World)
+            if (const Ref<Camera> camera = canvas->m_worldCamera ? canvas->m_worldCamera : Camera::Main()) return Vector2(camera->ToScreen(middle));
+    return Vector2(middle);
 }
 
 bool ReachesSelected(std::string_view key) {
