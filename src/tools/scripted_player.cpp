@@ -25,6 +25,7 @@ namespace {
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 240;  // seconds without a race, a lesson or an upgrade
 constexpr int kBoredom = 3;        // appeal that a control loses with each touch that leads to nothing
+constexpr int kRacesAfterALoss = 3, kAppealOfALostRace = -20;  // he earns money elsewhere before the next try
 
 // The first rule that matches a control's path gives its appeal.
 struct Rule {
@@ -39,8 +40,9 @@ struct Rule {
 constexpr std::nullopt_t kNever = std::nullopt;
 constexpr int kLastResort = -100;
 const Rule kRules[] = {
-    {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},             // where a lesson points at it
-    {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$", kNever},  // leads out of the game, or nowhere
+    {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},  // where a lesson points at it
+    {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
+     kNever},  // leads out of the game, or nowhere
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                                        // costs gold
     {"^HardRacePopup.*/Upgrade$", 19, 1},
@@ -48,6 +50,7 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/Start$", 18},
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1, 10},
     {"^(WorldMapScreen|Map).*/Back", 1, 20},
+    {"^ResultScreen.*/Continue$", 17},
     {"/(Race|Anyway)$", 16},
     {"/(Confirm|Continue|Anywhere|Claim|Collect)$", 15},
     {"^Map.*/MapNamedRaceSign/", 14},  // a boss
@@ -120,6 +123,8 @@ void ScriptedPlayer::Subscribe() {
         const RaceController& race = *RaceController::Get();
         m_races.push_back({race.RaceEvent->Name, race.RaceWon, race.RaceDuration});
         m_wantsUpgrades = !race.RaceWon;
+        for (auto& [sign, races] : m_racesToAvoid) races -= races > 0;
+        if (!race.RaceWon) m_racesToAvoid[m_lastSign] = kRacesAfterALoss;
         NoteProgress();
     });
     for (const GameEventCode code :
@@ -187,7 +192,11 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         kRules, [&](const Rule& one) { return std::regex_search(control.path, one.path); });
     const std::optional<int> appeal = m_wantsUpgrades ? rule.appealToTuner : rule.appeal;
     if (!appeal) return std::nullopt;
-    const bool isSeries = control.path.starts_with("Map") && control.text.find('/') != std::string::npos;  // "3/8"
+    if (const auto avoided = m_racesToAvoid.find(control.text);
+        avoided != m_racesToAvoid.end() && avoided->second > 0)
+        return kAppealOfALostRace;
+    const bool isSeries =
+        control.path.starts_with("Map") && control.text.find('/') != std::string::npos;  // "3/8"
     const auto touches = m_touchesSinceProgress.find(control.path + control.text);
     return *appeal + isSeries - (touches == m_touchesSinceProgress.end() ? 0 : kBoredom * touches->second);
 }
@@ -200,7 +209,9 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (best == controls.end() || !Appeal(*best)) return std::nullopt;
 
     ++m_touches;
-    if (best->path.starts_with("MiniShopPopup")) m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
+    if (best->path.starts_with("MiniShopPopup"))
+        m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
+    if (best->path.starts_with("Map")) m_lastSign = best->text;
     m_lastTouch = best->path + best->text;
     ++m_touchesSinceProgress[m_lastTouch];
     m_recentTouches.push_back(best->path);

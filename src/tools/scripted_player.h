@@ -57,7 +57,8 @@ private:
     void NoteProgress();
 
     Thumb m_thumb;
-    std::string m_heldKey, m_lastTouch;
+    std::string m_heldKey, m_lastTouch, m_lastSign;
+    TextMap<int> m_racesToAvoid;  // by a map sign's text: for how many more races
     bool m_wantsUpgrades = false, m_isDone = false;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time

@@ -191,10 +191,12 @@ TEST_F(Races, TimeRunsOutForACarThatIsBeingPutBack) {
 
 TEST_F(Races, ACarThatHasDrivenAllLapsIsComplete) {
     const auto& all = RaceEventsDatabase::RaceEvents();
-    const Ref<LastRace> race = Start((*std::ranges::find_if(all, [](const auto& one) { return one->LapCount > 1; }))->Name);
+    const Ref<LastRace> race =
+        Start((*std::ranges::find_if(all, [](const auto& one) { return one->LapCount > 1; }))->Name);
     RunToTheEnd(*race);
     EXPECT_EQ(race->GetCarRacePercentComplete(race->PlayerCar), 1);
-    for (const Ref<CarController>& car : race->OpponentCars) EXPECT_GT(race->GetCarRacePercentComplete(car), 0.6f);
+    for (const Ref<CarController>& car : race->OpponentCars)
+        EXPECT_GT(race->GetCarRacePercentComplete(car), 0.6f);
 }
 
 TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {

@@ -24,7 +24,8 @@ protected:
 
 TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
     const Ref<ScriptedPlayer> player = Play(std::getenv("TORVEX_CAREER") ? 30 : 8);
-    for (const char* screen : {"FTUESteeringOverlay", "ShopScreen", "CarScreen", "WorldMapScreen", "UpgradeScreen", "ResultScreen"})
+    for (const char* screen : {"FTUESteeringOverlay", "ShopScreen", "CarScreen", "WorldMapScreen",
+                               "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
 }

@@ -1,5 +1,5 @@
-#include "engine/render/camera.h"
 #include "engine/uikit/pointer.h"
+#include "engine/render/camera.h"
 
 #include "engine/app/app.h"
 #include "engine/app/display.h"
@@ -143,7 +143,8 @@ Vector2 MiddleOf(Rectangle& rectangle) {
     const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
     for (Ref<Node> node = rectangle.GetNode(); node; node = node->Parent())
         if (const Ref<Canvas> canvas = node->Find<Canvas>(); canvas && canvas->m_mode == Canvas::Mode::World)
-            if (const Ref<Camera> camera = canvas->m_worldCamera ? canvas->m_worldCamera : Camera::Main()) return Vector2(camera->ToScreen(middle));
+            if (const Ref<Camera> camera = canvas->m_worldCamera ? canvas->m_worldCamera : Camera::Main())
+                return Vector2(camera->ToScreen(middle));
     return Vector2(middle);
 }
 

@@ -73,7 +73,7 @@ private:
     Ref<Label> m_position, m_lap;
     Ref<Node> m_positionPanel, m_lapPanel;
 
-    RoutineHandle m_retryRequest;                                 // one at a time, or the player would pay twice
+    RoutineHandle m_retryRequest;                         // one at a time, or the player would pay twice
     bool m_isResuming = false;                            // only then the race is heard again
     double m_pvgRetryForAdWatchButtonNextUpdateTime = 0;  // real time; 0 before it was first shown
     bool m_pvgRetryAdAvailable = false;
