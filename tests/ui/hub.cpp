@@ -17,6 +17,7 @@
 #include "ui/hub/hub_tutorial.h"
 #include "ui/hub/pending_popups.h"
 #include "ui/hub/photo_screen.h"
+#include "ui/main/destinations.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -136,7 +137,8 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
     Run(1.5);
     ASSERT_TRUE(Game::LiveConfigManager()->IsGoldOnSale());
-    EXPECT_EQ(label(), Localise(Key::SHOP_NOTIFICATION_FREE_REWARD));
+    EXPECT_EQ(label(), Localise(HasTemplate(PopupNames::DailyPopup) ? Key::SHOP_NOTIFICATION_FREE_REWARD
+                                                                    : Key::CAR_SCREEN_SHOP_GOLD_OFFER));
 
     Game::DailyRewardManager()->ClaimDailyReward();
     ASSERT_TRUE(RunUntil([] { return !Game::DailyRewardManager()->IsRewardAvailable(); }));

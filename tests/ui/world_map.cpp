@@ -281,7 +281,11 @@ TEST_F(OnTheMap, ANewTierIsFlownToAndItsSignsRiseOneByOneOnce) {
     }
     Run(2);
     EXPECT_TRUE(Map().IsRaycastTarget());
-    EXPECT_TRUE(IsInSight(At(Kind::Ladder, 3))) << "it ends on one that can be raced";
+    const Kind last = std::ranges::min(
+        kinds, {}, [](Kind kind) { return glm::distance(PixelOf(At(kind, 3)), Display::Size() / 2.0f); });
+    EXPECT_TRUE(IsInSight(At(last, 3)));
+    EXPECT_FALSE(At(last, 3)->Race()->State().isLocked || At(last, 3)->Race()->State().IsHeldBack())
+        << "it ends on one that can be raced";
 
     Leave();
     Enter();

@@ -143,9 +143,12 @@ void CarScreen::UpdateCustomisationNotification() {
 void CarScreen::UpdateShopFeatureLabel() {
     const bool isGoldOnSale =
         HasCompleted(FTUEStep::EasyMoneyIntroduction) && Game::LiveConfigManager()->IsGoldOnSale();
-    const Key label = Game::DailyRewardManager()->IsRewardAvailable() ? Key::SHOP_NOTIFICATION_FREE_REWARD
-                      : isGoldOnSale                                  ? Key::CAR_SCREEN_SHOP_GOLD_OFFER
-                                                                      : Key::None;
+    // TODO(daily gift): until its popup exists there is nowhere to claim it.
+    const bool hasGift =
+        Game::DailyRewardManager()->IsRewardAvailable() && HasTemplate(PopupNames::DailyPopup);
+    const Key label = hasGift        ? Key::SHOP_NOTIFICATION_FREE_REWARD
+                      : isGoldOnSale ? Key::CAR_SCREEN_SHOP_GOLD_OFFER
+                                     : Key::None;
     if (std::exchange(m_shopLabel, label) == label) return;
     SetActive(m_shopNotificationTextContainer, label != Key::None);
     if (m_shopNotificationText && label != Key::None) m_shopNotificationText->SetLocalisationKey(label);
