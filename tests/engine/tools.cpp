@@ -5,6 +5,7 @@
 #include "core/files.h"
 #include "core/list.h"
 #include "engine/app/app.h"
+#include "engine/app/arguments.h"
 #include "engine/app/main_thread.h"
 #include "engine/engine.h"
 #include "engine/input/global_touch_input.h"
@@ -17,6 +18,17 @@
 #include "engine/resource/async_load.h"
 
 namespace torvex {
+
+TEST(Arguments, AnUnknownOptionIsNamedWithTheNearest) {
+    std::string words[] = {"game", "--seed", "-1", "--headles"};
+    char* argv[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data()};
+    Arguments::Set(4, argv);
+    const CaughtLog log;
+    Arguments::WarnOfUnknown("  --seed N  the seed\n  --headless  no window\n");
+    Arguments::Set(1, argv);
+    ASSERT_EQ(log.lines.size(), 1u);
+    EXPECT_TRUE(log.lines[0].ends_with("There is no option --headles; --headless?"));
+}
 
 class OnlyOne : public SingletonBehaviour<OnlyOne> {
     REGISTERED(OnlyOne)

@@ -174,7 +174,9 @@ TEST_F(RestClient, OnlyAnAccessTokenOfItsHostIsTakenFromTheDisk) {
     EXPECT_TRUE(store(token, 5)) << "a plain one still loads";
     EXPECT_FALSE(store(token, 3));
     EXPECT_FALSE(store("Empty", 5));
+    EXPECT_EQ(LinesWith("ParseToken=false"), 0);
     EXPECT_FALSE(store("sealed AAAA", 5));
+    EXPECT_GT(LinesWith("ParseToken=false"), 0);
     EXPECT_EQ(LogIn(), kWholeLogin);
     EXPECT_EQ(m_backend->UserId(), player) << "the device finds him again";
 }

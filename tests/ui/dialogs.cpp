@@ -1,6 +1,7 @@
 // Dialogs, the blur behind them, help pages and the socket's cover, in the running game.
 #include "engine/uikit/lists/spinner_scroll_rect.h"
 #include "engine/uikit/screens/screen_cameras.h"
+#include "game/main/request.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/dialogs/feature_intro_popup.h"
@@ -27,6 +28,19 @@ protected:
 
     std::string m_notes;
 };
+
+TEST_F(Dialogs, ARefusedRequestSaysWhyAndATapLeadsBackToTheHub) {
+    const Endpoint<NoRequest, BaseResponse> unknown{Method::Get, "api/game/nosuchthing"};
+    Request(unknown);
+    ASSERT_TRUE(RunUntil([] { return IsShown("NetworkRequestOverlay/Reason"); }));
+    EXPECT_NE(TextAt("NetworkRequestOverlay/Reason").find("There is no such request"), std::string::npos);
+
+    Run(1);
+    InputScript::Play("- {tap: [568, 100]}", "");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen); }));
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay));
+}
 
 TEST_F(Dialogs, EachWayOutOfAQuestionRunsItsOwnCallbackOnce) {
     const std::pair<std::function<void()>, const char*> cases[] = {

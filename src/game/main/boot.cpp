@@ -66,6 +66,7 @@ Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    if (m_blockerRoot) m_blockerRoot->SetActive(true);
     SubscribeToEvents();
     DeviceQuality::Create();
     if (DeviceQuality::ScreenResolutionScale != DeviceQuality::ResolutionScale::Full)
