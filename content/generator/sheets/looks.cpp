@@ -86,6 +86,7 @@ public:
                 ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
                 items.push_back(Make<Item>(row));
                 CheckPlace(*items.back(), order, sheet, i);
+                CheckPrice(*items.back(), sheet, i);
                 CheckLinks(links, sheet, i);
             }
         table = Make<SheetTable<Item>>(items, order);
@@ -122,6 +123,14 @@ private:
         if (keys.size() > SheetTableBase::kMostRecords) sheet.Refuse(row, column, "the table is full");
     }
 
+    // The paint shop adds up all prices of an item, but a purchase takes only the first.
+    static void CheckPrice(const SheetRecord& item, const Sheet& sheet, size_t row) {
+        const int prices =
+            (item.CashCost() > 0) + (item.GoldCost() > 0) + (item.CustomisationCreditsCost() > 0);
+        if (prices > 1 || (prices == 0 && item.Purchasable() && !item.Factory()))
+            sheet.Refuse(row, "cashcost", Format("it has {0} prices, expected one", prices));
+    }
+
     void CheckLinks(const Links& links, const Sheet& sheet, size_t row) const {
         for (const auto& [column, target] : links) {
             const std::string& key = sheet.Cell(row, column);
@@ -134,7 +143,7 @@ private:
 
     std::string m_tables;
     Sheet m_sets;
-    std::vector<FactoryLook> m_factory;  // one for each set
+    std::vector<FactoryLook> m_factory;                             // one for each set
     std::map<std::string, std::map<uint32_t, std::string>> m_keys;  // of each sheet, by their hashes
 };
 
