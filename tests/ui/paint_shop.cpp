@@ -84,7 +84,7 @@ TEST_F(PaintShop, ThePaintTileLeadsInAndOnlyTheFirstVisitIsIntroduced) {
     Show("CarScreen");
     for (const bool isFirst : {true, false}) {
         Tap("CarScreen/Paint");
-        Run(1);
+        Run(4);  // the introduction holds its button back for a moment
         ASSERT_EQ(IsOpen(PopupNames::FTUEInfoPopup), isFirst);
         if (isFirst) Tap("FTUEInfoPopup/Confirm");
         EXPECT_EQ(Caption(), "Fitted");
