@@ -51,7 +51,7 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1, 10},
     {"^(WorldMapScreen|Map).*/Back", 1, 20},
     {"^ResultScreen.*/Continue$", 17},
-    {"/(Race|Anyway)$", 16},
+    {"/(Race|Anyway|Resume)$", 16},
     {"/(Confirm|Continue|Anywhere|Claim|Collect)$", 15},
     {"^Map.*/MapNamedRaceSign/", 14},  // a boss
     {"^Map.*RaceSign", 12},
@@ -78,6 +78,15 @@ Ref<CarController> CarBeingDriven() {
 std::string PathOnScreen(const Node& node) {
     if (node.Find<VantorScreenBase>()) return node.Find<VantorScreenBase>()->NameText();
     return node.Parent() ? PathOnScreen(*node.Parent()) + "/" + node.Name() : "Map";
+}
+
+bool AsksToQuit() {
+    const Ref<VantorScreenBase> popup =
+        ScreenManager::Exists() ? ScreenManager::Get()->CurrentPopup() : nullptr;
+    return popup &&
+           std::ranges::any_of(popup->GetNode()->FindAllInChildren<Label>(), [](const Ref<Label>& label) {
+               return label->GetText() == Localise(LocalisationKeys::QUIT_GAME_MESSAGE);
+           });
 }
 
 void Feed(const WindowEvent& event) {
@@ -114,6 +123,7 @@ void ScriptedPlayer::OnDestroy() {
 void ScriptedPlayer::RunFromArguments() {
     const Ref<ScriptedPlayer> player = Create();
     player->racesToDrive = ToInt32(Arguments::Number("autoplay", 1));
+    player->secondsAtRandom = Arguments::Number("monkey", 0);
     player->pictureFolder = Arguments::Text("steps");
     player->Start(QuitWhenDone(player));
 }
@@ -146,6 +156,8 @@ void ScriptedPlayer::NoteProgress() {
 
 Routine ScriptedPlayer::Play() {
     if (!pictureFolder.empty()) Renderer::SetDrawing(false);
+    co_await PlayAtRandom();
+    m_races.clear();
     NoteProgress();
     while (std::ssize(m_races) < racesToDrive || RaceController::Exists()) {
         co_await RealSeconds(kSecondsBetweenTouches);
@@ -174,12 +186,35 @@ Routine ScriptedPlayer::Play() {
     m_isDone = true;
 }
 
+Routine ScriptedPlayer::PlayAtRandom() {
+    constexpr double kSecondsBetweenRandomTouches = 0.3;
+    constexpr int kTouchesForEachBack = 12;
+    for (const double end = Clock::RealTime() + secondsAtRandom; Clock::RealTime() < end;) {
+        co_await RealSeconds(kSecondsBetweenRandomTouches);
+        if (CarBeingDriven() && Random::Effects().Index(2) == 0) co_await Drive();
+        const std::vector<Control> controls = ReachableControls();
+        if (Random::Effects().Index(kTouchesForEachBack) > 0) {
+            if (controls.empty()) continue;
+            const Control& control = controls[Random::Effects().Index(static_cast<int>(controls.size()))];
+            Debug::Log("The player touches {0}", control.path);
+            co_await Tap(control.middle);
+        } else {
+            Debug::Log("The player goes back");
+            for (const auto kind : {WindowEvent::Kind::KeyDown, WindowEvent::Kind::KeyUp}) {
+                Feed({.kind = kind, .text = "Escape"});
+                co_await NextFrame();
+            }
+        }
+    }
+}
+
 std::vector<ScriptedPlayer::Control> ScriptedPlayer::ReachableControls() {
     std::vector<Control> controls;
     for (const auto& [node, middle] : Pointers::Reachable()) {
         if (const Ref<torvex::Control> control = node->Find<torvex::Control>();
             control && !control->CanBePressed())
             continue;
+        if (node->Name() == "Confirm" && AsksToQuit()) continue;
         const auto labels =
             Map(node->FindAllInChildren<Label>(), [](const Ref<Label>& label) { return label->GetText(); });
         controls.push_back({PathOnScreen(*node), Join(labels, " "), middle});

@@ -18,7 +18,8 @@ public:
     static void RunFromArguments();       // ends the program, with 0 when the player got through
 
     int racesToDrive = 0;
-    std::string pictureFolder;  // empty for no pictures
+    double secondsAtRandom = 0;  // before that he touches anything, and presses "back"
+    std::string pictureFolder;   // empty for no pictures
 
     bool IsDone() const { return m_isDone; }
     // Errors in the log, and what he got stuck in.
@@ -46,6 +47,7 @@ private:
     };
 
     Routine Play();
+    Routine PlayAtRandom();
     Routine Drive();
     Routine Tap(Vector2 place);
     Routine TakePicture(std::string name);

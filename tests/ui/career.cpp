@@ -11,9 +11,10 @@ namespace {
 
 class Career : public SampleGame {
 protected:
-    Ref<ScriptedPlayer> Play(int races) {
+    Ref<ScriptedPlayer> Play(int races, double secondsAtRandom = 0) {
         const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
         player->racesToDrive = races;
+        player->secondsAtRandom = secondsAtRandom;
         Scenes::Load("Start");
         EXPECT_TRUE(RunUntil([&] { return player->IsDone(); }, 10'000'000));
         std::fputs(player->Report().c_str(), stdout);
@@ -28,6 +29,11 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
                                "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
+}
+
+TEST_F(Career, GoesOnAfterTouchesAtRandom) {
+    Random::Effects().Seed(1);
+    Play(1, std::getenv("TORVEX_CAREER") ? 1800 : 600);
 }
 
 }  // namespace
