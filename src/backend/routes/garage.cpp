@@ -43,6 +43,7 @@ Shared<SellCarResponse> SellCar(Call& call, const UserCarTransactionRequest& req
     const Shared<UserCar> car = call.OwnedCar(request.userCarId);
     const Shared<CarData> model = CarModel(car->carId);
     call.Require(model->Sellable, "This car can't be sold");
+    call.Require(call.Items<UserCar>().Count() > 1, "This is your only car");
     call.Require(!IsLastRoadCarOfTier(call, *model), "This is your last road car of its tier");
 
     const int32_t price = model->SaleCost + CarRules::CalculateUpgradesSaleValue(*model, *car) +
@@ -83,6 +84,7 @@ int32_t UseUpFeeder(Call& call, const Guid& feederId, const CarData& target) {
     call.Require(!feeder->isWaitingForFusionTimer(call.Now()) && !feeder->anyUpgradeTimerActive(),
                  "A feeder car is being worked on");
     call.Require(model->Fusable && model->Tier <= target.Tier, "A feeder car can't be fused into this one");
+    call.Require(!IsLastRoadCarOfTier(call, *model), "A feeder car is your last road car of its tier");
 
     std::vector<Shared<UpgradeAugmentsData>> augments;
     for (const Shared<UserAugment>& augment : AugmentsOn(call, feederId)) {
@@ -116,7 +118,9 @@ Shared<FuseCarResponse> StartFusion(Call& call, const Guid& userCarId) {
 }
 
 Shared<FuseCarResponse> FuseCar(Call& call, const FuseCarRequest& request) {
-    const Shared<CarData> model = CarModel(call.OwnedCar(request.userCarId)->carId);
+    const Shared<UserCar> car = call.OwnedCar(request.userCarId);
+    const Shared<CarData> model = CarModel(car->carId);
+    call.Require(!car->anyUpgradeTimerActive(), "This car is being worked on");
     const auto response = StartFusion(call, request.userCarId);
 
     int64_t points = 0;

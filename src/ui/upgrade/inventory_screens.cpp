@@ -1,6 +1,7 @@
 #include "ui/upgrade/inventory_screens.h"
 
 #include "game/data/cars/car_upgrades.h"
+#include "ui/garage/list_popups.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/upgrade/augment_list.h"
@@ -9,7 +10,7 @@
 namespace torvex::game {
 
 DESCRIBE(PartInventoryScreen, BlurredScreenBase) { FIELDS(m_toggles); }
-DESCRIBE(InventoryAugmentsScreen, PartInventoryScreen) { FIELDS(m_scrollRect); }
+DESCRIBE(InventoryAugmentsScreen, PartInventoryScreen) { FIELDS(m_scrollRect); OPERATIONS(OnFilterClicked); }
 DESCRIBE(InventoryResourcesScreen, PartInventoryScreen) {
     FIELDS(m_cells, m_resourceTypeImage, m_resourceTypeLabel);
 }
@@ -63,6 +64,10 @@ void InventoryAugmentsScreen::OnWillTransitionIn() {
 void InventoryAugmentsScreen::OnWillTransitionOut() {
     PartInventoryScreen::OnWillTransitionOut();
     m_carFilter->Unsubscribe();
+}
+
+void InventoryAugmentsScreen::OnFilterClicked() {
+    Navigation::OpenPopup(PopupNames::CarFilterPopup, Make<CarFilterPopupData>(m_carFilter));
 }
 
 void InventoryAugmentsScreen::ShowPart(CarUpgradeType type) {

@@ -27,7 +27,6 @@ private:
 };
 
 // The whole catalogue, also what the player lacks.
-// TODO(car-filter): a button opens the filter popup with m_carFilter.
 class InventoryAugmentsScreen : public PartInventoryScreen {
     REGISTERED(InventoryAugmentsScreen)
 public:
@@ -35,6 +34,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
+    void OnFilterClicked();
 
 protected:
     void ShowPart(CarUpgradeType type) override;

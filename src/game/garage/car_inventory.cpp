@@ -1,0 +1,61 @@
+#include "game/garage/car_inventory.h"
+
+#include "game/garage/car_filters.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+
+namespace torvex::game {
+
+List<Shared<UserCar>> ListInventoryCars(const ICarFilter& filter, CarSort sort) {
+    const auto listed = UserCarManager::Cars::New(), standard = UserCarManager::Cars::New();
+    int place = 0;
+    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
+        const bool isHero = place++ < UserCarManager::kMaxHeroCars;
+        const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
+        if (data && isHero)
+            listed.Add(car);
+        else if (data && filter.MatchesFilter(car, data))
+            standard.Add(car);
+    }
+
+    if (sort == CarSort{})
+        std::ranges::stable_sort(standard.All(), std::greater{}, &UserCar::garageSlot);
+    else
+        SortUserCars(standard, sort.key, sort.direction);
+    for (const Shared<UserCar>& car : standard) listed.Add(car);
+    return listed;
+}
+
+int FindFocusedCar(const List<Shared<UserCar>>& cars, const Shared<UserCar>& focus,
+                   const Shared<UserCar>& selected) {
+    int found = -1;
+    for (int i = 0; i < cars.Count(); ++i) {
+        const auto is = [&](const Shared<UserCar>& car) { return car && car->userCarId == cars[i]->userCarId; };
+        const bool isNewRow = found == -1 || i / kCarsPerInventoryRow > found / kCarsPerInventoryRow;
+        if (isNewRow && (is(focus) || is(selected))) found = i;
+    }
+    return found == -1 && !cars.IsEmpty() ? 0 : found;
+}
+
+int32_t SaleValueOf(const Shared<UserCar>& car) {
+    const Shared<CarData> data = car ? CarDatabase::GetByGUID(car->carId) : nullptr;
+    if (!data) return 0;
+    return data->SaleCost + UserCarManager::GetUserCarUpgradeTotalValue(car) +
+           car->getCustomisations(*Game::CarCustomisationDatabase()).CalculateTotalSaleValue();
+}
+
+TrimmedFodder TrimFodder(std::vector<FodderCar> chosen, int32_t requiredPoints) {
+    std::ranges::stable_sort(chosen, std::greater{}, &FodderCar::points);
+    int32_t total = 0;
+    for (const FodderCar& fodder : chosen) total += fodder.points;
+
+    TrimmedFodder trimmed;
+    for (const auto& [car, points] : chosen) {
+        const bool isNeeded = total - points < requiredPoints;
+        (isNeeded ? trimmed.used : trimmed.saved).Add(car);
+        if (!isNeeded) total -= points;
+    }
+    return trimmed;
+}
+
+}  // namespace torvex::game
