@@ -155,6 +155,16 @@ TEST_F(Economy, RulesOfFusion) {
     ExpectOnlyOnce("isn't being fused", Api::SkipFusionTime, {car});
 }
 
+TEST_F(Economy, AFusionNeedsAnIdleCarAndLeavesARoadCarInEachTier) {
+    const CarDatabase::Cars models = CarDatabase::GetAllByTier(2);
+    const auto model =
+        std::ranges::find_if(models, [](const auto& data) { return data->FuseNextCarId.IsValid(); });
+    ExpectRefused("last road car", Api::FuseCar, {GiveCar((*model)->ModelName), {car, feeder, weakFeeder}});
+
+    client.Ask(Api::DebugUpgradeCar, {car, Part::Engine});
+    ExpectRefused("This car is being worked on", Api::FuseCar, {car, {feeder}});
+}
+
 TEST_F(Economy, RulesOfAugments) {
     const Guid augment = GiveAugment(1);
     ExpectRefused("isn't open", Api::EquipAugment, {feeder, augment, 0});

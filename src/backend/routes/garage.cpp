@@ -43,8 +43,8 @@ Shared<SellCarResponse> SellCar(Call& call, const UserCarTransactionRequest& req
     const Shared<UserCar> car = call.OwnedCar(request.userCarId);
     const Shared<CarData> model = CarModel(car->carId);
     call.Require(model->Sellable, "This car can't be sold");
-    call.Require(call.Items<UserCar>().Count() > 1, "This is your only car");
     call.Require(!IsLastRoadCarOfTier(call, *model), "This is your last road car of its tier");
+    call.Require(call.Items<UserCar>().Count() > 1, "This is your only car");
 
     const int32_t price = model->SaleCost + CarRules::CalculateUpgradesSaleValue(*model, *car) +
                           car->getCustomisations(Customisations()).CalculateTotalSaleValue();

@@ -30,7 +30,9 @@ int FindFocusedCar(const List<Shared<UserCar>>& cars, const Shared<UserCar>& foc
                    const Shared<UserCar>& selected) {
     int found = -1;
     for (int i = 0; i < cars.Count(); ++i) {
-        const auto is = [&](const Shared<UserCar>& car) { return car && car->userCarId == cars[i]->userCarId; };
+        const auto is = [&](const Shared<UserCar>& car) {
+            return car && car->userCarId == cars[i]->userCarId;
+        };
         const bool isNewRow = found == -1 || i / kCarsPerInventoryRow > found / kCarsPerInventoryRow;
         if (isNewRow && (is(focus) || is(selected))) found = i;
     }

@@ -52,7 +52,8 @@ void ConfirmCarFusionPopup::RefreshContent(const Value& payload) {
     if (!m_popupData) return;
     m_fusionStarted = false;
     m_cars = m_popupData;
-    const Shared<CarData> car = m_cars->m_userCar ? CarDatabase::GetByGUID(m_cars->m_userCar->carId) : nullptr;
+    const Shared<CarData> car =
+        m_cars->m_userCar ? CarDatabase::GetByGUID(m_cars->m_userCar->carId) : nullptr;
     if (!car) return;
 
     int32_t points = 0;
@@ -70,7 +71,8 @@ void ConfirmCarFusionPopup::Confirm(const Ref<Node>&) {
     if (!car || m_fusionStarted) return;
 
     EventRouter::Route(GameUIEventCode::CarFusionStarted);
-    const TrimmedFodder fodder = TrimFodder(WithPoints(m_cars->m_userCarList), car->FusionPointsRequiredToFuse);
+    const TrimmedFodder fodder =
+        TrimFodder(WithPoints(m_cars->m_userCarList), car->FusionPointsRequiredToFuse);
     m_savedCars = fodder.saved;
     const auto onStarted = [popup = Ref<ConfirmCarFusionPopup>(this)] {
         if (popup) {
@@ -123,7 +125,8 @@ void ConfirmCarFusionSkipPopup::RefreshContent(const Value& payload) {
 
 Routine ConfirmCarFusionSkipPopup::UpdateFusionLabel() {
     do {
-        SetText(m_timeRemainingText, m_userCar->getFormattedTimeSpanToFusionCompletion(Game::ServerUtcDateTime()));
+        SetText(m_timeRemainingText,
+                m_userCar->getFormattedTimeSpanToFusionCompletion(Game::ServerUtcDateTime()));
         m_price->Show(Currency::Type::Gold, Price());
         co_await RealSeconds(1);
     } while (m_userCar->isWaitingForFusionTimer(Game::ServerUtcDateTime()));

@@ -1,5 +1,6 @@
 #include "ui/garage/fusion_screen.h"
 
+#include "game/data/cars/manufacturer_database.h"
 #include "game/garage/car_data_utils.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -113,8 +114,9 @@ bool FusionCarSelectScrollRect::IsLastCarOnTier(const CarData& car) const {
         return other && other->CarClass == car.CarClass && other->Tier == car.Tier;
     };
     if (isAlike(m_fusionCarData)) return false;
-    const auto chosen = std::ranges::count_if(
-        m_selectedCars, [&](const Shared<UserCar>& other) { return isAlike(CarDatabase::GetByGUID(other->carId)); });
+    const auto chosen = std::ranges::count_if(m_selectedCars, [&](const Shared<UserCar>& other) {
+        return isAlike(CarDatabase::GetByGUID(other->carId));
+    });
     return Game::UserCarManager()->GetNumberCarsInTier(car.CarClass, car.Tier) - chosen == 1;
 }
 
@@ -230,7 +232,8 @@ void FusionScreen::OnWillTransitionOut() {
 
 void FusionScreen::OnBackButton() {
     if (m_cameFromUpgradeScreen)
-        Navigation::GoToScreen(ScreenNames::UpgradeScreen, List<Value>{ScreenNames::UpgradeScreen, CarUpgradeType::Intake});
+        Navigation::GoToScreen(ScreenNames::UpgradeScreen,
+                               List<Value>{ScreenNames::UpgradeScreen, CarUpgradeType::Intake});
     else
         Navigation::GoToScreen(ScreenNames::InventoryCarsScreen, true);
 }
@@ -243,7 +246,8 @@ void FusionScreen::UpdateView() {
 void FusionScreen::UpdateFusionInfo(bool instant) {
     if (!m_carData) return SetInteractable(m_fuseButton, false);
     const int32_t points = m_scrollRect->FusionPoints();
-    const int32_t credits = Game::UserProfileManager()->GetFusionCreditsForManufacturer(m_carData->Manufacturer);
+    const int32_t credits =
+        Game::UserProfileManager()->GetFusionCreditsForManufacturer(m_carData->Manufacturer);
 
     m_fusionInfoElement->UpdateInfo(*m_carData, points, instant);
     SetInteractable(m_fuseButton, m_carData->FuseNextCarId.IsValid() &&

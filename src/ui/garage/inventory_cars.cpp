@@ -35,7 +35,8 @@ Shared<UserCar> Latest(const Shared<UserCar>& car) {
 bool IsUserCar(const Value& payload, const char* handler) {
     if (payload.If<Shared<UserCar>>().value_or(nullptr)) return true;
     if (payload.Is<Shared<CarData>>())
-        Debug::Log(Format("InventoryCarsScreen:{0} does not currently support a CarData parameter!", handler));
+        Debug::Log(
+            Format("InventoryCarsScreen:{0} does not currently support a CarData parameter!", handler));
     else
         Debug::LogError("InventoryCarsScreen:{0} expected to receive a UserCar or CarData!", handler);
     return false;
@@ -59,7 +60,8 @@ DESCRIBE(InventoryCarReorderOverlay, VantorScreenBase) { FIELDS(m_confirmButton,
 
 // ---------------------------------------------------------------- the rows
 
-void InventoryCarSelectScrollRect::Init(const List<Shared<UserCar>>& cars, const InventorySelection& selection) {
+void InventoryCarSelectScrollRect::Init(const List<Shared<UserCar>>& cars,
+                                        const InventorySelection& selection) {
     m_cars = cars;
     m_selection = selection;
     SetItemCount((cars.Count() + kCarsPerInventoryRow - 1) / kCarsPerInventoryRow);
@@ -140,7 +142,8 @@ void InventoryCarsScreen::OnWillTransitionIn() {
     });
     SubscribeTo(GameUIEventCode::SortApplied, &InventoryCarsScreen::OnSortApplied);
     SubscribeTo(GameUIEventCode::ResetSort, [this] {
-        if (m_sort.key != CarSortValueType::None && m_sort.direction != CarSortSelectionType::None) SetSort({});
+        if (m_sort.key != CarSortValueType::None && m_sort.direction != CarSortSelectionType::None)
+            SetSort({});
     });
     for (const GameUIEventCode event : {GameUIEventCode::FilterApplied, GameUIEventCode::ResetFilter})
         SubscribeTo(event, [this] { UpdateView(nullptr); });
@@ -150,7 +153,8 @@ void InventoryCarsScreen::OnWillTransitionIn() {
         UpdateView(nullptr);
     });
     SubscribeTo(GameEventCode::UserCar_GarageSlotChanged, [this] { OnGarageSlotChanged(); });
-    for (const GameEventCode event : {GameEventCode::UserCar_CarLocked, GameEventCode::UserCar_CarFusionSkipped})
+    for (const GameEventCode event :
+         {GameEventCode::UserCar_CarLocked, GameEventCode::UserCar_CarFusionSkipped})
         SubscribeTo(event, [this] { UpdateView(ShownCar()); });
     SubscribeTo(GameEventCode::UserAugment_AugmentUnequipped, [this] {
         ShowCar(ShownCar());
@@ -171,8 +175,8 @@ void InventoryCarsScreen::OnWillTransitionOut() {
 
 void InventoryCarsScreen::OnBackButton() {
     if (!IsInCarInventoryTutorial()) return GarageScreen::OnBackButton();
-    Game::FTUEManager()->CompleteFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, nullptr,
-                                          true);
+    Game::FTUEManager()->CompleteFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction,
+                                          nullptr, true);
     Navigation::CloseOverlay(kTutorialOverlay);
     Navigation::GoToScreen(ScreenNames::CarScreen);
 }
@@ -196,7 +200,8 @@ void InventoryCarsScreen::UpdateView(const Shared<UserCar>& focus) {
     m_carSelectScrollRect->Init(cars, m_selection);
 
     const int row = place / kCarsPerInventoryRow;
-    if (!staysInPlace && !m_carSelectScrollRect->IsShort()) m_carSelectScrollRect->Snap(static_cast<float>(row));
+    if (!staysInPlace && !m_carSelectScrollRect->IsShort())
+        m_carSelectScrollRect->Snap(static_cast<float>(row));
 }
 
 void InventoryCarsScreen::ShowCar(const Shared<UserCar>& car) {
@@ -222,10 +227,11 @@ void InventoryCarsScreen::UpdateCarButtons() {
     SetActive(m_fusion_mode_button, !isWaiting);
     SetActive(m_fusion_skip_button, isWaiting);
     SetInteractable(m_fusion_mode_button, canFuse);
-    SetText(m_fusion_mode_sub_title, Localise(isWaiting    ? Key::FUSING
-                                              : canFuse    ? Key::CAR_UPGRADE_FUSE_TO_INCREASE_STAR_RATING
-                                              : hasNextCar ? Key::CAR_UPGRADE_FINISH_INSTALLING_UPGRADES_TO_FUSE
-                                                           : Key::CAR_UPGRADE_FUSE_MAX_STAR_RATING));
+    SetText(m_fusion_mode_sub_title,
+            Localise(isWaiting    ? Key::FUSING
+                     : canFuse    ? Key::CAR_UPGRADE_FUSE_TO_INCREASE_STAR_RATING
+                     : hasNextCar ? Key::CAR_UPGRADE_FINISH_INSTALLING_UPGRADES_TO_FUSE
+                                  : Key::CAR_UPGRADE_FUSE_MAX_STAR_RATING));
 
     const bool isLocked = car && car->fusionLocked;
     SetInteractable(m_lock_button, car != nullptr);
@@ -257,7 +263,8 @@ void InventoryCarsScreen::OnSortApplied(const Value& payload) {
     const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
     if (parts.Count() != 2 || !parts[0].Is<CarSortValueType>() || !parts[1].Is<CarSortSelectionType>())
         return Debug::LogError(
-            "InventoryCarsScreen:OnSortApplied expected to receive a object[] containing a CarSortValueType and a "
+            "InventoryCarsScreen:OnSortApplied expected to receive a object[] containing a CarSortValueType "
+            "and a "
             "CarSortSelectionType.");
     SetSort({*parts[0].If<CarSortValueType>(), *parts[1].If<CarSortSelectionType>()});
 }
@@ -283,9 +290,9 @@ void InventoryCarsScreen::OnSellCarClicked() {
         return Navigation::OpenPopup(PopupNames::MessagePopup,
                                      Make<MessagePopupData>(Key::CANNOT_SELL_ONLY_CAR_IN_TIER));
 
-    const auto question =
-        Make<ConfirmationPopupData>(Key::BUTTON_CONFIRM, LocaliseFormat(Key::CAR_INFO_SELL_MESSAGE, data->DisplayName),
-                                    [car] { Game::UserCarManager()->SellCar(car); });
+    const auto question = Make<ConfirmationPopupData>(
+        Key::BUTTON_CONFIRM, LocaliseFormat(Key::CAR_INFO_SELL_MESSAGE, data->DisplayName),
+        [car] { Game::UserCarManager()->SellCar(car); });
     question->m_confirmButtonLabel = Key::BUTTON_YES;
     question->m_cancelButtonLabel = Key::BUTTON_NO;
     question->m_carImagePath = data->ImageName + "_Panel";
@@ -391,11 +398,10 @@ void InventoryCarReorderOverlay::Cancel(const Ref<Node>&) {
 
 namespace {
 
-const ScreenSample kSwap({.name = OverlayNames::InventoryCarReorderOverlay,
-                          .over = ScreenNames::InventoryCarsScreen,
-                          .open = [] {
-                              ScreenManager::Get()->FindInChildren<InventoryCarsScreen>()->OnManageSlotsClicked();
-                          }});
+const ScreenSample kSwap(
+    {.name = OverlayNames::InventoryCarReorderOverlay, .over = ScreenNames::InventoryCarsScreen, .open = [] {
+         ScreenManager::Get()->FindInChildren<InventoryCarsScreen>()->OnManageSlotsClicked();
+     }});
 
 }  // namespace
 

@@ -33,7 +33,8 @@ std::vector<std::pair<Manufacturer, int32_t>> BuildManufacturerFusionCreditsList
         amounts[credits->manufacturerId] = credits->amount;
 
     std::vector<std::pair<Manufacturer, int32_t>> list(amounts.begin(), amounts.end());
-    std::ranges::sort(list, {}, [](const auto& entry) { return std::pair(-entry.second, NameOf(entry.first)); });
+    std::ranges::sort(list, {},
+                      [](const auto& entry) { return std::pair(-entry.second, NameOf(entry.first)); });
     return list;
 }
 
@@ -63,7 +64,8 @@ Shared<UserCar> CarOfPayload(const Value& payload) {
 }
 
 bool IsInCarInventoryTutorial() {
-    return Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction);
+    return Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::CarInventory,
+                                                  FTUEStep::CarInventoryIntroduction);
 }
 
 void ShowCarInventoryTutorial(OverlayNames overlay, int32_t place, LocalisationKeys message) {
@@ -114,10 +116,9 @@ void InventoryHomeScreen::OnHasTransitionedOut() {
 
 void InventoryFusionCreditsScreen::RefreshContent(const Value& payload) {
     GarageScreen::RefreshContent(payload);
-    FillRows<FusionCreditsElement>(m_tiles, "FusionCreditsTile", BuildManufacturerFusionCreditsList(),
-                                   [](FusionCreditsElement& tile, const auto& entry) {
-                                       tile.RefreshData(entry.first, entry.second);
-                                   });
+    FillRows<FusionCreditsElement>(
+        m_tiles, "FusionCreditsTile", BuildManufacturerFusionCreditsList(),
+        [](FusionCreditsElement& tile, const auto& entry) { tile.RefreshData(entry.first, entry.second); });
 }
 
 namespace {
@@ -127,7 +128,9 @@ const ScreenSample kHomeLesson({.name = OverlayNames::FTUEInventoryHomeScreenOve
                                 .data = [] { return Lesson(0, LocalisationKeys::None); }});
 const ScreenSample kCarsLesson({.name = OverlayNames::FTUEInventoryCarsScreenOverlay,
                                 .over = ScreenNames::InventoryCarsScreen,
-                                .data = [] { return Lesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_2); }});
+                                .data = [] {
+                                    return Lesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_2);
+                                }});
 
 }  // namespace
 

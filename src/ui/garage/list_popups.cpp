@@ -62,7 +62,8 @@ DESCRIBE(CarSortPopup, VantorScreenBase) {
 
 // ---------------------------------------------------------------- filtering
 
-void FilterChip::Setup(const std::string& label, const Shared<Sprite>& icon, std::function<void()> onClicked) {
+void FilterChip::Setup(const std::string& label, const Shared<Sprite>& icon,
+                       std::function<void()> onClicked) {
     SetActive(m_label, !label.empty());
     SetText(m_label, label);
     SetActive(m_icon, icon != nullptr);
@@ -161,14 +162,17 @@ void CarSortElement::Setup(CarSortSelectionType direction) {
     const bool isActive = direction != CarSortSelectionType::None;
     const Key way = direction == CarSortSelectionType::Ascending ? Key::CAR_SORT_POPUP_ASCENDING_LABEL
                                                                  : Key::CAR_SORT_POPUP_DESCENDING_LABEL;
-    SetText(m_label, isActive ? Format("{0} ({1})", Localise(m_labelKey), Localise(way)) : Localise(m_labelKey));
+    SetText(m_label,
+            isActive ? Format("{0} ({1})", Localise(m_labelKey), Localise(way)) : Localise(m_labelKey));
     SetActive(m_check, isActive);
     m_button->SetSelected(isActive);
 }
 
 void CarSortElement::OnClicked() {
     using enum CarSortSelectionType;
-    Setup(m_carSortSelectionType == None ? Descending : m_carSortSelectionType == Descending ? Ascending : None);
+    Setup(m_carSortSelectionType == None         ? Descending
+          : m_carSortSelectionType == Descending ? Ascending
+                                                 : None);
     EventRouter::Route(GameUIEventCode::SortSelected, Ref<CarSortElement>(this));
 }
 
@@ -216,10 +220,10 @@ const ScreenSample kFilter({.name = PopupNames::CarFilterPopup, .data = [] {
                                     .Register(Make<UniquenessCarFilter>());
                                 return Make<CarFilterPopupData>(filters);
                             }});
-const ScreenSample kSort({.name = PopupNames::CarSortPopup, .data = [] {
-                              return Make<CarSortPopupData>(
-                                  CarSort{CarSortValueType::PP, CarSortSelectionType::Descending});
-                          }});
+const ScreenSample kSort(
+    {.name = PopupNames::CarSortPopup, .data = [] {
+         return Make<CarSortPopupData>(CarSort{CarSortValueType::PP, CarSortSelectionType::Descending});
+     }});
 
 }  // namespace
 

@@ -10,7 +10,10 @@
 namespace torvex::game {
 
 DESCRIBE(PartInventoryScreen, BlurredScreenBase) { FIELDS(m_toggles); }
-DESCRIBE(InventoryAugmentsScreen, PartInventoryScreen) { FIELDS(m_scrollRect); OPERATIONS(OnFilterClicked); }
+DESCRIBE(InventoryAugmentsScreen, PartInventoryScreen) {
+    FIELDS(m_scrollRect);
+    OPERATIONS(OnFilterClicked);
+}
 DESCRIBE(InventoryResourcesScreen, PartInventoryScreen) {
     FIELDS(m_cells, m_resourceTypeImage, m_resourceTypeLabel);
 }
