@@ -161,6 +161,9 @@ TEST_F(Economy, AFusionNeedsAnIdleCarAndLeavesARoadCarInEachTier) {
         std::ranges::find_if(models, [](const auto& data) { return data->FuseNextCarId.IsValid(); });
     ExpectRefused("last road car", Api::FuseCar, {GiveCar((*model)->ModelName), {car, feeder, weakFeeder}});
 
+    client.Ask(Api::DebugUpgradeCarToMax, {car});
+    client.Ask(Api::DebugFuseCar, {car});
+    client.Ask(Api::DebugSkipFusionTime, {car});
     client.Ask(Api::DebugUpgradeCar, {car, Part::Engine});
     ExpectRefused("This car is being worked on", Api::FuseCar, {car, {feeder}});
 }

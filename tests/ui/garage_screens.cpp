@@ -1,6 +1,8 @@
 // The garage's screens, tapped as a player would.
 #include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
 #include "game/garage/car_data_utils.h"
+#include "game/hub/car_delivery.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
@@ -9,6 +11,7 @@
 #include "ui/garage/fusion_screen.h"
 #include "ui/garage/inventory_cars.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -213,6 +216,40 @@ TEST_F(GarageScreens, AStandardCarSwapsOnlyWithAHeroCarAndIsThenSelected) {
     EXPECT_EQ(Garage().SelectedUserCar()->userCarId, standard->userCarId);
     EXPECT_EQ(Focused()->userCarId, standard->userCarId);
     EXPECT_TRUE(IsShown("InventoryCarsScreen/Sell"));
+}
+
+TEST_F(GarageScreens, TheLastDeliveredCarLeadsToTheGarageAndItsLesson) {
+    Boot("mid");
+    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    Request(Api::DebugStartFTUEStep, {FTUEStory::CarInventory, FTUEStep::None}, kQuiet)
+        .OnSuccess(Game::FTUEManager(), [](FTUEProgressResponse& response) {
+            Game::FTUEManager()->UpdateFTUEProgress(response.ftueProgress);
+        });
+    Settle();
+    const Shared<UserCar> hero = Garage().UserCars()[0], last = Garage().UserCars()[11];
+    for (const Shared<UserCar>& car : {Garage().UserCars()[10], last})
+        Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars, car->userCarId);
+    GoToCarDelivery(PendingCarsToReveal::LevelUpCars);
+    Run(14);
+    EXPECT_FALSE(IsShown("CarDeliveryScreen/Garage"));
+    Tap("CarDeliveryScreen/Next");
+    Run(14);
+    ASSERT_TRUE(IsInCarInventoryTutorial());
+    Tap("CarDeliveryScreen/Garage");
+    ASSERT_TRUE(RunUntil([] { return IsOn(ScreenNames::InventoryCarsScreen); }, 600));
+    Run(3);
+    EXPECT_EQ(Focused(), last);
+
+    Tap("InventoryCarsScreen/Swap");
+    EXPECT_FALSE(CanPress("InventoryCarReorderOverlay/Cancel"));
+    TapCar(hero);
+    Send("InventoryCarReorderOverlay/Confirm");
+    EXPECT_EQ(Garage().GetHeroCarIndex(last->userCarId), 0);
+    Run(2);
+    Tap("FTUEInventoryCarsScreenOverlay/Tap");
+    Send("InventoryCarsScreen/Back");
+    EXPECT_TRUE(IsOn(ScreenNames::CarScreen));
+    EXPECT_FALSE(IsInCarInventoryTutorial());
 }
 
 TEST_F(GarageScreens, ASalePaysWhatItShowsAndTheLastRoadCarOfATierStays) {

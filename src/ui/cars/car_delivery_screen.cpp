@@ -5,10 +5,12 @@
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/audio/audio_manager.h"
 #include "game/hub/car_delivery.h"
+#include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/cars/car_card.h"
+#include "ui/garage/inventory_home.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
@@ -24,8 +26,8 @@ constexpr float kSkippableFrom = 0.5f, kCardFrom = 6, kCardUntil = 6.4f;
 
 DESCRIBE(CarDeliveryScreen, VantorScreenBase) {
     FIELDS(m_skipTrigger, m_nextButton, m_fadeOutGroup, m_cardGroup, m_spinnerElement, m_carSelectElement,
-           m_tierColour);
-    OPERATIONS(OnSkip, OnNextClicked);
+           m_tierColour, m_garageButton);
+    OPERATIONS(OnSkip, OnNextClicked, OnGarageClicked);
 }
 
 void CarDeliveryScreen::RefreshContent(const Value& payload) {
@@ -36,6 +38,7 @@ void CarDeliveryScreen::RefreshContent(const Value& payload) {
         Debug::LogError(
             "CarDeliveryScreen:RefreshContent expected payload array to contain a Game.PendingCarsToReveal.");
     m_pendingCarsToReveal = kind.value_or(PendingCarsToReveal::None);
+    m_anyCarAddedToGarage = false;
     m_fadeOutGroup->SetAlpha(0);
     OnUpdate();
 }
@@ -64,6 +67,10 @@ void CarDeliveryScreen::OnHasTransitionedOut() {
 
 void CarDeliveryScreen::SetupCurrentCar() {
     const CarDelivery& place = *CarDelivery::Get();
+    if (place.UserCar() && !Game::UserCarManager()->IsHeroCar(place.UserCar()->userCarId) &&
+        Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction))
+        m_anyCarAddedToGarage = true;
+
     if (place.UserCar())
         m_carSelectElement->RefreshData(place.UserCar());
     else
@@ -80,6 +87,28 @@ void CarDeliveryScreen::OnUpdate() {
     SetActive(m_skipTrigger, isPlaying && time > kSkippableFrom);
     SetActive(m_nextButton, !isPlaying && !m_nextCar.IsRunning());
     m_cardGroup->SetAlpha(Fraction(time, kCardFrom, kCardUntil));
+    ShowGarageButton(m_nextButton->IsActiveSelf() && m_anyCarAddedToGarage &&
+                     !Game::Get()->HasPendingCarToReveal(m_pendingCarsToReveal));
+}
+
+void CarDeliveryScreen::ShowGarageButton(bool isShown) {
+    if (isShown == m_garageButton->IsActiveSelf()) return;
+    m_garageButton->SetActive(isShown);
+
+    const Ref<FTUEManager> tutorial = Game::FTUEManager();
+    if (!isShown ||
+        tutorial->IsFTUEStepCompleted(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction))
+        return;
+    if (!IsInCarInventoryTutorial())
+        tutorial->StartFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, true);
+    Navigation::OpenOverlay(OverlayNames::FTUECarDeliveryScreenOverlay,
+                            CarInventoryLesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_1));
+}
+
+void CarDeliveryScreen::OnGarageClicked() {
+    SplashScreenData::GoToScreen(ScreenNames::InventoryCarsScreen,
+                                 SplashScreenData::RevealImageType::NightTime, m_carSelectElement->UserCar());
+    if (IsInCarInventoryTutorial()) Navigation::CloseOverlay(OverlayNames::FTUECarDeliveryScreenOverlay);
 }
 
 void CarDeliveryScreen::OnSkip() {

@@ -13,7 +13,7 @@ namespace torvex::game {
 class CarSelectElement;
 class FrameColour;
 
-// TODO(car-inventory): after the last car, a button leads to one that is no hero car, with its lesson.
+// When a car found no hero slot, the last one comes with a button to the garage.
 class CarDeliveryScreen : public VantorScreenBase {
     REGISTERED(CarDeliveryScreen)
 public:
@@ -28,12 +28,14 @@ public:
 
     void OnSkip();
     void OnNextClicked();
+    void OnGarageClicked();
 
 private:
     void SetupCurrentCar();
+    void ShowGarageButton(bool isShown);
     Routine RevealNextCar();
 
-    Ref<Node> m_skipTrigger, m_nextButton;
+    Ref<Node> m_skipTrigger, m_nextButton, m_garageButton;
     Ref<torvex::CanvasGroup> m_fadeOutGroup, m_cardGroup;
     Ref<SpinnerElement> m_spinnerElement;
     Ref<CarSelectElement> m_carSelectElement;
@@ -41,6 +43,7 @@ private:
 
     PendingCarsToReveal m_pendingCarsToReveal = PendingCarsToReveal::None;
     RoutineHandle m_nextCar;
+    bool m_anyCarAddedToGarage = false;
 };
 
 }  // namespace torvex::game

@@ -18,13 +18,6 @@
 namespace torvex::game {
 namespace {
 
-List<Shared<FTUEStepData>> Lesson(int32_t place, LocalisationKeys message) {
-    const auto step = Make<FTUEStepData>(place, 0.5f);
-    step->m_story = FTUEStory::CarInventory;
-    if (message != LocalisationKeys::None) step->m_messages.emplace_back(message);
-    return {step};
-}
-
 std::vector<std::pair<Manufacturer, int32_t>> BuildManufacturerFusionCreditsList() {
     std::map<Manufacturer, int32_t> amounts;
     for (const Shared<CarData>& car : CarDatabase::All())
@@ -68,9 +61,16 @@ bool IsInCarInventoryTutorial() {
                                                   FTUEStep::CarInventoryIntroduction);
 }
 
+List<Shared<FTUEStepData>> CarInventoryLesson(int32_t place, LocalisationKeys message) {
+    const auto step = Make<FTUEStepData>(place, 0.5f);
+    step->m_story = FTUEStory::CarInventory;
+    if (message != LocalisationKeys::None) step->m_messages.emplace_back(message);
+    return {step};
+}
+
 void ShowCarInventoryTutorial(OverlayNames overlay, int32_t place, LocalisationKeys message) {
     if (IsInCarInventoryTutorial() && Game::UserCarManager()->NumUserCars() > UserCarManager::kMaxHeroCars)
-        Navigation::OpenOverlay(overlay, Lesson(place, message));
+        Navigation::OpenOverlay(overlay, CarInventoryLesson(place, message));
 }
 
 // ---------------------------------------------------------------- home
@@ -125,11 +125,12 @@ namespace {
 
 const ScreenSample kHomeLesson({.name = OverlayNames::FTUEInventoryHomeScreenOverlay,
                                 .over = ScreenNames::InventoryHomeScreen,
-                                .data = [] { return Lesson(0, LocalisationKeys::None); }});
+                                .data = [] { return CarInventoryLesson(0, LocalisationKeys::None); }});
 const ScreenSample kCarsLesson({.name = OverlayNames::FTUEInventoryCarsScreenOverlay,
                                 .over = ScreenNames::InventoryCarsScreen,
                                 .data = [] {
-                                    return Lesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_2);
+                                    return CarInventoryLesson(
+                                        0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_2);
                                 }});
 
 }  // namespace

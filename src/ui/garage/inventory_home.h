@@ -3,6 +3,7 @@
 
 #include "engine/uikit/screens/blurred_background.h"
 #include "game/data/wire/user_car.h"
+#include "game/popups/ftue_step_data.h"
 
 namespace torvex::game {
 
@@ -19,6 +20,7 @@ Shared<UserCar> CarOfPayload(const Value& payload);
 
 // The lesson that swaps a sixth car into a hero slot.
 bool IsInCarInventoryTutorial();
+List<Shared<FTUEStepData>> CarInventoryLesson(int32_t place, LocalisationKeys message);
 // Does nothing outside the lesson, or while all cars are hero cars.
 void ShowCarInventoryTutorial(OverlayNames overlay, int32_t place,
                               LocalisationKeys message = LocalisationKeys::None);

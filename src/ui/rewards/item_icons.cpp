@@ -23,8 +23,8 @@ DESCRIBE(ResourceItem, Component) {
 DESCRIBE(AugmentItem, Component) { FIELDS(m_tierImage, m_upgradeTypeImage, m_manufacturerImage); }
 DESCRIBE(FusionCreditsElement, Component) {
     FIELDS(m_manufacturerLogoImage, m_manufacturerFusionImage, m_manufacturerFusionImageGlow,
-           m_manufacturerFusionImageZeroAmountAlpha, m_manufacturerCreditsLabel, m_backgroundGlowImage,
-           m_selectedBorderImage, m_backgroundGlowUnusedColour);
+           m_manufacturerFusionImageZeroAmountAlpha, m_manufacturerNameLabel, m_manufacturerCreditsLabel,
+           m_backgroundGlowImage, m_selectedBorderImage, m_backgroundGlowUnusedColour);
 }
 DESCRIBE(CustomisationItem, Component) {
     FIELDS(m_root, m_colourPreview, m_imagePreview, m_customisationTypeIcon, m_manufacturerImage, m_carImage,
@@ -89,6 +89,7 @@ void FusionCreditsElement::RefreshData(Manufacturer maker, int32_t amount) {
                     Colour::kWhite.WithAlpha(isHeld ? 1 : m_manufacturerFusionImageZeroAmountAlpha));
     SetVisible(m_manufacturerFusionImageGlow, isHeld);
     SetTint(m_manufacturerFusionImageGlow, glow);
+    SetText(m_manufacturerNameLabel, NameOf(maker));
     SetText(m_manufacturerCreditsLabel, FormatAmount(amount));
 }
 

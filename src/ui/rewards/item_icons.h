@@ -50,7 +50,7 @@ public:
 private:
     Ref<Image> m_manufacturerLogoImage, m_manufacturerFusionImage, m_manufacturerFusionImageGlow;
     float m_manufacturerFusionImageZeroAmountAlpha = 0.5f;
-    Ref<Label> m_manufacturerCreditsLabel;
+    Ref<Label> m_manufacturerNameLabel, m_manufacturerCreditsLabel;
     Ref<Graphic> m_backgroundGlowImage, m_selectedBorderImage;
     Colour m_backgroundGlowUnusedColour{0, 0, 0, 0.25f};
 };
