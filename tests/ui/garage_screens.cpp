@@ -1,6 +1,6 @@
 // The garage's screens, tapped as a player would.
 #include "game/data/api/sync.h"
-#include "game/data/api/tutorial.h"
+#include "game/data/tutorial.h"
 #include "game/garage/car_data_utils.h"
 #include "game/hub/car_delivery.h"
 #include "game/main/ftue_manager.h"
@@ -103,6 +103,17 @@ protected:
         Settle();
         return Garage().UserCars()[Garage().NumUserCars() - 1];
     }
+    // In the hub, with every other story told.
+    void BootBeforeLesson(FTUEStory lesson, int cars) {
+        Boot("new");
+        for (const auto& [name, number] : DescribeEnum(FTUEStory{}).Members())
+            if (const auto story = static_cast<FTUEStory>(number);
+                story != FTUEStory::None && story != lesson)
+                Game::FTUEManager()->CompleteFTUEStep(story, GetFirstAndLastStoryStep(story).second, nullptr,
+                                                      true);
+        for (int i = 0; i < cars; ++i) Give("Halden_Coupe_1_Star");
+        Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    }
     // The list's items have one name, so the card gets its own for the tap.
     void TapCard(const std::string& list, const Shared<UserCar>& car) {
         for (const Ref<CarSelectElement>& card : NodeAt(list)->FindAllInChildren<CarSelectElement>()) {
@@ -127,8 +138,6 @@ protected:
         Show("InventoryCarsScreen");
         Navigation::GoToScreen(ScreenNames::FusionScreen, car);
         Settle();
-        if (IsOpen(PopupNames::FusionHelpPopup)) Navigation::ClosePopup(PopupNames::FusionHelpPopup);
-        Run(1);
     }
 };
 
@@ -219,15 +228,10 @@ TEST_F(GarageScreens, AStandardCarSwapsOnlyWithAHeroCarAndIsThenSelected) {
 }
 
 TEST_F(GarageScreens, TheLastDeliveredCarLeadsToTheGarageAndItsLesson) {
-    Boot("mid");
-    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
-    Request(Api::DebugStartFTUEStep, {FTUEStory::CarInventory, FTUEStep::None}, kQuiet)
-        .OnSuccess(Game::FTUEManager(), [](FTUEProgressResponse& response) {
-            Game::FTUEManager()->UpdateFTUEProgress(response.ftueProgress);
-        });
-    Settle();
-    const Shared<UserCar> hero = Garage().UserCars()[0], last = Garage().UserCars()[11];
-    for (const Shared<UserCar>& car : {Garage().UserCars()[10], last})
+    BootBeforeLesson(FTUEStory::CarInventory, 7);
+    const Shared<UserCar> hero = Garage().UserCars()[0], last = Garage().UserCars()[6];
+    Garage().SetSelectedUserCar(hero);
+    for (const Shared<UserCar>& car : {Garage().UserCars()[5], last})
         Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars, car->userCarId);
     GoToCarDelivery(PendingCarsToReveal::LevelUpCars);
     Run(14);
@@ -329,6 +333,19 @@ TEST_F(GarageScreens, AFusionGoesOnWhenItsPopupClosesAndIsRevealedWhenItRunsOut)
     Run(1.5);
     EXPECT_TRUE(IsOpen(PopupNames::FusionCompletePopup));
     EXPECT_TRUE(IsShown("InventoryCarsScreen/Fuse"));
+}
+
+TEST_F(GarageScreens, FusionIsExplainedOnTheFirstVisitOnly) {
+    BootBeforeLesson(FTUEStory::Fusion, 2);
+    Show("InventoryCarsScreen");
+    Send("InventoryCarsScreen/Fuse");
+    EXPECT_TRUE(IsOpen(PopupNames::FusionHelpPopup));
+    for (int page = 1; page < 5; ++page) Tap("FusionHelpPopup/Next");
+    Tap("FusionHelpPopup/Close");
+    PressBack();
+    Send("InventoryCarsScreen/Fuse");
+    EXPECT_TRUE(IsOn(ScreenNames::FusionScreen));
+    EXPECT_FALSE(IsOpen(PopupNames::FusionHelpPopup));
 }
 
 TEST_F(GarageScreens, ThePickerGuardsTheLastCarOfATier) {
