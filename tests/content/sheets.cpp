@@ -94,6 +94,8 @@ TEST_F(DesignSheets, ABadCellStopsTheBuildWithItsPlace) {
         {"Levelling", "LevelsImport", 4, "xp", "1.5"},
         {looks, "CarDecals", 3, "colour", "Octarine"},
         {looks, "CarPaints", 3, "cashcost", "much"},
+        {looks, "CarPaints", 3, "cashcost", "0"},     // for sale without a price
+        {looks, "CarPaints", 21, "cashcost", "500"},  // beside its price in gold
     };
     for (const Case& c : cases) {
         const std::string place = c.sheet + (", row " + std::to_string(c.row)) + ", " + c.column + ": ";

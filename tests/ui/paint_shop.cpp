@@ -110,6 +110,7 @@ TEST_F(PaintShop, ChoicesShowAtOnceAndTheCartKeepsTheirOrder) {
     Tap("CustomisationScreen/Reset");
     EXPECT_TRUE(Worn().AreFactoryRecords());
     EXPECT_EQ(Cart(), Areas{});
+    EXPECT_TRUE(IsShown("CustomisationScreen/Cart/Empty"));
     EXPECT_EQ(Options()->SelectedKey(), Worn().m_wheel_colour->Key());
 }
 
@@ -219,6 +220,20 @@ TEST_F(PaintShop, ShortfallsComeInTheOrderCashGoldCredits) {
         EXPECT_EQ(Balance(Money::Cash), c.cash);
         EXPECT_EQ(Cart().size(), 3u);
     }
+}
+
+TEST_F(PaintShop, ARefusedPurchaseChangesNothing) {
+    Enter();
+    Try(Area::BodyPaint, "Crimson_Weave");
+    Try(Area::WheelColour, "Jet");
+    // The money is gone on the backend before the game knows.
+    Request(Api::DebugChangeValue, {"hardCurrency2", -Balance(Money::Cash)}, kQuiet);
+    m_screen->OnBuyButton();
+    Settle();
+    EXPECT_TRUE(m_screen->Preview().applied.AreFactoryRecords());
+    EXPECT_TRUE(Wears("Crimson_Weave"));
+    EXPECT_EQ(Cart().size(), 1u);
+    EXPECT_EQ(TextAt("CustomisationScreen/Totals/Cash"), "400");
 }
 
 TEST_F(PaintShop, EveryWayOutPutsTheBoughtLookBack) {

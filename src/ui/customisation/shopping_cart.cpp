@@ -10,7 +10,7 @@ DESCRIBE(CustomisationShoppingCartElement, Component) {
     FIELDS(m_swatch, m_description, m_price);
     OPERATIONS(OnRemoveButton);
 }
-DESCRIBE(CustomisationShoppingCart, Component) { FIELDS(m_elements); }
+DESCRIBE(CustomisationShoppingCart, Component) { FIELDS(m_elements, m_emptyCartText); }
 
 LocalisationKeys CaptionOf(CustomisationRecordType area) {
     using enum LocalisationKeys;
@@ -24,6 +24,7 @@ void CustomisationShoppingCart::RefreshData(
     const std::vector<CustomisationOption>& entries,
     const std::function<void(CustomisationRecordType)>& removeCallback) {
     MergeCart(m_shoppingCartData, entries);
+    SetActive(m_emptyCartText, entries.empty());
     FillRows(m_elements, m_shoppingCartData,
              [&](CustomisationShoppingCartElement& element, const CustomisationOption& entry) {
                  element.RefreshData(entry, std::bind_front(removeCallback, entry.area));

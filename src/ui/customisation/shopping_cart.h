@@ -28,6 +28,7 @@ public:
 
 private:
     std::vector<Ref<CustomisationShoppingCartElement>> m_elements;
+    Ref<Node> m_emptyCartText;
     std::vector<CustomisationOption> m_shoppingCartData;
 };
 
