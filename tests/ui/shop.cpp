@@ -227,6 +227,21 @@ TEST_F(Shop, EveryCarHasItsDay) {
     EXPECT_EQ(std::ssize(seen), count);
 }
 
+TEST_F(Shop, TheMakerPickerAnnouncesOneChoiceAndCloses) {
+    Boot("early");
+    std::vector<Manufacturer> heard;
+    const RouterSubscription listening = EventRouter::Global().Subscribe(
+        {m_preview.Get(), [&](const Value& maker) { heard.push_back(maker.As<Manufacturer>()); }},
+        std::vector{EventCode(GameUIEventCode::ManufacturerSelected)});
+    for (const std::string button : {"First", "All"}) {
+        ASSERT_TRUE(Show("ManufacturerSelectPopup"));
+        NodeAt("ManufacturerSelectPopup/Makers")->Children().front()->SetName("First");
+        Tap("ManufacturerSelectPopup/" + button);
+        EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::ManufacturerSelectPopup));
+    }
+    EXPECT_EQ(heard, (std::vector{Manufacturer::Arden, Manufacturer::None}));
+}
+
 TEST_F(Shop, APartIsBoughtFromItsTab) {
     Open("mid", "ShopScreen");
     Tap("ShopScreen/Parts");
