@@ -1,4 +1,7 @@
 // The garage's screens, tapped as a player would.
+#include <malloc.h>
+
+#include "caught_log.h"
 #include "game/data/api/sync.h"
 #include "game/data/tutorial.h"
 #include "game/garage/car_data_utils.h"
@@ -7,6 +10,7 @@
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/device/device.h"
 #include "ui/cars/car_card.h"
 #include "ui/garage/fusion_screen.h"
 #include "ui/garage/inventory_cars.h"
@@ -365,6 +369,96 @@ TEST_F(GarageScreens, ThePickerGuardsTheLastCarOfATier) {
     Tap("CarFilterPopup/Duplicate");
     Tap("CarFilterPopup/Apply");
     EXPECT_EQ(Picker().FusionPoints(), CarDataUtils::CalculateFusionPointsConversionValue(second));
+}
+
+TEST_F(GarageScreens, ARefusedFusionTakesNothingAndCanBeTriedAgain) {
+    Boot("early");
+    const Shared<UserCar> target = Give("Halden_Coupe_1_Star"), fodder = Give("Halden_Coupe_2_Star");
+    AddCredits(ModelOf(target)->FusionCreditsRequiredToFuse);
+    OpenFusion(target);
+    Pick(fodder);
+    Tap("FusionScreen/Fuse");
+    AddCredits(-1);
+    const CaughtLog log;
+    Send("ConfirmCarFusionPopup/Confirm");
+    EXPECT_EQ(Garage().NumUserCars(), 3);
+    Navigation::CloseOverlay(OverlayNames::NetworkRequestOverlay);
+    Run(1);
+    ASSERT_TRUE(IsOpen(PopupNames::ConfirmCarFusionPopup));
+
+    AddCredits(1);
+    Send("ConfirmCarFusionPopup/Confirm");
+    EXPECT_EQ(Garage().NumUserCars(), 2);
+    EXPECT_TRUE(IsOpen(PopupNames::ConfirmCarFusionSkipPopup));
+}
+
+TEST_F(GarageScreens, TheSlotPopupAnnouncesTheHeroCarFirst) {
+    Boot("mid");
+    Show("SelectCarSlotsPopup");
+    List<Value> announced;
+    const RouterSubscription listener = EventRouter::Global().Subscribe(
+        {&*m_preview, [&](const Value& payload) { announced = *payload.If<List<Value>>(); }},
+        std::vector{EventCode(GameUIEventCode::CarsSelectedForSlot)});
+    EXPECT_FALSE(CanPress("SelectCarSlotsPopup/Confirm"));
+    Tap("SelectCarSlotsPopup/Slot3/Car");
+    Tap("SelectCarSlotsPopup/Confirm");
+    ASSERT_EQ(announced.Count(), 2);
+    EXPECT_EQ(announced[0].If<Shared<UserCar>>(), Garage().UserCars()[2]);
+    EXPECT_EQ(announced[1].If<Shared<UserCar>>(), Garage().UserCars()[11]);
+}
+
+TEST_F(GarageScreens, GoingHomeReleasesTheImagesOfTheVisit) {
+    Boot("mid");
+    Show("CarScreen");
+    Navigation::CloseAllPopups();
+    Run(1);
+    Tap("CarScreen/Tiles/Garage");
+    Tap("InventoryHomeScreen/Cars");
+    bool isReleased = false;
+    ScreenImages::Get()->ResourcesLoad(
+        ModelOf(Listed()[5])->ImageName + "_Panel",
+        {.requester = m_preview, .ImageReleasedAction = [&] { isReleased = true; }});
+    PressBack();
+    Tap("InventoryHomeScreen/Credits");
+    PressBack();
+    EXPECT_FALSE(isReleased);
+    PressBack();
+    EXPECT_TRUE(isReleased);
+}
+
+TEST_F(GarageScreens, InventoryBenchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto megabytes = [] {
+        malloc_trim(0);  // or the allocator keeps what was freed
+        return static_cast<double>(Device::MemoryUsed()) / 1e6;
+    };
+    Boot("veteran");
+    Show("CarScreen");
+    Run(1);
+    const double before = megabytes();
+    const auto visit = [this](ScreenNames screen) {
+        Navigation::GoToScreen(screen);
+        Run(1);
+    };
+    visit(ScreenNames::InventoryHomeScreen);
+
+    const Stopwatch watch;
+    Navigation::GoToScreen(ScreenNames::InventoryCarsScreen);
+    RunUntil([] { return IsOn(ScreenNames::InventoryCarsScreen); });
+    App::RunFrame();
+    const double secondsToOpen = watch.Seconds();
+
+    const auto list = NodeAt("InventoryCarsScreen/Cars")->Find<InventoryCarSelectScrollRect>();
+    for (int row = 0; row < list->ItemCount(); ++row) {
+        list->Snap(static_cast<float>(row));
+        Run(0.1);
+    }
+    const double during = megabytes();
+    visit(ScreenNames::InventoryHomeScreen);
+    visit(ScreenNames::CarScreen);
+    ASSERT_TRUE(IsOn(ScreenNames::CarScreen));
+    std::printf("inventory of %d cars: opens in %.1f ms; memory %.0f MB before, %.0f during, %.0f after\n",
+                Garage().NumUserCars(), secondsToOpen * 1e3, before, during, megabytes());
 }
 
 }  // namespace
