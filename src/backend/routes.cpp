@@ -58,6 +58,7 @@ Routes::Routes() {
 
     AddAccountRoutes(*this);
     AddAugmentRoutes(*this);
+    AddCrateAndAdvertRoutes(*this);
     AddDailyGiftRoutes(*this);
     AddEventRaceRoutes(*this);
     AddGarageRoutes(*this);

@@ -44,7 +44,8 @@ const Rule kRules[] = {
     {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
      kNever},  // leads out of the game, or nowhere
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
-    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                                        // costs gold
+    {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
+    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                  // costs gold
     {"^HardRacePopup.*/Upgrade$", 19, 1},
     {"^CarScreen.*/Upgrades$", 2, 20},
     {"^UpgradeScreen.*/Start$", 18},

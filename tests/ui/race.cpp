@@ -592,7 +592,7 @@ TEST_F(RaceOnScreen, CostsFuelAgain) {
     restart(0);
     EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::OutOfFuelPopup));
     SavePicture("out_of_fuel");
-    InputScript::Play("- {tap: /Game/ScreenManager/OutOfFuelPopup/Plate/Confirm}", "");
+    InputScript::Play("- {tap: /Game/ScreenManager/OutOfFuelPopup/Plate/Close}", "");
     RunFor(0.7f);
     restart(10);  // but the backend can't be asked
     EXPECT_EQ(race->Restarts, 0);

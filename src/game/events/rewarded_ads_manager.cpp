@@ -4,8 +4,13 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
+#include "game/data/api/offers.h"
 #include "game/main/game.h"
+#include "game/player/loot_crates_manager.h"
+#include "game/player/season_goals.h"
 #include "game/popups/message_popup_data.h"
+#include "game/popups/rewards_popup_data.h"
+#include "platform/device/vantor_core.h"
 
 namespace torvex::game {
 
@@ -41,9 +46,13 @@ void RewardedAdsManager::Receive(const Value& payload) {
         EventRouter::Route(GameEventCode::RewardedAd_RewardedAdChanged, typed);
 }
 
-Duration RewardedAdsManager::CalculateTimeUntilNextAd(RewardType type, DateTime now) const {
+Shared<RewardedAd> RewardedAdsManager::GetRewaredAdForType(RewardType type) const {
     const auto found = m_ads.find(type);
-    const Shared<RewardedAd> ad = found == m_ads.end() ? nullptr : found->second;
+    return found == m_ads.end() ? nullptr : found->second;
+}
+
+Duration RewardedAdsManager::CalculateTimeUntilNextAd(RewardType type, DateTime now) const {
+    const Shared<RewardedAd> ad = GetRewaredAdForType(type);
     if (!ad || !ad->config || !ad->playerdata) return {};
     const AdConfig& config = *ad->config;
     const bool isCapped = ad->playerdata->numAdsWatched == config.cap;
@@ -74,6 +83,14 @@ bool RewardedAdsManager::PlayAdForReward(RewardType type) {
     return true;
 }
 
+void RewardedAdsManager::PlayAdIfOnline(RewardType type) {
+    if (VantorCore::IsInternetAvailable())
+        PlayAdForReward(type);
+    else
+        Navigation::OpenPopup(PopupNames::MessagePopup,
+                              Make<MessagePopupData>(LocalisationKeys::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
+}
+
 void RewardedAdsManager::OnIncentivePerformed(const std::string&, int32_t) {
     if (m_requestedReward == RewardType::None)
         return Debug::LogError("RewardedAdsManager:OnIncentivePerformed - no rewarded ad was requested!");
@@ -82,14 +99,68 @@ void RewardedAdsManager::OnIncentivePerformed(const std::string&, int32_t) {
 }
 
 Routine RewardedAdsManager::DelayedNetworkClaimReward() {
-    using enum GameEventCode;
     co_await EndOfFrame();
-    switch (m_requestedReward) {
+    NetworkClaimReward(m_requestedReward);
+}
+
+template <class Endpoint, class OnPaid>
+void RewardedAdsManager::Claim(RewardType type, const Endpoint& endpoint, OnPaid onPaid) {
+    using enum GoalTypeEnum;
+    Request(endpoint, {IsGoalTypeActive({Earn, Hold, AttainCar, OpenCrates})})
+        .OnSuccess(this,
+                   [this, type, onPaid](auto& response) {
+                       Receive(Make<TypedRewardedAd>(type, response.rewardedAd));
+                       onPaid(response);
+                       m_requestedReward = RewardType::None;
+                   })
+        .OnFailure(this, [this](const RequestFailure&) { m_requestedReward = RewardType::None; });
+}
+
+void RewardedAdsManager::NetworkClaimReward(RewardType type) {
+    using enum GameEventCode;
+    switch (type) {
+        case RewardType::Fuel:
+            return Claim(type, Api::FuelForAd, [](const AdFuelResponse& response) {
+                if (!response.fuel) return;
+                EventRouter::Route(Network_ReceivedFuel, response.fuel);
+                Analytics::Ads::AdWatched("Fuel", Format("{0}", response.fuel->fuelAdjust), "1");
+            });
+        case RewardType::Gold:
+            return Claim(type, Api::GoldForAd, [](const AdGoldResponse& response) {
+                Analytics::Ads::AdWatched("Gold", std::to_string(response.gold), "1");
+            });
+        case RewardType::Cash:
+            Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Ads,
+                                          Analytics::CurrencyContextCategory::AdsLadderCash);
+            return Claim(type, Api::CashForAd, &ReceiveLadderAdRewards);
         case RewardType::PVGRematch: EventRouter::Route(Network_ReceivedPVGRematch); break;
         case RewardType::PVGTicket: EventRouter::Route(Network_ReceivedPVGTicket); break;
         case RewardType::Rematch: EventRouter::Route(Network_ReceivedAdRematch); break;
-        default: break;  // TODO(rewarded adverts): claim fuel, gold and cash from the backend.
+        case RewardType::None: break;
     }
+}
+
+// Cash leads on to the ladder, where the next advert waits. The crate ends the round.
+void RewardedAdsManager::ReceiveLadderAdRewards(const AdCashResponse& response) {
+    const Shared<LootCratePrizes>& opened = response.lootCratePrizes;
+    const auto crate = opened ? LootCratesDatabase::GetLootCrateByGUID(opened->crateGUID()) : nullptr;
+    if (!opened) {
+        const auto data = Make<RewardsPopupData>();
+        data->m_rewards =
+            RewardItemData::Items{Make<RewardItemData>(game::RewardType::Cash, response.rewardAmount)};
+        data->m_closeCallback = [] { Navigation::OpenPopup(PopupNames::RewardedAdsPopup); };
+        Navigation::OpenPopup(PopupNames::RewardsPopup, data);
+    } else if (LootCratesManager::ReceiveLootCrate(opened, response.refunds, true)) {
+        LootCrateRewardPopupData::Show(crate->m_type,
+                                       LootCratesManager::PrepareReveal(opened->prizes, response.refunds),
+                                       response.refunds);
+    }
+
+    const Shared<AdProgress> progress = response.rewardedAd ? response.rewardedAd->playerdata : nullptr;
+    Analytics::Ads::AdWatched(
+        crate ? "Loot Crate" : "Cash",
+        crate ? NameOf(crate->m_type) + " Loot Crate" : std::to_string(response.rewardAmount),
+        std::to_string(progress ? progress->numAdsWatched : 0));
 }
 
 void RewardedAdsManager::OnAdClosed() {

@@ -7,6 +7,8 @@
 
 namespace torvex::game {
 
+struct AdCashResponse;
+
 class RewardedAdsManager : public EventSubscriber {
     REGISTERED(RewardedAdsManager)
 public:
@@ -14,10 +16,12 @@ public:
 
     void InitializeVantorAds();  // after login, with what the player has consented to
 
+    Shared<RewardedAd> GetRewaredAdForType(RewardType type) const;           // none before the first sync
     Duration CalculateTimeUntilNextAd(RewardType type, DateTime now) const;  // zero for now
     bool IsRewardedAdReadyToPlay() const;
-    // For another try or a ticket. Whoever asks hears of the end by an event, and claims the reward himself.
+    // Fuel, gold and cash are claimed here. Of another try or a ticket the caller hears by an event, and claims it.
     bool PlayAdForReward(RewardType type);
+    void PlayAdIfOnline(RewardType type);  // tells the player when there is no connection
 
 protected:
     void Subscribe() override;
@@ -26,6 +30,10 @@ private:
     void Receive(const Value& payload);
     void OnIncentivePerformed(const std::string& reward, int32_t amount);
     Routine DelayedNetworkClaimReward();
+    void NetworkClaimReward(RewardType type);
+    template <class Endpoint, class OnPaid>
+    void Claim(RewardType type, const Endpoint& endpoint, OnPaid onPaid);
+    static void ReceiveLadderAdRewards(const AdCashResponse& response);
     void OnAdClosed();
     void OnErrorOccurred(VantorAds::ShowAdResult result, const VantorAds::ErrorDescription& error);
     void OnRevenuePaid(const VantorAds::RevenueInfo& revenue);

@@ -17,6 +17,15 @@ void RewardsPopupData::Show(const List<Shared<RewardItemData>>& rewards, const S
     Navigation::OpenPopup(PopupNames::RewardsPopup, data);
 }
 
+void LootCrateRewardPopupData::Show(LootType type, const List<Shared<RewardItemData>>& rewards,
+                                    const Shared<Refunds>& refunds) {
+    const auto data = Make<LootCrateRewardPopupData>();
+    data->m_lootType = type;
+    data->m_rewards = rewards;
+    data->m_refunds = refunds;
+    Navigation::OpenPopup(PopupNames::LootCrateRewardPopup, data);
+}
+
 void RefundedResourcesPopupData::Show(const Shared<Refunds>& refunds, std::function<void()> closeCallback,
                                       int32_t cashForClubPoints) {
     const auto data = Make<RefundedResourcesPopupData>();

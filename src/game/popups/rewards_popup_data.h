@@ -64,6 +64,9 @@ public:
 struct LootCrateRewardPopupData : VantorPopupData {
     REGISTERED(LootCrateRewardPopupData)
 public:
+    static void Show(LootType type, const List<Shared<RewardItemData>>& rewards,
+                     const Shared<Refunds>& refunds);
+
     LootType m_lootType = LootType::Gold;  // how the crate looks
     List<Shared<RewardItemData>> m_rewards;
     Shared<Refunds> m_refunds;

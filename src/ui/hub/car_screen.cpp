@@ -8,6 +8,7 @@
 #include "game/main/game_live_config_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/player/daily_reward_manager.h"
+#include "game/player/loot_crates_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
@@ -42,13 +43,13 @@ DESCRIBE(CarScreen, VantorScreenBase) {
            m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
            m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
-           m_shopNotificationTextContainer, m_shopNotificationText);
+           m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
+           m_rewardedAdsButton);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
                OnItalyCampaignClicked);
 }
 
 // TODO(offers): the offer tiles. TODO(pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
-// TODO(crates): the shop's pip for a crate that the keys would buy, and the button for an advert.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
@@ -163,6 +164,10 @@ void CarScreen::UpdateMiscButtons() {
                                          {m_eventHubButton, EventHubScreenNew},
                                          {m_raceButton, WorldMapScreen}})
         SetActive(button, HasTemplate(screen));
+    const bool isPastTutorial = HasCompleted(FTUEStep::EasyMoneyIntroduction);
+    SetActive(m_rewardedAdsButton, isPastTutorial);
+    SetActive(m_shopCrateNotification,
+              isPastTutorial && Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
     SetActive(m_italyCampaignButton,
               HasTemplate(ItalyMapScreen) && Game::LiveConfigVars() &&
                   Game::LiveConfigVars()->ShowHubItalyCampaignButton &&

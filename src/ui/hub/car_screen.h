@@ -56,7 +56,7 @@ private:
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
     std::vector<Ref<Node>> m_raceButtonEffects;
     Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;
-    Ref<Node> m_shopNotificationTextContainer;
+    Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton;
     Ref<VantorText> m_shopNotificationText;
 
     PendingPopups m_pendingPopups{HasTemplate};

@@ -3,10 +3,8 @@
 #include "game/analytics/analytics.h"
 #include "game/events/rewarded_ads_manager.h"
 #include "game/main/game.h"
-#include "game/popups/message_popup_data.h"
 #include "game/race/loss_streak.h"
 #include "game/race/race_controller.h"
-#include "platform/device/vantor_core.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 
@@ -47,12 +45,7 @@ void RetryRaceAdPopup::OnUseFuelPressed() {
 }
 
 void RetryRaceAdPopup::OnWatchToEarnButtonClicked() {
-    if (m_rematch.IsRunning()) return;
-    if (!VantorCore::IsInternetAvailable())
-        return Navigation::OpenPopup(
-            PopupNames::MessagePopup,
-            Make<MessagePopupData>(LocalisationKeys::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
-    Game::RewardedAdsManager()->PlayAdForReward(kRematch);
+    if (!m_rematch.IsRunning()) Game::RewardedAdsManager()->PlayAdIfOnline(kRematch);
 }
 
 void RetryRaceAdPopup::OnReceivedAdRematchCompleted() {

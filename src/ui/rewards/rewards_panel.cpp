@@ -19,7 +19,8 @@ SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward) {
 }  // namespace
 
 DESCRIBE(RewardsPanel, Component) {
-    FIELDS(m_rewardItem, m_rewardsAnimator, m_screenShakeAnimator, m_frameColour, m_bands, m_counter);
+    FIELDS(m_rewardItem, m_rewardsAnimator, m_screenShakeAnimator, m_frameColour, m_bands, m_counter,
+           m_isForCrate);
     OPERATIONS(OnTapButton, OnShowStart, OnShow, OnShowEnd, OnHideStart, OnHideEnd);
 }
 
@@ -72,7 +73,9 @@ void RewardsPanel::OnHideStart() {
 }
 
 void RewardsPanel::OnHideEnd() {
-    if (m_closing) EventRouter::Route(GameUIEventCode::RewardsAnimationFinished);
+    if (m_closing)
+        EventRouter::Route(m_isForCrate ? GameUIEventCode::LootCrateRewardsAnimationFinished
+                                        : GameUIEventCode::RewardsAnimationFinished);
 }
 
 }  // namespace torvex::game

@@ -31,6 +31,7 @@ private:
     Ref<FrameColour> m_frameColour;  // takes each reward's colour
     Ref<Node> m_bands;               // as many of its children show as the reward's tier
     Ref<Label> m_counter;            // "2/5"
+    bool m_isForCrate = false;       // ends with LootCrateRewardsAnimationFinished instead
 
     List<Shared<RewardItemData>> m_rewards;
     int m_rewardIdx = 0;    // the next one to load

@@ -5,8 +5,10 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/game_live_config_manager.h"
+#include "game/player/loot_crates_manager.h"
 #include "game/player/resource_shop_manager.h"
 #include "game/popups/splash_screen_data.h"
+#include "ui/crates/crate_tab.h"
 #include "ui/kit/option_toggle.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -26,8 +28,8 @@ Value SecondOf(const Value& payload) {
 }  // namespace
 
 DESCRIBE(ShopScreen, VantorScreenBase) {
-    FIELDS(m_overlayToggles, m_backButton, m_togglesParent, m_resourceShopBadge, m_goldSpecialOfferBadge,
-           m_cameraArea, m_ground, m_defaultOverlay);
+    FIELDS(m_overlayToggles, m_backButton, m_togglesParent, m_resourceShopBadge, m_lootCrateBadge,
+           m_goldSpecialOfferBadge, m_cameraArea, m_ground, m_defaultOverlay);
     OPERATIONS(OnTabChanged);
 }
 
@@ -54,6 +56,7 @@ void ShopScreen::OnWillTransitionIn() {
     SubscribeTo(GameUIEventCode::Shop_ChangeTab, &ShopScreen::OnChangeTab);
     SubscribeTo(GameUIEventCode::Shop_GoToLootOverlay, &ShopScreen::OnGoToLootOverlay);
     SubscribeTo(GameEventCode::ResourceShop_DataChanged, [this] { UpdateBadges(); });
+    for (const GameEventCode code : kKeysChangedEvents) SubscribeTo(code, [this] { UpdateBadges(); });
     if (ShopHub::Exists()) ShopHub::Get()->ShopCamera()->SetTouchRegion(m_cameraArea);
 }
 
@@ -103,7 +106,7 @@ void ShopScreen::OnChangeTab(const Value& payload) {
 }
 
 void ShopScreen::ChangeTab(OverlayNames to) {
-    // TODO(offers), TODO(crates): give them their tabs. Until then those who ask for one get the packs.
+    // TODO(offers): give them their tab. Until then those who ask for it get the packs.
     if (!HasTab(to)) to = OverlayNames::ShopCurrencyOverlay;
     Navigation::CloseOverlay(kShowroom);
     for (const Ref<OverlayToggle>& tab : m_overlayToggles) {
@@ -149,12 +152,12 @@ void ShopScreen::OnBackButton() {
 
 // ---------------------------------------------------------------- badges
 
-// TODO(crates): a badge while the player's keys open a crate.
 void ShopScreen::UpdateBadges() {
     m_showsGoldSale = Game::LiveConfigManager()->IsGoldOnSale();
     SetActive(m_goldSpecialOfferBadge,
               m_showsGoldSale && Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE,
                                                                           FTUEStep::EasyMoneyIntroduction));
+    SetActive(m_lootCrateBadge, Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
     SetActive(m_resourceShopBadge, Game::ResourceShopManager()->ShowNewResourceNotification());
 }
 

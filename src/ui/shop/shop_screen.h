@@ -41,7 +41,7 @@ private:
     Routine FadeGround();
 
     std::vector<Ref<OverlayToggle>> m_overlayToggles;
-    Ref<Node> m_backButton, m_togglesParent, m_resourceShopBadge, m_goldSpecialOfferBadge;
+    Ref<Node> m_backButton, m_togglesParent, m_resourceShopBadge, m_lootCrateBadge, m_goldSpecialOfferBadge;
     Ref<Rectangle> m_cameraArea;
     Ref<torvex::CanvasGroup> m_ground;
     OverlayNamesClass m_defaultOverlay;  // stays from visit to visit

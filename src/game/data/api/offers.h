@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/data/api/endpoint.h"
+#include "game/data/wire/rewarded_ads.h"
 
 namespace torvex::game {
 
@@ -19,6 +20,15 @@ struct ClaimOfferRequest {
     std::optional<LiveEventType> eventType;
     bool haveGoalsProgressed = false;
 };
+
+inline constexpr int32_t kFuelPerAdvert = 3;  // pips; what the popups promise and the backend pays
+
+// None for a tier without one.
+inline Shared<LadderRewardedAdGameConfig> CashLadderOf(const AdConfig& config, int32_t tier) {
+    for (const auto& [ladderTier, ladder] : config.gameConfig)
+        if (ladderTier == tier) return ladder;
+    return nullptr;
+}
 
 struct AdRewardRequest {
     REGISTERED_VALUE(AdRewardRequest)

@@ -1,0 +1,92 @@
+#include "ui/crates/crate_tab.h"
+
+#include "game/main/game.h"
+#include "game/player/loot_crates_manager.h"
+#include "game/popups/ftue_step_data.h"
+#include "game/popups/message_popup_data.h"
+#include "game/popups/shortfall_data.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/crates/crate_popups.h"
+#include "ui/kit/frame.h"
+#include "ui/kit/palette.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+
+DESCRIBE(ShopLootCrateItem, Component) {
+    FIELDS(m_lootType, m_frameColour, m_crateImage, m_carImage, m_keyIcon, m_price, m_notificationIcon);
+    OPERATIONS(OnButtonClicked, OnBuyButtonClicked);
+}
+DESCRIBE(ShopLootOverlay, VantorScreenBase) { FIELDS(m_tiles, m_noCratesPanel); }
+
+std::string CratePictureOf(LootType type) {
+    std::string name = NameOf(type) + "_crate";
+    name[0] = static_cast<char>(std::tolower(name[0]));
+    return name;
+}
+
+void OfferKeys(LootType type, int32_t missing) {
+    const Currency::Type key = LootCratesManager::KeyOf(type);
+    if (type == LootType::Resource || type == LootType::Fusion)
+        Navigation::OpenPopup(PopupNames::MessagePopup,
+                              Make<MessagePopupData>(type == LootType::Fusion
+                                                         ? LocalisationKeys::LOOT_CRATE_FUSION_EARN_MORE
+                                                         : LocalisationKeys::LOOT_CRATE_RESOURCE_EARN_MORE));
+    else if (key != Currency::Type::None)
+        MiniShopPopupData::Show(key, missing);
+}
+
+void ShopLootOverlay::RefreshContent(const Value& payload) {
+    VantorScreenBase::RefreshContent(payload);
+    RefreshCrates();
+}
+
+void ShopLootOverlay::OnWillTransitionIn() {
+    VantorScreenBase::OnWillTransitionIn();
+    for (const GameEventCode code : kKeysChangedEvents) SubscribeTo(code, [this] { RefreshCrates(); });
+    if (!VantorPlayerPrefs::GetBool(kShowIntroductionPrefsKey, true)) return;
+    VantorPlayerPrefs::SetBool(kShowIntroductionPrefsKey, false);
+    Navigation::OpenPopup(PopupNames::FTUEInfoPopup, Make<FTUEInfoPopupData>(FTUEInfo::CarImports));
+}
+
+void ShopLootOverlay::RefreshCrates() {
+    const std::vector<Shared<LootCrateData>> crates = Game::LootCratesManager()->ShopCrates();
+    for (const Ref<ShopLootCrateItem>& tile : m_tiles) {
+        Shared<LootCrateData> shown;
+        for (const Shared<LootCrateData>& crate : crates)
+            if (crate->m_type == tile->GetLootType()) shown = crate;
+        SetActive(tile, shown != nullptr);
+        if (shown) tile->RefreshData(shown);
+    }
+    SetActive(m_noCratesPanel, crates.empty());
+}
+
+void ShopLootCrateItem::RefreshData(const Shared<LootCrateData>& crate) {
+    m_lootCrateData = crate;
+    const int32_t keys = LootCratesManager::KeysOwned(m_lootType);
+    m_frameColour->SetColour(Palette::GetColour(Palette::LootTypeToLootKey(m_lootType)));
+    LoadPicture(m_crateImage, CratePictureOf(m_lootType), ScreenImageFlags::Shop);
+    const bool showsCar = crate->m_imageName != "cash_gold";
+    SetActive(m_carImage, showsCar);
+    if (showsCar) LoadPicture(m_carImage, crate->m_imageName + "_Thumb", ScreenImageFlags::Car);
+    SetSprite(m_keyIcon, SpritesPalette::GetLootTypeSprite(m_lootType));
+    SetText(m_price, Format("{0} / {1}", keys, crate->m_keyPrice));
+    SetActive(m_notificationIcon, keys >= crate->m_keyPrice);
+}
+
+void ShopLootCrateItem::OnButtonClicked() {
+    if (m_lootCrateData)
+        Navigation::OpenPopup(PopupNames::LootCrateInfoPopup, Make<LootCratePopupData>(m_lootCrateData));
+}
+
+namespace {
+
+const ScreenSample kSample({.name = ScreenNames::ShopScreen, .variant = "crates", .data = [] {
+                                VantorPlayerPrefs::SetBool(ShopLootOverlay::kShowIntroductionPrefsKey, false);
+                                return OverlayNames::ShopLootOverlay;
+                            }});
+
+}  // namespace
+
+}  // namespace torvex::game

@@ -1,0 +1,52 @@
+// The shop's tab of crates: a tile for each kind, with the player's keys against its price.
+#pragma once
+
+#include "engine/uikit/screens/screen_base.h"
+#include "game/data/crates/loot_crate.h"
+
+namespace torvex::game {
+
+class FrameColour;
+
+std::string CratePictureOf(LootType type);
+// Sells the keys that can be bought, and tells how the others are won.
+void OfferKeys(LootType type, int32_t missing);
+
+class ShopLootCrateItem : public Component {
+    REGISTERED(ShopLootCrateItem)
+public:
+    LootType GetLootType() const { return m_lootType; }
+    void RefreshData(const Shared<LootCrateData>& crate);
+    void OnButtonClicked();
+    void OnBuyButtonClicked() { OfferKeys(m_lootType, 0); }
+
+private:
+    LootType m_lootType = LootType::Bronze;
+    Ref<FrameColour> m_frameColour;
+    Ref<Image> m_crateImage, m_carImage, m_keyIcon;
+    Ref<Label> m_price;
+    Ref<Node> m_notificationIcon;  // while the keys are enough
+    Shared<LootCrateData> m_lootCrateData;
+};
+
+class ShopLootOverlay : public VantorScreenBase {
+    REGISTERED(ShopLootOverlay)
+public:
+    static constexpr const char* kShowIntroductionPrefsKey = "CarImports_ShowIntroduction";
+
+    void RefreshContent(const Value& payload) override;
+    void OnWillTransitionIn() override;
+
+private:
+    void RefreshCrates();
+
+    std::vector<Ref<ShopLootCrateItem>> m_tiles;
+    Ref<Node> m_noCratesPanel;
+};
+
+inline constexpr GameEventCode kKeysChangedEvents[] = {
+    GameEventCode::UserProfile_BronzeKeysChanged, GameEventCode::UserProfile_SilverKeysChanged,
+    GameEventCode::UserProfile_GoldKeysChanged, GameEventCode::UserProfile_ResourceKeysChanged,
+    GameEventCode::UserProfile_FusionKeysChanged};
+
+}  // namespace torvex::game

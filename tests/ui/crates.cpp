@@ -1,0 +1,113 @@
+#include "game/main/game.h"
+#include "game/player/loot_crates_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/advert_game.h"
+#include "ui/crates/crate_odds.h"
+
+namespace torvex::game {
+namespace {
+
+class LootCrates : public AdvertGame {
+protected:
+    static int Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
+    // Taps through the cards, and through the refunds behind them.
+    void Reveal(PopupNames popup) {
+        ASSERT_TRUE(RunUntil([&] { return IsOpen(popup); }));
+        Run(1);
+        for (int taps = 0; taps < 12 && IsOpen(popup); ++taps)
+            IsOpen(PopupNames::RefundedResourcesPopup) ? PressBack() : Tap(NameOf(popup) + "/Tap");
+        Run(1);
+        EXPECT_FALSE(IsOpen(popup));
+    }
+};
+
+TEST_F(LootCrates, AKeyOpensOneAndBothPopupsClose) {
+    Boot("mid");
+    Show("ShopScreen.crates");
+    EXPECT_EQ(TextAt("ShopLootOverlay/Silver/Price"), "60 / 1");
+    EXPECT_TRUE(IsShown("ShopLootOverlay/Silver/Ready"));
+    Tap("ShopLootOverlay/Silver");
+    Tap("LootCrateInfoPopup/Open");
+    Reveal(PopupNames::LootCrateRewardPopup);
+    EXPECT_FALSE(IsOpen(PopupNames::LootCrateInfoPopup));
+    EXPECT_EQ(TextAt("ShopLootOverlay/Silver/Price"), "59 / 1");
+}
+
+TEST_F(LootCrates, WithoutKeysThePlayerLearnsWhereToGetThem) {
+    Boot("mid");
+    Show("ShopScreen.crates");
+    ASSERT_EQ(LootCratesManager::KeysOwned(LootType::Fusion), 0);
+    EXPECT_FALSE(IsShown("ShopLootOverlay/Fusion/Ready"));
+    Tap("ShopLootOverlay/Gold/MoreKeys");
+    EXPECT_TRUE(IsOpen(PopupNames::MiniShopPopup));
+    PressBack();
+    Tap("ShopLootOverlay/Fusion");
+    Tap("LootCrateInfoPopup/Contents");
+    EXPECT_TRUE(IsOpen(PopupNames::LootCrateContentsPopup));
+    PressBack();
+    Tap("LootCrateInfoPopup/Open");
+    EXPECT_TRUE(IsOpen(PopupNames::MessagePopup));
+}
+
+TEST_F(LootCrates, CashAdvertsClimbToACrateAndThenTheButtonWaits) {
+    Boot("mid");
+    Show("CarScreen");
+    ASSERT_TRUE(RunUntil([] { return IsShown("CarScreen/WatchAd"); }));
+    const int cash = Cash();
+    WatchAdvert("CarScreen/WatchAd");
+    for (int step = 0; step < 3; ++step) {
+        Reveal(PopupNames::RewardsPopup);
+        WatchAdvert("RewardedAdsPopup/Watch");
+    }
+    Reveal(PopupNames::LootCrateRewardPopup);
+    EXPECT_EQ(Cash(), cash + 2300 + 3450 + 4600);
+    EXPECT_FALSE(IsOpen(PopupNames::RewardedAdsPopup));
+    EXPECT_FALSE(NodeAt("CarScreen/WatchAd")->Find<Control>()->IsInteractable());
+}
+
+TEST_F(LootCrates, TheChancesOfEveryRollAddUp) {
+    for (const Shared<LootCrateData>& crate : LootCratesDatabase::Asset()->Data) {
+        SCOPED_TRACE(crate->m_displayName);
+        std::vector<float> summed(crate->m_rolls.size()), listed = summed;
+        for (const LootCrateInfoData& row : ListOdds(crate, Guid()))
+            summed[row.Roll - 1] += row.RewardItemDropChance;
+        for (const LootCrateInfoDataGroup& group : ListContents(crate, Guid(), true, true))
+            for (const auto& cell : group)
+                if (cell) listed[cell->Roll - 1] += cell->RewardItemDropChance;
+        for (const float sum : summed) EXPECT_NEAR(sum, 100, 0.1);
+        for (const float sum : listed) EXPECT_NEAR(sum, 100, 0.1);
+    }
+}
+
+TEST_F(LootCrates, SevenPrizesAreOneRangeInTheOddsAndTwoRowsInTheContents) {
+    const auto crate = Make<LootCrateData>();
+    crate->m_rolls.resize(2);  // the first gives nothing
+    crate->m_rolls[1].cash = 50;
+    crate->m_cashRolls = {{2, {1, 2, 3, 0, 4, 5, 6, 7, 8}, {25, 5, 10, 10, 10, 10, 10, 20}}};
+
+    const auto odds = ListOdds(crate, Guid());
+    ASSERT_EQ(odds.size(), 2u);
+    EXPECT_EQ(odds[0].Roll, 2);
+    EXPECT_EQ(odds[1].RewardItemData->ValueString(), "0-8");
+    std::string grid;
+    for (const LootCrateInfoDataGroup& group : ListContents(crate, Guid(), true, false)) {
+        for (const auto& cell : group)
+            grid += !cell                  ? "- "
+                    : cell->RewardItemData ? FormatChance(cell->RewardItemDropChance) + " "
+                                           : "roll ";
+        grid += "| ";
+    }
+    EXPECT_EQ(grid, "roll 12.5% 2.5% 5% 5% | 5% 5% 10% - - | ");
+}
+
+TEST_F(LootCrates, ATrackedCarLeadsAndIsListedOnce) {
+    const auto crate = LootCratesDatabase::GetLootCrateByName("Gold Crate");
+    const Guid car = crate->m_carRareData.back().carid;
+    const auto odds = ListOdds(crate, car);
+    EXPECT_TRUE(odds[1].IsPityCar);
+    EXPECT_EQ(odds[1].RewardItemData->m_id, car);
+    EXPECT_EQ(odds.size(), ListOdds(crate, Guid()).size());
+}
+
+}  // namespace
+}  // namespace torvex::game

@@ -1,0 +1,66 @@
+#include "game/events/rewarded_ads_manager.h"
+#include "game/main/game.h"
+#include "game/player/fuel_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/advert_game.h"
+
+namespace torvex::game {
+namespace {
+
+class FuelPopups : public AdvertGame {
+protected:
+    void ShowWithFuel(const std::string& popup, int pips) {
+        Boot("mid");
+        Game::FuelManager()->DebugNetworkSetFuel(pips);
+        ASSERT_TRUE(RunUntil([&] { return Pips() == pips; }));
+        Show(popup);
+    }
+    static int Pips() { return Game::FuelManager()->FuelRemaining(); }
+    static int Gold() { return Game::UserProfileManager()->Balance(Currency::Type::Gold); }
+};
+
+TEST_F(FuelPopups, FillingUpTakesThePriceThatIsShown) {
+    ShowWithFuel("OutOfFuelPopup", 3);
+    const int gold = Gold();
+    EXPECT_EQ(TextAt("OutOfFuelPopup/Tank/Fuel"), "3/10");
+    EXPECT_EQ(TextAt("OutOfFuelPopup/FillUp/Price"), "14");
+    Tap("OutOfFuelPopup/FillUp");
+    Tap("ConfirmationPopup/Confirm");
+    Run(1);
+    EXPECT_EQ(Pips(), 10);
+    EXPECT_EQ(Gold(), gold - 14);
+    EXPECT_FALSE(IsOpen(PopupNames::OutOfFuelPopup));
+}
+
+TEST_F(FuelPopups, AnAdvertBringsItsPipsAndStartsTheCooldown) {
+    ShowWithFuel("HalfFuelPopup", 5);
+    WatchAdvert("HalfFuelPopup/Watch", 2);
+    EXPECT_EQ(Pips(), 5) << "left early";
+    WatchAdvert("HalfFuelPopup/Watch");
+    Run(1);
+    EXPECT_EQ(Pips(), 8);
+    EXPECT_FALSE(IsOpen(PopupNames::HalfFuelPopup));
+    EXPECT_GT(Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,
+                                                                   Game::ServerUtcDateTime()),
+              Duration());
+}
+
+TEST_F(FuelPopups, TheFreeTankIsClaimed) {
+    Boot("new");
+    Game::FuelManager()->DebugNetworkSetFuel(0);
+    ASSERT_TRUE(RunUntil([] { return Pips() == 0; }));
+    Show("FreeFuelPopup");
+    Tap("FreeFuelPopup/Claim");
+    Run(1);
+    EXPECT_EQ(Pips(), 10);
+    EXPECT_FALSE(IsOpen(PopupNames::FreeFuelPopup));
+}
+
+TEST_F(FuelPopups, TheLargerTankLeadsToTheStore) {
+    ShowWithFuel("OutOfFuelPopup", 3);
+    Tap("OutOfFuelPopup/Buy");
+    EXPECT_TRUE(IsOpen(PopupNames::IAPBlockerPopup));
+}
+
+}  // namespace
+}  // namespace torvex::game
