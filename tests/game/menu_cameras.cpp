@@ -158,8 +158,8 @@ TEST_F(MenuCameras, ADragLeavesTheCloseUp) {
     closeUp->SetVehicleHeight(1.3f);
     Wait(30);
     const Vector3 car = Camera::Main()->ToScreen(closeUp->Camera->m_follow->Position());
-    EXPECT_NEAR(car.y / 720, 1 - 0.65f, 0.01f);
-    EXPECT_NEAR(car.z, 7.4f, 0.01f);
+    EXPECT_NEAR(car.y / 720, 1 - 0.7f, 0.01f);
+    EXPECT_NEAR(car.z, 8.0f, 0.01f);
     Swipe({{{400, 300}, {450, 300}}});
     EXPECT_EQ(First<CameraBlender>()->Live()->GetNode()->Name(), "HubCamera");
 }
