@@ -260,6 +260,20 @@ TEST_F(GarageScreens, TheLastDeliveredCarLeadsToTheGarageAndItsLesson) {
     EXPECT_FALSE(IsInCarInventoryTutorial());
 }
 
+TEST_F(GarageScreens, AnInterruptedLessonGoesOnFromTheInventorysHome) {
+    BootBeforeLesson(FTUEStory::CarInventory, 6);
+    Game::FTUEManager()->StartFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, true);
+    Settle();
+    Show("InventoryHomeScreen");
+    Run(2);
+    Tap("InventoryHomeScreen/Credits");
+    ASSERT_TRUE(IsOn(ScreenNames::InventoryHomeScreen));
+    Tap("InventoryHomeScreen/Cars");
+    Run(2);
+    Tap("InventoryCarsScreen/Swap");
+    EXPECT_TRUE(IsShown("InventoryCarReorderOverlay/Confirm"));
+}
+
 TEST_F(GarageScreens, ASalePaysWhatItShowsAndTheLastRoadCarOfATierStays) {
     Boot("early");
     Show("InventoryCarsScreen");
