@@ -2,7 +2,7 @@
 #include "game/player/loot_crates_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/advert_game.h"
-#include "ui/crates/crate_odds.h"
+#include "ui/crates/crate_lists.h"
 
 namespace torvex::game {
 namespace {
@@ -107,6 +107,20 @@ TEST_F(LootCrates, ATrackedCarLeadsAndIsListedOnce) {
     EXPECT_TRUE(odds[1].IsPityCar);
     EXPECT_EQ(odds[1].RewardItemData->m_id, car);
     EXPECT_EQ(odds.size(), ListOdds(crate, Guid()).size());
+}
+
+TEST_F(LootCrates, BenchmarkOfFiveHundredPrizes) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto crate = LootCratesDatabase::GetLootCrateByName("Gold Crate").Clone();
+    crate->m_rolls.resize(1);
+    crate->m_carRolls[0].tiers = {100};
+    crate->m_carCommonData.resize(500, crate->m_carCommonData[0]);
+    Boot("mid");
+    const auto list = Show("LootCrateContentsPopup")->FindInChildren<LootCrateContentsScrollRect>();
+    const Stopwatch watch;
+    list->Init(crate, Guid());
+    std::printf("500 prizes: %.2f ms, %zu live rows of %d\n", watch.Seconds() * 1000, list->Items().size(),
+                list->ItemCount());
 }
 
 }  // namespace

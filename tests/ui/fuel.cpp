@@ -2,6 +2,7 @@
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/device/device.h"
 #include "ui/advert_game.h"
 
 namespace torvex::game {
@@ -43,6 +44,23 @@ TEST_F(FuelPopups, AnAdvertBringsItsPipsAndStartsTheCooldown) {
     EXPECT_GT(Game::RewardedAdsManager()->CalculateTimeUntilNextAd(RewardedAdsManager::RewardType::Fuel,
                                                                    Game::ServerUtcDateTime()),
               Duration());
+
+    Game::RewardedAdsManager()->DebugNetworkRemoveCooldown(RewardedAdsManager::RewardType::Fuel);
+    Run(1);
+    Game::RewardedAdsManager()->NetworkClaimReward(RewardedAdsManager::RewardType::Fuel);
+    EXPECT_TRUE(RunUntil([] { return Pips() == 10; }));
+}
+
+TEST_F(FuelPopups, OfflineThePlayerReadsAMessageAndGoesOn) {
+    ShowWithFuel("OutOfFuelPopup", 3);
+    Run(2);
+    Device::SetNetworkReachable(false);
+    Tap("OutOfFuelPopup/Watch");
+    Device::SetNetworkReachable(std::nullopt);
+    EXPECT_TRUE(IsOpen(PopupNames::MessagePopup));
+    Tap("MessagePopup/Confirm");
+    WatchAdvert("OutOfFuelPopup/Watch");
+    EXPECT_EQ(Pips(), 6);
 }
 
 TEST_F(FuelPopups, TheFreeTankIsClaimed) {

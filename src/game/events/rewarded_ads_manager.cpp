@@ -198,4 +198,21 @@ void RewardedAdsManager::RestartMusic() {
     if (std::exchange(m_musicStopped, false)) AudioManager::StartMusic();
 }
 
+template <class Endpoint>
+void RewardedAdsManager::DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint) {
+    std::string name = NameOf(type);
+    for (char& letter : name) letter = static_cast<char>(std::tolower(letter));
+    Request(endpoint, {name}, kQuiet).OnSuccess(this, [this, type](AdResponse& response) {
+        Receive(Make<TypedRewardedAd>(type, response.rewardedAd));
+    });
+}
+
+void RewardedAdsManager::DebugNetworkRemoveCooldown(RewardType type) {
+    DebugNetworkChangeValue(type, Api::DebugRemoveAdCooldown);
+}
+
+void RewardedAdsManager::DebugNetworkResetCapPeriod(RewardType type) {
+    DebugNetworkChangeValue(type, Api::DebugResetAdCapPeriod);
+}
+
 }  // namespace torvex::game

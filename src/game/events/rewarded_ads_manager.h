@@ -21,7 +21,12 @@ public:
     bool IsRewardedAdReadyToPlay() const;
     // Fuel, gold and cash are claimed here. Of another try or a ticket the caller hears by an event, and claims it.
     bool PlayAdForReward(RewardType type);
-    void PlayAdIfOnline(RewardType type);  // tells the player when there is no connection
+    void PlayAdIfOnline(RewardType type);      // tells the player when there is no connection
+    void NetworkClaimReward(RewardType type);  // a watched advert does this by itself
+
+    // ---- for developers
+    void DebugNetworkRemoveCooldown(RewardType type);
+    void DebugNetworkResetCapPeriod(RewardType type);
 
 protected:
     void Subscribe() override;
@@ -30,7 +35,8 @@ private:
     void Receive(const Value& payload);
     void OnIncentivePerformed(const std::string& reward, int32_t amount);
     Routine DelayedNetworkClaimReward();
-    void NetworkClaimReward(RewardType type);
+    template <class Endpoint>
+    void DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint);
     template <class Endpoint, class OnPaid>
     void Claim(RewardType type, const Endpoint& endpoint, OnPaid onPaid);
     static void ReceiveLadderAdRewards(const AdCashResponse& response);

@@ -1,8 +1,10 @@
 // From the results straight into another race: the next one after a win, the same one after a loss.
 #include "game/entry/race_gate.h"
 #include "game/entry/race_state.h"
+#include "game/events/rewarded_ads_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
@@ -25,6 +27,16 @@ Shared<RaceEventPayload> NextRaceAfter(const RaceEventPayload& race, const Share
 int32_t RacesWon(const RaceEventPayload& race) {
     const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(race.CarClass(), race.Tier());
     return tier ? tier->getNumRacesWon(race.RaceEventType()) : 0;
+}
+
+// Once for each tank, and only while an advert may be watched.
+bool OfferFuelAtHalfTank() {
+    const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
+        RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
+    if (!Game::FuelManager()->CanShowHalfFuelPopup() || untilAdvert != Duration()) return false;
+    Game::FuelManager()->SetCanShowHalfFuelPopup(false);
+    Navigation::OpenPopup(PopupNames::HalfFuelPopup);
+    return true;
 }
 
 }  // namespace
@@ -75,12 +87,15 @@ void ResultScreen::SetupNextRacePanel(const Shared<RaceEventPayload>& race) {
                            race->TierEvent()->RaceEvents.Count()));
 }
 
-// TODO(fuel): at half a tank, the offer of an advert for fuel comes first.
 void ResultScreen::OnRaceAgain() {
     const Shared<RaceEventPayload> finished = RaceController::RaceEventPayload();
     if (!finished || IsLeaving()) return;
+    if (m_raceWon && OfferFuelAtHalfTank()) return;
     if (m_raceWon) return TryRaceStart(NextRaceAfter(*finished, finished->TierEvent()));
-    if (!RetryRaceAdPopup::HasAdRetryAvailable(finished)) return RetryRace();
+    if (!RetryRaceAdPopup::HasAdRetryAvailable(finished)) {
+        if (!OfferFuelAtHalfTank()) RetryRace();
+        return;
+    }
 
     const auto offer = Make<RetryRaceAdPopupData>();
     offer->RaceEventPayload = finished;

@@ -1,0 +1,31 @@
+// The developer page that claims adverts' rewards without an advert, and lifts their limits.
+#include "core/time_text.h"
+#include "game/events/rewarded_ads_manager.h"
+#include "game/main/game.h"
+#include "tools/player_pages/foldout.h"
+
+namespace torvex::game {
+namespace {
+
+void RenderDebugPanel() {
+    using enum RewardedAdsManager::RewardType;
+    const Ref<RewardedAdsManager> ads = Game::Exists() ? Game::RewardedAdsManager() : nullptr;
+    if (!ads || !ads->GetRewaredAdForType(Fuel)) return Gui::Label("No server response received yet...");
+
+    for (const auto type : {Fuel, Gold, Cash, PVGRematch, PVGTicket, Rematch}) {
+        const Shared<RewardedAd> ad = ads->GetRewaredAdForType(type);
+        if (!ad || !ad->config || !ad->playerdata || !Foldout(NameOf(type), "Ad" + NameOf(type))) continue;
+        const Duration wait = ads->CalculateTimeUntilNextAd(type, Game::ServerUtcDateTime());
+        Gui::Label(
+            Format("Watched {0}/{1} ads in this period.", ad->playerdata->numAdsWatched, ad->config->cap));
+        Gui::Label("Next ad allowed in: " + Format(wait));
+        if (EnabledButton("Claim Reward", wait == Duration(), 350)) ads->NetworkClaimReward(type);
+        if (Gui::Button("Remove Cooldown", Width(350))) ads->DebugNetworkRemoveCooldown(type);
+        if (Gui::Button("Reset Cap Period", Width(350))) ads->DebugNetworkResetCapPeriod(type);
+    }
+}
+
+[[maybe_unused]] const bool kHasPage = DeveloperPanel::AddPage("Rewarded Ads", RenderDebugPanel);
+
+}  // namespace
+}  // namespace torvex::game
