@@ -241,7 +241,9 @@ TEST_F(GarageScreens, TheLastDeliveredCarLeadsToTheGarageAndItsLesson) {
     Run(14);
     EXPECT_FALSE(IsShown("CarDeliveryScreen/Garage"));
     Tap("CarDeliveryScreen/Next");
-    Run(14);
+    Run(2);
+    Tap("CarDeliveryScreen/Skip");
+    Run(3);
     ASSERT_TRUE(IsInCarInventoryTutorial());
     Tap("CarDeliveryScreen/Garage");
     ASSERT_TRUE(RunUntil([] { return IsOn(ScreenNames::InventoryCarsScreen); }, 600));
@@ -258,6 +260,23 @@ TEST_F(GarageScreens, TheLastDeliveredCarLeadsToTheGarageAndItsLesson) {
     Send("InventoryCarsScreen/Back");
     EXPECT_TRUE(IsOn(ScreenNames::CarScreen));
     EXPECT_FALSE(IsInCarInventoryTutorial());
+}
+
+TEST_F(GarageScreens, TheDeliverysLessonCantBeLeftBeforeItShows) {
+    BootBeforeLesson(FTUEStory::CarInventory, 6);
+    const CaughtLog log;
+    Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars, Garage().UserCars()[5]->userCarId);
+    GoToCarDelivery(PendingCarsToReveal::LevelUpCars);
+    ASSERT_TRUE(RunUntil([] { return IsOn(ScreenNames::CarDeliveryScreen); }, 600));
+    ASSERT_TRUE(RunUntil([] { return IsShown("CarDeliveryScreen/Garage"); }, 2000));
+    const auto errors = CaughtLog::errors;
+    ScreenManager::Get()->CurrentScreen()->OnBackButton();
+    Run(4);
+    Tap("CarDeliveryScreen/Garage");
+    Run(4);
+    EXPECT_TRUE(IsOn(ScreenNames::InventoryCarsScreen));
+    EXPECT_FALSE(IsShown("FTUECarDeliveryScreenOverlay/Veil"));
+    EXPECT_EQ(CaughtLog::errors, errors);
 }
 
 TEST_F(GarageScreens, AnInterruptedLessonGoesOnFromTheInventorysHome) {

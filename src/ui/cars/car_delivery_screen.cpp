@@ -22,6 +22,11 @@ namespace {
 // Seconds of the timeline.
 constexpr float kSkippableFrom = 0.5f, kCardFrom = 6, kCardUntil = 6.4f;
 
+bool HasCompletedGarageLesson() {
+    return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::CarInventory,
+                                                    FTUEStep::CarInventoryIntroduction);
+}
+
 }  // namespace
 
 DESCRIBE(CarDeliveryScreen, VantorScreenBase) {
@@ -51,6 +56,7 @@ void CarDeliveryScreen::OnWillTransitionIn() {
 
 void CarDeliveryScreen::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
+    ShowGarageButton(false);  // and its lesson, which may still be waiting to point at it
     Stop(m_nextCar);
     m_spinnerElement->StopSpinner();
     AudioManager::StartMusic();
@@ -87,28 +93,25 @@ void CarDeliveryScreen::OnUpdate() {
     SetActive(m_skipTrigger, isPlaying && time > kSkippableFrom);
     SetActive(m_nextButton, !isPlaying && !m_nextCar.IsRunning());
     m_cardGroup->SetAlpha(Fraction(time, kCardFrom, kCardUntil));
-    ShowGarageButton(m_nextButton->IsActiveSelf() && m_anyCarAddedToGarage &&
+    ShowGarageButton(IsOpen() && m_nextButton->IsActiveSelf() && m_anyCarAddedToGarage &&
                      !Game::Get()->HasPendingCarToReveal(m_pendingCarsToReveal));
 }
 
 void CarDeliveryScreen::ShowGarageButton(bool isShown) {
     if (isShown == m_garageButton->IsActiveSelf()) return;
     m_garageButton->SetActive(isShown);
+    if (!isShown) return Navigation::CloseOverlay(OverlayNames::FTUECarDeliveryScreenOverlay);
 
-    const Ref<FTUEManager> tutorial = Game::FTUEManager();
-    if (!isShown ||
-        tutorial->IsFTUEStepCompleted(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction))
-        return;
+    if (HasCompletedGarageLesson()) return;
     if (!IsInCarInventoryTutorial())
-        tutorial->StartFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, true);
+        Game::FTUEManager()->StartFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction, true);
     Navigation::OpenOverlay(OverlayNames::FTUECarDeliveryScreenOverlay,
-                            CarInventoryLesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_1));
+                            CarInventoryLesson(0, LocalisationKeys::FTUE_CAR_INVENTORY_DIALOGUE_1), true);
 }
 
 void CarDeliveryScreen::OnGarageClicked() {
     SplashScreenData::GoToScreen(ScreenNames::InventoryCarsScreen,
                                  SplashScreenData::RevealImageType::NightTime, m_carSelectElement->UserCar());
-    if (IsInCarInventoryTutorial()) Navigation::CloseOverlay(OverlayNames::FTUECarDeliveryScreenOverlay);
 }
 
 void CarDeliveryScreen::OnSkip() {
@@ -125,6 +128,8 @@ void CarDeliveryScreen::OnBackButton() {
 
 void CarDeliveryScreen::OnNextClicked() {
     if (m_nextCar.IsRunning()) return;
+    // The lesson's way on is the garage, also before its overlay has come up to block this button.
+    if (m_garageButton->IsActiveSelf() && !HasCompletedGarageLesson()) return;
     if (CarDelivery::Exists() && Game::Get()->HasPendingCarToReveal(m_pendingCarsToReveal))
         m_nextCar = Start(RevealNextCar());
     else
