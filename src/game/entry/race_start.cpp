@@ -30,7 +30,7 @@ bool OpenBossQuote(const RaceEventPayload& payload) {
     return true;
 }
 
-// TODO(live-events): free smash runs and the rungs of live ladders start by their own managers' requests.
+// TODO(live events): free smash runs and the rungs of live ladders start by their own managers' requests.
 Routine DelayedRaceStart() {
     const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;

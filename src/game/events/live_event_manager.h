@@ -23,7 +23,7 @@ public:
         return FindPlayerData(event) != nullptr;
     }
     // Its running events that are open to the player.
-    // TODO(live-events): each kind also lists, when asked, the events that the player has completed.
+    // TODO(live events): each kind also lists, when asked, the events that the player has completed.
     std::vector<Shared<EventBase>> GetUnlockedActiveEvents(RaceEventType type) const;
 
     // Of the last request.

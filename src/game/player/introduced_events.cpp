@@ -59,7 +59,7 @@ void UserTierManager::SetAirportIntroduced(bool isIntroduced) {
 
 bool UserTierManager::IsLiveEventIntroduced(CarClass carClass, int32_t tier, RaceEventType type,
                                             MapSlotIndex slot, const Guid& liveEventId) {
-    // TODO(live-events): for the hub, ask LiveEventsManager::IsHubEventIntroduced.
+    // TODO(live events): for the hub, ask LiveEventsManager::IsHubEventIntroduced.
     if (slot == MapSlotIndex::Hub) return false;
     return VantorPlayerPrefs::GetString(Format(kLastLiveEventIntroduced, carClass, tier, type, slot)) ==
            liveEventId.ToString();
@@ -67,7 +67,7 @@ bool UserTierManager::IsLiveEventIntroduced(CarClass carClass, int32_t tier, Rac
 
 void UserTierManager::SetLastLiveEventIntroduced(CarClass carClass, int32_t tier, RaceEventType type,
                                                  MapSlotIndex slot, const Guid& liveEventId) {
-    // TODO(live-events): for the hub, call LiveEventsManager::AddHubEventIntroduced.
+    // TODO(live events): for the hub, call LiveEventsManager::AddHubEventIntroduced.
     if (slot == MapSlotIndex::Hub) return;
     VantorPlayerPrefs::SetString(Format(kLastLiveEventIntroduced, carClass, tier, type, slot),
                                  liveEventId.ToString());

@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-// TODO(season-pass): ask TorvexPassManager::IsGoalTypeActive.
+// TODO(season pass): ask TorvexPassManager::IsGoalTypeActive.
 inline bool IsGoalTypeActive(std::initializer_list<GoalTypeEnum>) { return false; }
 
 }  // namespace torvex::game

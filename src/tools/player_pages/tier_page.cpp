@@ -64,7 +64,7 @@ void DrawLiveEventSlots(const UserTier& tier, Kind type, const std::string& key)
     for (const MapSlotIndex slot :
          Append(RaceEventTypeExtensions::GetMapSlotIndices(type), MapSlotIndex::Hub)) {
         if (!Foldout("    " + NameOf(slot), key + NameOf(slot)) || slot == MapSlotIndex::Hub) continue;
-        // TODO(live-events): draw the manager's RenderDebugRaceEventType for this place, the hub included.
+        // TODO(live events): draw the manager's RenderDebugRaceEventType for this place, the hub included.
         Gui::Label("        " +
                    NameOf(UserTierManager::GetEventState(tier.carClass, tier.tierIndex, type, slot, {})));
     }

@@ -41,7 +41,7 @@ DESCRIBE(CarSelectPopup, VantorScreenBase) {
     OPERATIONS(OnGoToShop);
 }
 
-// TODO(live-events): a ghost event has its own heading.
+// TODO(live events): a ghost event has its own heading.
 void CarSelectPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     if (!m_popupData) return;

@@ -49,7 +49,7 @@ DESCRIBE(CarScreen, VantorScreenBase) {
                OnItalyCampaignClicked);
 }
 
-// TODO(offers): the offer tiles. TODO(pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
+// TODO(offers): the offer tiles. TODO(season pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
@@ -280,7 +280,7 @@ void CarScreen::OnPopupClosed(const Value& payload) {
     ShowFTUE();
 }
 
-// TODO(pass): when the tutorial has nothing to say, TorvexPassChallengeCompleteOverlay shows the goals reached.
+// TODO(season pass): when the tutorial has nothing to say, TorvexPassChallengeCompleteOverlay shows the goals reached.
 void CarScreen::ShowFTUE() {
     const HubTutorial tutorial = HubTutorial::Plan();
     m_showingFTUE = tutorial.Show();

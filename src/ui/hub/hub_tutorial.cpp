@@ -70,11 +70,11 @@ HubTutorial HubTutorial::Plan() {
     HubTutorial tutorial;
     // TODO(clubs): their introduction comes between these two, with ClubsPointer.
     if (!tutorial.PlanFirstSteps()) tutorial.PlanCampaign();
-    // TODO(pass): its introduction comes here, with Pass and PassPointer, and ends the search.
+    // TODO(season pass): its introduction comes here, with Pass and PassPointer, and ends the search.
     const UserTierManager& tiers = *Game::UserTierManager();
     if (tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked())
         tutorial.PlanCircuits();
-    // TODO(events): when the circuits have nothing left to say, EventsPointer shows the hub's featured event.
+    // TODO(live events): when the circuits have nothing left to say, EventsPointer shows the hub's featured event.
     return tutorial;
 }
 

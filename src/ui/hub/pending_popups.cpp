@@ -258,7 +258,7 @@ bool PendingPopups::AddOneOffs() {
         !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
         Add(Entry::TracksAndLapsHelpPopup))
         return true;
-    // TODO(clubs): the season's results. TODO(pass): the unlocked pro pass, or else each level to claim. Both stop.
+    // TODO(clubs): the season's results. TODO(season pass): the unlocked pro pass, or else each level to claim. Both stop.
     if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
         AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
         return true;
@@ -279,7 +279,7 @@ void PendingPopups::AddReminders() {
         !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)) &&
         Add(Entry::GoldOfferPopup))
         return;
-    // TODO(pass): a new pass. TODO(offers): the next offer to reveal, instead of the two below.
+    // TODO(season pass): a new pass. TODO(offers): the next offer to reveal, instead of the two below.
     if (RateTheApp::ShouldAskForAppRating())
         Add(Entry::RateTheApp);
     else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&

@@ -138,7 +138,7 @@ void RaceEventElement::OnClicked() {
         EventRouter::Route(GameUIEventCode::RaceSelected, m_raceEventPayload);
 }
 
-// TODO(live-events): a live event's sign shows its logo, plays its attract animation and marks the happy hour.
+// TODO(live events): a live event's sign shows its logo, plays its attract animation and marks the happy hour.
 void MapRaceEventElement::RefreshElements() {
     RaceEventElement::RefreshElements();
     const Kind kind = m_raceEventPayload->RaceEventType();

@@ -56,7 +56,7 @@ bool WorldMapScreen::TutorialSpeaksFirst() {
            IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction);
 }
 
-// TODO(live-events): after the first boss, finished events are completed and their prizes shown.
+// TODO(live events): after the first boss, finished events are completed and their prizes shown.
 bool WorldMapScreen::RunChecks() {
     return CheckForFirstBossFTUE() || CheckForOffRoadFTUE() || CheckForItalyFTUE() ||
            CheckForTracksAndLapsFTUE() || CheckRaceEventFocusPayload();

@@ -142,7 +142,7 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
         QueueVisit(element);
         MarkIntroduced(race, event);
     }
-    // TODO(live-events): analytics hears that the event is shown.
+    // TODO(live events): analytics hears that the event is shown.
     element->Init({GetWorldMapElementVisualPrefab(race.RaceEventType(), state), m_signs->GetNode(),
                    m_visualRotationAroundX, isNew},
                   state);

@@ -74,8 +74,8 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     AssociateWorldMapLocators();
 }
 
-// TODO(season-pass): its button stands on the map while a pass runs.
-// TODO(map-avatars): other players' cars roam the roads while the map is idle.
+// TODO(season pass): its button stands on the map while a pass runs.
+// TODO(map avatars): other players' cars roam the roads while the map is idle.
 void WorldMapScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     SubscribeToEvents();

@@ -41,7 +41,7 @@ bool OfferFuelAtHalfTank() {
 
 }  // namespace
 
-// TODO(pvg): a lost ghost race offers a rematch for gold or an advert.
+// TODO(ghost races): a lost ghost race offers a rematch for gold or an advert.
 void ResultScreen::SetupRaceAgain() {
     const Shared<RaceEventPayload>& finished = RaceController::RaceEventPayload();
     if (!finished || !CanBeRacedAgain(finished->RaceEventType())) return;

@@ -23,7 +23,7 @@ void ResultScreenBase::OnWillTransitionOut() {
     AudioManager::StopLoseSting();
 }
 
-// TODO(live-events): ladders and milestones too, for tickets, once their managers can start a race.
+// TODO(live events): ladders and milestones too, for tickets, once their managers can start a race.
 bool ResultScreenBase::CanBeRacedAgain(RaceEventType kind) {
     return kind == RaceEventType::Ladder || kind == RaceEventType::EasyMoney ||
            kind == RaceEventType::DoublePayout;
@@ -49,8 +49,8 @@ void ResultScreenBase::StartRace(const Shared<RaceEventPayload>& payload) {
     Splash::GoToScene(payload->RaceEvent()->TrackSceneName(), Splash::RevealImageType::Daytime);
 }
 
-// TODO(super-boost): after a tier's last boss, the offer of its super-boost race comes first.
-// TODO(pvg): after a ghost race, the leaderboard.
+// TODO(super boost): after a tier's last boss, the offer of its super-boost race comes first.
+// TODO(ghost races): after a ghost race, the leaderboard.
 void ResultScreenBase::Quit() {
     if (std::exchange(m_isLeaving, true)) return;
     const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();

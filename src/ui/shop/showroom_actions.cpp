@@ -119,7 +119,7 @@ void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
 
 // ---------------------------------------------------------------- cars that can't be bought
 
-// TODO(offers), TODO(live-events), TODO(clubs), TODO(season-pass): lead to the one that has the car as a prize.
+// TODO(offers), TODO(live events), TODO(clubs), TODO(season pass): lead to the one that has the car as a prize.
 void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     using enum UnpurchasableShopItemAvailability;
     const Ref<ShopScreen> shop = ShopScreen::Current();
