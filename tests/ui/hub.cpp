@@ -14,6 +14,7 @@
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/hub/pending_popups.h"
 #include "ui/hub/photo_screen.h"
@@ -144,6 +145,16 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     ASSERT_TRUE(RunUntil([] { return !Game::DailyRewardManager()->IsRewardAvailable(); }));
     App::RunFrame();
     EXPECT_EQ(label(), Localise(Key::CAR_SCREEN_SHOP_GOLD_OFFER));
+}
+
+TEST_F(HomeScreen, APurchaseThatWasPaidLaterIsAnnouncedOnce) {
+    Enter("mid");
+    VantorPlayerPrefs::SetString(IAPManager::k_iapValidatedDeferredKey, "torvex_racing_gold_1");
+    for (const bool isAnnounced : {true, false}) {
+        ComeBack();
+        EXPECT_EQ(ScreenManager::Get()->IsPopupOpen(PopupNames::IAPValidatedDeferredPopup), isAnnounced);
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    }
 }
 
 TEST_F(HomeScreen, AGoldSaleIsAnnouncedOnce) {

@@ -110,8 +110,8 @@ void StoreItem::OnPurchaseButton() {
 }
 
 void IAPDeferredCompletedPopup::RefreshContent(const Value& payload) {
-    if (!payload.Is<List<Value>>()) return;
     VantorPopupBase::RefreshContent(payload);
+    if (!IAPManager::HasValidatedDeferredProductIDs()) return;  // a second refresh keeps the list
     std::istringstream ids(IAPManager::GetValidatedDeferredProductIDs());
     IAPManager::ClearValidatedDeferredProductIDs();
 
