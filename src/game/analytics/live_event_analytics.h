@@ -1,23 +1,39 @@
-// Events of ladders, ghost races, smash runs and milestones.
+// Events of ladders, ghost races, smash runs and milestones. Each kind's event block also goes into all events of its
+// races. "Shown" is sent once for each event and installation.
 #pragma once
 
 #include "game/analytics/analytics.h"
+#include "game/analytics/analytics_save_data.h"
 
 namespace torvex::game {
 
+struct EventBase;
+struct EventPlayerDataBase;
 struct LadderEvent;
 struct LiveEventEntryCriteria;
+struct LiveEventRaceReward;
 struct LiveEventReward;
 struct MilestoneEvent;
 struct MilestoneEventCompletedPlayerData;
+struct MilestoneEventGhostInfo;
 struct MilestoneEventPlayerData;
 struct PvGEvent;
 struct PvGMatchmakeOpponent;
+struct RaceEventData;
 struct SmashEvent;
 
-// Blocks that all kinds share.
+// Blocks that all kinds share. The tag is the prefix of their keys: "PvE", "PvG", "PvM" or "Smash".
 struct Analytics::LiveEvent {
     NESTED_ENUM(UnableToRegisterType, int32_t, NotEnoughCurrency, FailedEntryCriteria)
+
+    // What an opponent's recording tells of his car; all 0 without one.
+    struct OpponentCar {
+        std::array<int32_t, 6> upgradeLevels{};  // intake, exhaust, engine, boost, gearbox, tyres
+        int32_t augmentsEquipped = 0;
+
+        int32_t TotalUpgradeLevels() const;
+        std::string Upgrades() const;
+    };
 
     // The first three conditions, as "PvECriteriaTypeA", "PvECriteriaValueA", "PvECriteriaOpA" and so on.
     static void AddEventEntryCriteriaPayload(Payload& payload,
@@ -29,71 +45,99 @@ struct Analytics::LiveEvent {
                                    const std::string& eventTag, bool addTier) {
         AddPrizePayload(payload, topPrize, eventTag + "TopPrize", addTier);
     }
-};
+    static void AddTopPrizeWithCratePayload(Payload& payload, const Shared<LiveEventRaceReward>& topPrize,
+                                            const std::string& eventTag);
+    static void AddEntryCostPayload(Payload& payload, const EventBase& event, const std::string& eventTag);
+    static void AddTicketPurchasePayload(Payload& payload, const EventBase& event,
+                                         const Shared<EventPlayerDataBase>& playerData);
 
-// TODO(live events): the builders below get their bodies with the managers that they read. "Shown" is sent once for
-// each event: AnalyticsSaveData keeps the lists. Ghost events need TrophiesRank, the name of a trophy band.
+    static std::string MinutesUntil(DateTime end);  // "0" once it has passed
+    // Only the first time for an event, and not before the user update.
+    static void ReportShown(AnalyticsSaveData::Registers game::AnalyticsSaveData::*shownEvents,
+                            const Guid& eventId, const char* eventName,
+                            const std::function<void(Payload&)>& fill);
+};
 
 struct Analytics::PvELadder {
     using UnableToRegisterType = LiveEvent::UnableToRegisterType;
-    static void Shown(const Shared<LadderEvent>& ladderEvent);
-    static void Opened(const Shared<LadderEvent>& ladderEvent, const Shared<UserCar>& userCar);
-    static void Register(const Shared<LadderEvent>& ladderEvent, const Shared<UserCar>& userCar);
-    static void UnableToRegister(const Shared<LadderEvent>& ladderEvent, const Shared<UserCar>& userCar,
+    using Event = Shared<LadderEvent>;
+    static void Shown(const Event& ladderEvent);
+    static void Opened(const Event& ladderEvent, const Shared<UserCar>& userCar);
+    static void Register(const Event& ladderEvent, const Shared<UserCar>& userCar);
+    static void UnableToRegister(const Event& ladderEvent, const Shared<UserCar>& userCar,
                                  UnableToRegisterType type);
-    static void TicketPurchase(const Shared<LadderEvent>& ladderEvent);
+    static void TicketPurchase(const Event& ladderEvent);
+
+    static void AddLadderEventPayload(Payload& payload, const Event& ladderEvent);
 };
 
 struct Analytics::PvGEvents {
     using UnableToRegisterType = LiveEvent::UnableToRegisterType;
+    using Event = Shared<PvGEvent>;
     using Opponent = Shared<PvGMatchmakeOpponent>;
+    using OpponentCar = LiveEvent::OpponentCar;
     NESTED_ENUM(GhostUploadSkippedReason, int32_t, UnableToSerialize, PlayerResetDuringRace)
 
-    static void Shown(const Shared<PvGEvent>& pvgEvent);
-    static void Opened(const Shared<PvGEvent>& pvgEvent, const Shared<UserCar>& userCar);
-    static void Register(const Shared<PvGEvent>& pvgEvent, const Shared<UserCar>& userCar);
-    static void UnableToRegister(const Shared<PvGEvent>& pvgEvent, const Shared<UserCar>& userCar,
+    static void Shown(const Event& pvgEvent);
+    static void Opened(const Event& pvgEvent, const Shared<UserCar>& userCar);
+    static void Register(const Event& pvgEvent, const Shared<UserCar>& userCar);
+    static void UnableToRegister(const Event& pvgEvent, const Shared<UserCar>& userCar,
                                  UnableToRegisterType type);
-    static void MatchmakingOpponent(const Shared<PvGEvent>& pvgEvent, const Shared<UserCar>& userCar,
-                                    const Opponent& opponent, const List<Opponent>& matchmakingOpponentList);
-    static void GhostDownloadFailed(const Shared<PvGEvent>& pvgEvent, const Opponent& opponent,
+    // Also counts the race among those that the player has started.
+    static void MatchmakingOpponent(const Event& pvgEvent, const Shared<UserCar>& userCar,
+                                    const Opponent& opponent, const OpponentCar& opponentCar,
+                                    const List<Opponent>& matchmakingOpponentList);
+    static void GhostDownloadFailed(const Event& pvgEvent, const Opponent& opponent,
                                     const std::vector<int>& statusCodes,
                                     const std::vector<std::string>& errorMessages);
-    static void GhostUploadSkipped(const Shared<PvGEvent>& pvgEvent, const Opponent& opponent,
-                                   float finishTime, GhostUploadSkippedReason reason);
-    static void TicketPurchase(const Shared<PvGEvent>& pvgEvent);
-    static void ClaimPrize(const Shared<PvGEvent>& pvgEvent, const Guid& bucketId, int finalScore,
-                           int finalPosition, int numEntrants, const Shared<Prizes>& eventPrizes,
+    static void GhostUploadSkipped(const Event& pvgEvent, const Opponent& opponent,
+                                   const OpponentCar& opponentCar, float finishTime,
+                                   GhostUploadSkippedReason reason);
+    static void TicketPurchase(const Event& pvgEvent);
+    static void ClaimPrize(const Event& pvgEvent, const Guid& bucketId, int finalScore, int finalPosition,
+                           int numEntrants, const Shared<Prizes>& eventPrizes,
                            const Shared<Refunds>& eventRefunds);
+
+    static void AddPvGEventPayload(Payload& payload, const Event& pvgEvent);
+    static void AddPvGOpponentPayload(Payload& payload, const Opponent& opponent,
+                                      const OpponentCar& opponentCar);
     static void AddPvGRaceCompletePayload(Payload& payload, bool raceWon, const Opponent& opponent);
+};
+
+struct Analytics::SmashEvents {
+    using Event = Shared<SmashEvent>;
+    using SmashedByValue = std::map<int32_t, int>;  // an obstacle's value, and how many were smashed
+    static void Shown(const Event& smashEvent);
+    static void Opened(const Event& smashEvent);
+
+    static void AddSmashEventPayload(Payload& payload, const Event& smashEvent, bool currentlyInFreeRace);
+    static void AddSmashRaceMidpointPayload(Payload& payload, const Event& smashEvent, int smashPoints,
+                                            const SmashedByValue& smashedObstaclesByValue);
+    static void AddSmashRaceCompletePayload(Payload& payload, const Event& smashEvent, int smashPoints,
+                                            const SmashedByValue& smashedObstaclesByValue);
 };
 
 struct Analytics::MilestoneEvents {
     using UnableToRegisterType = LiveEvent::UnableToRegisterType;
     using Event = Shared<MilestoneEvent>;
+    using PlayerData = Shared<MilestoneEventPlayerData>;
+    using CompletedPlayerData = Shared<MilestoneEventCompletedPlayerData>;
     static void Shown(const Event& milestoneEvent);
     static void Opened(const Event& milestoneEvent, const Shared<UserCar>& userCar);
     static void Register(const Event& milestoneEvent, const Shared<UserCar>& userCar);
     static void UnableToRegister(const Event& milestoneEvent, const Shared<UserCar>& userCar,
                                  UnableToRegisterType type);
     static void StageComplete(const Event& milestoneEvent, int stageIndex, const Shared<UserCar>& userCar);
-    static void ClaimPrize(const Event& milestoneEvent, const Shared<MilestoneEventPlayerData>& playerData,
-                           const Shared<MilestoneEventCompletedPlayerData>& completed,
-                           const Shared<Prizes>& prizes, const Shared<Refunds>& refunds);
-    static void TicketPurchase(const Event& milestoneEvent,
-                               const Shared<MilestoneEventPlayerData>& playerData);
-};
+    static void ClaimPrize(const Event& milestoneEvent, const PlayerData& playerData,
+                           const CompletedPlayerData& completed, const Shared<Prizes>& prizes,
+                           const Shared<Refunds>& refunds);
+    static void TicketPurchase(const Event& milestoneEvent, const PlayerData& playerData);
 
-struct Analytics::SmashEvents {
-    using SmashedByValue = std::map<int32_t, int>;  // an obstacle's value, and how many were smashed
-    static void Shown(const Shared<SmashEvent>& smashEvent);
-    static void Opened(const Shared<SmashEvent>& smashEvent);
-    static void AddSmashRaceCompletePayload(Payload& payload, const Shared<SmashEvent>& smashEvent,
-                                            int smashPoints, const SmashedByValue& smashedObstaclesByValue);
-
-    // This one is built: the race adds it to its half-way sample.
-    static void AddSmashRaceMidpointPayload(Payload& payload, const Shared<SmashEvent>& smashEvent,
-                                            int smashPoints, const SmashedByValue& smashedObstaclesByValue);
+    static void AddEventPayload(Payload& payload, const Event& milestoneEvent, const PlayerData& playerData);
+    // The race's difficulty is left out without a race or a selected car.
+    static void AddOpponentPayload(Payload& payload, const Shared<MilestoneEventGhostInfo>& opponent,
+                                   const LiveEvent::OpponentCar& opponentCar,
+                                   const Shared<RaceEventData>& raceEventData);
 };
 
 }  // namespace torvex::game

@@ -8,6 +8,7 @@
 #include "game/cars/tilt_controls.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
+#include "game/events/pvg_event_manager.h"
 #include "game/garage/car_data_utils.h"
 #include "game/main/device_quality.h"
 #include "game/main/game.h"
@@ -101,6 +102,10 @@ std::string IAPCost(const std::string& productId) {
     return product ? product->m_sReferencePrice : Zero;
 }
 
+std::string Minutes(Duration time) {
+    return Text(static_cast<int64_t>(std::floor(time.TotalSeconds() / 60)));
+}
+
 void SetAll(Payload& payload, const Payload& entries) {
     for (const auto& [key, value] : entries) payload.Set(key, value);
 }
@@ -133,6 +138,19 @@ Shared<TorvexRacingUserAppProfile> Profile() {
 CarModel SelectedCarData() {
     return Game::Exists() ? Game::UserCarManager()->SelectedUserCarData() : nullptr;
 }
+
+ClubTexts DescribeClub() {
+    // TODO(clubs): the player's club, its points and its rank.
+    return {};
+}
+
+std::string TrophiesRank(int trophies) {
+    constexpr const char* kTrophyBandNames[] = {"Novice",   "Racer",     "Challenger", "Contender",
+                                                "Champion", "Pro-Racer", "Legend"};
+    const int band = Game::PVGEventManager()->CalculateTrophyBandIndex(trophies);
+    return band < std::ssize(kTrophyBandNames) ? kTrophyBandNames[band] : None;
+}
+
 int FusionCredits(Manufacturer maker) {
     return Game::Exists() ? Game::UserProfileManager()->GetFusionCreditsForManufacturer(maker) : 0;
 }
@@ -218,10 +236,12 @@ void AddInstallAndLoginPayload(Payload& payload) {
     payload["PlayerSocialName"] = profile->socialName;
     payload["PlayerSocialNameHidden"] = YesNo(HasFlag(Flags::HideSocialName));
     payload["LDU"] = YesNo(HasFlag(Flags::LimitDataUse));
-    // TODO(clubs): the player's club, its points and its rank.
-    for (const char* key :
-         {"Club.Id", "Club.Name", "Club.Player.Points", "Club.Total.Points", "Club.Leaderboard.Position"})
-        payload[key] = None;
+    const ClubTexts club = DescribeClub();
+    payload["Club.Id"] = club.id;
+    payload["Club.Name"] = club.name;
+    payload["Club.Player.Points"] = club.playerPoints;
+    payload["Club.Total.Points"] = club.totalPoints;
+    payload["Club.Leaderboard.Position"] = club.leaderboardPosition;
 }
 
 void AddSystemSpecsPayload(Payload& payload) {

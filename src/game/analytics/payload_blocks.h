@@ -23,6 +23,7 @@ inline std::string OrNone(const std::string& text) { return text.empty() ? Analy
 std::string GUIDToString(const Guid& id);                // "None" for the empty one
 int TotalDaysSince(DateTime date, DateTime serverDate);  // whole days, not below 0
 std::string IAPCost(const std::string& productId);       // the reference price; "0" for an unknown product
+std::string Minutes(Duration time);                      // whole ones, rounded down
 void SetAll(Payload& payload, const Payload& entries);
 
 // ---- a catalogue car; "None", "0" or "NO" without one
@@ -44,6 +45,13 @@ std::string CarDataFusionSkipTime(const CarModel& car);
 // ---- the player and the race
 Shared<TorvexRacingUserAppProfile> Profile();  // none before the first response
 CarModel SelectedCarData();
+// "None" throughout for a player without a club.
+struct ClubTexts {
+    std::string id = Analytics::None, name = Analytics::None, playerPoints = Analytics::None,
+                totalPoints = Analytics::None, leaderboardPosition = Analytics::None;
+};
+ClubTexts DescribeClub();
+std::string TrophiesRank(int trophies);  // the name of the band that they reach
 int FusionCredits(Manufacturer maker);
 std::string CurrentFuel();
 std::string CurrentMaxTier();

@@ -2,8 +2,13 @@
 
 #include "core/json.h"
 #include "game/analytics/analytics_save_data.h"
+#include "game/analytics/live_event_analytics.h"
 #include "game/analytics/payload_blocks.h"
 #include "game/cars/car_skill_action_tracking.h"
+#include "game/events/milestone_event_manager.h"
+#include "game/events/pve_ladder_manager.h"
+#include "game/events/pvg_event_manager.h"
+#include "game/events/smash_event_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -200,9 +205,36 @@ AnalyticsRaceEvent AnalyticsRaceEvent::AnalyticsFTUEEvent() {
             .RacePauseEventName = "Ftue.firstracepause"};
 }
 
-void AnalyticsRaceEvent::RaceAnalyticsSetup(const Shared<RaceEventPayload>& /*payload*/) const {
-    // TODO(live events): GetSupplementalDefaultPayload, the block of the race's event and of its opponent.
-    Telemetry::Setup(*this, {});
+Payload AnalyticsRaceEvent::GetSupplementalDefaultPayload(const RaceEventPayload& race) {
+    Payload payload;
+    const Shared<TierEvent>& tierEvent = race.TierEvent();
+    // TODO(live events): ghost races and milestones add the block of their opponent.
+    switch (race.RaceEventType()) {
+        case RaceEventType::LiveLadder:
+            if (const auto event = Game::PVELadderManager()->LadderEventForTierEvent(tierEvent))
+                Analytics::PvELadder::AddLadderEventPayload(payload, event);
+            break;
+        case RaceEventType::PvG:
+            if (const auto event = Game::PVGEventManager()->PVGEventForTierEvent(tierEvent))
+                Analytics::PvGEvents::AddPvGEventPayload(payload, event);
+            break;
+        case RaceEventType::Smash:
+            Analytics::SmashEvents::AddSmashEventPayload(
+                payload, Game::SmashEventManager()->SmashEventForTierEvent(tierEvent), race.IsFreeRace);
+            break;
+        case RaceEventType::Milestone:
+            if (const auto event = Game::MilestoneEventManager()->GetMilestoneEvent(tierEvent))
+                Analytics::MilestoneEvents::AddEventPayload(
+                    payload, event, Game::MilestoneEventManager()->GetPlayerData(event));
+            break;
+        default: break;
+    }
+    return payload;
+}
+
+void AnalyticsRaceEvent::RaceAnalyticsSetup(const Shared<RaceEventPayload>& payload) const {
+    if (!Analytics::Exists()) return;
+    Telemetry::Setup(*this, payload ? GetSupplementalDefaultPayload(*payload) : Payload());
 }
 
 // ---------------------------------------------------------------- a race

@@ -17,6 +17,8 @@ struct AnalyticsRaceEvent {
 
     static AnalyticsRaceEvent GetAnalyticsForRaceType(RaceEventType type);
     static AnalyticsRaceEvent AnalyticsFTUEEvent();  // for every race before the fixer's introduction
+    // The block of the live event that the race belongs to; empty for other races.
+    static Analytics::Payload GetSupplementalDefaultPayload(const RaceEventPayload& race);
     void RaceAnalyticsSetup(const Shared<RaceEventPayload>& payload) const;
 };
 

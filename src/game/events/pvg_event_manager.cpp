@@ -35,6 +35,23 @@ int32_t PVGEventManager::CalculateTrophyBandIndex(int32_t trophies) const {
     return reached;
 }
 
+Shared<PvGEventRewardTrophyGroup> PVGEventManager::RewardTrophyGroupForTrophies(const PvGEvent& event,
+                                                                               int32_t trophies) const {
+    const int32_t band = CalculateTrophyBandIndex(trophies);
+    return band < event.rewardTrophyGroups.Count() ? event.rewardTrophyGroups[band] : nullptr;
+}
+
+int32_t PVGEventManager::PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,
+                                                            int32_t position) {
+    if (!group || group->tiers.IsEmpty()) return -1;
+    int32_t lastPosition = 0;
+    for (int32_t index = 0; index < group->tiers.Count(); ++index) {
+        lastPosition += group->tiers[index]->numPeopleInTier;
+        if (lastPosition >= position) return index;
+    }
+    return group->tiers.Count();
+}
+
 void PVGEventManager::NetworkRaceRetry(TypedRewardedAd::RewardType payment, const PvGEvent& event) {
     using Type = TypedRewardedAd::RewardType;
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();

@@ -20,6 +20,12 @@ public:
     const Shared<game::PvGConfig>& PvGConfig() const { return m_config; }  // none before the first sync
     // The highest band that so many trophies reach; 0 without bands.
     int32_t CalculateTrophyBandIndex(int32_t trophies) const;
+    // The event's rewards for that band; none when it has none.
+    Shared<PvGEventRewardTrophyGroup> RewardTrophyGroupForTrophies(const PvGEvent& event,
+                                                                   int32_t trophies) const;
+    // The tier that rewards a final position, from 1 on. Behind the last tier comes the default one; -1 without tiers.
+    static int32_t PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,
+                                                      int32_t position);
 
     // The pending race once more, against the same ghost: for Gold, or for the advert PVGRematch.
     void NetworkRaceRetry(TypedRewardedAd::RewardType payment, const PvGEvent& event);

@@ -19,6 +19,18 @@ void SmashEventManager::Subscribe() {
                                              GameEventCode::Network_ReceivedSmashEventsPlayerData);
 }
 
+bool SmashEventManager::IsEventCompleted(const Shared<SmashEvent>& event) const {
+    const Shared<SmashEventPlayerData> entry = PlayerDataForEvent(event);
+    return entry && entry->prizesWon.Exists() && event->prizes.Exists() &&
+           entry->prizesWon.Count() == event->prizes.Count();
+}
+
+std::string SmashEventManager::IapIdForSmashEvent(const Shared<SmashEvent>& event) {
+    constexpr int32_t kTiersWithProduct = 5;
+    if (!event || event->tier < 1 || event->tier > kTiersWithProduct) return "";
+    return Format("torvex_racing_smash_event_tier_{0}", event->tier);
+}
+
 std::vector<int32_t> SmashEventManager::GetPointStepsForSmashEvent(const Shared<SmashEvent>& event) {
     if (!event || !event->prizePoints.Exists()) return {140, 220, 280};
     std::vector<int32_t> steps(event->prizePoints.begin(), event->prizePoints.end());

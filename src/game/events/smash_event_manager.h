@@ -15,6 +15,9 @@ public:
     Shared<SmashEventPlayerData> PlayerDataForEvent(const Shared<SmashEvent>& event) const {
         return FindPlayerData(event).As<SmashEventPlayerData>();
     }
+    bool IsEventCompleted(const Shared<SmashEvent>& event) const;  // all prizes are won
+    // The product that buys one run; none for an unknown tier.
+    static std::string IapIdForSmashEvent(const Shared<SmashEvent>& event);
     // The points that each star asks for, rising; the usual ones without an event.
     static std::vector<int32_t> GetPointStepsForSmashEvent(const Shared<SmashEvent>& event);
     static int GetNumStarsForSmashEvent(const Shared<SmashEvent>& event, int32_t score);

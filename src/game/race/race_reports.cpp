@@ -12,12 +12,13 @@ namespace torvex::game {
 namespace {
 
 // The points of a smash race, and how many things of each value are gone; nothing in other races.
-Analytics::Payload SmashedSoFar(const RaceController& race) {
+Analytics::Payload SmashedSoFar(const RaceController& race, bool isOver) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
     if (!payload || payload->RaceEventType() != RaceEventType::Smash || !race.SmashObstacleSpawner) return {};
     Analytics::Payload smashed;
-    Analytics::SmashEvents::AddSmashRaceMidpointPayload(
-        smashed, Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent()),
+    const auto add = isOver ? &Analytics::SmashEvents::AddSmashRaceCompletePayload
+                            : &Analytics::SmashEvents::AddSmashRaceMidpointPayload;
+    add(smashed, Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent()),
         race.GetPlayerSmashPoints(), race.SmashObstacleSpawner->GetSmashedObstacleByValue());
     return smashed;
 }
@@ -41,7 +42,7 @@ void RaceController::ReportFrame(float raceTotalDistance, bool isMidPoint) {
     }
     if (isMidPoint)
         Analytics::Race::PendingMidPointEvent = {ElapsedTime(), NumWallCollisions, NumOpponentCollisions,
-                                                 SmashedSoFar(*this)};
+                                                 SmashedSoFar(*this, false)};
     UpdateAnalyticsFrameRate();
 }
 
@@ -101,8 +102,8 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
         rewards = {breakdown->cash, breakdown->gold, breakdown->clubPoints,
                    car ? car->ClubPointsMultiplier : 1};
     }
-    // TODO(live events): add the completion block of a ghost or smash race.
-    Analytics::Race::RaceComplete(result, rewards);
+    // TODO(live events): a ghost race adds AddPvGRaceCompletePayload.
+    Analytics::Race::RaceComplete(result, rewards, SmashedSoFar(*this, true));
 }
 
 }  // namespace torvex::game
