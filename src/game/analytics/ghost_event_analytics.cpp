@@ -36,16 +36,16 @@ void ReportPvG(const char* eventName, const Shared<PvGEvent>& event, const Share
 }
 
 // What the first place gets, in the player's own band.
-Shared<LiveEventRaceReward> TopPrizeOf(const PvGEvent& event) {
+Shared<LiveEventRaceReward> TopPrizeOf(const Shared<PvGEvent>& event) {
     const int32_t trophies = Profile() ? Profile()->trophies : 0;
     const auto group = Game::PVGEventManager()->RewardTrophyGroupForTrophies(event, trophies);
-    if (!group) return event.reward;
+    if (!group) return event->reward;
     const Shared<LiveEventRewardTier>& tier =
         group->tiers.IsEmpty() ? group->defaultTier : group->tiers.First();
-    return tier && !tier->rewards.IsEmpty() ? tier->rewards.First() : event.reward;
+    return tier && !tier->rewards.IsEmpty() ? tier->rewards.First() : event->reward;
 }
 
-std::string PrizeBand(const PvGEvent& event, int finalScore, int finalPosition) {
+std::string PrizeBand(const Shared<PvGEvent>& event, int finalScore, int finalPosition) {
     const int32_t trophies = Profile() ? Profile()->trophies : 0;
     const auto group = Game::PVGEventManager()->RewardTrophyGroupForTrophies(
         event, std::max(trophies - finalScore, 0));  // as he entered the event
@@ -165,7 +165,7 @@ void Analytics::PvGEvents::Opened(const Event& pvgEvent, const Shared<UserCar>& 
 void Analytics::PvGEvents::Register(const Event& pvgEvent, const Shared<UserCar>& userCar) {
     ReportPvG("PvG.Register", pvgEvent, userCar, [&](Payload& payload) {
         LiveEvent::AddEntryCostPayload(payload, *pvgEvent, "PvG");
-        LiveEvent::AddTopPrizeWithCratePayload(payload, TopPrizeOf(*pvgEvent), "PvG");
+        LiveEvent::AddTopPrizeWithCratePayload(payload, TopPrizeOf(pvgEvent), "PvG");
     });
 }
 
@@ -220,7 +220,7 @@ void Analytics::PvGEvents::GhostUploadSkipped(const Event& pvgEvent, const Oppon
 
 void Analytics::PvGEvents::TicketPurchase(const Event& pvgEvent) {
     ReportPvG("PvG.Ticket.Purchase", pvgEvent, nullptr, [&](Payload& payload) {
-        LiveEvent::AddTicketPurchasePayload(payload, *pvgEvent,
+        LiveEvent::AddTicketPurchasePayload(payload, pvgEvent,
                                             Game::PVGEventManager()->PlayerDataForEvent(pvgEvent));
     });
 }
@@ -236,7 +236,7 @@ void Analytics::PvGEvents::ClaimPrize(const Event& pvgEvent, const Guid& bucketI
         payload["Club.Player.Points"] = club.playerPoints;
         payload["Club.Total.Points"] = club.totalPoints;
         payload["Club.Leaderboard.Position"] = club.leaderboardPosition;
-        payload["PrizeBand"] = PrizeBand(*pvgEvent, finalScore, finalPosition);
+        payload["PrizeBand"] = PrizeBand(pvgEvent, finalScore, finalPosition);
         payload["EventScore"] = Text(finalScore);
         payload["LeaderboardPosition"] = Text(finalPosition);
         payload["LeaderboardSize"] = Text(numEntrants);
@@ -351,7 +351,7 @@ void Analytics::MilestoneEvents::ClaimPrize(const Event& milestoneEvent, const P
 
 void Analytics::MilestoneEvents::TicketPurchase(const Event& milestoneEvent, const PlayerData& playerData) {
     ReportMilestone("PvM.Ticket.Purchase", milestoneEvent, nullptr, [&](Payload& payload) {
-        LiveEvent::AddTicketPurchasePayload(payload, *milestoneEvent, playerData);
+        LiveEvent::AddTicketPurchasePayload(payload, milestoneEvent, playerData);
     });
 }
 

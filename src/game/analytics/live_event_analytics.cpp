@@ -87,7 +87,7 @@ void ReportLadder(const char* eventName, const Shared<LadderEvent>& event, const
 }
 
 void AddSmashEntryCostPayload(Payload& payload, const Shared<SmashEvent>& event) {
-    payload["SmashEntryIAPCost"] = IAPCost(SmashEventManager::IapIdForSmashEvent(event));
+    payload["SmashEntryIAPCost"] = IAPCost(Game::SmashEventManager()->IapIdForSmashEvent(event));
 }
 
 }  // namespace
@@ -144,13 +144,11 @@ void Analytics::LiveEvent::AddEntryCostPayload(Payload& payload, const EventBase
     payload[eventTag + "EntryCostCurrency"] = isForGold ? "Gold" : "Cash";
 }
 
-void Analytics::LiveEvent::AddTicketPurchasePayload(Payload& payload, const EventBase& event,
+void Analytics::LiveEvent::AddTicketPurchasePayload(Payload& payload, const Shared<EventBase>& event,
                                                     const Shared<EventPlayerDataBase>& playerData) {
     payload["TicketRegenTime"] =
-        playerData ? Minutes(LiveEventUtil::TimeUntilNextTicketRegeneration(event, *playerData,
-                                                                            Game::ServerUtcDateTime()))
-                   : Zero;
-    payload["CurrencyCost"] = Text(event.ticketRefillGoldCost);
+        Minutes(LiveEventUtil::TimeUntilNextTicketRegeneration(event, playerData, Game::ServerUtcDateTime()));
+    payload["CurrencyCost"] = Text(event->ticketRefillGoldCost);
     payload["CurrencyType"] = "Gold";
 }
 
@@ -205,7 +203,7 @@ void Analytics::PvELadder::TicketPurchase(const Event& ladderEvent) {
     ReportLadder("PvE.Ticket.Purchase", ladderEvent, nullptr, [&](Payload& payload) {
         const auto playerData = Game::PVELadderManager()->PlayerDataForEvent(ladderEvent);
         const DateTime end = playerData ? playerData->endDateTime : ladderEvent->endDate;
-        LiveEvent::AddTicketPurchasePayload(payload, *ladderEvent, playerData);
+        LiveEvent::AddTicketPurchasePayload(payload, ladderEvent, playerData);
         payload["TimeRemaining"] = Minutes(end - Game::ServerUtcDateTime());  // negative after the end
     });
 }

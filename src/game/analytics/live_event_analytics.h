@@ -48,7 +48,7 @@ struct Analytics::LiveEvent {
     static void AddTopPrizeWithCratePayload(Payload& payload, const Shared<LiveEventRaceReward>& topPrize,
                                             const std::string& eventTag);
     static void AddEntryCostPayload(Payload& payload, const EventBase& event, const std::string& eventTag);
-    static void AddTicketPurchasePayload(Payload& payload, const EventBase& event,
+    static void AddTicketPurchasePayload(Payload& payload, const Shared<EventBase>& event,
                                          const Shared<EventPlayerDataBase>& playerData);
 
     static std::string MinutesUntil(DateTime end);  // "0" once it has passed

@@ -35,10 +35,10 @@ int32_t PVGEventManager::CalculateTrophyBandIndex(int32_t trophies) const {
     return reached;
 }
 
-Shared<PvGEventRewardTrophyGroup> PVGEventManager::RewardTrophyGroupForTrophies(const PvGEvent& event,
-                                                                               int32_t trophies) const {
+Shared<PvGEventRewardTrophyGroup> PVGEventManager::RewardTrophyGroupForTrophies(
+    const Shared<PvGEvent>& event, int32_t trophies) const {
     const int32_t band = CalculateTrophyBandIndex(trophies);
-    return band < event.rewardTrophyGroups.Count() ? event.rewardTrophyGroups[band] : nullptr;
+    return event && band < event->rewardTrophyGroups.Count() ? event->rewardTrophyGroups[band] : nullptr;
 }
 
 int32_t PVGEventManager::PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,

@@ -21,7 +21,7 @@ public:
     // The highest band that so many trophies reach; 0 without bands.
     int32_t CalculateTrophyBandIndex(int32_t trophies) const;
     // The event's rewards for that band; none when it has none.
-    Shared<PvGEventRewardTrophyGroup> RewardTrophyGroupForTrophies(const PvGEvent& event,
+    Shared<PvGEventRewardTrophyGroup> RewardTrophyGroupForTrophies(const Shared<PvGEvent>& event,
                                                                    int32_t trophies) const;
     // The tier that rewards a final position, from 1 on. Behind the last tier comes the default one; -1 without tiers.
     static int32_t PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,

@@ -25,7 +25,7 @@ bool SmashEventManager::IsEventCompleted(const Shared<SmashEvent>& event) const 
            entry->prizesWon.Count() == event->prizes.Count();
 }
 
-std::string SmashEventManager::IapIdForSmashEvent(const Shared<SmashEvent>& event) {
+std::string SmashEventManager::IapIdForSmashEvent(const Shared<SmashEvent>& event) const {
     constexpr int32_t kTiersWithProduct = 5;
     if (!event || event->tier < 1 || event->tier > kTiersWithProduct) return "";
     return Format("torvex_racing_smash_event_tier_{0}", event->tier);

@@ -17,7 +17,7 @@ public:
     }
     bool IsEventCompleted(const Shared<SmashEvent>& event) const;  // all prizes are won
     // The product that buys one run; none for an unknown tier.
-    static std::string IapIdForSmashEvent(const Shared<SmashEvent>& event);
+    std::string IapIdForSmashEvent(const Shared<SmashEvent>& event) const;
     // The points that each star asks for, rising; the usual ones without an event.
     static std::vector<int32_t> GetPointStepsForSmashEvent(const Shared<SmashEvent>& event);
     static int GetNumStarsForSmashEvent(const Shared<SmashEvent>& event, int32_t score);

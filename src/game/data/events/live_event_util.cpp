@@ -20,12 +20,15 @@ int32_t LiveEventUtil::NumTicketsForEvent(const EventBase& event, const EventPla
         std::max<int64_t>(std::min<int64_t>(entry.numTickets + grown, event.maxTickets), 0));
 }
 
-Duration LiveEventUtil::TimeUntilNextTicketRegeneration(const EventBase& event,
-                                                        const EventPlayerDataBase& entry, DateTime now) {
-    const int64_t period = int64_t{event.ticketRegenerationTime} * (Duration::kTicksPerSecond / 1000);
-    if (period <= 0 || entry.lastTicketRefresh > now || NumTicketsForEvent(event, entry, now) >= event.maxTickets)
+Duration LiveEventUtil::TimeUntilNextTicketRegeneration(const Shared<EventBase>& event,
+                                                        const Shared<EventPlayerDataBase>& entry,
+                                                        DateTime now) {
+    if (!event || !entry) return {};
+    const int64_t period = int64_t{event->ticketRegenerationTime} * (Duration::kTicksPerSecond / 1000);
+    if (period <= 0 || entry->lastTicketRefresh > now ||
+        NumTicketsForEvent(*event, *entry, now) >= event->maxTickets)
         return {};
-    return Duration(period - (now - entry.lastTicketRefresh).Ticks() % period);
+    return Duration(period - (now - entry->lastTicketRefresh).Ticks() % period);
 }
 
 bool LiveEventUtil::SpendTickets(const EventBase& event, EventPlayerDataBase& entry, int32_t cost,
