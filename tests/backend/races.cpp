@@ -85,6 +85,23 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
 }
 
 // The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
+// They are raced in any order, unlike the road's.
+TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
+    constexpr const char* kLastBoss = "92137e9f-9f5a-55bf-bf6e-96063cd909f0";  // of the road's first tier
+    const std::string token =
+        m_client
+            .Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kLastBoss +
+                                             R"(","userCarId":")" + m_car + "\"}")["raceToken"]
+            .As<std::string>();
+    m_client.Later(400);
+    const auto end = ParseJson<game::EndRaceResponse>(
+        ToJson(Value(m_client.Ask("api/game/endracev2", End(token, 300, 1, kLastBoss)))));
+    std::string opened;
+    for (const auto& tier : end->unlockedTiers)
+        opened += Format("{0}{1} ", NameOf(tier->carClass), tier->tierIndex);
+    EXPECT_EQ(opened, "OffRoad1 OffRoad2 OffRoad3 OffRoad4 OffRoad5 ");
+}
+
 TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     const auto race = [](const char* name) { return game::RaceEventsDatabase::GetRaceEventByName(name); };
     const auto startBody = [&](const char* name) {

@@ -1,5 +1,7 @@
 // The rules between a tap on a race and its start, for a player in the third tier.
 #include "game/campaign.h"
+#include "game/entry/class_tiers.h"
+#include "game/entry/criteria_marks.h"
 #include "game/entry/race_gate.h"
 #include "game/entry/race_popups.h"
 #include "game/entry/race_prizes.h"
@@ -47,6 +49,119 @@ protected:
         return *Game::UserTierManager()->GetUserTier(CarClass::Road, tier);
     }
 };
+
+TEST_F(RaceEntry, AClassOpensOnTheTierWhereThePlayerGoesOn) {
+    using Won = std::vector<int32_t>;  // in each tier of the class
+    constexpr int32_t kAll = 99;
+    struct Case {
+        const char* name;
+        CarClass carClass;
+        Kind kind;
+        Won won;
+        std::vector<const char*> garage;  // the first one is selected
+        int lastShown, expected;
+        const char* locked;  // x for each tier that is
+    };
+    const char *road = "Halden_Coupe_1_Star", *tierC = "Crestline_Trail_1_Star",
+               *tierA = "Prairie_Dustbowl_2_Star";
+    const Case cases[] = {
+        {"with the selected car", CarClass::OffRoad, Kind::Ladder, Won(5, 0), {tierA, tierC}, 0, 3, "....."},
+        {"with a car of the garage",
+         CarClass::OffRoad,
+         Kind::Ladder,
+         Won(5, 0),
+         {road, tierC},
+         0,
+         1,
+         "....."},
+        {"without a car", CarClass::OffRoad, Kind::Ladder, {kAll, kAll, 1, 0, 0}, {road}, 0, 2, "....."},
+        {"bosses in their order", CarClass::TracksAndLaps, Kind::Boss, {kAll, 1, 0, 0}, {road}, 0, 1, "..xx"},
+        {"all won", CarClass::TracksAndLaps, Kind::Boss, Won(4, kAll), {road}, 2, 2, "...."},
+        {"all won, after a class with more tiers",
+         CarClass::Italy,
+         Kind::Ladder,
+         Won(3, kAll),
+         {road},
+         4,
+         2,
+         "..."},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto progress = List<Shared<UserTier>>::New();
+        for (const Shared<TierData>& data : TierDatabase::GetCarClassTiers(c.carClass)) {
+            progress.Add(Make<UserTier>());
+            progress.Last()->carClass = c.carClass;
+            progress.Last()->tierIndex = data->Tier;
+            progress.Last()->ladderRacesWon = progress.Last()->bossRacesWon =
+                c.won.at(static_cast<size_t>(progress.Count()) - 1);
+        }
+        EventRouter::Route(GameEventCode::Network_ReceivedUserTiers, progress);
+        const auto cars = UserCarManager::Cars::New();
+        for (const char* model : c.garage) cars.Add(MakeCar(model, cars.Count()));
+        Receive(cars);
+        Garage().SetSelectedUserCar(0);
+
+        const List<ClassTier> tiers = ClassTiersOf(c.carClass, c.kind);
+        EXPECT_EQ(StartingTier(tiers, c.kind, c.lastShown), c.expected);
+        std::string locked;
+        for (const ClassTier& tier : tiers) locked += tier.Locked ? "x" : ".";
+        EXPECT_EQ(locked, c.locked);
+    }
+}
+
+TEST_F(RaceEntry, ConditionsThatBelongTogetherAreAskedOfOneCar) {
+    using Operator = RaceEventEntryCriteria::EntryCriteriaOperator;
+    constexpr Operator kNone = Operator::None, kAnd = Operator::And, kOr = Operator::Or;
+    // An off-road car of tier C, and a road car of tier D.
+    const auto cars = UserCarManager::Cars::New();
+    cars.Add(MakeCar("Crestline_Trail_1_Star", 0));
+    cars.Add(MakeCar("Halden_Coupe_1_Star", 1));
+    Receive(cars);
+    const auto tier = [](int32_t number) {
+        const auto condition = Make<EntryCriteriaCondition>();
+        condition->m_type = EntryCriteriaConditionType::Tier;
+        condition->m_tier = number;
+        return condition;
+    };
+    const auto ofClass = [](CarClass carClass) {
+        const auto condition = Make<EntryCriteriaCondition>();
+        condition->m_type = EntryCriteriaConditionType::CarClass;
+        condition->m_carClass = carClass;
+        return condition;
+    };
+    struct Case {
+        const char* name;
+        Shared<EntryCriteriaCondition> a;
+        Operator ab;
+        Shared<EntryCriteriaCondition> b;
+        Operator bc;
+        Shared<EntryCriteriaCondition> c;
+        const char* met;
+    };
+    const auto offRoad = ofClass(CarClass::OffRoad), road = ofClass(CarClass::Road);
+    const Case cases[] = {
+        {"one, met by another car", tier(1), kNone, tier(1), kNone, tier(1), "x.."},
+        {"two cars together don't count", offRoad, kAnd, tier(1), kNone, tier(1), "x.."},
+        {"one car has both", offRoad, kAnd, tier(2), kNone, tier(1), "xx."},
+        {"either, by two cars", offRoad, kOr, tier(1), kNone, tier(1), "xx."},
+        {"any of three", tier(5), kOr, tier(1), kOr, tier(2), ".xx"},
+        {"one and either", road, kAnd, tier(5), kOr, tier(1), "x.x"},
+        {"all three by none", road, kAnd, tier(1), kAnd, tier(2), "xx."},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        RaceEventEntryCriteria criteria;
+        criteria.m_conditionA = c.a;
+        criteria.m_conditionB = c.b;
+        criteria.m_conditionC = c.c;
+        criteria.m_operatorAB = c.ab;
+        criteria.m_operatorBC = c.bc;
+        std::string met;
+        for (const bool isMet : CriteriaMet(criteria, cars[0])) met += isMet ? "x" : ".";
+        EXPECT_EQ(met, c.met);
+    }
+}
 
 TEST_F(RaceEntry, TheGateOpensOnePopupOrStartsTheRace) {
     struct Case {

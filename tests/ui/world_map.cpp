@@ -312,8 +312,10 @@ TEST_F(OnTheMap, ABossOffTheRoadStartsFromTheWidePopup) {
     BootAs("veteran");
     Enter();
     Run(1);
-    const Shared<RaceEventPayload> race = NextRace(Kind::BossLadder, 1, CarClass::OffRoad);
+    const Shared<RaceEventPayload> race = NextRace(Kind::BossLadder, 3, CarClass::OffRoad);
     race->RaceEvent()->DifficultyOverride = 0;
+    race->RaceEvent()->MinPP = 0;
+    const int32_t attempts = ProgressOf(*race)->bossLadderRacesAttempted;
     EventRouter::Route(GameUIEventCode::RaceSelected, race);
     Run(1);
     Tap("WideRacePopup/Race");
@@ -329,7 +331,17 @@ TEST_F(OnTheMap, ABossOffTheRoadStartsFromTheWidePopup) {
     Tap("WideRacePopup/Race");
     Navigation::ClosePopup(PopupNames::BossPopUp);
     Run(1);
-    EXPECT_EQ(ProgressOf(*race)->bossLadderRacesAttempted, 1);
+    EXPECT_EQ(ProgressOf(*race)->bossLadderRacesAttempted, attempts + 1);
+}
+
+TEST_F(OnTheMap, ACarForAClosedTierLeavesTheCameraWhereThePlayerCanRace) {
+    BootAs("mid");
+    const Ref<UserCarManager> garage = Game::UserCarManager();
+    garage->SelectedUserCar()->carId = CarDatabase::GetAllByTier(5).First()->Guid;
+    ASSERT_FALSE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 5));
+    Enter();
+    Run(0.1);
+    EXPECT_TRUE(IsInSight(At(Kind::Ladder, 3)));
 }
 
 TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {

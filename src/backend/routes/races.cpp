@@ -119,17 +119,18 @@ RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId) {
     return limits;
 }
 
-// The tier that a win opens; none when it was open already.
+// The tiers that a win opens: all of that class up to the one that it names. Other classes than the road open at once.
 List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
     const auto unlocked = List<Shared<UserTier>>::New();
-    if (reward.m_unlockTier < 1 || reward.m_unlockCarClass == CarClass::None) return unlocked;
-    const ItemId key = TierId(reward.m_unlockCarClass, reward.m_unlockTier);
-    if (call.Item<UserTier>(key)) return unlocked;
-    const auto tier = Make<UserTier>();
-    tier->carClass = reward.m_unlockCarClass;
-    tier->tierIndex = reward.m_unlockTier;
-    call.SaveItem(key, *tier);
-    unlocked.Add(tier);
+    for (const Shared<TierData>& data : TierDatabase::GetCarClassTiers(reward.m_unlockCarClass)) {
+        const ItemId key = TierId(data->CarClass, data->Tier);
+        if (data->Tier > reward.m_unlockTier || call.Item<UserTier>(key)) continue;
+        const auto tier = Make<UserTier>();
+        tier->carClass = data->CarClass;
+        tier->tierIndex = data->Tier;
+        call.SaveItem(key, *tier);
+        unlocked.Add(tier);
+    }
     return unlocked;
 }
 

@@ -20,11 +20,12 @@ void SetBalance(Call& call, Currency currency, int64_t amount) {
     call.Give(currency, amount, kReason);
 }
 
-// All tiers below are won; of this one, a share of the ladder.
+// All tiers below are won; of this one, a share of the races. Beside the road, the tiers above are open too.
 void ReachTier(Call& call, CarClass carClass, int32_t reached, float share) {
     for (const Shared<TierData>& data : TierDatabase::All()) {
-        if (data->CarClass != carClass || data->Tier > reached) continue;
+        if (data->CarClass != carClass || (carClass == CarClass::Road && data->Tier > reached)) continue;
         const auto won = [&](int races) {
+            if (data->Tier > reached) return 0;
             return data->Tier < reached ? races : static_cast<int32_t>(static_cast<float>(races) * share);
         };
         UserTier tier;
@@ -33,6 +34,7 @@ void ReachTier(Call& call, CarClass carClass, int32_t reached, float share) {
         tier.ladderRacesWon = tier.ladderRacesAttempted =
             won(data->LadderEvent ? data->LadderEvent->RaceEvents.Count() : 0);
         tier.bossRacesWon = tier.bossRacesAttempted = won(data->BossEvents.Count());
+        tier.bossLadderRacesWon = tier.bossLadderRacesAttempted = won(data->BossLadderEvents.Count());
         tier.easyMoneyRacesWon = tier.easyMoneyRacesAttempted = 6;
         call.SaveItem(TierId(carClass, data->Tier), tier);
     }
@@ -137,9 +139,10 @@ void MakeVeteran(Call& call) {
                                 Currency::ResourceKeys, Currency::FusionKeys})
         SetBalance(call, keys, 99'999);
     CompleteTutorial(call);
-    for (const CarClass carClass :
-         {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::Buggy, CarClass::TracksAndLaps})
-        ReachTier(call, carClass, 5, 1);
+    ReachTier(call, CarClass::Road, 5, 1);
+    ReachTier(call, CarClass::OffRoad, 3, 0.5f);
+    ReachTier(call, CarClass::Italy, 2, 0.5f);
+    ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
     EnterLadder(call);
     StockWorkshop(call, GiveCars(call, 300, 6).at(1));
 }

@@ -1,5 +1,6 @@
 #include "game/entry/race_prizes.h"
 
+#include "core/list.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_facts.h"
 
@@ -40,23 +41,29 @@ std::string RaceTitle(int32_t number) {
     return LocaliseFormat(LocalisationKeys::RACE_LADDER_PRIZE_TITLE, number);
 }
 
-// A race that the table lacks leaves a gap in the numbers.
-RacePrizeList SeriesOf(const std::vector<Shared<TierRaceEventData>>& races, int32_t won,
-                       ShowBonusOption option, const std::function<std::string(int32_t number)>& nameOf) {
+// A race that is missing leaves a gap in the numbers.
+RacePrizeList SeriesOf(const std::vector<Shared<RaceEventData>>& races, int32_t won, ShowBonusOption option,
+                       const std::function<std::string(int32_t number)>& nameOf) {
     RacePrizeList list{.prizes = {}, .showBonusRewards = option, .snapTo = won + 1};
     for (int32_t i = 0; i < std::ssize(races); ++i)
-        if (const auto race =
-                races[i] ? RaceEventsDatabase::GetRaceEventByGUID(races[i]->RaceEventGuid) : nullptr)
+        if (const Shared<RaceEventData>& race = races[i])
             list.prizes.push_back({RaceEventsDatabase::GetRewardByGUID(race->RewardID), nameOf(i + 1), i + 1,
                                    i == won, i < won});
     return list;
 }
 
+std::vector<Shared<RaceEventData>> RacesOf(const Shared<TierEvent>& event) {
+    std::vector<Shared<RaceEventData>> races;
+    if (!event) return races;
+    for (const Shared<TierRaceEventData>& entry : event->RaceEvents)
+        races.push_back(entry ? RaceEventsDatabase::GetRaceEventByGUID(entry->RaceEventGuid) : nullptr);
+    return races;
+}
+
 // The tier is 0 for the bosses of a class's ladder.
 RacePrizeList BossesOf(const List<Shared<TierEvent>>& events, int32_t won, CarClass carClass, int32_t tier) {
-    std::vector<Shared<TierRaceEventData>> races;
-    for (const Shared<TierEvent>& event : events)
-        races.push_back(event->RaceEvents.IsEmpty() ? nullptr : event->RaceEvents.First());
+    std::vector<Shared<RaceEventData>> races;
+    for (const Shared<TierEvent>& event : events) races.push_back(FirstOrDefault(RacesOf(event)));
     return SeriesOf(races, won, ShowBonusOption::OnlyCar, [=](int32_t number) {
         const Shared<BossData> boss = BossDatabase::Get(carClass, tier, number);
         return boss ? boss->ShortName : "";
@@ -102,9 +109,8 @@ std::optional<RacePrizeList> PrizeListOf(const RaceEventPayload& payload) {
     if (!progress || !tier) return std::nullopt;
 
     const RaceEventType kind = payload.RaceEventType();
-    const TierEvent::Races& ladder = tier->LadderEvent->RaceEvents;
     if (kind == RaceEventType::Ladder)
-        return SeriesOf({ladder.begin(), ladder.end()}, progress->ladderRacesWon, ShowBonusOption::None,
+        return SeriesOf(RacesOf(tier->LadderEvent), progress->ladderRacesWon, ShowBonusOption::None,
                         RaceTitle);
     if (kind == RaceEventType::Boss)
         return BossesOf(tier->BossEvents, progress->bossRacesWon, tier->CarClass, tier->Tier);
@@ -117,6 +123,29 @@ std::optional<RacePrizeList> PrizeListOf(const RaceEventPayload& payload) {
         list.prizes.push_back(
             {RaceEventsDatabase::GetRewardByGUID(race->RewardID), RaceTitle(1), 1, true, false});
     return list;
+}
+
+RacePrizeList PrizeListOfTier(const RaceEventPayload& payload) {
+    const Shared<UserTier> progress = ProgressOf(payload);
+    const Shared<TierData> tier = TierDatabase::Get(payload.CarClass(), payload.Tier());
+    const int32_t won = progress ? progress->getNumRacesWon(payload.RaceEventType()) : 0;
+    if (!tier) return {};
+    if (payload.RaceEventType() == RaceEventType::Ladder)
+        return SeriesOf(RacesOf(tier->LadderEvent), won, ShowBonusOption::OnlyCar, RaceTitle);
+
+    std::vector<Shared<RaceEventData>> races;
+    for (const Shared<TierEvent>& event : tier->BossEvents)
+        for (const Shared<RaceEventData>& race : RacesOf(event))
+            if (race) races.push_back(race);
+    return SeriesOf(races, won, ShowBonusOption::OnlyGoldOrKeysOrCar, RaceTitle);
+}
+
+RacePrizeList PrizeListOfRound(const CarLadderRound& round, CarClass carClass) {
+    const auto& races = round.TierRaceEventDataList;
+    return SeriesOf(
+        {races.begin(), races.end()}, round.CurrentCarLadderIndex,
+        carClass == CarClass::Italy ? ShowBonusOption::OnlyCustomisation : ShowBonusOption::OnlyCar,
+        RaceTitle);
 }
 
 std::array<Shared<RaceEventPayload>, 3> BuildRaceEventPayloadsForDifficulties(

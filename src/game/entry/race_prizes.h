@@ -1,6 +1,7 @@
 // What a race is shown to pay before it is driven.
 #pragma once
 
+#include "game/data/races/car_ladder.h"
 #include "game/data/reward_item_data.h"
 #include "game/race/race_event_payload.h"
 
@@ -32,6 +33,10 @@ struct RacePrizeList {
 
 // All races of a ladder, all bosses of a tier, or the one race. None while its tier is locked.
 std::optional<RacePrizeList> PrizeListOf(const RaceEventPayload& payload);
+// For the popups in which the player browses: all races of a ladder's or boss's tier, whether it is open or not, and
+// all of one round of a boss ladder.
+RacePrizeList PrizeListOfTier(const RaceEventPayload& payload);
+RacePrizeList PrizeListOfRound(const CarLadderRound& round, CarClass carClass);
 
 // The same race of an easy-money event as easy, medium and hard; the given payload is one of them. An event with easy
 // races only has none for the other two.

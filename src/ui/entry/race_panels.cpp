@@ -82,9 +82,9 @@ std::string WinConditionOf(const RaceEventPayload& payload) {
 DESCRIBE(RacePopupWidgets, Component) {
     FIELDS(m_frameColour, m_titleLabel, m_titleTierImage, m_raceTypeIcon, m_carClassIcon, m_backgroundImage,
            m_trackImage, m_raceDescriptionLabel, m_raceWinConditionLabel, m_raceNameElement);
-    FIELDS(m_raceDifficultyRoot, m_raceDifficultyImage, m_raceDifficultyText, m_raceButtonFuelContainer,
-           m_raceButtonLockedLayout, m_raceButtonFuelLabel, m_raceButtonPPLockValueText,
-           m_raceEventPrizesScrollRect);
+    FIELDS(m_raceDifficultyRoot, m_raceDifficultyImage, m_raceDifficultyText, m_raceButton,
+           m_raceButtonFuelContainer, m_raceButtonLockedLayout, m_raceButtonFuelLabel,
+           m_raceButtonPPLockValueText, m_raceEventPrizesScrollRect);
 }
 DESCRIBE(RacePopupBasePanel, EventSubscriber) {}
 DESCRIBE_VALUE(RacePopupBossPanel::Look) { FIELDS(tint, scale); }
@@ -127,10 +127,8 @@ void RacePopupBasePanel::Setup(const Payload& payload) {
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     if (!race || !m_widgets) return;
     m_raceEventPayload = payload;
-    m_raceLocked = payload->RaceEventType() == Kind::Boss && payload->CurrentCarPP() < race->MinPP;
     SetupTitle(*payload);
-    SetupRaceElements(payload);
-    SetupOwnPart();
+    SetupContent();
 }
 
 void RacePopupBasePanel::SetupTitle(const RaceEventPayload& payload) const {
@@ -158,8 +156,11 @@ void RacePopupBasePanel::SetupPictures(const Payload& payload) const {
 }
 
 void RacePopupBasePanel::SetupRaceElements(const Payload& payload) {
+    m_raceLocked =
+        payload->RaceEventType() == Kind::Boss && payload->CurrentCarPP() < payload->RaceEvent()->MinPP;
     SetText(m_widgets->m_raceWinConditionLabel, WinConditionOf(*payload));
-    const std::string criteria = EntryCriteriaText(payload->RaceEvent()->EntryCriteriaID);
+    const std::string criteria =
+        ShowsCriteria() ? "" : EntryCriteriaText(payload->RaceEvent()->EntryCriteriaID);
     SetText(m_widgets->m_raceDescriptionLabel, criteria.empty() ? Localise(FlavourOf(*payload)) : criteria);
     SetupPictures(payload);
     SetupRaceDifficulty(*payload);
@@ -185,6 +186,7 @@ void RacePopupBasePanel::SetupRaceDifficulty(const RaceEventPayload& payload) {
 
 void RacePopupBasePanel::SetupRaceButton(const RaceEventPayload& payload) {
     const Shared<RaceEventData> race = payload.RaceEvent();
+    SetInteractable(m_widgets->m_raceButton, true);
     SetActive(m_widgets->m_raceButtonLockedLayout, m_raceLocked);
     SetText(m_widgets->m_raceButtonPPLockValueText, std::to_string(race->MinPP));
     SetActive(m_widgets->m_raceButtonFuelContainer, !m_raceLocked && race->FuelCost > 0);
@@ -202,7 +204,8 @@ void RacePopupBasePanel::OnRaceClicked() {
 
 // ---------------------------------------------------------------- bosses
 
-void RacePopupBossPanel::SetupOwnPart() {
+void RacePopupBossPanel::SetupContent() {
+    RacePopupBasePanel::SetupContent();
     const RaceEventPayload& payload = *m_raceEventPayload;
     const Shared<UserTier> progress = ProgressOf(payload);
     if (!progress) return;
@@ -246,7 +249,8 @@ void RacePopupBossPanel::OnRaceClicked() {
 
 // ---------------------------------------------------------------- ladders and daily races
 
-void RacePopupDefaultPanel::SetupOwnPart() {
+void RacePopupDefaultPanel::SetupContent() {
+    RacePopupBasePanel::SetupContent();
     const RaceEventPayload& payload = *m_raceEventPayload;
     SetActive(m_ladderSubTitle, payload.RaceEventType() == Kind::Ladder);
     SetText(m_ladderSubCount,
@@ -286,7 +290,8 @@ void RacePopupEasyMoneyPanel::Subscribe() {
     SubscribeTo(GameUIEventCode::EasyMoneyRaceSelected, &RacePopupEasyMoneyPanel::OnEasyMoneyRaceSelected);
 }
 
-void RacePopupEasyMoneyPanel::SetupOwnPart() {
+void RacePopupEasyMoneyPanel::SetupContent() {
+    RacePopupBasePanel::SetupContent();
     const auto payloads = BuildRaceEventPayloadsForDifficulties(m_raceEventPayload);
     for (size_t i = 0; i < std::min(m_raceButtons.size(), payloads.size()); ++i)
         m_raceButtons[i]->Setup(payloads[i]);

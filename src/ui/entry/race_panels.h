@@ -40,6 +40,7 @@ public:
     Ref<Node> m_raceDifficultyRoot;
     Ref<Image> m_raceDifficultyImage;
     Ref<Label> m_raceDifficultyText;
+    Ref<VantorButton> m_raceButton;
     Ref<Node> m_raceButtonFuelContainer, m_raceButtonLockedLayout;
     Ref<Label> m_raceButtonFuelLabel, m_raceButtonPPLockValueText;
     Ref<RaceEventPrizesScrollRect> m_raceEventPrizesScrollRect;
@@ -55,9 +56,11 @@ public:
     virtual void OnRaceClicked();
 
 protected:
-    virtual void SetupOwnPart() {}  // last, for the stored race
+    // Of the stored race. Panels add their own parts.
+    virtual void SetupContent() { SetupRaceElements(m_raceEventPayload); }
     // All below the title.
     void SetupRaceElements(const Payload& payload);
+    virtual bool ShowsCriteria() const { return false; }  // by itself; else they are told as a sentence
     virtual void SetupRaceDifficulty(const RaceEventPayload& payload);
     virtual void SetupRaceButton(const RaceEventPayload& payload);
     virtual void SetupRacePrizes(const RaceEventPayload& payload);
@@ -84,7 +87,7 @@ public:
     void OnRaceClicked() override;
 
 protected:
-    void SetupOwnPart() override;
+    void SetupContent() override;
 
 private:
     std::vector<Ref<Image>> m_bossImages;  // from the left; each has a parent of its own
@@ -96,7 +99,7 @@ private:
 class RacePopupDefaultPanel : public RacePopupBasePanel {
     REGISTERED(RacePopupDefaultPanel)
 protected:
-    void SetupOwnPart() override;
+    void SetupContent() override;
 
 private:
     Ref<Node> m_ladderSubTitle, m_dailyRacePanel;
@@ -127,7 +130,7 @@ public:
 
 protected:
     void Subscribe() override;
-    void SetupOwnPart() override;
+    void SetupContent() override;
 
 private:
     void OnEasyMoneyRaceSelected(const Value& value);

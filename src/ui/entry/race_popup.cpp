@@ -194,16 +194,21 @@ const ScreenSample kLessonSamples[] = {
     ScreenSample({.name = OverlayNames::FTUEWideRacePopupOverlay, .open = [] {
                       OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay);
                   }})};
-const ScreenSample kBossLadderSample({.name = PopupNames::WideRacePopup, .variant = "bosses", .data = [] {
-                                          return Make<RacePopupData>(MapRace(CarClass::OffRoad, 1,
-                                                                             Kind::BossLadder,
-                                                                             MapSlotIndex::None, {}, 0));
-                                      }});
+ScreenSample WideSample(const char* variant, CarClass carClass, Kind kind) {
+    return ScreenSample({.name = PopupNames::WideRacePopup, .variant = variant, .data = [=] {
+                             return Make<RacePopupData>(MapRace(carClass,
+                                                                TierDatabase::MinTierInClass(carClass), kind,
+                                                                MapSlotIndex::None, {}, 240));
+                         }});
+}
+const ScreenSample kWideSamples[] = {WideSample("", CarClass::OffRoad, Kind::Ladder),
+                                     WideSample("rounds", CarClass::OffRoad, Kind::BossLadder),
+                                     WideSample("italy", CarClass::Italy, Kind::BossLadder),
+                                     WideSample("laps", CarClass::TracksAndLaps, Kind::Boss)};
 const ScreenSample kSamples[] = {Sample(PopupNames::RacePopup, "", Kind::Ladder),
                                  Sample(PopupNames::RacePopup, "boss", Kind::Boss),
                                  Sample(PopupNames::RacePopup, "easy", Kind::EasyMoney),
-                                 Sample(PopupNames::RacePopup, "daily", Kind::Daily),
-                                 Sample(PopupNames::WideRacePopup, "", Kind::DoublePayout)};
+                                 Sample(PopupNames::RacePopup, "daily", Kind::Daily)};
 
 }  // namespace
 

@@ -36,6 +36,15 @@ std::optional<Flight> TakeFlightToNewTier() {
     return hasStory ? std::nullopt : std::optional(Flight{{CarClass::Road, campaignTier}, to});
 }
 
+// Where the selected car races. A car for a tier that is still closed leaves the player where he is.
+Tier TierToBeginAt(const Shared<CarData>& car) {
+    const UserTierManager& tiers = *Game::UserTierManager();
+    if (car)
+        for (const CarClass carClass : {car->CarClass, car->CarClassSecondary})
+            if (tiers.IsUserTierUnlocked(carClass, car->Tier)) return {carClass, car->Tier};
+    return {CarClass::Road, std::max(tiers.GetCurrentTierInCarClass(CarClass::Road), 1)};
+}
+
 }  // namespace
 
 Element WorldMapScreen::FindRaceElement(CarClass carClass, int32_t tier, RaceEventType kind,
@@ -97,7 +106,7 @@ void WorldMapScreen::SetupWorldMapCamera() {
     const Ref<WorldMapCamera> camera = MapCamera();
     if (!camera) return;
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
-    const Tier ofCar = car ? Tier{car->CarClass, car->Tier} : Tier{CarClass::Road, 1};
+    const Tier ofCar = TierToBeginAt(car);
 
     if (const Shared<RaceEventOpenPayload>& race = m_raceEventOpenPayload) {
         const Element element =
