@@ -16,6 +16,8 @@ public:
 
     // No graphics hardware: a program draws, and slowly.
     static bool IsSoftware();
+    // --quality was given, or it's a picture at its best. Pictures of screens are drawn as the machine plays them.
+    static bool HasFixedQuality();
 
     // Of all frames since the last call.
     struct Stats {

@@ -17,10 +17,7 @@ using Scale = DeviceQuality::ResolutionScale;
 
 constexpr int kTargetFrameRate = 30;
 
-// A picture is always taken at its best, and developers can name a level.
-bool IsChosenByHand() {
-    return Renderer::IsRunning() && (Arguments::Has("quality") || Arguments::Has("picture"));
-}
+bool IsChosenByHand() { return Renderer::IsRunning() && Renderer::HasFixedQuality(); }
 
 std::string EngineLevelName() {
     return NameOf(static_cast<DeviceQuality::Quality>(torvex::Quality::Level()));

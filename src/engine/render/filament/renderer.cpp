@@ -222,7 +222,7 @@ void ChooseQuality() {
     if (Arguments::Has("quality")) {
         level = ToInt32(Arguments::Number("quality", 0));
         reason = ", as asked";
-    } else if (Arguments::Has("picture")) {
+    } else if (Renderer::HasFixedQuality()) {
         reason = ", for a picture";
     } else if (g_isSoftware) {
         level = 0;
@@ -300,6 +300,9 @@ void Renderer::Stop() {
 bool Renderer::IsRunning() { return g_engine != nullptr; }
 void Renderer::SetDrawing(bool isDrawing) { g_isDrawing = isDrawing; }
 bool Renderer::IsSoftware() { return g_isSoftware; }
+bool Renderer::HasFixedQuality() {
+    return Arguments::Has("quality") || (Arguments::Has("picture") && !Arguments::Has("screen"));
+}
 Renderer::Stats Renderer::TakeStats() {
     Stats figures = std::exchange(g_figures, {});
     const int count = std::max(figures.frames, 1);
