@@ -6,10 +6,10 @@
 #include "core/files.h"
 #include "developer_page.h"
 #include "game/data/races/race_database.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/currency_animation_manager.h"
 #include "game/player/fuel_manager.h"
@@ -53,8 +53,7 @@ protected:
 
     // One that is running in the first road tier, as its manager would put it on the map.
     template <class T>
-    static Shared<T> StartLiveEvent(Kind type, Event received,
-                                    TierData::TierEvents<MapSlotIndex> TierData::*slots) {
+    static Shared<T> StartLiveEvent(Kind type, Event received) {
         const auto event = Make<T>();
         event->id = Guid::Random();
         event->tier = 1;
@@ -63,20 +62,13 @@ protected:
         event->startDate = Game::ServerUtcDateTime().AddSeconds(-100);
         event->endDate = event->registrationEndDateTime = event->startDate.AddSeconds(10000);
         EventRouter::Route(received, List<Shared<T>>{event});
-        const auto races = (*TierDatabase::Get(CarClass::Road, 1).*slots)[event->slotIndex] =
-            Make<TierEvent>();
-        LiveEventManager::Of(type)->AddTierEvent(races, event->id);
         return event;
     }
     void StartLiveEvents() {
-        m_pvg =
-            StartLiveEvent<PvGEvent>(Kind::PvG, Event::Network_ReceivedPVGEvents, &TierData::PvGEventSlotted);
-        m_ladder = StartLiveEvent<LadderEvent>(Kind::LiveLadder, Event::Network_ReceivedPVELadders,
-                                               &TierData::PvELadderEventSlotted);
-        m_smash = StartLiveEvent<SmashEvent>(Kind::Smash, Event::Network_ReceivedSmashEvents,
-                                             &TierData::SmashEventSlotted);
-        StartLiveEvent<MilestoneEvent>(Kind::Milestone, Event::Network_ReceivedMilestoneEvents,
-                                       &TierData::MilestoneEventSlotted);
+        m_pvg = StartLiveEvent<PvGEvent>(Kind::PvG, Event::Network_ReceivedPVGEvents);
+        m_ladder = StartLiveEvent<LadderEvent>(Kind::LiveLadder, Event::Network_ReceivedPVELadders);
+        m_smash = StartLiveEvent<SmashEvent>(Kind::Smash, Event::Network_ReceivedSmashEvents);
+        StartLiveEvent<MilestoneEvent>(Kind::Milestone, Event::Network_ReceivedMilestoneEvents);
     }
     static MapSlotIndex SlotOf(Kind type) { return RaceEventTypeExtensions::GetMapSlotIndices(type).front(); }
     static State StateOf(Kind type, CarClass carClass = CarClass::Road, int32_t tier = 1) {

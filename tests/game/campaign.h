@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/entry/race_facts.h"
-#include "game/events/pve_ladder_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -42,9 +42,14 @@ inline Shared<LadderEvent> StartLiveLadder(int32_t tier) {
     event->startDate = event->registrationStartDateTime = Game::ServerUtcDateTime().AddSeconds(-100);
     event->endDate = event->registrationEndDateTime = event->startDate.AddSeconds(3700);
     EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
-    TierData& data = *TierDatabase::Get(CarClass::Road, tier);
-    const Shared<TierEvent> races = data.PvELadderEventSlotted[event->slotIndex] = data.LadderEvent.Clone();
-    Game::PVELadderManager()->AddTierEvent(races, event->id);
+    const TierData& data = *TierDatabase::Get(CarClass::Road, tier);
+    const Shared<TierEvent> races = data.GetTierEvent(RaceEventType::LiveLadder, event->slotIndex);
+    for (const Shared<TierRaceEventData>& rung : data.LadderEvent->RaceEvents) {
+        const auto race = RaceEventsDatabase::GetRaceEventByGUID(rung->RaceEventGuid).Clone();
+        race->ID = Guid::Random();
+        RaceEventsDatabase::AddRaceEventData(race);
+        races->AddRaceEvent(Make<TierRaceEventData>(rung->RaceEventName, race->ID, false));
+    }
     return event;
 }
 

@@ -195,44 +195,51 @@ TEST_F(FirstRaces, AMissingTrackIsReportedOnceAndLeadsToTheHub) {
     payload->RaceEvent()->TrackPrefab = layout;
 }
 
-// Takes the results of ghost races.
-struct GhostEvent : LiveEventRaces {
-    GhostEvent() : LiveEventRaces(Kind::PvG) {}
-    std::optional<Event> EventFor(const Shared<TierEvent>&) const override { return event; }
-    void ResetNetworkResponseBools() override {}
-    void NetworkRaceEnd(const RaceController&, const RaceEventPayload&) override { ++results; }
-
-    std::optional<Event> event;
-    int results = 0;
-};
-
 TEST_F(FirstRaces, OnlyARunningEventGetsTheResult) {
     Arrive();
     const DateTime now = Game::ServerUtcDateTime();
     struct Case {
         const char* name;
-        std::optional<LiveEventRaces::Event> event;
-        int results;
+        std::optional<DateTime> end;
+        bool isReported;
     };
-    const Case cases[] = {{"running", {{"Night Run", now.AddSeconds(3600)}}, 1},
-                          {"over", {{"Night Run", now.AddSeconds(-1)}}, 0},
-                          {"gone", {}, 0}};
-    const Shared<TierEvent> races = RaceController::RaceEventPayload()->TierEvent();
+    const Case cases[] = {
+        {"running", now.AddSeconds(3600), true}, {"over", now.AddSeconds(-1), false}, {"gone", {}, false}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         if (IsBackInHub()) Arrive();
-        GhostEvent manager;
-        manager.event = c.event;
-        const auto payload = Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1,
-                                                    Guid(), races, 0, RaceEventOpenContext::WorldMap, false);
+        const auto event = Make<PvGEvent>();
+        event->id = Guid::Random();
+        event->name = "Night Run";
+        event->tier = 1;
+        event->slotIndex = MapSlotIndex::PvG1;
+        event->endDate = c.end.value_or(now);
+        const auto entry = Make<PvGEventPlayerData>();
+        entry->eventId = event->id;
+        EventRouter::Route(GameEventCode::Network_ReceivedPVGEventsPlayerData,
+                           List<Shared<PvGEventPlayerData>>{entry});
+        EventRouter::Route(GameEventCode::Network_ReceivedPVGEvents, List<Shared<PvGEvent>>{event});
+        const auto payload =
+            Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, event->id,
+                                   nullptr, 0, RaceEventOpenContext::WorldMap, false);
         payload->NetworkRaceToken = Guid::Random();
         RaceController::SetRaceEventPayload(payload);
+        if (!c.end)
+            EventRouter::Route(GameEventCode::Network_ReceivedPVGEvents, List<Shared<PvGEvent>>::New());
+
+        bool isReported = false;
+        const auto result = EventRouter::Global().Subscribe<VantorUIEventCode>(
+            [&](const EventCode& code, const Value& screen) {
+                if (code == EventCode(VantorUIEventCode::GoToScreen) &&
+                    screen.If<ScreenNames>() == ScreenNames::ResultScreen)
+                    isReported = true;
+            });
         RaceController::Get()->PerformRaceEndedSceneChange();
         EXPECT_TRUE(RunUntil([&] {
             EventRouter::Route(VantorUIEventCode::ClosePopup, PopupNames::MessagePopup);  // that it is over
-            return manager.results > 0 || IsBackInHub();
+            return isReported || IsBackInHub();
         }));
-        EXPECT_EQ(manager.results, c.results);
+        EXPECT_EQ(isReported, c.isReported);
     }
 }
 

@@ -1,10 +1,10 @@
 // What the game reports of live events: the keys, their order and their values for a fixed player.
 #include "game/analytics/live_event_analytics.h"
 #include "game/analytics/race_analytics.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/synced_player.h"
 #include "recorded_analytics.h"
 
@@ -178,7 +178,9 @@ TEST_F(LiveEventReports, AGhostEventFromItsOpponentToItsPrize) {
                               " PvGName=Gravel Week PvGTier=2 BucketID=None LeaderboardPosition=7 "
                               "PvGTicketsRemaining=2 TimeRemaining=90 TrophiesRank=Novice";
     EXPECT_EQ(
-        Sent([&] { Ghosts::MatchmakingOpponent(event, nullptr, opponent, car, {opponent, nullptr, opponent}); }),
+        Sent([&] {
+            Ghosts::MatchmakingOpponent(event, nullptr, opponent, car, {opponent, nullptr, opponent});
+        }),
         "PvG.MatchmakingOpponent: " + block +
             " EventScore=12 OpponentDifficultyChoices=Hard/Hard OpponentCarID=" + opponent->carId.ToString() +
             " OpponentModel=Halden_Coupe_1_Star OpponentManufacturer=Halden OpponentCarTier=D "
@@ -189,9 +191,8 @@ TEST_F(LiveEventReports, AGhostEventFromItsOpponentToItsPrize) {
             kGhost.ToString() + " OpponentFinishTime=61.50");
     EXPECT_EQ(Analytics::AnalyticsSaveData->PvGEventRacesStartedLifetime, 1);
     for (const auto& [won, score] : {std::pair{true, "20"}, {false, "-4"}})
-        EXPECT_EQ(
-            Block([&](Payload& payload) { Ghosts::AddPvGRaceCompletePayload(payload, won, opponent); }),
-            std::string("TrophiesRaceScore=") + score);
+        EXPECT_EQ(Block([&](Payload& payload) { Ghosts::AddPvGRaceCompletePayload(payload, won, opponent); }),
+                  std::string("TrophiesRaceScore=") + score);
 
     const auto claim = [&] { Ghosts::ClaimPrize(event, kGhost, 12, 7, 50, nullptr, nullptr); };
     claim();
@@ -214,11 +215,11 @@ TEST_F(LiveEventReports, ASmashRunWithItsScore) {
                   " SmashName=Gravel Week SmashTier=2 SmashHighestScore=0 SmashIsFreeAttempt=YES "
                   "SmashCriteriaTypeA=Tier SmashCriteriaValueA=2 SmashCriteriaOpA=None TimeRemaining=90 "
                   "SmashEntryIAPCost=1.99 SmashCompleted=NO");
-    EXPECT_EQ(Block([&](Payload& payload) {
-                  Analytics::SmashEvents::AddSmashRaceCompletePayload(payload, event, 230,
-                                                                      {{100, 3}, {500, 1}});
-              }),
-              "Smash.Score=230 Smash.Score.Stars=2 Smash.Score.Breakdown=3x100;1x500; SmashEntryIAPCost=1.99");
+    EXPECT_EQ(
+        Block([&](Payload& payload) {
+            Analytics::SmashEvents::AddSmashRaceCompletePayload(payload, event, 230, {{100, 3}, {500, 1}});
+        }),
+        "Smash.Score=230 Smash.Score.Stars=2 Smash.Score.Breakdown=3x100;1x500; SmashEntryIAPCost=1.99");
 }
 
 TEST_F(LiveEventReports, AMilestoneWithItsStages) {
@@ -262,8 +263,9 @@ TEST_F(LiveEventReports, AMilestoneWithItsStages) {
 // A race against nobody's recording still says so.
 TEST_F(LiveEventReports, AMilestonesOpponent) {
     const auto opponentOf = [](const Shared<MilestoneEventGhostInfo>& ghost) {
-        return Block(
-            [&](Payload& payload) { Analytics::MilestoneEvents::AddOpponentPayload(payload, ghost, {}, nullptr); });
+        return Block([&](Payload& payload) {
+            Analytics::MilestoneEvents::AddOpponentPayload(payload, ghost, {}, nullptr);
+        });
     };
     EXPECT_EQ(opponentOf(nullptr),
               "OpponentAugments=0 OpponentCarPP=0 OpponentUpgrades=None OpponentTotalUpgrades=0 "

@@ -7,7 +7,8 @@
 #include "engine/object/lifecycle.h"
 #include "game/data/races/boss_database.h"
 #include "game/driving/driver.h"
-#include "game/events/smash_event_manager.h"
+#include "game/ghosts.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_event.h"
@@ -238,7 +239,8 @@ TEST_F(Races, AGhostGoesThroughThePlayerAndNeverBrakesForHim) {
     const auto duel =
         Make<RaceEventPayload>(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, Guid(),
                                plain->TierEvent(), 0, RaceEventOpenContext::WorldMap, false);
-    duel->PVGRaceOpponents = {{"17", "Ada", {}, GhostConfig{GhostConfig::GhostMode::AIAsGhost, nullptr}}};
+    duel->PVGRaceOpponents = {GhostOf("17", "Ada")};
+    duel->PVGRaceOpponents[0]->m_ghostConfig = GhostConfig{GhostConfig::GhostMode::AIAsGhost, nullptr};
     RaceController::SetRaceEventPayload(duel);
     App::RunFrame();
     const Ref<CarController> ghost = race->OpponentCars.at(0);
@@ -416,7 +418,7 @@ TEST(RaceRules, WhoIsToBeBeaten) {
     const Shared<RaceEventPayload> duel = of(RaceEventType::PvG), milestone = of(RaceEventType::Milestone);
     EXPECT_EQ(duel->GetOpponentName(), "UNKNOWN");
     EXPECT_EQ(milestone->GetSocialId(), "");
-    duel->PVGRaceOpponents = {{"17", "Ada"}, {"18", "Bo"}};
+    duel->PVGRaceOpponents = {GhostOf("17", "Ada"), GhostOf("18", "Bo")};
     EXPECT_EQ(RaceEventPayload::Copy(duel)->GetOpponentName(), "Ada");
     EXPECT_EQ(duel->GetSocialId(), "17");
     const std::string boss = RaceEventPayload::ForRace("Road D Boss 1")->GetOpponentName();

@@ -1,6 +1,6 @@
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/device/device.h"
 #include "ui/advert_game.h"

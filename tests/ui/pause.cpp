@@ -2,11 +2,12 @@
 #include "game/data/api/live_events.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/rewarded_ads_manager.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/ads/house_adverts.h"
@@ -53,7 +54,7 @@ protected:
 
     // A race of that kind that the backend has opened, paused on its way.
     void Pause(Kind kind) {
-        const Shared<RaceEventPayload> payload = Pend(kind);
+        Shared<RaceEventPayload> payload = Pend(kind);
         if (kind == Kind::EasyMoney) {
             RaceController::NetworkRaceStart(payload);
             RunUntil([] { return !RaceController::WaitingForNetworkResponse; });
@@ -62,12 +63,17 @@ protected:
                 Ask(Api::DebugOpenEventRace,
                     {kind == Kind::LiveLadder ? LiveEventType::Ladder : Parse<LiveEventType>(NameOf(kind)),
                      Game::UserCarManager()->SelectedUserCar()->userCarId});
-            payload->NetworkRaceToken = opened->raceToken;
-            payload->PVGRaceOpponents[0].ghostId = opened->ghostId;
             Sync();
-            for (const Ref<LiveEventManager>& manager :
-                 Game::Get()->GetNode()->FindAllInChildren<LiveEventManager>(Inactive::Too))
-                manager->AddTierEvent(payload->TierEvent(), opened->eventId);
+            const auto event = LiveEventsManager::GetEventManager(kind)->GetEvent(opened->eventId);
+            const auto ghosts = payload->PVGRaceOpponents;
+            const auto milestoneGhost = payload->MilestoneEventRaceOpponentData;
+            payload = Make<RaceEventPayload>(event->carClass, event->tier, kind, event->slotIndex, event->id,
+                                             nullptr, 0, RaceEventOpenContext::WorldMap, false);
+            payload->NetworkRaceToken = opened->raceToken;
+            payload->PVGRaceOpponents = ghosts;
+            payload->PVGRaceOpponents[0]->m_opponent->ghostId = opened->ghostId;
+            payload->MilestoneEventRaceOpponentData = milestoneGhost;
+            RaceController::SetRaceEventPayload(payload);
         }
         m_token = payload->NetworkRaceToken;
         Learn(FTUEStep::DriftingTutorial);

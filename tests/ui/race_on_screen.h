@@ -11,6 +11,7 @@
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
+#include "game/ghosts.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "platform/fresh_device.h"
@@ -57,8 +58,8 @@ protected:
             Make<RaceEventPayload>(CarClass::Road, 1, kind, MapSlotIndex::None, Guid(), found->TierEvent(), 0,
                                    RaceEventOpenContext::WorldMap, false);
         payload->RaceEventIndex = found->RaceEventIndex;
-        payload->PVGRaceOpponents = {{"", "Ada"}};
-        payload->MilestoneEventRaceOpponentData = {"", "Ada"};
+        payload->PVGRaceOpponents = {GhostOf("", "Ada")};
+        payload->MilestoneEventRaceOpponentData = MilestoneGhostOf("Ada");
         RaceController::SetRaceEventPayload(payload);
         return payload;
     }

@@ -164,7 +164,6 @@ Shared<DebugEventRaceResponse> OpenForDeveloper(Call& call, const DebugEventRace
         kind = RaceKind::PvG;
         const auto entry = Make<PvGEventPlayerData>();
         entry->bucketId = Guid::Random();
-        entry->challengeInProgress = true;
         race->eventId = EnterFirst(call, RunningPvGEvents(tables, call.Now()), *entry);
         race->ghostId = Guid::Random();
         race->trophiesForLoss = PvGConfigOf(tables)->mediumOpponentLoseTrophies;

@@ -5,8 +5,8 @@
 #include "game/analytics/payload_blocks.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pvg_event_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_car_manager.h"
 
 namespace torvex::game {
@@ -130,8 +130,8 @@ void AddTopMilestonePrizePayload(Payload& payload, const MilestoneEvent& event) 
 }
 
 void AddStagePrizesPayload(Payload& payload, const MilestoneEvent& event, int stageIndex) {
-    const std::string prefix =
-        Format("Analytics.MilestoneEvents:AddStagePrizesToPayload - MilestoneEvent (with id: {0}) ", event.id);
+    const std::string prefix = Format(
+        "Analytics.MilestoneEvents:AddStagePrizesToPayload - MilestoneEvent (with id: {0}) ", event.id);
     if (stageIndex < 0 || stageIndex >= event.stages.Count())
         return Debug::LogError(prefix + Format("does not have stage index {0}", stageIndex));
     const Shared<MilestoneStage>& stage = event.stages[stageIndex];

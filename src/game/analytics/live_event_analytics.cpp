@@ -6,8 +6,8 @@
 #include "game/data/cars/car_rules.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event_util.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/smash_event_manager.h"
 
 namespace torvex::game {
 
@@ -99,7 +99,8 @@ int32_t Analytics::LiveEvent::OpponentCar::TotalUpgradeLevels() const {
 }
 
 std::string Analytics::LiveEvent::OpponentCar::Upgrades() const {
-    return std::apply([](auto... levels) { return CarRules::ComposeUpgradeString(levels...); }, upgradeLevels);
+    return std::apply([](auto... levels) { return CarRules::ComposeUpgradeString(levels...); },
+                      upgradeLevels);
 }
 
 void Analytics::LiveEvent::AddEventEntryCriteriaPayload(Payload& payload,

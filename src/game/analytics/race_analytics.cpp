@@ -5,10 +5,10 @@
 #include "game/analytics/live_event_analytics.h"
 #include "game/analytics/payload_blocks.h"
 #include "game/cars/car_skill_action_tracking.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -205,10 +205,17 @@ AnalyticsRaceEvent AnalyticsRaceEvent::AnalyticsFTUEEvent() {
             .RacePauseEventName = "Ftue.firstracepause"};
 }
 
+namespace {
+
+Analytics::LiveEvent::OpponentCar OpponentCarOf(const GhostOpponent& opponent) {
+    return {opponent.m_carLevels, opponent.m_carAugmentsEquipped};
+}
+
+}  // namespace
+
 Payload AnalyticsRaceEvent::GetSupplementalDefaultPayload(const RaceEventPayload& race) {
     Payload payload;
     const Shared<TierEvent>& tierEvent = race.TierEvent();
-    // TODO(live events): ghost races and milestones add the block of their opponent.
     switch (race.RaceEventType()) {
         case RaceEventType::LiveLadder:
             if (const auto event = Game::PVELadderManager()->LadderEventForTierEvent(tierEvent))
@@ -217,15 +224,26 @@ Payload AnalyticsRaceEvent::GetSupplementalDefaultPayload(const RaceEventPayload
         case RaceEventType::PvG:
             if (const auto event = Game::PVGEventManager()->PVGEventForTierEvent(tierEvent))
                 Analytics::PvGEvents::AddPvGEventPayload(payload, event);
+            if (!race.PVGRaceOpponents.empty()) {
+                const PVGRaceOpponentData& opponent = *race.PVGRaceOpponents.front();
+                Analytics::PvGEvents::AddPvGOpponentPayload(payload, opponent.m_opponent,
+                                                            OpponentCarOf(opponent));
+            }
             break;
         case RaceEventType::Smash:
             Analytics::SmashEvents::AddSmashEventPayload(
                 payload, Game::SmashEventManager()->SmashEventForTierEvent(tierEvent), race.IsFreeRace);
             break;
         case RaceEventType::Milestone:
-            if (const auto event = Game::MilestoneEventManager()->GetMilestoneEvent(tierEvent))
+            if (const auto event = Game::MilestoneEventManager()->GetMilestoneEvent(tierEvent)) {
                 Analytics::MilestoneEvents::AddEventPayload(
                     payload, event, Game::MilestoneEventManager()->GetPlayerData(event));
+                const auto& opponent = race.MilestoneEventRaceOpponentData;
+                Analytics::MilestoneEvents::AddOpponentPayload(
+                    payload, opponent ? opponent->m_ghostInfo : nullptr,
+                    opponent ? OpponentCarOf(*opponent) : Analytics::LiveEvent::OpponentCar(),
+                    race.RaceEvent());
+            }
             break;
         default: break;
     }

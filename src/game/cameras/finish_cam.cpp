@@ -2,7 +2,7 @@
 
 #include "engine/physics/physics.h"
 #include "game/cars/car_controller.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/main/game.h"
 #include "game/race/test_race_controller.h"
 

@@ -3,7 +3,7 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "game/cars/car_controller.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"

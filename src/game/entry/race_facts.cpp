@@ -1,6 +1,6 @@
 #include "game/entry/race_facts.h"
 
-#include "game/events/live_event_manager.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {
@@ -26,10 +26,10 @@ Duration TimeUntilAvailable(const RaceEventPayload& payload) {
 }
 
 LiveRace LiveRaceOf(const RaceEventPayload& payload) {
-    const Ref<LiveEventManager> manager = LiveEventManager::Of(payload.RaceEventType());
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(payload.RaceEventType());
     if (!manager || !payload.TierEvent()) return {};
     const Shared<EventBase> event = manager->GetEventBaseForTierEvent(payload.TierEvent());
-    return {event, manager->GetPlayerDataBase(event)};
+    return {event, manager->GetPlayerDataForEvent(event)};
 }
 
 Shared<RaceEventPayload> MapRace(CarClass carClass, int32_t tier, RaceEventType kind, MapSlotIndex slot,

@@ -1,6 +1,7 @@
 #include "game/entry/race_gate.h"
 
 #include "game/analytics/analytics.h"
+#include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
 #include "game/entry/race_facts.h"
 #include "game/player/fuel_manager.h"
@@ -58,7 +59,7 @@ bool CheckPower(const RaceEventPayload& payload, const RaceEventData& race) {
 }
 
 bool CheckCriteria(const RaceEventPayload& payload, const RaceEventData& race) {
-    const EntryCriteriaResult result = EvaluateEntryCriteria(race.EntryCriteriaID);
+    const EntryCriteriaResult result = LiveEventUtil::EvaluateEntryCriteria(race.EntryCriteriaID);
     if (!result.isMet) {
         OpenMessage(CriteriaNotMetText(payload) + "\n" + EntryCriteriaText(race.EntryCriteriaID));
         return false;
@@ -136,29 +137,6 @@ std::string EntryCriteriaText(const Guid& criteriaId) {
                        condition->GetName());
     }
     return text;
-}
-
-EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId) {
-    const Ref<UserCarManager> garage = Game::UserCarManager();
-    const Shared<UserCar> selected = garage->SelectedUserCar();
-    const Shared<RaceEventEntryCriteria> criteria = RaceEventsDatabase::GetEntryCriteriaByGUID(criteriaId);
-    const Shared<CarData> selectedModel = garage->SelectedUserCarData();
-    if (!criteria || (selectedModel && criteria->Check(selected, *selectedModel)))
-        return {true, selected, criteria};
-
-    EntryCriteriaResult closest{false, selected, criteria};
-    int32_t mostMet = 0;
-    for (const Shared<UserCar>& car : garage->UserCars()) {
-        const Shared<CarData> model = CarDatabase::GetByGUID(car->carGUID());
-        if (!model) continue;
-        if (criteria->Check(car, *model) && !car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
-            return {true, car, criteria};
-        if (const int32_t met = criteria->NumCriteriaMet(car, *model); met > mostMet) {
-            mostMet = met;
-            closest.car = car;
-        }
-    }
-    return closest;
 }
 
 }  // namespace torvex::game

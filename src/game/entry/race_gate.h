@@ -16,14 +16,6 @@ bool IsHardRaceEventDifficulty(const RaceEventPayload& payload);  // out of the 
 bool SelectedCarFits(const RaceEventPayload& payload);            // by class and tier
 void OpenCarTooWeakMessage(const RaceEventPayload& payload);
 
-// How the garage stands to a race's criteria.
-struct EntryCriteriaResult {
-    bool isMet = true;
-    // The selected car if it passes, else the first other one that passes and isn't being fused, else the closest.
-    Shared<UserCar> car;
-    Shared<RaceEventEntryCriteria> criteria;  // none when the race has none
-};
-EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId);
 // "Who may race: 6 upgrades in all"; empty when anybody may.
 std::string EntryCriteriaText(const Guid& criteriaId);
 

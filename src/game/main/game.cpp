@@ -10,16 +10,17 @@
 #include "game/cars/global_car_params.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/rewarded_ads_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -153,7 +154,8 @@ void Game::ResetAndSync() {
 void Game::DeleteLocalData() {
     constexpr const char* kWhat = "deleting a file of the player";
     Guard(nullptr, kWhat, &Analytics::DestroyDataFile);
-    for (const char* file : {"/offerSaveData.dat", "/userEventsSaveData.dat", "/clubReportingSaveData.dat"})
+    if (const auto events = LiveEventsManager()) Guard(nullptr, kWhat, [&] { events->DestroyDataFile(); });
+    for (const char* file : {"/offerSaveData.dat", "/clubReportingSaveData.dat"})
         Guard(nullptr, kWhat, [file] { VantorSystem::FileDelete(DataFolder() + file); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
     VantorBackend_RESTAPIClient::DeleteTokens();

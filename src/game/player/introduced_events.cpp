@@ -1,7 +1,7 @@
 // The world map introduces a newly unlocked race, and moves to a live event that asks for it, only once.
 #include "core/enum_utils.h"
 #include "game/data/races/race_database.h"
-#include "game/events/live_event_manager.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -59,16 +59,14 @@ void UserTierManager::SetAirportIntroduced(bool isIntroduced) {
 
 bool UserTierManager::IsLiveEventIntroduced(CarClass carClass, int32_t tier, RaceEventType type,
                                             MapSlotIndex slot, const Guid& liveEventId) {
-    // TODO(live events): for the hub, ask LiveEventsManager::IsHubEventIntroduced.
-    if (slot == MapSlotIndex::Hub) return false;
+    if (slot == MapSlotIndex::Hub) return Game::LiveEventsManager()->IsHubEventIntroduced(liveEventId);
     return VantorPlayerPrefs::GetString(Format(kLastLiveEventIntroduced, carClass, tier, type, slot)) ==
            liveEventId.ToString();
 }
 
 void UserTierManager::SetLastLiveEventIntroduced(CarClass carClass, int32_t tier, RaceEventType type,
                                                  MapSlotIndex slot, const Guid& liveEventId) {
-    // TODO(live events): for the hub, call LiveEventsManager::AddHubEventIntroduced.
-    if (slot == MapSlotIndex::Hub) return;
+    if (slot == MapSlotIndex::Hub) return Game::LiveEventsManager()->AddHubEventIntroduced(liveEventId);
     VantorPlayerPrefs::SetString(Format(kLastLiveEventIntroduced, carClass, tier, type, slot),
                                  liveEventId.ToString());
 }
@@ -100,8 +98,8 @@ void UserTierManager::RefreshEventToFocus() {
     m_eventToFocus = nullptr;
     const DateTime now = Game::ServerUtcDateTime();
     for (const RaceEventType type : kLiveEventRaceEventTypes) {
-        const Ref<LiveEventManager> manager = LiveEventManager::Of(type);
-        for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents(type)) {
+        const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
+        for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents()) {
             if (!event->focusOnMap || event->slotIndex == MapSlotIndex::Hub) continue;
             if (manager->IsRegisteredForEvent(event) || now > event->registrationEndDateTime) continue;
             if (WasLiveEventFocused(event->carClass, event->tier, type, event->slotIndex, event->id))

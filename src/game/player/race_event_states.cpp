@@ -2,10 +2,8 @@
 // then, with the tutorial's ladder lesson, all regular ones, and last its live events.
 #include "core/enum_utils.h"
 #include "game/data/races/race_database.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -63,7 +61,7 @@ State GetLiveEventState(const MapNode& node) {
     if (!tierEvent) return node.notYetOpen;
     if (Kinds::IsLiveLadderEvent(node.type)) return GetLiveLadderEventState(node, tierEvent);
 
-    const Ref<LiveEventManager> manager = LiveEventManager::Of(node.type);
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(node.type);
     const Shared<EventBase> event = manager->GetEventBaseForTierEvent(tierEvent);
     return manager->IsRegisteredForEvent(event) ? State::Unlocked : StateOfRunningEvent(node, event);
 }

@@ -55,11 +55,10 @@ std::string LiveEventParamsName(const RaceEventPayload& payload, bool isRival) {
 // How the opponent of a ghost race is driven; none in other races.
 std::optional<GhostConfig> GhostConfigOf(const RaceEventPayload& payload, int index) {
     if (RaceEventTypeExtensions::IsMilestoneEvent(payload.RaceEventType()))
-        return payload.MilestoneEventRaceOpponentData ? payload.MilestoneEventRaceOpponentData->ghostConfig
-                                                      : std::nullopt;
+        return payload.Ghost() ? payload.Ghost()->m_ghostConfig : std::nullopt;
     if (!RaceEventTypeExtensions::IsPvGEvent(payload.RaceEventType())) return std::nullopt;
     if (static_cast<size_t>(index) < payload.PVGRaceOpponents.size())
-        return payload.PVGRaceOpponents[static_cast<size_t>(index)].ghostConfig;
+        return payload.PVGRaceOpponents[static_cast<size_t>(index)]->m_ghostConfig;
     Debug::LogError("Unable to get a valid PvG GhostConfig from the RaceEventPayload for opponent: {0}",
                     index);
     return std::nullopt;
@@ -232,6 +231,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     setup.TierData = g_payload ? TierDatabase::Get(g_payload->CarClass(), g_payload->Tier())
                                : TierDatabase::Get(CarClass::Road, 1);
     if (g_payload) setup.GhostConfig = GhostConfigOf(*g_payload, index);
+    if (const auto ghost = g_payload ? g_payload->Ghost() : nullptr) setup.Variant = ghost->m_carVariant;
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
     setup.Upgrades = matchPlayerUpgrades ? PlayerCar->Upgrades() : CarUpgrades::All(percent);

@@ -11,7 +11,6 @@
 #include "game/cars/car_debug_upgrade_levels.h"
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/user_tier.h"
-#include "game/race/live_event_races.h"
 #include "game/race/race_event_payload.h"
 #include "game/tracks/track_data.h"
 
@@ -21,6 +20,7 @@ class CarController;
 class CarInputsAI;
 class CarInputsGhost;
 class CarInputsLocal;
+class IRaceEventManager;
 struct CarSmashPointsTracking;
 struct CarUpgrades;
 class PhysicalProp;
@@ -364,12 +364,8 @@ private:
     // ---- the way out (race_end.cpp)
     Routine DelayedEndRace();
     Routine DelayedEndRaceWithoutToken();
-    bool EndsWithoutReport(LiveEventRaces::Kind kind, LocalisationKeys tooLate);
-    Routine DelayedEndPVELadderRace();
-    Routine DelayedEndSmashRace();
-    Routine DelayedEndPVGEventRace();
-    Routine DelayedEndMilestoneRace();
-    Routine ReportToEvent(LiveEventRaces::Kind kind, float delay);
+    bool EndsWithoutReport(const IRaceEventManager& manager);
+    Routine ReportToEvent(Ref<IRaceEventManager> manager, float delay);
     Routine DelayedEndRaceAfterEventFinish(LocalisationKeys message, std::string eventName);
 
     std::vector<RacePositionData> m_racePositionData, m_raceEndPositionData;

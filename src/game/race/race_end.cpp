@@ -4,6 +4,7 @@
 #include "engine/uikit/screens/names.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/popups/ftue_step_data.h"
@@ -12,7 +13,6 @@
 
 namespace torvex::game {
 
-using Event = LiveEventRaces::Kind;
 using Key = LocalisationKeys;
 
 void RaceController::PerformRaceEndedSceneChange() {
@@ -24,54 +24,39 @@ void RaceController::PerformRaceEndedSceneChange() {
         return;
     }
 
-    if (Kinds::IsLiveLadderEvent(kind)) {
-        if (EndsWithoutReport(Event::Ladder, Key::None)) return;
-        Start("End race", DelayedEndPVELadderRace());
-    } else if (Kinds::IsSmashEvent(kind)) {
-        if (EndsWithoutReport(Event::Smash, Key::None)) return;
-        Start("End race", DelayedEndSmashRace());
-    } else if (Kinds::IsPvGEvent(kind)) {
-        if (EndsWithoutReport(Event::PvG, Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE)) return;
-        Start("End race", DelayedEndPVGEventRace());
-    } else if (Kinds::IsMilestoneEvent(kind)) {
-        if (EndsWithoutReport(Event::Milestone, Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE))
-            return;
-        Start("End race", DelayedEndMilestoneRace());
+    if (const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(kind)) {
+        if (EndsWithoutReport(*manager)) return;
+        const bool isShort = Kinds::IsLiveLadderEvent(kind);
+        const float delay = isShort                     ? kDelayedEndRaceWithTokenDelay
+                            : Kinds::IsSmashEvent(kind) ? kDelayedEndSmashRaceWithTokenDelay
+                                                        : kDelayedEndPvGRaceWithTokenDelay;
+        Start("End race", ReportToEvent(manager, delay));
     } else {
         Start("End race", DelayedEndRace());
     }
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-// True when nobody takes the result any more; the way to the hub has then begun. Kinds without a message for it take
-// results after their event's end, too.
-bool RaceController::EndsWithoutReport(Event kind, Key tooLate) {
-    const LiveEventRaces* manager = LiveEventRaces::Of(kind);
-    const auto event = manager ? manager->EventFor(g_payload->TierEvent()) : std::nullopt;
-    if (manager && (tooLate == Key::None || (event && Game::ServerUtcDateTime() <= event->endDate)))
-        return false;
-    Start("End race", DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name) : ""));
+// True when the event is over or gone, and nobody takes the result any more; the way to the hub has then begun. Ladders
+// and smash runs take results after their event's end, too.
+bool RaceController::EndsWithoutReport(const IRaceEventManager& manager) {
+    const RaceEventType kind = g_payload->RaceEventType();
+    if (!RaceEventTypeExtensions::IsSingleOpponentRace(kind)) return false;
+    const Shared<EventBase> event = manager.GetEventBaseForTierEvent(g_payload->TierEvent());
+    if (event && Game::ServerUtcDateTime() <= event->endDate) return false;
+    const Key tooLate = kind == RaceEventType::Milestone
+                            ? Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE
+                            : Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE;
+    Start("End race",
+          DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name.value_or("")) : ""));
     return true;
 }
 
-Routine RaceController::DelayedEndPVELadderRace() {
-    return ReportToEvent(Event::Ladder, kDelayedEndRaceWithTokenDelay);
-}
-Routine RaceController::DelayedEndSmashRace() {
-    return ReportToEvent(Event::Smash, kDelayedEndSmashRaceWithTokenDelay);
-}
-Routine RaceController::DelayedEndPVGEventRace() {
-    return ReportToEvent(Event::PvG, kDelayedEndPvGRaceWithTokenDelay);
-}
-Routine RaceController::DelayedEndMilestoneRace() {
-    return ReportToEvent(Event::Milestone, kDelayedEndPvGRaceWithTokenDelay);
-}
-
-Routine RaceController::ReportToEvent(Event kind, float delay) {
-    LiveEventRaces::Of(kind)->ResetNetworkResponseBools();
+Routine RaceController::ReportToEvent(Ref<IRaceEventManager> manager, float delay) {
+    manager->ResetNetworkResponseBools();
     co_await Seconds(delay);
     if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
-    if (LiveEventRaces* manager = LiveEventRaces::Of(kind)) manager->NetworkRaceEnd(*this, *g_payload);
+    manager->NetworkRaceEnd(*this, g_payload);
 }
 
 void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }

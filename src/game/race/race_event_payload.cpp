@@ -169,15 +169,13 @@ bool RaceEventPayload::IsValidCarTier(const CarData& car) const {
     return m_raceEventType == Kind::FTUE || (car.ContainsCarClass(m_carClass) && car.Tier == m_tier);
 }
 
-const GhostOpponent* RaceEventPayload::Ghost() const {
-    if (m_raceEventType == Kind::Milestone)
-        return MilestoneEventRaceOpponentData ? &*MilestoneEventRaceOpponentData : nullptr;
-    return RaceEventTypeExtensions::IsPvGEvent(m_raceEventType) && !PVGRaceOpponents.empty()
-               ? PVGRaceOpponents.data()
-               : nullptr;
+Shared<GhostOpponent> RaceEventPayload::Ghost() const {
+    if (m_raceEventType == Kind::Milestone) return MilestoneEventRaceOpponentData;
+    if (!RaceEventTypeExtensions::IsPvGEvent(m_raceEventType) || PVGRaceOpponents.empty()) return nullptr;
+    return PVGRaceOpponents.front();
 }
 
-std::string RaceEventPayload::GetSocialId() const { return Ghost() ? Ghost()->socialId : ""; }
+std::string RaceEventPayload::GetSocialId() const { return Ghost() ? Ghost()->SocialId() : ""; }
 
 std::string RaceEventPayload::GetOpponentName() const {
     const Shared<RaceEventData> race = RaceEvent();
@@ -189,7 +187,7 @@ std::string RaceEventPayload::GetOpponentName() const {
 
     std::string name = boss ? ToUpper(boss->ShortName) : OpponentNameOf(race);
     if (RaceEventTypeExtensions::IsSingleOpponentRace(m_raceEventType))
-        name = Ghost() ? Ghost()->socialName : "";
+        name = Ghost() ? Ghost()->SocialName() : "";
     return name.empty() ? "UNKNOWN" : name;
 }
 

@@ -3,22 +3,15 @@
 #pragma once
 
 #include "engine/uikit/screens/names.h"
-#include "game/cars/ghost_config.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_type.h"
+#include "game/live_events/race_opponents.h"
 
 namespace torvex::game {
 
 // Where a race was opened.
 ENUM(RaceEventOpenContext, int32_t, WorldMap, EventHub)
-
-// A person whose recorded drive is raced.
-struct GhostOpponent {
-    std::string socialId, socialName;
-    Guid ghostId{};
-    std::optional<GhostConfig> ghostConfig{};  // none: a plain computer driver takes his place
-};
 
 class RaceEventPayload : public Record {
     REGISTERED(RaceEventPayload)
@@ -53,14 +46,15 @@ public:
     bool PlayerSuperBoostModeActive = false;
     bool IsFreeRace = false;  // of a smash event
     RaceEventOpenContext OpenContext = RaceEventOpenContext::WorldMap;
-    std::vector<GhostOpponent> PVGRaceOpponents;  // the first is to be beaten
-    std::optional<GhostOpponent> MilestoneEventRaceOpponentData;
+    std::vector<Shared<PVGRaceOpponentData>> PVGRaceOpponents;  // the first is to be beaten
+    Shared<game::MilestoneEventRaceOpponentData> MilestoneEventRaceOpponentData;
 
     Shared<RaceEventData> RaceEvent() const;  // none without a tier event
     bool SuperBoostBossRaceAvailable() const;
     bool IsAttemptingSuperBoostBossRace() const;
     bool CouldRestartSuperBoostRace() const;
 
+    Shared<GhostOpponent> Ghost() const;  // whose recorded drive is raced; none in other races
     // Who is to be beaten. Only people whose recorded drive is raced have an id.
     std::string GetSocialId() const;
     std::string GetOpponentName() const;
@@ -73,7 +67,6 @@ public:
     static ScreenNames GetSourceScreenForCarClass(game::CarClass carClass);
 
 private:
-    const GhostOpponent* Ghost() const;
     Shared<game::TierEvent> GetNextTierEvent() const;
     int32_t GetNextRaceEventIndex() const;
     int32_t PickByDifficulty(int32_t attempts) const;

@@ -2,7 +2,7 @@
 #include "game/analytics/live_event_analytics.h"
 #include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
@@ -102,8 +102,12 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
         rewards = {breakdown->cash, breakdown->gold, breakdown->clubPoints,
                    car ? car->ClubPointsMultiplier : 1};
     }
-    // TODO(live events): a ghost race adds AddPvGRaceCompletePayload.
-    Analytics::Race::RaceComplete(result, rewards, SmashedSoFar(*this, true));
+    Analytics::Payload more = SmashedSoFar(*this, true);
+    if (g_payload && RaceEventTypeExtensions::IsPvGEvent(g_payload->RaceEventType()) &&
+        !g_payload->PVGRaceOpponents.empty())
+        Analytics::PvGEvents::AddPvGRaceCompletePayload(more, RaceWon,
+                                                        g_payload->PVGRaceOpponents.front()->m_opponent);
+    Analytics::Race::RaceComplete(result, rewards, more);
 }
 
 }  // namespace torvex::game

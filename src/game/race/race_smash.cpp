@@ -1,6 +1,6 @@
 // A race through things that break: they take the place of the track's own props.
 #include "game/cars/car_controller.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/popups/smash_event_intro_popup_data.h"
 #include "game/race/race_controller.h"
 #include "game/race/smash_obstacles.h"

@@ -1,7 +1,7 @@
 // The developer page that claims adverts' rewards without an advert, and lifts their limits.
 #include "core/time_text.h"
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/game.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "tools/player_pages/foldout.h"
 
 namespace torvex::game {

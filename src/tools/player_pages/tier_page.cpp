@@ -3,7 +3,7 @@
 #include "core/list.h"
 #include "core/time_text.h"
 #include "game/data/races/race_database.h"
-#include "game/events/pve_ladder_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "tools/player_pages/foldout.h"
 

@@ -2,8 +2,8 @@
 
 #include "core/time_text.h"
 #include "game/data/api/offers.h"
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/game.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "ui/crates/crate_tab.h"
 #include "ui/kit/widgets.h"

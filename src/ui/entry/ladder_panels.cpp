@@ -1,6 +1,7 @@
 #include "ui/entry/ladder_panels.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/data/events/live_event_util.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/player/user_car_manager.h"
@@ -66,7 +67,7 @@ void RacePopupBrowsingPanel::Show(Choice choice) {
     SetupRaceElements(m_choice.race);
 
     const RaceEventData& race = *m_choice.race->RaceEvent();
-    const EntryCriteriaResult entry = EvaluateEntryCriteria(race.EntryCriteriaID);
+    const EntryCriteriaResult entry = LiveEventUtil::EvaluateEntryCriteria(race.EntryCriteriaID);
     if (m_entryCriteriaElement)
         m_entryCriteriaElement->Refresh(m_choice.isCompleted ? nullptr : entry.criteria, entry.car);
     SetActive(m_roundCompletedSidePanelText, m_choice.isCompleted);
@@ -104,7 +105,7 @@ void RacePopupBrowsingPanel::ShowBoss() {
 void RacePopupBrowsingPanel::OnRaceClicked() {
     const Shared<RaceEventData> race = m_choice.race ? m_choice.race->RaceEvent() : nullptr;
     if (!race || m_choice.isCompleted || m_choice.isLocked) return;
-    if (EvaluateEntryCriteria(race->EntryCriteriaID).isMet) return TryRaceStart(m_choice.race);
+    if (LiveEventUtil::EvaluateEntryCriteria(race->EntryCriteriaID).isMet) return TryRaceStart(m_choice.race);
     const auto need = Make<CarRequiredPopupData>(m_choice.race->CarClass(), m_choice.race->Tier());
     need->m_requiredCarData = m_choice.requiredCar;
     Navigation::OpenPopup(PopupNames::CarRequiredPopup, need);

@@ -2,10 +2,10 @@
 
 #include "game/analytics/analytics.h"
 #include "game/data/api/offers.h"
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "ui/kit/elements.h"

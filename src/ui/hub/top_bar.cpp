@@ -1,7 +1,7 @@
 #include "ui/hub/top_bar.h"
 
 #include "game/data/levels.h"
-#include "game/events/pvg_event_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/currency_animation_manager.h"

@@ -1,5 +1,6 @@
 #include "ui/map/race_event_element.h"
 
+#include "game/data/events/live_event_util.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/player/user_car_manager.h"
@@ -37,7 +38,8 @@ bool HasDifficulty(const RaceEventPayload& payload) {
 // It is only known for a car that may take part.
 bool IsDifficultyKnown(const RaceEventPayload& payload) {
     if (Kinds::IsDailyRace(payload.RaceEventType())) return true;
-    const EntryCriteriaResult entry = EvaluateEntryCriteria(payload.RaceEvent()->EntryCriteriaID);
+    const EntryCriteriaResult entry =
+        LiveEventUtil::EvaluateEntryCriteria(payload.RaceEvent()->EntryCriteriaID);
     return SelectedCarFits(payload) && entry.isMet && entry.car == Game::UserCarManager()->SelectedUserCar();
 }
 

@@ -5,7 +5,7 @@
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/pvg_event.h"
 #include "game/entry/race_facts.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "ui/entry/race_looks.h"
 #include "ui/kit/widgets.h"

@@ -1,6 +1,6 @@
 // The points of a smash race: their sum, the bar with its stars, and what each thing brought where it flew off.
 #include "engine/render/camera.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/race/hud.h"
 #include "ui/race/smash_bar.h"

@@ -1,7 +1,7 @@
 // Another try against the same ghost, for gold or for an advert.
 #include "game/analytics/analytics.h"
-#include "game/events/pvg_event_manager.h"
-#include "game/events/rewarded_ads_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/shortfall_data.h"
@@ -31,7 +31,7 @@ Shared<PvGEvent> FindEvent(const char* asker) {
 
 bool OpenedEventHasEndedPopup(const PvGEvent& event) {
     if (Game::ServerUtcDateTime() <= event.endDate) return false;
-    LiveEventManager::OpenEventHasEndedPopup(event, Key::PVG_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE);
+    IRaceEventManager::OpenEventHasEndedPopup(event, Key::PVG_REMATCH_AFTER_EVENT_END_POPUP_MESSAGE);
     return true;
 }
 
@@ -153,8 +153,9 @@ void PauseRacePopup::DoPvGRetryForReward(Payment payment) {
 
 Routine PauseRacePopup::DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event) {
     const Ref<PVGEventManager> events = Game::PVGEventManager();
-    if (!RaceController::RaceEventPayload()->PVGRaceOpponents.empty()) {
-        events->NetworkRaceRetry(payment, *event);
+    const auto& opponents = RaceController::RaceEventPayload()->PVGRaceOpponents;
+    if (!opponents.empty()) {
+        events->NetworkRaceRetry(payment, event, opponents.front());
         co_await Until([&] { return !events->WaitingForNetworkResponse(); });
         const Payload& payload = RaceController::RaceEventPayload();
         if (events->ReceivedNetworkResponse() && payload && payload->RaceEvent()) co_return LoadTrackAgain();

@@ -1,9 +1,9 @@
 // Starting again and leaving. A race that the backend knows is paid anew; without its consent the race stays as it is.
 #include "game/analytics/analytics.h"
 #include "game/data/events/live_event_util.h"
-#include "game/events/milestone_event_manager.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/popups/shortfall_data.h"
 #include "game/popups/splash_screen_data.h"
@@ -29,8 +29,7 @@ bool HasFuelFor(const RaceEventData& race) {
 
 bool HasTicketsFor(const LiveEventRace& race, const Shared<EventBase>& event,
                    const Shared<EventPlayerDataBase>& entry) {
-    if (LiveEventUtil::NumTicketsForEvent(*event, *entry, Game::ServerUtcDateTime()) >= race.ticketCost)
-        return true;
+    if (LiveEventUtil::NumTicketsForEvent(event, entry) >= race.ticketCost) return true;
     const auto data = Make<LiveEventPurchaseTicketsPopupData>();
     data->m_event = event;
     data->m_playerData = entry;
@@ -81,7 +80,7 @@ Routine PauseRacePopup::DoMilestoneRestart(Payload payload) {
     if (!event || milestones->OpenedEventHasEndedPopup(payload)) co_return;
     const Shared<MilestoneLevel> level = milestones->GetCurrentLevel(event);
     if (!level || !HasTicketsFor(*level, event, milestones->GetPlayerData(event))) co_return;
-    milestones->NetworkRetryRace(*event, payload->NetworkRaceToken);
+    milestones->NetworkRetryRace(event, payload->NetworkRaceToken);
     co_await Until([&] { return !milestones->WaitingForNetworkResponse(); });
     if (milestones->ReceivedNetworkResponse()) LoadTrackAgain();
 }
@@ -122,9 +121,8 @@ Routine PauseRacePopup::DelayedQuit() {
     const Ref<PVGEventManager> events = Game::PVGEventManager();
     if (payload && payload->NetworkRaceToken.IsValid() && Kinds::IsPvGEvent(payload->RaceEventType())) {
         const Shared<PvGEvent> event = events->PVGEventForTierEvent(payload->TierEvent());
-        const Shared<PvGEventPlayerData> entry = events->PlayerDataForEvent(event);
-        if (entry && !payload->PVGRaceOpponents.empty()) {
-            events->NetworkRaceQuit(*event, *entry, payload->PVGRaceOpponents.front(), false);
+        if (events->IsRegisteredForEvent(event) && !payload->PVGRaceOpponents.empty()) {
+            events->NetworkRaceQuit(event, payload->PVGRaceOpponents.front(), false);
             co_await Until([&] { return !events->WaitingForNetworkResponse(); });
         }
     }

@@ -1,10 +1,10 @@
 // From the results straight into another race: the next one after a win, the same one after a loss.
 #include "game/entry/race_gate.h"
 #include "game/entry/race_state.h"
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"

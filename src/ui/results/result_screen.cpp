@@ -4,7 +4,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
-#include "game/events/smash_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "game/race/smash_obstacles.h"

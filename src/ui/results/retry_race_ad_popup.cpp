@@ -1,8 +1,8 @@
 #include "ui/results/retry_race_ad_popup.h"
 
 #include "game/analytics/analytics.h"
-#include "game/events/rewarded_ads_manager.h"
 #include "game/main/game.h"
+#include "game/player/rewarded_ads_manager.h"
 #include "game/race/loss_streak.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/screen_sample.h"

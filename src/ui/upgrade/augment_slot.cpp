@@ -2,8 +2,8 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
-#include "game/events/pve_ladder_manager.h"
-#include "game/events/pvg_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/kit/widgets.h"
@@ -19,8 +19,8 @@ using Key = LocalisationKeys;
 
 void SayThatNoneFits() {
     const auto message = Make<MessagePopupData>(Key::CAR_UPGRADE_NO_AUGMENTS_MESSAGE);
-    if (!Game::PVGEventManager()->GetUnlockedActiveEvents(RaceEventType::PvG).empty() ||
-        !Game::PVELadderManager()->GetUnlockedActiveEvents(RaceEventType::LiveLadder).empty())
+    if (Game::PVGEventManager()->AnyUnlockedActiveEvents() ||
+        Game::PVELadderManager()->AnyUnlockedActiveEvents())
         message->m_callToActionArray = {MessagePopupData::CallToAction::FindAnEvent};
     Navigation::OpenPopup(PopupNames::MessagePopup, message);
 }

@@ -1,4 +1,4 @@
-#include "game/events/rewarded_ads_manager.h"
+#include "game/player/rewarded_ads_manager.h"
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"

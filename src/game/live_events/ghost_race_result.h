@@ -1,0 +1,15 @@
+// What the end of a race against a ghost reports beside the result: the car's look, the track, and the player's own
+// drive, which others will meet.
+#pragma once
+
+#include "game/data/api/races.h"
+#include "game/live_events/race_opponents.h"
+#include "game/race/race_controller.h"
+
+namespace torvex::game {
+
+// Fills everything but the seal. False, with an error, without a selected car.
+bool FillGhostRaceResult(const RaceController& race, const GhostOpponent& opponent, const Guid& ghostId,
+                         const std::optional<std::string>& ghostUrl, GhostRaceResult& result);
+
+}  // namespace torvex::game

@@ -1,0 +1,182 @@
+#include "game/live_events/live_events_manager.h"
+
+#include "engine/devgui/gui.h"
+#include "engine/store/data_folder.h"
+#include "game/data/api/sync.h"
+#include "game/hub/frontend.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
+#include "game/player/user_tier_manager.h"
+
+namespace torvex::game {
+namespace {
+
+std::string SaveDataFile() { return DataFolder() + LiveEventsManager::kSaveDataFilePath; }
+
+}  // namespace
+
+DESCRIBE(LiveEventsManager, EventSubscriber) {
+    FIELDS(m_eventsSyncTime, m_minimumEventSyncTime);
+    DEVELOPER_PAGE("Live Events");
+}
+
+Ref<game::LiveEventsManager> Game::LiveEventsManager() { return Get()->Find<game::LiveEventsManager>(); }
+
+void LiveEventsManager::OnStart() { m_userEventsSaveData = UserEventsSaveData::LoadDataFile(SaveDataFile()); }
+
+// ---------------------------------------------------------------- who has which kind
+
+Ref<IRaceEventManager> LiveEventsManager::GetEventManager(RaceEventType type) {
+    if (!Game::Exists()) return nullptr;
+    switch (type) {
+        case RaceEventType::LiveLadder: return Game::PVELadderManager();
+        case RaceEventType::PvG: return Game::PVGEventManager();
+        case RaceEventType::Smash: return Game::SmashEventManager();
+        case RaceEventType::Milestone: return Game::MilestoneEventManager();
+        default: return nullptr;
+    }
+}
+
+Ref<IRaceEventManager> LiveEventsManager::GetEventManager(LiveEventType type) {
+    switch (type) {
+        case LiveEventType::Ladder: return GetEventManager(RaceEventType::LiveLadder);
+        case LiveEventType::PvG: return GetEventManager(RaceEventType::PvG);
+        case LiveEventType::Smash: return GetEventManager(RaceEventType::Smash);
+        case LiveEventType::Milestone: return GetEventManager(RaceEventType::Milestone);
+        default: return nullptr;
+    }
+}
+
+LiveEventType LiveEventsManager::GetLiveEventType(const Shared<EventBase>& event) {
+    if (event.As<PvGEvent>()) return LiveEventType::PvG;
+    if (event.As<LadderEvent>()) return LiveEventType::Ladder;
+    if (event.As<SmashEvent>()) return LiveEventType::Smash;
+    return event.As<MilestoneEvent>() ? LiveEventType::Milestone : LiveEventType::None;
+}
+
+RaceEventType LiveEventsManager::GetRaceEventType(const Shared<EventBase>& event) {
+    switch (GetLiveEventType(event)) {
+        case LiveEventType::PvG: return RaceEventType::PvG;
+        case LiveEventType::Ladder: return RaceEventType::LiveLadder;
+        case LiveEventType::Smash: return RaceEventType::Smash;
+        case LiveEventType::Milestone: return RaceEventType::Milestone;
+        default: return RaceEventType::None;
+    }
+}
+
+bool LiveEventsManager::IsEventUnlocked(const Shared<EventBase>& event) {
+    return event && UserTierManager::GetEventState(event->carClass, event->tier, GetRaceEventType(event),
+                                                   event->slotIndex, event->id) == RaceEventState::Unlocked;
+}
+
+// ---------------------------------------------------------------- fresh events
+
+// From the first full sync on, but never while the splash screen leads away from the hub: a race wants no new map.
+void LiveEventsManager::Subscribe() {
+    SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] {
+        m_lastEventsSyncTime = Clock::RealTime();
+        m_canSyncEvents = true;
+    });
+    SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& screen) {
+        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncEvents = false;
+    });
+    SubscribeTo(VantorUIEventCode::ScreenHasTransitionedOut, [this](const Value& screen) {
+        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncEvents = true;
+    });
+}
+
+void LiveEventsManager::OnUpdate() {
+    if (m_canSyncEvents && !WaitingForNetworkResponse() &&
+        Clock::RealTime() >= m_lastEventsSyncTime + m_eventsSyncTime)
+        SyncEvents();
+}
+
+void LiveEventsManager::SyncEvents() {
+    m_lastEventsSyncTime = Clock::RealTime();
+    m_request = Request(Api::SyncEvents, kQuiet).OnSuccess(this, [this](SyncEventsResponse& response) {
+        ReceiveEvents(Shared<SyncEventsResponse>(&response));
+    });
+}
+
+void LiveEventsManager::ReceiveEvents(const Shared<SyncEventsResponse>& response) {
+    if (!m_canSyncEvents) {
+        m_lastEventsSyncTime =
+            Clock::RealTime() - m_eventsSyncTime;  // the next one goes out as soon as it may
+        return Debug::LogWarning(
+            "LiveEventsManager:SyncEvents ignoring SyncEventsResponse as m_canSyncEvents is false.");
+    }
+    EventRouter::Route(GameEventCode::LiveEvents_ReceivedEvents, response);
+    EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents, response);
+    EventRouter::Route(GameEventCode::Network_ReceivedEventLinkedOffers, response->eventLinkedOfferHistory);
+    EventRouter::Route(ClubSeasonLeaderboardEventCode::Network_ReceivedClubSeason, response->clubSeason);
+    EventRouter::Route(ClubSeasonLeaderboardEventCode::Network_ReceivedClubSeasonReward,
+                       response->clubSeasonRewards);
+}
+
+void LiveEventsManager::SyncWhenAllowed() {
+    const double now = Clock::RealTime(), due = m_lastEventsSyncTime + m_eventsSyncTime;
+    if (due - now <= m_minimumEventSyncTime) return;
+    const double elapsed = std::max(now - m_lastEventsSyncTime, 0.0);
+    m_lastEventsSyncTime = now - m_eventsSyncTime + std::max(m_minimumEventSyncTime - elapsed, 0.0);
+}
+
+// ---------------------------------------------------------------- the hub's events
+
+void LiveEventsManager::RefreshHubEventToFocus() {
+    m_hubEventToFocus = nullptr;
+    const DateTime now = Game::ServerUtcDateTime();
+    for (const RaceEventType type : UserTierManager::kLiveEventRaceEventTypes) {
+        const Ref<IRaceEventManager> manager = GetEventManager(type);
+        if (!manager) continue;
+        for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents()) {
+            if (event->slotIndex != MapSlotIndex::Hub || !event->focusOnMap) continue;
+            if (manager->IsRegisteredForEvent(event) || now > event->registrationEndDateTime) continue;
+            if (IsHubEventFocused(event->id)) continue;
+            m_hubEventToFocus = event;
+            return;
+        }
+    }
+}
+
+void LiveEventsManager::AddHubEventFocused(const Guid& id) {
+    m_userEventsSaveData.AddEventFocused(id);
+    m_userEventsSaveData.CheckSavedData(SaveDataFile());
+}
+void LiveEventsManager::RemoveHubEventFocused(const Guid& id) {
+    m_userEventsSaveData.RemoveEventFocused(id);
+    m_userEventsSaveData.CheckSavedData(SaveDataFile());
+}
+void LiveEventsManager::AddHubEventIntroduced(const Guid& id) {
+    m_userEventsSaveData.AddEventIntroduced(id);
+    m_userEventsSaveData.CheckSavedData(SaveDataFile());
+}
+void LiveEventsManager::RemoveHubEventIntroduced(const Guid& id) {
+    m_userEventsSaveData.RemoveEventIntroduced(id);
+    m_userEventsSaveData.CheckSavedData(SaveDataFile());
+}
+
+void LiveEventsManager::DestroyDataFile() {
+    UserEventsSaveData::DestroyDataFile(SaveDataFile());
+    m_userEventsSaveData = {};
+}
+
+// ---------------------------------------------------------------- developers
+
+void LiveEventsManager::RenderDebugPanel() {
+    if (WaitingForNetworkResponse()) {
+        Gui::Label("Syncing in progress...");
+    } else {
+        const double left = std::max(m_lastEventsSyncTime + m_eventsSyncTime - Clock::RealTime(), 0.0);
+        Gui::Label(Format("Next sync in {0}s", static_cast<int>(left)));
+        if (left > 0) {
+            if (Gui::Button("Sync When Allowed")) m_lastEventsSyncTime = Clock::RealTime() - m_eventsSyncTime;
+        } else if (!m_canSyncEvents) {
+            Gui::Label("Syncing is currently paused...");
+        }
+    }
+    if (Gui::Button("Clear Hub Events Focused")) DestroyDataFile();
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,275 @@
+// The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
+#include "game/analytics/live_event_analytics.h"
+#include "game/analytics/race_analytics.h"
+#include "game/data/api/pvg.h"
+#include "game/data/cars/car_rules.h"
+#include "game/live_events/ghost_race_result.h"
+#include "game/live_events/ghost_requester.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/player/season_goals.h"
+#include "game/player/user_car_manager.h"
+
+namespace torvex::game {
+namespace {
+
+using Category = Analytics::CurrencyContextCategory;
+
+void SetCurrencyContext(Category category, const PvGEvent& event, bool withTier = true) {
+    Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::PvG, category, event.name.value_or(""),
+                                  event.id.ToString(), withTier ? Format("{0}", event.tier) : "");
+}
+
+bool MaySpendGoalsProgress() { return IsGoalTypeActive({GoalTypeEnum::Spend, GoalTypeEnum::Hold}); }
+
+}  // namespace
+
+// ---------------------------------------------------------------- opponents
+
+void PVGEventManager::NetworkMatchmake(const Shared<PvGEvent>& event, const Shared<UserCar>& car) {
+    if (!event || !car) return;
+    const Guid clubId;  // TODO(clubs): the player's club.
+    Ask(Api::PvGMatchmake, {event->id, car->userCarId, clubId})
+        .OnSuccess(this, [this](const PvGMatchmakeResponse& response) {
+            Receive(response.pvgEventPlayerData);
+            if (response.fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, response.fuel);
+            const auto offer = Make<PVGMatchmakeSucessData>();
+            offer->m_race_token = response.raceToken;
+            offer->m_player_score = response.playerScore;
+            offer->m_race_opponents = CreateRaceOpponentData(response.opponents);
+            EventRouter::Route(GameEventCode::PVG_MatchmakeSuccess, offer);
+        });
+}
+
+List<Shared<PVGRaceOpponentData>> PVGEventManager::CreateRaceOpponentData(
+    const List<Shared<PvGMatchmakeOpponent>>& offered) const {
+    const auto opponents = List<Shared<PVGRaceOpponentData>>::New();
+    for (int i = 0; i < offered.Count(); ++i) {
+        const Shared<PvGMatchmakeOpponent>& record = offered[i];
+        if (!record) {
+            Debug::LogError("PVGEventManager:CreateRaceOpponentData - null opponent received in slot {0}", i);
+            continue;
+        }
+        const Shared<CarData> car = CarDatabase::GetByGUID(record->carId);
+        if (!car) {
+            Debug::LogError(
+                "PVGEventManager:CreateRaceOpponentData - null CarData ({0}) for opponent in slot {1}",
+                record->carId, i);
+            continue;
+        }
+        const auto opponent = Make<PVGRaceOpponentData>();
+        opponent->m_opponent = record;
+        opponent->m_car = car;
+        opponent->m_carVariant = GhostOpponent::VariantOf(car, *record);
+        const int32_t most = CarRules::CalculateMaxPPWithoutAugments(car);
+        record->pp = static_cast<float>(
+            std::max(std::min(ToInt32(std::floor(record->pp)), most), CarRules::CalculateMinPP(car)));
+        opponents.Add(opponent);
+    }
+    return opponents;
+}
+
+// ---------------------------------------------------------------- the start
+
+// The screen goes on once the opponent has a ghost configuration.
+void PVGEventManager::NetworkRaceStart(const Shared<PvGEvent>& event,
+                                       const Shared<PVGRaceOpponentData>& opponent) {
+    const int request = BeginRequest();
+    const auto finish = [this, event, opponent, request](const GhostRequester::Result& result) {
+        if (!result.failures.empty() && result.config.ReplayAsAI()) {
+            std::vector<int> codes;
+            std::vector<std::string> messages;
+            for (const GhostRequester::FailedAttempt& attempt : result.failures) {
+                codes.push_back(attempt.status);
+                messages.push_back(attempt.error);
+            }
+            Analytics::PvGEvents::GhostDownloadFailed(event, opponent->m_opponent, codes, messages);
+        }
+        opponent->SetGhostConfig(result.config);
+        EndRequest(request, true);
+    };
+    Start("Fetch ghost", GhostRequester::GetGhost(opponent->m_opponent->ghostURL.value_or(""),
+                                                  GhostRequester::AfterTimeout::GiveUp, finish));
+}
+
+void PVGEventManager::SetRaceStartData(const Shared<PvGEvent>& event,
+                                       const Shared<PVGRaceOpponentData>& opponent,
+                                       const Shared<RaceEventPayload>& payload) {
+    const Shared<TierEvent> races = GetTierEventForEvent(event);
+    if (races && !races->RaceEvents.IsEmpty())
+        if (const auto race =
+                RaceEventsDatabase::GetRaceEventByGUID(races->RaceEvents.First()->RaceEventGuid))
+            opponent->EnterRace(*race, opponent->m_opponent->pp);
+    payload->PVGRaceOpponents = {opponent};
+    RaceController::SetRaceEventPayload(payload);
+}
+
+// ---------------------------------------------------------------- the end
+
+void PVGEventManager::NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) {
+    ResetNetworkResponseBools();
+    const Shared<PvGEvent> event = PVGEventForTierEvent(payload->TierEvent());
+    const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
+    if (!event || !entry || payload->PVGRaceOpponents.empty())
+        return Debug::LogError(
+            "PVGEventManager:NetworkRaceEnd - the race's event, entry or opponent is gone.");
+    const PVGRaceOpponentData& opponent = *payload->PVGRaceOpponents.front();
+
+    PvGEndRaceRequest result;
+    if (!FillGhostRaceResult(race, opponent, opponent.m_opponent->ghostId, opponent.m_opponent->ghostURL,
+                             result))
+        return;
+    result.eventId = event->id;
+    result.bucketId = entry->bucketId;
+    if (result.file.empty())
+        Analytics::PvGEvents::GhostUploadSkipped(
+            event, opponent.m_opponent, {opponent.m_carLevels, opponent.m_carAugmentsEquipped},
+            result.finishTime, Analytics::PvGEvents::GhostUploadSkippedReason::PlayerResetDuringRace);
+    RaceController::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
+
+    SetCurrencyContext(Category::PvGRaceReward, *event, false);
+    Ask(Api::PvGEndRace, result, kQuiet)
+        .OnSuccess(this,
+                   [this](const PvGEndRaceResponse& response) {
+                       RaceController::ReceiveEndRaceResponseContent(
+                           {.rewardsBreakdown = response.rewardsBreakdown,
+                            .prizes = response.prizes,
+                            .lootCratePrizes = {response.lootCratePrizes},
+                            .levelUpPrizes = response.levelUpPrizes,
+                            .refunds = response.refunds,
+                            .clubPointsSubbedOut = response.clubPointsSubbedOut});
+                       ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData,
+                                                 response.leaderboard);
+                       ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);
+                   })
+        .OnFailure([](const RequestFailure& failure) { ShowFailure(Api::PvGEndRace.path, failure); });
+}
+
+void PVGEventManager::ReceivePVGNetworkResponse(const Shared<PvGEvent>& event,
+                                                const Shared<PvGEventPlayerData>& playerData,
+                                                const Leaderboard& leaderboard) {
+    Receive(playerData);
+    Receive(event);
+    ReceivePVGEventLeaderboardEntries(event, leaderboard);
+}
+
+// ---------------------------------------------------------------- giving up
+
+void PVGEventManager::NetworkRaceQuit(const Shared<PvGEvent>& event,
+                                      const Shared<PVGRaceOpponentData>& opponent, bool isQuiet) {
+    const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
+    if (!entry) return;
+    const Guid ghostId = opponent && opponent->m_opponent ? opponent->m_opponent->ghostId : Guid();
+    Ask(Api::PvGQuitRace, {event->id, entry->bucketId, ghostId}, isQuiet)
+        .OnSuccess(this, [this](const PvGQuitRaceResponse& response) {
+            ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData, response.leaderboard);
+            ReceivePVGRaceHistoryEntries(response.pvgEvent, response.raceHistory);
+        });
+}
+
+// The game ended during a race, and the backend still waits for the result.
+void PVGEventManager::CheckForPreviouslyQuitRaces() {
+    for (const Shared<EventBase>& event : Events(AllEvents())) {
+        const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
+        if (entry && entry->challengeInProgress && IsInTimeWindow(event))
+            NetworkRaceQuit(event.As<PvGEvent>(), nullptr, kQuiet);
+    }
+}
+
+// ---------------------------------------------------------------- once more
+
+void PVGEventManager::TakeRestart(const PvGRaceRestart& response,
+                                  const Shared<PVGRaceOpponentData>& opponent) {
+    ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData, nullptr);
+    const Shared<RaceEventPayload> pending = RaceController::RaceEventPayload();
+    if (!pending) return;
+    const auto payload = RaceEventPayload::Copy(pending);
+    payload->NetworkRaceToken = response.raceToken;
+    SetRaceStartData(response.pvgEvent ? response.pvgEvent : PVGEventForTierEvent(pending->TierEvent()),
+                     opponent, payload);
+}
+
+void PVGEventManager::NetworkRaceRetry(Payment payment, const Shared<PvGEvent>& event,
+                                       const Shared<PVGRaceOpponentData>& opponent) {
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    const Shared<RaceEventPayload>& pending = RaceController::RaceEventPayload();
+    if (!event || !car || !pending) return;
+    const PvGRetryRequest request{event->id, car->userCarId, pending->NetworkRaceToken,
+                                  MaySpendGoalsProgress()};
+    if (payment == Payment::Gold) {
+        SetCurrencyContext(Category::PvGRetryForGold, *event);
+        Ask(Api::PvGRetryForGold, request)
+            .OnSuccess(this, [this, event, opponent](const PvGRetryResponse& response) {
+                Analytics::Race::RaceRetryGold(event->goldRetry, {});
+                TakeRestart(response, opponent);
+            });
+    } else if (payment == Payment::PVGRematch) {
+        SetCurrencyContext(Category::PVGRetryForAd, *event);
+        Ask(Api::PvGRetryForAd, request)
+            .OnSuccess(this, [this, opponent](const PvGRewardedAdRetryResponse& response) {
+                Analytics::Race::RaceRetryAd({});
+                TakeRestart(response, opponent);
+                EventRouter::Route(GameEventCode::Network_PVGRematchAdCompleted,
+                                   Make<TypedRewardedAd>(Payment::PVGRematch, response.rewardedAd));
+            });
+    }
+}
+
+void PVGEventManager::NetworkRaceRematch(Payment payment, const Shared<PvGEvent>& event,
+                                         const Shared<PVGRaceOpponentData>& opponent) {
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
+    if (!car || !entry) return;
+    const Guid ghostId = opponent && opponent->m_opponent ? opponent->m_opponent->ghostId : Guid();
+    const PvGRematchRequest request{event->id,
+                                    entry->bucketId,
+                                    ghostId,
+                                    car->userCarId,
+                                    entry->rematchToken,
+                                    entry->historyKey.value_or(""),
+                                    MaySpendGoalsProgress()};
+    if (payment == Payment::Gold) {
+        SetCurrencyContext(Category::PvGRematchForGold, *event);
+        Ask(Api::PvGRematchForGold, request)
+            .OnSuccess(this, [this, event, opponent](const PvGRematchResponse& response) {
+                Analytics::Race::RaceRematchGold(event->goldRetry, {});
+                TakeRestart(response, opponent);
+            });
+    } else if (payment == Payment::PVGRematch) {
+        SetCurrencyContext(Category::PVGRematchForAd, *event);
+        Ask(Api::PvGRematchForAd, request)
+            .OnSuccess(this, [this, opponent](const PvGRewardedAdRematchResponse& response) {
+                Analytics::Race::RaceRematchAd({});
+                TakeRestart(response, opponent);
+                EventRouter::Route(GameEventCode::Network_PVGRematchAdCompleted,
+                                   Make<TypedRewardedAd>(Payment::PVGRematch, response.rewardedAd));
+            });
+    }
+}
+
+// ---------------------------------------------------------------- tickets
+
+void PVGEventManager::NetworkRefillTickets(const Shared<EventBase>& base) {
+    const Shared<PvGEvent> event = base.As<PvGEvent>();
+    if (!event) return;
+    Analytics::PvGEvents::TicketPurchase(event);
+    SetCurrencyContext(Category::PvGBuyTickets, *event);
+    Ask(Api::PvGRefillTickets, {event->id, MaySpendGoalsProgress()})
+        .OnSuccess(this, [this](const PvGRefillTicketsResponse& response) {
+            Receive(response.pvgEventPlayerData);
+            EventRouter::Route(GameEventCode::PVG_RefilledTicketsForEvent, response.pvgEventPlayerData);
+        });
+}
+
+void PVGEventManager::NetworkAddTicket(Payment payment, const Shared<PvGEvent>& event) {
+    if (!event || payment != Payment::PVGTicket) return;
+    SetCurrencyContext(Category::PVGAdForTicket, *event);
+    Ask(Api::PvGTicketForAd, {event->id})
+        .OnSuccess(this, [this, payment](const AdPvGTicketResponse& response) {
+            Receive(response.eventPlayerData);
+            EventRouter::Route(GameEventCode::PVG_RefilledTicketsForEvent, response.eventPlayerData);
+            EventRouter::Route(GameEventCode::Network_PVGTicketAdCompleted,
+                               Make<TypedRewardedAd>(payment, response.rewardedAd));
+        });
+}
+
+}  // namespace torvex::game

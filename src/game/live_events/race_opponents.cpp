@@ -1,0 +1,64 @@
+#include "game/live_events/race_opponents.h"
+
+#include "core/debug.h"
+#include "game/customisation/car_customisation.h"
+#include "game/data/cars/car_rules.h"
+#include "game/main/game.h"
+
+namespace torvex::game {
+
+DESCRIBE(GhostOpponent, Record) {}
+DESCRIBE(PVGRaceOpponentData, GhostOpponent) {}
+DESCRIBE(MilestoneEventRaceOpponentData, GhostOpponent) {}
+
+void GhostOpponent::SetGhostConfig(const GhostConfig& config) {
+    m_ghostConfig = config;
+    // TODO(ghost recordings): take m_carLevels and m_carAugmentsEquipped from the ghost.
+}
+
+float GhostOpponent::UpgradeShare(const Shared<CarData>& car, float pp) {
+    const int32_t least = CarRules::CalculateMinPP(car), most = CarRules::CalculateMaxPPWithoutAugments(car);
+    if (most == least) return 0;
+    return Clamp01((pp - static_cast<float>(least)) / static_cast<float>(most - least));
+}
+
+Shared<CarVariant> GhostOpponent::VariantOf(const Shared<CarData>& car, bool isCustomised,
+                                            const std::array<std::string, 4>& keys, bool noDecal) {
+    const CarCustomisationDatabase& database = *Game::CarCustomisationDatabase();
+    const auto& [caliperColour, decal, bodyPaint, wheelColour] = keys;
+    const auto records =
+        isCustomised
+            ? Make<CarCustomisationRecords>(database, caliperColour, decal, bodyPaint, wheelColour, noDecal)
+            : Make<CarCustomisationRecords>(CarCustomisationOptions({}, *car, database));
+    return CarCustomisation::Create({}, car, records)->Variant();
+}
+
+void GhostOpponent::EnterRace(RaceEventData& race, float pp) const {
+    race.NumOpponentCarVariantsInUse = 1;
+    race.OpponentCarModels = {m_car->ModelName};
+    race.OpponentCarVariants = {m_car->BaseVariantName};  // the payload has the look itself
+    race.OpponentCarParams = {std::string()};
+    race.OpponentUpgradeMin = race.OpponentUpgradeMax = UpgradeShare(m_car, pp);
+}
+
+Shared<MilestoneEventRaceOpponentData> MilestoneEventRaceOpponentData::Create(
+    const Shared<MilestoneEventGhostInfo>& ghost, const GhostConfig& ghostConfig) {
+    if (!ghost) {
+        Debug::LogError("MilestoneEventRaceOpponentData:Create - argument 'ghostInfo' was null");
+        return nullptr;
+    }
+    const Shared<CarData> car = CarDatabase::GetByGUID(ghost->carId);
+    if (!car) {
+        Debug::LogError("MilestoneEventRaceOpponentData:Create - could not find CarData for carId '{0}'",
+                        ghost->carId);
+        return nullptr;
+    }
+    const auto opponent = Make<MilestoneEventRaceOpponentData>();
+    opponent->m_ghostInfo = ghost;
+    opponent->m_car = car;
+    opponent->m_carVariant = VariantOf(car, *ghost);
+    opponent->SetGhostConfig(ghostConfig);
+    return opponent;
+}
+
+}  // namespace torvex::game
