@@ -138,7 +138,7 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
     Run(1.5);
     ASSERT_TRUE(Game::LiveConfigManager()->IsGoldOnSale());
-    EXPECT_EQ(label(), Localise(HasTemplate(PopupNames::DailyPopup) ? Key::SHOP_NOTIFICATION_FREE_REWARD
+    EXPECT_EQ(label(), Localise(HasTemplate(OverlayNames::ShopOffersOverlay) ? Key::SHOP_NOTIFICATION_FREE_REWARD
                                                                     : Key::CAR_SCREEN_SHOP_GOLD_OFFER));
 
     Game::DailyRewardManager()->ClaimDailyReward();

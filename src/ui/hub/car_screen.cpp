@@ -17,6 +17,7 @@
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/cars/car_card.h"
+#include "ui/daily/daily_popup.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -45,8 +46,9 @@ DESCRIBE(CarScreen, VantorScreenBase) {
            m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton);
+    FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
-               OnItalyCampaignClicked);
+               OnItalyCampaignClicked, OnDailyRewardsButtonClicked);
 }
 
 // TODO(offers): the offer tiles. TODO(season pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
@@ -108,6 +110,7 @@ void CarScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists()) return;
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
+    SetActive(m_dailyRewardsNotification, Game::DailyRewardManager()->IsRewardAvailable());
 }
 
 // ---------------------------------------------------------------- widgets
@@ -144,9 +147,9 @@ void CarScreen::UpdateCustomisationNotification() {
 void CarScreen::UpdateShopFeatureLabel() {
     const bool isGoldOnSale =
         HasCompleted(FTUEStep::EasyMoneyIntroduction) && Game::LiveConfigManager()->IsGoldOnSale();
-    // TODO(daily gift): until its popup exists there is nowhere to claim it.
+    // It is among the shop's offers.
     const bool hasGift =
-        Game::DailyRewardManager()->IsRewardAvailable() && HasTemplate(PopupNames::DailyPopup);
+        Game::DailyRewardManager()->IsRewardAvailable() && HasTemplate(OverlayNames::ShopOffersOverlay);
     const Key label = hasGift        ? Key::SHOP_NOTIFICATION_FREE_REWARD
                       : isGoldOnSale ? Key::CAR_SCREEN_SHOP_GOLD_OFFER
                                      : Key::None;
@@ -166,6 +169,7 @@ void CarScreen::UpdateMiscButtons() {
         SetActive(button, HasTemplate(screen));
     const bool isPastTutorial = HasCompleted(FTUEStep::EasyMoneyIntroduction);
     SetActive(m_rewardedAdsButton, isPastTutorial);
+    SetActive(m_dailyRewardsButton, isPastTutorial);
     SetActive(m_shopCrateNotification,
               isPastTutorial && Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
     SetActive(m_italyCampaignButton,
@@ -239,6 +243,10 @@ void CarScreen::OnItalyCampaignClicked() {
     if (!AskToSkipFusion())
         SplashScreenData::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(CarClass::Italy),
                                      Picture::Daytime);
+}
+
+void CarScreen::OnDailyRewardsButtonClicked() {
+    Navigation::OpenPopup(PopupNames::DailyPopup, Make<DailyPopupData>(OverlayNames::DailyNewsOverlay));
 }
 
 void CarScreen::OnBackButton() {

@@ -28,6 +28,7 @@ public:
     void OnUpgradesClicked();
     void OnRaceButtonClicked();
     void OnItalyCampaignClicked();
+    void OnDailyRewardsButtonClicked();
 
 protected:
     void OnOverlaysRefreshed() override;
@@ -58,6 +59,7 @@ private:
     Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;
     Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton;
     Ref<VantorText> m_shopNotificationText;
+    Ref<Node> m_dailyRewardsButton, m_dailyRewardsNotification;
 
     PendingPopups m_pendingPopups{HasTemplate};
     bool m_showingFTUE = false;

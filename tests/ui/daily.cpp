@@ -1,0 +1,167 @@
+// The daily popup: the gift's calendar, the claim by touch, and the way back.
+#include "game/data/api/account.h"
+#include "game/data/api/sync.h"
+#include "game/main/game_live_config_manager.h"
+#include "game/main/request.h"
+#include "game/player/daily_reward_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/daily/daily_rewards.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class DailyGift : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        ASSERT_TRUE(Show("CarScreen"));
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+        Run(0.5);
+    }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+    static std::string Tile(int number, const std::string& child) {
+        return Format("DailyRewardsOverlay/Calendar/Week/Day{0}/{1}", number, child);
+    }
+    // The texts of the shown tiles; * marks the next gift, x a claimed one.
+    static std::string Week() {
+        std::string week;
+        for (int i = 1; i <= 7; ++i) {
+            const std::string tile = Format("DailyRewardsOverlay/Calendar/Week/Day{0}", i);
+            if (!IsShown(tile)) continue;
+            const auto label = [&](const char* name) { return NodeAt(Tile(i, name))->Find<Label>(); };
+            const bool isNext = label("Today")->IsEnabled();
+            week += (week.empty() ? "" : " ") + label(isNext ? "Today" : "Day")->GetText().substr(4);
+            if (isNext) week += "*";
+            if (IsShown(Tile(i, "Claimed"))) week += "x";
+        }
+        return week;
+    }
+    // A calendar of cash in which so many gifts have been taken. With one that waits, or the next one in an hour.
+    static void Receive(int days, int claimed, int start, bool isWaiting) {
+        const auto calendar = Make<DailyRewardConfig>();
+        calendar->configStartDay = start;
+        calendar->consecutiveDays = List<Shared<DailyRewardPrize>>::New();
+        for (int day = 1; day <= days; ++day) {
+            calendar->consecutiveDays.Add(Make<DailyRewardPrize>());
+            calendar->consecutiveDays.Last()->value = 100 * day;
+            calendar->consecutiveDays.Last()->isBigPrize = day % 7 == 0;
+        }
+        const auto state = Make<DailyReward>();
+        state->totalGiftsClaimed = claimed;
+        if (const auto next = calendar->GetCurrentPrize(claimed)) state->nextGift = next.Clone();
+        if (!isWaiting) state->dateNextConsecutiveGiftAvailable = Game::ServerUtcDateTime().AddSeconds(3723);
+        EventRouter::Route(GameEventCode::Network_ReceivedDailyRewardConfig, calendar);
+        EventRouter::Route(GameEventCode::Network_ReceivedDailyReward, state);
+    }
+    void OpenCalendar() {
+        Navigation::OpenPopup(PopupNames::DailyPopup, Make<DailyPopupData>(OverlayNames::DailyRewardsOverlay));
+        ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay); }));
+        Run(0.8);
+    }
+};
+
+TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
+    const int64_t cash = Game::UserProfileManager()->Balance(Currency::Type::Cash);
+    ASSERT_TRUE(IsShown("CarScreen/Daily/Dot"));
+    Tap("CarScreen/Daily");
+    ASSERT_TRUE(RunUntil([] { return IsShown("DailyRewardsOverlay/Calendar/Claim"); }));
+    Run(1);
+    Tap("DailyRewardsOverlay/Calendar/Claim");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    EXPECT_FALSE(IsOpen(PopupNames::DailyPopup));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
+    EXPECT_GT(Game::UserProfileManager()->Balance(Currency::Type::Cash), cash);
+    EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
+    App::RunFrame();
+    EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
+}
+
+TEST_F(DailyGift, TheCalendarShowsTheWeekOfTheNextGift) {
+    const struct {
+        const char* name;
+        int days, claimed, start;
+        bool isWaiting;
+        const char* week;
+        const char* daysToBigPrize;  // empty: none is shown
+    } cases[] = {
+        {"the first day", 28, 0, 0, true, "1* 2 3 4 5 6 7", "6"},
+        {"in the second week", 30, 9, 0, true, "8x 9x 10* 11 12 13 14", "4"},
+        {"one more day while waiting", 30, 9, 0, false, "8x 9x 10* 11 12 13 14", "5"},
+        {"a calendar that began later", 30, 3, 2, true, "3x 4* 5 6 7 8 9", "5"},
+        {"the last day", 30, 29, 0, true, "29x 30*", "0"},
+        {"behind the end", 14, 20, 0, true, "", ""},
+        {"an empty calendar", 0, 0, 0, true, "", ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Receive(c.days, c.claimed, c.start, c.isWaiting);
+        OpenCalendar();
+        EXPECT_EQ(Week(), c.week);
+        EXPECT_EQ(TextAt("DailyRewardsOverlay/Calendar/BigPrize/Days"), c.daysToBigPrize);
+        EXPECT_EQ(IsShown("DailyRewardsOverlay/Close"), !c.isWaiting || std::string_view(c.week).empty());
+        EventRouter::Route(VantorUIEventCode::CloseAllPopups);
+        Run(0.8);
+        EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
+    }
+}
+
+TEST_F(DailyGift, TheWaitCountsDownAndEndsWhileTheCalendarIsOpen) {
+    Receive(28, 2, 0, false);
+    OpenCalendar();
+    EXPECT_TRUE(TextAt("DailyRewardsOverlay/Calendar/Next").ends_with("in 01:02:02") ||
+                TextAt("DailyRewardsOverlay/Calendar/Next").ends_with("in 01:02:01"))
+        << TextAt("DailyRewardsOverlay/Calendar/Next");
+    EXPECT_FALSE(IsShown(Tile(3, "Frame")));
+    EXPECT_TRUE(NodeAt("DailyPopup/Gift")->Find<Control>()->IsInteractable());
+
+    Receive(28, 2, 0, true);
+    Run(1.5);
+    EXPECT_FALSE(IsShown("DailyRewardsOverlay/Close"));
+    EXPECT_FALSE(NodeAt("DailyPopup/Gift")->Find<Control>()->IsInteractable());
+}
+
+TEST_F(DailyGift, TheWayBackTakesAGiftThatWaitsAndElseCloses) {
+    OpenCalendar();
+    PressBack();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
+    EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    Run(1);
+
+    OpenCalendar();
+    PressBack();
+    EXPECT_FALSE(IsOpen(PopupNames::DailyPopup));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
+    EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
+}
+
+TEST_F(DailyGift, AfterAFailureItCanBeClaimedAgain) {
+    OpenCalendar();
+    Game::m_debugFailNextNetworkRequest = true;
+    NodeAt("DailyRewardsOverlay")->Find<DailyRewardsOverlay>()->OnClaimButtonClicked();
+    Run(1);
+    EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 0);
+    NodeAt("DailyRewardsOverlay")->Find<DailyRewardsOverlay>()->OnClaimButtonClicked();
+    EXPECT_TRUE(RunUntil([] { return Game::DailyRewardManager()->TotalRewardsClaimed() == 1; }));
+}
+
+TEST_F(DailyGift, TheTileAmongTheOffersLeadsToItsPopup) {
+    Receive(7, 6, 0, true);
+    const Ref<Node> tile = Instantiate("OfferDailyRewardButton", NodeAt("CarScreen"));
+    const auto button = tile->Find<OfferDailyRewardButton>();
+    button->Refresh();
+    EXPECT_TRUE(ResolvePath(*tile, "Free")->IsActive());
+    EXPECT_EQ(ResolvePath(*tile, "Tomorrow/Day")->Find<Label>()->GetText(), "Day 8");  // of the next calendar
+
+    Receive(7, 3, 0, false);
+    button->Refresh();
+    EXPECT_FALSE(ResolvePath(*tile, "Free")->IsActive());
+    EXPECT_EQ(ResolvePath(*tile, "BigPrize/Days")->Find<Label>()->GetText(), "4");
+    button->OpenDailyRewardPopup();
+    EXPECT_TRUE(RunUntil([] { return IsOpen(PopupNames::DailyRewardsPopup); }));
+}
+
+}  // namespace
+}  // namespace torvex::game
