@@ -24,6 +24,9 @@ void Call::Change(Currency currency, int64_t change, const char* reason) {
     balance += change;
     store.Do("INSERT INTO ledger (player, time, reason, currency, change, balance) VALUES (?, ?, ?, ?, ?, ?)",
              player.id, m_now.Ticks(), reason, NameOf(currency), change, balance);
+    if (currency == Currency::Cash)
+        Happened(change > 0 ? game::GoalTypeEnum::Earn : game::GoalTypeEnum::Spend,
+                 static_cast<double>(std::abs(change)));
 }
 
 void Call::Pay(Currency currency, int64_t amount, const char* reason) {
@@ -58,6 +61,7 @@ Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource s
     for (const auto& owned : Items<game::UserCar>())
         car->garageSlot = std::max(car->garageSlot, owned->garageSlot + 1);
     SaveItem(car->userCarId, *car);
+    Happened(game::GoalTypeEnum::AttainCar);
     return car;
 }
 
@@ -157,6 +161,7 @@ Shared<game::LootCratePrizes> Call::OpenCrate(const Guid& crateId, Shared<game::
     if (!crate) throw ContentError("there is no crate " + crateId.ToString());
     torvex::Random dice = Random("crate");
     extras.Add(RollCrate(crate, dice));
+    Happened(game::GoalTypeEnum::OpenCrates);
 
     const auto opened = Make<game::LootCratePrizes>();
     opened->id = crateId;

@@ -11,9 +11,12 @@
 #include "backend/tables.h"
 #include "backend/token.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/goal_type.h"
 #include "game/data/wire/prizes.h"
 
 namespace torvex::backend {
+
+struct Season;
 
 // A rule says no, and the player sees the message. Nothing of the request is kept, but for the end of a race that
 // can't have happened: its token stays closed.
@@ -53,6 +56,10 @@ public:
     [[noreturn]] void RefuseAndKeep(int status, const std::string& message) const {
         throw Refusal{status, message, true};
     }
+    // Goals of the season pass may count it. Money, cars and log-ins report themselves.
+    void Happened(game::GoalTypeEnum what, double amount = 1);
+    std::shared_ptr<Season> season;  // use SeasonOf
+
     // Pays out what the record promises, and puts what the player then owns into it.
     void GivePrizes(const game::Prizes& prizes, const char* reason);
     Shared<game::UserCar> GiveCar(const Guid& carId, game::CarReceivedSource source);

@@ -4,6 +4,10 @@
 #include "game/data/enums.h"
 #include "game/data/wire/forward.h"
 
+namespace torvex::game {
+struct BattlePassPlayerData;
+}
+
 namespace torvex::backend {
 
 // A type without a line below can't be stored. The names are in players' databases: never change one.
@@ -26,6 +30,7 @@ ITEM_KIND(game::ManufacturerFusionCredits, "credit")          // by manufacturer
 ITEM_KIND(game::UserTier, "tier")                             // by TierId()
 ITEM_KIND(game::FTUEProgress, "story")                        // by story
 ITEM_KIND(game::DailyReward, "gift")                          // one, as "state"
+ITEM_KIND(game::BattlePassPlayerData, "pass")                 // one, as "state"
 ITEM_KIND(game::ResourceShopData, "shop")                     // one, as "state"
 ITEM_KIND(game::AdProgress, "ad")                             // by the advert's type
 ITEM_KIND(game::OfferReceipt, "offer")                        // by offerId

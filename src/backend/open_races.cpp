@@ -1,5 +1,6 @@
 #include "backend/open_races.h"
 
+#include "backend/season.h"
 #include "core/log.h"
 #include "game/data/race_seal.h"
 
@@ -44,6 +45,7 @@ void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const
         LogWarning("an impossible race of player " + call.player.id.ToString() + ": " + why->detail);
         call.RefuseAndKeep(409, why->message);
     }
+    ReportRace(call, result);
 }
 
 }  // namespace torvex::backend

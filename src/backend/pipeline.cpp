@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "backend/pages.h"
+#include "backend/season.h"
 #include "core/log.h"
 
 namespace torvex::backend {
@@ -159,7 +160,10 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     if (!answer) {
         call.body = DecodeBody(*route.endpoint, request);
         answer = route.handler(call);
-        if (call.player.id.IsValid() && route.effect == Effect::Changes) call.player.Save(m_store);
+        if (call.player.id.IsValid() && route.effect == Effect::Changes) {
+            StoreSeason(call, *answer);
+            call.player.Save(m_store);
+        }
         if (isOnce) Remember(*token, nonce, route.Name(), ToJson(*answer));
     }
     AddEnvelope(*answer, call.player);

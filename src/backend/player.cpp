@@ -16,8 +16,9 @@ std::optional<int64_t> Ticks(const std::optional<DateTime>& date) {
 }  // namespace
 
 DESCRIBE(PlayerData, Record) {
-    KEYS("socialName", socialName, "region", region, "registered", registered, "lastLogin", lastLogin,
-         "previousLogin", previousLogin, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
+    KEYS("socialName", socialName, "region", region, "language", language, "registered", registered,
+         "lastLogin", lastLogin, "previousLogin", previousLogin, "hasClaimedFreeUpgrade",
+         hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {

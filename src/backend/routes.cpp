@@ -7,20 +7,11 @@ namespace {
 
 using game::Method;
 
-// TODO(season pass), TODO(clubs): declare these in game/data/api, with their records, and remove them here.
+// TODO(clubs): declare these in game/data/api, with their records, and remove them here.
 const struct {
     Method method;
     const char *path, *response;
 } kUndeclared[] = {
-    {Method::Get, "api/game/gettorvexpassdata", "GetBattlePassDataResponse"},
-    {Method::Post, "api/game/battlepass/levels", "BuyBattlePassLevelsResponse"},
-    {Method::Post, "api/game/battlepass/swapgoals", "BattlePassSwapGoalsResponse"},
-    {Method::Post, "debug/api/game/battlepass/resetgoalprogress", "BattlePassResetGoalProgressResponse"},
-    {Method::Post, "debug/api/game/battlepass/swapgoals", "BattlePassDebugSwapGoalResponse"},
-    {Method::Post, "debug/api/progress/battlepass/addpoints", "AddBattlePassPointsResponse"},
-    {Method::Post, "debug/api/progress/battlepass/resetpassprogress", "ResetBattlePassProgressResponse"},
-    {Method::Post, "debug/api/progress/battlepass/setgoalpoints", "BattlePassSetGoalPointsResponse"},
-    {Method::Post, "debug/api/progress/battlepass/setispro", "BattlePassSetIsProResponse"},
     {Method::Get, "api/game/club/{clubId}", "SearchClubByIdResponse"},
     {Method::Post, "api/game/clubs/create", "CreateClubResponse"},
     {Method::Post, "api/game/clubs/demotemember", "DemoteMemberResponse"},
@@ -67,6 +58,7 @@ Routes::Routes() {
     AddPlayerRoutes(*this);
     AddRaceRoutes(*this);
     AddSamplePlayerRoutes(*this);
+    AddSeasonPassRoutes(*this);
     AddResourceRoutes(*this);
     AddStoreRoutes(*this);
     AddTutorialRoutes(*this);

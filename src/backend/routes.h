@@ -68,6 +68,7 @@ void AddOfferRoutes(Routes& routes);
 void AddPlayerRoutes(Routes& routes);
 void AddRaceRoutes(Routes& routes);
 void AddSamplePlayerRoutes(Routes& routes);
+void AddSeasonPassRoutes(Routes& routes);
 void AddResourceRoutes(Routes& routes);
 void AddStoreRoutes(Routes& routes);
 void AddTutorialRoutes(Routes& routes);

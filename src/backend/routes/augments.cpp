@@ -57,6 +57,7 @@ Shared<Response> FitAugment(Call& call, const EquipAugmentRequest& request) {
                  isFromAnotherCar ? "This augment is on no car" : "This augment is on a car already");
     RequireFreeSlot(call, *car, request.slot, *KindOf(augment->augmentId));
     Place(call, *augment, car->userCarId, request.slot);
+    call.Happened(GoalTypeEnum::EquipAugments);
 
     const auto response = Make<Response>();
     response->userAugment = augment;

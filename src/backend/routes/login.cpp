@@ -1,5 +1,6 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
 #include "backend/routes.h"
+#include "backend/season.h"
 #include "core/crypto.h"
 #include "game/data/wire/user_tier.h"
 
@@ -177,6 +178,8 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     PlayerData& data = *call.player.data;
     data.previousLogin = data.lastLogin;
     data.lastLogin = call.Now();
+    data.language = request.locale.substr(0, 2);
+    SeasonOf(call);
 
     const auto response = Make<GameLoginResponse>();
     response->accessToken =

@@ -5,7 +5,7 @@
 #include "backend/routes.h"
 #include "backend/rules/live_data.h"
 #include "backend/rules/live_events.h"
-#include "core/time_text.h"
+#include "backend/season.h"
 #include "game/data/api/sync.h"
 #include "game/data/wire/user_tier.h"
 
@@ -52,15 +52,6 @@ void AddShop(Call& call, SyncResponse& response) {
     response.rewardedAdRematchConfig = AdConfigOf(call, "Rematch");
 }
 
-void AddSeasonPass(Call& call, SyncResponse& response) {
-    const Shared<TXBattlePass> pass = response.battlePass = RunningSeasonPass(call.GetTables(), call.Now());
-    // TODO(season pass): keep the player's points, goals and claimed levels.
-    BattlePassPlayerData& progress = *(response.battlePassPlayerData = Make<BattlePassPlayerData>());
-    progress.vantorId = call.player.id.ToString();
-    progress.passId = pass->id.ToString();
-    progress.day = static_cast<int32_t>((call.Now() - pass->startDate).Ticks() / SingleDay.Ticks());
-}
-
 template <class Response>
 void AddLiveData(Call& call, Response& response) {
     response.carLiveData = CarLiveDataOf(call.GetTables());
@@ -83,7 +74,8 @@ Shared<SyncResponse> Sync(Call& call) {
     AddShop(call, *response);
     AddEvents(call, *response);
     response->pvgConfig = PvGConfigOf(call.GetTables());
-    AddSeasonPass(call, *response);
+    response->battlePass = PassOf(call);
+    response->battlePassPlayerData = SeasonOf(call).progress;
     AddLiveData(call, *response);
     return response;
 }

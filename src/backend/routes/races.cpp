@@ -166,6 +166,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto tier = TierOf(call, race);
     const bool isWon = IsWon(race, result);
     if (isWon) tier->CountWin(race.type, call.Now());
+    if (isWon) call.Happened(GoalTypeEnum::WinRace);
     call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
 
     const Shared<RaceEventReward> reward = FindReward(race);

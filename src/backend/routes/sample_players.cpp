@@ -3,6 +3,7 @@
 #include "backend/economy.h"
 #include "backend/entries.h"
 #include "backend/routes.h"
+#include "backend/season.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
@@ -90,6 +91,18 @@ void StockWorkshop(Call& call, const Shared<UserCar>& car) {
     call.SaveItem(car->userCarId, *car);
 }
 
+// All prizes of the levels so far are claimed.
+void ReachPassPoints(Call& call, int32_t points, bool isVeteran) {
+    BattlePassPlayerData& progress = *SeasonOf(call).progress;
+    progress.isPro = progress.isVeteran = isVeteran;
+    AddPassPoints(call, points - progress.currentPoints);
+    const PassLevels levels = LevelsOf(call.GetTables());
+    for (int32_t level = 0; level < levels.LevelAt(points); ++level) {
+        progress.prizeLevelsClaimed.Add(level);
+        if (isVeteran) progress.prizeLevelsClaimed.Add(levels.Count() + level);
+    }
+}
+
 // Half-way through the first tier.
 void MakeEarly(Call& call) {
     call.player.level = 4;
@@ -117,6 +130,7 @@ void MakeMid(Call& call) {
     EnterLadder(call);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
+    ReachPassPoints(call, 1'740, false);
     StockWorkshop(call, cars[1]);
     const Shared<UserCar> selected = cars.front();
     const Shared<CarData> model = CarModel(selected->carId);
@@ -145,6 +159,7 @@ void MakeVeteran(Call& call) {
     ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
     EnterLadder(call);
     StockWorkshop(call, GiveCars(call, 300, 6).at(1));
+    ReachPassPoints(call, 9'999, true);
 }
 
 Shared<TimeSyncResponse> MakeSamplePlayer(Call& call, const SamplePlayerRequest& request) {

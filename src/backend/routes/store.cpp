@@ -3,6 +3,7 @@
 #include "game/data/api/store.h"
 
 #include "backend/routes.h"
+#include "backend/season.h"
 #include "core/crypto.h"
 #include "core/number_text.h"
 #include "core/text.h"
@@ -17,6 +18,13 @@ using backend::Currency;
 
 constexpr double kSecondsUntilPaidLater = 120;
 constexpr int64_t kUpgradedFuel = static_cast<int64_t>(TorvexRacingUserAppProfileFlags::UpgradedFuel);
+
+// The products of the season pass.
+struct TorvexPass {
+    static constexpr std::string_view kPro = "torvex_racing_torvex_pass_pro";
+    static constexpr std::string_view kVeteran = "torvex_racing_torvex_pass_veteran";
+    static constexpr std::string_view kVeteranUpgrade = "torvex_racing_torvex_pass_veteran_upgrade";
+};
 
 // A row of StoreRegions.csv. The first one serves all other countries.
 struct RegionRow {
@@ -51,6 +59,10 @@ bool IsOwned(Call& call, const StoreProductRow& product) {
         const auto tier = call.Item<UserTier>(TierId(CarClass::Road, product.tier));
         return tier && tier->purchasedSuperBoost;
     }
+    if (product.item == "TorvexPass") {
+        const BattlePassPlayerData& pass = *SeasonOf(call).progress;
+        return product.id == TorvexPass::kVeteranUpgrade ? pass.isVeteran : pass.isPro;
+    }
     if (product.item != "Car") return false;
     return std::ranges::any_of(call.Items<UserCar>(),
                                [family = CarOf(product)->FamilyName](const auto& owned) {
@@ -65,8 +77,14 @@ void RequireForSale(Call& call, const StoreProductRow& product) {
     if (product.item == "SuperBoost")
         call.Require(bool(call.Item<UserTier>(TierId(CarClass::Road, product.tier))),
                      "This tier isn't open yet");
-    // TODO(season pass), TODO(smash events): sell and credit passes and paid runs.
-    call.Require(product.item != "TorvexPass" && product.item != "SmashEntry", "This isn't on sale yet");
+    if (product.id == TorvexPass::kVeteranUpgrade)
+        call.Require(SeasonOf(call).progress->isPro, "This needs the pro pass");
+    if (product.id == TorvexPass::kVeteran || product.id == TorvexPass::kVeteranUpgrade)
+        call.Require(LevelsOf(call.GetTables()).LevelAt(SeasonOf(call).progress->currentPoints) <=
+                         call.GetTables().Number("SeasonPass", "maxLevelVeteranPassCanBeClaimed"),
+                     "You have come too far for this pass");
+    // TODO(smash events): sell and credit paid runs.
+    call.Require(product.item != "SmashEntry", "This isn't on sale yet");
 }
 
 Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product) {
@@ -93,6 +111,9 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         call.Require(bool(response->userTier), "This tier isn't open yet");
         response->userTier->purchasedSuperBoost = true;
         call.SaveItem(id, *response->userTier);
+    } else if (product.item == "TorvexPass") {
+        UnlockPass(call, product.id != TorvexPass::kPro);
+        response->battlePassPlayerData = SeasonOf(call).progress;
     } else {
         Refuse(409, "This can't be credited");
     }
@@ -103,6 +124,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
 // A repeat may come much later; old copies would turn the player's state back.
 void BringUpToDate(Call& call, StoreCreditResponse& response) {
     if (response.fuel) response.fuel = call.FuelRecord();
+    if (response.battlePassPlayerData) response.battlePassPlayerData = SeasonOf(call).progress;
     if (response.userTier)
         response.userTier = call.Item<UserTier>(TierId(CarClass::Road, response.userTier->tierIndex));
     for (Shared<UserCar>& car : response.userCars) car = call.Item<UserCar>(car->userCarId);

@@ -49,6 +49,7 @@ void StartUpgrade(Call& call, Part& part) {
     call.Require(!part.completionTime, "This part is being upgraded already");
     call.Require(part.level < part.HighestLevel(), "This part is fully upgraded");
     ++part.level;
+    call.Happened(GoalTypeEnum::Upgrade);
     if (const int32_t minutes = part.Stage().DeliveryTime; minutes > 0)
         part.completionTime = call.Now().AddSeconds(minutes * 60.0);
 }

@@ -2,7 +2,6 @@
 
 #include "backend/rules/schedule.h"
 #include "game/data/api/endpoint.h"
-#include "game/data/goal_type.h"
 
 namespace torvex::backend {
 namespace {
@@ -31,30 +30,6 @@ DESCRIBE_VALUE(OfferRow) {
                 dropAmounts);
 }
 
-struct GoalRow {
-    REGISTERED_VALUE(GoalRow)
-    std::string kind;  // Daily or Weekly
-    GoalTypeEnum type = GoalTypeEnum::None;
-    int32_t goalIndex = 0, targetAmount = 0, pointsWorth = 0, minTier = 0;
-    std::string goalString;
-};
-DESCRIBE_VALUE(GoalRow) {
-    MEMBER_KEYS(kind, type, goalIndex, targetAmount, pointsWorth, minTier, goalString);
-}
-
-struct PassLevelRow {
-    REGISTERED_VALUE(PassLevelRow)
-    int32_t points = 0, costToSkip = 0;
-    RewardType amateurRewardType = RewardType::None, proRewardType = RewardType::None;
-    std::string amateurRewardId, proRewardId;
-    int32_t amateurRewardAmount = 0, proRewardAmount = 0;
-    bool amateurIsBigPrize = false, proIsBigPrize = false;
-};
-DESCRIBE_VALUE(PassLevelRow) {
-    MEMBER_KEYS(points, costToSkip, amateurRewardType, amateurRewardId, amateurRewardAmount,
-                amateurIsBigPrize, proRewardType, proRewardId, proRewardAmount, proIsBigPrize);
-}
-
 DateTime DateOf(const std::string& text) {
     const auto date = DateTime::ParseIso(text);
     if (!date) throw ContentError("CarDates: " + text + " is no date");
@@ -80,16 +55,6 @@ void AddContents(Offer& offer, const OfferRow& row) {
         offer.drops.Last()->rewardType = row.dropTypes[i];
         offer.drops.Last()->rewardAmount = row.dropAmounts.at(i);
     }
-}
-
-List<Shared<Reward>> PassRewards(RewardType type, const std::string& id, int32_t amount, bool isBigPrize) {
-    if (type == RewardType::None) return List<Shared<Reward>>::New();
-    const auto reward = Make<Reward>();
-    reward->rewardType = static_cast<int32_t>(type);
-    reward->rewardId = id;
-    reward->rewardAmount = amount;
-    reward->isBigPrize = isBigPrize;
-    return {reward};
 }
 
 }  // namespace
@@ -138,42 +103,6 @@ List<Shared<Offer>> RunningOffers(const Tables& tables, DateTime now) {
         running.Add(byName[row.offer] = offer);
     }
     return running;
-}
-
-Shared<TXBattlePass> RunningSeasonPass(const Tables& tables, DateTime now) {
-    const auto pass = Make<TXBattlePass>();
-    tables.FillFromValues("SeasonPass", *pass);
-    const Window season =
-        RepeatingWindow(static_cast<int32_t>(tables.Number("SeasonPass", "lengthDays")), now);
-    pass->id = IdOf("Season pass", season.start);
-    pass->startDate = season.start;
-    pass->endDate = season.end;
-
-    pass->dailyGoals = List<Shared<Goal>>::New();
-    pass->weeklyGoals = List<Shared<Goal>>::New();
-    for (const GoalRow& row : tables.Rows<GoalRow>("SeasonPassGoals")) {
-        const auto goal = Make<Goal>();
-        goal->goalIndex = row.goalIndex;
-        goal->type = static_cast<int32_t>(row.type);
-        goal->targetAmount = row.targetAmount;
-        goal->pointsWorth = row.pointsWorth;
-        goal->goalString = row.goalString;
-        goal->minTier = row.minTier;
-        (row.kind == "Daily" ? pass->dailyGoals : pass->weeklyGoals).Add(goal);
-    }
-
-    pass->levels = List<Shared<PassLevel>>::New();
-    for (const PassLevelRow& row : tables.Rows<PassLevelRow>("SeasonPassLevels")) {
-        const auto level = Make<PassLevel>();
-        level->points = row.points;
-        level->costToSkip = row.costToSkip;
-        level->amateurRewards = PassRewards(row.amateurRewardType, row.amateurRewardId,
-                                            row.amateurRewardAmount, row.amateurIsBigPrize);
-        level->proRewards =
-            PassRewards(row.proRewardType, row.proRewardId, row.proRewardAmount, row.proIsBigPrize);
-        pass->levels.Add(level);
-    }
-    return pass;
 }
 
 }  // namespace torvex::backend

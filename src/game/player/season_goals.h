@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-// TODO(season pass): ask TorvexPassManager::IsGoalTypeActive.
-inline bool IsGoalTypeActive(std::initializer_list<GoalTypeEnum>) { return false; }
+// Whether a goal that isn't complete counts one of these.
+bool IsGoalTypeActive(std::initializer_list<GoalTypeEnum> types);
 
 }  // namespace torvex::game

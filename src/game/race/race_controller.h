@@ -105,8 +105,6 @@ public:
     void FillRaceResult(RaceResult& result) const;  // all but the seal
     static void AddPayloadHash(SealedResult& result,
                                const JsonObject& payload);  // payload: the result, encoded
-    // Whether a goal of the season pass counts what is dared in races; installed by the pass.
-    static inline bool (*hasRaceGoals)() = nullptr;
     // Shows, one by one, what a game that has just booted into this scene has to say; installed by the loading screen.
     static inline Routine (*showBootPopups)(std::string scene) = nullptr;
 

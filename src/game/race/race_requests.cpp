@@ -6,6 +6,7 @@
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/main/request.h"
+#include "game/player/season_goals.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/network_request_payloads.h"
 #include "game/race/race_controller.h"
@@ -144,7 +145,12 @@ void RaceController::FillRaceResult(RaceResult& result) const {
 
 void RaceController::AddGoalProgress(RaceResult& result) const {
     using Action = CarSkillActionTracking::TrackedAction;
-    result.haveGoalsProgressed = hasRaceGoals && hasRaceGoals() && PlayerCar->SkillActionTracking;
+    using enum GoalTypeEnum;
+    result.haveGoalsProgressed =
+        PlayerCar->SkillActionTracking && Game::Exists() &&
+        IsGoalTypeActive({Overtake, Drift, DriftSeconds, Draft, DraftSeconds, Airtime, AirtimeSeconds, Collide,
+                          BeatTime, GoalTypeEnum::Race, UseNitros, WinRace, TorvexBonus, Earn, Hold,
+                          AttainCar});
     if (!result.haveGoalsProgressed) return;
 
     const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;

@@ -142,6 +142,31 @@ DESCRIBE_VALUE(BattlePassClaimAllPrizesRequest) { MEMBER_KEYS(battlePassId, have
 DESCRIBE(TXBattlePassClaimPrizesResponse, TXBattlePassClaimBase) {
     MEMBER_KEYS(battlePassPrizes, levels, levelUpPrizes, refunds, clubPlayerData, clubPointsSubbedOut);
 }
+DESCRIBE(GetBattlePassDataResponse, PassResponse) { MEMBER_KEYS(battlePass, battlePassPlayerData); }
+DESCRIBE_VALUE(BuyBattlePassLevelsRequest) {
+    MEMBER_KEYS(noOfLevels, battlePassId, price, haveGoalsProgressed);
+}
+DESCRIBE(BuyBattlePassLevelsResponse, PassResponse) { MEMBER_KEYS(battlePassPlayerData); }
+DESCRIBE_VALUE(BattlePassSwapGoalsRequest) {
+    MEMBER_KEYS(oldGoalIndex, currencyType, price, haveGoalsProgressed, isWeeklyGoal);
+}
+DESCRIBE(BattlePassSwapGoalsResponse, PassResponse) { MEMBER_KEYS(newGoal, battlePassData); }
+DESCRIBE_VALUE(SetPassIsProRequest) { MEMBER_KEYS(battlePassId, isVeteranPass); }
+DESCRIBE_VALUE(ResetPassProgressRequest) { MEMBER_KEYS(battlePassId); }
+DESCRIBE_VALUE(AddPassPointsRequest) { MEMBER_KEYS(battlePassId, pointsToAdd); }
+DESCRIBE_VALUE(SetPassGoalPointsRequest) {
+    MEMBER_KEYS(battlePassId, goalIndex, newGoalPoints, isWeeklyGoal);
+}
+DESCRIBE_VALUE(ResetPassGoalsRequest) { MEMBER_KEYS(battlePassId, refreshDailyGoals, refreshWeeklyGoals); }
+DESCRIBE_VALUE(DebugSwapGoalRequest) { MEMBER_KEYS(oldGoalIndex, isWeeklyGoal, newGoalIndex); }
+DESCRIBE(BattlePassDebugSwapGoalResponse, PassResponse) {
+    MEMBER_KEYS(newGoalPassData, newGoalPlayerData, battlePassLevelUps);
+}
+DESCRIBE(BattlePassResetGoalProgressResponse, GetBattlePassDataResponse) {}
+DESCRIBE(BattlePassSetIsProResponse, BuyBattlePassLevelsResponse) {}
+DESCRIBE(AddBattlePassPointsResponse, BuyBattlePassLevelsResponse) {}
+DESCRIBE(ResetBattlePassProgressResponse, BuyBattlePassLevelsResponse) {}
+DESCRIBE(BattlePassSetGoalPointsResponse, BuyBattlePassLevelsResponse) { MEMBER_KEYS(battlePassLevelUps); }
 DESCRIBE(ClubSeasonClaimRewardsResponse, BaseResponse) {
     MEMBER_KEYS(finalScore, finalPosition, levels, levelUpRewards, eventRewards, refunds);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/data/api/endpoint.h"
+#include "game/data/wire/season_pass.h"
 #include "platform/data/store_records.h"
 
 namespace torvex::game {
@@ -13,6 +14,7 @@ public:
     List<Shared<UserCar>> userCars;
     Shared<Fuel> fuel;
     Shared<UserTier> userTier;
+    Shared<BattlePassPlayerData> battlePassPlayerData;
 };
 
 namespace Api {

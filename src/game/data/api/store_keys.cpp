@@ -5,6 +5,6 @@
 
 namespace torvex::game {
 
-DESCRIBE(StoreCreditResponse, BaseResponse) { MEMBER_KEYS(userCars, fuel, userTier); }
+DESCRIBE(StoreCreditResponse, BaseResponse) { MEMBER_KEYS(userCars, fuel, userTier, battlePassPlayerData); }
 
 }  // namespace torvex::game

@@ -1,0 +1,336 @@
+#include "backend/season.h"
+
+#include "backend/rules/schedule.h"
+#include "core/time_text.h"
+
+namespace torvex::backend {
+
+using namespace game;
+
+namespace {
+
+constexpr const char* kState = "state";
+constexpr int32_t kDaysPerWeek = 7;
+
+struct GoalRow {
+    REGISTERED_VALUE(GoalRow)
+    std::string kind;  // Daily or Weekly
+    int32_t week = 0;  // from 1; weekly ones of week 0 only take the place of others
+    GoalTypeEnum type = GoalTypeEnum::None;
+    int32_t goalIndex = 0, targetAmount = 0, pointsWorth = 0, minTier = 0;
+    std::string goalString, de;
+
+    bool IsWeekly() const { return kind == "Weekly"; }
+};
+DESCRIBE_VALUE(GoalRow) {
+    MEMBER_KEYS(kind, week, type, goalIndex, targetAmount, pointsWorth, minTier, goalString, de);
+}
+
+struct PassLevelRow {
+    REGISTERED_VALUE(PassLevelRow)
+    int32_t points = 0, costToSkip = 0;
+    RewardType amateurRewardType = RewardType::None, proRewardType = RewardType::None;
+    std::string amateurRewardId, proRewardId;
+    int32_t amateurRewardAmount = 0, proRewardAmount = 0;
+    bool amateurIsBigPrize = false, proIsBigPrize = false;
+};
+DESCRIBE_VALUE(PassLevelRow) {
+    MEMBER_KEYS(points, costToSkip, amateurRewardType, amateurRewardId, amateurRewardAmount,
+                amateurIsBigPrize, proRewardType, proRewardId, proRewardAmount, proIsBigPrize);
+}
+
+// The seasons follow each other in this order and then begin again.
+struct SeasonNameRow {
+    REGISTERED_VALUE(SeasonNameRow)
+    std::string en, de;
+};
+DESCRIBE_VALUE(SeasonNameRow) { MEMBER_KEYS(en, de); }
+
+const std::vector<GoalRow>& GoalRows(const Call& call) {
+    return call.GetTables().Rows<GoalRow>("SeasonPassGoals");
+}
+
+const GoalRow& RowOf(const Call& call, int32_t goalIndex, bool isWeekly) {
+    for (const GoalRow& row : GoalRows(call))
+        if (row.goalIndex == goalIndex && row.IsWeekly() == isWeekly) return row;
+    Refuse(404, "There is no such goal");
+}
+
+int32_t Number(const Call& call, const char* key) {
+    return static_cast<int32_t>(call.GetTables().Number("SeasonPass", key));
+}
+
+Window SeasonAt(const Call& call) { return RepeatingWindow(Number(call, "lengthDays"), call.Now()); }
+
+int32_t DaysBetween(DateTime start, DateTime end) {
+    return static_cast<int32_t>((end - start).Ticks() / SingleDay.Ticks());
+}
+
+// ---------------------------------------------------------------- dealing goals
+
+Shared<GoalProgress> NewProgress(const GoalRow& row) {
+    const auto progress = Make<GoalProgress>();
+    progress->goalIndex = row.goalIndex;
+    progress->type = static_cast<int32_t>(row.type);
+    return progress;
+}
+
+// All players have the same goals on a day. They come round once all have had their turn.
+List<Shared<GoalProgress>> GoalsOfDay(const Call& call, int32_t day) {
+    std::vector<const GoalRow*> pool;
+    for (const GoalRow& row : GoalRows(call))
+        if (!row.IsWeekly()) pool.push_back(&row);
+    torvex::Random(static_cast<uint64_t>(SeasonAt(call).start.Ticks())).Shuffle(pool);
+
+    const auto goals = List<Shared<GoalProgress>>::New();
+    const auto count = static_cast<size_t>(Number(call, "numberOfDailyGoals"));
+    for (size_t i = 0; i < std::min(count, pool.size()); ++i)
+        goals.Add(NewProgress(*pool[(static_cast<size_t>(day) * count + i) % pool.size()]));
+    return goals;
+}
+
+List<Shared<GoalProgress>> GoalsOfWeeks(const Call& call) {
+    const auto goals = List<Shared<GoalProgress>>::New();
+    for (const GoalRow& row : GoalRows(call))
+        if (row.IsWeekly() && row.week > 0) goals.Add(NewProgress(row));
+    return goals;
+}
+
+// ---------------------------------------------------------------- what has moved
+
+List<Shared<GoalProgress>>& ProgressOf(Season& season, bool isWeekly) {
+    return isWeekly ? season.progress->weeklyGoalProgress : season.progress->dailyGoalProgress;
+}
+
+BattlePassData& ChangeOf(Season& season) {
+    if (!season.change) season.change = Make<BattlePassData>();
+    return *season.change;
+}
+
+void SetPoints(Call& call, Season& season, int32_t points) {
+    const PassLevels levels = LevelsOf(call.GetTables());
+    season.progress->currentPoints = std::max(points, 0);
+    season.progress->upgradeToNextLevelCost =
+        levels.CostToSkip(levels.LevelAt(season.progress->currentPoints) + 1, season.progress->currentPoints);
+    ChangeOf(season).upgradeToNextLevelCost = season.progress->upgradeToNextLevelCost;
+}
+
+void Report(Season& season, const Shared<GoalProgress>& progress, bool isWeekly) {
+    BattlePassData& change = ChangeOf(season);
+    List<Shared<GoalProgress>>& moved =
+        isWeekly ? change.battlePassWeeklyGoalProgress : change.battlePassDailyGoalProgress;
+    if (!moved.Exists()) moved = List<Shared<GoalProgress>>::New();
+    if (!moved.Contains(progress)) moved.Add(progress);
+}
+
+void Advance(Call& call, Season& season, const Shared<GoalProgress>& progress, const GoalRow& row,
+             double progression) {
+    const bool wasComplete = progress->isComplete;
+    progress->progression = static_cast<float>(std::clamp<double>(progression, 0, row.targetAmount));
+    progress->isComplete = progression >= row.targetAmount;
+    Report(season, progress, row.IsWeekly());
+    const int32_t gain = (progress->isComplete ? row.pointsWorth : 0) - (wasComplete ? row.pointsWorth : 0);
+    SetPoints(call, season, season.progress->currentPoints + gain);
+}
+
+// Goals of a week that lies ahead don't count yet.
+void Count(Call& call, Season& season, GoalTypeEnum what, double amount) {
+    const int32_t perWeek = std::max(Number(call, "numberOfWeeklyGoals"), 1);
+    for (const bool isWeekly : {false, true}) {
+        int32_t place = 0;
+        for (const Shared<GoalProgress>& progress : ProgressOf(season, isWeekly)) {
+            const bool hasBegun = !isWeekly || place++ / perWeek * kDaysPerWeek <= season.progress->day;
+            if (hasBegun && !progress->isComplete && progress->type == static_cast<int32_t>(what))
+                Advance(call, season, progress, RowOf(call, progress->goalIndex, isWeekly),
+                        progress->progression + amount);
+        }
+    }
+}
+
+Shared<Goal> ToGoal(const Call& call, const GoalRow& row) {
+    const auto goal = Make<Goal>();
+    goal->goalIndex = row.goalIndex;
+    goal->type = static_cast<int32_t>(row.type);
+    goal->targetAmount = row.targetAmount;
+    goal->pointsWorth = row.pointsWorth;
+    goal->goalString = call.player.data->language == "de" ? row.de : row.goalString;
+    goal->minTier = row.minTier;
+    return goal;
+}
+
+List<Shared<Reward>> RewardsOf(RewardType type, const std::string& id, int32_t amount, bool isBigPrize) {
+    if (type == RewardType::None) return List<Shared<Reward>>::New();
+    const auto reward = Make<Reward>();
+    reward->rewardType = static_cast<int32_t>(type);
+    reward->rewardId = id;
+    reward->rewardAmount = amount;
+    reward->isBigPrize = isBigPrize;
+    return {reward};
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- the player's season
+
+Season& SeasonOf(Call& call) {
+    if (call.season && call.season->player == call.player.id) return *call.season;
+    call.season = std::make_shared<Season>();
+    Season& season = *call.season;
+    const Window window = SeasonAt(call);
+    season.player = call.player.id;
+    season.pass = IdOf("Season pass", window.start);
+
+    season.progress = call.Item<BattlePassPlayerData>(kState);
+    const std::string passId = season.pass.ToString();
+    if (!season.progress || season.progress->passId != passId) {
+        season.progress = Make<BattlePassPlayerData>();
+        season.progress->vantorId = call.player.id.ToString();
+        season.progress->passId = passId;
+        season.progress->day = -1;
+        season.progress->prizeLevelsClaimed = List<int32_t>::New();
+        season.progress->weeklyGoalProgress = GoalsOfWeeks(call);
+        SetPoints(call, season, 0);
+    }
+    if (const int32_t day = DaysBetween(window.start, call.Now()); season.progress->day != day) {
+        season.progress->day = day;
+        season.progress->dailyGoalProgress = GoalsOfDay(call, day);
+        Count(call, season, GoalTypeEnum::LogIn, 1);
+        ChangeOf(season).needToRefresh = true;  // the game still has the old ones
+    }
+    return season;
+}
+
+void StoreSeason(Call& call, Record& response) {
+    if (!call.season || !call.season->change) return;
+    call.SaveItem(kState, *call.season->progress);
+    if (auto* base = dynamic_cast<BaseResponse*>(&response)) base->battlePassData = call.season->change;
+}
+
+PassLevels LevelsOf(const Tables& tables) {
+    std::vector<PassLevelStep> steps;
+    for (const PassLevelRow& row : tables.Rows<PassLevelRow>("SeasonPassLevels"))
+        steps.push_back({row.points, row.costToSkip});
+    return PassLevels(std::move(steps));
+}
+
+Shared<TXBattlePass> PassOf(Call& call) {
+    Season& season = SeasonOf(call);
+    const Tables& tables = call.GetTables();
+    const auto pass = Make<TXBattlePass>();
+    tables.FillFromValues("SeasonPass", *pass);
+    const Window window = SeasonAt(call);
+    pass->id = season.pass;
+    pass->startDate = window.start;
+    pass->endDate = window.end;
+
+    const DateTime first = DateTime::ParseIso(tables.Value("SeasonPass", "firstSeason")).value();
+    const int32_t number = std::max(DaysBetween(first, window.start) / Number(call, "lengthDays"), 0);
+    const auto& names = tables.Rows<SeasonNameRow>("SeasonPassNames");
+    const SeasonNameRow& name = names.at(static_cast<size_t>(number) % names.size());
+    pass->version = number + 1;
+    pass->name = call.player.data->language == "de" ? name.de : name.en;
+
+    for (const bool isWeekly : {false, true}) {
+        const auto goals = List<Shared<Goal>>::New();
+        for (const Shared<GoalProgress>& progress : ProgressOf(season, isWeekly))
+            goals.Add(ToGoal(call, RowOf(call, progress->goalIndex, isWeekly)));
+        (isWeekly ? pass->weeklyGoals : pass->dailyGoals) = goals;
+    }
+    pass->levels = List<Shared<PassLevel>>::New();
+    for (const PassLevelRow& row : tables.Rows<PassLevelRow>("SeasonPassLevels")) {
+        const auto level = Make<PassLevel>();
+        level->points = row.points;
+        level->costToSkip = row.costToSkip;
+        level->amateurRewards = RewardsOf(row.amateurRewardType, row.amateurRewardId, row.amateurRewardAmount,
+                                          row.amateurIsBigPrize);
+        level->proRewards =
+            RewardsOf(row.proRewardType, row.proRewardId, row.proRewardAmount, row.proIsBigPrize);
+        pass->levels.Add(level);
+    }
+    return pass;
+}
+
+// ---------------------------------------------------------------- what happens
+
+void Call::Happened(GoalTypeEnum what, double amount) {
+    if (player.id.IsValid() && amount > 0) Count(*this, SeasonOf(*this), what, amount);
+}
+
+// Skills only come while a goal counts them. They can't last longer than the race.
+void ReportRace(Call& call, const RaceResult& result) {
+    using enum GoalTypeEnum;
+    const auto within = [](std::optional<float> value, float most) {
+        return std::clamp(value.value_or(0), 0.0f, most);
+    };
+    constexpr float kFastest = 150;  // m/s
+    const float seconds = result.finishTime, metres = seconds * kFastest;
+    call.Happened(Race);
+    call.Happened(UseNitros, static_cast<double>(result.boostDuration.size()));
+    call.Happened(TorvexBonus, double{0} + result.overtakePoints + result.driftPoints + result.draftPoints +
+                                   result.airTimePoints);
+    if (!result.haveGoalsProgressed) return;
+    call.Happened(Overtake, within(result.numberOfOvertakes, seconds));
+    call.Happened(Drift, within(result.driftDistance, metres));
+    call.Happened(DriftSeconds, within(result.driftSeconds, seconds));
+    call.Happened(Draft, within(result.draftDistance, metres));
+    call.Happened(DraftSeconds, within(result.draftSeconds, seconds));
+    call.Happened(Airtime, within(result.airtimeDistance, metres));
+    call.Happened(AirtimeSeconds, within(result.airtimeSeconds, seconds));
+}
+
+void AddPassPoints(Call& call, int32_t points) {
+    Season& season = SeasonOf(call);
+    SetPoints(call, season, season.progress->currentPoints + points);
+}
+
+void UnlockPass(Call& call, bool isVeteran) {
+    BattlePassPlayerData& progress = *SeasonOf(call).progress;
+    const bool wasVeteran = std::exchange(progress.isVeteran, progress.isVeteran || isVeteran);
+    progress.isPro = true;
+    const PassLevels levels = LevelsOf(call.GetTables());
+    const int32_t reached = levels.LevelAt(progress.currentPoints);
+    const int32_t given = isVeteran && !wasVeteran ? Number(call, "levelsUnlockedWithVeteranPass") : 0;
+    const int32_t points = levels.PointsLimit(std::min(reached + given, levels.Count()));
+    AddPassPoints(call, given > 0 ? std::max(points - progress.currentPoints, 0) : 0);
+}
+
+// ---------------------------------------------------------------- one goal
+
+PlayersGoal FindGoal(Call& call, int32_t goalIndex, bool isWeekly) {
+    for (Shared<GoalProgress>& progress : ProgressOf(SeasonOf(call), isWeekly))
+        if (progress->goalIndex == goalIndex)
+            return {ToGoal(call, RowOf(call, goalIndex, isWeekly)), &progress};
+    Refuse(409, "This goal isn't yours any more");
+}
+
+void SetGoalProgress(Call& call, const PlayersGoal& goal, double progression, bool isWeekly) {
+    Advance(call, SeasonOf(call), *goal.progress, RowOf(call, goal.goal->goalIndex, isWeekly), progression);
+}
+
+PlayersGoal SwapGoal(Call& call, int32_t goalIndex, bool isWeekly, std::optional<int32_t> newGoalIndex) {
+    Season& season = SeasonOf(call);
+    const PlayersGoal old = FindGoal(call, goalIndex, isWeekly);
+    std::vector<const GoalRow*> others;
+    for (const GoalRow& row : GoalRows(call)) {
+        const bool isTaken = std::ranges::any_of(ProgressOf(season, isWeekly), [&](const auto& progress) {
+            return progress->goalIndex == row.goalIndex;
+        });
+        if (row.IsWeekly() == isWeekly && !isTaken && row.goalIndex == newGoalIndex.value_or(row.goalIndex))
+            others.push_back(&row);
+    }
+    call.Require(!others.empty(), "There is no other goal");
+    const GoalRow& chosen =
+        *others[static_cast<size_t>(call.Random("goal").Index(static_cast<int>(others.size())))];
+    *old.progress = NewProgress(chosen);
+    Report(season, *old.progress, isWeekly);
+    SetPoints(call, season, season.progress->currentPoints);
+    return {ToGoal(call, chosen), old.progress};
+}
+
+void DealGoals(Call& call, bool isWeekly) {
+    Season& season = SeasonOf(call);
+    ProgressOf(season, isWeekly) = isWeekly ? GoalsOfWeeks(call) : GoalsOfDay(call, season.progress->day);
+    ChangeOf(season);
+}
+
+}  // namespace torvex::backend

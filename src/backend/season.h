@@ -1,0 +1,40 @@
+// The season pass of one player while a request runs. Handlers say what has happened (Call::Happened); here the goals
+// count it, and the response tells what has moved.
+#pragma once
+
+#include "backend/call.h"
+#include "game/data/api/races.h"
+#include "game/data/pass_levels.h"
+
+namespace torvex::backend {
+
+struct Season {
+    Guid player, pass;
+    Shared<game::BattlePassPlayerData> progress;
+    Shared<game::BattlePassData> change;  // none while nothing has moved
+};
+
+// On the first use of a day its goals are dealt, and the player's visit counts.
+Season& SeasonOf(Call& call);
+Shared<game::TXBattlePass> PassOf(Call& call);  // the running season, with this player's goals
+game::PassLevels LevelsOf(const Tables& tables);
+void StoreSeason(Call& call, Record& response);  // after a request that may have changed something
+
+void ReportRace(Call& call, const game::RaceResult& result);  // all but the win
+
+// Points that the player is given. The price of the next level follows.
+void AddPassPoints(Call& call, int32_t points);
+void UnlockPass(Call& call, bool isVeteran);  // a veteran also gets levels at once
+
+// ---- one goal of the player
+struct PlayersGoal {
+    Shared<game::Goal> goal;
+    Shared<game::GoalProgress>* progress = nullptr;  // its place in the player's list
+};
+PlayersGoal FindGoal(Call& call, int32_t goalIndex, bool isWeekly);  // refused when it isn't his
+void SetGoalProgress(Call& call, const PlayersGoal& goal, double progression, bool isWeekly);
+// Another one takes its place: the named one, or any that the player doesn't have.
+PlayersGoal SwapGoal(Call& call, int32_t goalIndex, bool isWeekly, std::optional<int32_t> newGoalIndex = {});
+void DealGoals(Call& call, bool isWeekly);  // anew, for developers
+
+}  // namespace torvex::backend

@@ -1,0 +1,141 @@
+// What the player does with the season pass: claiming prizes, buying levels, swapping goals.
+#include "game/analytics/analytics.h"
+#include "game/main/game.h"
+#include "game/player/torvex_pass_manager.h"
+
+namespace torvex::game {
+namespace {
+
+using Source = Analytics::CurrencyContextSource;
+using Category = Analytics::CurrencyContextCategory;
+using enum GoalTypeEnum;
+
+}  // namespace
+
+// ---------------------------------------------------------------- prizes
+
+void TorvexPassManager::NetworkClaimPrizes(const std::vector<int32_t>& prizeIndexes) {
+    if (!m_currentBattlePass) return;
+    Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassLevelUpPrize);
+    m_request = Request(Api::BattlePassClaimPrizes,
+                        {m_currentBattlePass->id, prizeIndexes, IsGoalTypeActive({Earn, Hold, AttainCar})})
+                    .OnSuccess(this, [this, prizeIndexes](TXBattlePassClaimPrizesResponse& response) {
+                        ReceiveBattlePassClaimPrizes(response, prizeIndexes, false);
+                    });
+}
+
+void TorvexPassManager::NetworkClaimAllPrizes() {
+    if (!m_currentBattlePass) return;
+    Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassLevelUpPrize);
+    m_request = Request(Api::BattlePassClaimAllPrizes,
+                        {m_currentBattlePass->id, IsGoalTypeActive({Earn, Hold, AttainCar})})
+                    .OnSuccess(this, [this](TXBattlePassClaimPrizesResponse& response) {
+                        const std::vector<int32_t> claimed = m_prizeIndexesLeftToClaim;
+                        ReceiveBattlePassClaimPrizes(response, claimed, true);
+                    });
+}
+
+void TorvexPassManager::ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPrizesResponse& response,
+                                                     const std::vector<int32_t>& prizeIndexes,
+                                                     bool claimedAll) {
+    if (response.battlePassData) ReceiveBattlePassPlayerData(response.battlePassData);
+    if (response.battlePassPrizes) response.battlePassPrizes->BroadcastNetworkReceivedEvents();
+    EventRouter::Route(
+        TXBattlePassEventCode::ClaimPrizesReceived,
+        List<Value>{response.battlePassPrizes, response.refunds, response.clubPointsSubbedOut});
+
+    if (response.levelUpPrizes) {
+        response.levelUpPrizes->BroadcastNetworkReceivedEvents();
+        const auto rewards = RewardItemData::GetRewardsDataList(response.levelUpPrizes, response.refunds);
+        Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
+        Game::Get()->SetPendingLevelUpRewards(rewards, response.refunds);
+    }
+    Analytics::TorvexPass::Reward(m_currentBattlePass, m_battlePassPlayerData, prizeIndexes,
+                                  response.battlePassPrizes, response.refunds, claimedAll);
+}
+
+// ---------------------------------------------------------------- levels and goals
+
+void TorvexPassManager::NetworkBuyBattlePassLevels(int32_t count) {
+    if (!m_currentBattlePass || !m_battlePassPlayerData) return;
+    const int32_t reached = GetCurrentLevel();
+    if (reached + count > m_levels.Count())
+        return Debug::LogError("Battle Pass - Trying to buy levels above the level limit.");
+
+    int32_t price = 0;
+    for (int32_t level = reached + 1; level <= reached + count; ++level) price += GetLevelCostToSkip(level);
+    Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassBuyLevel,
+                                  std::to_string(reached + count));
+    m_request = Request(Api::BuyPassLevels,
+                        {count, m_currentBattlePass->id, price, IsGoalTypeActive({Spend, Hold})})
+                    .OnSuccess(this, [this](BuyBattlePassLevelsResponse& response) {
+                        TakePlayerData(response);
+                    });
+}
+
+void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
+    if (!m_currentBattlePass) return;
+    const TXBattlePass& pass = *m_currentBattlePass;
+    const Shared<Goal>* old = ListOf(isWeekly).goals.Find(oldGoalIndex);
+    Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassSwapGoal,
+                                  old ? OrEmpty((*old)->goalString) : "", "", "",
+                                  isWeekly ? "Weekly" : "Daily");
+
+    const BattlePassSwapGoalsRequest request{
+        oldGoalIndex, OrEmpty(isWeekly ? pass.swapWeeklyGoalCostCurrencyType : pass.swapGoalCostCurrencyType),
+        isWeekly ? pass.swapWeeklyGoalCostAmount : pass.swapGoalCostAmount, IsGoalTypeActive({Spend, Hold}),
+        isWeekly};
+    m_request =
+        Request(Api::SwapGoals, request)
+            .OnSuccess(this, [this, oldGoalIndex, isWeekly](BattlePassSwapGoalsResponse& response) {
+                if (!response.newGoal || !response.battlePassData) return;
+                for (const Shared<GoalProgress>& entry :
+                     isWeekly ? response.battlePassData->battlePassWeeklyGoalProgress
+                              : response.battlePassData->battlePassDailyGoalProgress)
+                    if (entry && entry->goalIndex == response.newGoal->goalIndex)
+                        ReceiveSwapGoals(oldGoalIndex, response.newGoal, entry, isWeekly);
+                ReceiveBattlePassData(response.battlePassData);
+            });
+}
+
+// ---------------------------------------------------------------- for developers
+
+void TorvexPassManager::NetworkDebugSetIsPro(bool isVeteran) {
+    m_request = Request(Api::DebugSetPassIsPro, {m_currentBattlePass->id, isVeteran})
+                    .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
+}
+
+void TorvexPassManager::NetworkDebugResetBattlePassData() {
+    m_request = Request(Api::DebugResetPassProgress, {m_currentBattlePass->id}, kQuiet)
+                    .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
+}
+
+void TorvexPassManager::NetworkDebugAddPassPoints(int32_t points) {
+    m_request = Request(Api::DebugAddPassPoints, {m_currentBattlePass->id, points}, kQuiet)
+                    .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
+}
+
+void TorvexPassManager::NetworkDebugSetGoalPoints(int32_t goalIndex, int32_t points, bool isWeekly) {
+    m_request =
+        Request(Api::DebugSetPassGoalPoints, {m_currentBattlePass->id, goalIndex, points, isWeekly})
+            .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
+}
+
+void TorvexPassManager::NetworkDebugResetGoalProgress(bool daily, bool weekly) {
+    m_request = Request(Api::DebugResetPassGoals, {m_currentBattlePass->id, daily, weekly})
+                    .OnSuccess(this, [this](auto& response) {
+                        ReceiveBattlePass(response.battlePass);
+                        TakePlayerData(response);
+                    });
+}
+
+void TorvexPassManager::NetworkDebugSwapGoal(int32_t oldGoalIndex, bool isWeekly,
+                                             std::optional<int32_t> newGoalIndex) {
+    m_request = Request(Api::DebugSwapGoal, {oldGoalIndex, isWeekly, newGoalIndex})
+                    .OnSuccess(this, [this, oldGoalIndex, isWeekly](auto& response) {
+                        ReceiveSwapGoals(oldGoalIndex, response.newGoalPassData, response.newGoalPlayerData,
+                                         isWeekly);
+                    });
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,180 @@
+// The backend's season pass: what counts for goals, what can be claimed and bought, and what it refuses.
+#include "backend/client.h"
+#include "core/time_text.h"
+#include "game/data/api/account.h"
+#include "game/data/api/inventory.h"
+#include "game/data/api/seasons.h"
+#include "game/data/api/sync.h"
+#include "game/data/pass_levels.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+constexpr const char *kCash = "hardCurrency2", *kGold = "hardCurrency1";
+constexpr int32_t kLevels = 30, kPointsPerLevel = 150;
+
+class SeasonPass : public testing::Test {
+protected:
+    void SetUp() override { client.LogIn(); }
+
+    Shared<GetBattlePassDataResponse> Get() { return client.Ask(Api::GetSeasonPass); }
+    Shared<BattlePassPlayerData> Progress() { return Get()->battlePassPlayerData; }
+    Guid Id() { return Get()->battlePass->id; }
+    void AddPoints(int32_t points) { client.Ask(Api::DebugAddPassPoints, {Id(), points}); }
+    int32_t Points() { return Progress()->currentPoints; }
+    int32_t Gold() { return client.Ask(Api::Sync)->user->gold(); }
+
+    template <class Q, class T>
+    void ExpectRefused(const char* reason, const Endpoint<Q, T>& endpoint,
+                       const std::type_identity_t<Q>& request) {
+        const std::string before = ToJson(*Progress());
+        const int32_t gold = Gold();
+        const HttpReply reply = client.Send(endpoint, request);
+        EXPECT_TRUE(reply.status == 409 || reply.status == 404) << reason << ": " << reply.body;
+        EXPECT_NE(reply.body.find(reason), std::string::npos) << reply.body;
+        EXPECT_EQ(ToJson(*Progress()), before) << reason;
+        EXPECT_EQ(Gold(), gold) << reason;
+    }
+    // Puts a goal of that kind among today's.
+    int32_t TakeDailyGoal(GoalTypeEnum type, int32_t index) {
+        const auto goals = Progress()->dailyGoalProgress;
+        for (const Shared<GoalProgress>& goal : goals)
+            if (goal->type == static_cast<int32_t>(type)) return goal->goalIndex;
+        client.Ask(Api::DebugSwapGoal, {goals[0]->goalIndex, false, index});
+        return index;
+    }
+
+    Client client;
+};
+
+TEST_F(SeasonPass, AFulfilledGoalBringsItsPointsOnceAndTheResponseTellsOfIt) {
+    const int32_t goal = TakeDailyGoal(GoalTypeEnum::Earn, 11);  // 8,000 cash
+    const int32_t before = Points();
+    client.Ask(Api::DebugChangeValue, {kCash, 5000});
+    EXPECT_EQ(Points(), before);
+    const auto response = client.Ask(Api::DebugChangeValue, {kCash, 5000});
+    ASSERT_TRUE(response->battlePassData);
+    const auto moved = response->battlePassData->battlePassDailyGoalProgress;
+    ASSERT_EQ(moved.Count(), 1);
+    EXPECT_EQ(std::tuple(moved[0]->goalIndex, moved[0]->isComplete, moved[0]->progression),
+              std::tuple(goal, true, 8000.0f));
+    EXPECT_EQ(Points(), before + 40);
+    EXPECT_EQ(response->battlePassData->upgradeToNextLevelCost, Progress()->upgradeToNextLevelCost);
+
+    client.Ask(Api::DebugChangeValue, {kCash, 1000});
+    EXPECT_EQ(Points(), before + 40);
+    client.Restart();
+    EXPECT_EQ(Points(), before + 40);
+}
+
+TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
+    const auto first = Get();
+    EXPECT_EQ(first->battlePassPlayerData->dailyGoalProgress.Count(), 3);
+    EXPECT_EQ(first->battlePassPlayerData->weeklyGoalProgress.Count(), 20);
+    std::set<int32_t> seen;
+    for (int day = 0; day < 5; ++day) {
+        const auto goals = Progress()->dailyGoalProgress;
+        for (const Shared<GoalProgress>& goal : goals) seen.insert(goal->goalIndex);
+        client.Later((day + 1) * 86'400.0);
+        client.LogIn();
+    }
+    EXPECT_GE(seen.size(), 12u) << "goals come back too early";
+
+    // The game still has yesterday's.
+    client.Later(5.8 * 86'400.0);
+    EXPECT_TRUE(client.Ask(Api::DebugChangeValue, {kCash, 1})->battlePassData->needToRefresh);
+
+    AddPoints(400);
+    client.Later(34 * 86'400.0);
+    client.LogIn();
+    const auto next = Get();
+    EXPECT_NE(next->battlePass->id, first->battlePass->id);
+    EXPECT_NE(next->battlePass->name, first->battlePass->name);
+    EXPECT_LT(next->battlePassPlayerData->currentPoints, 400);
+}
+
+TEST_F(SeasonPass, PrizesAreClaimedOnceAndOnlyWhenTheyAreEarned) {
+    AddPoints(3 * kPointsPerLevel);  // at least level 4
+    const Guid pass = Id();
+    ExpectRefused("season is over", Api::BattlePassClaimPrizes, {Guid::Random(), {0}});
+    ExpectRefused("reached this level", Api::BattlePassClaimPrizes, {pass, {20}});
+    ExpectRefused("needs the pro pass", Api::BattlePassClaimPrizes, {pass, {kLevels}});
+    ExpectRefused("no such prize", Api::BattlePassClaimPrizes, {pass, {2 * kLevels}});
+    ExpectRefused("no such prize", Api::BattlePassClaimPrizes, {pass, {-1}});
+    ExpectRefused("have this prize", Api::BattlePassClaimPrizes, {pass, {2, 2}});
+
+    const int32_t gold = Gold();
+    const auto claim = client.Ask(Api::BattlePassClaimPrizes, {pass, {2}});
+    EXPECT_EQ(std::pair(claim->battlePassPrizes->gold, Gold()), std::pair(8, gold + 8));
+    ExpectRefused("have this prize", Api::BattlePassClaimPrizes, {pass, {2}});
+
+    // With the pro pass, the pro prizes of all levels so far follow. Club points are paid out as cash.
+    client.Ask(Api::DebugSetPassIsPro, {pass});
+    const auto all = client.Ask(Api::BattlePassClaimAllPrizes, {pass});
+    EXPECT_EQ(std::pair(all->clubPointsSubbedOut, all->battlePassPrizes->clubPoints), std::pair(1500, 0));
+    EXPECT_EQ(all->battlePassPrizes->goldKeys, 1);
+    const auto again = client.Ask(Api::BattlePassClaimAllPrizes, {pass});
+    EXPECT_EQ(again->battlePassPrizes->goldKeys, 0);
+}
+
+TEST_F(SeasonPass, LevelsCostWhatIsMissingAndNoOtherPriceIsTaken) {
+    client.Ask(Api::DebugResetPassProgress, {Id()});
+    const auto pass = Get();
+    const PassLevels levels(pass->battlePass->levels);
+    AddPoints(kPointsPerLevel + 50 - Points());  // a third of the way to level 3
+    const int32_t price = Progress()->upgradeToNextLevelCost;
+    EXPECT_EQ(price, 14);  // 13.3 of 20
+    const Guid id = pass->battlePass->id;
+    client.Ask(Api::DebugChangeValue, {kGold, price + 20 - Gold()});
+    ExpectRefused("price has changed", Api::BuyPassLevels, {1, id, price - 1});
+    ExpectRefused("no more levels", Api::BuyPassLevels, {kLevels, id, 600});
+    ExpectRefused("no more levels", Api::BuyPassLevels, {0, id, 0});
+    ExpectRefused("Not enough", Api::BuyPassLevels, {3, id, price + 40});
+    const auto bought = client.Ask(Api::BuyPassLevels, {2, id, price + 20});
+    EXPECT_EQ(Gold(), 0);
+    EXPECT_EQ(levels.LevelAt(bought->battlePassPlayerData->currentPoints), 4);
+    EXPECT_EQ(bought->battlePassPlayerData->upgradeToNextLevelCost, 20);
+}
+
+TEST_F(SeasonPass, ASwappedGoalKeepsItsPlace) {
+    client.Ask(Api::DebugChangeValue, {kGold, 100});
+    const auto before = Progress()->weeklyGoalProgress;
+    ExpectRefused("price has changed", Api::SwapGoals, {before[7]->goalIndex, kGold, 4, false, true});
+    ExpectRefused("price has changed", Api::SwapGoals, {before[7]->goalIndex, kCash, 5, false, true});
+    ExpectRefused("isn't yours", Api::SwapGoals, {999, kGold, 5, false, true});
+
+    const int32_t gold = Gold();
+    const auto swapped = client.Ask(Api::SwapGoals, {before[7]->goalIndex, kGold, 5, false, true});
+    EXPECT_EQ(Gold(), gold - 5);
+    const auto after = Get();
+    for (int i = 0; i < 20; ++i)
+        EXPECT_EQ(after->battlePassPlayerData->weeklyGoalProgress[i]->goalIndex,
+                  i == 7 ? swapped->newGoal->goalIndex : before[i]->goalIndex);
+    EXPECT_EQ(after->battlePass->weeklyGoals[7]->goalIndex, swapped->newGoal->goalIndex);
+
+    const int32_t complete = after->battlePassPlayerData->weeklyGoalProgress[0]->goalIndex;
+    client.Ask(Api::DebugSetPassGoalPoints, {Id(), complete, 1'000'000, true});
+    ExpectRefused("is complete", Api::SwapGoals, {complete, kGold, 5, false, true});
+}
+
+TEST_F(SeasonPass, AVeteranGetsLevelsAtOnce) {
+    client.Ask(Api::DebugResetPassProgress, {Id()});
+    client.Ask(Api::DebugSetPassIsPro, {Id(), true});
+    const auto progress = Progress();
+    EXPECT_TRUE(progress->isPro && progress->isVeteran);
+    EXPECT_EQ(PassLevels(Get()->battlePass->levels).LevelAt(progress->currentPoints), 11);
+    client.Ask(Api::DebugSetPassIsPro, {Id(), true});
+    EXPECT_EQ(Points(), progress->currentPoints);
+}
+
+TEST_F(SeasonPass, DevelopersPathsAnswerOnlyThem) {
+    const Guid id = Id();
+    client.Restart(false);
+    EXPECT_EQ(client.Send(Api::DebugSetPassIsPro, {id, true}).status, 404);
+    EXPECT_EQ(client.Send(Api::DebugAddPassPoints, {id, 1000}).status, 404);
+}
+
+}  // namespace
+}  // namespace torvex::backend
