@@ -77,17 +77,18 @@ TEST_F(SeasonPass, EveryDayHasItsGoalsAndEverySeasonBeginsAnew) {
     for (int day = 0; day < 5; ++day) {
         const auto goals = Progress()->dailyGoalProgress;
         for (const Shared<GoalProgress>& goal : goals) seen.insert(goal->goalIndex);
-        client.Later((day + 1) * 86'400.0);
+        client.Later(86'400);
         client.LogIn();
     }
     EXPECT_GE(seen.size(), 12u) << "goals come back too early";
 
     // The game still has yesterday's.
-    client.Later(5.8 * 86'400.0);
+    const DateTime now = DateTime::ParseIso(*Get()->serverTime).value();
+    client.Later(86'400 - static_cast<double>(now.Ticks() % SingleDay.Ticks()) / Duration::kTicksPerSecond);
     EXPECT_TRUE(client.Ask(Api::DebugChangeValue, {kCash, 1})->battlePassData->needToRefresh);
 
     AddPoints(400);
-    client.Later(34 * 86'400.0);
+    client.Later(28 * 86'400.0);
     client.LogIn();
     const auto next = Get();
     EXPECT_NE(next->battlePass->id, first->battlePass->id);
