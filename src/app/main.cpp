@@ -20,8 +20,10 @@
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/main/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
+#include "platform/unit_tests.h"
 #ifdef TORVEX_DEVELOPMENT
 #include "tools/race_report.h"
 #include "tools/race_shortcut.h"
@@ -33,7 +35,7 @@ using namespace torvex;
 
 namespace {
 
-constexpr const char* kFirstScene = "Start";
+constexpr const char* kFirstScene = "Launch";
 
 std::vector<std::string> ContentFolders() {
     const std::string wanted = Arguments::Text("content", TORVEX_CONTENT);
@@ -93,6 +95,16 @@ void StartBeside(const char* name, Routine routine) {
     node->Add<RoutineHost>()->Start(std::move(routine));
 }
 
+bool RunsSelfTests() {
+    return std::ranges::any_of(Arguments::All(),
+                               [](const std::string& word) { return word.find("unittests") != word.npos; });
+}
+
+Routine TellWhenTheGameStands() {
+    co_await Until([] { return game::Game::Exists(); });
+    game::UnitTests::RuntimeInitialisationComplete = true;
+}
+
 bool IsPreview() { return Arguments::Has("screen") || Arguments::Has("screens"); }
 
 #ifdef TORVEX_DEVELOPMENT
@@ -106,7 +118,7 @@ Routine OpenPages() {
 class DeveloperTools {
 public:
     DeveloperTools() {
-        Debug::isDebugBuild = IsPreview() || std::ranges::any_of(kOptions, Arguments::Has);
+        Debug::isDebugBuild = IsPreview() || std::ranges::any_of(kOptions, Arguments::Has) || RunsSelfTests();
         if (IsPreview() || ((IsUnattendedRace() || Arguments::Has("autoplay")) && !Arguments::Has("data")))
             m_player.emplace();
     }
@@ -145,7 +157,8 @@ int Play() {
     MainThread::Claim();
     Arguments::WarnOfUnknown(ReadFile(TORVEX_USAGE).value_or(""));
     DeveloperTools tools;
-    if (!Debug::isDebugBuild && !Arguments::Has("headless")) Debug::LogToFile(DataFolder() + "/game.log");
+    if (!Debug::isDebugBuild && !Arguments::Has("headless") && !RunsSelfTests())
+        Debug::LogToFile(DataFolder() + "/game.log");
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
     Layers::Load(folders.front() + "/layers.yaml");
@@ -191,6 +204,8 @@ int Play() {
         IsPreview() || (isSimulated && !Arguments::Has("input") && !Arguments::Has("autoplay"));
     ChooseLanguage();
     if (!tools.Start()) Scenes::Load(scene);
+    StartBeside("Self tests", TellWhenTheGameStands());
+    game::UnitTests::RunIfRequested();
     if (!picture.empty() && !IsPreview())
         StartBeside("Photographer", TakePicture(picture, Arguments::Number("at", 0)));
     if (const double seconds = Arguments::Number("for", 0); seconds > 0)

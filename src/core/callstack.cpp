@@ -212,7 +212,7 @@ std::string Callstack::MungeExceptionString(const std::exception& error, std::st
     const auto* known = dynamic_cast<const Error*>(&error);
     if (!known) return "";
     std::vector<std::string> lines = FromException(known->StackText(), drop);
-    std::erase_if(lines, [](const std::string& line) { return line.starts_with("CallTimer"); });
+    std::erase_if(lines, [](const std::string& line) { return line.starts_with("torvex::CallTimer"); });
     return Join(Map(lines, [&](const std::string& line) { return std::string(prefix) + line; }), "\n");
 }
 

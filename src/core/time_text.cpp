@@ -19,6 +19,8 @@ Labels& LocalisedLabels() {
     return labels;
 }
 
+int64_t ToMicroseconds(double seconds) { return static_cast<int64_t>(seconds * 1e6 + 0.5); }
+
 const char* KindName(DateTime date) {
     static constexpr const char* kNames[] = {"Unspecified", "Utc", "Local"};
     return kNames[static_cast<int>(date.GetKind())];
@@ -176,11 +178,22 @@ std::string Format(Duration duration, bool includeMilliseconds) {
 }
 
 std::string StopwatchExtensions::Time(double seconds) {
-    const auto microseconds = static_cast<int64_t>(seconds * 1e6 + 0.5), milliseconds = microseconds / 1000;
-    if (milliseconds < 1000) return Format("{0:N0}.{1:D3}ms", milliseconds, microseconds % 1000);
-    if (milliseconds < 60'000) return Format("{0:N0}.{1:D3}s", milliseconds / 1000, milliseconds % 1000);
+    const int64_t microseconds = ToMicroseconds(seconds);
+    if (microseconds < 1'000'000) return Milliseconds(seconds);
+    return microseconds < 60'000'000 ? Seconds(seconds) : Minutes(seconds);
+}
+std::string StopwatchExtensions::Minutes(double seconds) {
+    const int64_t milliseconds = ToMicroseconds(seconds) / 1000;
     return Format("{0:N0}m{1:D2}.{2:D3}s", milliseconds / 60'000, milliseconds / 1000 % 60,
                   milliseconds % 1000);
+}
+std::string StopwatchExtensions::Seconds(double seconds) {
+    const int64_t milliseconds = ToMicroseconds(seconds) / 1000;
+    return Format("{0:N0}.{1:D3}s", milliseconds / 1000, milliseconds % 1000);
+}
+std::string StopwatchExtensions::Milliseconds(double seconds) {
+    const int64_t microseconds = ToMicroseconds(seconds);
+    return Format("{0:N0}.{1:D3}ms", microseconds / 1000, microseconds % 1000);
 }
 
 std::string ZonedString(DateTime date) {

@@ -58,9 +58,12 @@ constexpr Duration FromMilliseconds(double milliseconds) {
 constexpr int64_t TimeToTicks(double seconds) { return static_cast<int64_t>(seconds * 10'000'000.0); }
 constexpr int64_t TimeToTicks(float seconds) { return static_cast<int64_t>(seconds * 10'000'000.0f); }
 
+// What a watch measured, for reports: "250.000ms", "1.500s", "2m03.000s".
 struct StopwatchExtensions {
-    // What a watch measured, for reports: "250.000ms", "1.500s", "2m03.000s".
-    static std::string Time(double seconds);
+    static std::string Time(double seconds);  // in the unit that fits
+    static std::string Minutes(double seconds);
+    static std::string Seconds(double seconds);
+    static std::string Milliseconds(double seconds);
 };
 
 }  // namespace torvex

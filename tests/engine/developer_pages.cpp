@@ -4,6 +4,7 @@
 #include "engine/app/time_utils.h"
 #include "engine/devgui/debuggable_class.h"
 #include "engine/input/keys.h"
+#include "engine/render/texture_tools.h"
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/control.h"
@@ -183,7 +184,7 @@ TEST_F(DeveloperPages, APinnedPageBlocksTheGameOnlyUnderItself) {
     EXPECT_FALSE(behind->IsOn()) << "the full panel blocks everything";
     PressAndWait("Close Debug");
 
-    const Vector2 padding = DebugPanel::CloseButtonStyle.padding * 2.0f;
+    const Vector2 padding = Around(DebugPanel::CloseButtonStyle.padding);
     const float right = Page::PlaceOf("In Tyres")->high.x + padding.x;
     const float bottom = Page::PlaceOf("In Tyres")->low.y - padding.y - 1, top = 640 - 100 - 1;
     const std::pair<Vector2, bool> points[] = {{{0, bottom}, true},
@@ -245,6 +246,48 @@ TEST_F(DeveloperPages, RowsShareTheirWidthAsTheyAreAligned) {
     EXPECT_EQ(Page::PlaceOf("Right")->high.x, whole.high.x);
     EXPECT_EQ(Page::PlaceOf("Right")->Size().x, 100);
     EXPECT_LT(Page::PlaceOf("Right")->high.y, Page::PlaceOf("Centre")->low.y);
+}
+
+TEST_F(DeveloperPages, AGroupHasACaptionOrAnImageBehindIt) {
+    const Shared<Texture> image = CreateTexture::Plain(6, 4, {0, 0.6f, 0.2f});
+    const Page page = Open([&] {
+        const GuiHorizontal row("Lap", GuiStyle::kBox, Height(40));
+        const GuiVertical column(image, GuiStyle::kBox, Width(40));
+        Gui::Button("On it");
+        EXPECT_EQ(GuiPass::OpenGroup() == nullptr, Gui::IsMeasuring());
+    });
+    App::RunFrame();
+    const std::optional<Vector4> uv = GuiPass::UvOf(image);
+    ASSERT_TRUE(uv);
+    UiMesh mesh;
+    GuiPass::Draw(mesh);
+    const Vector2 place = Vector2(*uv) * Vector2(mesh.picture->Width(), mesh.picture->Height()) + 0.5f;
+    EXPECT_EQ(mesh.picture->GetPixels().At(int(place.x), int(place.y))[1], 153);
+    EXPECT_TRUE(std::ranges::any_of(mesh.vertices, [&](const UiVertex& v) { return v.uv == Vector2(*uv); }));
+}
+
+TEST_F(DeveloperPages, AStyleLosesItsEdges) {
+    const GuiStyle style{.padding = {1, 2, 3, 4}, .margin = {5, 6, 7, 8}};
+    using enum StripEdge;
+    EXPECT_EQ(style.Strip(Horizontal).padding, Vector4(0, 2, 0, 4));
+    EXPECT_EQ(style.Strip(Horizontal).margin, Vector4(0, 6, 0, 8));
+    EXPECT_EQ(style.StripPadding(Top).padding, Vector4(1, 0, 3, 4));
+    EXPECT_EQ(style.StripMargin(All).margin, Vector4(0));
+
+    const std::vector<GuiPass::Piece> pieces =
+        GuiPass::PiecesOf("a<b>b<color=#ff0000>c</color></b>d", style.RichText());
+    ASSERT_EQ(pieces.size(), 4u);
+    EXPECT_TRUE(pieces[2].style.isBold);
+    EXPECT_EQ(pieces[2].style.text, Colour::kRed);
+    EXPECT_FALSE(pieces[3].style.isBold);
+
+    const Page page = Open([&] {
+        Gui::Button("Whole");
+        Gui::Button("Inset", GuiStyle{.margin = {30, 5, 10, 0}, .textSize = 36});
+    });
+    EXPECT_EQ(Page::PlaceOf("Inset")->low.x, Page::PlaceOf("Whole")->low.x + 30);
+    EXPECT_EQ(Page::PlaceOf("Inset")->high.x, Page::PlaceOf("Whole")->high.x - 10);
+    EXPECT_GT(Page::PlaceOf("Inset")->Size().y, 30);
 }
 
 TEST_F(DeveloperPages, SlidersAndFieldsGiveTheirNewValues) {
@@ -319,6 +362,18 @@ struct Tyre : Record {
     int32_t wear = 7;
 };
 
+struct Crew;
+// Counts how often each crew has shifted.
+struct GearEditor : DebugMember<Crew, int, int32_t> {
+    int MakeData(Crew*, const int32_t&) override { return 0; }
+    bool Edit(Crew*, int& shifts, int32_t& gear) override {
+        if (!Gui::Button(Format("Shift {0}", shifts))) return false;
+        ++shifts;
+        gear += 2;
+        return true;
+    }
+};
+
 struct Crew : Record {
     static inline std::vector<Shared<Crew>> all;
     static inline std::string calls;
@@ -332,6 +387,8 @@ struct Crew : Record {
     Vector2 place{0};
     Shared<Tyre> spare = Make<Tyre>();
     int hidden = 0, writes = 0;
+    int32_t gear = 1;
+    const int32_t gears = 6;
 
     float Grip() const { return grip; }
     void SetGrip(float value) { grip = value, ++writes; }
@@ -356,6 +413,8 @@ struct Crew : Record {
         members.Field("place", &Crew::place);
         members.Field("spare", &Crew::spare, {DebugView{}});
         members.Field("hidden", &Crew::hidden, {NonPublic{}});
+        members.Field("gear", &Crew::gear, {DebugEdit{GearEditor::Renderer<GearEditor>()}});
+        members.Field("gears", &Crew::gears, {DebugEdit{GearEditor::Renderer<GearEditor>()}});
         members.Method("DrawRadio", &Crew::DrawRadio, {DebugPanelRender{"Radio"}});
         members.Method("OpenRadio", &Crew::OpenRadio, {DebugPanelOpen{}});
         members.Method("CloseRadio", &Crew::CloseRadio, {DebugPanelClose{}, DebugPanelInit{}});
@@ -426,6 +485,13 @@ TEST_F(MarkedClass, RemembersWhichObjectIsUnfolded) {
         App::RunFrame();
         EXPECT_FALSE(Page::Shows("wear"));
     }
+}
+
+TEST_F(MarkedClass, AMemberMayHaveAnEditorOfItsOwn) {
+    Page::Press("Shift 0");
+    Page::Press("Shift 1");
+    EXPECT_EQ(m_crew->gear, 5);
+    EXPECT_TRUE(Page::Shows("6")) << "what can't be written is only shown";
 }
 
 TEST_F(MarkedClass, StepsStopAtTheEndsOfTheirRange) {

@@ -3,14 +3,15 @@
 #include <charconv>
 #include <sstream>
 
-#include "core/error.h"
-#include "core/log.h"
+#include "core/debug.h"
+#include "core/list.h"
 #include "core/registry.h"
 
 namespace torvex {
 namespace {
 
-std::vector<std::string> g_arguments;
+std::vector<std::string> g_arguments, g_withProgram;
+std::optional<Arguments::Pairs> g_pairs;  // once somebody asked
 
 const std::string* ValueOf(std::string_view name) {
     for (size_t i = 0; i + 1 < g_arguments.size(); ++i)
@@ -20,10 +21,53 @@ const std::string* ValueOf(std::string_view name) {
     return nullptr;
 }
 
+// "-5" is a number.
+bool IsOption(const std::string& word) {
+    return word.size() > 1 && word[0] == '-' && word[1] != '.' && !CharExtentions::IsDigit(word[1]);
+}
+
+std::string WithoutDashes(const std::string& key) {
+    return key.substr(std::min(key.find_first_not_of('-'), key.size()));
+}
+
 }  // namespace
 
-void Arguments::Set(int argc, char** argv) { g_arguments.assign(argv + 1, argv + argc); }
+void Arguments::Set(int argc, char** argv) {
+    g_withProgram.assign(argv, argv + argc);
+    g_arguments.assign(argv + 1, argv + argc);
+    g_pairs.reset();
+}
 const std::vector<std::string>& Arguments::All() { return g_arguments; }
+const std::vector<std::string>& Arguments::WithProgram() { return g_withProgram; }
+
+std::optional<std::string> Arguments::Get(std::string_view key) {
+    if (!g_pairs) {
+        g_pairs = ParseArgs(g_withProgram);
+        std::vector<std::string> lines{Format("Got {0}:", Item(g_pairs->Count(), "application argument"))};
+        for (const auto& [name, value] : *g_pairs) AddFormat(lines, "  {0} = {1}", name, value);
+        if (!g_pairs->IsEmpty()) Debug::Log(Join(lines, "\n"));
+    }
+    const std::string* value = g_pairs->Find(std::string(key));
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+Arguments::Pairs Arguments::ParseArgs(const std::vector<std::string>& arguments) {
+    Pairs pairs;
+    for (size_t i = 1; i < arguments.size(); ++i) {
+        const std::string& word = arguments[i];
+        const size_t equals = word.find('=');
+        const bool isLast = i + 1 == arguments.size();
+        if (equals != word.npos && equals > 0) {
+            pairs.Set(WithoutDashes(word.substr(0, equals)), word.substr(equals + 1));
+        } else if (word.starts_with("--") && (isLast || IsOption(arguments[i + 1]))) {
+            pairs.Set(WithoutDashes(word), "");
+        } else {
+            if (isLast) Debug::LogWarning("Missing value after {0} key", Quote(word));
+            pairs.Set(WithoutDashes(word), isLast ? "" : arguments[++i]);
+        }
+    }
+    return pairs;
+}
 
 bool Arguments::Has(std::string_view name) {
     return std::any_of(g_arguments.begin(), g_arguments.end(), [&](const std::string& word) {

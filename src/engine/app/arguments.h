@@ -1,7 +1,7 @@
 // Command-line arguments: "--scene Race --headless --seed 7".
 #pragma once
 
-#include "core/prelude.h"
+#include "core/shared.h"
 
 namespace torvex {
 
@@ -14,6 +14,15 @@ public:
     // Throws RangeError, with the word, for what is no number.
     static double Number(std::string_view name, double otherwise);
     static const std::vector<std::string>& All();
+    static const std::vector<std::string>& WithProgram();  // the program's name first
+
+    // ---- pairs, for arguments that a launcher passes: "-unittests run", "unittests=run", "--unittests=run"
+    using Pairs = OrderedMap<std::string, std::string>;
+    static std::optional<std::string> Get(std::string_view key);
+    // The first argument is left out. Keys lose their leading dashes. A word in front of another option, such as
+    // "--developer --headless", is a switch and has no value.
+    static Pairs ParseArgs(const std::vector<std::string>& arguments);
+
     // One warning for each option that the usage text doesn't name.
     static void WarnOfUnknown(const std::string& usage);
 };

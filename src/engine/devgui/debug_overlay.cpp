@@ -26,7 +26,7 @@ void DebugOverlay::UpdateTimeOffset() {
     const bool isShown = TimeUtils::Offset != Duration() || AlwaysDisplayTimeOffset;
     if (isShown && !TimeOffset) {
         const Ref<Node> node = AddUiChild(GetNode(), "Time Offset")->GetNode();
-        AddOverlayCanvas(node, DebugPanel::ReferenceResolution, DebugPanel::kSortingOrder + 1);
+        AddOverlayCanvas(node, DebugPanel::ReferenceResolution, DebugPanel::kSortingOrder + 1, false);
         TimeOffset = node->Add<DebugTimeOffset>();
     } else if (!isShown && TimeOffset) {
         torvex::Destroy(std::exchange(TimeOffset, nullptr)->GetNode());
@@ -34,10 +34,11 @@ void DebugOverlay::UpdateTimeOffset() {
 }
 
 void DebugTimeOffset::OnCreate() {
-    GetNode()->Add<Column>()->m_alignment = Alignment::LowerCentre;
-    Offset = AddText(AddUiChild(GetNode(), "Offset")->GetNode(), "", TextSize, TextColour);
-    Time = AddText(AddUiChild(GetNode(), "Time")->GetNode(), "", TextSize, TextColour);
-    AddTextShadows(GetNode(), {1, -1});
+    AddVerticalGroup(GetNode(), Alignment::LowerCentre);
+    const TextLook look{.size = TextSize, .colour = TextColour, .alignment = Alignment::MiddleCentre};
+    Offset = AddText(AddUiChild(GetNode(), "Offset")->GetNode(), "", look);
+    Time = AddText(AddUiChild(GetNode(), "Time")->GetNode(), "", look);
+    AddTextShadows(GetNode());
 }
 
 void DebugTimeOffset::OnUpdate() {

@@ -11,8 +11,6 @@
 namespace torvex {
 namespace {
 
-constexpr Topic LogTopic = Topic::DebugPanel;
-
 bool IsBefore(const std::weak_ptr<DebugSection>& a, const std::weak_ptr<DebugSection>& b) {
     return CompareText(a.lock()->Name, b.lock()->Name) < 0;
 }
@@ -43,8 +41,11 @@ const bool kOptionsHaveAPage = MarkDebuggable<
 }  // namespace
 
 DESCRIBE(DebugPanelSettings, DataAsset) {
-    FIELDS(DebugButtonBeVisible, ButtonSize, XPosition, DebugSkin, TransitionSpeed, IndentSize,
-           PauseWhenOpen);
+    FIELDS(DebugButtonExists, DebugButtonBeVisible, ButtonSize, XPosition, DebugSkin, TransitionSpeed,
+           IndentSize, PauseWhenOpen);
+    FIELD_ATTRIBUTE(DebugButtonBeVisible, InspectorVisibleOn, "DebugButtonExists");
+    FIELD_ATTRIBUTE(ButtonSize, InspectorVisibleOn, "DebugButtonExists");
+    FIELD_ATTRIBUTE(XPosition, InspectorVisibleOn, "DebugButtonExists");
 }
 DESCRIBE(DebugPanel, Component) {
     ATTRIBUTE(PersistSubPath, "Debug Panel");
@@ -87,24 +88,26 @@ Ref<Node> DebugPanel::CreateOpenButton() {
         AddUiChild(canvas, "Open Button", {300, 100}, {GetData()->XPosition, 1})->GetNode();
     button->Add<Image>()->SetTint(Colour::kWhite.WithAlpha(isVisible ? 0.5f : 0));
     button->Add<Button>()->m_onPressed = {{this, "Activate"}};
-    if (isVisible) AddText(AddUiChild(button, "Text")->GetNode(), "Open Debug", 48, {0, 0, 0, 0.75f});
+    if (isVisible)
+        AddText(AddUiChild(button, "Text")->GetNode(), "Open Debug",
+                {.size = 48, .colour = {0, 0, 0, 0.75f}, .alignment = Alignment::MiddleCentre});
     return button;
 }
 
 void DebugPanel::LoadScreenWidth(int defaultWidth) {
     ScreenWidth = std::clamp(Settings.GetInt("ScreenWidth", defaultWidth), MinScreenWidth, MaxScreenWidth);
-    Debug::Log(LogTopic, "Loaded screen width of {0}", ScreenWidth);
+    Info("Loaded screen width of {0}", ScreenWidth);
 }
 
 void DebugPanel::SaveScreenWidth() {
     Settings.SetInt("ScreenWidth", ScreenWidth);
     Settings.Save();
-    Debug::Log(LogTopic, "Saved screen width of {0}", ScreenWidth);
+    Info("Saved screen width of {0}", ScreenWidth);
 }
 
 std::vector<std::string> DebugPanel::LoadPinnedSections() const {
     const std::vector<std::string> names = Settings.GetStringList("PinnedSections");
-    Debug::Log(LogTopic, "Loaded {0}", Item(std::ssize(names), "pinned section"));
+    Info("Loaded {0}", Item(std::ssize(names), "pinned section"));
     return names;
 }
 
@@ -113,7 +116,7 @@ void DebugPanel::SavePinnedSections() {
     for (const auto& entry : State.PinnedSections)
         if (const Section section = entry.lock()) names.push_back(section->Name);
     Settings.SetStringList("PinnedSections", names);
-    Debug::Log(LogTopic, "Saved {0}", Item(std::ssize(names), "pinned section"));
+    Info("Saved {0}", Item(std::ssize(names), "pinned section"));
 }
 
 // The options page may still be open, or pinned.
@@ -173,7 +176,7 @@ bool DebugPanel::Contains(const SectionList& list, const Section& section) {
 
 void DebugPanel::SetOpen(const Section& section, bool isOpen) {
     SetListed(State.OpenSections, section, isOpen);
-    Debug::Log(LogTopic, isOpen ? "Opening section {0}" : "Closing section {0}", Quote(section->Name));
+    Info(isOpen ? "Opening section {0}" : "Closing section {0}", Quote(section->Name));
     if (isOpen)
         Invoke(section->OnOpen, section->OnOpenDescription);
     else
@@ -187,7 +190,7 @@ void DebugPanel::SetPinned(const Section& section, bool isPinned) {
 
 void DebugPanel::Invoke(const std::function<void()>& action, const std::string& description) {
     if (!action) return;
-    Debug::Log(LogTopic, "Calling {0}...", description);
+    Info("Calling {0}...", description);
     Guard(nullptr, description.c_str(), action);
 }
 
@@ -216,14 +219,14 @@ void DebugPanel::Deactivate() {
 
 void DebugPanel::SetShown(bool isShown) {
     SetEnabled(isShown);
-    OpenButton->SetActive(!isShown);
+    OpenButton->SetActive(!isShown && GetData()->DebugButtonExists);
     Blocker->GetNode()->SetActive(isShown);
     m_view->GetNode()->Parent()->SetActive(isShown);
     m_finger.reset();
 }
 
 void DebugPanel::SetMode(eDisplayMode mode) {
-    Debug::Log(LogTopic, "Switching mode to {0}", mode);
+    Info("Switching mode to {0}", mode);
     DisplayMode = mode;
 }
 
@@ -247,8 +250,8 @@ void DebugPanel::ShowSection(std::string_view name) {
     const auto found = std::ranges::find(DebugSections, name, &DebugSection::Name);
     if (found == DebugSections.end()) {
         const std::optional<std::string> nearest = NearestName(name, SectionNames());
-        return Debug::LogWarning(LogTopic, "There is no debug page {0}{1}", Quote(name),
-                                 nearest ? "; " + Quote(*nearest) + "?" : "");
+        return Warn("There is no debug page {0}{1}", Quote(name),
+                    nearest ? "; " + Quote(*nearest) + "?" : "");
     }
     const Section section = *found;
     section->FindInstances();

@@ -33,7 +33,8 @@ struct DebugSection {
 class DebugPanelSettings : public DataAsset {
     REGISTERED(DebugPanelSettings)
 public:
-    bool DebugButtonBeVisible = true;  // an invisible button still takes taps
+    bool DebugButtonExists = true;     // without the button, only the key opens the panel
+    bool DebugButtonBeVisible = true;  // an invisible one still takes taps
     Vector2 ButtonSize{200, 50};
     float XPosition = 0.5f;  // of the buttons, as a fraction of the width
     std::optional<GuiSkin> DebugSkin;
@@ -66,6 +67,7 @@ class DebugPanel : public PersistentSingleton<DebugPanel, DebugPanelSettings> {
 public:
     NESTED_ENUM(eDisplayMode, int32_t, Closed, ShowingPinned, Opening, ShowingAll, Closing)
 
+    static constexpr Topic LogTopic = Topic::DebugPanel;
     static constexpr Vector2 ReferenceResolution{1920, 1080};
     static constexpr int kSortingOrder = 32000;  // above every screen
     static constexpr float FindInstancesUpdate = 0.5f;
@@ -77,6 +79,19 @@ public:
         BoxStyle;
     static inline float ContentWidth = 0;
     static inline Signal<bool> VisibilityChanged;  // of the full panel
+
+    template <class... A>
+    static void Info(std::string_view format, const A&... arguments) {
+        Debug::Log(LogTopic, format, arguments...);
+    }
+    template <class... A>
+    static void Warn(std::string_view format, const A&... arguments) {
+        Debug::LogWarning(LogTopic, format, arguments...);
+    }
+    template <class... A>
+    static void Error(std::string_view format, const A&... arguments) {
+        Debug::LogError(LogTopic, format, arguments...);
+    }
 
     // The panel with its open button and no sections.
     static Ref<DebugPanel> Create();

@@ -88,7 +88,7 @@ void DebugPanel::RenderOnGUI() {
     const DebugPanelSettings& settings = *GetData();
     const auto width = static_cast<float>(ScreenWidth);
     ContentWidth = width - static_cast<float>(2 * settings.IndentSize) - GuiScroll::ScrollbarSize -
-                   2 * (BackgroundStyle.padding.x + CloseButtonStyle.padding.x) - 20;
+                   Around(BackgroundStyle.padding + CloseButtonStyle.padding).x - 20;
     DropDeadSections();
 
     const Vector2 size = settings.ButtonSize;

@@ -124,7 +124,8 @@ std::vector<Entry> GetDebuggableMembers(const ClassInfo& info, DebugPanelFlags f
         const std::optional<bool> isEditable = IsEditable(info, member, flags);
         if (!isEditable) continue;
         const DebugEdit* edit = GetAttr<DebugEdit>(member.annotations);
-        entries.push_back({&member, nullptr, *isEditable && member.set, edit ? edit->Renderer : nullptr});
+        entries.push_back(
+            {&member, nullptr, *isEditable && member.set, edit ? edit->Renderer : CallRenderer()});
         lines.push_back(Format("  [{0}] {1}", *isEditable ? "edit" : "view", info.Signature(member)));
     }
     if (entries.empty())
@@ -234,7 +235,7 @@ void DrawValueText(const Value& value) {
 }
 
 bool MemberControls(const DebugObject& instance, Entry& entry, Value& value) {
-    if (entry.CustomRenderer) return entry.CustomRenderer(instance, value);
+    if (entry.CustomRenderer.Edit) return entry.CustomRenderer.Edit(instance, value);
     if (value.IsNothing()) return DrawValueText(value), false;
     return Renderer::EditValue(value, entry.Settings, entry.MemberInfo->annotations);
 }
@@ -286,7 +287,8 @@ bool DrawMemberEntry(Entry& entry, const DebugObject& instance) {
         for (const DebugObject& value : member.objects(instance.address, IdWithin(instance, member.name)))
             return Renderer::DrawSubclass(member.name, ValueTextOf(value), value, true);
     const Renderer::Item row(member.name);
-    DrawValueText(member.get(instance.address, {}));
+    const Value value = member.get(instance.address, {});
+    entry.CustomRenderer.Show ? entry.CustomRenderer.Show(instance, value) : DrawValueText(value);
     return false;
 }
 

@@ -47,8 +47,15 @@ struct DebugObject {
 
 // ---------------------------------------------------------------- annotations
 
-// Draws the editor of one member; true when it changed the value.
-using CallRenderer = std::function<bool(const DebugObject& instance, Value& value)>;
+// Draws one member in a way of its own.
+struct CallRenderer {
+    std::function<bool(const DebugObject& instance, Value& value)> Edit;  // true when it changed the value
+    std::function<void(const DebugObject& instance, const Value& value)> Show;  // none: the value's text
+
+    CallRenderer() = default;
+    template <std::invocable<const DebugObject&, Value&> F>
+    CallRenderer(F edit) : Edit(std::move(edit)) {}
+};
 
 // clang-format off
 struct DebugView {};                                      // shown read-only
@@ -79,21 +86,60 @@ const Annotation* GetAttr(const DebugAnnotations& annotations) {
 }
 
 // Base of a custom editor that needs the instance: DebugEdit{GearEditor::Renderer<GearEditor>()}.
+template <class TClass, class... T>
+class DebugMember;
+
 template <class TClass, class TValue>
-class DebugMember {
+class DebugMember<TClass, TValue> {
 public:
     virtual ~DebugMember() = default;
-    virtual bool Edit(TClass* instance, TValue& value) = 0;  // no instance for a static member
+    // There is no instance for a static member.
+    virtual void Show(TClass* instance, const TValue& value) = 0;  // where it can't be written
+    virtual bool Edit(TClass* instance, TValue& value) = 0;
 
     template <class Editor>
     static CallRenderer Renderer() {
-        return [editor = std::make_shared<Editor>()](const DebugObject& instance, Value& value) {
+        const std::shared_ptr<DebugMember> editor = std::make_shared<Editor>();
+        CallRenderer renderer = [editor](const DebugObject& instance, Value& value) {
             TValue edited = value.If<TValue>().value_or(TValue{});
+            editor->InstanceId = instance.id;
             if (!editor->Edit(static_cast<TClass*>(instance.address), edited)) return false;
             value = edited;
             return true;
         };
+        renderer.Show = [editor](const DebugObject& instance, const Value& value) {
+            editor->InstanceId = instance.id;
+            editor->Show(static_cast<TClass*>(instance.address), value.If<TValue>().value_or(TValue{}));
+        };
+        return renderer;
     }
+
+protected:
+    uint64_t InstanceId = 0;  // of the object that is drawn now
+};
+
+// One that keeps something for each instance, such as which part of it is unfolded.
+template <class TClass, class TData, class TValue>
+class DebugMember<TClass, TData, TValue> : public DebugMember<TClass, TValue> {
+public:
+    virtual void Show(TClass*, TData&, const TValue& value) { Gui::Label(ValueUtils::ToString(value)); }
+    virtual bool Edit(TClass* instance, TData& data, TValue& value) = 0;
+    virtual TData MakeData(TClass* instance, const TValue& value) = 0;
+
+    void Show(TClass* instance, const TValue& value) final {
+        Show(instance, GetData(instance, value), value);
+    }
+    bool Edit(TClass* instance, TValue& value) final {
+        return Edit(instance, GetData(instance, value), value);
+    }
+
+private:
+    TData& GetData(TClass* instance, const TValue& value) {
+        const auto found = InstanceData.find(this->InstanceId);
+        if (found != InstanceData.end()) return found->second;
+        return InstanceData.emplace(this->InstanceId, MakeData(instance, value)).first->second;
+    }
+    std::unordered_map<uint64_t, TData> InstanceData;
 };
 
 // ---------------------------------------------------------------- members
@@ -289,10 +335,16 @@ public:
     static bool RenderObject(T& instance, bool recursive) {
         return RenderDebuggableClass(DebugObject::Of(instance, typeid(T).hash_code()), recursive);
     }
-    template <class T>
-    static bool RenderObject(T& instance, bool recursive, const std::string& caption) {  // collapsible
+    // Collapsible, under a caption.
+    template <class T, class... A>
+    static bool RenderObject(T& instance, bool recursive, std::string_view format, const A&... arguments) {
+        const std::string caption = Format(format, arguments...);
         return DrawSubclass(caption, "", DebugObject::Of(instance, std::hash<std::string>()(caption)),
                             recursive);
+    }
+    template <class T, class... A>
+    static bool RenderObject(T& instance, const char* format, const A&... arguments) {
+        return RenderObject(instance, true, format, arguments...);
     }
     static bool RenderDebuggableClass(const DebugObject& instance, bool recursive);
     static bool DrawSubclass(const std::string& caption, const std::string& valueText,
@@ -327,7 +379,18 @@ public:
     }
     static void DrawHeader(std::string_view text);
     static void DrawDivider();
-    static void DrawError(std::string_view text);
+    static void DrawError(std::string_view text) { Gui::Label(text, ErrorLabel()); }
+
+    // Of the skin's, for pages that draw their own rows.
+    static GuiStyle BoldLabel() { return Gui::skin.label.Bold(); }
+    static GuiStyle CentredLabel() { return Gui::skin.label.Align(0.5f); }
+    static GuiStyle RightLabel() { return Gui::skin.label.Align(1); }
+    static GuiStyle ErrorLabel() { return Gui::skin.label.Colourise({0.75f, 0, 0, 1}); }
+    static GuiStyle DividerStyle() {
+        GuiStyle style = Gui::skin.box.Strip(StripEdge::Horizontal);
+        style.background = Gui::skin.button.background;
+        return style;
+    }
 };
 
 #ifndef TORVEX_DEVELOPMENT  // see gui_release.h
@@ -344,7 +407,6 @@ inline bool DebuggableClassRenderer::RenderIntegerSlider(int32_t&, float, float)
 inline bool DebuggableClassRenderer::RenderEnumField(const EnumDescription&, int64_t&) NEVER_CALLED
 inline void DebuggableClassRenderer::DrawHeader(std::string_view) NEVER_CALLED
 inline void DebuggableClassRenderer::DrawDivider() NEVER_CALLED
-inline void DebuggableClassRenderer::DrawError(std::string_view) NEVER_CALLED
 // clang-format on
 #endif
 

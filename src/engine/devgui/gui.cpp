@@ -29,12 +29,28 @@ void FillFace(const Box& rect, const Colour& colour) { Fill(rect, Product(colour
 
 void Write(const Box& rect, std::string_view text, const GuiStyle& style) {
     if (text.empty() || !ImGui::IsRectVisible(ToImGui(rect.low), ToImGui(rect.high))) return;
-    const Vector2 room = rect.Size() - style.padding * 2.0f;
+    const Vector2 room = rect.Size() - Around(style.padding);
     const float wrapAt = style.wordWrap ? room.x : 0;
     const Vector2 free = room - GuiPass::TextSize(text, style, wrapAt);
-    GuiPass::DrawList().AddText(GuiPass::FontOf(style), GuiPass::kTextSize,
-                                ToImGui(rect.low + style.padding + free * Vector2(style.alignment, 0.5f)),
-                                Tinted(style.text), text.data(), text.data() + text.size(), wrapAt);
+    Vector2 place = rect.low + Before(style.padding) + free * Vector2(style.alignment, 0.5f);
+    for (const GuiPass::Piece& piece : GuiPass::PiecesOf(text, style)) {
+        GuiPass::DrawList().AddText(GuiPass::FontOf(piece.style), piece.style.textSize, ToImGui(place),
+                                    Tinted(piece.style.text), piece.text.data(),
+                                    piece.text.data() + piece.text.size(), wrapAt);
+        if (style.richText) place.x += GuiPass::TextSize(piece.text, piece.style, 0).x;
+    }
+}
+
+// As large as it is, or as there is room.
+void ShowImage(const Box& rect, const Shared<Texture>& image, const GuiStyle& style) {
+    const std::optional<Vector4> uv = image ? GuiPass::UvOf(image) : std::nullopt;
+    const Vector2 room = rect.Size() - Around(style.padding);
+    if (!uv || room.x <= 0 || room.y <= 0) return;
+    const Vector2 whole(image->Width(), image->Height());
+    const Vector2 size = whole * std::min({1.0f, room.x / whole.x, room.y / whole.y});
+    const Vector2 low = rect.low + Before(style.padding) + (room - size) * Vector2(style.alignment, 0.5f);
+    GuiPass::DrawList().AddImage(ImGui::GetIO().Fonts->TexID, ToImGui(low), ToImGui(low + size),
+                                 {uv->x, uv->y}, {uv->z, uv->w}, Tinted(Colour::kWhite));
 }
 
 // The rectangle of the next control; none in the layout pass.
@@ -103,6 +119,13 @@ float TakeWheel(const Box& view) {
     return view.Holds(FromImGui(io.MousePos)) ? std::exchange(io.MouseWheel, 0) * kWheelStep : 0;
 }
 
+Vector4 Without(Vector4 sides, StripEdge edges) {
+    constexpr StripEdge kSides[] = {StripEdge::Left, StripEdge::Top, StripEdge::Right, StripEdge::Bottom};
+    for (int i = 0; i < 4; ++i)
+        if ((static_cast<int>(edges) & static_cast<int>(kSides[i])) != 0) sides[i] = 0;
+    return sides;
+}
+
 // The strip at the lower (axis 0) or right (axis 1) edge of a view.
 Box ScrollbarOf(const Box& view, const Box& visible, int axis) {
     return axis == 0 ? Box{{view.low.x, visible.high.y}, {visible.high.x, view.high.y}}
@@ -122,7 +145,9 @@ void DrawScrollbar(Box bar, int axis, float visibleShare, float position) {
 
 // ---------------------------------------------------------------- styles
 
-DESCRIBE_VALUE(GuiStyle) { FIELDS(background, text, padding, alignment, isBold, wordWrap); }
+DESCRIBE_VALUE(GuiStyle) {
+    FIELDS(background, text, padding, margin, alignment, textSize, isBold, wordWrap, richText);
+}
 DESCRIBE_VALUE(GuiSkin) { FIELDS(label, button, box, textField, accent, customStyles); }
 
 GuiStyle GuiStyle::Align(float newAlignment) const {
@@ -138,6 +163,27 @@ GuiStyle GuiStyle::Bold() const {
 GuiStyle GuiStyle::Colourise(const Colour& newText) const {
     GuiStyle copy = *this;
     copy.text = newText;
+    return copy;
+}
+GuiStyle GuiStyle::TextSize(float newSize) const {
+    GuiStyle copy = *this;
+    copy.textSize = newSize;
+    return copy;
+}
+GuiStyle GuiStyle::RichText() const {
+    GuiStyle copy = *this;
+    copy.richText = true;
+    copy.wordWrap = false;
+    return copy;
+}
+GuiStyle GuiStyle::StripPadding(StripEdge edges) const {
+    GuiStyle copy = *this;
+    copy.padding = Without(copy.padding, edges);
+    return copy;
+}
+GuiStyle GuiStyle::StripMargin(StripEdge edges) const {
+    GuiStyle copy = *this;
+    copy.margin = Without(copy.margin, edges);
     return copy;
 }
 
@@ -196,7 +242,7 @@ std::string Gui::TextField(std::string text, GuiOptions options) {
     ImGui::SetCursorScreenPos(ToImGui(rect->low));
     ImGui::SetNextItemWidth(rect->Size().x);
     ImGui::PushID(static_cast<int>(GuiPass::Controls().size()));
-    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, ToImGui(style.padding));
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, ToImGui(Before(style.padding)));
     ImGui::PushStyleColor(ImGuiCol_FrameBg, Tinted(style.background));
     ImGui::PushStyleColor(ImGuiCol_Text, Tinted(style.text));
     ImGui::InputText("##text", text.data(), text.capacity() + 1,
@@ -215,7 +261,7 @@ int Gui::SelectionGrid(int selected, const std::vector<std::string>& texts, int 
     chosen.background = skin.button.text;
     float widest = 0;
     for (const std::string& text : texts) widest = std::max(widest, GuiPass::TextSize(text, chosen, 0).x);
-    const GuiOptions cell = Width(widest + chosen.padding.x * 2) | ExpandWidth(true);
+    const GuiOptions cell = Width(widest + Around(chosen.padding).x) | ExpandWidth(true);
 
     for (int first = 0; first < count; first += columns) {
         const GuiHorizontal row;
@@ -254,27 +300,36 @@ bool GuiThings::Slider(float& value, std::string_view label, float min, float ma
 
 // ---------------------------------------------------------------- scopes
 
-GuiGroup::GuiGroup(Direction direction, GuiAlign align, bool enable, std::string_view content,
-                   const GuiStyle& style, GuiOptions options)
-    : GuiEnable(enable), Align(align) {
-    const Kind kind = direction == Direction::Horizontal ? Kind::Row : Kind::Column;
-    if (const GuiEntry* entry = GuiPass::Begin({kind, style, options})) {
-        FillFace(GuiPass::RectOf(*entry), style.background);
-        Write(GuiPass::RectOf(*entry), content, style);
-    }
+void GuiGroup::Start(const GuiContent& content, const GuiStyle& style, const GuiOptions& options) {
+    if (std::exchange(Started, true)) throw Error("Start() called again!");
+    StartGroup(content, style, options);
     StartAlignment();
 }
 
-GuiGroup::GuiGroup(const Box& area, GuiAlign align, bool enable, const GuiStyle& style)
-    : GuiEnable(enable), Align(align) {
-    if (const GuiEntry* entry = GuiPass::Begin({.kind = Kind::Area, .style = style, .area = area}))
-        FillFace(entry->area, style.background);
-    StartAlignment();
-}
-
-GuiGroup::~GuiGroup() {
+void GuiGroup::Dispose() {
+    if (!std::exchange(Started, false)) return;
     EndAlignment();
-    GuiPass::End();
+    EndGroup();
+}
+
+void GuiGroup::EndGroup() { GuiPass::End(); }
+
+void GuiGroup::StartLine(Direction direction, const GuiContent& content, const GuiStyle& style,
+                         const GuiOptions& options) {
+    const Kind kind = direction == Direction::Horizontal ? Kind::Row : Kind::Column;
+    if (const GuiEntry* entry = GuiPass::Begin({kind, style, options}))
+        DrawContent(GuiPass::RectOf(*entry), content, style);
+}
+
+void GuiArea::StartGroup(const GuiContent& content, const GuiStyle& style, const GuiOptions&) {
+    if (const GuiEntry* entry = GuiPass::Begin({.kind = Kind::Area, .style = style, .area = Area}))
+        DrawContent(entry->area, content, style);
+}
+
+void GuiGroup::DrawContent(const Box& rect, const GuiContent& content, const GuiStyle& style) {
+    FillFace(rect, style.background);
+    ShowImage(rect, content.image, style);
+    Write(rect, content.text, style);
 }
 
 void GuiGroup::StartAlignment() const {
@@ -312,18 +367,19 @@ Vector2 GuiScroll::GetPosition() {
     return Position;
 }
 
-GuiScrollContainer::GuiScrollContainer(GuiScroll& scroll, GuiOptions options) : Scroll(scroll) {
+GuiScrollContainer::GuiScrollContainer(GuiScroll& scroll, const GuiStyle& style, bool alwaysShowHorizontal,
+                                       bool alwaysShowVertical, GuiOptions options)
+    : Scroll(scroll) {
     const Vector2 position = Scroll.GetPosition();
-    const GuiEntry* entry = GuiPass::Begin(
-        {.kind = Kind::Scroll,
-         .style = Scroll.DefaultStyle,
-         .options = options,
-         .hasScrollbar = {Scroll.DefaultAlwaysShowHorizontal, Scroll.DefaultAlwaysShowVertical}});
+    const GuiEntry* entry = GuiPass::Begin({.kind = Kind::Scroll,
+                                            .style = style,
+                                            .options = options,
+                                            .hasScrollbar = {alwaysShowHorizontal, alwaysShowVertical}});
     if (!entry) return;
 
     Scroll.ContainerRect = GuiPass::RectOf(*entry);
     Scroll.VisibleRect = {Scroll.ContainerRect.low, Scroll.ContainerRect.low + entry->ViewportSize()};
-    FillFace(Scroll.ContainerRect, Scroll.DefaultStyle.background);
+    FillFace(Scroll.ContainerRect, style.background);
     Position = glm::round(glm::clamp(position, Vector2(0), entry->ScrollRange()));
     GuiPass::Scroll(Scroll.VisibleRect, Position);
 }

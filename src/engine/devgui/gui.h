@@ -12,6 +12,7 @@
 #pragma once
 
 #include "engine/devgui/style.h"
+#include "engine/render/texture.h"
 #include "engine/uikit/element.h"
 
 namespace torvex {
@@ -77,22 +78,41 @@ public:
 
 enum class GuiAlign { None, Left, Right, Top, Bottom, Centre };
 
+// What stands behind the controls of a group: a caption or an image.
+struct GuiContent {
+    std::string_view text;
+    Shared<Texture> image;
+
+    GuiContent() = default;
+    explicit GuiContent(std::string_view caption) : text(caption) {}
+    explicit GuiContent(Shared<Texture> picture) : image(std::move(picture)) {}
+};
+template <class T>
+concept IsGuiContent = std::is_constructible_v<GuiContent, const T&>;
+
 class GuiGroup : GuiEnable {
 public:
     enum class Direction : uint8_t { Horizontal, Vertical };
-    ~GuiGroup();
+    virtual ~GuiGroup() = default;
 
 protected:
-    // The content is a caption behind the group's controls.
-    GuiGroup(Direction direction, GuiAlign align, bool enable, std::string_view content,
-             const GuiStyle& style, GuiOptions options);
-    GuiGroup(const Box& area, GuiAlign align, bool enable, const GuiStyle& style);
+    GuiGroup(GuiAlign align, bool enable) : GuiEnable(enable), Align(align) {}
+    // A derived class opens its group at the end of its constructor, once, and closes it in its destructor.
+    void Start(const GuiContent& content, const GuiStyle& style, const GuiOptions& options);
+    void Dispose();
+
+    virtual void StartGroup(const GuiContent& content, const GuiStyle& style, const GuiOptions& options) = 0;
+    virtual void EndGroup();
+    static void StartLine(Direction direction, const GuiContent& content, const GuiStyle& style,
+                          const GuiOptions& options);
+    static void DrawContent(const Box& rect, const GuiContent& content, const GuiStyle& style);
 
 private:
     void StartAlignment() const;
     void EndAlignment() const;
 
     const GuiAlign Align;
+    bool Started = false;
 };
 
 template <GuiGroup::Direction direction>
@@ -101,16 +121,28 @@ public:
     explicit GuiGroupOf(GuiOptions options = {}) : GuiGroupOf(GuiAlign::None, options) {}
     explicit GuiGroupOf(GuiAlign align, GuiOptions options = {}) : GuiGroupOf(align, true, options) {}
     explicit GuiGroupOf(bool enable, GuiOptions options = {}) : GuiGroupOf(GuiAlign::None, enable, options) {}
+    GuiGroupOf(GuiAlign align, bool enable, GuiOptions options = {})
+        : GuiGroupOf(align, enable, GuiContent(), {}, options) {}
     explicit GuiGroupOf(const GuiStyle& style, GuiOptions options = {})
         : GuiGroupOf(GuiAlign::None, style, options) {}
-    GuiGroupOf(GuiAlign align, bool enable, GuiOptions options = {})
-        : GuiGroup(direction, align, enable, "", {}, options) {}
     GuiGroupOf(GuiAlign align, const GuiStyle& style, GuiOptions options = {})
-        : GuiGroup(direction, align, true, "", style, options) {}
+        : GuiGroupOf(align, true, GuiContent(), style, options) {}
     GuiGroupOf(bool enable, const GuiStyle& style, GuiOptions options = {})
-        : GuiGroup(direction, GuiAlign::None, enable, "", style, options) {}
-    GuiGroupOf(const char* text, const GuiStyle& style, GuiOptions options = {})
-        : GuiGroup(direction, GuiAlign::None, true, text, style, options) {}
+        : GuiGroupOf(GuiAlign::None, enable, GuiContent(), style, options) {}
+    template <IsGuiContent C>
+    GuiGroupOf(const C& content, const GuiStyle& style, GuiOptions options = {})
+        : GuiGroupOf(GuiAlign::None, true, GuiContent(content), style, options) {}
+    GuiGroupOf(GuiAlign align, bool enable, const GuiContent& content, const GuiStyle& style,
+               GuiOptions options = {})
+        : GuiGroup(align, enable) {
+        Start(content, style, options);
+    }
+    ~GuiGroupOf() override { Dispose(); }
+
+private:
+    void StartGroup(const GuiContent& content, const GuiStyle& style, const GuiOptions& options) override {
+        StartLine(direction, content, style, options);
+    }
 };
 using GuiHorizontal = GuiGroupOf<GuiGroup::Direction::Horizontal>;
 using GuiVertical = GuiGroupOf<GuiGroup::Direction::Vertical>;
@@ -118,9 +150,24 @@ using GuiVertical = GuiGroupOf<GuiGroup::Direction::Vertical>;
 // A column on a rectangle of the screen. It takes no space in the group around it.
 class GuiArea : public GuiGroup {
 public:
-    explicit GuiArea(const Box& area, const GuiStyle& style = {}, GuiAlign align = GuiAlign::None,
-                     bool enable = true)
-        : GuiGroup(area, align, enable, style) {}
+    explicit GuiArea(const Box& area, GuiAlign align = GuiAlign::None, bool enable = true)
+        : GuiArea(area, align, enable, GuiContent(), {}) {}
+    GuiArea(const Box& area, bool enable) : GuiArea(area, GuiAlign::None, enable) {}
+    GuiArea(const Box& area, const GuiStyle& style, GuiAlign align = GuiAlign::None, bool enable = true)
+        : GuiArea(area, align, enable, GuiContent(), style) {}
+    template <IsGuiContent C>
+    GuiArea(const Box& area, const C& content, const GuiStyle& style)
+        : GuiArea(area, GuiAlign::None, true, GuiContent(content), style) {}
+    GuiArea(const Box& area, GuiAlign align, bool enable, const GuiContent& content, const GuiStyle& style)
+        : GuiGroup(align, enable), Area(area) {
+        Start(content, style, {});
+    }
+    ~GuiArea() override { Dispose(); }
+
+private:
+    void StartGroup(const GuiContent& content, const GuiStyle& style, const GuiOptions& options) override;
+
+    const Box Area;
 };
 
 class GuiColour {
@@ -179,7 +226,8 @@ class GuiScroll;
 
 class GuiScrollContainer {
 public:
-    GuiScrollContainer(GuiScroll& scroll, GuiOptions options);
+    GuiScrollContainer(GuiScroll& scroll, const GuiStyle& style, bool alwaysShowHorizontal,
+                       bool alwaysShowVertical, GuiOptions options);
     GuiScrollContainer(const GuiScrollContainer&) = delete;
     ~GuiScrollContainer();
 
@@ -191,8 +239,11 @@ private:
 // A scroll view on a rectangle of the screen, over content of a fixed size.
 class GuiScrollFixedContainer {
 public:
-    GuiScrollFixedContainer(GuiScroll& scroll, const Box& containerRect, float width, float height)
-        : m_area(containerRect), m_view(scroll, {}), m_content(Width(width) | Height(height)) {}
+    GuiScrollFixedContainer(GuiScroll& scroll, const Box& containerRect, float width, float height,
+                            bool alwaysShowHorizontal, bool alwaysShowVertical)
+        : m_area(containerRect),
+          m_view(scroll, {}, alwaysShowHorizontal, alwaysShowVertical, {}),
+          m_content(Width(width) | Height(height)) {}
 
 private:
     GuiArea m_area;
@@ -210,15 +261,36 @@ public:
         : DefaultStyle(style) {
         SetFlags(flags);
     }
+    explicit GuiScroll(const Vector2& startPosition, GuiScrollFlags flags = GuiScrollFlags::None)
+        : GuiScroll(flags) {
+        SetPosition(startPosition);
+    }
     void SetFlags(GuiScrollFlags flags) {
         DefaultAlwaysShowHorizontal = (static_cast<int>(flags) & 1) != 0;
         DefaultAlwaysShowVertical = (static_cast<int>(flags) & 2) != 0;
     }
 
-    [[nodiscard]] GuiScrollContainer Container(GuiOptions options = {}) { return {*this, options}; }
-    [[nodiscard]] GuiScrollFixedContainer FixedContainer(const Box& containerRect, float width,
-                                                         float height) {
-        return {*this, containerRect, width, height};
+    // What isn't given is as the scroll view was made.
+    [[nodiscard]] GuiScrollContainer Container(GuiOptions options = {}) {
+        return Container(DefaultAlwaysShowHorizontal, DefaultAlwaysShowVertical, options);
+    }
+    [[nodiscard]] GuiScrollContainer Container(bool alwaysShowHorizontal, bool alwaysShowVertical,
+                                               GuiOptions options = {}) {
+        return Container(DefaultStyle, alwaysShowHorizontal, alwaysShowVertical, options);
+    }
+    [[nodiscard]] GuiScrollContainer Container(const GuiStyle& style, bool alwaysShowHorizontal,
+                                               bool alwaysShowVertical, GuiOptions options = {}) {
+        return {*this, style, alwaysShowHorizontal, alwaysShowVertical, options};
+    }
+    [[nodiscard]] GuiScrollFixedContainer FixedContainer(const Box& containerRect, float width, float height,
+                                                         std::optional<bool> alwaysShowHorizontal = {},
+                                                         std::optional<bool> alwaysShowVertical = {}) {
+        return {*this,
+                containerRect,
+                width,
+                height,
+                alwaysShowHorizontal.value_or(DefaultAlwaysShowHorizontal),
+                alwaysShowVertical.value_or(DefaultAlwaysShowVertical)};
     }
 
     // Both passes of a frame see the same position: a pending one applies in the next layout pass.

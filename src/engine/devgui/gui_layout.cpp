@@ -28,7 +28,7 @@ float PreferredByControl(const GuiEntry& entry, int axis) {
     if (axis == 0)
         return GuiPass::TextSize(entry.text, entry.style, 0).x +
                (entry.kind == Kind::Toggle ? kGuiToggleSide : 0);
-    const float wrapAt = entry.style.wordWrap ? entry.size.x - entry.style.padding.x * 2 : 0;
+    const float wrapAt = entry.style.wordWrap ? entry.size.x - Around(entry.style.padding).x : 0;
     return GuiPass::TextSize(entry.text, entry.style, wrapAt).y;
 }
 
@@ -45,7 +45,7 @@ void Measure(GuiEntry& entry, int axis) {
         minimum = isAlong ? minimum + child.minimum[axis] : std::max(minimum, child.minimum[axis]);
         expands |= child.expands[axis];
     }
-    const float around = (isAlong ? Gaps(entry) : 0) + entry.style.padding[axis] * 2;
+    const float around = (isAlong ? Gaps(entry) : 0) + Around(entry.style.padding)[axis];
     preferred += around;
     minimum += around;
     if (entry.kind == Kind::Scroll) entry.contentSize[axis] = axis == 0 ? minimum : preferred;
@@ -55,6 +55,8 @@ void Measure(GuiEntry& entry, int axis) {
     const std::optional<float> fixed = axis == 0 ? options.width : options.height;
     entry.minimum[axis] = fixed.value_or(std::max(minimum, axis == 0 ? options.minWidth.value_or(0) : 0));
     entry.preferred[axis] = fixed.value_or(std::max(preferred, entry.minimum[axis]));
+    entry.minimum[axis] += Around(entry.style.margin)[axis];
+    entry.preferred[axis] += Around(entry.style.margin)[axis];
     entry.expands[axis] =
         (axis == 0 ? options.expandWidth : options.expandHeight).value_or(expands && !fixed);
 }
@@ -81,6 +83,8 @@ void ArrangeAlong(GuiEntry& group, int axis, float at, float room) {
 }
 
 void Arrange(GuiEntry& entry, int axis, float low, float size) {
+    low += Before(entry.style.margin)[axis];
+    size -= Around(entry.style.margin)[axis];
     entry.low[axis] = low;
     entry.size[axis] = size;
     if (entry.kind == Kind::Scroll) {
@@ -88,7 +92,7 @@ void Arrange(GuiEntry& entry, int axis, float low, float size) {
         entry.hasScrollbar[static_cast<size_t>(axis)] |= entry.contentSize[axis] > viewport;
         size = std::max(viewport, entry.contentSize[axis]);
     }
-    const float at = low + entry.style.padding[axis], room = size - entry.style.padding[axis] * 2;
+    const float at = low + Before(entry.style.padding)[axis], room = size - Around(entry.style.padding)[axis];
     if (axis == AxisOf(entry)) return ArrangeAlong(entry, axis, at, room);
 
     for (GuiEntry& child : entry.children) {

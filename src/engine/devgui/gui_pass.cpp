@@ -4,6 +4,7 @@
 
 #include <deque>
 
+#include "core/number_text.h"
 #include "core/sort.h"
 #include "engine/app/clock.h"
 #include "engine/input/keys.h"
@@ -17,9 +18,24 @@ constexpr std::pair<ImGuiKey, const char*> kEditingKeys[] = {
     {ImGuiKey_End, "End"},        {ImGuiKey_Delete, "Delete"},    {ImGuiKey_Backspace, "Backspace"},
     {ImGuiKey_Enter, "Return"}};
 
+// An image that pages show. It lies beside the letters, since the GUI draws with one texture.
+struct AtlasImage {
+    Shared<Texture> texture;
+    std::optional<Vector4> uv;  // none until it has its place
+
+    void PlaceIn(Pixels& atlas, const ImFontAtlasCustomRect& place) {
+        const Pixels& pixels = texture->GetPixels();
+        for (int y = 0; y < pixels.height; ++y)
+            std::copy_n(pixels.At(0, y), pixels.width * 4, atlas.At(place.X, place.Y + y));
+        const Vector2 size(atlas.width, atlas.height), low(place.X, place.Y);
+        uv = Vector4(low / size, (low + Vector2(pixels.width, pixels.height)) / size);
+    }
+};
+
 struct Context {
     ImFont *text = nullptr, *bold = nullptr;
     Shared<Texture> atlas;
+    std::vector<AtlasImage> images;
     float fontPixels = 0;
 
     Context() {
@@ -33,8 +49,11 @@ struct Context {
 
     // Glyphs are rasterised for the size that they have on the screen.
     void BuildFonts(float pixelsPerUnit) {
-        const float pixels = std::clamp(std::round(GuiPass::kTextSize * pixelsPerUnit), 8.0f, 72.0f);
-        if (std::exchange(fontPixels, pixels) == pixels) return;
+        constexpr float kTextSize = GuiStyle().textSize;
+        const float pixels = std::clamp(std::round(kTextSize * pixelsPerUnit), 8.0f, 72.0f);
+        const bool hasNewImages =
+            std::ranges::any_of(images, [](const AtlasImage& image) { return !image.uv; });
+        if (std::exchange(fontPixels, pixels) == pixels && !hasNewImages) return;
 
         ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
         fonts.Clear();
@@ -43,13 +62,18 @@ struct Context {
         text = AddFont(textFont);
         bold = AddFont(boldFont);
 
+        std::erase_if(images, [](const AtlasImage& image) { return image.texture.IsOnlyOwner(); });
+        for (const AtlasImage& image : images)
+            fonts.AddCustomRectRegular(image.texture->Width(), image.texture->Height());
         uint8_t* rgba = nullptr;
         int width = 0, height = 0;
         fonts.GetTexDataAsRGBA32(&rgba, &width, &height);
-        Pixels image(width, height);
-        std::copy_n(rgba, image.rgba.size(), image.rgba.data());
-        atlas = Make<Texture>(std::move(image));
-        text->Scale = bold->Scale = GuiPass::kTextSize / pixels;
+        Pixels all(width, height);
+        std::copy_n(rgba, all.rgba.size(), all.rgba.data());
+        for (size_t i = 0; i < images.size(); ++i)
+            images[i].PlaceIn(all, *fonts.GetCustomRectByIndex(static_cast<int>(i)));
+        atlas = Make<Texture>(std::move(all));
+        text->Scale = bold->Scale = kTextSize / pixels;
     }
 
     ImFont* AddFont(const Shared<Font>& font) const {
@@ -185,11 +209,57 @@ ImFont* GuiPass::FontOf(const GuiStyle& style) {
     return style.isBold ? TheContext().bold : TheContext().text;
 }
 
+std::vector<GuiPass::Piece> GuiPass::PiecesOf(std::string_view text, const GuiStyle& style) {
+    GuiStyle plain = style;
+    plain.richText = false;
+    std::vector<Piece> pieces;
+    std::vector<GuiStyle> around{plain};
+    while (style.richText && !text.empty()) {
+        const size_t end = text[0] == '<' ? text.find('>') : text.npos;
+        if (end == text.npos) {
+            const size_t next = std::min(text.find('<', 1), text.size());
+            pieces.push_back({text.substr(0, next), around.back()});
+            text.remove_prefix(next);
+            continue;
+        }
+        const std::string tag(text.substr(1, end - 1));
+        if (tag.starts_with('/')) {
+            if (around.size() > 1) around.pop_back();
+        } else {
+            GuiStyle inside = around.back();
+            if (tag == "b") inside.isBold = true;
+            if (tag.starts_with("size="))
+                inside.textSize = TryParseNumber<float>(tag.substr(5)).value_or(inside.textSize);
+            if (tag.starts_with("color=")) inside.text = Colour::FromHex(tag.substr(6)).value_or(inside.text);
+            around.push_back(inside);
+        }
+        text.remove_prefix(end + 1);
+    }
+    if (!style.richText) pieces.push_back({text, plain});
+    return pieces;
+}
+
 Vector2 GuiPass::TextSize(std::string_view text, const GuiStyle& style, float wrapAt) {
-    if (text.empty()) return {0, kTextSize};
-    const ImVec2 size = FontOf(style)->CalcTextSizeA(kTextSize, FLT_MAX, std::max(wrapAt, 0.0f), text.data(),
-                                                     text.data() + text.size());
+    if (text.empty()) return {0, style.textSize};
+    if (style.richText) {
+        Vector2 whole(0, style.textSize);
+        for (const Piece& piece : PiecesOf(text, style)) {
+            const Vector2 size = TextSize(piece.text, piece.style, 0);
+            whole = {whole.x + size.x, std::max(whole.y, size.y)};
+        }
+        return whole;
+    }
+    const ImVec2 size = FontOf(style)->CalcTextSizeA(style.textSize, FLT_MAX, std::max(wrapAt, 0.0f),
+                                                     text.data(), text.data() + text.size());
     return {std::ceil(size.x) + 1, size.y};
+}
+
+std::optional<Vector4> GuiPass::UvOf(const Shared<Texture>& image) {
+    std::vector<AtlasImage>& images = TheContext().images;
+    const auto known = std::ranges::find(images, image, &AtlasImage::texture);
+    if (known != images.end()) return known->uv;
+    if (!image->GetPixels().rgba.empty()) images.push_back({image});
+    return std::nullopt;
 }
 
 ImDrawList& GuiPass::DrawList() {

@@ -12,8 +12,6 @@ namespace torvex {
 // Positions are panel units from the upper left corner of the screen, y down.
 class GuiPass {
 public:
-    static constexpr float kTextSize = 18;
-
     struct Input {
         Vector2 screen{0};
         float pixelsPerUnit = 1;
@@ -37,7 +35,16 @@ public:
     // ---- for the controls
     static ImFont* FontOf(const GuiStyle& style);
     static Vector2 TextSize(std::string_view text, const GuiStyle& style, float wrapAt);  // 0: one line
-    static ImDrawList& DrawList();                                                        // at Gui::depth
+    // A rich text between its tags, each piece with the looks that they give it; any other text as it is.
+    struct Piece {
+        std::string_view text;
+        GuiStyle style;
+    };
+    static std::vector<Piece> PiecesOf(std::string_view text, const GuiStyle& style);
+    static ImDrawList& DrawList();  // at Gui::depth
+    // Left, top, right and bottom of an image in the texture that the GUI draws with. None in the frame that first asks
+    // for it, and for a texture that cameras draw into.
+    static std::optional<Vector4> UvOf(const Shared<Texture>& image);
     static GuiEventType EventType();
     static void UseEvent();
     static bool IsPointerDown();

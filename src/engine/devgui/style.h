@@ -23,27 +23,50 @@ inline GuiOptions MinWidth(float width) { return {.minWidth = width}; }
 inline GuiOptions ExpandWidth(bool expands) { return {.expandWidth = expands}; }
 inline GuiOptions ExpandHeight(bool expands) { return {.expandHeight = expands}; }
 
+enum class StripEdge : uint8_t {
+    None,
+    Left = 1,
+    Right = 2,
+    Horizontal = 3,
+    Top = 4,
+    Bottom = 8,
+    Vertical = 12,
+    All = 15
+};
+
 struct GuiStyle {
     REGISTERED_VALUE(GuiStyle)
     Colour background = Colour::kClear;
     Colour text{0.95f, 0.94f, 0.9f};
-    Vector2 padding{0};   // on each side
-    float alignment = 0;  // of the text: 0 left, 0.5 centre, 1 right
+    Vector4 padding{0}, margin{0};  // inside and outside of the background: left, top, right, bottom
+    float alignment = 0;            // of the text: 0 left, 0.5 centre, 1 right
+    float textSize = 18;
     bool isBold = false;
     bool wordWrap = false;
+    bool richText = false;  // knows <b>, <size=30> and <color=#ff8800> with their ends, and doesn't wrap
 
     // Changed copies.
     GuiStyle Align(float alignment) const;
     GuiStyle Bold() const;
     GuiStyle Colourise(const Colour& text) const;
+    GuiStyle TextSize(float size) const;
+    GuiStyle RichText() const;
+    GuiStyle Strip(StripEdge edges) const { return StripPadding(edges).StripMargin(edges); }
+    GuiStyle StripPadding(StripEdge edges) const;
+    GuiStyle StripMargin(StripEdge edges) const;
 
     static const GuiStyle kLabel, kTitle, kButton, kBox, kField;
 };
-inline constexpr GuiStyle GuiStyle::kLabel{.padding = {0, 6}, .wordWrap = true};
-inline constexpr GuiStyle GuiStyle::kTitle{.padding = {0, 6}, .isBold = true};
-inline constexpr GuiStyle GuiStyle::kButton{{0.33f, 0.31f, 0.27f}, {0.95f, 0.94f, 0.9f}, {10, 6}, 0.5f};
-inline constexpr GuiStyle GuiStyle::kBox{.background = {1, 1, 1, 0.06f}, .padding = {8, 8}};
-inline constexpr GuiStyle GuiStyle::kField{.background = {0, 0, 0, 0.6f}, .padding = {6, 6}};
+inline constexpr GuiStyle GuiStyle::kLabel{.padding = {0, 6, 0, 6}, .wordWrap = true};
+inline constexpr GuiStyle GuiStyle::kTitle{.padding = {0, 6, 0, 6}, .isBold = true};
+inline constexpr GuiStyle GuiStyle::kButton{
+    .background = {0.33f, 0.31f, 0.27f}, .padding = {10, 6, 10, 6}, .alignment = 0.5f};
+inline constexpr GuiStyle GuiStyle::kBox{.background = {1, 1, 1, 0.06f}, .padding = {8, 8, 8, 8}};
+inline constexpr GuiStyle GuiStyle::kField{.background = {0, 0, 0, 0.6f}, .padding = {6, 6, 6, 6}};
+
+// What edges such as a padding take of a rectangle: at its upper left corner, and in all.
+inline Vector2 Before(const Vector4& edges) { return Vector2(edges); }
+inline Vector2 Around(const Vector4& edges) { return {edges.x + edges.z, edges.y + edges.w}; }
 
 // The styles of controls that name none of their own.
 struct GuiSkin {

@@ -8,9 +8,6 @@ namespace {
 
 using Renderer = DebuggableClassRenderer;
 
-GuiStyle CentredLabel() { return Gui::skin.label.Align(0.5f); }
-GuiStyle RightLabel() { return Gui::skin.label.Align(1); }
-
 bool StepButton(std::string_view text, bool enabled = true, float width = 50) {
     const GuiEnable enable(enabled);
     return Gui::Button(text, Width(width));
@@ -33,11 +30,11 @@ bool RenderIntegerButtons(int32_t& value, Value& setting) {
     const GuiHorizontal row(GuiAlign::Left);
     int64_t change = 0;
     if (StepButton("  -  ", value > kMin)) change = -step;
-    Gui::Label(Format("{0:N0}", value), CentredLabel(), labelWidth);
+    Gui::Label(Format("{0:N0}", value), Renderer::CentredLabel(), labelWidth);
     if (StepButton("  +  ", value < kMax)) change = step;
     Gui::Space(5);
     if (StepButton("  <<  ", step > 1)) setting = step / 10;
-    Gui::Label(Format("±{0:N0}", step), CentredLabel(), labelWidth);
+    Gui::Label(Format("±{0:N0}", step), Renderer::CentredLabel(), labelWidth);
     if (StepButton("  >>  ", step < kLargestStep)) setting = step * 10;
 
     value = static_cast<int32_t>(std::clamp(value + change, kMin, kMax));
@@ -51,11 +48,11 @@ bool RenderFloatButtons(Number& value, Value& setting) {
     const GuiHorizontal row(GuiAlign::Left);
     int direction = 0;
     if (StepButton("  -  ")) direction = -1;
-    Gui::Label(Format("{0}", value), CentredLabel(), MinWidth(100));
+    Gui::Label(Format("{0}", value), Renderer::CentredLabel(), MinWidth(100));
     if (StepButton("  +  ")) direction = 1;
     Gui::Space(5);
     if (StepButton("  <<  ")) setting = step / 10;
-    Gui::Label(Format("+{0}", step), CentredLabel(), MinWidth(100));
+    Gui::Label(Format("+{0}", step), Renderer::CentredLabel(), MinWidth(100));
     if (StepButton("  >>  ")) setting = step * 10;
 
     if (direction != 0) value += static_cast<Number>(direction) * step;
@@ -104,7 +101,7 @@ bool RenderTimeSpanField(Duration& value, Value&, const DebugAnnotations&) {
     {
         const GuiHorizontal row;
         Gui::Space(60);
-        Gui::Label(Format(value), CentredLabel(), Width(250));
+        Gui::Label(Format(value), Renderer::CentredLabel(), Width(250));
         if (StepButton("zero", value != Duration(), 60)) value = Duration();
     }
     const GuiHorizontal row(GuiAlign::Left);
@@ -209,15 +206,11 @@ void DebuggableClassRenderer::DrawHeader(std::string_view text) {
         AppendCharacter(spaced, TakeCharacter(text));
         if (!text.empty()) AppendCharacter(spaced, kHairSpace);
     }
-    Gui::Label(spaced, Gui::skin.label.Bold());
+    Gui::Label(spaced, BoldLabel());
 }
 
 void DebuggableClassRenderer::DrawDivider() {
-    const GuiHorizontal line(GuiAlign::Left, GuiStyle{.background = Gui::skin.button.background}, Height(1));
-}
-
-void DebuggableClassRenderer::DrawError(std::string_view text) {
-    Gui::Label(text, Gui::skin.label.Colourise({0.75f, 0, 0, 1}));
+    const GuiHorizontal line(GuiAlign::Left, DividerStyle(), Height(1));
 }
 
 }  // namespace torvex

@@ -127,14 +127,30 @@ void Camera::OnDisable() {
 void Camera::DrawAll() {
     g_listeners.remove_if([](const Listening& listener) { return !listener.owner; });
     if (!gpu::IsFrameDue()) return;
+    for (const Ref<Camera>& camera : InOrder())
+        if (camera && camera->IsActiveAndEnabled() && !camera->m_isCovered) camera->Draw();
+}
+
+const std::vector<Ref<Camera>>& Camera::InOrder() {
     static std::vector<Ref<Camera>> cameras;
     cameras = g_cameras;
     const auto rank = [](const Ref<Camera>& camera) { return std::pair(!camera->m_target, camera->m_order); };
     if (cameras.size() > 1)
         std::stable_sort(cameras.begin(), cameras.end(),
                          [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
-    for (const Ref<Camera>& camera : cameras)
-        if (camera && camera->IsActiveAndEnabled() && !camera->m_isCovered) camera->Draw();
+    return cameras;
+}
+
+bool Camera::DrawWindowInto(const Shared<RenderTexture>& target) {
+    bool hasDrawn = false;
+    for (const Ref<Camera>& camera : std::vector(InOrder())) {
+        if (!camera || !camera->IsActiveAndEnabled() || camera->m_isCovered || camera->m_target) continue;
+        camera->m_target = target;
+        camera->Draw();
+        camera->m_target = nullptr;
+        hasDrawn = true;
+    }
+    return hasDrawn;
 }
 
 void Camera::DrawOnce() {

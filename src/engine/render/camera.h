@@ -48,6 +48,9 @@ public:
     // disabled, and from another camera's callbacks.
     void DrawOnce();
 
+    // All that draw into the window, into a texture instead. False when there are none.
+    static bool DrawWindowInto(const Shared<RenderTexture>& target);
+
     // Notices of every camera that draws, for as long as their owner lives or until it stops listening. They come
     // before the camera's own OnBeforeCull and after its OnAfterDraw. What they write into materials counts for a
     // camera with a target and for the window's first one.
@@ -75,6 +78,7 @@ public:
 
 private:
     static void DrawAll();
+    static const std::vector<Ref<Camera>>& InOrder();  // those with a target first
     void Draw();
 
     mutable std::optional<uint32_t> m_mask;

@@ -11,7 +11,8 @@ class Camera;
 // What a camera sees; clear where nothing stands before a plain, clear background. The picture is of the moment of
 // the call: take names and states before the wait. None when nothing is drawn.
 Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height);
-// The whole window, at the end of this frame.
-Answer<std::optional<Pixels>> CaptureWindow();
+// The whole window, at the end of this frame. A larger picture has that many pixels for each of the window's, along
+// each side, and is of the moment of the call.
+Answer<std::optional<Pixels>> CaptureWindow(int superSize = 1);
 
 }  // namespace torvex

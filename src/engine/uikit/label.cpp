@@ -30,6 +30,10 @@ void Label::SetAlignment(Alignment alignment) {
     m_alignment = alignment;
     Redraw();
 }
+void Label::SetFont(const Asset<Font>& font) {
+    m_font = font;
+    OnFieldsWritten();
+}
 void Label::SetTextSize(float size) {
     m_size = size;
     OnFieldsWritten();

@@ -17,6 +17,7 @@ public:
     virtual void SetText(std::string text);
     Alignment GetAlignment() const { return m_alignment; }
     void SetAlignment(Alignment alignment);
+    void SetFont(const Asset<Font>& font);
     float TextSize() const { return m_size; }
     void SetTextSize(float size);
     void SetFit(Fit fit);

@@ -29,6 +29,7 @@
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
 #include "platform/device/vantor_system.h"
+#include "platform/log/log_capture.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -47,6 +48,7 @@ void Game::OnCreate() {
     DeviceQuality::ApplyVSyncSettings();
     VantorCore::Create();
     AddLoggingProviders();
+    VantorLogCapture::Start();
     VantorPlayerPrefs::Create();
 }
 

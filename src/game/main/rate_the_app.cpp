@@ -1,5 +1,6 @@
 #include "game/main/rate_the_app.h"
 
+#include "engine/resource/string_list_asset.h"
 #include "game/main/game.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
@@ -18,6 +19,15 @@ bool RateTheApp::ShouldAskForAppRating() {
     return true;
 }
 
-void RateTheApp::DoAskForAppRating() { VantorCore::ShowWebPage(AppStoreURL); }
+void RateTheApp::DoAskForAppRating() {
+    const std::string page = AppStoreURL();
+    if (page.empty()) return Debug::LogWarning("This build has no page in a store, so none can be opened");
+    VantorCore::ShowWebPage(page);
+}
+
+std::string RateTheApp::AppStoreURL() {
+    const Shared<StringListAsset> pages = Resources::Load<StringListAsset>("AppStore");
+    return pages && !pages->Strings.empty() ? pages->Strings[0] : "";
+}
 
 }  // namespace torvex::game

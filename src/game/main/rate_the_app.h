@@ -7,11 +7,11 @@ namespace torvex::game {
 
 struct RateTheApp {
     static constexpr int MaxViews = 1;
-    static constexpr const char* AppStoreURL = "https://torvex-racing.example/get";
 
-    static bool
-    ShouldAskForAppRating();          // once three bosses of the first tier are beaten; each yes is counted
-    static void DoAskForAppRating();  // opens the game's page in the store
+    // Once three bosses of the first tier are beaten. Each yes is counted.
+    static bool ShouldAskForAppRating();
+    static void DoAskForAppRating();   // opens the game's page in the store
+    static std::string AppStoreURL();  // from the content's "AppStore"; empty without one
 };
 
 }  // namespace torvex::game

@@ -81,6 +81,11 @@ uint64_t Device::MemoryFree() {
     return std::strtoull(LineOf("/proc/meminfo", "MemAvailable").c_str(), nullptr, 10) * 1024;
 }
 
+bool Device::SaveToGallery(const std::string& picture) {
+    const std::optional<std::string> bytes = ReadFile(picture);
+    return bytes && ReplaceFile(DataFolder() + "/gallery" + picture.substr(picture.rfind('/')), *bytes);
+}
+
 void Device::SetNetworkReachable(std::optional<bool> isReachable) { g_isReachable = isReachable; }
 
 bool Device::IsNetworkReachable() { return g_isReachable.value_or(true); }  // the backend is on this machine

@@ -27,6 +27,8 @@ public:
     static uint64_t MemoryFree();
     // Reachable by any network, or by a backend on this machine.
     static bool IsNetworkReachable();
+    // The folder "gallery" beside the game's own pictures stands for the device's photos. False when it failed.
+    static bool SaveToGallery(const std::string& picture);
     static void SetNetworkReachable(
         std::optional<bool> isReachable);  // for tests and developer pages; none asks the machine
 };

@@ -99,7 +99,7 @@ std::string VantorCore::AndroidDeviceIdentifier() { return ToHex(Md5(Device::Mac
 std::string VantorCore::GetBundleVersion() { return TORVEX_VERSION; }
 std::string VantorCore::GetBundleIdentifier() { return "com.torvexracing.game"; }
 std::string VantorCore::GetProductName() { return "Torvex Racing"; }
-std::vector<std::string> VantorCore::GetCommandLineArgs() { return Arguments::All(); }
+std::vector<std::string> VantorCore::GetCommandLineArgs() { return Arguments::WithProgram(); }
 
 // ---------------------------------------------------------------- the device
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/signal.h"
+#include "engine/render/texture.h"
 #include "engine/uikit/font.h"
 #include "engine/uikit/localisation/texts.h"
 #include "platform/service.h"
@@ -52,7 +53,7 @@ public:
     static std::string GetBundleVersion();
     static std::string GetBundleIdentifier();
     static std::string GetProductName();
-    static std::vector<std::string> GetCommandLineArgs();
+    static std::vector<std::string> GetCommandLineArgs();  // the program's name first
 
     // ---- what kind of device and build this is
     static constexpr bool IsDevelopmentBuild = false;
@@ -110,6 +111,21 @@ public:
 
     std::vector<LanguageCode> m_disabledLanguages;  // never chosen for a device
     std::vector<LanguageGrouping> m_languageGroupings;
+
+    // ---- screenshots (screenshots.cpp)
+    // A PNG file in the picture folder, with superSize pixels along each side for one of the window's. It is halved
+    // once when it has more bytes than allowed; 0 allows any. When it failed, there is no file of that name.
+    static void TakeScreenshot(const std::string& fileName, int64_t maxFileSize,
+                               std::function<void()> completion, int superSize = 1);
+    // The same as bytes; none when it failed.
+    static void TakeScreenshotBytes(std::function<void(const std::string& png)> completion,
+                                    int64_t maxLength = 0);
+    // Under the next free number, and also among the device's photos.
+    static void SaveScreenshotToPhotoAlbum(const std::string& name, int64_t maxFileSize,
+                                           std::function<void()> completion);
+    static std::string CreateNumberedFilenameInPhotoStorage(const std::string& name);
+    static int64_t RestrictImageFileSize(const std::string& path, int64_t maxSize);  // its size afterwards
+    static Shared<Texture> DownsampleImage(const Texture& image);                    // half as wide and high
 
     // ---- connection
     static bool IsInternetAvailable();
@@ -170,6 +186,9 @@ public:
                                          const std::string& /*callbackName*/) {}
 
 private:
+    Routine TakeScreenshotRoutine(std::string fileName, int64_t maxFileSize, std::function<void()> completion,
+                                  int superSize);
+    Routine TakeScreenshotBytesRoutine(std::function<void(const std::string&)> completion, int64_t maxLength);
     void SettleDeviceIdentifier();
     void LogSystemSpecs() const;
     LanguageCode FromGroupings(const std::string& code) const;

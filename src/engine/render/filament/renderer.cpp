@@ -177,6 +177,21 @@ void Read(fl::RenderTarget* target, int width, int height, WantedPictures answer
         g_renderer->readPixels(0, 0, columns, rows, std::move(buffer));
 }
 
+// The window's cameras and the UI are drawn once more, into a texture.
+void CaptureLarger(int width, int height, const Answer<std::optional<Pixels>>& answer) {
+    const Shared<RenderTexture> texture = Make<RenderTexture>(width, height);
+    const bool hasScene = Camera::DrawWindowInto(texture);
+    fl::RenderTarget* const target = fl::RenderTarget::Builder()
+                                         .texture(fl::RenderTarget::AttachmentPoint::COLOR,
+                                                  gpu::Ready(*texture, Shader::Parameter::Kind::Texture))
+                                         .build(*g_engine);
+    gpu::UiRenderer::Update();
+    gpu::UiRenderer::DrawInto(*target, width, height, !hasScene);
+    Read(target, width, height, {answer});
+    g_engine->flushAndWait();
+    g_engine->destroy(target);
+}
+
 // The game doesn't wait for pictures: while one is still being drawn, it goes on and looks again after a moment.
 // Simulated time has no hurry.
 bool IsBusy() {
@@ -328,12 +343,14 @@ Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height)
     return answer;
 }
 
-Answer<std::optional<Pixels>> CaptureWindow() {
+Answer<std::optional<Pixels>> CaptureWindow(int superSize) {
     Answer<std::optional<Pixels>> answer;
-    if (Renderer::IsRunning())
-        g_wantedPictures.push_back(answer);
-    else
+    if (!Renderer::IsRunning())
         answer.Give(std::nullopt);
+    else if (superSize > 1)
+        CaptureLarger(Window::Width() * superSize, Window::Height() * superSize, answer);
+    else
+        g_wantedPictures.push_back(answer);
     return answer;
 }
 

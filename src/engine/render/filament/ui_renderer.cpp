@@ -145,6 +145,13 @@ void Place(const Sheet& sheet, const Matrix4& toPixels, float height) {
     places.setTransform(places.getInstance(sheet.entity), place);
 }
 
+// The whole window, on so many pixels.
+void Aim(int width, int height) {
+    g_screen->lens->setProjection(fl::Camera::Projection::ORTHO, 0, Window::Width(), 0, Window::Height(), 1,
+                                  2 * kDepth);
+    g_screen->view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
+}
+
 }  // namespace
 
 void UiRenderer::Update() {
@@ -167,10 +174,15 @@ void UiRenderer::Update() {
 
 void UiRenderer::Draw(fl::Renderer& renderer) {
     if (g_screen->sheets.empty()) return;
-    const int width = Window::Width(), height = Window::Height();
-    g_screen->lens->setProjection(fl::Camera::Projection::ORTHO, 0, width, 0, height, 1, 2 * kDepth);
-    g_screen->view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
+    Aim(Window::Width(), Window::Height());
     renderer.render(g_screen->view);
+}
+
+void UiRenderer::DrawInto(fl::RenderTarget& target, int width, int height, bool clears) {
+    Aim(width, height);
+    g_screen->view->setRenderTarget(&target);
+    DrawAlone(*g_screen->view, clears);
+    g_screen->view->setRenderTarget(nullptr);
 }
 
 void UiRenderer::Stop() { g_screen = nullptr; }

@@ -10,6 +10,8 @@ public:
     // Brings the library up to date with the UI: before the frame begins.
     static void Update();
     static void Draw(fl::Renderer& renderer);
+    static void DrawInto(fl::RenderTarget& target, int width, int height,
+                         bool clears);  // scaled to that size
     static void Stop();
 };
 

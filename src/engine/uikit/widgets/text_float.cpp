@@ -1,7 +1,5 @@
 #include "engine/uikit/widgets/text_float.h"
 
-#include <charconv>
-
 #include "core/text.h"
 
 namespace torvex {
@@ -57,17 +55,21 @@ void TextFloat::SetValue(float value) {
 }
 
 void TextFloat::UpdateChars() {
-    char text[64];
-    const float value = std::isfinite(m_value) ? m_value : 0;
-    m_chars.assign(text, std::to_chars(text, std::end(text), value, std::chars_format::fixed,
-                                       std::clamp(FractionalChars, 1, 16))
-                             .ptr);
+    const int decimals = std::clamp(FractionalChars, 1, 16);
+    const char format[] = {'F', static_cast<char>('0' + decimals / 10),
+                           static_cast<char>('0' + decimals % 10)};
+    m_chars.Clear();
+    m_chars.Append(std::isfinite(m_value) ? m_value : 0, {format, std::size(format)});
 
-    const int sign = m_chars.front() == '-' ? 1 : 0;
-    const int excess = static_cast<int>(m_chars.find('.')) - sign - std::max(MaxIntegerChars, 1);
+    const int sign = m_chars[0] == '-' ? 1 : 0;
+    const int excess = m_chars.IndexOf('.') - sign - std::max(MaxIntegerChars, 1);
     if (excess <= 0) return;
-    Debug::LogWarning({Topic::UI, this}, "Overflowed MaxIntegerChars of {0}: {1}", MaxIntegerChars, m_chars);
-    m_chars.erase(static_cast<size_t>(sign), static_cast<size_t>(excess));
+    Debug::LogWarning({Topic::UI, this}, "Overflowed MaxIntegerChars of {0}: {1}", MaxIntegerChars,
+                      m_chars.View());
+    const std::string rest(m_chars.View().substr(static_cast<size_t>(sign + excess)));
+    m_chars.Clear();
+    if (sign) m_chars.Append('-');
+    m_chars.Append(rest);
 }
 
 // The runs name their glyphs and hold no place in the glyph atlas, so they outlive its rebuilds.
@@ -85,13 +87,13 @@ void TextFloat::RebuildVerts() {
     for (size_t i = 0; i < kCharacters.size(); ++i) m_characters[i] = layOut(kCharacters.substr(i, 1));
     m_lineHeight = layout.LineHeight();
     m_baseline = layout.Baseline();
-    if (m_chars.empty()) UpdateChars();
+    if (m_chars.Length == 0) UpdateChars();
 }
 
 template <class Visit>
 void TextFloat::ForEachRun(const Visit& visit) const {
     visit(m_prefix);
-    for (const char character : m_chars) visit(m_characters[kCharacters.find(character)]);
+    for (const char character : m_chars.View()) visit(m_characters[kCharacters.find(character)]);
     visit(m_suffix);
 }
 

@@ -1,6 +1,7 @@
 // A label for a number that changes often. Its glyphs are laid out once; a new value only picks among them.
 #pragma once
 
+#include "core/char_array_builder.h"
 #include "engine/uikit/label.h"
 
 namespace torvex {
@@ -25,8 +26,8 @@ public:
                                  const Colour& colour = Colour::kWhite);
 
     void SetValue(float value);
-    std::string_view Chars() const { return m_chars; }  // what it shows between prefix and suffix
-    void SetText(std::string text) override;            // refused
+    std::string_view Chars() const { return m_chars.View(); }  // what it shows between prefix and suffix
+    void SetText(std::string text) override;                   // refused
 
     void OnFieldsWritten() override;
     Vector2 PreferredSize(const Vector2& extent) override;
@@ -49,7 +50,7 @@ private:
     std::string PrefixText, SuffixText;
 
     float m_value = 0;
-    std::string m_chars;
+    CharArrayBuilder m_chars{64};  // the longest number with its most decimals
     bool m_hasRuns = false;
     Run m_prefix, m_suffix;
     std::array<Run, 12> m_characters;  // the digits, the point and the minus

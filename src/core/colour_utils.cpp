@@ -1,0 +1,15 @@
+#include "core/colour_utils.h"
+
+namespace torvex {
+
+Colour ColourUtils::HsvToRgb(float h, float s, float v) {
+    const float sector = std::floor(h * 6), f = h * 6 - sector;
+    const float p = v * (1 - s), q = v * (1 - f * s), t = v * (1 - (1 - f) * s);
+    const Colour sectors[] = {{v, t, p}, {q, v, p}, {p, v, t}, {p, q, v}, {t, p, v}, {v, p, q}};
+    if (sector < -1 || sector > 6)
+        return s == 0 ? Colour{Clamp01(v), Clamp01(v), Clamp01(v)} : Colour::kBlack;
+    const Colour& found = sectors[(static_cast<int>(sector) + 6) % 6];
+    return {Clamp01(found.r), Clamp01(found.g), Clamp01(found.b)};
+}
+
+}  // namespace torvex

@@ -1,0 +1,13 @@
+// Conversions between colour models.
+#pragma once
+
+#include "core/math.h"
+
+namespace torvex {
+
+struct ColourUtils {
+    // Hue, saturation and value from 0 to 1. Red is at both ends of the hues.
+    static Colour HsvToRgb(float h, float s, float v);
+};
+
+}  // namespace torvex

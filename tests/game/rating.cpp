@@ -1,0 +1,33 @@
+// When the game asks for a rating in the store.
+#include "engine/resource/string_list_asset.h"
+#include "game/main/rate_the_app.h"
+#include "game/player/user_tier_manager.h"
+#include "synced_player.h"
+
+namespace torvex::game {
+namespace {
+
+using Rating = SyncedPlayer;
+
+TEST_F(Rating, IsAskedForOnceAfterTheThirdBoss) {
+    const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(CarClass::Road, 1);
+    ASSERT_TRUE(tier);
+    const std::pair<int, bool> answers[] = {{2, false}, {3, true}, {3, false}, {9, false}};
+    for (const auto& [wins, isAsked] : answers) {
+        tier->bossRacesWon = wins;
+        EXPECT_EQ(RateTheApp::ShouldAskForAppRating(), isAsked) << wins;
+    }
+}
+
+TEST_F(Rating, OpensThePageInTheStore) {
+    CaughtLog::lines.clear();
+    RateTheApp::DoAskForAppRating();
+    const Shared<StringListAsset> pages = Resources::Load<StringListAsset>("AppStore");
+    const auto before = std::exchange(pages->Strings, {});
+    RateTheApp::DoAskForAppRating();
+    pages->Strings = before;
+    EXPECT_EQ(LinesWith("has no page in a store"), 1);
+}
+
+}  // namespace
+}  // namespace torvex::game
