@@ -11,6 +11,7 @@
 #include "game/player/fuel_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
+#include "ui/map/map_avatars.h"
 #include "ui/map/world_map_screen.h"
 #include "ui/sample_game.h"
 
@@ -385,6 +386,44 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     }
 }
 
+TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
+    BootAs("veteran");
+    Enter();
+    Run(0.1);
+    const auto avatars = First<WorldMapSocialNodeCollection>();
+    ASSERT_TRUE(avatars);
+    ASSERT_TRUE(RunUntil([&] { return !avatars->Nodes().empty(); }));
+    EXPECT_EQ(avatars->Nodes().size(), 3);
+    const Ref<WorldMapSocialNode> first = avatars->Nodes()[0];
+    const Vector3 before = first->GetNode()->Position();
+    const auto words = [&] { return first->GetNode()->FindInChildren<Label>()->GetText(); };
+    first->OnPressSocialNode();
+    const std::string said = words();
+    EXPECT_FALSE(said.empty());
+    first->OnPressSocialNode();
+    EXPECT_EQ(words(), said) << "too soon";
+    Run(1);
+    EXPECT_NE(first->GetNode()->Position(), before);
+    first->OnPressSocialNode();
+    EXPECT_NE(words(), said);
+
+    size_t most = 0;
+    Clock::SetScale(20);
+    for (int minute = 0; minute < 10; ++minute) {
+        Run(3);
+        std::map<const SplinePath*, int> onRoad;
+        for (const auto& node : avatars->Nodes()) EXPECT_LE(++onRoad[&*node->GetData().RoamPath], 3);
+        most = std::max(most, avatars->Nodes().size());
+    }
+    EXPECT_GT(most, 3);
+    EXPECT_LE(most, 20);
+    Clock::SetScale(1);
+    Leave();
+    const size_t left = avatars->Nodes().size();
+    Run(1);
+    EXPECT_EQ(avatars->Nodes().size(), left);
+}
+
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.
 TEST_F(OnTheMap, NoTwoSignsOverlap) {
     BootAs("mid");
@@ -446,6 +485,21 @@ TEST_F(WorldMapBenchmark, Refreshes) {
         const Stopwatch watch;
         for (int i = 0; i < 200; ++i) Map().UpdateWorldMapElementsState(isLiveOnly);
         std::printf("%-44s %8.2f us\n", isLiveOnly ? "the map's live signs" : "all signs of the map",
+                    watch.Seconds() / 200 * 1e6);
+    }
+}
+
+TEST_F(WorldMapBenchmark, Avatars) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    BootAs("veteran");
+    Enter();
+    Run(3);
+    const auto avatars = First<WorldMapSocialNodeCollection>();
+    for (const size_t count : {avatars->Nodes().size(), size_t{20}}) {
+        for (int i = 0; i < 100 && avatars->Nodes().size() < count; ++i) avatars->CheckForAvailableSpawn();
+        const Stopwatch watch;
+        for (int i = 0; i < 200; ++i) App::RunFrame();
+        std::printf("%-44s %8.2f us\n", Format("the map with {0} avatars", avatars->Nodes().size()).c_str(),
                     watch.Seconds() / 200 * 1e6);
     }
 }

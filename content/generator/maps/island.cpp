@@ -12,9 +12,12 @@ namespace {
 
 // A road, a runway, a river.
 struct Strip {
+    std::string tier;  // "Road 1": whose players drive there; empty for none
+    bool isClosed;
     std::vector<Vector2> points;  // every metre or two
     float half;
     Vector3 colour, edge;
+    bool isDashed;  // along its middle
 };
 
 Strip ReadStrip(const Description& from, const Description& looks) {
@@ -22,7 +25,9 @@ Strip ReadStrip(const Description& from, const Description& looks) {
     for (const Description stop : from["through"]) stops.push_back({{SpotOf(stop).x, 0, SpotOf(stop).y}});
     const Spline line(stops, from.Flag("closed"));
     const Description look = looks[from.Text("look", "road")];
-    Strip strip{{}, look["half"].Number(), MapColour(look["colour"]), MapColour(look["edge"])};
+    Strip strip{from.Text("tier", ""), line.IsClosed(),           {},
+                look["half"].Number(), MapColour(look["colour"]), MapColour(look["edge"]),
+                look.Flag("dashed")};
     const int steps = int(line.Length() / 1.5f);
     for (int step = 0; step <= steps; ++step) {
         const Vector3 at = line.At(line.TF(line.Length() * 0.9999f * float(step) / float(steps))).position;
@@ -41,6 +46,11 @@ void AddStrip(Mesh& mesh, const Strip& strip, const Terrain& terrain) {
     }
     Sweep(mesh, "plain", edge, kUp, 8, 0.9f, true, Vector4(strip.edge, 1));
     Sweep(mesh, "plain", surface, kUp, 8, 0.9f, true, Vector4(strip.colour, 1));
+    for (size_t i = 1; strip.isDashed && i + 2 < surface.size(); i += 4) {
+        std::vector<SweepPoint> dash{surface[i], surface[i + 1]};
+        for (SweepPoint& point : dash) point = {point.at + kUp * 0.32f, {0.13f, 0.02f}};
+        Sweep(mesh, "plain", dash, kUp, 8, 0.9f, true, Vector4(strip.edge, 1));
+    }
 }
 
 void AddReservoir(Mesh& mesh, const Terrain::Reservoir& lake) {
@@ -87,7 +97,7 @@ public:
 
     void AddWood(const Description& wood, const Terrain::Region& region) {
         const Vector3 colour = MapColour(wood["colour"]);
-        const bool isPointed = wood.Flag("pointed");
+        const bool isPointed = wood.Flag("pointed"), isSlim = wood.Flag("slim");
         const float clearings = wood.Number("clearings", 0), large = wood.Number("size", 1);
         for (int i = 0; i < int(wood["tries"].Number()); ++i) {
             const Vector2 p = region.at + region.half * Vector2(m_dice.Range(-1, 1), m_dice.Range(-1, 1));
@@ -99,7 +109,8 @@ public:
             const Vector3 at = m_terrain.On(p);
             m_terrain.AddShadow(p, size * 0.8f, size * 2);
             if (!isPointed) {
-                Egg(mesh, "plain", at + kUp * size, Vector3(1.15f, 1.25f, 1.15f) * size, 4, 6, tint);
+                const Vector3 half = isSlim ? Vector3(0.5f, 2.1f, 0.5f) : Vector3(1.15f, 1.25f, 1.15f);
+                Egg(mesh, "plain", at + kUp * (half.y * 0.8f * size), half * size, 4, 6, tint);
                 continue;
             }
             Mesh fir;
@@ -188,15 +199,40 @@ std::string AddMarkersOfTier(NodeText& markers, const Description& group, const 
     return "{" + owner + ", m_locators: [" + names + "]" + locked + "}";
 }
 
-NodeText MarkersOf(const std::string& name, const Description& from, const Terrain& terrain) {
+// The roads on which other players are seen, with the component that sends them there.
+std::string AddRoads(NodeText& markers, const std::vector<Strip>& strips, const Terrain& terrain) {
+    constexpr size_t kStep = 6;  // points of a strip
+    std::map<std::string, std::string> roads;
+    for (const Strip& strip : strips) {
+        if (strip.tier.empty()) continue;
+        std::string points, &names = roads[strip.tier];
+        for (size_t i = 0; i < strip.points.size(); i += kStep)
+            points += (i == 0 ? "" : ", ") + ("{position: " + ToText(terrain.On(strip.points[i])) + "}");
+        const std::string name = "Way" + std::to_string(markers.children.size());
+        names += (names.empty() ? "" : ", ") +
+                 AddMarker(markers, name, Vector3(0),
+                           std::string("SplinePath: {m_spline: {m_isClosed: ") +
+                               (strip.isClosed ? "true" : "false") + ", m_points: [" + points + "]}}");
+    }
+    std::string tiers;
+    for (const auto& [tier, names] : roads) {
+        const size_t space = tier.find(' ');
+        tiers += (tiers.empty() ? "" : ", ") + ("{m_carClass: " + tier.substr(0, space) + ", m_tier: " +
+                                                tier.substr(space + 1) + ", m_splines: [" + names + "]}");
+    }
+    return "WorldMapSocialNodeCollection: {m_socialNodeSplines: [" + tiers + "]}";
+}
+
+NodeText MarkersOf(const std::string& name, const Description& from, const std::vector<Strip>& strips,
+                   const Terrain& terrain) {
     NodeText markers;
     markers.name = name;
     std::string tiers;
     for (const Description group : from["markers"])
         tiers += (tiers.empty() ? "" : ", ") + AddMarkersOfTier(markers, group, terrain);
     AddMarker(markers, "Airport", terrain.On(SpotOf(from["airport"])), "WorldMapAirportLocator");
-    markers.components = {"WorldMapLocators: {m_airportLocator: Airport, m_locatorsPerTier: [" + tiers +
-                          "]}"};
+    markers.components = {"WorldMapLocators: {m_airportLocator: Airport, m_locatorsPerTier: [" + tiers + "]}",
+                          AddRoads(markers, strips, terrain)};
     return markers;
 }
 
@@ -206,7 +242,7 @@ Terrain::Plan PlanOf(const Description& from, const std::vector<Strip>& strips) 
         const Description region = from["regions"][name], ground = region["ground"];
         plan.regions.push_back({SpotOf(region["at"]), SpotOf(region["half"]), MapColour(ground.Item(0)),
                                 MapColour(ground.Item(1)), MapColour(ground.Item(2)),
-                                region.Number("hills", 0), region.Flag("mesas")});
+                                region.Number("hills", 0), region.Number("fields", 0), region.Flag("mesas")});
     }
     for (const Description lake : from["reservoirs"])
         plan.reservoirs.push_back({SpotOf(lake["at"]), lake["radius"].Number(), lake["level"].Number()});
@@ -244,7 +280,8 @@ void WriteIsland(Output& output, const std::string& name, const Description& fro
     output.WriteMesh(name + "_Land", land.ToMeshData());
     output.WriteMesh(name + "_Things", things.mesh.ToMeshData());
     output.WriteMesh(name + "_Sea", sea.ToMeshData());
-    output.Write("templates/" + name + "_Markers.yaml", MarkersOf(name + "_Markers", from, terrain).ToYaml());
+    output.Write("templates/" + name + "_Markers.yaml",
+                 MarkersOf(name + "_Markers", from, strips, terrain).ToYaml());
 }
 
 }  // namespace torvex::generator

@@ -55,10 +55,12 @@ Terrain::Region Terrain::RegionAt(const Vector2& p) const {
         const float weight = std::exp(std::max(12 * Depth(region, spot), -60.0f));
         blend.low += region.low * weight, blend.high += region.high * weight;
         blend.rock += region.rock * weight, blend.hills += region.hills * weight;
+        blend.fields += region.fields * weight;
         if (weight > most) most = weight, blend.hasMesas = region.hasMesas;
         sum += weight;
     }
     blend.low /= sum, blend.high /= sum, blend.rock /= sum, blend.hills /= sum;
+    blend.fields /= sum;
     return blend;
 }
 
@@ -107,12 +109,36 @@ Vector3 Terrain::Normal(const Vector2& p) const {
         {Height(p - right) - Height(p + right), 2 * kCell, Height(p - ahead) - Height(p + ahead)});
 }
 
+// Whole fields only, each as large as so many cells, with a hedge on two sides.
+std::optional<Vector3> Terrain::CropAt(const Vector2& p, const Region& region) const {
+    const Vector3 kHedge(0.05f, 0.13f, 0.03f);
+    const Vector3 kCrops[] = {
+        {0.52f, 0.40f, 0.09f}, {0.30f, 0.36f, 0.06f}, {0.13f, 0.25f, 0.04f}, {0.36f, 0.22f, 0.10f}};
+    const glm::ivec2 size(8, 5);
+    glm::ivec2 cell(glm::round((p - m_low) / kCell));
+    const int row = cell.y / size.y;
+    cell.x += row % 2 * 3;
+    const glm::ivec2 field = cell / size, inside = cell - field * size;
+    const Vector2 corner = m_low + Vector2(field * size - glm::ivec2(row % 2 * 3, 0)) * kCell;
+    const Vector2 extent = Vector2(size) * kCell;
+    if (Hash(field.x, field.y) > region.fields || ToLevelSpot(corner + extent / 2.0f) < 11)
+        return std::nullopt;
+    const float middle = Height(corner + extent / 2.0f);
+    for (const Vector2& end : {Vector2(0), Vector2(1, 0), Vector2(0, 1), Vector2(1)})
+        if (const float height = Height(corner + end * extent);
+            height < 2.2f || std::abs(height - middle) > 1.5f)
+            return std::nullopt;
+    if (inside.x == 0 || inside.y == 0) return kHedge;
+    return kCrops[size_t(Hash(field.y, field.x, 7) * 3.999f)];
+}
+
 Vector3 Terrain::ColourAt(const Vector3& at, float steepness) const {
     const Vector3 kSand(0.74f, 0.55f, 0.27f), kSnow(0.86f, 0.88f, 0.92f);
     const Vector2 p(at.x, at.z);
     const Region region = RegionAt(p);
     const float patch = Cloudy(p * 0.045f, 3);
     Vector3 colour = Lerp(region.low, region.high, Smoothstep(-0.3f, 0.3f, patch));
+    if (region.fields > 0) colour = CropAt(p, region).value_or(colour);
     colour =
         Lerp(colour, region.rock, Smoothstep(0.14f, 0.3f, steepness) * Smoothstep(kPlain, kPlain + 1, at.y));
     colour = Lerp(colour, kSnow, Smoothstep(18, 21, at.y + 4 * patch));

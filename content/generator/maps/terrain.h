@@ -15,6 +15,7 @@ public:
         Vector2 at, half;
         Vector3 low, high, rock;  // colours: two that make patches, and that of slopes
         float hills = 0;          // metres
+        float fields = 0;         // share of the level land that is farmed
         bool hasMesas = false;
     };
     // Held back by a dam on its near side.
@@ -51,6 +52,8 @@ private:
     Region RegionAt(const Vector2& p) const;
     float Shape(const Vector2& p) const;
     Vector3 ColourAt(const Vector3& at, float steepness) const;
+    // The crop that grows there; none on open land, or so near to a road.
+    std::optional<Vector3> CropAt(const Vector2& p, const Region& region) const;
 
     Plan m_plan;
     Vector2 m_low{1e9f};

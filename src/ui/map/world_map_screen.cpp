@@ -18,6 +18,7 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
+#include "ui/map/map_avatars.h"
 
 namespace torvex::game {
 namespace {
@@ -75,7 +76,6 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
 }
 
 // TODO(season pass): its button stands on the map while a pass runs.
-// TODO(map avatars): other players' cars roam the roads while the map is idle.
 void WorldMapScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     SubscribeToEvents();
@@ -88,6 +88,7 @@ void WorldMapScreen::OnWillTransitionIn() {
     CheckForMissingNodeMove();
     SetupWorldMapCamera();
     if (m_nodeEventEdgeCanvasGroup && !m_worldMapMoveToQueue.empty()) m_nodeEventEdgeCanvasGroup->SetAlpha(0);
+    if (const auto avatars = Avatars()) avatars->SetVisualRotationAroundX(m_visualRotationAroundX);
     OpenBanner();
 }
 
@@ -157,6 +158,7 @@ void WorldMapScreen::OnHasTransitionedOut() {
     SetActive(m_signs, false);
     SetActive(m_nodeEventEdgeCanvasGroup, false);
     ShowSigns(false);
+    SetSocialNodesActive(false);
     if (m_allowBanners) m_bannerAd->OnScreenClosed();
 }
 
@@ -175,9 +177,21 @@ void WorldMapScreen::OnUpdate() {
     if (isIdle && !CheckForNodeElementTransition() && !RunChecks()) {
         CheckInteractionLocks();
         FadeInEdgeIcons();
+        SetSocialNodesActive(true);
     }
     if (Clock::RealTime() >= m_lastMapElementsUpdateTime + kLiveRefreshSeconds)
         UpdateWorldMapElementsState(!std::exchange(m_hasHeldBackSigns, false));
+}
+
+Ref<WorldMapSocialNodeCollection> WorldMapScreen::Avatars() {
+    return WorldMap::Exists() ? WorldMap::Get()->FindInChildren<WorldMapSocialNodeCollection>() : nullptr;
+}
+
+// The first boss is to be met before the others.
+void WorldMapScreen::SetSocialNodesActive(bool isActive) {
+    const Ref<WorldMapSocialNodeCollection> avatars = Avatars();
+    if (avatars && Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::BossIntroduction))
+        avatars->SetState(isActive);
 }
 
 void WorldMapScreen::ToggleRaycastTarget(bool isRaycastTarget) {
@@ -284,6 +298,15 @@ void WorldMapScreen::OnDeveloperPage() {
 
 namespace {
 
+void HearAnAvatar() {
+    const auto avatars = First<WorldMapSocialNodeCollection>();
+    avatars->SetState(true);
+    avatars->CheckForAvailableSpawn();
+    const Ref<WorldMapSocialNode>& node = avatars->Nodes().at(0);
+    WorldMap::Get()->WorldMapCamera()->SetCameraPosition(node->GetNode()->Position());
+    node->OnPressSocialNode();
+}
+
 void LookAtLockedRegion() {
     const WorldMap& map = *WorldMap::Get();
     map.WorldMapCamera()->SetCameraPosition(map.WorldMapLocators()->FindNode("Road5Locked")->Position());
@@ -291,6 +314,9 @@ void LookAtLockedRegion() {
 
 const ScreenSample kQuoteSample({.name = PopupNames::BossPopUp,
                                  .open = [] { OpenBossQuote(*SampleRace(RaceEventType::Boss)); }});
+const ScreenSample kAvatarSample({.name = ScreenNames::WorldMapScreen,
+                                  .variant = "avatar",
+                                  .then = HearAnAvatar});
 const ScreenSample kLockedSample({.name = ScreenNames::WorldMapScreen,
                                   .variant = "locked",
                                   .then = LookAtLockedRegion});

@@ -8,6 +8,7 @@
 namespace torvex::game {
 
 class BannerObject;
+class WorldMapSocialNodeCollection;
 
 class WorldMapScreen : public VantorScreenBase {
     REGISTERED(WorldMapScreen)
@@ -34,6 +35,8 @@ public:
 
 private:
     static Ref<WorldMapCamera> MapCamera();
+    static Ref<WorldMapSocialNodeCollection> Avatars();  // other players on the roads; none without a map
+    void SetSocialNodesActive(bool isActive);
     void SubscribeToEvents();
     void OpenBanner();
     void ToggleRaycastTarget(bool isRaycastTarget);
