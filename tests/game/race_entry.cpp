@@ -151,12 +151,12 @@ TEST_F(RaceEntry, ConditionsThatBelongTogetherAreAskedOfOneCar) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        RaceEventEntryCriteria criteria;
-        criteria.m_conditionA = c.a;
-        criteria.m_conditionB = c.b;
-        criteria.m_conditionC = c.c;
-        criteria.m_operatorAB = c.ab;
-        criteria.m_operatorBC = c.bc;
+        const auto criteria = Make<RaceEventEntryCriteria>();
+        criteria->m_conditionA = c.a;
+        criteria->m_conditionB = c.b;
+        criteria->m_conditionC = c.c;
+        criteria->m_operatorAB = c.ab;
+        criteria->m_operatorBC = c.bc;
         std::string met;
         for (const bool isMet : CriteriaMet(criteria, cars[0])) met += isMet ? "x" : ".";
         EXPECT_EQ(met, c.met);

@@ -8,6 +8,7 @@
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
 #include "game/hub/frontend.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/player/fuel_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
@@ -34,6 +35,10 @@ protected:
         Boot(player);
         Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
         Game::UserTierManager()->UpdateEventsIntroduced();
+        for (const Kind kind : UserTierManager::kLiveEventRaceEventTypes)
+            for (const auto& event : LiveEventsManager::GetEventManager(kind)->AllEvents())
+                UserTierManager::SetLastLiveEventIntroduced(event->carClass, event->tier, kind,
+                                                            event->slotIndex, event->id);
         VantorPlayerPrefs::SetBool(UserTierManager::kUnlockedNewTierKey, false);
         for (const Kind kind : RaceEventUtils::kRaceEventTypes())
             VantorPlayerPrefs::SetBool(ShowIntroductionKey(kind), false);
@@ -356,10 +361,10 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     ASSERT_TRUE(far->NodeEdgeIndicator);
     EXPECT_FALSE(IsInSight(far));
     EXPECT_LT(far->NodeEdgeIndicator->GetNode()->Position().x, 100) << "on the left border";
-    Tap("WorldMapScreen/Arrows/Button");
+    far->NodeEdgeIndicator->GoToEvent();
     Run(2);
     EXPECT_TRUE(IsInSight(far));
-    EXPECT_FALSE(IsShown("WorldMapScreen/Arrows/Button"));
+    EXPECT_FALSE(far->NodeEdgeIndicator->GetNode()->Find<CanvasGroup>()->Alpha() > 0);
     EXPECT_TRUE(Map().IsRaycastTarget());
 }
 

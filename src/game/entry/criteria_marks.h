@@ -7,6 +7,6 @@ namespace torvex::game {
 
 // The car is the one that he would take; it may be none. Conditions that are joined by "and" are judged for one car at
 // once, the one that meets most of them; alternatives may be met by different cars.
-std::array<bool, 3> CriteriaMet(const RaceEventEntryCriteria& criteria, const Shared<UserCar>& car);
+std::array<bool, 3> CriteriaMet(const Shared<RaceEventEntryCriteria>& criteria, const Shared<UserCar>& car);
 
 }  // namespace torvex::game

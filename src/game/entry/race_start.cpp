@@ -2,6 +2,9 @@
 
 #include "core/enum_utils.h"
 #include "game/entry/race_facts.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/smash_event_manager.h"
+#include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -30,14 +33,37 @@ bool OpenBossQuote(const RaceEventPayload& payload) {
     return true;
 }
 
-// TODO(live events): free smash runs and the rungs of live ladders start by their own managers' requests.
+namespace {
+
+// The manager that was asked; none for a race of the campaign.
+Ref<IRaceEventManager> AskForLiveRace(const Shared<RaceEventPayload>& payload) {
+    const RaceEventType kind = payload->RaceEventType();
+    if (RaceEventTypeExtensions::IsSmashEvent(kind)) {
+        payload->IsFreeRace = true;
+        Game::SmashEventManager()->NetworkStartFreeRace(payload->TierEvent());
+        return Game::SmashEventManager();
+    }
+    if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind)) return nullptr;
+    Game::PVELadderManager()->NetworkRaceStart(payload->TierEvent(),
+                                               Game::UserCarManager()->SelectedUserCar());
+    return Game::PVELadderManager();
+}
+
+}  // namespace
+
 Routine DelayedRaceStart() {
     const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
-    if (!race || !RaceController::NetworkRaceStart(payload)) co_return;
-    co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-    if (RaceController::ReceivedNetworkResponse)
-        SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);
+    if (!race) co_return;
+    if (const Ref<IRaceEventManager> manager = AskForLiveRace(payload)) {
+        co_await Until([&] { return !manager->WaitingForNetworkResponse(); });
+        if (!manager->ReceivedNetworkResponse()) co_return;
+    } else {
+        if (!RaceController::NetworkRaceStart(payload)) co_return;
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        if (!RaceController::ReceivedNetworkResponse) co_return;
+    }
+    SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);
 }
 
 }  // namespace torvex::game

@@ -36,23 +36,19 @@ std::optional<std::array<Shared<EntryCriteriaCondition>, 3>> AllThree(
     return std::nullopt;
 }
 
-// The marks add up over the cars. When no car settles it, those just after the best single car count.
-Marks<3> AccumulatedMarks(const std::array<Shared<EntryCriteriaCondition>, 3>& conditions,
-                          const std::function<bool(const Marks<3>& own, const Marks<3>& all)>& isSettled) {
-    Marks<3> all{}, best{};
-    std::ptrdiff_t mostMet = 0;
+// Of the car that fulfils them, or else of the first that comes closest. What different cars have doesn't add up: the
+// player races with one.
+template <size_t N, class IsFulfilled>
+Marks<N> ClosestMarks(const std::array<Shared<EntryCriteriaCondition>, N>& conditions,
+                      const IsFulfilled& isFulfilled) {
+    Marks<N> closest{};
     ForEachCar([&](const Shared<UserCar>& car, const CarData& model) {
-        const Marks<3> own = MarksOf(conditions, car, model);
-        for (size_t i = 0; i < own.size(); ++i) all[i] = all[i] || own[i];
-        const std::ptrdiff_t met = std::ranges::count(own, true);
-        const bool settled = isSettled(own, all);
-        if (met > mostMet || settled) {
-            mostMet = met;
-            best = all;
-        }
-        return settled;
+        const Marks<N> own = MarksOf(conditions, car, model);
+        if (isFulfilled(own) || std::ranges::count(own, true) > std::ranges::count(closest, true))
+            closest = own;
+        return isFulfilled(own);
     });
-    return best;
+    return closest;
 }
 
 }  // namespace
@@ -99,31 +95,22 @@ std::array<bool, 2> LiveEventUtil::EvaluateEntryCriteriaWithAnd(
                         criteria ? "condition a or b" : "entryCriteria");
         return {};
     }
-    const std::array conditions{criteria->m_conditionA, criteria->m_conditionB};
-    Marks<2> first{};
-    ForEachCar([&](const Shared<UserCar>& car, const CarData& model) {
-        const Marks<2> own = MarksOf(conditions, car, model);
-        const bool meetsBoth = own[0] && own[1];
-        if (meetsBoth || first == Marks<2>{}) first = own;
-        return meetsBoth;
-    });
-    return first;
+    return ClosestMarks(std::array{criteria->m_conditionA, criteria->m_conditionB},
+                        [](const Marks<2>& met) { return met[0] && met[1]; });
 }
 
 std::array<bool, 3> LiveEventUtil::EvaluateEntryCriteriaWithAndOr(
     const Shared<RaceEventEntryCriteria>& criteria) {
     const auto conditions = AllThree(criteria, "EvaluateEntryCriteriaWithAndOr");
     if (!conditions) return {};
-    return AccumulatedMarks(
-        *conditions, [](const Marks<3>&, const Marks<3>& all) { return all[0] && (all[1] || all[2]); });
+    return ClosestMarks(*conditions, [](const Marks<3>& met) { return met[0] && (met[1] || met[2]); });
 }
 
 std::array<bool, 3> LiveEventUtil::EvaluateEntryCriteriaWithAndAnd(
     const Shared<RaceEventEntryCriteria>& criteria) {
     const auto conditions = AllThree(criteria, "EvaluateEntryCriteriaWithAndAnd");
     if (!conditions) return {};
-    return AccumulatedMarks(*conditions,
-                            [](const Marks<3>& own, const Marks<3>&) { return own[0] && own[1] && own[2]; });
+    return ClosestMarks(*conditions, [](const Marks<3>& met) { return met[0] && met[1] && met[2]; });
 }
 
 bool LiveEventUtil::EvaluateEntryCriteriaConditions(const List<Shared<EntryCriteriaCondition>>& conditions) {

@@ -54,7 +54,8 @@ public:
         : RacePopupData(std::move(payload)), m_openRacePopup(openRacePopup) {}
 
     Shared<RaceEventEntryCriteria> m_raceEventEntryCriteria;
-    bool m_openRacePopup;  // after a choice
+    Shared<EventBase> m_pvgEvent;  // that heads the popup; none for other races
+    bool m_openRacePopup;          // after a choice
 };
 
 // What the player lacks: that very car, else one of the maker, else one of the class.

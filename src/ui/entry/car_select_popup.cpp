@@ -1,12 +1,15 @@
 #include "ui/entry/car_select_popup.h"
 
+#include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/styles.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "ui/cars/car_list.h"
 #include "ui/entry/race_looks.h"
 #include "ui/entry/sample_races.h"
+#include "ui/kit/frame.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -36,18 +39,18 @@ std::string MessageOf(const CarSelectPopupData& request, bool hasCars) {
 }  // namespace
 
 DESCRIBE(CarSelectPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_defaultTopPanelTierMessageLabel, m_carSelectScrollRect, m_confirmButton,
-           m_noCarsPanel, m_shopButton);
+    FIELDS(m_blurredImage, m_frameColour, m_title, m_defaultTopPanelTierMessageLabel, m_carSelectScrollRect,
+           m_confirmButton, m_noCarsPanel, m_shopButton);
     OPERATIONS(OnGoToShop);
 }
 
-// TODO(live events): a ghost event has its own heading.
 void CarSelectPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     if (!m_popupData) return;
     m_request = m_popupData;
     m_selectedUserCar = nullptr;
     m_hasConfirmed = false;
+    ShowHeading();
 
     const List<Shared<UserCar>> cars = CarsOnOffer(*m_request);
     SetText(m_defaultTopPanelTierMessageLabel, MessageOf(*m_request, !cars.IsEmpty()));
@@ -57,6 +60,15 @@ void CarSelectPopup::RefreshContent(const Value& payload) {
     SetActive(m_confirmButton, !cars.IsEmpty());
     SetActive(m_noCarsPanel, cars.IsEmpty());
     SetActive(m_shopButton, cars.IsEmpty());
+}
+
+// A ghost event heads the choice with its own name and colour.
+void CarSelectPopup::ShowHeading() {
+    const Shared<EventBase>& event = m_request->m_pvgEvent;
+    SetText(m_title, event ? ToUpper(event->name.value_or("")) : Localise(Key::SELECT_CAR));
+    if (m_frameColour)
+        m_frameColour->SetColour(event && event->backImageColour ? event->backImageColour->ToColor()
+                                                                 : Styles::GetColour("alert"));
 }
 
 void CarSelectPopup::OnWillTransitionIn() {

@@ -8,6 +8,7 @@
 namespace torvex::game {
 
 class CarSelectScrollRect;
+class FrameColour;
 
 class CarSelectPopup : public BlurredPopupBase<CarSelectPopupData> {
     REGISTERED(CarSelectPopup)
@@ -23,7 +24,10 @@ private:
     void OnCarSelected(const Value& payload);
     void OnCarFusionSkipped(const Value& payload);
     void CloseOnceSelected();
+    void ShowHeading();
 
+    Ref<FrameColour> m_frameColour;
+    Ref<Label> m_title;
     Ref<Label> m_defaultTopPanelTierMessageLabel;
     Ref<CarSelectScrollRect> m_carSelectScrollRect;
     Ref<VantorButton> m_confirmButton;

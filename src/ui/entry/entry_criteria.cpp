@@ -102,7 +102,7 @@ void EntryCriteriaElement::Refresh(const Shared<RaceEventEntryCriteria>& entryCr
     const Row rows[] = {{Operator::None, entryCriteria->m_conditionA},
                         {entryCriteria->m_operatorAB, entryCriteria->m_conditionB},
                         {entryCriteria->m_operatorBC, entryCriteria->m_conditionC}};
-    const std::array<bool, 3> met = CriteriaMet(*entryCriteria, userCar);
+    const std::array<bool, 3> met = CriteriaMet(entryCriteria, userCar);
     bool isJoined = true;  // a missing joint ends the list
     for (size_t i = 0; i < std::min(m_conditions.size(), std::size(rows)); ++i) {
         const auto& [joint, condition] = rows[i];

@@ -7,6 +7,7 @@
 #include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/data/races/boss_database.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
@@ -159,13 +160,16 @@ void WorldMapSocialNodeCollection::OnUpdate() {
     m_nextSpawnTime -= Clock::Step();
 }
 
-// TODO(clubs): club mates come first. TODO(live events): then those who are on a ghost event's leaderboard.
+// TODO(clubs): club mates come first.
 void WorldMapSocialNodeCollection::CheckForAvailableSpawn() {
     m_nextSpawnTime = m_spawnTimeInterval;
     const int around = static_cast<int>(m_instantiatedItems.size()), room = m_maxSimultaneousNodes - around;
     for (int i = std::min(room, around == 0 ? m_initialSpawnAmount : 1); i > 0; --i)
-        if (const Ref<SplinePath> road = GetRandomRoadPath())
-            if (const std::optional<UserData> user = GetRandomUserDataFromBoss()) Spawn(road, *user);
+        if (const Ref<SplinePath> road = GetRandomRoadPath()) {
+            std::optional<UserData> user = GetRandomUserDataFromPvG();
+            if (!user) user = GetRandomUserDataFromBoss();
+            if (user) Spawn(road, *user);
+        }
 }
 
 // The first ones drive where the selected car does.
@@ -206,6 +210,21 @@ void WorldMapSocialNodeCollection::BuildBossData() {
     }
     for (const CarClass carClass : {CarClass::OffRoad, CarClass::Italy})
         if (tiers.IsUserTierUnlocked(carClass, 1)) add(BossDatabase::Get(carClass, 0, 1));
+}
+
+std::optional<WorldMapSocialNodeCollection::UserData> WorldMapSocialNodeCollection::GetRandomUserDataFromPvG()
+    const {
+    const PVGEventManager& duels = *Game::PVGEventManager();
+    for (const Shared<EventBase>& event : duels.AllEvents()) {
+        if (!duels.IsRegisteredForEvent(event)) continue;
+        const auto leaderboard = duels.LeaderboardForEvent(event.As<PvGEvent>());
+        std::vector<Shared<PvGLeaderboardEntry>> entries(leaderboard.begin(), leaderboard.end());
+        Dice().Shuffle(entries);
+        for (const Shared<PvGLeaderboardEntry>& entry : entries)
+            if (!entry->socialId.value_or("").empty() && !IsAround(entry->vantorId))
+                return UserData{entry->vantorId, *entry->socialId, WorldMapSocialNode::ImageType::Social};
+    }
+    return std::nullopt;
 }
 
 std::optional<WorldMapSocialNodeCollection::UserData>

@@ -87,6 +87,7 @@ private:
     };
     void BuildBossData();
     Ref<SplinePath> GetRandomRoadPath() const;
+    std::optional<UserData> GetRandomUserDataFromPvG() const;  // a rival from a leaderboard
     std::optional<UserData> GetRandomUserDataFromBoss();
     bool IsAround(const Guid& id) const;
     void Spawn(const Ref<SplinePath>& road, const UserData& user);

@@ -1,4 +1,8 @@
 // Which sign stands on which marker of the world map, and which of them are new to the player.
+#include "game/analytics/live_event_analytics.h"
+#include "game/data/events/milestone_event.h"
+#include "game/data/events/pvg_event.h"
+#include "game/data/events/smash_event.h"
 #include "game/entry/race_facts.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
@@ -69,6 +73,13 @@ bool IsNew(const RaceEventPayload& race, const Shared<EventBase>& event) {
                !UserTierManager::IsEventIntroduced(race.CarClass(), race.Tier(), kind);
     return event && !UserTierManager::IsLiveEventIntroduced(race.CarClass(), race.Tier(), kind,
                                                             race.MapSlotIndex(), event->id);
+}
+
+void ReportShown(const Shared<EventBase>& event) {
+    if (const auto ladder = event.As<LadderEvent>()) Analytics::PvELadder::Shown(ladder);
+    if (const auto duels = event.As<PvGEvent>()) Analytics::PvGEvents::Shown(duels);
+    if (const auto smash = event.As<SmashEvent>()) Analytics::SmashEvents::Shown(smash);
+    if (const auto milestones = event.As<MilestoneEvent>()) Analytics::MilestoneEvents::Shown(milestones);
 }
 
 void MarkIntroduced(const RaceEventPayload& race, const Shared<EventBase>& event) {
@@ -142,7 +153,7 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
         QueueVisit(element);
         MarkIntroduced(race, event);
     }
-    // TODO(live events): analytics hears that the event is shown.
+    if (event) ReportShown(event);
     element->Init({GetWorldMapElementVisualPrefab(race.RaceEventType(), state), m_signs->GetNode(),
                    m_visualRotationAroundX, isNew},
                   state);

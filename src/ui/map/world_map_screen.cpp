@@ -7,6 +7,7 @@
 #include "game/entry/race_gate.h"
 #include "game/entry/race_popups.h"
 #include "game/entry/race_start.h"
+#include "game/live_events/race_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/race_entry_data.h"
@@ -72,6 +73,8 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     m_currentMapElementTransitioning = nullptr;
     m_startWaitsForDialogue = false;
     m_showFTUEBossPopup = true;
+    m_completingLiveEvent = nullptr;
+    m_mayCompleteLiveEvents = true;
     AssociateWorldMapLocators();
 }
 

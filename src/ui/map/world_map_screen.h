@@ -8,6 +8,7 @@
 namespace torvex::game {
 
 class BannerObject;
+class IRaceEventManager;
 class WorldMapSocialNodeCollection;
 
 class WorldMapScreen : public VantorScreenBase {
@@ -77,6 +78,7 @@ private:
     // ---- what it does when it is idle (world_map_checks.cpp); each is true when it has begun something
     bool RunChecks();
     bool CheckForFirstBossFTUE();
+    bool CheckForFinishedEvents();
     bool CheckForOffRoadFTUE();
     bool CheckForItalyFTUE();
     bool CheckForTracksAndLapsFTUE();
@@ -103,6 +105,8 @@ private:
     std::vector<Element> m_worldMapMoveToQueue;
     Element m_currentMapElementTransitioning;
 
+    Ref<IRaceEventManager> m_completingLiveEvent;  // while an event's prizes are being claimed
+    bool m_mayCompleteLiveEvents = true;
     Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
     int32_t m_currentCarPP = 0;
     double m_lastMapElementsUpdateTime = 0;  // real time

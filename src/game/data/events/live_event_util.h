@@ -48,7 +48,7 @@ struct LiveEventUtil {
     // An event's own criteria may ask for several cars, and then the garage as a whole counts.
     static EntryCriteriaResult EvaluateEntryCriteria(const Guid& criteriaId,
                                                      bool isEventEntryCriteria = false);
-    // Which conditions to show as met: those of the car, or of the cars so far, that come closest.
+    // Which conditions to show as met: those of the one car that comes closest.
     static std::array<bool, 2> EvaluateEntryCriteriaWithAnd(const Shared<RaceEventEntryCriteria>& criteria);
     static std::array<bool, 3> EvaluateEntryCriteriaWithAndOr(const Shared<RaceEventEntryCriteria>& criteria);
     static std::array<bool, 3> EvaluateEntryCriteriaWithAndAnd(
