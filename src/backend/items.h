@@ -36,6 +36,7 @@ ITEM_KIND(game::AdProgress, "ad")                             // by the advert's
 ITEM_KIND(game::OfferReceipt, "offer")                        // by offerId
 ITEM_KIND(game::LadderEventPlayerData, "entry")               // by eventId
 ITEM_KIND(game::PvGEventPlayerData, "ghost entry")            // by eventId
+ITEM_KIND(game::PvGRaceHistoryEntry, "ghost race")            // by number, rising
 ITEM_KIND(game::MilestoneEventPlayerData, "milestone entry")  // by eventId
 ITEM_KIND(game::SmashEventPlayerData, "smash entry")          // by eventId
 ITEM_KIND(DrawCount, "draw")                                  // by purpose

@@ -6,7 +6,16 @@
 
 namespace torvex::backend {
 
-enum class RaceKind : int32_t { Plain, Ladder, PvG, Milestone };  // as they are stored
+enum class RaceKind : int32_t {  // as they are stored
+    Plain,
+    Ladder,
+    PvG,
+    Milestone,
+    Smash,
+    LostToGhost,  // over, but it may be raced again
+    LostOnLadder,
+    LostMilestone
+};
 
 // The new token. A race of the kind that was open is closed.
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race);

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "backend/ghosts.h"
 #include "backend/pages.h"
 #include "backend/season.h"
 #include "core/log.h"
@@ -73,7 +74,9 @@ void Pipeline::Run(std::vector<Waiting> requests) {
 }
 
 HttpReply Pipeline::Answer(const HttpRequest& request) {
-    if (const auto forced = m_forced.find(request.path); forced != m_forced.end()) return forced->second;
+    const bool isGhost = request.method == "GET" && request.path.starts_with("ghosts/");
+    if (const auto forced = m_forced.find(isGhost ? "ghosts" : request.path); forced != m_forced.end())
+        return forced->second;
     const auto start = std::chrono::steady_clock::now();
     HttpReply reply;
     const Route* route = nullptr;
@@ -83,6 +86,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServeTable(request.path.substr(7));
         if (request.method == "GET" && request.path.starts_with("pages/"))
             return ServePage(request.path.substr(6));
+        if (isGhost) return ServeGhost(m_store, request.path.substr(7));
         route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {

@@ -53,6 +53,10 @@ Routes::Routes() {
     AddDailyGiftRoutes(*this);
     AddEventRaceRoutes(*this);
     AddGarageRoutes(*this);
+    AddGhostEventRoutes(*this);
+    AddLadderRoutes(*this);
+    AddMilestoneRoutes(*this);
+    AddSmashRoutes(*this);
     AddLoginRoutes(*this);
     AddOfferRoutes(*this);
     AddPlayerRoutes(*this);

@@ -46,6 +46,13 @@ CREATE TABLE purchase (id TEXT PRIMARY KEY, device BLOB NOT NULL, product TEXT N
 CREATE INDEX purchaseByDevice ON purchase (device, state, time);
 CREATE INDEX purchaseByPlayer ON purchase (player);
 )",
+    R"(
+CREATE TABLE entrant (event TEXT NOT NULL, player TEXT NOT NULL, bucket TEXT NOT NULL, trophies INTEGER NOT NULL, wins INTEGER NOT NULL, losses INTEGER NOT NULL, PRIMARY KEY (event, player)) WITHOUT ROWID, STRICT;
+CREATE INDEX entrantByBucket ON entrant (bucket);
+CREATE TABLE ghost (number INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE, track TEXT NOT NULL, power REAL NOT NULL, player TEXT NOT NULL, driver TEXT NOT NULL, drive BLOB NOT NULL) STRICT;
+CREATE INDEX ghostByTrack ON ghost (track, power);
+CREATE INDEX ghostByPlayer ON ghost (player, track);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

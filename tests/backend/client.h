@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "backend/pipeline.h"
+#include "core/crypto.h"
 
 namespace torvex::backend {
 
@@ -38,7 +39,24 @@ public:
     HttpReply Send(const game::Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request = {},
                    const Guid& nonce = Guid::Random()) {
         const game::EncodedRequest encoded = EncodeRequest(endpoint, &request);
+        if (encoded.file) return Send(MakeForm(encoded, nonce));
         return Send(encoded.path, encoded.payload.Exists() ? ToJson(encoded.payload) : "", nonce);
+    }
+    HttpRequest MakeForm(const game::EncodedRequest& encoded, const Guid& nonce) const {
+        std::string body;
+        const auto add = [&](const std::string& name, const std::string& text) {
+            body += "--part\r\nContent-Disposition: form-data; name=\"" + name + "\"\r\n\r\n" + text + "\r\n";
+        };
+        add("hash", Sha1Pairs(*encoded.file));
+        for (const auto& [key, value] : encoded.payload) {
+            const auto text = value.If<std::string>();
+            const auto flag = value.If<bool>();
+            add(std::string(key), text ? *text : flag ? (*flag ? "True" : "False") : ToJson(value));
+        }
+        add("file", *encoded.file);
+        HttpRequest request = MakeRequest(encoded.path, body + "--part--\r\n", nonce);
+        request.headers["content-type"] = "multipart/form-data; boundary=part";
+        return request;
     }
     // The response; fails the test for any other status than 200.
     template <class Q, class T>

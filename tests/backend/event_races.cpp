@@ -1,9 +1,236 @@
-// Other tries in live events: what they cost, and who may ask for them.
+// Whole live events against the backend: entering, racing, and the prizes at the end.
 #include "backend/client.h"
+#include "backend/rules/live_events.h"
+#include "game/data/api/ladders.h"
+#include "game/data/api/live_events.h"
+#include "game/data/api/milestones.h"
+#include "game/data/api/pvg.h"
+#include "game/data/api/smash.h"
+#include "game/data/api/store.h"
+#include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
 #include "game/data/events/live_event_util.h"
+#include "game/data/race_seal.h"
+#include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
 namespace {
+
+using namespace game;
+
+class BackendLiveEvents : public testing::Test {
+protected:
+    void SetUp() override {
+        // Tuesday at noon in the next week, far from the end of any event.
+        constexpr int64_t kWeek = 7 * 86'400;
+        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
+        m_client.Later(static_cast<double>(kWeek - sinceMonday + 36 * 3600));
+        m_car = Begin("0123456789abcdef0123456789abcdef");
+    }
+    // A new player with a first car.
+    Guid Begin(const std::string& device) {
+        m_client.LogIn(device);
+        return m_client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
+            ->userCar->userCarId;
+    }
+    Shared<SyncEventsResponse> Sync() { return m_client.Ask(Api::SyncEvents); }
+    // The one of the road's first tier that can still be entered.
+    template <class Event>
+    Shared<Event> Open(List<Shared<Event>> SyncEventsResponse::*list) {
+        const auto sync = Sync();
+        const DateTime now = DateTime::ParseIso(*sync->serverTime).value();
+        for (const Shared<Event>& event : (*sync).*list)
+            if (event->carClass == CarClass::Road && event->tier == 1 &&
+                now <= event->registrationEndDateTime)
+                return event;
+        ADD_FAILURE() << "no event is open";
+        return nullptr;
+    }
+    template <class Result>
+    void Fill(Result& result, const Guid& token, int32_t position) {
+        m_client.Later(400);
+        result.raceToken = token;
+        result.finishTime = 350;
+        result.lapTimes = {350};
+        result.position = position;
+    }
+    // Sent as the game does it: sealed, and with ghosts as a form.
+    template <class Q, class T>
+    HttpReply End(const Endpoint<Q, T>& endpoint, Q result) {
+        const JsonObject body = EncodeRequest(endpoint, &result).payload;
+        const Keys keys = Keys::Load(m_client.Folder());
+        result.raceEndId = SealRaceEnd(body, result.raceToken.ToString(), keys.seal, keys.vector);
+        return m_client.Send(endpoint, result);
+    }
+    template <class Q, class T>
+    Shared<T> AskEnd(const Endpoint<Q, T>& endpoint, const Q& result) {
+        const HttpReply reply = End(endpoint, result);
+        EXPECT_EQ(reply.status, 200) << reply.body;
+        return ParseRecord(endpoint.response, reply.body).template As<T>();
+    }
+
+    // ---- a race against the ghost at that place of the offer
+    PvGEndRaceRequest GhostRace(const PvGMatchmakeResponse& offer, const PvGEvent& event, int rival,
+                                int32_t position) {
+        PvGEndRaceRequest result;
+        Fill(result, offer.raceToken, position);
+        result.eventId = event.id;
+        result.userCarId = m_car;
+        result.bucketId = offer.pvgEventPlayerData->bucketId;
+        result.opponentGhostId = offer.opponents[rival]->ghostId;
+        result.bodyPaintKey = "SunsetRed";
+        result.scene = event.challenge->raceScene.value_or("");
+        result.track = event.challenge->raceTrack.value_or("");
+        return result;
+    }
+
+    Client m_client;
+    Guid m_car;
+};
+
+TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    EXPECT_EQ(m_client.Send(Api::PvGMatchmake, {event->id, m_car, {}}).status, 409) << "not entered";
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    EXPECT_EQ(m_client.Send(Api::PvGRegister, {event->id, m_car, false}).status, 409) << "entered already";
+
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    ASSERT_EQ(offer->opponents.Count(), 3);
+    EXPECT_EQ(offer->pvgEventPlayerData->numTickets, event->maxTickets - 1);
+    const PvGEndRaceRequest won = GhostRace(*offer, *event, 2, 1);
+    const auto end = AskEnd(Api::PvGEndRace, won);
+    EXPECT_EQ(end->pvgEventPlayerData->eventTrophies, offer->opponents[2]->playerTrophiesForWin);
+    EXPECT_GT(end->rewardsBreakdown->cash, 0);
+    EXPECT_EQ(end->leaderboard.Count(), event->bucketSize);
+    EXPECT_EQ(end->leaderboard[end->pvgEventPlayerData->position - 1]->vantorId,
+              end->pvgEventPlayerData->vantorId);
+    EXPECT_EQ(end->raceHistory.First()->trophiesEarned, offer->opponents[2]->playerTrophiesForWin);
+    EXPECT_EQ(End(Api::PvGEndRace, won).status, 409) << "a token ends one race";
+
+    // A lost one is taken back by a rematch.
+    const auto second = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const auto lost = AskEnd(Api::PvGEndRace, GhostRace(*second, *event, 0, 2))->pvgEventPlayerData;
+    EXPECT_LT(lost->eventTrophies, end->pvgEventPlayerData->eventTrophies);
+    const auto rematch =
+        m_client.Ask(Api::PvGRematchForAd, {event->id, lost->bucketId, second->opponents[0]->ghostId, m_car,
+                                            lost->rematchToken, *lost->historyKey, false});
+    EXPECT_EQ(rematch->pvgEventPlayerData->eventTrophies, end->pvgEventPlayerData->eventTrophies);
+    // The game ended on the way: the next start reports it without a rival.
+    const auto quit = m_client.Ask(Api::PvGQuitRace, {event->id, lost->bucketId, {}});
+    EXPECT_FALSE(quit->pvgEventPlayerData->challengeInProgress);
+
+    EXPECT_EQ(m_client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 409) << "still running";
+    m_client.Later(5 * 86'400);
+    m_client.LogIn();
+    const auto after = Sync();
+    ASSERT_EQ(after->pvgPlayerData.Count(), 1);
+    EXPECT_TRUE(after->pvgPlayerData.First()->prizesReady);
+    const auto claim = m_client.Ask(Api::PvGClaimPrizes, {event->id, false});
+    EXPECT_EQ(claim->finalScore, quit->pvgEventPlayerData->eventTrophies);
+    EXPECT_GT(claim->eventPrizes->cash, 0);
+    EXPECT_EQ(m_client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 409);
+    for (const auto& still : Sync()->pvgEvents) EXPECT_NE(still->id, event->id);
+}
+
+TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
+    AskEnd(Api::PvGEndRace,
+           GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1));
+
+    m_car = Begin("fedcba9876543210fedcba9876543210");
+    EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId,
+              entry->bucketId);
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const auto first =
+        std::ranges::find(offer->opponents, entry->vantorId, [](const auto& one) { return one->vantorId; });
+    ASSERT_NE(first, offer->opponents.end());
+    EXPECT_EQ((*first)->carId, CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid);
+    EXPECT_EQ((*first)->bodyPaintKey, "SunsetRed");
+    EXPECT_EQ((*first)->finishTime, 350);
+    const auto stranger = m_client.Send(Api::PvGLeaderboard, {event->id, Guid::Random()});
+    EXPECT_EQ(stranger.status, 409) << "another bucket";
+}
+
+TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {
+    const auto ladder = Open(&SyncEventsResponse::ladderEvents);
+    m_client.Ask(Api::LadderRegister, {ladder->id, m_car, false});
+    Shared<LadderEvent> now = ladder;
+    for (int rung = 0; rung < ladder->totalRungs; ++rung) {
+        SCOPED_TRACE(rung);
+        m_client.Ask(Api::DebugLadderRefillTickets, {ladder->id});
+        // The last rungs ask for a better car than a beginner has.
+        const HttpReply start = m_client.Send(Api::LadderStartRace, {ladder->id, m_car});
+        if (start.status != 200) {
+            now = m_client.Ask(Api::DebugLadderIncreaseRung, {ladder->id})->ladderEvent;
+            continue;
+        }
+        LadderEndRaceRequest result;
+        Fill(result,
+             ParseRecord(Api::LadderStartRace.response, start.body).As<LadderStartRaceResponse>()->raceToken,
+             1);
+        result.eventId = ladder->id;
+        result.driftDistance = result.draftDistance = 1000.0f;
+        const auto end = AskEnd(Api::LadderEndRace, result);
+        EXPECT_EQ(end->ladderPlayerData->rung, rung + 1);
+        now = end->ladderEvent;
+    }
+    EXPECT_FALSE(now->currentRung);
+    EXPECT_EQ(m_client.Ask(Api::LadderComplete, {{ladder->id}})->events.Count(), 1);
+    for (const auto& still : Sync()->ladderEvents) EXPECT_NE(still->id, ladder->id);
+    EXPECT_EQ(m_client.Send(Api::LadderRegister, {ladder->id, m_car, false}).status, 409);
+}
+
+TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
+    const auto event = Open(&SyncEventsResponse::milestoneEvents);
+    m_client.Ask(Api::MilestoneRegister, {event->id, m_car, false});
+    Shared<MilestoneEventPlayerData> entry;
+    for (int level = 0; level < 4; ++level) {
+        const auto start = m_client.Ask(Api::MilestoneStartRace, {event->id, m_car, level, 0});
+        EXPECT_EQ(start->opponent->ghostId, event->stages[0]->levels[level]->opponentGhost->ghostId);
+        MilestoneEndRaceRequest result;
+        Fill(result, start->raceToken, 1);
+        result.eventId = event->id;
+        result.userCarId = m_car;
+        result.opponentGhostId = start->opponent->ghostId;
+        entry = AskEnd(Api::MilestoneEndRace, result)->milestoneEventPlayerData;
+    }
+    EXPECT_EQ(std::pair(entry->currentStage, entry->currentLevel), std::pair(1, 0));
+    EXPECT_EQ(m_client.Send(Api::MilestoneClaimPrizes, {event->id, false}).status, 409);
+    while (
+        !m_client.Ask(Api::DebugMilestoneIncreaseLevel, {event->id})->milestoneEventPlayerData->hasFinished) {
+    }
+    const auto claim = m_client.Ask(Api::MilestoneClaimPrizes, {event->id, false});
+    int32_t gold = 0;
+    for (const auto& stage : event->stages)
+        for (const auto& reward : stage->rewards)
+            if (reward->rewardType == RewardType::Gold) gold += reward->rewardAmount;
+    EXPECT_EQ(claim->eventPrizes->gold, gold);
+    EXPECT_EQ(m_client.Send(Api::MilestoneClaimPrizes, {event->id, false}).status, 409);
+    for (const auto& still : Sync()->milestoneEvents) EXPECT_NE(still->id, event->id);
+}
+
+TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
+    const auto event = Open(&SyncEventsResponse::smashEvents);
+    Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
+    EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
+    const auto run = [&](int32_t points) {
+        EndSmashRaceRequest result;
+        result.eventId = event->id;
+        result.raceToken = token;
+        result.points = points;
+        for (int32_t i = 0; i < 20; ++i) result.lowValueObjectsHit.push_back(i);
+        return AskEnd(Api::SmashEndRace, result);
+    };
+    EXPECT_EQ(run(event->prizePoints[1])->lootCratePrizes.Count(), 2);
+    token = m_client.Ask(Api::DebugSmashSkipPurchase, {event->tier})->raceToken;
+    const auto end = run(event->prizePoints[2]);
+    EXPECT_EQ(end->lootCratePrizes.Count(), 1);
+    EXPECT_EQ(end->smashPlayerData->prizesWon.Count(), 3);
+    EXPECT_EQ(end->smashPlayerData->lowValueObjectsHit.Count(), 20);
+}
+
+// ---------------------------------------------------------------- other tries
 
 class BackendEventRaces : public testing::Test {
 protected:

@@ -1,5 +1,8 @@
 // The events of the week follow from the date.
 #include "backend/rules/live_events.h"
+
+#include <set>
+
 #include "backend/client.h"
 #include "game/data/wire/sync_response.h"
 
@@ -17,9 +20,32 @@ std::string RunningAt(const char* time) {
 
 TEST(LiveEventsOfTheWeek, FollowTheCalendar) {
     EXPECT_EQ(RunningAt("2026-12-21T07:59:59Z"), "Weekend Skiffs;") << "on a Monday, still last week's";
-    EXPECT_EQ(RunningAt("2026-12-21T08:00:00Z"), "Harbour Steps;");
-    EXPECT_EQ(RunningAt("2026-12-24T07:59:59Z"), "Harbour Steps;");
-    EXPECT_EQ(RunningAt("2026-12-24T08:00:00Z"), "Weekend Skiffs;");
+    EXPECT_EQ(RunningAt("2026-12-23T08:00:00Z"), "Harbour Steps;");
+    EXPECT_EQ(RunningAt("2026-12-24T08:00:00Z"), "Harbour Steps;Weekend Skiffs;")
+        << "the old one takes no entries";
+}
+
+// Whoever starts to play meets one event of each kind that he can still enter.
+TEST(LiveEventsOfTheWeek, AreOpenAtEveryHour) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const DateTime monday = DateTime::ParseIso("2026-12-21T00:30:00Z").value();
+    for (int hour = 0; hour < 7 * 24; ++hour) {
+        const DateTime now = monday.AddSeconds(hour * 3600.0);
+        std::set<std::string> open;
+        const auto look = [&](const auto& events) {
+            std::set<game::MapSlotIndex> taken;
+            for (const auto& event : events) {
+                if (event->carClass != game::CarClass::Road || event->tier != 1) continue;
+                EXPECT_TRUE(taken.insert(event->slotIndex).second) << now.ToIso() << " " << *event->name;
+                if (now <= event->registrationEndDateTime) open.insert(NameOf(event->eventType));
+            }
+        };
+        look(RunningLadders(tables, now, [](const Guid&) { return 0; }));
+        look(RunningPvGEvents(tables, now));
+        look(RunningMilestones(tables, now));
+        look(RunningSmashEvents(tables, now));
+        EXPECT_EQ(open.size(), 4u) << now.ToIso();
+    }
 }
 
 TEST(LiveEventsOfTheWeek, GoOnWithThePlayer) {

@@ -200,7 +200,8 @@ TEST(BackendProgram, KillsUnderLoadLoseNothingAndDoubleNothing) {
         std::vector<std::jthread> players;
         for (Connection& connection : connections) players.emplace_back(drive, std::ref(connection));
         for (int kills = 0; kills < 20; ++kills) {
-            for (const int before = confirmed; confirmed < std::min(before + 8, kMostRaces) && !HasFailure();) usleep(300);
+            for (const int before = confirmed; confirmed < std::min(before + 8, kMostRaces) && !HasFailure();)
+                usleep(300);
             program.Kill();
             program.Start();
         }

@@ -212,6 +212,7 @@ Shared<DeleteUserResponse> DeleteUser(Call& call) {
     for (const char* sql : {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
                             "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",
                             "DELETE FROM result WHERE player = ?", "DELETE FROM ledger WHERE player = ?",
+                            "DELETE FROM ghost WHERE player = ?",
                             "UPDATE purchase SET player = NULL, answer = NULL WHERE player = ?",
                             "UPDATE player SET seed = x'' WHERE id = ?"})
         call.store.Do(sql, call.player.id);

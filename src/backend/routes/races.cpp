@@ -2,6 +2,7 @@
 #include "backend/rules/races.h"
 #include "backend/adverts.h"
 #include "backend/open_races.h"
+#include "backend/race_pay.h"
 #include "backend/routes.h"
 #include "core/format.h"
 #include "game/data/races/race_database.h"
@@ -134,30 +135,6 @@ List<Shared<UserTier>> Unlock(Call& call, const RaceEventReward& reward) {
     return unlocked;
 }
 
-// A win brings prizes beside the breakdown too, and sometimes a crate, which is opened at once. The game reveals
-// prizes one by one, so they don't repeat the breakdown.
-void GivePrizes(Call& call, const RaceEventReward& reward, EndRaceResponse& response, bool isWon) {
-    const RaceEventRewardBreakdown& breakdown = *response.rewardsBreakdown;
-    Drawn earned;
-    earned.amounts = {{RewardType::Gold, breakdown.gold},
-                      {RewardType::Cash, breakdown.cash + breakdown.cashForPoints},
-                      {RewardType::XP, breakdown.xp + breakdown.xpForPoints}};
-    call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", response.refunds);
-
-    Drawn drawn;
-    Shared<LootCrateData> crate;
-    if (isWon) {
-        for (const auto& item : reward.m_additionalRewardArray) drawn.Add(item);
-        if (const auto& bonus = reward.m_bonusRewards) {
-            Random dice = call.Random("race");
-            drawn.Add(DrawResources(*bonus, dice));
-            crate = DrawCrate(*bonus, dice);
-        }
-    }
-    response.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", response.refunds);
-    if (crate) response.lootCratePrizes = call.OpenCrate(crate->m_ID, response.refunds);
-}
-
 Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto open = FindOpen(call, result.raceToken, result.raceEventId);
     const RaceRow& race = RaceOf(call, result.raceEventId);
@@ -173,12 +150,9 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto response = Make<EndRaceResponse>();
     response->userTier = tier;
     response->unlockedTiers = isWon ? Unlock(call, *reward) : List<Shared<UserTier>>::New();
-    response->rewardsBreakdown = RewardOf(*reward, result, isWon);
-
-    GivePrizes(call, *reward, *response, isWon);
-    const int64_t levelBefore = call.player.level;
-    response->levelUpPrizes = call.GiveLevels(response->refunds);
-    response->rewardsBreakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    const RacePay pay = PayRace(call, *reward, result, isWon);
+    pay.PutInto(*response);
+    response->lootCratePrizes = pay.crate;
 
     call.store.Do(
         "INSERT INTO result (player, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, ?, ?)",

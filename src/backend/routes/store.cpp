@@ -4,6 +4,7 @@
 
 #include "backend/routes.h"
 #include "backend/season.h"
+#include "backend/smash_entries.h"
 #include "core/crypto.h"
 #include "core/number_text.h"
 #include "core/text.h"
@@ -83,8 +84,7 @@ void RequireForSale(Call& call, const StoreProductRow& product) {
         call.Require(LevelsOf(call.GetTables()).LevelAt(SeasonOf(call).progress->currentPoints) <=
                          call.GetTables().Number("SeasonPass", "maxLevelVeteranPassCanBeClaimed"),
                      "You have come too far for this pass");
-    // TODO(smash events): sell and credit paid runs.
-    call.Require(product.item != "SmashEntry", "This isn't on sale yet");
+    if (product.item == "SmashEntry") FindSmashEvent(call, product.tier);
 }
 
 Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product) {
@@ -114,6 +114,10 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
     } else if (product.item == "TorvexPass") {
         UnlockPass(call, product.id != TorvexPass::kPro);
         response->battlePassPlayerData = SeasonOf(call).progress;
+    } else if (product.item == "SmashEntry") {
+        const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
+        response->smashPlayerData = EnterSmashEvent(call, *event);
+        response->raceToken = OpenSmashRace(call, *event);
     } else {
         Refuse(409, "This can't be credited");
     }

@@ -2,6 +2,7 @@
 
 #include "backend/rules/live_criteria.h"
 #include "backend/rules/schedule.h"
+#include "backend/rules/simulated_players.h"
 #include "game/data/api/endpoint.h"
 #include "game/data/races/race_database.h"
 
@@ -336,22 +337,12 @@ List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables) {
 // A simulated opponent, the same for everybody. It has no recording, so a computer driver races for it.
 Shared<MilestoneEventGhostInfo> GhostOf(const MilestoneEvent& event, const MilestoneLevelRow& row,
                                         int32_t number) {
-    static constexpr const char* kNames[] = {"Odile",   "Barnaby", "Suki", "Teodor", "Wren",
-                                             "Ignacio", "Marit",   "Kofi", "Liesel", "Anselm",
-                                             "Paloma",  "Fintan",  "Yara"};
     const auto ghost = Make<MilestoneEventGhostInfo>();
     ghost->vantorId = IdOf(row.event + " ghost " + std::to_string(number), event.startDate);
-    const Guid::Bytes dice = ghost->vantorId.ToByteArray();
-
-    // Any car that upgrades can bring to the level's PP; the weakest one when all start above it.
-    std::vector<Shared<CarData>> cars;
-    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(event.tier))
-        if (car->ContainsCarClass(event.carClass)) cars.push_back(car);
-    if (cars.empty()) throw ContentError(row.event + ": there is no car of its class and tier for a ghost");
-    const int32_t weakest = std::ranges::min(cars, {}, [](const auto& car) { return car->BasePP; })->BasePP;
-    std::erase_if(cars, [&](const auto& car) { return car->BasePP > std::max(row.carPP, weakest); });
-    ghost->carId = cars[dice[0] % cars.size()]->Guid;
-    ghost->socialName = kNames[(event.id.ToByteArray()[0] + static_cast<size_t>(number)) % std::size(kNames)];
+    ghost->ghostId = IdOf(row.event + " drive " + std::to_string(number), event.startDate);
+    Random dice = DiceOf(ghost->vantorId);
+    ghost->socialName = SimulatedName(dice);
+    ghost->carId = SimulatedCar(event.carClass, event.tier, static_cast<float>(row.carPP), dice)->Guid;
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";

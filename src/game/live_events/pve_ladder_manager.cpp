@@ -217,6 +217,13 @@ void PVELadderManager::NetworkRaceEnd(const RaceController& race, const Shared<R
     LadderEndRaceRequest result;
     race.FillRaceResult(result);
     result.eventId = ladder ? ladder->id : payload->LiveEventId();
+    if (const auto condition = race.RaceWinCondition();
+        condition && condition->Type != RaceEventWinConditionType::Position) {
+        // The backend judges a rung by what it asks for.
+        result.driftDistance = race.DriftingDistance;
+        result.draftDistance = race.DraftingDistance;
+        result.airtimeSeconds = race.AirTime;
+    }
     RaceController::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
 
     if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);

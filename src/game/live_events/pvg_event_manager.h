@@ -77,15 +77,21 @@ public:
     RaceHistory RaceHistoryForEvent(const Shared<PvGEvent>& event) const;
 
     // ---- trophy bands, from 0, and what they win
-    int32_t CalculateTrophyBandIndex(int32_t trophies) const;  // 0 without bands
+    int32_t CalculateTrophyBandIndex(int32_t trophies) const {  // 0 without bands
+        return LiveEventUtil::TrophyBandIndex(m_config, trophies);
+    }
     static std::string GetTrophyBandName(int32_t trophyBandIndex);
     Shared<PvGEventRewardTrophyGroup> RewardTrophyGroupForTrophies(const Shared<PvGEvent>& event,
                                                                    int32_t trophies) const;
     // Which of the group's tiers a place wins; one past the last for the default tier, -1 without tiers.
     static int32_t PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,
-                                                      int32_t position);
+                                                      int32_t position) {
+        return LiveEventUtil::RewardTierIndex(group, position);
+    }
     static Shared<LiveEventRewardTier> PvGEventRewardTierForPosition(
-        const Shared<PvGEventRewardTrophyGroup>& group, int32_t position);
+        const Shared<PvGEventRewardTrophyGroup>& group, int32_t position) {
+        return LiveEventUtil::RewardTier(group, position);
+    }
     void AggregateAllRewardBands(const Shared<PvGEvent>& event, const RewardItemData::Items& rewards,
                                  const RewardAggregatorSettings& settings) const {
         m_rewardAggregator.AggregateAllBands(event, rewards, settings);

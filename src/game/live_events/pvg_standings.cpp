@@ -102,15 +102,6 @@ PVGEventManager::RaceHistory PVGEventManager::RaceHistoryForEvent(const Shared<P
 
 // ---------------------------------------------------------------- trophy bands and prize tiers
 
-int32_t PVGEventManager::CalculateTrophyBandIndex(int32_t trophies) const {
-    int32_t reached = 0;
-    for (int32_t index = 0; const auto band = m_config ? m_config->GetTrophyBand(index) : nullptr; ++index) {
-        if (band->requiredTrophies > trophies) break;
-        reached = index;
-    }
-    return reached;
-}
-
 std::string PVGEventManager::GetTrophyBandName(int32_t trophyBandIndex) {
     constexpr int32_t kNames = 7;
     return Localise(
@@ -122,24 +113,6 @@ Shared<PvGEventRewardTrophyGroup> PVGEventManager::RewardTrophyGroupForTrophies(
                                                                                 int32_t trophies) const {
     const int32_t band = CalculateTrophyBandIndex(trophies);
     return event && band < event->rewardTrophyGroups.Count() ? event->rewardTrophyGroups[band] : nullptr;
-}
-
-int32_t PVGEventManager::PvGEventRewardTierIndexForPosition(const Shared<PvGEventRewardTrophyGroup>& group,
-                                                            int32_t position) {
-    if (!group || group->tiers.IsEmpty()) return -1;
-    int32_t places = 0;
-    for (int32_t i = 0; i < group->tiers.Count(); ++i) {
-        places += group->tiers[i] ? group->tiers[i]->numPeopleInTier : 0;
-        if (places >= position) return i;
-    }
-    return group->tiers.Count();
-}
-
-Shared<LiveEventRewardTier> PVGEventManager::PvGEventRewardTierForPosition(
-    const Shared<PvGEventRewardTrophyGroup>& group, int32_t position) {
-    if (!group) return nullptr;
-    const int32_t index = PvGEventRewardTierIndexForPosition(group, position);
-    return index >= 0 && index < group->tiers.Count() ? group->tiers[index] : group->defaultTier;
 }
 
 // ---------------------------------------------------------------- the prizes

@@ -192,6 +192,16 @@ void SmashEventManager::NetworkCompleteEvent(const Shared<SmashEvent>& event) {
     });
 }
 
+void SmashEventManager::NetworkDebugSkipPurchase(const Shared<TierEvent>& tierEvent) {
+    const Shared<SmashEvent> event = SmashEventForTierEvent(tierEvent);
+    if (!event) return ResetNetworkResponseBools();
+    Ask(Api::DebugSmashSkipPurchase, {event->tier}, kQuiet)
+        .OnSuccess(this, [this](const StartSmashRaceResponse& response) {
+            TakeRace(response.raceToken, nullptr);
+            Receive(response.smashPlayerData);
+        });
+}
+
 void SmashEventManager::DebugUnregister(const Shared<EventBase>& event) {
     if (!event) return;
     Ask(Api::DebugSmashUnregister, {event->id}, kQuiet)

@@ -35,6 +35,7 @@ public:
     void NetworkStartFreeRace(const Shared<TierEvent>& tierEvent);
     void NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) override;
     void NetworkCompleteEvent(const Shared<SmashEvent>& event);  // after its end
+    void NetworkDebugSkipPurchase(const Shared<TierEvent>& tierEvent);
 
     // ---- runs without an event; the device keeps what the backend would. Obstacles' numbers rise.
     static Shared<RaceEventData> GetTestSmashEvent(int32_t smashSeed, int32_t raceTimeout);

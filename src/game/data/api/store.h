@@ -15,6 +15,9 @@ public:
     Shared<Fuel> fuel;
     Shared<UserTier> userTier;
     Shared<BattlePassPlayerData> battlePassPlayerData;
+    // A bought smash run can start at once.
+    std::optional<Guid> raceToken;
+    Shared<SmashEventPlayerData> smashPlayerData;
 };
 
 namespace Api {

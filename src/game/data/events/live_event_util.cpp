@@ -52,6 +52,34 @@ bool LiveEventUtil::SpendTickets(const EventBase& event, EventPlayerDataBase& en
     return true;
 }
 
+// ---------------------------------------------------------------- ghost events
+
+int32_t LiveEventUtil::TrophyBandIndex(const Shared<PvGConfig>& config, int32_t trophies) {
+    int32_t reached = 0;
+    for (int32_t index = 0; const auto band = config ? config->GetTrophyBand(index) : nullptr; ++index) {
+        if (band->requiredTrophies > trophies) break;
+        reached = index;
+    }
+    return reached;
+}
+
+int32_t LiveEventUtil::RewardTierIndex(const Shared<PvGEventRewardTrophyGroup>& group, int32_t position) {
+    if (!group || group->tiers.IsEmpty()) return -1;
+    int32_t places = 0;
+    for (int32_t i = 0; i < group->tiers.Count(); ++i) {
+        places += group->tiers[i] ? group->tiers[i]->numPeopleInTier : 0;
+        if (places >= position) return i;
+    }
+    return group->tiers.Count();
+}
+
+Shared<LiveEventRewardTier> LiveEventUtil::RewardTier(const Shared<PvGEventRewardTrophyGroup>& group,
+                                                      int32_t position) {
+    if (!group) return nullptr;
+    const int32_t index = RewardTierIndex(group, position);
+    return index >= 0 && index < group->tiers.Count() ? group->tiers[index] : group->defaultTier;
+}
+
 // ---------------------------------------------------------------- criteria
 
 namespace {

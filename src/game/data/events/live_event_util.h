@@ -26,6 +26,13 @@ struct LiveEventUtil {
     // False, and nothing changes, when they are too few. Time left over counts towards the next one.
     static bool SpendTickets(const EventBase& event, EventPlayerDataBase& entry, int32_t cost, DateTime now);
 
+    // ---- ghost events: bands of trophies, and which of their tiers a place wins
+    static int32_t TrophyBandIndex(const Shared<PvGConfig>& config, int32_t trophies);  // 0 without bands
+    // One past the last for the default tier, -1 without tiers.
+    static int32_t RewardTierIndex(const Shared<PvGEventRewardTrophyGroup>& group, int32_t position);
+    static Shared<LiveEventRewardTier> RewardTier(const Shared<PvGEventRewardTrophyGroup>& group,
+                                                  int32_t position);
+
     // ---- what the backend sends, as races have it
     // None when it names no condition that the game knows. The names of its parts begin with the prefix.
     static Shared<RaceEventEntryCriteria> GenerateRaceEventEntryCriteria(

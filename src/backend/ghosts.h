@@ -1,0 +1,19 @@
+// Drives that players recorded in races against ghosts. Others meet them, with the car and the look of that day.
+#pragma once
+
+#include "backend/call.h"
+#include "backend/server.h"
+#include "game/data/api/races.h"
+#include "game/data/events/pvg_event.h"
+
+namespace torvex::backend {
+
+// Keeps it as the newest of the player's on that track.
+void StoreGhost(Call& call, const game::GhostRaceResult& result);
+float PowerOf(const Shared<game::UserCar>& car);  // performance points, without augments
+// The other players' drives nearest to that power on the track, best first.
+std::vector<Shared<game::PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::string& track, float pp,
+                                                           int most);
+HttpReply ServeGhost(Store& store, const std::string& id);  // refuses an unknown one
+
+}  // namespace torvex::backend

@@ -1,0 +1,101 @@
+#include "backend/live_races.h"
+
+#include "core/format.h"
+
+namespace torvex::backend {
+
+using namespace game;
+
+DESCRIBE(OpenEventRace, Record) {
+    KEYS("eventId", eventId, "userCarId", userCarId, "opponents", opponents, "ghostId", ghostId, "stage",
+         stage, "level", level);
+}
+
+Shared<OpenEventRace> Read(const StoredRace& race) { return ParseJson<OpenEventRace>(race.data); }
+
+StoredRace FindOpen(Call& call, RaceKind kind, const Guid& eventId, const Guid& token) {
+    const StoredRace stored = FindRaceOfKind(call, kind);
+    if (stored.token != token || Read(stored)->eventId != eventId) RefuseRaceThatIsOver();
+    return stored;
+}
+
+// ---------------------------------------------------------------- entering
+
+namespace {
+
+void RequireCar(Call& call, const Shared<LiveEventEntryCriteria>& criteria, const Guid& userCarId,
+                const char* refusal) {
+    const Shared<UserCar> car = call.OwnedCar(userCarId);
+    const auto rules = LiveEventUtil::GenerateRaceEventEntryCriteria(criteria, "Server");
+    call.Require(!rules || rules->Check(car, *CarModel(car->carId), call.Items<UserCar>()), refusal);
+}
+
+}  // namespace
+
+void PayEntry(Call& call, const EventBase& event, const Guid& userCarId) {
+    const DateTime now = call.Now();
+    call.Require(event.registrationStartDateTime <= now && now <= event.registrationEndDateTime,
+                 "Entries are closed");
+    call.Require(event.minPlayerLevel <= call.player.level && call.player.level <= event.maxPlayerLevel,
+                 Format("This event is for levels {0} to {1}", event.minPlayerLevel, event.maxPlayerLevel));
+    RequireCar(call, event.entryCriteria, userCarId, "This event doesn't admit the car");
+    if (event.goldCost > 0)
+        call.Pay(Currency::Gold, event.goldCost, "event entry");
+    else if (event.cashCost > 0)
+        call.Pay(Currency::Cash, event.cashCost, "event entry");
+}
+
+// ---------------------------------------------------------------- a race
+
+void CheckCar(Call& call, const Shared<LiveEventRace>& race, const Guid& userCarId) {
+    call.Require(race != nullptr, "This event has no more races");
+    RequireCar(call, race->entryCriteria, userCarId, "This race doesn't admit the car");
+}
+
+void PayForRace(Call& call, const LiveEventRace& race, const EventBase& event, EventPlayerDataBase& entry) {
+    call.Require(LiveEventUtil::SpendTickets(event, entry, race.ticketCost, call.Now()),
+                 "Not enough tickets");
+    call.SpendFuel(race.fuelCost);
+}
+
+void RefillTickets(Call& call, const EventBase& event, EventPlayerDataBase& entry) {
+    call.Require(!event.disableTicketRefill, "This event sells no tickets");
+    call.Require(LiveEventUtil::NumTicketsForEvent(event, entry, call.Now()) < event.maxTickets,
+                 "You have all tickets");
+    call.Pay(Currency::Gold, event.ticketRefillGoldCost, "event tickets");
+    entry.numTickets = event.maxTickets;
+    entry.lastTicketRefresh = call.Now();
+}
+
+void FinishEventRace(Call& call, RaceKind kind, const LiveEventRace& race, const Guid& userCarId,
+                     int32_t opponents, const RaceResult& result) {
+    RaceLimits limits(call.GetTables(), race.raceTrack.value_or(""), race.lapCount, opponents);
+    const Shared<UserCar> car = call.OwnedCar(userCarId);
+    limits.SetCar(*CarModel(car->carId), *car);
+    FinishRace(call, kind, result, limits);
+}
+
+// The game tells metres and seconds of skills where a race asks for them.
+bool IsWon(const LiveEventRace& race, const RaceResult& result) {
+    const auto wanted = static_cast<float>(race.winConditionRequirement);
+    switch (race.winConditionType) {
+        case RaceEventWinConditionType::Position:
+            return result.position > 0 &&
+                   (result.rivalPosition < 1 ? result.position <= race.winConditionRequirement
+                                             : result.position < result.rivalPosition);
+        case RaceEventWinConditionType::DriftingDistance: return result.driftDistance.value_or(0) >= wanted;
+        case RaceEventWinConditionType::DraftingDistance: return result.draftDistance.value_or(0) >= wanted;
+        case RaceEventWinConditionType::AirTime: return result.airtimeSeconds.value_or(0) >= wanted;
+        case RaceEventWinConditionType::SmashPoints: return false;
+    }
+    return false;
+}
+
+RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result, bool isWon) {
+    const Shared<RaceEventReward> reward = LiveEventUtil::CreateRaceEventReward(record, "event race");
+    if (!reward) throw ContentError("a race of a live event names no reward");
+    if (isWon) call.Happened(GoalTypeEnum::WinRace);
+    return PayRace(call, *reward, result, isWon);
+}
+
+}  // namespace torvex::backend

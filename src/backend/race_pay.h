@@ -1,0 +1,29 @@
+// What a finished race earns, given to the player at once.
+#pragma once
+
+#include "backend/call.h"
+#include "game/data/api/races.h"
+#include "game/data/races/race_event_reward.h"
+
+namespace torvex::backend {
+
+struct RacePay {
+    Shared<game::RaceEventRewardBreakdown> breakdown;
+    Shared<game::Prizes> prizes;  // beside the breakdown; the game reveals them one by one
+    Shared<game::LootCratePrizes> crate;
+    Shared<game::Prizes> levelUpPrizes;
+    Shared<game::Refunds> refunds;
+
+    // Into a response; all race ends name these alike.
+    template <class Response>
+    void PutInto(Response& response) const {
+        response.rewardsBreakdown = breakdown;
+        response.prizes = prizes;
+        response.levelUpPrizes = levelUpPrizes;
+        response.refunds = refunds;
+    }
+};
+
+RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result, bool isWon);
+
+}  // namespace torvex::backend

@@ -1,0 +1,143 @@
+// Smash runs: the first one is free, later ones are bought. Each crate is won once.
+#include <set>
+
+#include "backend/live_races.h"
+#include "backend/routes.h"
+#include "backend/smash_entries.h"
+#include "core/log.h"
+#include "game/data/api/smash.h"
+#include "game/data/race_seal.h"
+#include "game/data/races/race_database.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+using Event = Shared<SmashEvent>;
+using Entry = Shared<SmashEventPlayerData>;
+
+Event RunningEvent(Call& call, const Guid& id) { return Running(call, SmashEventsOf(call), id); }
+
+Shared<StartSmashRaceResponse> StartFreeRace(Call& call, const EventRequest& request) {
+    const Event event = RunningEvent(call, request.eventId);
+    call.Require(!call.Item<SmashEventPlayerData>(event->id), "Only the first run is free");
+    const auto response = Make<StartSmashRaceResponse>();
+    response->smashPlayerData = EnterSmashEvent(call, *event);
+    response->raceToken = OpenSmashRace(call, *event);
+    return response;
+}
+
+// Both lists rise; a number is in the result once.
+List<int32_t> Merge(const List<int32_t>& known, const std::vector<int32_t>& more) {
+    std::set<int32_t> numbers(known.begin(), known.end());
+    numbers.insert(more.begin(), more.end());
+    return List<int32_t>(std::vector<int32_t>(numbers.begin(), numbers.end()));
+}
+
+Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& result) {
+    constexpr int32_t kMostPointsPerObstacle = 50;
+    const StoredRace stored = FindOpen(call, RaceKind::Smash, result.eventId, result.raceToken);
+    const Event event = WithId(SmashEventsOf(call), result.eventId);
+    const Entry entry = EntryIn<SmashEventPlayerData>(call, result.eventId);
+    call.Require(event != nullptr, "This event is over");
+    const Keys& keys = call.GetKeys();
+    const auto seal = SealRaceEnd(call.body.values, stored.token.ToString(), keys.seal, keys.vector);
+    call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
+    CloseRaceOfKind(call, RaceKind::Smash);
+    const auto hits =
+        static_cast<int64_t>(result.lowValueObjectsHit.size() + result.highValueObjectsHit.size());
+    if (result.points < 0 || result.points > hits * kMostPointsPerObstacle) {
+        LogWarning("an impossible smash run of player " + call.player.id.ToString());
+        call.RefuseAndKeep(409, "The points don't fit the run");
+    }
+
+    entry->highestPoints = std::max(entry->highestPoints, result.points);
+    entry->lowValueObjectsHit = Merge(entry->lowValueObjectsHit, result.lowValueObjectsHit);
+    entry->highValueObjectsHit = Merge(entry->highValueObjectsHit, result.highValueObjectsHit);
+
+    const auto response = Make<EndSmashRaceResponse>();
+    response->lootCratePrizes = List<Shared<LootCratePrizes>>::New();
+    for (int32_t star = 0; star < std::min(event->prizePoints.Count(), event->prizes.Count()); ++star) {
+        if (result.points < event->prizePoints[star]) break;
+        if (entry->prizesWon.Contains(star)) continue;
+        entry->prizesWon.Add(star);
+        response->lootCratePrizes.Add(call.OpenCrate(event->prizes[star], response->refunds));
+    }
+    call.SaveItem(event->id, *entry);
+
+    const auto reward = RaceEventsDatabase::GetRewardByGUID(event->raceEventRewardId);
+    if (!reward) throw ContentError("a smash event names no reward");
+    const bool isWon = !event->prizePoints.IsEmpty() && result.points >= event->prizePoints.First();
+    const RacePay pay = PayRace(call, *reward, RaceResult(), isWon);
+    response->rewardsBreakdown = pay.breakdown;
+    response->prizes = pay.prizes;
+    response->levelUpPrizes = pay.levelUpPrizes;
+    if (!response->refunds) response->refunds = pay.refunds;
+    response->smashPlayerData = entry;
+    return response;
+}
+
+// The player has seen the result of an event that is over.
+Shared<SmashCompleteResponse> Complete(Call& call, const CompleteEventsRequest& request) {
+    const auto response = Make<SmashCompleteResponse>();
+    response->events = List<Event>::New();
+    for (const Guid& id : request.eventIds) {
+        EntryIn<SmashEventPlayerData>(call, id);
+        const Event event = WithId(SmashEventsOf(call), id);
+        call.Require(event && call.Now() > event->endDate, "The event still runs");
+        response->events.Add(event);
+        call.RemoveItem<SmashEventPlayerData>(id);
+    }
+    return response;
+}
+
+// ---------------------------------------------------------------- for developers
+
+// As if the run had been bought.
+Shared<StartSmashRaceResponse> SkipPurchase(Call& call, const SmashSkipPurchaseRequest& request) {
+    const Event event = FindSmashEvent(call, request.smashEventTier);
+    const auto response = Make<StartSmashRaceResponse>();
+    response->smashPlayerData = EnterSmashEvent(call, *event);
+    response->raceToken = OpenSmashRace(call, *event);
+    return response;
+}
+
+Shared<SmashPlayerDataResponse> Unregister(Call& call, const EventRequest& request) {
+    call.RemoveItem<SmashEventPlayerData>(request.eventId);
+    return Make<SmashPlayerDataResponse>();
+}
+
+}  // namespace
+
+Guid OpenSmashRace(Call& call, const SmashEvent& event) {
+    const auto race = Make<OpenEventRace>();
+    race->eventId = event.id;
+    return OpenRaceOfKind(call, RaceKind::Smash, *race);
+}
+
+Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
+    if (const Entry known = call.Item<SmashEventPlayerData>(event.id)) return known;
+    const Entry entry = NewEntry<SmashEventPlayerData>(call, event);
+    entry->prizesWon = List<int32_t>::New();
+    entry->lowValueObjectsHit = List<int32_t>::New();
+    entry->highValueObjectsHit = List<int32_t>::New();
+    call.SaveItem(event.id, *entry);
+    return entry;
+}
+
+Event FindSmashEvent(Call& call, int32_t tier) {
+    for (const Event& event : SmashEventsOf(call))
+        if (event->tier == tier && event->startDate <= call.Now() && call.Now() <= event->endDate)
+            return event;
+    Refuse(409, "No such event runs");
+}
+
+void AddSmashRoutes(Routes& routes) {
+    routes.Add(Api::SmashStartRace, &StartFreeRace);
+    routes.Add(Api::SmashEndRace, &EndRace);
+    routes.Add(Api::SmashComplete, &Complete);
+    routes.Add(Api::DebugSmashSkipPurchase, &SkipPurchase);
+    routes.Add(Api::DebugSmashUnregister, &Unregister);
+}
+
+}  // namespace torvex::backend
