@@ -13,6 +13,7 @@ namespace torvex::game {
 namespace {
 
 constexpr double kDay = 86'400;
+const Guid kNoCrate = Guid::Parse("11111111-2222-3333-4444-555555555555").value();
 
 class Reports : public SyncedPlayer {
 protected:
@@ -99,6 +100,59 @@ TEST_F(Reports, ARaceSendsWhatItGatheredBeforeItsEnd) {
     EXPECT_EQ(Saved().RacesCompleted[0].Value, 2);
 }
 
+// One event of each group of builders, for a player who has just begun and owns one car.
+TEST_F(Reports, PayloadsOfANewPlayer) {
+    const Shared<CarData> car = CarDatabase::GetByModel("Halden_Coupe_1_Star");
+    const std::string carId = car->Guid.ToString();
+    const Shared<UserCar> owned = Garage().GetUserCar(GiveCar(car->ModelName));
+    const std::string ownedId = owned->userCarId.ToString();
+    const std::string balances = Format(
+        "CurrentFuel=10 FuelMax=10 CashBalance={0} GoldBalance={1} BronzeKeysBalance=0 SilverKeysBalance=0 "
+        "GoldKeysBalance=0 ResourceKeysBalance=0 FusionKeysBalance=0 CustomisationCreditsBalance=0 "
+        "Trophies=0",
+        Cash(), Gold());
+    const auto prizes = Make<Prizes>();
+    prizes->cash = 250;
+    prizes->userCars = {owned};
+
+    struct Case {
+        std::function<void()> report;
+        std::string name, entries;
+    };
+    const Case cases[] = {
+        {[&] { Analytics::Car::Sold(owned, car); }, "Car.Sold",
+         balances +
+             " CarSlot1=Halden_Coupe_1_Star CarSlot2=None CarSlot3=None CarSlot4=None CarSlot5=None "
+             "UserCarID=" +
+             ownedId + " CarID=" + carId +
+             " Model=Halden_Coupe_1_Star CarClass=Road Manufacturer=Halden Tier=D Stars=1 "
+             "Upgrades=1,1,1,1,1,1"},
+        {[&] {
+             Analytics::CrateOpened(kNoCrate, "Box", prizes, nullptr, Analytics::CrateOpenedSource::Shop,
+                                    {{"PrizeBand", "Gold"}});
+         },
+         "CrateOpened",
+         "CrateID=" + kNoCrate.ToString() + " CrateName=Box CrateTier=None Source=Shop PrizeBand=Gold " +
+             balances + " Item1ID=None Item1Type=Cash Item1Name=Cash Item1Amount=250 Item2ID=" + carId +
+             " Item2Type=Car Item2Name=Halden_Coupe_1_Star Item2Amount=D"},
+        {[&] { Analytics::FuelOut::Error(2, 3); }, "FuelOut.Error", balances + " Fuel=2 Cost=3"},
+        {[&] { Analytics::Ads::AdWatched("Fuel", "1", "Fuel"); }, "Ad.Watched",
+         balances + " Reward=Fuel AdRewardAmount=1 AdPlacement=Fuel CurrentTier=1"},
+        {[&] { Analytics::Flow::AgeGateComplete("Adult"); }, "Flow.AgeGateComplete", "Age=Adult " + balances},
+        {[&] { Analytics::FTUE::Upgrade(CarUpgradeType::Engine, 2); }, "Ftue.5.upgrade",
+         "Model=Halden_Coupe_1_Star Manufacturer=Halden UpgradeType=Engine UpgradeLevel=2"},
+        {[&] {
+             Analytics::UI::ScreenOpen("Shop", {{"Tab", "Cars"}});
+         },
+         "Shop.Open", "Tab=Cars"},
+    };
+    for (const Case& c : cases) {
+        m_analytics.Clear();
+        c.report();
+        EXPECT_EQ(m_analytics.Last(c.name).Entries(), c.entries) << c.name;
+    }
+}
+
 TEST_F(Reports, ARaceThatWasKilledIsReportedByTheNextStartOnly) {
     StartRace(RaceEventType::EasyMoney);
     Restart();
@@ -145,6 +199,31 @@ TEST_F(Reports, ADamagedSaveFileIsPutAsideAndImpossibleDatesAreDropped) {
     Saved().AddSpend("free");
     EXPECT_EQ(Saved().Spender, 1);
     EXPECT_TRUE(Saved().SpendFloat.empty());
+}
+
+TEST_F(Reports, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr size_t kSamples = 2000;
+    Analytics::Race::Result result;
+    result.raceTimes.assign(kSamples, 12.3f);
+    result.raceSpeeds.assign(kSamples, 87.6f);
+    result.raceXCoords.assign(kSamples, -1234);
+    result.raceZCoords.assign(kSamples, 567);
+    StartRace(RaceEventType::EasyMoney);
+    std::printf("Race.Complete with %zu speed samples: %.3f ms\n", kSamples,
+                Measure([&] { Analytics::Race::RaceComplete(result, {}); }));
+
+    // A year of play: entries of the last 30 days, and all that the player ever saw.
+    for (int i = 0; i < 30; ++i) Saved().SpendFloat.push_back({1 + i % 28, 1, 2026, 4.99f});
+    Saved().Sessions = Saved().RacesCompleted = Saved().SpendFloat;
+    for (int i = 0; i < 400; ++i) {
+        Saved().OfferViews.push_back({Guid::Random(), 3});
+        for (auto* shown : {&Saved().PvELaddersShown, &Saved().PvGEventsShown, &Saved().SmashEventsShown,
+                            &Saved().MilestoneEventsShown})
+            shown->push_back({1, 1, 2026, 1, Guid::Random()});
+    }
+    std::printf("One write of the save file after a year of play: %.2f ms\n",
+                Measure([] { Saved().Save(); }));
 }
 
 TEST_F(Reports, TheBootTimeIsSentOnceWithoutThePopups) {

@@ -182,6 +182,16 @@ TEST_F(Store, Benchmark) {
                 }));
 }
 
+TEST(HouseAdvertList, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    size_t largest = 0;  // bytes, and as many again where it is drawn
+    for (const HouseAdvertSpot& spot : Resources::Load<HouseAdvertList>("HouseAdverts")->m_spots) {
+        const Shared<Texture> picture = Resources::Load<Texture>(spot.m_picture);
+        largest = std::max(largest, size_t(picture->Width()) * size_t(picture->Height()) * 4);
+    }
+    std::printf("A loaded advert holds up to %zu KB\n", largest / 1024);
+}
+
 // ---------------------------------------------------------------- adverts
 
 class Adverts : public FreshDevice {

@@ -632,7 +632,7 @@ std::vector<Job> DataJobs(const std::string& tables) {
             job("ManufacturerDatabase", WriteManufacturers, {"Manufacturers"}),
             job("EventDifficulties", WriteCarDifficulties,
                 {"Cars", "Variants", "CustomisationSets", "CarModels", "Tracks", "TierImport", "Tiers",
-                 "TierMaxLevel"}),
+                 "TierMaxLevel", "LapTimes", "RaceTrials"}),
             job("BossDatabase", WriteBosses, {"Bosses"}),
             job("RaceEventsDatabase", WriteRaces,
                 {"TierImport", "RaceEventsImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",

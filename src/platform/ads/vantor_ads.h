@@ -88,8 +88,15 @@ public:
     void TryCacheAd(AdType type);
     void CacheAd(int adZoneIndex);
     void CachePlacement(const std::string& placement);
+    void CacheRewardedVideo() { TryCacheAd(AdType::k_rewardedVideo); }
+    void CacheInterstitial() { TryCacheAd(AdType::k_interstitial); }
+    void CacheBanner() { TryCacheAd(AdType::k_banner); }
+    void CacheOfferWall() { TryCacheAd(AdType::k_offerWall); }
     bool IsAdTypeAvailable(AdType type) const;
     bool IsRewardedVideoAvailable() const { return IsAdTypeAvailable(AdType::k_rewardedVideo); }
+    bool IsInterstitialAvailable() const { return IsAdTypeAvailable(AdType::k_interstitial); }
+    bool IsBannerAvailable() const { return IsAdTypeAvailable(AdType::k_banner); }
+    bool IsOfferWallAvailable() const { return IsAdTypeAvailable(AdType::k_offerWall); }
     bool IsAdZoneAvailable(const std::string& placementName) const;
     bool IsAdCached(int adZoneIndex) const;
     const AdZone* GetAdInfo(
