@@ -106,11 +106,12 @@ TEST_F(Reports, PayloadsOfANewPlayer) {
     const std::string carId = car->Guid.ToString();
     const Shared<UserCar> owned = Garage().GetUserCar(GiveCar(car->ModelName));
     const std::string ownedId = owned->userCarId.ToString();
+    const TorvexRacingUserAppProfile& profile = *analytics::Profile();
     const std::string balances = Format(
-        "CurrentFuel=10 FuelMax=10 CashBalance={0} GoldBalance={1} BronzeKeysBalance=0 SilverKeysBalance=0 "
-        "GoldKeysBalance=0 ResourceKeysBalance=0 FusionKeysBalance=0 CustomisationCreditsBalance=0 "
+        "CurrentFuel=10 FuelMax=10 CashBalance={0} GoldBalance={1} BronzeKeysBalance={2} SilverKeysBalance=0 "
+        "GoldKeysBalance=0 ResourceKeysBalance=0 FusionKeysBalance=0 CustomisationCreditsBalance={3} "
         "Trophies=0",
-        Cash(), Gold());
+        Cash(), Gold(), profile.bronzeKeys, profile.customisationCredits);
     const auto prizes = Make<Prizes>();
     prizes->cash = 250;
     prizes->userCars = {owned};
