@@ -12,6 +12,7 @@
 #include "game/data/races/event_difficulties.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
+#include "game/physics/collision_layers.h"
 #include "game/tracks/track_data.h"
 
 namespace torvex::game {
@@ -127,6 +128,9 @@ Routine RaceTrials::Drive(size_t index) {
     const size_t place = isForPlace ? static_cast<size_t>(std::max(condition->Param, 1)) : 1;
     const double start = Clock::Time();
     std::vector<float> rivals;
+    co_await Until([race] { return bool(race->PlayerCar); });
+    // He drives through the others: a computer driver who is knocked off the road says nothing about the race.
+    race->PlayerCar->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
     while (Clock::Time() - start < kPatience) {
         co_await NextFrame();
         rivals.clear();
