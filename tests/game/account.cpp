@@ -407,6 +407,27 @@ TEST_F(Account, EachLiveEventIsFocusedOnce) {
     EXPECT_EQ(focused(), m_pvg);
 }
 
+TEST_F(Account, DevelopersSeeAndEnterRunningEvents) {
+    StartLiveEvents();
+    m_smash->name = "Pie Panic";
+    m_ladder->name = "Gravel Week";
+    m_ladder.As<LadderEvent>()->totalRungs = 9;
+    const auto entry = Make<LadderEventPlayerData>();
+    entry->eventId = m_ladder->id;
+    entry->endDateTime = m_ladder->endDate;
+    entry->rung = 3;
+    EventRouter::Route(Event::Network_ReceivedPVELaddersPlayerData, List{entry});
+
+    const OpenDeveloperPage page("Smash Events");
+    OpenDeveloperPage::Press("Pie Panic:");
+    EXPECT_TRUE(OpenDeveloperPage::Shows("Event not played yet."));
+    DeveloperPanel::Open("Ladder Events");
+    App::RunFrame();
+    App::RunFrame();
+    OpenDeveloperPage::Press("Gravel Week:");
+    EXPECT_TRUE(OpenDeveloperPage::Shows("Current rung 4/9"));
+}
+
 TEST_F(Account, TheTierPageUnlocksAllTiersUpToTheChosenOne) {
     const OpenDeveloperPage page("Tiers");
     OpenDeveloperPage::Press("Road:");

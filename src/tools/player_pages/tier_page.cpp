@@ -3,9 +3,11 @@
 #include "core/list.h"
 #include "core/time_text.h"
 #include "game/data/races/race_database.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "tools/player_pages/foldout.h"
+#include "tools/player_pages/live_event_pages.h"
 
 namespace torvex::game {
 namespace {
@@ -60,13 +62,22 @@ void DrawRaceType(UserTierManager& tiers, const UserTier& tier, const TierData& 
         tiers.SetEventIntroduced(tier.carClass, tier.tierIndex, type, true);
 }
 
+// The hub can hold several events of a tier; the map has one in each place.
 void DrawLiveEventSlots(const UserTier& tier, Kind type, const std::string& key) {
+    const IRaceEventManager::Events events = LiveEventsManager::GetEventManager(type)->AllEvents();
     for (const MapSlotIndex slot :
          Append(RaceEventTypeExtensions::GetMapSlotIndices(type), MapSlotIndex::Hub)) {
-        if (!Foldout("    " + NameOf(slot), key + NameOf(slot)) || slot == MapSlotIndex::Hub) continue;
-        // TODO(live events): draw the manager's RenderDebugRaceEventType for this place, the hub included.
+        if (!Foldout("    " + NameOf(slot), key + NameOf(slot))) continue;
         Gui::Label("        " +
                    NameOf(UserTierManager::GetEventState(tier.carClass, tier.tierIndex, type, slot, {})));
+        bool isEmpty = true;
+        for (const Shared<EventBase>& event : events) {
+            if (event->carClass != tier.carClass || event->tier != tier.tierIndex || event->slotIndex != slot)
+                continue;
+            DrawLiveEvent(event);
+            isEmpty = false;
+        }
+        if (isEmpty) Gui::Label(Format("No {0} event exists for this event type", type));
     }
 }
 
