@@ -6,6 +6,8 @@
 #include "engine/uikit/sprite.h"
 #include "game/cars/global_car_params.h"
 #include "game/data/cars/manufacturer_database.h"
+#include "game/data/events/milestone_event.h"
+#include "game/data/events/smash_event.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/car_ladder.h"
 #include "game/data/races/race_database.h"
@@ -218,6 +220,11 @@ TEST_F(CarWorth, MissingDataCountsAsEasy) {
 }
 
 TEST_F(CarWorth, EveryCarHasADifficultyInEveryRace) {
+    // The races of live events bring the PP of their opponents along.
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>::New());
+    EventRouter::Route(GameEventCode::Network_ReceivedPVGEvents, List<Shared<PvGEvent>>::New());
+    EventRouter::Route(GameEventCode::Network_ReceivedSmashEvents, List<Shared<SmashEvent>>::New());
+    EventRouter::Route(GameEventCode::Network_ReceivedMilestoneEvents, List<Shared<MilestoneEvent>>::New());
     for (const Shared<CarData>& model : CarDatabase::All()) {
         const Shared<UserCar> car = MakeCar(model->ModelName);
         for (const Shared<RaceEventData>& race : RaceEventsDatabase::All()) {
