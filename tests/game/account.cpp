@@ -6,6 +6,7 @@
 #include "core/files.h"
 #include "developer_page.h"
 #include "game/data/races/race_database.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -426,6 +427,53 @@ TEST_F(Account, DevelopersSeeAndEnterRunningEvents) {
     App::RunFrame();
     OpenDeveloperPage::Press("Gravel Week:");
     EXPECT_TRUE(OpenDeveloperPage::Shows("Current rung 4/9"));
+}
+
+TEST_F(Account, TheHubFocusesAnEventOnceAlsoAfterARestart) {
+    Hold({Tier(CarClass::Road, 1, 1, 5)});
+    CompleteTutorialUpTo(FTUEStep::FirstBossRaceAvailable);
+    const auto event = Make<PvGEvent>();
+    event->id = Guid::Random();
+    event->tier = 1;
+    event->slotIndex = MapSlotIndex::Hub;
+    event->focusOnMap = true;
+    event->startDate = Game::ServerUtcDateTime().AddSeconds(-100);
+    event->endDate = event->registrationEndDateTime = event->startDate.AddSeconds(10000);
+    const List<Shared<PvGEvent>> events{event};
+    EventRouter::Route(Event::Network_ReceivedPVGEvents, events);
+    const auto focused = [] {
+        Game::LiveEventsManager()->RefreshHubEventToFocus();
+        return Game::LiveEventsManager()->GetHubEventToFocus();
+    };
+    EXPECT_EQ(focused(), event);
+    Game::LiveEventsManager()->AddHubEventFocused(event->id);
+    EXPECT_FALSE(focused());
+
+    Restart();
+    App::RunFrame();
+    Hold({Tier(CarClass::Road, 1, 1, 5)});
+    CompleteTutorialUpTo(FTUEStep::FirstBossRaceAvailable);
+    EventRouter::Route(Event::Network_ReceivedPVGEvents, events);
+    EXPECT_FALSE(focused());
+    Game::LiveEventsManager()->AddHubEventFocused(Guid::Random());
+    EXPECT_FALSE(focused()) << "an event that doesn't run is forgotten, and no other";
+    Game::LiveEventsManager()->DestroyDataFile();
+    EXPECT_EQ(focused(), event);
+}
+
+TEST_F(Account, EventsAreFetchedAnewFromTimeToTime) {
+    LiveEventsManager& events = *Game::LiveEventsManager();
+    *static_cast<int*>(events.GetType().FindField("m_eventsSyncTime")->In(&events)) = 100;
+    const auto polls = [&](double seconds) {
+        m_seen.clear();
+        Run(seconds);
+        return std::ranges::count(m_seen, "api/game/syncevents", &Seen::path);
+    };
+    EXPECT_EQ(polls(90), 0);
+    EXPECT_EQ(polls(20), 1);
+    events.SyncWhenAllowed();
+    EXPECT_EQ(polls(15), 0) << "half a minute after the last one";
+    EXPECT_EQ(polls(20), 1);
 }
 
 TEST_F(Account, TheTierPageUnlocksAllTiersUpToTheChosenOne) {

@@ -15,6 +15,9 @@
 #include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
 #include "game/hub/frontend.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -256,6 +259,104 @@ TEST_F(FirstRaces, TheTrackPageLeadsOntoAnyTrack) {
     EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Halden_Coupe_1_Star");
     EXPECT_TRUE(RunUntil([&] { return race->PlayerCar->SpeedMPH > 50; }, 300));
     EXPECT_EQ(Reports("Race.Quit"), 1);
+}
+
+// ---------------------------------------------------------------- races of live events
+
+class EventRaces : public FirstRaces {
+protected:
+    // Of the road's first tier, and open for entries.
+    template <class Event>
+    static Shared<Event> OpenEvent(const IRaceEventManager& events) {
+        for (const Shared<EventBase>& event : events.AllEvents())
+            if (event->carClass == CarClass::Road && event->tier == 1 && events.IsInTimeWindow(event) &&
+                Game::ServerUtcDateTime() <= event->registrationEndDateTime)
+                return event.As<Event>();
+        ADD_FAILURE() << "no event is open";
+        return nullptr;
+    }
+    static bool IsAnswered(const IRaceEventManager& events) {
+        RunUntil([&] { return !events.WaitingForNetworkResponse(); });
+        return events.ReceivedNetworkResponse();
+    }
+    static Shared<RaceEventPayload> PayloadOf(const EventBase& event, RaceEventType kind) {
+        return Make<RaceEventPayload>(event.carClass, event.tier, kind, event.slotIndex, event.id, nullptr, 0,
+                                      RaceEventOpenContext::WorldMap, false);
+    }
+    // Until the backend has the result.
+    static void Race(
+        const IRaceEventManager& events, const std::function<void()>& load = [] {
+            Scenes::Load(RaceController::RaceEventPayload()->RaceEvent()->TrackScene);
+        }) {
+        const Ref<RaceController> last = RaceController::Get();
+        load();
+        ASSERT_TRUE(RunUntil([&] { return !last && !RaceOnTrack().empty(); }));
+        ASSERT_TRUE(RunUntil([] { return RaceController::Get()->RacePlayerFinishPosition > 0; }, 12000));
+        ASSERT_TRUE(RunUntil([&] { return events.ReceivedNetworkResponse(); }));
+    }
+    static Shared<UserCar> Car() { return Game::UserCarManager()->SelectedUserCar(); }
+};
+
+TEST_F(EventRaces, AGhostIsWorthTrophies) {
+    Arrive();
+    PVGEventManager& events = *Game::PVGEventManager();
+    const auto event = OpenEvent<PvGEvent>(events);
+    events.NetworkRegister(event, Car());
+    ASSERT_TRUE(IsAnswered(events));
+
+    Shared<PVGMatchmakeSucessData> offer;
+    const auto hears = EventRouter::Global().Subscribe(
+        [&](const Value& payload) { offer = payload.As<Shared<PVGMatchmakeSucessData>>(); },
+        {GameEventCode::PVG_MatchmakeSuccess});
+    events.NetworkMatchmake(event, Car());
+    ASSERT_TRUE(IsAnswered(events));
+    ASSERT_EQ(offer->m_race_opponents.Count(), PVGEventManager::kNumOpponents);
+    const auto rival = offer->m_race_opponents[0];
+    events.NetworkRaceStart(event, rival);
+    ASSERT_TRUE(RunUntil([&] { return rival->m_ghostConfig.has_value(); }));
+
+    const auto payload = PayloadOf(*event, RaceEventType::PvG);
+    payload->NetworkRaceToken = offer->m_race_token;
+    events.SetRaceStartData(event, rival, payload);
+    Race(events);
+    const auto entry = events.PlayerDataForEvent(event);
+    EXPECT_EQ(entry->eventTrophies, RaceController::Get()->RaceWon
+                                        ? rival->m_opponent->playerTrophiesForWin
+                                        : rival->m_opponent->playerTrophiesForLose);
+    EXPECT_FALSE(entry->challengeInProgress);
+    EXPECT_EQ(events.RaceHistoryForEvent(event).Count(), 1);
+    EXPECT_EQ(events.GetPlayerLeaderboardEntry(event).position, entry->position);
+}
+
+TEST_F(EventRaces, AWinLeadsToTheNextRung) {
+    Arrive();
+    PVELadderManager& ladders = *Game::PVELadderManager();
+    const auto ladder = OpenEvent<LadderEvent>(ladders);
+    ladders.NetworkRegister(ladder, Car());
+    ASSERT_TRUE(IsAnswered(ladders));
+    const auto payload = PayloadOf(*ladder, RaceEventType::LiveLadder);
+    RaceController::SetRaceEventPayload(payload);
+    ladders.NetworkRaceStart(payload->TierEvent(), Car());
+    ASSERT_TRUE(IsAnswered(ladders));
+    Race(ladders);
+    const int rung = RaceController::Get()->RaceWon ? 1 : 0;
+    EXPECT_EQ(ladders.PlayerDataForEvent(ladder)->rung, rung);
+    EXPECT_TRUE(payload->RaceEvent()->Name.ends_with(Format("{0}/{1}", rung + 1, ladder->totalRungs)));
+}
+
+TEST_F(EventRaces, AMilestoneGoesOnWithItsNextLevel) {
+    Arrive();
+    MilestoneEventManager& milestones = *Game::MilestoneEventManager();
+    const auto event = OpenEvent<MilestoneEvent>(milestones);
+    milestones.NetworkRegister(event, Car());
+    ASSERT_TRUE(IsAnswered(milestones));
+    const auto payload = PayloadOf(*event, RaceEventType::Milestone);
+    milestones.NetworkStartRace(event, Car(), payload, false);
+    ASSERT_TRUE(IsAnswered(milestones));
+    ASSERT_TRUE(payload->MilestoneEventRaceOpponentData);
+    Race(milestones, [&] { milestones.StartRace(event->id, payload); });
+    const int32_t number = RaceController::Get()->RaceWon ? 2 : 1;
+    EXPECT_EQ(MilestoneEventManager::GetCurrentRaceNumber(event, milestones.GetPlayerData(event)), number);
 }
 
 }  // namespace

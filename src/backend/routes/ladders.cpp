@@ -84,8 +84,8 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
     const Shared<LiveEventRaceReward> reward = ladder->rewards[entry->rung];
     if (isWon) {
         entry->rung = std::min(entry->rung + 1, ladder->totalRungs);
-        call.Happened(entry->rung == ladder->totalRungs ? GoalTypeEnum::CompleteLadder
-                                                        : GoalTypeEnum::ReachLadderRung);
+        call.Happened(GoalTypeEnum::ReachLadderRung);
+        if (entry->rung == ladder->totalRungs) call.Happened(GoalTypeEnum::CompleteLadder);
         call.SaveItem(ladder->id, *entry);
         ladder = LadderOf(call, ladder->id);
     } else {

@@ -123,8 +123,6 @@ private:
 
     List<Shared<PVGRaceOpponentData>> CreateRaceOpponentData(
         const List<Shared<PvGMatchmakeOpponent>>& opponents) const;
-    Routine DelayedRaceStartWaitingForGhost(Shared<PvGEvent> event, Shared<PVGRaceOpponentData> opponent,
-                                            int request);
     void TakeRestart(const PvGRaceRestart& response, const Shared<PVGRaceOpponentData>& opponent);
     void ReceivePVGNetworkResponse(const Shared<PvGEvent>& event,
                                    const Shared<PvGEventPlayerData>& playerData,

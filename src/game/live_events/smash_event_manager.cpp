@@ -24,9 +24,6 @@ void AddObstaclesHit(const RaceSmashObstacleSpawner& spawner, EndSmashRaceReques
     }
 }
 
-constexpr const char *kSeedOverrideKey = "TestSmashHitSeedOverride", *kSeedKey = "TestSmashHitSeedRecord",
-                     *kObstaclesKey = "TestSmashHitObstacleRecord", *kBestScoreKey = "TestSmashBestScore";
-
 }  // namespace
 
 DESCRIBE(SmashEventManager, IRaceEventManager) { FIELDS(SmashThrottleMultiplier, m_smashEventIapIdByTier); }
@@ -214,7 +211,7 @@ Shared<RaceEventData> SmashEventManager::GetTestSmashEvent(int32_t smashSeed, in
     const auto race = Make<RaceEventData>();
     race->Name = "Smash";
     race->ID = Guid::Random();
-    race->SmashSeed = VantorPlayerPrefs::GetInt(kSeedOverrideKey, smashSeed);
+    race->SmashSeed = VantorPlayerPrefs::GetInt(kTestSmashHitSeedOverrideKey, smashSeed);
     race->LapCount = 1;
     race->RaceTimeout = static_cast<float>(raceTimeout);
     race->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints,
@@ -223,9 +220,11 @@ Shared<RaceEventData> SmashEventManager::GetTestSmashEvent(int32_t smashSeed, in
 }
 
 std::vector<int32_t> SmashEventManager::GetAlreadyHitObstacles(int32_t smashSeed) {
-    if (!VantorPlayerPrefs::HasKey(kSeedKey) || VantorPlayerPrefs::GetInt(kSeedKey) != smashSeed) return {};
+    if (!VantorPlayerPrefs::HasKey(kTestSmashHitSeedRecordKey) ||
+        VantorPlayerPrefs::GetInt(kTestSmashHitSeedRecordKey) != smashSeed)
+        return {};
     std::vector<int32_t> numbers;
-    std::istringstream record(VantorPlayerPrefs::GetString(kObstaclesKey));
+    std::istringstream record(VantorPlayerPrefs::GetString(kTestSmashHitObstacleRecordKey));
     for (int32_t number = 0; record >> number; record.ignore()) numbers.push_back(number);
     return numbers;
 }
@@ -236,14 +235,14 @@ void SmashEventManager::RegisterHitObstacles(const std::vector<int32_t>& hit,
     std::ranges::set_union(hit, alreadyHit, std::back_inserter(all));
     std::string record;
     for (const int32_t number : all) record += (record.empty() ? "" : ",") + std::to_string(number);
-    VantorPlayerPrefs::SetInt(kSeedKey, smashSeed);
-    VantorPlayerPrefs::SetString(kObstaclesKey, record);
+    VantorPlayerPrefs::SetInt(kTestSmashHitSeedRecordKey, smashSeed);
+    VantorPlayerPrefs::SetString(kTestSmashHitObstacleRecordKey, record);
 }
 
-int32_t SmashEventManager::GetEventBestScore() { return VantorPlayerPrefs::GetInt(kBestScoreKey); }
+int32_t SmashEventManager::GetEventBestScore() { return VantorPlayerPrefs::GetInt(kTestSmashHitTopScoreKey); }
 
 void SmashEventManager::SetEventBestScore(int32_t bestScore) {
-    if (bestScore > GetEventBestScore()) VantorPlayerPrefs::SetInt(kBestScoreKey, bestScore);
+    if (bestScore > GetEventBestScore()) VantorPlayerPrefs::SetInt(kTestSmashHitTopScoreKey, bestScore);
 }
 
 }  // namespace torvex::game

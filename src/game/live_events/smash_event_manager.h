@@ -11,6 +11,11 @@ class SmashEventManager : public IRaceEventManager {
 public:
     static constexpr const char* kOldSmashEventScene = "SmashEvent1Env";
     static constexpr int32_t kUsualPointSteps[] = {140, 220, 280};
+    // What the device keeps of test runs.
+    static constexpr const char *kTestSmashHitTopScoreKey = "TestSmashBestScore",
+                                *kTestSmashHitSeedOverrideKey = "TestSmashHitSeedOverride",
+                                *kTestSmashHitSeedRecordKey = "TestSmashHitSeedRecord",
+                                *kTestSmashHitObstacleRecordKey = "TestSmashHitObstacleRecord";
 
     SmashEventManager();
 

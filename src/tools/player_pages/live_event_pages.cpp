@@ -1,6 +1,7 @@
 // A developer page for each kind of live event. The tiers' page shows the same of the event that stands in a place.
 #include "tools/player_pages/live_event_pages.h"
 
+#include "core/random.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -161,8 +162,29 @@ void DrawMilestones() {
         DrawEvents(Game::MilestoneEventManager(), "No Milestone Events running at the moment.");
 }
 
+// The layout of test runs, and what the device remembers of them.
+void DrawSmashSeed() {
+    using Runs = SmashEventManager;
+    const bool hasRecord = VantorPlayerPrefs::HasKey(Runs::kTestSmashHitSeedRecordKey) &&
+                           VantorPlayerPrefs::HasKey(Runs::kTestSmashHitObstacleRecordKey);
+    if (EnabledButton("Reset Smash Hit Record", hasRecord, 800))
+        for (const char* key : {Runs::kTestSmashHitSeedRecordKey, Runs::kTestSmashHitObstacleRecordKey,
+                                Runs::kTestSmashHitTopScoreKey})
+            VantorPlayerPrefs::DeleteKey(key);
+    const char* const kSeed = Runs::kTestSmashHitSeedOverrideKey;
+    const bool isSet = VantorPlayerPrefs::HasKey(kSeed);
+    const GuiHorizontal row;
+    Gui::Label("Seed Override: " + (isSet ? std::to_string(VantorPlayerPrefs::GetInt(kSeed)) : "Not Set"),
+               Width(400));
+    if (Gui::Button("Reroll Seed", Width(300)))
+        VantorPlayerPrefs::SetInt(kSeed, 1 + Random::Effects().Index(99999));
+    if (EnabledButton("Remove Override", isSet, 300)) VantorPlayerPrefs::DeleteKey(kSeed);
+}
+
 void DrawSmashEvents() {
-    if (Game::Exists()) DrawEvents(Game::SmashEventManager(), "No Smash events running at the moment.");
+    if (!Game::Exists()) return;
+    DrawSmashSeed();
+    DrawEvents(Game::SmashEventManager(), "No Smash events running at the moment.");
 }
 
 [[maybe_unused]] const bool kHasPages = DeveloperPanel::AddPage("Ladder Events", DrawLadders) &&
