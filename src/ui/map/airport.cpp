@@ -1,6 +1,7 @@
 #include "ui/map/airport.h"
 
 #include "core/easing.h"
+#include "engine/camera/camera_blender.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/analytics/analytics.h"
@@ -115,6 +116,7 @@ Routine AirportSplashScreen::Reveal() {
         co_await NextFrame();
     }
     m_fadeGroup->SetAlpha(1);
+    co_await Until([] { return !CameraBlender::IsBlending(); });
     if (target != ScreenNames::None && IsOpen()) Frontend::GoToScreen(target);
 }
 

@@ -59,6 +59,13 @@ Routine WorldMapTransitionableElement::ShowOnceAnimated() {
     Show();
 }
 
+void WorldMapTransitionableElement::SetAttractState(EventNodeAnimationType type) {
+    if (!m_animator || std::exchange(m_attractState, type) == type) return;
+    constexpr auto kLast = static_cast<float>(EventNodeAnimationType::GlintAroundShieldEdges);
+    m_animator->WakeAnimator();
+    m_animator->SetFloat("AttractState", static_cast<float>(type) / kLast);
+}
+
 void LockedTierElement::Refresh(CarClass carClass, int32_t tier) {
     SetText(m_lockedTierText, Localise(UnlockText(carClass, tier)));
     SetTint(m_stripesImage, RaceColour(carClass, tier));

@@ -4,6 +4,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/label.h"
 #include "game/data/enums.h"
+#include "game/data/events/live_event.h"
 
 namespace torvex {
 class VantorAnimatedUI;
@@ -23,6 +24,8 @@ public:
     bool IsHighlighted() const { return m_highlight && m_highlight->IsActive(); }
 
 protected:
+    void SetAttractState(EventNodeAnimationType type);  // how it draws the eye while it is shown
+
     Ref<Node> m_highlight;  // asks for a tap
 
 private:
@@ -31,6 +34,7 @@ private:
 
     Ref<CanvasGroup> m_canvasGroup;
     Ref<VantorAnimatedUI> m_animator;
+    EventNodeAnimationType m_attractState = EventNodeAnimationType::None;
 };
 
 // Lies over a region that is still closed, and says what opens it.

@@ -140,10 +140,11 @@ void RaceEventElement::OnClicked() {
         EventRouter::Route(GameUIEventCode::RaceSelected, m_raceEventPayload);
 }
 
-// TODO(live events): a live event's sign shows its logo, plays its attract animation and marks the happy hour.
 void MapRaceEventElement::RefreshElements() {
     RaceEventElement::RefreshElements();
     const Kind kind = m_raceEventPayload->RaceEventType();
+    const Shared<EventBase> event = kind == Kind::Smash ? nullptr : LiveRaceOf(*m_raceEventPayload).event;
+    SetAttractState(event && m_state.IsOpen() ? event->animationType : EventNodeAnimationType::None);
     const bool canBeBrowsed = kind == Kind::Ladder && m_raceEventPayload->CarClass() != CarClass::Road;
     SetActive(m_lockedRoot, !m_state.IsOpen());
     SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
