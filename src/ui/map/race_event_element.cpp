@@ -31,7 +31,7 @@ Colour SignColour(const RaceEventPayload& payload) {
 
 bool HasDifficulty(const RaceEventPayload& payload) {
     const Kind kind = payload.RaceEventType();
-    if (kind == Kind::Smash || Kinds::IsLiveLadderEvent(kind)) return false;
+    if (kind == Kind::Smash || Kinds::IsLiveLadderEvent(kind) || Kinds::IsPvGEvent(kind)) return false;
     return payload.CarClass() != CarClass::TracksAndLaps || (kind != Kind::Boss && kind != Kind::Ladder);
 }
 
