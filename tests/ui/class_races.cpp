@@ -1,5 +1,7 @@
 // The wide popup, in which the player browses the races of a class beside the road.
 #include "game/campaign.h"
+#include "game/entry/race_popups.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -26,7 +28,7 @@ TEST_F(ClassRaces, SettlingOnATierChangesTheWholePopupAndTheRaceThatStarts) {
             car->carId = CarDatabase::GetByModel("Kalder_Caribou_2_Star")->Guid;
     Show("WideRacePopup");
     EXPECT_EQ(TextAt("WideRacePopup/Ladder/Words/Tier"), "Tier B ladder") << "that of the selected car";
-    EXPECT_EQ(TextAt("WideRacePopup/Ladder/Words/Round"), "Race 4");
+    EXPECT_EQ(TextAt("WideRacePopup/Ladder/Round"), "Race 4");
     EXPECT_TRUE(CanRace());
     EXPECT_TRUE(IsShown("WideRacePopup/Ladder/Criteria/First/Met"));
     const std::string track = TextAt("WideRacePopup/TrackName");
@@ -38,7 +40,7 @@ TEST_F(ClassRaces, SettlingOnATierChangesTheWholePopupAndTheRaceThatStarts) {
     EXPECT_FALSE(IsShown("WideRacePopup/Difficulty"));
 
     EventRouter::Route(GameUIEventCode::TierEventSelected, 4);
-    EXPECT_EQ(TextAt("WideRacePopup/Ladder/Words/Round"), "Race 1");
+    EXPECT_EQ(TextAt("WideRacePopup/Ladder/Round"), "Race 1");
     EXPECT_NE(TextAt("WideRacePopup/TrackName"), track);
     EXPECT_TRUE(CanRace());
     EntryLog log;
@@ -50,7 +52,7 @@ TEST_F(ClassRaces, ARoundOpensOnceTheOneBeforeIsWon) {
     Boot("veteran");
     Show("WideRacePopup.rounds");
     EXPECT_EQ(TextAt("WideRacePopup/Rounds/Words/Tier"), "Kalder Caribou");
-    EXPECT_EQ(TextAt("WideRacePopup/Rounds/Words/Round"), "Round 4, race 2");
+    EXPECT_EQ(TextAt("WideRacePopup/Rounds/Round"), "Round 4, race 2");
     EXPECT_TRUE(CanRace());
     EXPECT_TRUE(IsShown("WideRacePopup/Rounds/Prize/Car"));
     EXPECT_FALSE(IsShown("WideRacePopup/Rounds/Prize/Look"));
@@ -60,12 +62,57 @@ TEST_F(ClassRaces, ARoundOpensOnceTheOneBeforeIsWon) {
     ASSERT_EQ(rounds.Count(), 6);
     for (const auto& [round, text] : {std::pair(2, "Round 3, race 2"), std::pair(4, "Round 5, race 1")}) {
         EventRouter::Route(GameUIEventCode::CarLadderRoundSelected, rounds[round]);
-        EXPECT_EQ(TextAt("WideRacePopup/Rounds/Words/Round"), text);
+        EXPECT_EQ(TextAt("WideRacePopup/Rounds/Round"), text);
         EXPECT_FALSE(CanRace());
     }
     Show("WideRacePopup.italy");
     EXPECT_FALSE(IsShown("WideRacePopup/Rounds/Prize/Car"));
     EXPECT_TRUE(IsShown("WideRacePopup/Rounds/Prize/Look")) << "Italy restyles a car";
+}
+
+// From the tap on the map to the start.
+TEST_F(ClassRaces, EveryKindOfRaceStartsWithACarThatFits) {
+    Boot("veteran");
+    const Ref<UserCarManager> garage = Game::UserCarManager();
+    const UserTierManager& tiers = *Game::UserTierManager();
+    for (const Kind kind : RaceEventUtils::kRaceEventTypes())
+        VantorPlayerPrefs::SetBool(ShowIntroductionKey(kind), false);
+    for (const Shared<TierData>& tier : TierDatabase::All())
+        for (const Kind kind :
+             {Kind::Ladder, Kind::EasyMoney, Kind::DailyClass, Kind::Boss, Kind::BossLadder})
+            if (const auto race =
+                    MapRace(tier->CarClass, tier->Tier, kind, MapSlotIndex::None, {}, 0)->RaceEvent()) {
+                race->MinPP = 0;
+                race->DifficultyOverride = 0;
+            }
+    using enum CarClass;
+    const std::pair<CarClass, std::vector<Kind>> classes[] = {
+        {OffRoad, {Kind::DailyClass, Kind::Ladder, Kind::BossLadder}},
+        {TracksAndLaps, {Kind::DailyClass, Kind::Ladder, Kind::Boss}},
+        {Italy, {Kind::DailyClass, Kind::EasyMoney, Kind::Ladder, Kind::BossLadder}}};
+    for (const auto& [carClass, kinds] : classes)
+        for (const Kind kind : kinds) {
+            SCOPED_TRACE(Format("{0} {1}", NameOf(carClass), NameOf(kind)));
+            int32_t tier = tiers.GetFirstActiveTier(carClass, kind, MapSlotIndex::None);
+            if (kind == Kind::BossLadder)
+                tier = tiers.GetCarClassCarLadderEvent(carClass, kind)->GetCurrentRound()->Tier;
+            const auto car = std::ranges::find_if(garage->UserCars(), [&](const Shared<UserCar>& one) {
+                const auto model = CarDatabase::GetByGUID(one->carGUID());
+                return model && model->ContainsCarClass(carClass) && model->Tier == tier;
+            });
+            ASSERT_NE(car, garage->UserCars().end()) << tier;
+            garage->SetSelectedUserCar(*car);
+            EXPECT_TRUE(OpenRacePopup(
+                MapRace(carClass, tier, kind, MapSlotIndex::None, {}, garage->CalculateSelectedUserCarPP()),
+                true));
+            Run(1);
+            EntryLog log;
+            Tap(ScreenManager::Get()->IsPopupOpen(PopupNames::WideRacePopup) ? "WideRacePopup/Race"
+                                                                             : "RacePopup/Race");
+            EXPECT_EQ(log.Take(), "start");
+            Navigation::CloseAllPopups();
+            Run(0.5);
+        }
 }
 
 }  // namespace
