@@ -42,7 +42,8 @@ constexpr int kLastResort = -100;
 const Rule kRules[] = {
     {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},  // where a lesson points at it
     {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
-     kNever},  // leads out of the game, or nowhere
+     kNever},                     // leads out of the game, or nowhere
+    {"/Previous$", kLastResort},  // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                  // costs gold
