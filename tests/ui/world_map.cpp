@@ -7,6 +7,7 @@
 #include "game/campaign.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
+#include "game/data/api/sync.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/player/fuel_manager.h"
@@ -389,6 +390,32 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
         EXPECT_EQ(sign->RaceEventPayload()->CarClass() == CarClass::Italy,
                   map == ScreenNames::ItalyMapScreen);
     }
+}
+
+TEST_F(OnTheMap, AFinishedLadderIsClaimedOnceAndTheMapGoesOn) {
+    BootAs("mid");
+    const Ref<PVELadderManager> ladders = Game::PVELadderManager();
+    const auto entered = [&] {
+        return std::ranges::count_if(ladders->AllEvents(), [&](const Shared<EventBase>& event) {
+            return ladders->IsRegisteredForEvent(event);
+        });
+    };
+    ASSERT_EQ(entered(), 1);
+    const auto event = *std::ranges::find_if(
+        ladders->AllEvents(), [&](const auto& one) { return ladders->IsRegisteredForEvent(one); });
+    const Duration left = ladders->PlayerDataForEvent(event)->endDateTime - Game::ServerUtcDateTime();
+    const RequestHandle clock = Request(Api::DebugMoveClock, {left.TotalSeconds() + 60}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return !clock.IsWaiting(); }));
+    int claimed = 0;
+    const auto subscription = EventRouter::Global().Subscribe<GameEventCode>(
+        [&](const EventCode& code) { claimed += code == EventCode(GameEventCode::PVE_CompletedLadder); });
+    Enter();
+    ASSERT_TRUE(RunUntil([&] { return claimed > 0; }));
+    Navigation::CloseAllPopups();
+    Run(3);
+    EXPECT_EQ(claimed, 1);
+    EXPECT_EQ(entered(), 0);
+    EXPECT_TRUE(Map().IsRaycastTarget());
 }
 
 TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {

@@ -200,6 +200,7 @@ Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& 
     event->carClass = row.carClass;
     event->tier = row.tier;
     event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
+    event->animationType = EventNodeAnimationType::AnimatedBackground;
     event->entryCriteria = CriteriaNamed(tables, row.entrycriteria);
     event->maxTickets = row.maxTickets;
     event->ticketRegenerationTime = row.ticketRegenerationTime;
