@@ -17,7 +17,7 @@ struct PlayerData : Record {
     REGISTERED(PlayerData)
 public:
     std::string socialName, region;
-    std::string language;  // "de"; as the device had it at the last log-in
+    std::string language;  // "DE"; the game's at the last log-in
     std::optional<DateTime> registered, lastLogin, previousLogin;
     bool hasClaimedFreeUpgrade = false;
 };

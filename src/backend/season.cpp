@@ -153,7 +153,7 @@ Shared<Goal> ToGoal(const Call& call, const GoalRow& row) {
     goal->type = static_cast<int32_t>(row.type);
     goal->targetAmount = row.targetAmount;
     goal->pointsWorth = row.pointsWorth;
-    goal->goalString = call.player.data->language == "de" ? row.de : row.goalString;
+    goal->goalString = call.player.data->language == "DE" ? row.de : row.goalString;
     goal->minTier = row.minTier;
     return goal;
 }
@@ -228,7 +228,7 @@ Shared<TXBattlePass> PassOf(Call& call) {
     const auto& names = tables.Rows<SeasonNameRow>("SeasonPassNames");
     const SeasonNameRow& name = names.at(static_cast<size_t>(number) % names.size());
     pass->version = number + 1;
-    pass->name = call.player.data->language == "de" ? name.de : name.en;
+    pass->name = call.player.data->language == "DE" ? name.de : name.en;
 
     for (const bool isWeekly : {false, true}) {
         const auto goals = List<Shared<Goal>>::New();

@@ -20,6 +20,7 @@
 #include "game/lighting/shader_consts.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
+#include "game/player/torvex_pass_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -163,6 +164,8 @@ Routine ScreenPreview::Boot(std::string player) {
     co_await Game::DoDataUpdateAndSync(false);
     Game::AcceptTermsOfService();
     VantorPlayerPrefs::SetBool(TargetedAdsPopup::kHasSeenPrefsKey, true);
+    if (const auto pass = Game::TorvexPassManager()->GetCurrentPass())  // else its offer covers the hub
+        VantorPlayerPrefs::SetString(TorvexPassManager::kProPassSeenVersionPrefsKey, pass->id.ToString());
     m_isBooted = true;
 }
 

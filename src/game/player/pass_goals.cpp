@@ -1,4 +1,5 @@
 // The goals of the season pass, and how the backend's news about them comes in.
+#include "core/time_text.h"
 #include "game/analytics/analytics.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
@@ -25,14 +26,13 @@ void TorvexPassManager::ReceiveBattlePassData(const Shared<BattlePassData>& chan
         m_battlePassPlayerData->upgradeToNextLevelCost = change->upgradeToNextLevelCost;
     std::vector<std::pair<Shared<Goal>, bool>> completed;
     for (const bool isWeekly : {false, true})
-        for (const Shared<Goal>& goal : MergeGoals(
-                 isWeekly ? change->battlePassWeeklyGoalProgress : change->battlePassDailyGoalProgress,
-                 isWeekly))
+        for (const Shared<Goal>& goal :
+             MergeGoals(isWeekly ? change->battlePassWeeklyGoalProgress : change->battlePassDailyGoalProgress,
+                        isWeekly))
             completed.emplace_back(goal, isWeekly);
 
     // Whoever hears of a goal may ask anything, so all is in place before the first one is announced.
-    for (const auto& [goal, isWeekly] : completed)
-        m_battlePassPlayerData->currentPoints += goal->pointsWorth;
+    for (const auto& [goal, isWeekly] : completed) m_battlePassPlayerData->currentPoints += goal->pointsWorth;
     UpdateWhatFollows();
     for (const auto& [goal, isWeekly] : completed) {
         EventRouter::Route(BattlePassEventCode::GoalComplete, List<Value>{goal, isWeekly});
@@ -45,8 +45,8 @@ void TorvexPassManager::ReceiveBattlePassData(const Shared<BattlePassData>& chan
 // Gives the goals that this has completed.
 std::vector<Shared<Goal>> TorvexPassManager::MergeGoals(const List<Shared<GoalProgress>>& changes,
                                                         bool isWeekly) {
-    List<Shared<GoalProgress>>& held = isWeekly ? m_battlePassPlayerData->weeklyGoalProgress
-                                                : m_battlePassPlayerData->dailyGoalProgress;
+    List<Shared<GoalProgress>>& held =
+        isWeekly ? m_battlePassPlayerData->weeklyGoalProgress : m_battlePassPlayerData->dailyGoalProgress;
     if (!held.Exists()) held = List<Shared<GoalProgress>>::New();
     GoalList& list = ListOf(isWeekly);
 
@@ -101,8 +101,8 @@ void TorvexPassManager::UpdateWhatFollows() {
 void TorvexPassManager::ReceiveSwapGoals(int32_t oldGoalIndex, const Shared<Goal>& goal,
                                          const Shared<GoalProgress>& progress, bool isWeekly) {
     if (!goal || !progress || !m_battlePassPlayerData) return;
-    const List<Shared<GoalProgress>>& held = isWeekly ? m_battlePassPlayerData->weeklyGoalProgress
-                                                      : m_battlePassPlayerData->dailyGoalProgress;
+    const List<Shared<GoalProgress>>& held =
+        isWeekly ? m_battlePassPlayerData->weeklyGoalProgress : m_battlePassPlayerData->dailyGoalProgress;
     const auto entry = FindGoal(held, oldGoalIndex);
     if (entry == held.end()) return;
 
@@ -129,6 +129,21 @@ bool TorvexPassManager::IsGoalTypeActive(GoalTypes types) const {
            std::ranges::any_of(types, [this](GoalTypeEnum type) {
                return m_activeGoalTypeSet.contains(static_cast<int32_t>(type));
            });
+}
+
+int TorvexPassManager::NumWeeklyGoalsBegun() const {
+    if (!m_currentBattlePass) return 0;
+    const int64_t sinceStart = (Game::ServerUtcDateTime() - m_currentBattlePass->startDate).Ticks();
+    const auto weeks = static_cast<int>(sinceStart / (7 * SingleDay.Ticks()) + 1);
+    return std::max(weeks, 0) * m_currentBattlePass->numberOfWeeklyGoals;
+}
+
+std::pair<Currency::Type, int32_t> TorvexPassManager::SwapPrice(bool isWeekly) const {
+    if (!m_currentBattlePass) return {Currency::Type::None, 0};
+    const TXBattlePass& pass = *m_currentBattlePass;
+    return {Currency::TryGetCurrencyBasedOnServerName(
+                OrEmpty(isWeekly ? pass.swapWeeklyGoalCostCurrencyType : pass.swapGoalCostCurrencyType)),
+            isWeekly ? pass.swapWeeklyGoalCostAmount : pass.swapGoalCostAmount};
 }
 
 int64_t TorvexPassManager::LastUpdateOf(int32_t goalIndex, bool isWeekly) const {

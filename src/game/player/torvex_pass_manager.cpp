@@ -110,8 +110,7 @@ void TorvexPassManager::ReceiveBattlePass(const Shared<TXBattlePass>& pass) {
             for (const Shared<Goal>& goal : goals)
                 if (goal) ListOf(isWeekly).goals.Set(goal->goalIndex, goal);
         }
-        const int64_t days =
-            (Game::ServerUtcDateTime() - pass->startDate).Ticks() / SingleDay.Ticks();
+        const int64_t days = (Game::ServerUtcDateTime() - pass->startDate).Ticks() / SingleDay.Ticks();
         m_nextDayStartTime = pass->startDate + Duration((days + 1) * SingleDay.Ticks());
     }
     EventRouter::Route(BattlePassEventCode::BattlePassChanged, pass);
@@ -185,6 +184,34 @@ std::optional<TorvexPassManager::LevelPrizes> TorvexPassManager::TryGetLevelPriz
     };
     const Shared<PassLevel>& entry = m_currentBattlePass->levels[level - 1];
     return entry ? LevelPrizes{first(entry->amateurRewards), first(entry->proRewards)} : LevelPrizes();
+}
+
+// The last one that is marked; without a mark, the last pro prize.
+std::pair<Shared<Reward>, int32_t> TorvexPassManager::GetBigPrize() const {
+    if (!m_currentBattlePass || m_currentBattlePass->levels.IsEmpty()) return {};
+    std::pair<Shared<Reward>, int32_t> best;
+    int32_t number = 0;
+    for (const Shared<PassLevel>& level : m_currentBattlePass->levels) {
+        ++number;
+        for (const List<Shared<Reward>>& rewards : {level->proRewards, level->amateurRewards})
+            for (const Shared<Reward>& reward : rewards)
+                if (reward && reward->isBigPrize) best = {reward, number};
+    }
+    if (best.first) return best;
+    const List<Shared<Reward>>& last = m_currentBattlePass->levels.Last()->proRewards;
+    return last.IsEmpty() ? std::pair<Shared<Reward>, int32_t>() : std::pair(last.Last(), number);
+}
+
+bool TorvexPassManager::IsCarPrize(const Guid& carId) const {
+    if (!IsPassActive()) return false;
+    return std::ranges::any_of(m_currentBattlePass->levels, [&](const Shared<PassLevel>& level) {
+        const auto isIt = [&](const Shared<Reward>& reward) {
+            return reward && reward->rewardType == static_cast<int32_t>(RewardType::Car) &&
+                   Guid::Parse(OrEmpty(reward->rewardId)) == carId;
+        };
+        return std::ranges::any_of(level->amateurRewards, isIt) ||
+               std::ranges::any_of(level->proRewards, isIt);
+    });
 }
 
 Shared<RewardItemData> TorvexPassManager::ConvertRewardToRewardItemData(const Shared<Reward>& reward) {

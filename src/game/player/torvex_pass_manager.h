@@ -31,19 +31,23 @@ public:
     DateTime NextDayStartTime() const { return m_nextDayStartTime; }  // by the hour of the season's start
 
     // ---- levels count from 1
-    int32_t GetCurrentPoints() const { return m_battlePassPlayerData ? m_battlePassPlayerData->currentPoints : 0; }
+    int32_t GetCurrentPoints() const {
+        return m_battlePassPlayerData ? m_battlePassPlayerData->currentPoints : 0;
+    }
     int32_t GetCurrentLevel() const { return m_levels.LevelAt(GetCurrentPoints()); }
     int32_t GetPassLevelAmount() const;  // -1 without a pass
     int32_t GetLevelPointsLimit(int32_t level) const { return m_levels.PointsLimit(level); }
-    int32_t GetLevelAdjustedPoints() const;                      // since the current level was reached
-    int32_t GetLevelAdjustedPointsLimit(int32_t level) const;    // from the level before
-    int32_t GetLevelCostToSkip(int32_t level) const;             // gold; 0 once it is reached
+    int32_t GetLevelAdjustedPoints() const;                    // since the current level was reached
+    int32_t GetLevelAdjustedPointsLimit(int32_t level) const;  // from the level before
+    int32_t GetLevelCostToSkip(int32_t level) const;           // gold; 0 once it is reached
 
     // ---- prizes, by their numbers: first the free ones of all levels, then the pro ones
     int32_t FreePrizeIndex(int32_t level) const { return level - 1; }
     int32_t ProPrizeIndex(int32_t level) const { return m_levels.Count() + level - 1; }
     bool HasPrizeLevelsToClaim() const { return !m_prizeLevelsLeftToClaim.empty(); }
-    int32_t GetAmountPrizeLevelsToClaim() const { return static_cast<int32_t>(m_prizeLevelsLeftToClaim.size()); }
+    int32_t GetAmountPrizeLevelsToClaim() const {
+        return static_cast<int32_t>(m_prizeLevelsLeftToClaim.size());
+    }
     int32_t GetNextPrizeLevelToClaim() const;  // the lowest one; -1 when nothing is left
     const std::vector<int32_t>& GetPrizeIndexesLeftToClaim() const { return m_prizeIndexesLeftToClaim; }
     bool IsPrizeIndexAvailableToClaim(int32_t index) const;
@@ -51,12 +55,16 @@ public:
         Shared<Reward> free, pro;  // either may be none
     };
     std::optional<LevelPrizes> TryGetLevelPrizes(int32_t level) const;  // none for a level that doesn't exist
+    std::pair<Shared<Reward>, int32_t> GetBigPrize() const;  // the season's, and its level; none at level 0
+    bool IsCarPrize(const Guid& carId) const;                // of the running season
     static Shared<RewardItemData> ConvertRewardToRewardItemData(const Shared<Reward>& reward);
 
     // ---- goals, by their index; a daily and a weekly one may share it
     using Goals = OrderedMap<int32_t, Shared<Goal>>;
     const Goals& DailyGoalDictionary() const { return m_daily.goals; }
     const Goals& WeeklyGoalDictionary() const { return m_weekly.goals; }
+    int NumWeeklyGoalsBegun() const;  // those of later weeks don't count yet
+    std::pair<Currency::Type, int32_t> SwapPrice(bool isWeekly) const;
     // When the goal last moved, in ticks of the server's clock; 0 for one that hasn't since the start.
     int64_t LastUpdateOf(int32_t goalIndex, bool isWeekly) const;
     // False until the first boss race: before that the player doesn't know the pass.
@@ -104,7 +112,7 @@ private:
     // The goals of one kind.
     struct GoalList {
         Goals goals;
-        std::vector<int32_t> completed;            // to be shown
+        std::vector<int32_t> completed;                // to be shown
         std::unordered_map<int32_t, int64_t> updated;  // by goal, in ticks
 
         Shared<Goal> TakeFirstCompleted();
@@ -120,8 +128,8 @@ private:
     void ReceiveBattlePassPlayerData(const Shared<BattlePassPlayerData>& playerData);
     void ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPrizesResponse& response,
                                       const std::vector<int32_t>& prizeIndexes, bool claimedAll);
-    void ReceiveSwapGoals(int32_t oldGoalIndex, const Shared<Goal>& goal, const Shared<GoalProgress>& progress,
-                          bool isWeekly);
+    void ReceiveSwapGoals(int32_t oldGoalIndex, const Shared<Goal>& goal,
+                          const Shared<GoalProgress>& progress, bool isWeekly);
     std::vector<Shared<Goal>> MergeGoals(const List<Shared<GoalProgress>>& changes, bool isWeekly);
     void QueueCompleted(const List<Shared<GoalProgress>>& before, const List<Shared<GoalProgress>>& now,
                         bool isWeekly);

@@ -22,6 +22,7 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
+#include "ui/season_pass/pass_elements.h"
 #include "ui/settings/options.h"
 #include "ui/tutorial/tutorial_overlays.h"
 
@@ -46,12 +47,12 @@ DESCRIBE(CarScreen, VantorScreenBase) {
            m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton);
-    FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification);
+    FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
                OnItalyCampaignClicked, OnDailyRewardsButtonClicked);
 }
 
-// TODO(offers): the offer tiles. TODO(season pass): its button and tiles. TODO(clubs): their button. TODO(news): its button.
+// TODO(offers): the offer tiles. TODO(clubs): their button. TODO(news): its button.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
@@ -78,6 +79,9 @@ void CarScreen::OnWillTransitionIn() {
                 [this] { UpdateCustomisationNotification(); });
     SubscribeTo(DailyReward_DailyRewardClaimed,
                 [this](const Value& payload) { m_pendingPopups.AddDailyReward(payload); });
+    for (const BattlePassEventCode code :
+         {BattlePassEventCode::BattlePassChanged, BattlePassEventCode::PlayerDataChanged})
+        SubscribeTo(code, [this] { m_torvexPassButton->Setup(); });
     SubscribeTo(VantorUIEventCode::PopupClosed, &CarScreen::OnPopupClosed);
     SubscribeTo(VantorUIEventCode::OverlayClosed, &CarScreen::OnOverlayClosed);
     if (Hub::Exists() && Game::HalloweenAssetsEnabled()) Hub::Get()->EnableCarGroundFogParticles(true);
@@ -170,6 +174,7 @@ void CarScreen::UpdateMiscButtons() {
     const bool isPastTutorial = HasCompleted(FTUEStep::EasyMoneyIntroduction);
     SetActive(m_rewardedAdsButton, isPastTutorial);
     SetActive(m_dailyRewardsButton, isPastTutorial);
+    m_torvexPassButton->Setup();
     SetActive(m_shopCrateNotification,
               isPastTutorial && Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
     SetActive(m_italyCampaignButton,
@@ -288,10 +293,12 @@ void CarScreen::OnPopupClosed(const Value& payload) {
     ShowFTUE();
 }
 
-// TODO(season pass): when the tutorial has nothing to say, TorvexPassChallengeCompleteOverlay shows the goals reached.
 void CarScreen::ShowFTUE() {
     const HubTutorial tutorial = HubTutorial::Plan();
     m_showingFTUE = tutorial.Show();
+    if (!m_showingFTUE &&
+        !ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassChallengeCompleteOverlay))
+        Navigation::OpenOverlay(OverlayNames::TorvexPassChallengeCompleteOverlay);
     SetActive(m_shopButtonGlint, tutorial.ShopGlints);
     for (const Ref<Node>& effect : m_raceButtonEffects) SetActive(effect, tutorial.RaceGlows);
 }

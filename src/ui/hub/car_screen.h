@@ -10,6 +10,7 @@
 namespace torvex::game {
 
 class CarSelectElement;
+class TorvexPassButton;
 
 class CarScreen : public VantorScreenBase {
     REGISTERED(CarScreen)
@@ -60,6 +61,7 @@ private:
     Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton;
     Ref<VantorText> m_shopNotificationText;
     Ref<Node> m_dailyRewardsButton, m_dailyRewardsNotification;
+    Ref<TorvexPassButton> m_torvexPassButton;
 
     PendingPopups m_pendingPopups{HasTemplate};
     bool m_showingFTUE = false;

@@ -3,6 +3,7 @@
 #include "game/data/races/race_database.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/player/torvex_pass_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -70,12 +71,31 @@ HubTutorial HubTutorial::Plan() {
     HubTutorial tutorial;
     // TODO(clubs): their introduction comes between these two, with ClubsPointer.
     if (!tutorial.PlanFirstSteps()) tutorial.PlanCampaign();
-    // TODO(season pass): its introduction comes here, with Pass and PassPointer, and ends the search.
+    if (tutorial.PlanPass()) return tutorial;
     const UserTierManager& tiers = *Game::UserTierManager();
     if (tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked())
         tutorial.PlanCircuits();
     // TODO(live events): when the circuits have nothing left to say, EventsPointer shows the hub's featured event.
     return tutorial;
+}
+
+// Whoever has bought the pro pass knows what it is.
+bool HubTutorial::PlanPass() {
+    const TorvexPassManager& pass = *Game::TorvexPassManager();
+    if (!pass.IsPassActive() || !IsCompleted(Story::MainFTUE, Step::FirstBossRaceAvailable)) return false;
+    if (pass.IsProUnlocked() && !IsCompleted(Story::TorvexPass, Step::TorvexPassProPass)) {
+        Game::FTUEManager()->CompleteFTUEStep(Story::TorvexPass, Step::TorvexPassProPass);
+        return true;
+    }
+    if (!IsCompleted(Story::TorvexPass, Step::TorvexPassIntroduction)) {
+        Begin(Story::TorvexPass, Step::TorvexPassIntroduction);
+        Add(Pass, {Key::FTUE_TORVEX_PASS_INTRODUCTION_1});
+        Add(PassPointer, {Key::FTUE_TORVEX_PASS_INTRODUCTION_2});
+        return true;
+    }
+    if (!Game::FTUEManager()->IsCurrentlyInFTUEStep(Story::TorvexPass, Step::TorvexPassProPass)) return false;
+    Add(PassPointer);
+    return true;
 }
 
 bool HubTutorial::PlanFirstSteps() {

@@ -39,6 +39,7 @@ private:
     FTUEStepData& Add(Place place, std::vector<FTUEStepMessageData> messages = {}, float delay = 0.5f);
     bool PlanFirstSteps();  // false once they are done
     void PlanCampaign();
+    bool PlanPass();  // true when the search ends there
     void PlanCircuits();
     void PlanCircuitShop();
 };

@@ -11,6 +11,7 @@
 #include "game/main/rate_the_app.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/rewarded_ads_manager.h"
+#include "game/player/torvex_pass_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -24,6 +25,7 @@
 #include "ui/dialogs/feature_intro_popup.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/main/destinations.h"
+#include "ui/season_pass/pass_popups.h"
 #include "ui/settings/account_link.h"
 #include "ui/shop/currency_packs.h"
 
@@ -258,12 +260,22 @@ bool PendingPopups::AddOneOffs() {
         !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
         Add(Entry::TracksAndLapsHelpPopup))
         return true;
-    // TODO(clubs): the season's results. TODO(season pass): the unlocked pro pass, or else each level to claim. Both stop.
+    // TODO(clubs): the season's results, which stop.
+    if (AddPassPrizes()) return true;
     if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
         AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))
         return true;
     if (!Game::UserCarManager()->HasPendingFusionCompleteCars() || !Add(Entry::FusionComplete)) return false;
     Add(Entry::GoToFusionCompleteCarDelivery);
+    return true;
+}
+
+bool PendingPopups::AddPassPrizes() {
+    const TorvexPassManager& pass = *Game::TorvexPassManager();
+    if (!pass.HasPrizeLevelsToClaim()) return false;
+    if (TorvexPassManager::ShouldShowTorvexPassProUnlocked())
+        return Add(Entry::TorvexPassProPassUnlockedPopup);
+    for (int32_t i = 0; i < pass.GetAmountPrizeLevelsToClaim(); ++i) Add(Entry::TorvexPassLevelUpPopup);
     return true;
 }
 
@@ -279,7 +291,8 @@ void PendingPopups::AddReminders() {
         !GoldSaleOfferPopup::SeenGoldSalePopup(ToIso8601(live.GoldSalePeriod()->Start)) &&
         Add(Entry::GoldOfferPopup))
         return;
-    // TODO(season pass): a new pass. TODO(offers): the next offer to reveal, instead of the two below.
+    if (TorvexPassProPassPopup::ShouldShowNewPass()) Add(Entry::TorvexPassProPassPopup);
+    // TODO(offers): the next offer to reveal, instead of the two below.
     if (RateTheApp::ShouldAskForAppRating())
         Add(Entry::RateTheApp);
     else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
@@ -332,6 +345,13 @@ bool PendingPopups::ShowNextPopup() {
         case Entry::StarterLockbox:
         case Entry::TierOffer:
         case Entry::LevelUpOffer: return ShowOffer(entry);
+        case Entry::TorvexPassLevelUpPopup:
+        case Entry::TorvexPassProPassUnlockedPopup: return PassPrizes::OpenNextPopup() || ShowNextPopup();
+        case Entry::TorvexPassProPassPopup:
+            Navigation::OpenPopup(
+                PopupNames::TorvexPassProPassPopup,
+                Make<TorvexPassProPassPopupData>(Analytics::TorvexPass::PurchaseSource::HubPopUp));
+            break;
         case Entry::GoldOfferPopup:
             if (Game::LiveConfigManager()->IsGoldOnSale())
                 Navigation::OpenPopup(PopupNames::GoldSaleOfferPopup);

@@ -38,6 +38,7 @@ private:
     bool AddProgress();  // these three give true when nothing may follow
     bool AddIntroductions();
     bool AddOneOffs();
+    bool AddPassPrizes();
     void AddReminders();
 
     CanShow m_canShow;

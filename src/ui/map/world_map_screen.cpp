@@ -20,6 +20,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/map_avatars.h"
+#include "ui/season_pass/pass_elements.h"
 
 namespace torvex::game {
 namespace {
@@ -44,7 +45,8 @@ void EditByStep(const char* name, float& value, float step) {
 DESCRIBE(WorldMapScreen, VantorScreenBase) {
     FIELDS(m_visualRotationAroundX, m_heightCameraCompensation, m_lockedVisualPrefab, m_raceVisualPrefab,
            m_namedRaceVisualPrefab, m_unlockedAirportVisualPrefab, m_tierLockedVisualPrefab,
-           m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup, m_nodeEventEdgeFadeInSpeed, m_bannerAd);
+           m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup, m_nodeEventEdgeFadeInSpeed, m_bannerAd,
+           m_torvexPassButton);
     DEVELOPER_PAGE("World Map");
 }
 DESCRIBE(ItalyMapScreen, WorldMapScreen) {}
@@ -78,7 +80,6 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     AssociateWorldMapLocators();
 }
 
-// TODO(season pass): its button stands on the map while a pass runs.
 void WorldMapScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     SubscribeToEvents();
@@ -87,6 +88,7 @@ void WorldMapScreen::OnWillTransitionIn() {
     ShowSigns(true);
     ToggleRaycastTarget(!m_raceEventOpenPayload && !TutorialSpeaksFirst());
 
+    if (m_torvexPassButton) m_torvexPassButton->Setup();
     RefreshForSelectedCar();
     CheckForMissingNodeMove();
     SetupWorldMapCamera();

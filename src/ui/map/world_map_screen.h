@@ -9,6 +9,7 @@ namespace torvex::game {
 
 class BannerObject;
 class IRaceEventManager;
+class TorvexPassButton;
 class WorldMapSocialNodeCollection;
 
 class WorldMapScreen : public VantorScreenBase {
@@ -97,6 +98,7 @@ private:
                 m_tierLockedVisualPrefab = "MapLockedTierSign", m_nodeEventEdgePrefab = "MapEdgeArrow";
     Ref<torvex::CanvasGroup> m_nodeEventEdgeCanvasGroup;  // on the arrows' parent
     Ref<BannerObject> m_bannerAd;
+    Ref<TorvexPassButton> m_torvexPassButton;
     float m_nodeEventEdgeFadeInSpeed = 2;  // alpha a second
 
     Ref<torvex::CanvasGroup> m_signs;  // on their parent, which stands in the world, outside this canvas

@@ -2,6 +2,7 @@
 #include "game/analytics/analytics.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/player/torvex_pass_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -119,7 +120,7 @@ void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
 
 // ---------------------------------------------------------------- cars that can't be bought
 
-// TODO(offers), TODO(live events), TODO(clubs), TODO(season pass): lead to the one that has the car as a prize.
+// TODO(offers), TODO(live events), TODO(clubs): lead to the one that has the car as a prize.
 void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     using enum UnpurchasableShopItemAvailability;
     const Ref<ShopScreen> shop = ShopScreen::Current();
@@ -128,7 +129,12 @@ void ShopCarsSelectOverlay::OnCarNonPurchasable() {
         case Events: return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs: return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
         case Offers: return ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
-        case TorvexPass: return ShowMessage(Text::SHOP_NO_ACTIVE_TORVEX_PASS_MESSAGE);
+        case TorvexPass:
+            if (!Game::TorvexPassManager()->IsCarPrize(m_selectedCarData->Guid))
+                return ShowMessage(Text::SHOP_NO_ACTIVE_TORVEX_PASS_MESSAGE);
+            return SplashScreenData::GoToScreen(ScreenNames::TorvexPassScreen,
+                                                SplashScreenData::RevealImageType::NightTime,
+                                                OverlayNames::TorvexPassRewardsOverlay);
         case LootCrates:
         case Both:
             if (!shop->HasTab(OverlayNames::ShopLootOverlay))

@@ -1,0 +1,156 @@
+#include "ui/season_pass/pass_elements.h"
+
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/player/torvex_pass_manager.h"
+#include "game/popups/ftue_step_data.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
+#include "ui/kit/elements.h"
+#include "ui/kit/widgets.h"
+#include "ui/rewards/reward_item.h"
+#include "ui/season_pass/pass_popups.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+
+TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
+
+}  // namespace
+
+DESCRIBE(PassTimer, Component) { FIELDS(m_label); }
+DESCRIBE(TorvexPassChallengeElement, Component) {
+    FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel, m_progressBar,
+           m_activePanel, m_completePanel);
+}
+DESCRIBE(TorvexPassRewardElement, Component) {
+    FIELDS(m_rewardItem, m_emptyPanel, m_claimedElementsContainer, m_proLockedElementsContainer);
+}
+DESCRIBE(PassOffer, Component) {
+    FIELDS(m_button, m_proPassUnlockedContainer, m_proPassCostText, m_proPassLabel, m_veteranPassLabel,
+           m_source);
+    OPERATIONS(OnButtonPressed);
+}
+DESCRIBE(TorvexPassButton, Component) {
+    FIELDS(m_torvexPassLevelText, m_torvexPassNameText, m_completeLabel, m_progressRing,
+           m_torvexPassChallengeElement, m_notificationImage);
+    OPERATIONS(OnButtonPressed);
+}
+
+void OpenPassLesson(OverlayNames overlay, const std::vector<LocalisationKeys>& messages, FTUEStep completes) {
+    const auto steps = List<Shared<FTUEStepData>>::New();
+    for (const LocalisationKeys message : messages)
+        steps.Add(Make<FTUEStepData>(steps.Count(), 0.5f, std::vector<FTUEStepMessageData>{message}));
+    if (completes != FTUEStep::None) {
+        steps.Last()->m_story = FTUEStory::TorvexPass;
+        steps.Last()->m_step = completes;
+    }
+    Navigation::OpenOverlay(overlay, steps);
+}
+
+void PassTimer::OnUpdate() {
+    if (Clock::RealTime() < m_nextUpdateTime || !Game::Exists() || !Pass().GetCurrentPass()) return;
+    m_nextUpdateTime = Clock::RealTime() + 1;
+    const Duration left = Pass().GetCurrentPass()->endDate - Game::ServerUtcDateTime();
+    SetText(m_label, left > Duration() ? FormatCountdown(left) : Localise(Key::TORVEX_PASS_ENDED));
+    if (left <= Duration()) Pass().UpdateWhenAllowed();
+}
+
+// ---------------------------------------------------------------- a goal, and a prize
+
+void TorvexPassChallengeElement::RefreshData(const Goal& goal, bool isComplete, float progression) {
+    const auto done = static_cast<int32_t>(progression);
+    SetActive(m_activePanel, !isComplete);
+    SetActive(m_completePanel, isComplete);
+    SetText(m_challengeNameLabel, OrEmpty(goal.goalString));
+    SetText(m_challengePointsLabel, FormatGain(goal.pointsWorth));
+    SetText(m_challengeProgressLabel, Format("{0}/{1}", FormatAmount(done), FormatAmount(goal.targetAmount)));
+    if (m_progressBar)
+        m_progressBar->SetValue(
+            goal.targetAmount == 0 ? 1 : static_cast<float>(done) / static_cast<float>(goal.targetAmount));
+}
+
+void TorvexPassRewardElement::RefreshItem(const PassPrize& prize) {
+    const bool isLocked = prize.isPro && !Pass().IsProUnlocked();
+    SetActive(m_rewardItem, prize.reward != nullptr);
+    SetActive(m_emptyPanel, !prize.reward);
+    if (m_rewardItem && prize.reward) m_rewardItem->RefreshData(prize.reward);
+    SetActive(m_claimedElementsContainer, prize.reward && prize.isReached && !isLocked);
+    SetActive(m_proLockedElementsContainer, prize.reward && isLocked);
+}
+
+// ---------------------------------------------------------------- the offer
+
+void PassOffer::Refresh() {
+    const bool isPro = Pass().IsProUnlocked(), isOffered = !isPro || Pass().IsVeteranAvailable();
+    SetActive(m_button, isOffered);
+    SetActive(m_proPassUnlockedContainer, !isOffered);
+    SetActive(m_proPassLabel, !isPro);
+    SetActive(m_veteranPassLabel, isPro);
+    const auto price = IAPManager::GetIAPFormattedPrice(
+        isPro ? TorvexPassManager::kTorvexVeteranPassUpgradeIAP : TorvexPassManager::kTorvexProPassIAP);
+    SetText(m_proPassCostText, price.value_or(Localise(Key::TORVEX_PASS_REWARDS_UNLOCK_NOW)));
+}
+
+void PassOffer::OnButtonPressed() {
+    if (!Pass().IsProUnlocked() || Pass().IsVeteranAvailable())
+        Navigation::OpenPopup(PopupNames::TorvexPassProPassPopup, Make<TorvexPassProPassPopupData>(m_source));
+}
+
+// ---------------------------------------------------------------- the button
+
+std::optional<TorvexPassButton::IncompleteGoal> TorvexPassButton::TryGetIncompleteGoal() {
+    const Shared<BattlePassPlayerData>& player = Pass().GetBattlePassPlayerData();
+    if (!player) return std::nullopt;
+    std::optional<IncompleteGoal> best;
+    std::pair<int64_t, float> rankOfBest;
+    for (const bool isWeekly : {false, true}) {
+        const auto& entries = isWeekly ? player->weeklyGoalProgress : player->dailyGoalProgress;
+        const auto& goals = isWeekly ? Pass().WeeklyGoalDictionary() : Pass().DailyGoalDictionary();
+        const int count =
+            isWeekly ? std::min(Pass().NumWeeklyGoalsBegun(), entries.Count()) : entries.Count();
+        for (int i = 0; i < count; ++i) {
+            const Shared<GoalProgress>& entry = entries[i];
+            const Shared<Goal>* goal = entry && !entry->isComplete ? goals.Find(entry->goalIndex) : nullptr;
+            if (!goal) continue;
+            const float share = entry->progression / static_cast<float>(std::max((*goal)->targetAmount, 1));
+            const std::pair rank(Pass().LastUpdateOf(entry->goalIndex, isWeekly), Clamp01(share));
+            if (best && rank < rankOfBest) continue;
+            best = IncompleteGoal{*goal, entry};
+            rankOfBest = rank;
+        }
+    }
+    return best;
+}
+
+void TorvexPassButton::Setup() {
+    const bool isShown = Pass().IsPassActive() && Game::FTUEManager()->IsFTUEStepCompleted(
+                                                      FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable);
+    GetNode()->SetActive(isShown);
+    if (!isShown) return;
+    const TXBattlePass& pass = *Pass().GetCurrentPass();
+    const int32_t level = Pass().GetCurrentLevel(), limit = Pass().GetLevelAdjustedPointsLimit(level + 1);
+    SetActive(m_notificationImage, VantorPlayerPrefs::GetString(
+                                       TorvexPassManager::kPassPressedVersionPrefsKey) != pass.id.ToString());
+    SetText(m_torvexPassLevelText, std::to_string(level));
+    SetText(m_torvexPassNameText, OrEmpty(pass.name));
+    if (m_progressRing)
+        m_progressRing->SetFill(
+            limit <= 0 ? 1 : static_cast<float>(Pass().GetLevelAdjustedPoints()) / static_cast<float>(limit));
+
+    const auto goal = TryGetIncompleteGoal();
+    SetActive(m_torvexPassChallengeElement, goal.has_value());
+    SetActive(m_completeLabel, !goal);
+    if (goal && m_torvexPassChallengeElement)
+        m_torvexPassChallengeElement->RefreshData(*goal->goal, *goal->progress);
+}
+
+void TorvexPassButton::OnButtonPressed() {
+    if (const Shared<TXBattlePass>& pass = Pass().GetCurrentPass())
+        VantorPlayerPrefs::SetString(TorvexPassManager::kPassPressedVersionPrefsKey, pass->id.ToString());
+    Navigation::GoToScreen(ScreenNames::TorvexPassScreen);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,161 @@
+// The season pass by touch: levels that pay out, the paid passes, bought levels and swapped goals.
+#include "game/main/ftue_manager.h"
+#include "game/player/torvex_pass_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "platform/store/local_store.h"
+#include "ui/sample_game.h"
+#include "ui/season_pass/pass_challenges.h"
+#include "ui/season_pass/pass_rewards.h"
+
+namespace torvex::game {
+namespace {
+
+TEST(PassBar, ReachesTheMiddleOfEachLevel) {
+    const struct {
+        const char* name;
+        int32_t levels, level, points, limit;
+        float ratio;
+    } cases[] = {
+        {"half-way from level 3 to 4", 10, 3, 50, 100, 3.0f / 9.5f},
+        {"below the first level", 10, 0, 0, 100, 0},
+        {"just reached", 10, 1, 0, 100, 0.5f / 9.5f},
+        {"the last level", 10, 10, 0, 0, 1},
+        {"no levels", 0, 0, 0, 0, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_NEAR(PassBarRatio(c.levels, c.level, c.points, c.limit), c.ratio, 1e-5);
+    }
+}
+
+class PassScreen : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+    }
+    static TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
+    static int Gold() { return Game::UserProfileManager()->Balance(Currency::Type::Gold); }
+    static bool IsOpen(PopupNames name) { return ScreenManager::Get()->IsPopupOpen(name); }
+    void Settle() {
+        ASSERT_TRUE(RunUntil([] { return !Pass().WaitingForNetworkResponse(); }));
+    }
+    // Taps until the prizes are revealed and the next popup, or none, is there.
+    void SeeRewards() {
+        ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+        for (int tap = 0; tap < 12 && IsOpen(PopupNames::RewardsPopup); ++tap) {
+            Run(1);
+            PressBack();
+        }
+        Run(1);
+    }
+    void ShowPass() {
+        ASSERT_TRUE(Show("TorvexPassScreen"));
+        Run(1);
+    }
+};
+
+TEST_F(PassScreen, TwoReachedLevelsPayOutOneAfterTheOther) {
+    ShowPass();
+    EXPECT_FALSE(IsOpen(PopupNames::TorvexPassLevelUpPopup));
+    const int32_t level = Pass().GetCurrentLevel();
+    Pass().NetworkDebugAddPassPoints(Pass().GetLevelPointsLimit(level + 2) - Pass().GetCurrentPoints());
+    for (int next = 1; next <= 2; ++next) {
+        ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassLevelUpPopup); }));
+        Run(1);
+        EXPECT_EQ(TextAt("TorvexPassLevelUpPopup/Roundel/Number"), std::to_string(level + next));
+        EXPECT_TRUE(IsShown("TorvexPassLevelUpPopup/BuyPro"));
+        Tap("TorvexPassLevelUpPopup/Collect");
+        SeeRewards();
+    }
+    EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
+    EXPECT_FALSE(Pass().HasPrizeLevelsToClaim());
+}
+
+TEST_F(PassScreen, ALevelIsBoughtAtItsPriceAndAShortfallIsNamed) {
+    ShowPass();
+    const int32_t level = Pass().GetCurrentLevel(), price = Pass().GetLevelCostToSkip(level + 1);
+    EXPECT_EQ(TextAt("TorvexPassRewardsOverlay/BuyLevel/Price/Number"), std::to_string(price));
+    Game::UserProfileManager()->DebugNetworkChangeValue("hardCurrency1", price - 3 - Gold());
+    ASSERT_TRUE(RunUntil([&] { return Gold() == price - 3; }));
+    Tap("TorvexPassRewardsOverlay/BuyLevel");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::MiniShopPopup); }));
+    EventRouter::Route(VantorUIEventCode::CloseAllPopups);
+    Run(1);
+
+    Game::UserProfileManager()->DebugNetworkChangeValue("hardCurrency1", 3);
+    ASSERT_TRUE(RunUntil([&] { return Gold() == price; }));
+    Tap("TorvexPassRewardsOverlay/BuyLevel");
+    Tap("ConfirmationPopup/Confirm");
+    ASSERT_TRUE(RunUntil([&] { return Pass().GetCurrentLevel() == level + 1; }));
+    EXPECT_EQ(Gold(), 0);
+}
+
+TEST_F(PassScreen, TheProPassIsBoughtAndAllItsPrizesFollow) {
+    ShowPass();
+    Tap("TorvexPassRewardsOverlay/Offer/Buy");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassProPassPopup); }));
+    Run(1);
+    Tap("TorvexPassProPassPopup/BuyPro");
+    const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
+    ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));
+    Run(0.5);
+    sheet()->OnBuy();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::TorvexPassProPassUnlockedPopup); }));
+    Run(3);
+    EXPECT_FALSE(IsOpen(PopupNames::TorvexPassProPassPopup));
+    Tap("TorvexPassProPassUnlockedPopup/Collect");
+    ASSERT_TRUE(RunUntil([] { return !Pass().HasPrizeLevelsToClaim(); }));
+    EXPECT_TRUE(Pass().IsProUnlocked());
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+}
+
+TEST_F(PassScreen, AGoalIsSwappedInItsRow) {
+    ASSERT_TRUE(Show("TorvexPassScreen.goals"));
+    Run(1);
+    const auto goals = Pass().GetBattlePassPlayerData()->dailyGoalProgress;
+    const int32_t before = goals[0]->goalIndex;
+    NodeAt("TorvexPassChallengesOverlay/Goals/Content")
+        ->FindInChildren<PassChallengeRow>()
+        ->OnSwapChallengePressed();
+    Run(1);
+    Tap("ConfirmationPopup/Confirm");
+    Settle();
+    EXPECT_NE(Pass().GetBattlePassPlayerData()->dailyGoalProgress[0]->goalIndex, before);
+}
+
+TEST_F(PassScreen, TheSeasonsWeeksBeginOneAfterTheOther) {
+    const auto pass = Pass().GetCurrentPass();
+    const auto count = [&](int days, int daysSinceStart) {
+        pass->startDate = Game::ServerUtcDateTime().AddSeconds(-daysSinceStart * 86'400.0 - 60);
+        pass->endDate = pass->startDate.AddSeconds(days * 86'400.0);
+        const auto panels = TorvexPassChallengesOverlay::ListPanels();
+        const auto begun = std::ranges::count_if(panels, [](const auto& panel) { return panel.hasBegun; });
+        return std::tuple(panels.size(), begun, panels.back().progress.Count());
+    };
+    EXPECT_EQ(count(28, 8), std::tuple(5u, 3, 5));
+    EXPECT_EQ(count(29, 28), std::tuple(6u, 6, 0));
+}
+
+TEST_F(PassScreen, TheHubsButtonShowsTheGoalThatMovedLastAndItsDotGoes) {
+    ASSERT_TRUE(Show("CarScreen"));
+    EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    Run(1);
+    EXPECT_TRUE(IsShown("CarScreen/Pass/Dot"));
+    const auto goal = Pass().GetBattlePassPlayerData()->dailyGoalProgress[1];
+    Pass().NetworkDebugSetGoalPoints(goal->goalIndex, 1, false);
+    Settle();
+    const auto change = Make<BattlePassData>();
+    change->battlePassDailyGoalProgress = {Pass().GetBattlePassPlayerData()->dailyGoalProgress[1]};
+    EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePassData, change);
+    EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Name"),
+              *(*Pass().DailyGoalDictionary().Find(goal->goalIndex))->goalString);
+    NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->OnButtonPressed();
+    Run(2);
+    EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
+    NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->Setup();
+    EXPECT_FALSE(NodeAt("CarScreen/Pass/Dot")->IsActive());
+}
+
+}  // namespace
+}  // namespace torvex::game
