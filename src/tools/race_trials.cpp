@@ -39,6 +39,8 @@ DESCRIBE(TrialRace, RaceController) {}
 namespace {
 
 constexpr double kPatience = 400;  // seconds for a race
+// The computer's driver makes no mistakes; the scripted player needs that much longer.
+constexpr float kPersonsTime = 1.02f;
 
 // The middle one, by PP, of those that the shop sells for the tier; of all cars of the tier where it sells none.
 Shared<CarData> TypicalCar(CarClass carClass, int32_t tier) {
@@ -139,7 +141,7 @@ Routine RaceTrials::Drive(size_t index) {
         const size_t wanted = std::min(place, race->OpponentCars.size());
         if (race->PlayerCar && race->PlayerCar->FinishTime > 0 && rivals.size() >= wanted) {
             std::ranges::sort(rivals);
-            m_trials[index].playerSeconds = race->PlayerCar->FinishTime;
+            m_trials[index].playerSeconds = race->PlayerCar->FinishTime * kPersonsTime;
             m_trials[index].rivalSeconds = wanted > 0 ? rivals[wanted - 1] : 0;
             break;
         }
