@@ -7,6 +7,7 @@
 #include "engine/app/arguments.h"
 #include "engine/render/quality.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_shadow.h"
 #include "game/cars/car_visuals.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
@@ -16,14 +17,15 @@ namespace {
 
 // From ahead and to the right; the lens closes in until the car's outermost corner nearly touches the picture's edge.
 CarImageCameraOverride Frame(const CarController& car) {
-    constexpr float kAway = 12, kMargin = 1.12f;
+    constexpr float kAway = 12, kMargin = 1.1f;
     const Vector3 angles(9, 218, 0);
     const Quaternion look = FromEuler(angles);
     std::vector<Vector3> corners;
-    for (const Ref<MeshRenderer>& part :
-         car.Visuals->Lod0MeshVariants.Parent->FindAllInChildren<MeshRenderer>())
+    for (const Ref<MeshRenderer>& part : car.GetNode()->FindAllInChildren<MeshRenderer>()) {
+        if (!part->GetMesh() || part->FindInParents<CarGroundQuad>()) continue;
         for (const MeshData::Vertex& corner : part->GetMesh()->Data().vertices)
             corners.push_back(car.GetNode()->ToLocal(part->GetNode()->ToWorld(corner.position)));
+    }
 
     Pose eye{kUp * 0.6f - look * kForward * kAway, look};
     Vector2 low(0), high(0);  // as slopes from the middle of the view

@@ -11,6 +11,8 @@ using namespace game;
 using Prize = std::tuple<RewardType, Guid, int64_t>;
 using Odds = std::map<Prize, double>;  // percent
 
+int64_t NumberOf(const std::string& look) { return static_cast<int64_t>(std::hash<std::string>()(look)); }
+
 // As the tables promise them.
 Odds OddsOf(const Shared<LootCrateData>& crate, const RollsData& roll) {
     using enum RewardType;
@@ -46,6 +48,10 @@ Odds OddsOf(const Shared<LootCrateData>& crate, const RollsData& roll) {
             for (const auto& row : crate->Resources(rarity))
                 odds[{Resource, row.resourceid, row.quantity}] +=
                     row.chance * weights->categories.at(rarity) / 1e4 * roll.resource;
+        if (const auto* weights = Utils::GetCustomisationItemsRollDataForRoll(crate, roll.roll))
+            for (const auto& row : crate->Customisations(rarity))
+                odds[{Customisation, {}, NumberOf(row.customisationid)}] +=
+                    row.chance * weights->categories.at(rarity) / 1e4 * roll.customisationitem;
     }
     return odds;
 }
@@ -65,6 +71,8 @@ Odds DrawnOdds(const Shared<LootCrateData>& crate, const RollsData& roll) {
         for (const Guid& id : drawn.cars) odds[{RewardType::Car, id, 1}] += kOne;
         for (const Guid& id : drawn.augments) odds[{RewardType::Augment, id, 1}] += kOne;
         for (const auto& [id, amount] : drawn.resources) odds[{RewardType::Resource, id, amount}] += kOne;
+        for (const std::string& look : drawn.customisations)
+            odds[{RewardType::Customisation, {}, NumberOf(look)}] += kOne;
     }
     return odds;
 }
@@ -91,6 +99,7 @@ TEST(Prizes, CratesKeepTheirOdds) {
                                                {Cash, roll.cash},
                                                {XP, roll.xp},
                                                {FusionCredits, roll.fusioncredits},
+                                               {Customisation, roll.customisationitem},
                                                {BronzeKeys, roll.bronzekeys},
                                                {SilverKeys, roll.silverkeys},
                                                {GoldKeys, roll.goldkeys},

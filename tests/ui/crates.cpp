@@ -3,6 +3,9 @@
 #include "game/player/user_profile_manager.h"
 #include "ui/advert_game.h"
 #include "ui/crates/crate_lists.h"
+#include "ui/crates/crate_widgets.h"
+#include "ui/crates/key_chips.h"
+#include "ui/crates/tier_filter.h"
 
 namespace torvex::game {
 namespace {
@@ -107,6 +110,31 @@ TEST_F(LootCrates, ATrackedCarLeadsAndIsListedOnce) {
     EXPECT_TRUE(odds[1].IsPityCar);
     EXPECT_EQ(odds[1].RewardItemData->m_id, car);
     EXPECT_EQ(odds.size(), ListOdds(crate, Guid()).size());
+}
+
+TEST_F(LootCrates, AGoldCrateMayHoldTheWeaveOfEveryCar) {
+    const auto crate = LootCratesDatabase::GetLootCrateByName("Gold Crate");
+    std::set<std::string> looks;
+    for (const LootCrateInfoData& row : ListOdds(crate, Guid()))
+        if (row.RewardItemData && row.RewardItemData->m_type == RewardType::Customisation)
+            looks.insert(row.RewardItemData->m_stringId);
+    const auto& sets = Game::CarCustomisationDatabase()->CustomisationSetsTable().Records();
+    EXPECT_EQ(looks.size(), sets.size());
+    EXPECT_TRUE(looks.contains("Halden_Coupe_Paint_Crimson_Weave"));
+}
+
+TEST_F(LootCrates, AKeyChipCountsAndLeadsToMoreKeys) {
+    Boot("mid");
+    Show("ShopScreen.crates");
+    Tap("ShopLootOverlay/Gold");
+    EXPECT_EQ(TextAt("LootCrateInfoPopup/Keys/Number"), "25");
+    Tap("LootCrateInfoPopup/Keys");
+    EXPECT_TRUE(IsOpen(PopupNames::MiniShopPopup));
+
+    const Ref<ShopLootKeysPanel> panel = Node::Make("Chips", NodeAt("LootCrateInfoPopup"))->Add<ShopLootKeysPanel>();
+    panel->RefreshData(LootType::Gold, 12'345);
+    const auto chips = panel->GetNode()->FindAllInChildren<ShopLootKeyItem>();
+    EXPECT_EQ(chips.back()->GetNode()->FindInChildren<Label>()->GetText(), "12,345");
 }
 
 TEST_F(LootCrates, BenchmarkOfFiveHundredPrizes) {

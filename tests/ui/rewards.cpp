@@ -4,6 +4,8 @@
 #include "game/player/user_car_manager.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/number_ticker.h"
+#include "ui/kit/palette.h"
+#include "ui/rewards/crate_particles.h"
 #include "ui/rewards/reward_item.h"
 #include "ui/rewards/rewards_popups.h"
 #include "ui/rewards/sample_rewards.h"
@@ -124,6 +126,39 @@ TEST_F(RewardScreens, ThePopupRunsThroughAllItCarriesAndThenItsCloseAction) {
         EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
         EXPECT_EQ(closings, 1);
     }
+}
+
+TEST_F(RewardScreens, ARewardsParticlesHaveItsColourAndRareOnesAreMore) {
+    using Key = Palette::Key;
+    using enum CrateAnimParticles::Size;
+    struct Case {
+        RewardType type;
+        int32_t tier;
+        std::optional<Key> colour;  // none for the blue of what is unknown
+        CrateAnimParticles::Size size;
+    };
+    const Case cases[] = {
+        {RewardType::Cash, -1, Key::Cash, Small},          {RewardType::Car, 1, Key::Tier1Main, Small},
+        {RewardType::Augment, 3, Key::Tier3Main, Medium},  {RewardType::Resource, 4, Key::Tier4Main, Medium},
+        {RewardType::Car, 5, Key::Tier5Main, Large},       {RewardType::Car, -1, {}, Small},
+        {RewardType::GoldKeys, 5, Key::GoldKey, Small},    {RewardType::ClubPoints, -1, {}, Small},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(NameOf(c.type) + std::to_string(c.tier));
+        const auto look = CrateAnimParticles::LookOf(c.type, c.tier);
+        EXPECT_EQ(look.colour, c.colour ? Palette::GetColour(*c.colour) : Colour(0, 0, 1, 1));
+        EXPECT_EQ(look.size, c.size);
+    }
+
+    const auto data = Make<RewardsPopupData>();
+    data->m_rewards = {SampleReward(RewardType::Gold), SampleReward(RewardType::XP)};
+    Navigation::OpenPopup(PopupNames::RewardsPopup, data);
+    const auto flying = [] {
+        const Ref<Node> burst = NodeAt("RewardsPopup/SmallBurst");
+        return burst && !burst->Find<ParticleSystem>()->Particles().empty();
+    };
+    EXPECT_TRUE(RunUntil(flying));
+    EXPECT_TRUE(RunUntil([&] { return !flying(); }));
 }
 
 TEST_F(RewardScreens, ALevelCountsUpAndItsRefundsFollow) {

@@ -9,9 +9,11 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/splash_screen_data.h"
+#include "ui/cars/car_dragging.h"
 #include "ui/cars/car_list.h"
 #include "ui/kit/widgets.h"
 #include "ui/sample_game.h"
+#include "ui/upgrade/resource_list.h"
 #include "ui/upgrade/resource_popups.h"
 #include "ui/upgrade/resource_race_list.h"
 
@@ -271,6 +273,44 @@ TEST_F(Workshop, DropRacesAreGroupedAndLeadToTheMap) {
                   ->m_screenToFollowParameter.As<Shared<RaceEventOpenPayload>>()
                   ->RaceEventType,
               RaceEventType::Ladder);
+}
+
+TEST_F(Workshop, ResourcesStandUnderTheirMakers) {
+    Boot("mid");
+    const auto rows = ResourceRowsOf(CarUpgradeType::Engine, 4);
+    std::string shape;
+    for (const ResourceRow& row : rows)
+        shape += row.heading ? NameOf(*row.heading) + " " : std::to_string(row.resources.size()) + " ";
+    EXPECT_EQ(shape, "None 4 1 Pavone 1 Varga 1 ");
+    EXPECT_EQ(rows[1].resources[0]->category, 5);
+
+    Show("InventoryResourcesScreen");
+    const auto list = Instantiate("ResourceList", NodeAt("InventoryResourcesScreen"))
+                          ->Find<InventoryResourcesScrollRect>();
+    Run(0.1);
+    list->Init(rows);
+    Run(0.1);
+    EXPECT_EQ(list->Items()[1]->GetNode()->FindAllInChildren<UpgradeScreenResourceItem>().size(), 4u);
+    EXPECT_FALSE(list->Items()[0]->FindInChildren<UpgradeScreenResourceItem>());
+}
+
+TEST(CarDragging, OnlyALongDragTowardsTheDropAreaTakesTheCar) {
+    struct Case {
+        const char* name;
+        Vector2 end;
+        bool isTaken;
+    };
+    const Vector2 start(200, 100), screen(1000, 500);
+    const std::array<Vector2, 4> area{{{800, 300}, {800, 450}, {950, 450}, {950, 300}}};
+    const Case cases[] = {
+        {"towards it", {240, 117}, true},
+        {"too short", {206, 102}, false},
+        {"away from it", {160, 83}, false},
+        {"along the list", {260, 100}, false},
+        {"it stands still", start, false},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(CarDraggableScrollItem::IsValidDragDirection(start, c.end, screen, area), c.isTaken) << c.name;
 }
 
 TEST_F(Workshop, CarListBenchmark) {

@@ -51,7 +51,7 @@ public:
             ReadCsvRow(sheet.csv, i, name, Row::StaticType(), &row);
             const Shared<LootCrateData> crate = CrateOf(sheet, i);
             Check(row, sheet, i, *crate);
-            ((*crate).*rows).push_back(row);
+            for (Row& one : SpreadOverSets(row)) ((*crate).*rows).push_back(std::move(one));
         }
     }
 
@@ -76,6 +76,19 @@ private:
         if constexpr (requires { row.resourceid; })
             m_resources.Find("id", sheet.Cell(i, "resourceid"), sheet, i, "resourceid");
         if constexpr (requires { row.customisationid; }) m_looks.Named(sheet, i, "customisationid");
+    }
+
+    // A look with a * in its key stands for that of each model. They share its chance.
+    template <class Row>
+    std::vector<Row> SpreadOverSets(const Row& row) const {
+        std::vector<Row> rows;
+        if constexpr (requires { row.customisationid; }) {
+            for (const std::string& key : m_looks.InEachSet(row.customisationid)) rows.push_back({key});
+            for (Row& one : rows) one.chance = row.chance / static_cast<float>(rows.size());
+        } else {
+            rows.push_back(row);
+        }
+        return rows;
     }
 
     Shared<LootCrateData> CrateOf(const Sheet& sheet, size_t row) const {

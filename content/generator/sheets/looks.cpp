@@ -205,11 +205,11 @@ void WriteTables(Output& output, const std::string& tables) {
 
 LookKeys::LookKeys(const std::string& tables) {
     const Sheet sets(tables, "CustomisationSets");
+    for (size_t set = 0; set < sets.Rows(); ++set) m_sets.push_back(sets.Cell(set, "set"));
     for (const char* name : kPrizeSheets) {
         const Sheet looks(tables, name);
         for (size_t row = 0; row < looks.Rows(); ++row)
-            for (size_t set = 0; set < sets.Rows(); ++set)
-                m_keys.insert(InSet(looks.Cell(row, "key"), sets.Cell(set, "set")));
+            for (const std::string& key : InEachSet(looks.Cell(row, "key"))) m_keys.insert(key);
     }
 }
 
@@ -221,8 +221,16 @@ std::vector<std::string> LookKeys::Sheets() {
 
 const std::string& LookKeys::Named(const Sheet& sheet, size_t row, const std::string& column) const {
     const std::string& key = sheet.Cell(row, column);
-    if (!m_keys.contains(key)) sheet.Refuse(row, column, "there is no look " + key);
+    for (const std::string& one : InEachSet(key))
+        if (!m_keys.contains(one)) sheet.Refuse(row, column, "there is no look " + one);
     return key;
+}
+
+std::vector<std::string> LookKeys::InEachSet(const std::string& key) const {
+    if (key.find('*') == std::string::npos) return {key};
+    std::vector<std::string> keys;
+    for (const std::string& set : m_sets) keys.push_back(InSet(key, set));
+    return keys;
 }
 
 Job LooksJob(const std::string& tables) {

@@ -16,10 +16,12 @@ public:
     explicit LookKeys(const std::string& tables);
     static std::vector<std::string> Sheets();  // all that it reads
 
-    // The key in a cell; refused when no look has it.
+    // The key in a cell; refused when no look has it. With a * it stands for a look of each model.
     const std::string& Named(const Sheet& sheet, size_t row, const std::string& column) const;
+    std::vector<std::string> InEachSet(const std::string& key) const;  // itself without a *
 
 private:
+    std::vector<std::string> m_sets;
     std::set<std::string> m_keys;
 };
 

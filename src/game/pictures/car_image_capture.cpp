@@ -45,6 +45,19 @@ Pixels Halved(const Pixels& picture) {
     return half;
 }
 
+// The ground's shadow may reach past the picture, and would end there in a line. The car keeps clear of the rim.
+void FadeAtTheRim(Pixels& picture) {
+    constexpr float kRim = 0.04f;  // share of the picture
+    const float rim = kRim * static_cast<float>(picture.width);
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x) {
+            const int away = std::min({x, y, picture.width - 1 - x, picture.height - 1 - y});
+            if (static_cast<float>(away) >= rim) continue;
+            uint8_t& alpha = picture.At(x, y)[3];
+            alpha = static_cast<uint8_t>(static_cast<float>(alpha) * static_cast<float>(away) / rim);
+        }
+}
+
 // For as long as it lives, all that the camera would see of one car lies on a layer that nothing else uses, so that no
 // neighbour stands in the picture; and no part of the car is left out for being small or far.
 class Alone {
@@ -239,6 +252,7 @@ void CarImageCapture::DoPostRender(std::optional<Pixels> picture, const std::str
     const Guid userCarID = std::exchange(m_userCarID, {});
     const Shared<RuntimeImagePayload> request = std::exchange(m_runtimeImagePayload, nullptr);
     m_carController = nullptr;
+    if (picture) FadeAtTheRim(*picture);
     if (type == CaptureType::SavedToDisc) {
         if (picture) Store(*picture, userCarID);
         return;

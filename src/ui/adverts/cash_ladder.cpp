@@ -93,6 +93,7 @@ void RewardedAdsRewardPanel::RefreshData(const std::string& prize, const std::st
 
 void RewardedAdsPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
+    m_isRoundRunning = CurrentRound().untilReset.has_value();
     UpdateRewardPanels();
 }
 
@@ -102,7 +103,9 @@ void RewardedAdsPopup::OnWillTransitionIn() {
 }
 
 void RewardedAdsPopup::OnUpdate() {
-    if (IsOpen() && Clock::RealTime() >= m_nextUpdateTime) UpdateRewardPanels();
+    if (!IsOpen() || Clock::RealTime() < m_nextUpdateTime) return;
+    UpdateRewardPanels();
+    if (std::exchange(m_isRoundRunning, CurrentRound().untilReset.has_value()) && !m_isRoundRunning) Close();
 }
 
 void RewardedAdsPopup::UpdateRewardPanels() {
@@ -127,7 +130,10 @@ void RewardedAdsPopup::UpdateRewardPanels() {
 
 void RewardedAdsPopup::OnRewardedAdChanged(const Value& payload) {
     const auto ad = payload.If<Shared<TypedRewardedAd>>().value_or(nullptr);
-    if (!ad || ad->type != kCashAd) return;
+    if (!ad || ad->type != kCashAd)
+        return Debug::LogError(
+            "RewardAdsPopup: OnRewardedAdChanged expected to receive a RewardedAdsManager.TypedRewardedAd of "
+            "type cash.");
     if (CurrentRound().isFinished)
         Close();
     else

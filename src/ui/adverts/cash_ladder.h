@@ -47,7 +47,8 @@ private:
     Ref<RewardedAdsRewardPanel> m_lootCrateRewardPanel;
     std::string m_cashRewardSpriteName;
     Ref<Label> m_resetTimerLabel;
-    double m_nextUpdateTime = 0;  // real time
+    bool m_isRoundRunning = false;  // the popup closes with its round
+    double m_nextUpdateTime = 0;    // real time
 };
 
 }  // namespace torvex::game

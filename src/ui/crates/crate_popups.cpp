@@ -5,6 +5,8 @@
 #include "game/player/loot_crates_manager.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_tab.h"
+#include "ui/crates/crate_widgets.h"
+#include "ui/crates/key_chips.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/palette.h"
@@ -32,14 +34,14 @@ Colour ColourOf(LootType type) { return Palette::GetColour(Palette::LootTypeToLo
 
 DESCRIBE(LootCratePopupData, VantorPopupData) {}
 DESCRIBE(LootCrateInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_description, m_numRollsLabel, m_keys, m_price,
-           m_odds);
-    OPERATIONS(OnBuyButtonClicked, OnLootBoxInfoClicked);
+    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_crateIcon, m_description, m_dropRateContainer,
+           m_infoButton, m_lootKeyItem, m_price, m_odds);
+    OPERATIONS(OnBuyButtonClicked);
 }
 DESCRIBE(LootCrateContentsPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_frameColour, m_lootCrateContentsScrollRect);
 }
-DESCRIBE(LootCrateRewardPopup, VantorScreenBase) { FIELDS(m_rewardsPanel, m_crateImage); }
+DESCRIBE(LootCrateRewardPopup, VantorScreenBase) { FIELDS(m_rewardsPanel, m_crateImage, m_openCrateImage); }
 
 // ---------------------------------------------------------------- before
 
@@ -52,10 +54,12 @@ void LootCrateInfoPopup::RefreshContent(const Value& payload) {
     m_frameColour->SetColour(ColourOf(m_crate->m_type));
     LoadPicture(m_crateImage, CratePictureOf(m_crate->m_type), ScreenImageFlags::Shop);
     SetText(m_description, Localise(DescriptionOf(m_crate->m_type)));
-    SetText(m_numRollsLabel,
-            LocaliseFormat(LocalisationKeys::CRATE_INFO_NUM_ROLLS_LABEL, std::ssize(m_crate->m_rolls)));
+    m_crateIcon->Refresh(m_crate->m_type);
+    m_dropRateContainer->Refresh(m_crate);
+    m_infoButton->RefreshElement(m_crate, Guid());
     m_price->Show(LootCratesManager::KeyOf(m_crate->m_type), m_crate->m_keyPrice);
     m_odds->Init(m_crate, Guid());
+    m_lootKeyItem->Init(m_crate->m_type);
     UpdateKeys();
 }
 
@@ -66,13 +70,7 @@ void LootCrateInfoPopup::OnWillTransitionIn() {
 }
 
 void LootCrateInfoPopup::UpdateKeys() {
-    if (m_crate)
-        m_keys->Show(LootCratesManager::KeyOf(m_crate->m_type),
-                     LootCratesManager::KeysOwned(m_crate->m_type));
-}
-
-void LootCrateInfoPopup::OnLootBoxInfoClicked() {
-    if (m_crate) Navigation::OpenPopup(PopupNames::LootCrateContentsPopup, Make<LootCratePopupData>(m_crate));
+    if (m_crate) m_lootKeyItem->RefreshData(LootCratesManager::KeysOwned(m_crate->m_type));
 }
 
 void LootCrateInfoPopup::OnBuyButtonClicked() {
@@ -114,7 +112,9 @@ void LootCrateRewardPopup::RefreshContent(const Value& payload) {
     VantorPopupBase::RefreshContent(payload);
     SetActive(m_rewardsPanel, HasRewards());
     if (!HasRewards()) return;
-    LoadPicture(m_crateImage, CratePictureOf(m_popupData->m_lootType), ScreenImageFlags::Shop);
+    const std::string crate = CratePictureOf(m_popupData->m_lootType);
+    LoadPicture(m_crateImage, crate, ScreenImageFlags::Shop);
+    LoadPicture(m_openCrateImage, crate + "_open", ScreenImageFlags::Shop);
     PlaySound(SoundClipNames::CrateAppear);
     m_rewardsPanel->RefreshData(m_popupData->m_rewards);
 }
@@ -126,7 +126,10 @@ void LootCrateRewardPopup::OnWillTransitionIn() {
 
 void LootCrateRewardPopup::OnHasTransitionedIn() {
     VantorPopupBase::OnHasTransitionedIn();
-    if (!HasRewards()) ShowRefundsOrClose();
+    if (HasRewards())
+        m_rewardsPanel->EnableTap();
+    else
+        ShowRefundsOrClose();
 }
 
 void LootCrateRewardPopup::OnBackButton() {

@@ -8,6 +8,10 @@ namespace torvex::game {
 
 class Amount;
 class FrameColour;
+class LootBoxInfoButtonElement;
+class LootCrateIcon;
+class LootCrateInfoDropRateContainer;
+class ShopLootKeyItem;
 class LootCrateContentsScrollRect;
 class LootCrateInfoScrollRect;
 class RewardsPanel;
@@ -32,7 +36,6 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnBuyButtonClicked();
-    void OnLootBoxInfoClicked();
 
 private:
     void UpdateKeys();
@@ -40,8 +43,12 @@ private:
 
     Ref<FrameColour> m_frameColour;
     Ref<Image> m_crateImage;
-    Ref<Label> m_description, m_numRollsLabel;
-    Ref<Amount> m_keys, m_price;
+    Ref<LootCrateIcon> m_crateIcon;
+    Ref<Label> m_description;
+    Ref<LootCrateInfoDropRateContainer> m_dropRateContainer;
+    Ref<LootBoxInfoButtonElement> m_infoButton;
+    Ref<ShopLootKeyItem> m_lootKeyItem;
+    Ref<Amount> m_price;
     Ref<LootCrateInfoScrollRect> m_odds;
     Shared<LootCrateData> m_crate;
 };
@@ -74,7 +81,7 @@ private:
     void ShowRefundsOrClose();
 
     Ref<RewardsPanel> m_rewardsPanel;
-    Ref<Image> m_crateImage;
+    Ref<Image> m_crateImage, m_openCrateImage;
 };
 
 }  // namespace torvex::game

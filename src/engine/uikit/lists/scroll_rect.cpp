@@ -40,10 +40,7 @@ void VantorScrollRect::OnStart() {
 bool VantorScrollRect::Setup() {
     if (m_isSetup) return true;
     m_viewportSize = ViewportLength();
-    const bool isTooSmall = m_viewportSize <= k_minViewportSize;
-    if (isTooSmall && !m_isSetupPending)
-        Debug::LogWarning(this, "Unable to build Scroll Rect because the viewport is too small!");
-    m_isSetupPending = isTooSmall || !m_itemTemplate;
+    m_isSetupPending = m_viewportSize <= k_minViewportSize || !m_itemTemplate;
     if (m_isSetupPending) return false;
 
     m_isSetup = true;
@@ -56,6 +53,13 @@ bool VantorScrollRect::Setup() {
     CheckItemCount();
     if (m_startingFocus > 1) ResetPosition();
     return true;
+}
+
+// A list that was filled in this frame gets its size with the next layout.
+void VantorScrollRect::WarnWhilePending() {
+    constexpr int kPatience = 3;
+    if (++m_framesPending == kPatience && ViewportLength() <= k_minViewportSize)
+        Debug::LogWarning(this, "Unable to build Scroll Rect because the viewport is too small!");
 }
 
 // Measures the template, hangs the content from the viewport's leading edge and sizes the pool.

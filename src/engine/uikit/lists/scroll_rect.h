@@ -99,6 +99,8 @@ public:
     float TotalVerticalPadding() const { return TotalTopPadding() + TotalBottomPadding(); }
     float TotalContentWidth() const;
 
+    void CancelDrag();  // the finger goes on without the list
+
     std::vector<Action> m_onHitMinBounds, m_onHitMaxBounds;  // once each time that an end is reached
 
     void OnStart() override;
@@ -128,8 +130,6 @@ protected:
     float StartOf(VantorScrollerItem& item) const;  // from the viewport's leading edge
     float EndOf(VantorScrollerItem& item) const { return StartOf(item) + LengthOf(item); }
     float OffsetFromCentre(VantorScrollerItem& item) const;
-    void CancelDrag();  // the finger goes on without the list
-
     ScrollerType m_type = ScrollerType::Horizontal;
     SnapType m_snap = SnapType::Center;
     bool m_isLooped = false;  // the first entry follows the last
@@ -163,6 +163,7 @@ private:
     void OnItemDimensionsChanged(VantorScrollerItem& item);
     void RefreshItemCount();
     void CheckMask();
+    void WarnWhilePending();
 
     float Sign() const { return m_type == ScrollerType::Horizontal ? 1.0f : -1.0f; }
     float OffsetOf(const Rectangle& rectangle) const { return rectangle.position[Axis()] * Sign(); }
@@ -187,6 +188,7 @@ private:
 
     bool m_isSetup = false;
     bool m_isSetupPending = false;  // the viewport was too small
+    int m_framesPending = 0;
     float m_viewportSize = 0;
     Vector2 m_itemSize{0};  // the template's
     float m_itemScale = 1;

@@ -25,6 +25,7 @@ int SortingOrderOf(const Component& component) {
 // ---------------------------------------------------------------- a frame
 
 void VantorScrollRect::OnLateUpdate() {
+    if (m_isSetupPending) WarnWhilePending();
     if (!m_isSetup || m_isShort) return;
     if (m_isDragging && (!GestureController::CanDrag() || !Pointers::IsEnabled())) StopDrag();
 
