@@ -103,7 +103,9 @@ MeshData MeshData::FromBytes(std::string_view bytes) {
     if (reader.Take(kMark.size()) != kMark) throw ContentError("not a mesh");
 
     MeshData mesh;
-    for (const StoredVertex& v : reader.Numbers<StoredVertex>(reader.Number()))
+    const auto stored = reader.Numbers<StoredVertex>(reader.Number());
+    mesh.vertices.reserve(stored.size());
+    for (const StoredVertex& v : stored)
         mesh.vertices.push_back({{v.position[0], v.position[1], v.position[2]},
                                  Vector3(v.normal[0], v.normal[1], v.normal[2]) / 32767.0f,
                                  {v.uv[0], v.uv[1]},

@@ -1,7 +1,10 @@
 #include "engine/object/template.h"
 
+#include <mutex>
+
 #include "core/files.h"
 #include "core/log.h"
+#include "engine/app/clock.h"
 #include "engine/app/main_thread.h"
 #include "engine/object/layers.h"
 #include "engine/object/lifecycle.h"
@@ -451,8 +454,34 @@ Shared<Template> Template::FromYaml(const Yaml& root, const std::string& file, c
     return made;
 }
 
+namespace {
+
+// Files that were parsed off the main thread, until it makes their templates.
+std::mutex g_parsedMutex;
+std::map<std::string, Yaml> g_parsed;
+
+void ParseAhead(const std::string& path) {
+    try {
+        Yaml yaml = ParseYaml(ReadFile(path).value_or(""), path);
+        const std::lock_guard lock(g_parsedMutex);
+        g_parsed[path] = std::move(yaml);
+    } catch (const ContentError&) {
+        // The main thread will meet the fault again, and report it.
+    }
+}
+
+Yaml TakeParsed(const std::string& path) {
+    {
+        const std::lock_guard lock(g_parsedMutex);
+        if (auto known = g_parsed.extract(path)) return std::move(known.mapped());
+    }
+    return ParseYaml(ReadFile(path).value_or(""), path);
+}
+
+}  // namespace
+
 Shared<Template> Template::FromFile(const std::string& path) {
-    return FromYaml(ParseYaml(ReadFile(path).value_or(""), path), path, &LogContentError);
+    return FromYaml(TakeParsed(path), path, &LogContentError);
 }
 
 const std::string& Template::TopName() const { return m_top->name; }
@@ -477,7 +506,16 @@ Ref<Node> Instantiate(const std::string& name, Ref<Node> parent) {
 
 Answer<Shared<Template>> LoadTemplate(const std::string& name) {
     const Answer<Shared<Template>> answer;
-    MainThread::Post([answer, name] { answer.Give(Resources::Load<Template>(name)); });
+    const std::string path = Resources::PathOf(Template::kFolder, name);
+    Workers::Run([=, hold = Clock::Hold()] {
+        if (!path.empty()) ParseAhead(path);
+        // It names other resources, which only the main thread may look up.
+        MainThread::Post([=] {
+            answer.Give(Resources::Load<Template>(name));
+            const std::lock_guard lock(g_parsedMutex);
+            g_parsed.erase(path);  // of one that was loaded before
+        });
+    });
     return answer;
 }
 

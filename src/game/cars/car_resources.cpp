@@ -38,6 +38,14 @@ std::vector<std::string> MeshNamesOf(const std::string& prefabName, int lod) {
     return names;
 }
 
+// Every car is made from the template of its closest level, which also has parts without levels and the far body.
+std::vector<std::string> MeshNamesOfTemplate(const std::string& prefabName) {
+    std::vector<std::string> names = MeshNamesOf(prefabName, 0);
+    for (const char* part : {"_Bases_LOD2", "_Driver"})
+        if (!Resources::PathOf(Mesh::kFolder, prefabName + part).empty()) names.push_back(prefabName + part);
+    return names;
+}
+
 }  // namespace
 
 std::string CarResources::CarLodPrefabPath(const std::string& prefabName, int lod) {
@@ -66,6 +74,7 @@ void CarResources::Dispose() {
         nullptr;
     DecalTexture = nullptr;
     LodMeshes.clear();
+    m_forTemplate.clear();
 }
 
 // ---------------------------------------------------------------- at once
@@ -105,6 +114,17 @@ AsyncLoader<Shared<CarResources>> CarResources::LoadAsync(Component& owner, cons
 
 Routine CarResources::LoadAsyncInternal(Shared<CarResources> self, int lod,
                                         Answer<Shared<CarResources>> result) {
+    // One a frame. The car's own template contains the other.
+    for (const std::string& name : {CarLodPrefabPath(self->m_prefab_name, 0), self->m_prefab_name}) {
+        if (Resources::PathOf(Template::kFolder, name).empty()) continue;
+        const Answer<Shared<Template>> loader = LoadTemplate(name);
+        self->m_forTemplate.push_back(co_await loader);
+    }
+    for (const std::string& name : MeshNamesOfTemplate(self->m_prefab_name))
+        self->m_loaders.push_back({name, LoadResourceAsync<Mesh>(name), [&kept = self->m_forTemplate](
+                                                                            const Shared<Resource>& resource) {
+                                       kept.push_back(resource);
+                                   }});
     self->ForEachResource(lod, [&]<class T>(const std::string& name, Shared<T>& place) {
         if (name.empty()) return;
         self->m_loaders.push_back({name, LoadResourceAsync<T>(name),

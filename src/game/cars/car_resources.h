@@ -63,6 +63,7 @@ private:
     std::string m_prefab_name, m_decal_texture;
     ePlayerType m_player_type;
     std::vector<AsyncResourceLoader> m_loaders;
+    std::vector<Shared<Resource>> m_forTemplate;  // what making the car would otherwise wait for
 };
 
 }  // namespace torvex::game
