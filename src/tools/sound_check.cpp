@@ -21,7 +21,7 @@ void SoundCheck::OnStart() {
 }
 
 void SoundCheck::OnUpdate() {
-    const std::string& engine = SFX::EventName(m_engine);
+    const std::string engine = SFX::EventName(m_engine);
     Audio::Post(engine);
     Audio::SetParameter(engine, "rpm", m_rpm);
     Audio::SetParameter(engine, "load", m_load);

@@ -4,6 +4,7 @@
 #include "caught_log.h"
 #include "core/files.h"
 #include "core/list.h"
+#include "engine/render/light.h"
 #include "engine/render/mesh_tools.h"
 #include "engine/render/texture_tools.h"
 #include "engine/uikit/fade.h"
@@ -194,6 +195,24 @@ TEST_F(BuiltOverlays, ShowATextWithAShadowAndFadeOut) {
     EXPECT_EQ(Count(TakePicture(), isYellow), 0);
 }
 
+TEST_F(BuiltOverlays, AMadeSphereIsSolidAndLit) {
+    const Ref<MeshRenderer> ball = PlaceBox({0, 0, 0}, Vector3(1), {0.9f, 0.2f, 0.1f});
+    ball->SetMesh(MeshUtils::GetSphere(2));
+    ball->SetMaterial(0, pictures::Plain({0.9f, 0.2f, 0.1f}));
+    m_eye->m_background = Camera::Background::Plain;
+    m_eye->m_colour = {0, 0, 1};
+    const Ref<Light> sun = Node::Make("Sun")->Add<Light>();
+    sun->m_kind = Light::Kind::Sun;
+    sun->m_strength = 3;
+    sun->GetNode()->SetRotation(FromEuler({50, 0, 0}));
+    Run(0.1);
+    const Pixels picture = TakePicture();
+    for (const Vector2 spot : {Vector2(0, 0), {1.7f, 0}, {-1.7f, 0}, {0, 1.7f}, {0, -1.2f}, {1.1f, 1.1f}})
+        EXPECT_TRUE(pictures::IsMostly(ColourAt(picture, {spot, 0}), 0)) << spot.x << ", " << spot.y;
+    EXPECT_GT(ColourAt(picture, {0, 1.4f, 0}).x, ColourAt(picture, {0, -1.4f, 0}).x + 20)
+        << "the sun is above";
+}
+
 TEST_F(BuiltOverlays, ASecondFadeTakesOver) {
     const Ref<Node> node = AddUiChild(Node::Make("Overlay"), "Canvas")->GetNode();
     const Ref<CanvasGroup> group = node->Add<CanvasGroup>();
@@ -226,6 +245,17 @@ TEST_F(BuiltOverlays, RectanglesAreCopiedAndCompared) {
     EXPECT_TRUE(SameAs(nullptr, nullptr));
     EXPECT_FALSE(SameAs(a, nullptr));
     EXPECT_FALSE(GetCamera(*a));
+
+    const Ref<Node> sign = AddUiChild(Node::Make("Sign"), "Canvas", {2, 1}, Vector2(0.5f))->GetNode();
+    const Ref<Canvas> world = AddOverlayCanvas(sign, 1.0f, 0);
+    world->m_mode = Canvas::Mode::World;
+    world->m_worldCamera = m_eye;
+    EXPECT_EQ(GetCamera(*sign->Find<Rectangle>()), m_eye);
+    for (const auto& [x, isSeen] :
+         {std::pair{0.0f, true}, {6.5f, true}, {-6.5f, true}, {8.5f, false}, {-8.5f, false}}) {
+        sign->SetPosition({x, 0, 0});
+        EXPECT_EQ(IsOnScreen(*sign->Find<Rectangle>(), *m_eye), isSeen) << x;
+    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // All sounds that code plays by name: SFX::Car::Boosting is the event "Car_Boosting".
 #pragma once
 
+#include "core/memoise.h"
 #include "engine/uikit/screens/names.h"
 #include "game/data/cars/car_data.h"
 
@@ -15,15 +16,14 @@ struct SFX {
     using UI = SoundClipNames;
 
     template <DescribedEnum E>
-    static const std::string& EventName(E sound) {
-        static std::map<E, std::string> names;
-        std::string& name = names[sound];
-        if (name.empty())
-            name = (std::is_same_v<E, UI>       ? "UI"
-                    : std::is_same_v<E, Engine> ? "Engine"
-                                                : DescribeEnum(sound).Name()) +
-                   "_" + NameOf(sound);
-        return name;
+    static std::string EventName(E sound) {
+        static const auto nameOf = Memoise([](E one) {
+            const std::string kind = std::is_same_v<E, UI>       ? "UI"
+                                     : std::is_same_v<E, Engine> ? "Engine"
+                                                                 : DescribeEnum(one).Name();
+            return kind + "_" + NameOf(one);
+        });
+        return nameOf(sound);
     }
 };
 
