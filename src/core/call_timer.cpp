@@ -171,10 +171,11 @@ void Timings::Stop() { Times.push_back({StartTicks, Master.Ticks()}); }
 // ---------------------------------------------------------------- scopes
 
 ScopedTimer::ScopedTimer(ShowFileLine showFileLine, std::source_location caller)
-    : m_name(FunctionName(caller)) {
+    : m_isOpen(CallTimer::Running()) {
+    if (!m_isOpen) return;
+    m_name = FunctionName(caller) + "()";
     const std::string_view file = caller.file_name();
-    m_name = showFileLine ? Format("{0}:{1}:{2}()", file.substr(file.rfind('/') + 1), caller.line(), m_name)
-                          : m_name + "()";
+    if (showFileLine) m_name = Format("{0}:{1}:{2}", file.substr(file.rfind('/') + 1), caller.line(), m_name);
     CallTimer::Push(m_name);
 }
 

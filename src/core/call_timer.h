@@ -6,7 +6,7 @@
 //     const Track track = CallTimer::Return("Track", LoadTrack, name);  one call
 //     const Track track = CallTimer::Return({}, LoadTrack, name);       the same, named after this function
 //
-// Without a measurement, all of this costs one comparison. Main thread only.
+// Without a measurement, calls go straight through and no names are made. Main thread only.
 #pragma once
 
 #include "core/caller.h"
