@@ -212,6 +212,9 @@ TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
 
 TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     const auto event = Open(&SyncEventsResponse::smashEvents);
+    const StoreBuyRequest purchase{"0123456789abcdef0123456789abcdef",
+                                   Format("torvex_racing_smash_event_tier_{0}", event->tier)};
+    EXPECT_EQ(m_client.Send(Api::StoreBuy, purchase).status, 409) << "the first run is free";
     Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
     EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
     const auto run = [&](int32_t points) {
@@ -223,8 +226,16 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
         return AskEnd(Api::SmashEndRace, result);
     };
     EXPECT_EQ(run(event->prizePoints[1])->lootCratePrizes.Count(), 2);
-    token = m_client.Ask(Api::DebugSmashSkipPurchase, {event->tier})->raceToken;
+    const auto sold = ParseJson<StorePurchase>(m_client.Send(Api::StoreBuy, purchase).body);
+    const auto credit = [&] {
+        return m_client.Ask(Api::StoreCredit,
+                            {sold->productId, sold->transactionId, sold->purchaseData, sold->signature});
+    };
+    token = credit()->raceToken.value();
     const auto end = run(event->prizePoints[2]);
+    EXPECT_EQ(credit()->smashPlayerData->prizesWon.Count(), 3) << "a repeated answer has today's state";
+    EXPECT_EQ(m_client.Send(Api::StoreBuy, {purchase.deviceId, purchase.productId}).status, 409)
+        << "all crates are won";
     EXPECT_EQ(end->lootCratePrizes.Count(), 1);
     EXPECT_EQ(end->smashPlayerData->prizesWon.Count(), 3);
     EXPECT_EQ(end->smashPlayerData->lowValueObjectsHit.Count(), 20);

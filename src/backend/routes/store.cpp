@@ -84,7 +84,12 @@ void RequireForSale(Call& call, const StoreProductRow& product) {
         call.Require(LevelsOf(call.GetTables()).LevelAt(SeasonOf(call).progress->currentPoints) <=
                          call.GetTables().Number("SeasonPass", "maxLevelVeteranPassCanBeClaimed"),
                      "You have come too far for this pass");
-    if (product.item == "SmashEntry") FindSmashEvent(call, product.tier);
+    if (product.item == "SmashEntry") {
+        const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
+        const auto entry = call.Item<SmashEventPlayerData>(event->id);
+        call.Require(entry != nullptr, "Your first run is free");
+        call.Require(entry->prizesWon.Count() < event->prizes.Count(), "You have won all there is");
+    }
 }
 
 Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product) {
@@ -131,6 +136,8 @@ void BringUpToDate(Call& call, StoreCreditResponse& response) {
     if (response.battlePassPlayerData) response.battlePassPlayerData = SeasonOf(call).progress;
     if (response.userTier)
         response.userTier = call.Item<UserTier>(TierId(CarClass::Road, response.userTier->tierIndex));
+    if (response.smashPlayerData)
+        response.smashPlayerData = call.Item<SmashEventPlayerData>(response.smashPlayerData->eventId);
     for (Shared<UserCar>& car : response.userCars) car = call.Item<UserCar>(car->userCarId);
     if (response.userCars.Exists()) std::erase(response.userCars.All(), nullptr);
 }
