@@ -12,4 +12,13 @@ Colour ColourUtils::HsvToRgb(float h, float s, float v) {
     return {Clamp01(found.r), Clamp01(found.g), Clamp01(found.b)};
 }
 
+float ColourUtils::HueOf(const Colour& c) {
+    const float most = std::max({c.r, c.g, c.b}), range = most - std::min({c.r, c.g, c.b});
+    if (range <= 0) return 0;
+    const float sector = most == c.r   ? (c.g - c.b) / range
+                         : most == c.g ? (c.b - c.r) / range + 2
+                                       : (c.r - c.g) / range + 4;
+    return (sector < 0 ? sector + 6 : sector) / 6;
+}
+
 }  // namespace torvex

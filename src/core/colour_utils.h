@@ -8,6 +8,7 @@ namespace torvex {
 struct ColourUtils {
     // Hue, saturation and value from 0 to 1. Red is at both ends of the hues.
     static Colour HsvToRgb(float h, float s, float v);
+    static float HueOf(const Colour& colour);  // 0 for greys
 };
 
 }  // namespace torvex

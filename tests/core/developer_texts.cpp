@@ -217,6 +217,10 @@ TEST(Colours, ComeFromTheirHue) {
         {{0.5f, 1, 0}, Colour::kBlack}, {{2, 1, 1}, Colour::kBlack}};
     for (const auto& [hsv, expected] : cases)
         EXPECT_EQ(ColourUtils::HsvToRgb(hsv.x, hsv.y, hsv.z).ToHex(), expected.ToHex()) << hsv.x;
+
+    for (const float hue : {0.0f, 0.1f, 0.3f, 0.45f, 0.6f, 0.75f, 0.95f})
+        EXPECT_NEAR(ColourUtils::HueOf(ColourUtils::HsvToRgb(hue, 0.6f, 0.8f)), hue, 1e-4);
+    EXPECT_EQ(ColourUtils::HueOf(Colour::kWhite), 0);
 }
 
 }  // namespace

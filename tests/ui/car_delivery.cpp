@@ -37,5 +37,22 @@ TEST_F(Delivery, ShowsEachCarInTurnAndLeadsHome) {
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }, 200));
 }
 
+TEST_F(Delivery, StarsDropInOneByOneUnlessSkipped) {
+    Boot("mid");
+    Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
+    Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars,
+                               Game::UserCarManager()->UserCars()[7]->userCarId);
+    GoToCarDelivery(PendingCarsToReveal::PrizeCars);
+    const auto scaleOf = [](int star) {
+        return NodeAt("CarDeliveryScreen/Card/Line/Stars/Star" + std::to_string(star))->LocalScale().x;
+    };
+    ASSERT_TRUE(
+        RunUntil([] { return CarDelivery::Exists() && CarDelivery::Get()->TimelineTime() > 7.25f; }, 2000));
+    EXPECT_EQ(scaleOf(2), 1);
+    EXPECT_EQ(scaleOf(3), 0);
+    Tap("CarDeliveryScreen/Skip");
+    EXPECT_EQ(scaleOf(5), 1);
+}
+
 }  // namespace
 }  // namespace torvex::game

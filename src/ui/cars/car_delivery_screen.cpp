@@ -1,6 +1,9 @@
 #include "ui/cars/car_delivery_screen.h"
 
+#include "core/colour_utils.h"
 #include "core/easing.h"
+#include "engine/object/template.h"
+#include "engine/render/particles.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/widgets/spinner_element.h"
 #include "game/audio/audio_manager.h"
@@ -11,6 +14,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "ui/cars/car_card.h"
 #include "ui/garage/inventory_home.h"
+#include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
@@ -21,6 +25,9 @@ namespace {
 
 // Seconds of the timeline.
 constexpr float kSkippableFrom = 0.5f, kCardFrom = 6, kCardUntil = 6.4f;
+constexpr float kFirstStar = 6.6f, kStarGap = 0.4f, kStarDrop = 0.2f;  // as its sounds
+
+constexpr float kStarStartScale = 4, kSparkSaturation = 0.35f;
 
 bool HasCompletedGarageLesson() {
     return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::CarInventory,
@@ -33,6 +40,13 @@ DESCRIBE(CarDeliveryScreen, VantorScreenBase) {
     FIELDS(m_skipTrigger, m_nextButton, m_fadeOutGroup, m_cardGroup, m_spinnerElement, m_carSelectElement,
            m_tierColour, m_garageButton);
     OPERATIONS(OnSkip, OnNextClicked, OnGarageClicked);
+}
+
+void CarDeliveryScreen::OnCreate() {
+    VantorScreenBase::OnCreate();
+    const Ref<Node> stars = m_carSelectElement->Stars()->GetNode();
+    for (int i = 0; i < stars->ChildCount(); ++i)
+        m_starParticles.push_back(InstantiateAs<ParticleSystem>("StarSparks", stars->Child(i)));
 }
 
 void CarDeliveryScreen::RefreshContent(const Value& payload) {
@@ -81,8 +95,28 @@ void CarDeliveryScreen::SetupCurrentCar() {
         m_carSelectElement->RefreshData(place.UserCar());
     else
         m_carSelectElement->RefreshData(place.CarData());
-    if (place.CarData())
-        m_tierColour->SetColour(Palette::GetColour(Palette::TierToMainTierKey(place.CarData()->Tier)));
+    if (!place.CarData()) return;
+
+    const Colour tierColour = Palette::GetColour(Palette::TierToMainTierKey(place.CarData()->Tier));
+    m_tierColour->SetColour(tierColour);
+    for (const Ref<ParticleSystem>& sparks : m_starParticles)
+        sparks->m_startColour = ColourUtils::HsvToRgb(ColourUtils::HueOf(tierColour), kSparkSaturation, 1);
+}
+
+// One after the other drops into the row and throws sparks. A skip shows them all at once.
+void CarDeliveryScreen::ShowStars(float time) {
+    constexpr float kSparksInTime = 0.2f;
+    size_t landed = 0;
+    for (size_t i = 0; i < m_starParticles.size(); ++i) {
+        const float begin = kFirstStar + kStarGap * static_cast<float>(i), end = begin + kStarDrop;
+        const float scale =
+            time < begin ? 0 : Lerp(kStarStartScale, 1.0f, Ease(Easing::CubicIn, Fraction(time, begin, end)));
+        m_starParticles[i]->GetNode()->Parent()->SetLocalScale(Vector3(scale));
+        if (time < end) continue;
+        landed = i + 1;
+        if (landed > m_landedStars && time < end + kSparksInTime) m_starParticles[i]->Play();
+    }
+    m_landedStars = landed;
 }
 
 // Everything follows the timeline, so a skip needs no animation of its own. Without a car there is only the button.
@@ -93,6 +127,7 @@ void CarDeliveryScreen::OnUpdate() {
     SetActive(m_skipTrigger, isPlaying && time > kSkippableFrom);
     SetActive(m_nextButton, !isPlaying && !m_nextCar.IsRunning());
     m_cardGroup->SetAlpha(Fraction(time, kCardFrom, kCardUntil));
+    ShowStars(time);
     ShowGarageButton(IsOpen() && m_nextButton->IsActiveSelf() && m_anyCarAddedToGarage &&
                      !Game::Get()->HasPendingCarToReveal(m_pendingCarsToReveal));
 }
@@ -138,6 +173,7 @@ void CarDeliveryScreen::OnNextClicked() {
 
 Routine CarDeliveryScreen::RevealNextCar() {
     m_spinnerElement->StartSpinner();
+    for (const Ref<ParticleSystem>& sparks : m_starParticles) ParticleSystemUtils::Stop(sparks);
     for (float elapsed = 0; elapsed < kFadeOutTime; elapsed += Clock::UnscaledStep()) {
         m_fadeOutGroup->SetAlpha(Ease(Easing::SineIn, elapsed / kFadeOutTime));
         co_await NextFrame();

@@ -5,6 +5,7 @@
 #include "game/main/pending_reveals.h"
 
 namespace torvex {
+class ParticleSystem;
 class SpinnerElement;
 }
 
@@ -19,6 +20,7 @@ class CarDeliveryScreen : public VantorScreenBase {
 public:
     static constexpr float kFadeOutTime = 0.45f;  // seconds, between two cars
 
+    void OnCreate() override;
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
@@ -32,6 +34,7 @@ public:
 
 private:
     void SetupCurrentCar();
+    void ShowStars(float time);
     void ShowGarageButton(bool isShown);
     Routine RevealNextCar();
 
@@ -40,10 +43,12 @@ private:
     Ref<SpinnerElement> m_spinnerElement;
     Ref<CarSelectElement> m_carSelectElement;
     Ref<FrameColour> m_tierColour;
+    std::vector<Ref<ParticleSystem>> m_starParticles;  // one on each star of the card
 
     PendingCarsToReveal m_pendingCarsToReveal = PendingCarsToReveal::None;
     RoutineHandle m_nextCar;
     bool m_anyCarAddedToGarage = false;
+    size_t m_landedStars = 0;
 };
 
 }  // namespace torvex::game
