@@ -113,14 +113,15 @@ TEST_F(Pass, AChangeAddsAGoalsPointsOnceAndAWholeRecordNone) {
     const auto data = PlayerData(60);
     EventRouter::Route(Event::Network_ReceivedBattlePassPlayerData, data);  // without any goals
     int announced = 0, pointsThen = 0;
-    const RouterSubscription counting = EventRouter::Global().Subscribe(
-        EventHandler([&] {
-            ++announced;
-            pointsThen = Manager().GetCurrentPoints();
-        }),
-        {Event::GoalComplete});
+    const RouterSubscription counting = EventRouter::Global().Subscribe(EventHandler([&] {
+                                                                            ++announced;
+                                                                            pointsThen =
+                                                                                Manager().GetCurrentPoints();
+                                                                        }),
+                                                                        {Event::GoalComplete});
 
-    EventRouter::Route(Event::Network_ReceivedBattlePassData, Change({Progress(0, false)}, {Progress(0, false)}));
+    EventRouter::Route(Event::Network_ReceivedBattlePassData,
+                       Change({Progress(0, false)}, {Progress(0, false)}));
     for (int twice = 0; twice < 2; ++twice)
         EventRouter::Route(Event::Network_ReceivedBattlePassData, Change({Progress(0, true)}));
     EXPECT_EQ(std::tuple(announced, pointsThen, Manager().GetCurrentPoints()), std::tuple(1, 110, 110));
@@ -222,6 +223,35 @@ TEST_F(Pass, ALevelCostsWhatIsShownAndASwapKeepsItsPlace) {
     Manager().DebugUpdateNow();
     Run(2);
     EXPECT_EQ(Manager().GetBattlePassPlayerData()->weeklyGoalProgress[6]->goalIndex, changed);
+}
+
+TEST_F(Pass, BenchmarkOfALargeSeason) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    GetBattlePassDataResponse response;
+    response.battlePass = MakePass();
+    response.battlePassPlayerData = PlayerData(5000);
+    while (response.battlePass->levels.Count() < 100)
+        response.battlePass->levels.Add(response.battlePass->levels.Last());
+    for (const bool isWeekly : {false, true}) {
+        auto& goals = isWeekly ? response.battlePass->weeklyGoals : response.battlePass->dailyGoals;
+        auto& progress = isWeekly ? response.battlePassPlayerData->weeklyGoalProgress
+                                  : response.battlePassPlayerData->dailyGoalProgress;
+        goals = List<Shared<Goal>>::New();
+        progress = List<Shared<GoalProgress>>::New();
+        for (int i = 0; i < 30; ++i) {
+            goals.Add(Make<Goal>());
+            goals.Last()->goalIndex = i;
+            goals.Last()->goalString = "Overtake 12 cars";
+            progress.Add(Progress(i, i % 2 == 0));
+        }
+    }
+    const std::string text = ToJson(response);
+    const double time = Measure([&] {
+        const auto read = ParseJson<GetBattlePassDataResponse>(text);
+        EventRouter::Route(Event::Network_ReceivedBattlePass, read->battlePass);
+        EventRouter::Route(Event::Network_ReceivedBattlePassPlayerData, read->battlePassPlayerData);
+    });
+    std::printf("read and take in a pass of 100 levels and 60 goals %8.2f ms   (aim: under 2 ms)\n", time);
 }
 
 }  // namespace

@@ -157,5 +157,19 @@ TEST_F(PassScreen, TheHubsButtonShowsTheGoalThatMovedLastAndItsDotGoes) {
     EXPECT_FALSE(NodeAt("CarScreen/Pass/Dot")->IsActive());
 }
 
+TEST_F(PassScreen, BenchmarkOfALongTrack) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto pass = Pass().GetCurrentPass().Clone();
+    pass->levels = pass->levels.Clone();
+    while (pass->levels.Count() < 100) pass->levels.Add(pass->levels[10]);
+    EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePass, pass);
+    ShowPass();
+    const Stopwatch watch;
+    for (int i = 0; i < 20; ++i) EventRouter::Route(BattlePassEventCode::BattlePassChanged, pass);
+    const auto list = NodeAt("TorvexPassRewardsOverlay/Levels")->Find<TorvexPassRewardScrollRect>();
+    std::printf("refresh a track of 100 levels %8.2f ms, live columns: %zu\n", watch.Seconds() / 20 * 1e3,
+                list->Items().size());
+}
+
 }  // namespace
 }  // namespace torvex::game

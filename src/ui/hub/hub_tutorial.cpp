@@ -89,8 +89,8 @@ bool HubTutorial::PlanPass() {
     }
     if (!IsCompleted(Story::TorvexPass, Step::TorvexPassIntroduction)) {
         Begin(Story::TorvexPass, Step::TorvexPassIntroduction);
-        Add(Pass, {Key::FTUE_TORVEX_PASS_INTRODUCTION_1});
-        Add(PassPointer, {Key::FTUE_TORVEX_PASS_INTRODUCTION_2});
+        Add(Middle, {Key::FTUE_TORVEX_PASS_INTRODUCTION_1});
+        Add(Pass, {Key::FTUE_TORVEX_PASS_INTRODUCTION_2});
         return true;
     }
     if (!Game::FTUEManager()->IsCurrentlyInFTUEStep(Story::TorvexPass, Step::TorvexPassProPass)) return false;
