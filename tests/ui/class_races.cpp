@@ -2,6 +2,7 @@
 #include "game/campaign.h"
 #include "game/entry/race_popups.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/entry/ladder_wheels.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -68,6 +69,17 @@ TEST_F(ClassRaces, ARoundOpensOnceTheOneBeforeIsWon) {
     Show("WideRacePopup.italy");
     EXPECT_FALSE(IsShown("WideRacePopup/Rounds/Prize/Car"));
     EXPECT_TRUE(IsShown("WideRacePopup/Rounds/Prize/Look")) << "Italy restyles a car";
+}
+
+TEST_F(ClassRaces, ATapOnACardOfTheWheelChoosesIt) {
+    Boot("veteran");
+    Show("WideRacePopup.rounds");
+    const auto cards = NodeAt("WideRacePopup/Rounds")->FindAllInChildren<CarLadderEventScrollRectItem>();
+    const auto next = std::ranges::find_if(cards, [](const auto& card) { return card->Index() == 4; });
+    ASSERT_NE(next, cards.end());
+    Tap("WideRacePopup/Rounds/" + (*next)->GetNode()->Name());
+    Run(1);
+    EXPECT_EQ(TextAt("WideRacePopup/Rounds/Round"), "Round 5, race 1");
 }
 
 // From the tap on the map to the start.
