@@ -36,6 +36,8 @@ protected:
         Boot(player);
         Await(m_preview->Prepare({.name = PopupNames::MessagePopup}));
         Game::UserTierManager()->UpdateEventsIntroduced();
+        Game::LiveEventsManager()->SyncWhenAllowed();  // or new ones would come in the middle
+        RunUntil([] { return Game::LiveEventsManager()->ReceivedNetworkResponse(); });
         for (const Kind kind : UserTierManager::kLiveEventRaceEventTypes)
             for (const auto& event : LiveEventsManager::GetEventManager(kind)->AllEvents())
                 UserTierManager::SetLastLiveEventIntroduced(event->carClass, event->tier, kind,
