@@ -21,4 +21,10 @@ float ColourUtils::HueOf(const Colour& c) {
     return (sector < 0 ? sector + 6 : sector) / 6;
 }
 
+Colour ColourUtils::WithHueOf(const Colour& colour, const Colour& other) {
+    const float value = std::max({colour.r, colour.g, colour.b});
+    const float saturation = value > 0 ? 1 - std::min({colour.r, colour.g, colour.b}) / value : 0;
+    return HsvToRgb(HueOf(other), saturation, value).WithAlpha(colour.a);
+}
+
 }  // namespace torvex

@@ -182,12 +182,32 @@ bool Names(const std::string& list, const std::string& event) {
     return false;
 }
 
+// What its logo is made of: a plate in the colour of its kind, and a symbol on it.
+void Dress(EventBase& event) {
+    struct Look {
+        LiveEventType type;
+        const char* symbol;
+        Colour colour;
+    };
+    static const Look kLooks[] = {{LiveEventType::Ladder, "Event_middle_01", {1, 0.353f, 0.212f}},
+                                  {LiveEventType::PvG, "Event_middle_03", {0.2f, 0.647f, 1}},
+                                  {LiveEventType::Milestone, "Event_middle_04", {0.094f, 0.78f, 0.6f}},
+                                  {LiveEventType::Smash, "Event_middle_05", {0.76f, 0.29f, 1}}};
+    for (const Look& look : kLooks) {
+        if (look.type != event.eventType) continue;
+        event.backImage = "Event_backing_01";
+        event.middleImage = look.symbol;
+        event.backImageColour = Make<ColorDto>(look.colour);
+    }
+}
+
 void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {
     event.id = IdOf(name, window.start);
     event.eventType = type;
     event.startDate = event.registrationStartDateTime = window.start;
     event.endDate = window.end;
     event.registrationEndDateTime = window.registrationEnd;
+    Dress(event);
 }
 
 template <class Event>
@@ -292,8 +312,11 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
                              const std::function<int32_t(const Guid&)>& rungsDone) {
     const auto ladder = EventOf<LadderEvent>(tables, LiveEventType::Ladder, row, window);
     ladder->totalRungs = row.totalRungs;
-    ladder->frontImageType = row.frontImageType;
-    ladder->frontImageValue = row.frontImageValue;
+    if (row.frontImageType == EventForegroundImageType::Car) {  // it stands on a stripe
+        ladder->middleImage = "Event_middle_06";
+        ladder->frontImageType = row.frontImageType;
+        ladder->frontImageValue = row.frontImageValue;
+    }
     ladder->rewards = List<Shared<LiveEventRaceReward>>::New();
     ladder->carRequirements = List<Shared<CarRequirement>>::New();
     const int32_t next = rungsDone(ladder->id) + 1;

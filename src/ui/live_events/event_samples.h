@@ -1,0 +1,27 @@
+// The running event that the samples of its popups show.
+#pragma once
+
+#include "game/entry/race_facts.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/popups/race_entry_data.h"
+#include "ui/kit/screen_sample.h"
+
+namespace torvex::game {
+
+// The first one that the player has entered, or could enter. None when there is no such event.
+inline Value SampleOfEvent(LiveEventType type, bool isEntered) {
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
+    for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents(true)) {
+        const auto entry = manager->GetPlayerDataForEvent(event);
+        if ((entry != nullptr) != isEntered) continue;
+        const auto race = Make<RaceEventPayload>(
+            event->carClass, event->tier, LiveEventsManager::GetRaceEventType(event), event->slotIndex,
+            event->id, manager->GetTierEventForEvent(event),
+            Game::UserCarManager()->CalculateSelectedUserCarPP(), RaceEventOpenContext::WorldMap, false);
+        return Make<LiveEventRacePopupData>(race, event, entry);
+    }
+    return {};
+}
+
+}  // namespace torvex::game
