@@ -9,12 +9,15 @@
 
 namespace torvex::game {
 
-// The first one that the player has entered, or could enter. None when there is no such event.
+// The first one that the player has entered, or could enter; else any other. None when there is no event.
 inline Value SampleOfEvent(LiveEventType type, bool isEntered) {
     const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
-    for (const Shared<EventBase>& event : manager->GetUnlockedActiveEvents(true)) {
+    IRaceEventManager::Events events = manager->GetUnlockedActiveEvents(true);
+    std::ranges::stable_partition(events, [&](const Shared<EventBase>& event) {
+        return manager->IsRegisteredForEvent(event) == isEntered;
+    });
+    for (const Shared<EventBase>& event : events) {
         const auto entry = manager->GetPlayerDataForEvent(event);
-        if ((entry != nullptr) != isEntered) continue;
         const auto race = Make<RaceEventPayload>(
             event->carClass, event->tier, LiveEventsManager::GetRaceEventType(event), event->slotIndex,
             event->id, manager->GetTierEventForEvent(event),

@@ -1,0 +1,238 @@
+#include "ui/ghost_events/race_popup.h"
+
+#include "engine/uikit/widgets/spinner_element.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/dialogs/request_overlay.h"
+#include "ui/ghost_events/leaderboard.h"
+#include "ui/ghost_events/opponent_select_screen.h"
+#include "ui/ghost_events/prizes.h"
+#include "ui/ghost_events/race_history.h"
+#include "ui/kit/widgets.h"
+#include "ui/live_events/event_samples.h"
+#include "ui/live_events/event_top_bar.h"
+
+namespace torvex::game {
+namespace {
+
+using ListState = FetchedListElement::State;
+
+int32_t PlayersTrophies() {
+    const auto& profile = Game::UserProfileManager()->UserProfile();
+    return profile ? profile->trophies : 0;
+}
+
+}  // namespace
+
+DESCRIBE(FetchedListElement, Component) {
+    FIELDS(m_list, m_errorMessage, m_spinnerElement, m_internetElement);
+}
+DESCRIBE(PvGEventRacePopup, LiveEventRacePopup) {
+    FIELDS(m_prizes, m_pvgEventTimer, m_pvgEventTimerPanel, m_leaderboard_parent, m_leaderboardPanel,
+           m_raceHistoryPanel, m_leaderboard, m_raceHistory, m_leaderboard_scroll_rect,
+           m_raceHistoryScrollRect, m_focus_on_player_button, m_tabImages, m_tabLabels, m_tabOn, m_tabOff,
+           m_darkTextColour, m_lightTextColour);
+    OPERATIONS(OnLeaderBoardPressed, OnRaceHistoryPressed, OnFocusOnPlayerClicked);
+}
+
+// ---------------------------------------------------------------- a list on its way
+
+void FetchedListElement::Show(State state) {
+    m_state = state;
+    SetActive(m_list, state == State::Received);
+    SetActive(m_errorMessage, state == State::NotAvailable);
+    if (state != State::Waiting) return Stop();
+    if (m_internetElement) m_internetElement->StartDetecting();
+    if (m_spinnerElement) m_spinnerElement->StartSpinner();
+}
+
+void FetchedListElement::Stop() {
+    if (m_internetElement) m_internetElement->StopDetecting();
+    if (m_spinnerElement) m_spinnerElement->StopSpinner();
+}
+
+// ---------------------------------------------------------------- opening and closing
+
+void PvGEventRacePopup::OnWillTransitionIn() {
+    LiveEventRacePopup::OnWillTransitionIn();
+    FollowEvent(GameEventCode::PVG_RegisteredForEvent, GameEventCode::PVG_RefilledTicketsForEvent,
+                GameEventCode::PVG_EventEnded);
+    SubscribeTo(GameEventCode::PVG_MatchmakeSuccess, &PvGEventRacePopup::OnMatchmakeSuccess);
+    SubscribeTo(GameEventCode::PVG_ReceivedLeaderboard, &PvGEventRacePopup::OnReceivedLeaderboard);
+    SubscribeTo(GameEventCode::PVG_ReceivedRaceHistory, &PvGEventRacePopup::OnReceivedRaceHistory);
+}
+
+void PvGEventRacePopup::OnWillTransitionOut() {
+    LiveEventRacePopup::OnWillTransitionOut();
+    for (const auto& list : {m_leaderboard, m_raceHistory})
+        if (list) list->Stop();
+    if (m_pvgEventTimer) m_pvgEventTimer->StopUpdating();
+}
+
+void PvGEventRacePopup::ReportOpened(const Shared<UserCar>& car) const {
+    Analytics::PvGEvents::Opened(GhostEvent(), car);
+}
+void PvGEventRacePopup::ReportUnableToRegister(const Shared<UserCar>& car, UnableToRegisterType type) const {
+    Analytics::PvGEvents::UnableToRegister(GhostEvent(), car, type);
+}
+
+// ---------------------------------------------------------------- what it shows
+
+void PvGEventRacePopup::UpdateUI() {
+    LiveEventRacePopup::UpdateUI();
+    if (m_prizes) m_prizes->RefreshContent(GhostEvent(), m_popupData->m_playerData.As<PvGEventPlayerData>());
+    SetActive(m_leaderboard_parent, IsRegistered());
+    SetActive(m_prizes, !IsRegistered());
+    SetActive(m_entry_criteria_parent, !IsRegistered() && HasEntryCriteria());
+    SetActive(m_pvgEventTimerPanel, !IsRegistered());
+    if (!IsRegistered()) {
+        if (m_pvgEventTimer) m_pvgEventTimer->Refresh(GhostEvent());
+        return ShowEnterButton();
+    }
+    if (m_pvgEventTimer) m_pvgEventTimer->StopUpdating();
+    ShowRaceButtons(false);
+    SelectTab(true);
+    UpdateLeaderboard();
+    UpdateRaceHistory();
+}
+
+// Fetched anew when the manager thinks it is time, else as it is known.
+void PvGEventRacePopup::UpdateLeaderboard() {
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    const auto known = manager->LeaderboardForEvent(GhostEvent());
+    if (manager->CanRefreshLeaderboardForEvent(GhostEvent())) {
+        m_leaderboard->Show(ListState::Waiting);
+        manager->NetworkRefreshLeaderboard(GhostEvent());
+    } else if (known.Exists() && !known.IsEmpty()) {
+        Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
+    } else {
+        m_leaderboard->Show(ListState::NotAvailable);
+    }
+}
+
+void PvGEventRacePopup::UpdateRaceHistory() {
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    const auto known = manager->RaceHistoryForEvent(GhostEvent());
+    if (manager->CanRefreshRaceHistory(GhostEvent())) {
+        m_raceHistory->Show(ListState::Waiting);
+        manager->NetworkRefreshRaceHistoryList(GhostEvent());
+    } else if (known.Exists() && !known.IsEmpty()) {
+        Start(AtEndOfFrame(&PvGEventRacePopup::ShowRaceHistory));
+    } else {
+        m_raceHistory->Show(ListState::NotAvailable);
+    }
+}
+
+// A list can only be filled once it has its size.
+Routine PvGEventRacePopup::AtEndOfFrame(void (PvGEventRacePopup::*show)()) {
+    co_await EndOfFrame();
+    if (m_popupData && GhostEvent()) (this->*show)();
+}
+
+void PvGEventRacePopup::ShowLeaderboard() {
+    m_leaderboard->Show(ListState::Received);
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    m_leaderboard_scroll_rect->Init(manager->LeaderboardForEvent(GhostEvent()),
+                                    manager->RewardTrophyGroupForTrophies(GhostEvent(), PlayersTrophies()));
+    SetInteractable(m_focus_on_player_button, m_leaderboard_scroll_rect->CanScrollToPlayersPosition());
+}
+
+void PvGEventRacePopup::ShowRaceHistory() {
+    m_raceHistory->Show(ListState::Received);
+    m_raceHistoryScrollRect->Init(Game::PVGEventManager()->RaceHistoryForEvent(GhostEvent()));
+}
+
+void PvGEventRacePopup::OnUpdate() {
+    LiveEventRacePopup::OnUpdate();
+    if (!IsOpen() || !IsRegistered() || !GhostEvent()) return;
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    if (m_leaderboard->CurrentState() == ListState::Received &&
+        manager->CanRefreshLeaderboardForEvent(GhostEvent()))
+        UpdateLeaderboard();
+    if (m_raceHistory->CurrentState() == ListState::Received && manager->CanRefreshRaceHistory(GhostEvent()))
+        UpdateRaceHistory();
+}
+
+void PvGEventRacePopup::SelectTab(bool isLeaderboard) {
+    SetActive(m_leaderboardPanel, isLeaderboard);
+    SetActive(m_raceHistoryPanel, !isLeaderboard);
+    for (size_t tab = 0; tab < m_tabImages.size(); ++tab) {
+        const bool isSelected = (tab == 0) == isLeaderboard;
+        SetSprite(m_tabImages[tab], isSelected ? m_tabOn.Get() : m_tabOff.Get());
+        SetTint(m_tabLabels[tab], isSelected ? m_darkTextColour : m_lightTextColour);
+    }
+    const Ref<FetchedListElement>& shown = isLeaderboard ? m_leaderboard : m_raceHistory;
+    if (shown->CurrentState() == ListState::Waiting)
+        shown->Show(ListState::Waiting);  // now its spinner can turn
+}
+
+void PvGEventRacePopup::OnFocusOnPlayerClicked() { m_leaderboard_scroll_rect->ScrollToPlayersPosition(); }
+
+// ---------------------------------------------------------------- the backend's answers
+
+bool PvGEventRacePopup::IsAboutThisEvent(const Value& payload) const {
+    const auto values = payload.If<List<Value>>().value_or(nullptr);
+    if (!values.Exists() || values.Count() != 2) {
+        Debug::LogError("{0} expected to receive an event and a list of entries.", NameText());
+        return false;
+    }
+    const auto event = values[0].As<Shared<PvGEvent>>();
+    return m_popupData && Event() && event && event->id == Event()->id;
+}
+
+void PvGEventRacePopup::OnReceivedLeaderboard(const Value& payload) {
+    if (!IsAboutThisEvent(payload)) return;
+    if (!Game::PVGEventManager()->LeaderboardForEvent(GhostEvent()).Exists())
+        return m_leaderboard->Show(ListState::NotAvailable);
+    Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
+    if (m_prizes)
+        m_prizes->UpdatePlayerPosition(
+            Game::PVGEventManager()->GetPlayerLeaderboardEntry(GhostEvent()).position);
+}
+
+void PvGEventRacePopup::OnReceivedRaceHistory(const Value& payload) {
+    if (!IsAboutThisEvent(payload)) return;
+    const auto history = Game::PVGEventManager()->RaceHistoryForEvent(GhostEvent());
+    if (!history.Exists() || history.IsEmpty()) return m_raceHistory->Show(ListState::NotAvailable);
+    Start(AtEndOfFrame(&PvGEventRacePopup::ShowRaceHistory));
+}
+
+// ---------------------------------------------------------------- racing
+
+void PvGEventRacePopup::StartRace() {
+    m_waitingForRaceToStart = true;
+    Game::PVGEventManager()->NetworkMatchmake(GhostEvent(), Game::UserCarManager()->SelectedUserCar());
+}
+
+void PvGEventRacePopup::OnMatchmakeSuccess(const Value& payload) {
+    const auto matches = payload.If<Shared<PVGMatchmakeSucessData>>().value_or(nullptr);
+    if (!matches)
+        return Debug::LogError(
+            "PvGEventRacePopup:OnMatchmakeSuccess expected to receive a "
+            "PVGEventManager.PVGMatchmakeSucessData.");
+    const auto choice = Make<PvGEventOpponentSelectScreenData>();
+    choice->Event = GhostEvent();
+    choice->EventPlayerData = m_popupData->m_playerData.As<PvGEventPlayerData>();
+    choice->RaceEventPayload = Race();
+    choice->MatchmakeSucessData = matches;
+    Close();
+    Navigation::GoToScreen(ScreenNames::PvGEventOpponentSelectScreen, choice);
+}
+
+namespace {
+
+const ScreenSample kSamples[] = {
+    ScreenSample({.name = PopupNames::PvGEventRacePopup,
+                  .data = [] { return SampleOfEvent(LiveEventType::PvG, true); },
+                  .then =
+                      [] {
+                          if (const auto popup = First<PvGEventRacePopup>()) popup->OnEnterClicked();
+                      }}),
+    ScreenSample({.name = PopupNames::PvGEventRacePopup, .variant = "entry", .data = [] {
+                      return SampleOfEvent(LiveEventType::PvG, false);
+                  }})};
+
+}  // namespace
+
+}  // namespace torvex::game

@@ -1,0 +1,82 @@
+// The entry of a ghost event: its prizes before the player has entered, then the leaderboard and his races.
+#pragma once
+
+#include "ui/live_events/event_race_popup.h"
+
+namespace torvex {
+class SpinnerElement;
+}
+
+namespace torvex::game {
+
+class InternetElement;
+class PvGEventLeaderboardScrollRect;
+class PvGEventPrizes;
+class PvGEventRaceHistoryScrollRect;
+class PvGEventTimer;
+
+// A list that comes from the backend, and what is shown instead while it is away.
+class FetchedListElement : public Component {
+    REGISTERED(FetchedListElement)
+public:
+    NESTED_ENUM(State, int32_t, Waiting, Received, NotAvailable)
+
+    void Show(State state);
+    void Stop();  // the signs of waiting
+    State CurrentState() const { return m_state; }
+
+private:
+    Ref<Node> m_list, m_errorMessage;
+    Ref<SpinnerElement> m_spinnerElement;
+    Ref<InternetElement> m_internetElement;
+    State m_state = State::NotAvailable;
+};
+
+class PvGEventRacePopup : public LiveEventRacePopup {
+    REGISTERED(PvGEventRacePopup)
+public:
+    void OnWillTransitionIn() override;
+    void OnWillTransitionOut() override;
+    void OnUpdate() override;
+
+    void OnLeaderBoardPressed() { SelectTab(true); }
+    void OnRaceHistoryPressed() { SelectTab(false); }
+    void OnFocusOnPlayerClicked();
+
+protected:
+    void ReportOpened(const Shared<UserCar>& car) const override;
+    void ReportUnableToRegister(const Shared<UserCar>& car, UnableToRegisterType type) const override;
+    bool OffersShopWithoutCar() const override { return true; }
+    Shared<EventBase> EventForCarChoice() const override { return Event(); }
+    void StartRace() override;
+    void UpdateUI() override;
+
+private:
+    Shared<PvGEvent> GhostEvent() const { return Event().As<PvGEvent>(); }
+    void SelectTab(bool isLeaderboard);
+    void UpdateLeaderboard();
+    void UpdateRaceHistory();
+    void ShowLeaderboard();
+    void ShowRaceHistory();
+    void OnMatchmakeSuccess(const Value& payload);
+    void OnReceivedLeaderboard(const Value& payload);
+    void OnReceivedRaceHistory(const Value& payload);
+    bool IsAboutThisEvent(const Value& payload) const;
+    Routine AtEndOfFrame(void (PvGEventRacePopup::*show)());
+
+    Ref<PvGEventPrizes> m_prizes;
+    Ref<PvGEventTimer> m_pvgEventTimer;
+    Ref<Node> m_pvgEventTimerPanel;
+    Ref<Node> m_leaderboard_parent;  // holds both tabs
+    Ref<Node> m_leaderboardPanel, m_raceHistoryPanel;
+    Ref<FetchedListElement> m_leaderboard, m_raceHistory;
+    Ref<PvGEventLeaderboardScrollRect> m_leaderboard_scroll_rect;
+    Ref<PvGEventRaceHistoryScrollRect> m_raceHistoryScrollRect;
+    Ref<VantorButton> m_focus_on_player_button;
+    std::vector<Ref<Image>> m_tabImages;  // leaderboard, race history
+    std::vector<Ref<Label>> m_tabLabels;
+    Asset<Sprite> m_tabOn, m_tabOff;
+    Colour m_darkTextColour = Colour::kBlack, m_lightTextColour = Colour::kWhite;
+};
+
+}  // namespace torvex::game

@@ -1,0 +1,76 @@
+#include "ui/ghost_events/results_leaderboard_screen.h"
+
+#include "core/letter_case.h"
+#include "game/audio/audio_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_controller.h"
+#include "ui/ghost_events/leaderboard.h"
+#include "ui/kit/screen_data.h"
+#include "ui/kit/widgets.h"
+#include "ui/live_events/event_logo.h"
+
+namespace torvex::game {
+
+DESCRIBE(PvGEventResultsLeaderboardScreen, VantorScreenBase) {
+    FIELDS(m_blurredImage, m_topBarTitle, m_topBarBackground, m_topBarLogo, m_leaderboard);
+    OPERATIONS(OnNextClicked);
+}
+
+void PvGEventResultsLeaderboardScreen::RefreshContent(const Value& payload) {
+    BlurredScreenBase::RefreshContent(payload);
+    if (payload.IsNothing()) return;  // it is only being made
+    const auto hasWon = ScreenDataOf(payload).If<bool>();
+    if (!hasWon)
+        return Debug::LogError("PvGEventResultsLeaderboardScreen:RefreshContent expected to receive a bool.");
+    m_raceWon = *hasWon;
+
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    const Shared<PvGEvent> event =
+        race && race->TierEvent() ? manager->PVGEventForTierEvent(race->TierEvent()) : nullptr;
+    if (!event) return;
+    SetText(m_topBarTitle, ToUpper(event->name.value_or("")));
+    if (event->backImageColour) SetTint(m_topBarBackground, event->backImageColour->ToColor());
+    if (m_topBarLogo) m_topBarLogo->Refresh(event);
+
+    const auto entries = manager->LeaderboardForEvent(event);
+    if (!m_leaderboard) return;
+    if (!entries.Exists())
+        return Debug::LogError("Unable to retrieve leaderboard for PVG event: {0}", event->id);
+    PvGRaceOutcome outcome;
+    if (!race->PVGRaceOpponents.empty()) {
+        const PvGMatchmakeOpponent& ghost = *race->PVGRaceOpponents.front()->m_opponent;
+        outcome = {ghost.vantorId,
+                   ghost.playerTrophiesForWin,
+                   ghost.playerTrophiesForLose,
+                   ghost.opponentTrophiesForWin,
+                   ghost.opponentTrophiesForLose,
+                   m_raceWon};
+    }
+    const auto& profile = Game::UserProfileManager()->UserProfile();
+    m_leaderboard->Init(
+        entries, manager->RewardTrophyGroupForTrophies(event, profile ? profile->trophies : 0), outcome);
+}
+
+// The result screen has left it playing.
+void PvGEventResultsLeaderboardScreen::OnWillTransitionOut() {
+    BlurredScreenBase::OnWillTransitionOut();
+    if (m_raceWon)
+        AudioManager::StopWinSting();
+    else
+        AudioManager::StopLoseSting();
+}
+
+void PvGEventResultsLeaderboardScreen::OnNextClicked() {
+    using Splash = SplashScreenData;
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    if (!race) return;
+    const auto open = Make<RaceEventOpenPayload>(race->CarClass(), race->Tier(), race->RaceEventType(),
+                                                 race->MapSlotIndex(), race->LiveEventId());
+    Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
+                              Splash::SceneToSwitchTo::Frontend, race->GetSourceScreen(), open));
+}
+
+}  // namespace torvex::game
