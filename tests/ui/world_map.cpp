@@ -5,9 +5,9 @@
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/campaign.h"
+#include "game/data/api/sync.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
-#include "game/data/api/sync.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/player/fuel_manager.h"
@@ -117,6 +117,18 @@ TEST_F(OnTheMap, ATapLeadsThroughHelpAndPopupToTheTrack) {
     EXPECT_EQ(Scenes::Current(), race.TrackSceneName());
     EXPECT_EQ(Fuel(), fuel - race.FuelCost);
     EXPECT_EQ(Attempts(Kind::Ladder), attempts + 1);
+}
+
+TEST_F(OnTheMap, ASignThatGoesOnNoddingHasArrivedToo) {
+    Boot("mid");
+    ASSERT_TRUE(Show("WorldMapScreen"));
+    const auto sign =
+        Instantiate("MapRaceSign", NodeAt("WorldMapScreen"))->Find<WorldMapTransitionableElement>();
+    sign->Hide();
+    sign->Find<VantorAnimatedUI>()->SetFloat("AttractState", 1);
+    bool hasArrived = false;
+    sign->TransitionIn([&] { hasArrived = true; });
+    EXPECT_TRUE(RunUntil([&] { return hasArrived; }, 300));
 }
 
 TEST_F(OnTheMap, AWeakCarOrAnEmptyTankStartsNothing) {

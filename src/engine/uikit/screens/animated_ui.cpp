@@ -90,7 +90,11 @@ void VantorAnimatedUI::OnUpdate() {
     if (!m_animator->HasController() || Clock::RealTime() <= m_animatorSleepAt) return;
 
     if (m_animator->IsLooping()) {
-        if (CanvasEnabled()) return;
+        if (CanvasEnabled()) {  // what was triggered has led on to a clip that never ends
+            if (!m_animator->IsInTransition())
+                if (const auto callback = std::exchange(m_callback, nullptr)) callback();
+            return;
+        }
         m_wakeOnCanvasEnable = true;
     } else if (m_animator->IsInTransition() || m_animator->Progress() < 1) {
         m_animatorSleepSoon = false;  // the clip that had ended may have led to another
