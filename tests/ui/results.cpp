@@ -3,6 +3,10 @@
 #include "game/data/api/sync.h"
 #include "game/entry/race_start.h"
 #include "game/garage/car_data_utils.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/rewarded_ads_manager.h"
@@ -43,14 +47,14 @@ protected:
         Run(0.2);
     }
     // The player waits on the grid until the others have gone far enough.
-    void Lose() {
+    void Lose(const std::string& waysOn = "Choices") {
         const Ref<CarController> car = RaceController::Get()->PlayerCar;
         RunUntil([&, end = Clock::Time() + 40] {
             car->Rigidbody->SetVelocity(Vector3(0));
             return Clock::Time() > end;
         });
         ASSERT_TRUE(RunUntil(
-            [] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/Choices"); }, 100'000));
+            [&] { return IsOpen(ScreenNames::ResultScreen) && IsShown("ResultScreen/" + waysOn); }, 100'000));
         Run(2);
     }
     static bool IsOpen(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
@@ -145,6 +149,115 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
     EXPECT_EQ(Fuel(), fuel);
     EXPECT_EQ(LossStreak::GetLossStreakCount(), 0);
+}
+
+// ---------------------------------------------------------------- races of live events
+
+class LiveResults : public Results {
+protected:
+    void StartLiveRace(RaceEventType kind) {
+        Boot("mid");
+        Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
+        m_manager = LiveEventsManager::GetEventManager(kind);
+        const auto& cars = Game::UserCarManager()->UserCars();
+        const auto car = *std::ranges::find_if(cars, [](const Shared<UserCar>& owned) {
+            return CarDatabase::GetByGUID(owned->carId)->Tier == 1;
+        });
+        Game::UserCarManager()->SetSelectedUserCar(car);
+        for (const Shared<EventBase>& event : m_manager->AllEvents())
+            if (event->carClass == CarClass::Road && event->tier == 1 && m_manager->IsInTimeWindow(event) &&
+                Game::ServerUtcDateTime() <= event->registrationEndDateTime)
+                m_event = event;
+        ASSERT_TRUE(m_event) << "no event is open";
+        if (!m_manager->IsRegisteredForEvent(m_event)) {
+            m_manager->NetworkRegister(m_event, car);
+            WaitForResponse();
+        }
+        m_race = Make<RaceEventPayload>(m_event->carClass, m_event->tier, kind, m_event->slotIndex,
+                                        m_event->id, nullptr, 0, RaceEventOpenContext::WorldMap, false);
+        RaceController::SetRaceEventPayload(m_race);
+        Open(car);
+        m_token = RaceController::RaceEventPayload()->NetworkRaceToken;
+        ASSERT_TRUE(m_token.IsValid());
+        WaitForTheStart();
+    }
+    void Open(const Shared<UserCar>& car) {
+        if (const auto level = m_event.As<MilestoneEvent>()) {
+            Game::MilestoneEventManager()->NetworkStartRace(level, car, m_race, false);
+            WaitForResponse();
+            return Game::MilestoneEventManager()->StartRace(m_event->id, m_race);
+        }
+        if (m_event.As<LadderEvent>()) return Await(DelayedRaceStart());
+        PVGEventManager& ghosts = *Game::PVGEventManager();
+        Shared<PVGMatchmakeSucessData> offer;
+        const auto hears = EventRouter::Global().Subscribe(
+            [&](const Value& payload) { offer = payload.As<Shared<PVGMatchmakeSucessData>>(); },
+            {GameEventCode::PVG_MatchmakeSuccess});
+        ghosts.NetworkMatchmake(m_event.As<PvGEvent>(), car);
+        WaitForResponse();
+        m_race->NetworkRaceToken = offer->m_race_token;
+        const auto rival = offer->m_race_opponents[0];
+        ghosts.NetworkRaceStart(m_event.As<PvGEvent>(), rival);
+        ASSERT_TRUE(RunUntil([&] { return rival->m_ghostConfig.has_value(); }));
+        ghosts.SetRaceStartData(m_event.As<PvGEvent>(), rival, m_race);
+        Scenes::Load(m_race->RaceEvent()->TrackScene);
+    }
+    void WaitForResponse() {
+        ASSERT_TRUE(RunUntil([&] { return !m_manager->WaitingForNetworkResponse(); }));
+        ASSERT_TRUE(m_manager->ReceivedNetworkResponse());
+    }
+    Shared<EventPlayerDataBase> Entry() const { return m_manager->GetPlayerDataForEvent(m_event); }
+    bool IsOffAgain() {
+        return RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }) &&
+               RaceController::RaceEventPayload()->NetworkRaceToken != m_token;
+    }
+
+    Ref<IRaceEventManager> m_manager;
+    Shared<EventBase> m_event;
+    Shared<RaceEventPayload> m_race;
+    Guid m_token;
+};
+
+class RacesForTickets : public LiveResults, public testing::WithParamInterface<RaceEventType> {};
+INSTANTIATE_TEST_SUITE_P(, RacesForTickets,
+                         testing::Values(RaceEventType::LiveLadder, RaceEventType::Milestone),
+                         [](const auto& kind) { return NameOf(kind.param); });
+
+TEST_P(RacesForTickets, AreRetriedForAnotherOne) {
+    StartLiveRace(GetParam());
+    Lose();
+    EXPECT_EQ(TextAt("ResultScreen/Again/Tickets/Number"), "1");
+    const int tickets = std::exchange(Entry()->numTickets, 0);
+    Tap("ResultScreen/Again");
+    EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "there is no ticket left";
+    Entry()->numTickets = tickets;
+    Tap("ResultScreen/Again");
+    EXPECT_TRUE(IsOffAgain());
+    EXPECT_EQ(Entry()->numTickets, tickets - 1);
+}
+
+TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
+    StartLiveRace(RaceEventType::LiveLadder);
+    Finish(true);
+    const auto climber = Entry().As<LadderEventPlayerData>();
+    EXPECT_EQ(TextAt("ResultScreen/Progress"),
+              Format("Race {0} of {1}", climber->rung + 1, m_event.As<LadderEvent>()->totalRungs));
+    EXPECT_FALSE(IsShown("ResultScreen/Difficulty"));
+    Tap("ResultScreen/Again");
+    EXPECT_TRUE(IsOffAgain());
+}
+
+TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
+    StartLiveRace(RaceEventType::PvG);
+    Lose("RematchForGold");
+    const int trophies = Entry().As<PvGEventPlayerData>()->eventTrophies,
+              gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
+    EXPECT_LT(trophies, 0);
+    Tap("ResultScreen/RematchForGold");
+    Tap("ConfirmationPopup/Plate/Confirm");
+    EXPECT_TRUE(IsOffAgain());
+    EXPECT_EQ(Game::UserProfileManager()->Balance(Currency::Type::Gold),
+              gold - m_event.As<PvGEvent>()->goldRetry);
 }
 
 TEST_F(Results, SmashPointsLightTheirStars) {

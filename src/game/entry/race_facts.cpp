@@ -32,6 +32,13 @@ LiveRace LiveRaceOf(const RaceEventPayload& payload) {
     return {event, manager->GetPlayerDataForEvent(event)};
 }
 
+int32_t TicketCostOf(const RaceEventPayload& payload) {
+    const RaceEventType kind = payload.RaceEventType();
+    if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind) && !RaceEventTypeExtensions::IsMilestoneEvent(kind))
+        return 0;
+    return LiveEventsManager::GetEventManager(kind)->GetTicketCost(LiveRaceOf(payload).event);
+}
+
 Shared<RaceEventPayload> MapRace(CarClass carClass, int32_t tier, RaceEventType kind, MapSlotIndex slot,
                                  const Guid& liveEventId, int32_t carPP) {
     return Make<RaceEventPayload>(carClass, tier, kind, slot, liveEventId, nullptr, carPP,

@@ -4,6 +4,8 @@
 #include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
 #include "game/entry/race_facts.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/message_popup_data.h"
@@ -105,6 +107,22 @@ bool HasEnoughFuel(int fuelCost) {
     const auto data = Make<OutOfFuelPopupData>();
     data->ShowFillAllButton = true;
     Navigation::OpenPopup(PopupNames::OutOfFuelPopup, data);
+    return false;
+}
+
+bool IsEventOver(const Payload& payload) {
+    return Game::PVELadderManager()->OpenedEventHasEndedPopup(payload) ||
+           Game::MilestoneEventManager()->OpenedEventHasEndedPopup(payload);
+}
+
+bool HasEnoughTickets(const RaceEventPayload& payload) {
+    const int32_t cost = TicketCostOf(payload);
+    const auto [event, entry] = LiveRaceOf(payload);
+    if (cost == 0 || LiveEventUtil::NumTicketsForEvent(event, entry) >= cost) return true;
+    const auto data = Make<LiveEventPurchaseTicketsPopupData>();
+    data->m_event = event;
+    data->m_playerData = entry;
+    Navigation::OpenPopup(PopupNames::LiveEventPurchaseTicketsPopup, data);
     return false;
 }
 

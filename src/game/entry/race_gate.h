@@ -11,7 +11,10 @@ void TryRaceStart(const Shared<RaceEventPayload>& payload);
 // Routes RaceStarted without a check.
 void AnnounceRaceStart(const Shared<RaceEventPayload>& payload);
 
-bool HasEnoughFuel(int fuelCost);                                 // when not, the fuel popup has opened
+bool HasEnoughFuel(int fuelCost);  // when not, the fuel popup has opened
+bool IsEventOver(
+    const Shared<RaceEventPayload>& payload);            // of a rung or level; the player has then been told
+bool HasEnoughTickets(const RaceEventPayload& payload);  // when not, the tickets' popup has opened
 bool IsHardRaceEventDifficulty(const RaceEventPayload& payload);  // out of the selected car's reach
 bool SelectedCarFits(const RaceEventPayload& payload);            // by class and tier
 void OpenCarTooWeakMessage(const RaceEventPayload& payload);

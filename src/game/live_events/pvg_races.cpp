@@ -192,7 +192,7 @@ void PVGEventManager::NetworkRaceRetry(Payment payment, const Shared<PvGEvent>& 
                                        const Shared<PVGRaceOpponentData>& opponent) {
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     const Shared<RaceEventPayload>& pending = RaceController::RaceEventPayload();
-    if (!event || !car || !pending) return;
+    if (!event || !car || !pending) return ResetNetworkResponseBools();
     const PvGRetryRequest request{event->id, car->userCarId, pending->NetworkRaceToken,
                                   MaySpendGoalsProgress()};
     if (payment == Payment::Gold) {
@@ -218,7 +218,7 @@ void PVGEventManager::NetworkRaceRematch(Payment payment, const Shared<PvGEvent>
                                          const Shared<PVGRaceOpponentData>& opponent) {
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
-    if (!car || !entry) return;
+    if (!car || !entry) return ResetNetworkResponseBools();
     const Guid ghostId = opponent && opponent->m_opponent ? opponent->m_opponent->ghostId : Guid();
     const PvGRematchRequest request{event->id,
                                     entry->bucketId,

@@ -19,10 +19,9 @@ namespace torvex::game {
 DESCRIBE(PauseRacePopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_titleText, m_bodyText, m_quitButton, m_restartButton, m_advancedOptionsButton,
            m_restartButtonFuelCost, m_restartButtonFuelCostLabel, m_restartButtonTicketCostImage,
-           m_restartButtonTicketCostLabel, m_pvgRetryForGoldButton, m_pvgRetryForGoldButtonLabel,
-           m_pvgRetryForAdWatchButton, m_pvgRetryForAdWatchButtonLabel, m_optionToggles,
-           m_tiltSensitivitySlider, m_raceNameElement, m_positionPanel, m_position, m_lap, m_lapPanel);
-    OPERATIONS(Resume, Restart, Quit, OnPvGRetryForGold, OnPvGRetryForAdWatch);
+           m_restartButtonTicketCostLabel, m_pvgRetryButtons, m_optionToggles, m_tiltSensitivitySlider,
+           m_raceNameElement, m_positionPanel, m_position, m_lap, m_lapPanel);
+    OPERATIONS(Resume, Restart, Quit);
 }
 
 bool PauseRacePopup::IsRacing(const RaceController& race) {
@@ -39,7 +38,8 @@ bool PauseRacePopup::HasLearntToRace() {
 // A race that just begins again, or waits for the backend, takes no further wishes.
 bool PauseRacePopup::IsBusy() const {
     const Ref<RaceController>& race = RaceController::Get();
-    return m_retryRequest.IsRunning() || (race && race->IsRaceRestarting());
+    return m_retryRequest.IsRunning() || (m_pvgRetryButtons && m_pvgRetryButtons->IsBusy()) ||
+           (race && race->IsRaceRestarting());
 }
 
 // ---------------------------------------------------------------- opening and closing
@@ -70,12 +70,6 @@ void PauseRacePopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
     SubscribeTo(GameUIEventCode::Option_Toggled,
                 [](const Value& payload) { Options::OnToggled(payload, "PauseRacePopup"); });
-    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFailed, &PauseRacePopup::OnRewardedAdFailed);
-    SubscribeTo(GameEventCode::RewardedAd_RewardedAdFinished,
-                &PauseRacePopup::OnRewardedAdFailed);  // or left early
-    SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PauseRacePopup::OnPVGRematchAdCompleted);
-    SubscribeTo(VantorUIEventCode::RaycastAndBack, &PauseRacePopup::OnRaycastAndBack);
-    SetPvgRetryRequested(false);
 }
 
 void PauseRacePopup::Resume() {
@@ -116,6 +110,16 @@ void PauseRacePopup::ShowRestartButton(const RaceController& race) {
     SetText(m_restartButtonFuelCostLabel, std::to_string(cost));
     SetActive(m_restartButtonFuelCost, cost > 0 && payload->NetworkRaceToken.IsValid());
     SetupRestartButtonTicketCosts();
+}
+
+void PauseRacePopup::ShowPvgRetryButtons(const RaceController& race) {
+    const Payload& payload = RaceController::RaceEventPayload();
+    if (!m_pvgRetryButtons) return;
+    if (!payload || !RaceEventTypeExtensions::IsPvGEvent(payload->RaceEventType()) || !IsRacing(race))
+        return m_pvgRetryButtons->Hide();
+    m_pvgRetryButtons->Show(
+        PvGRetryButtons::Way::Retry, [this] { return m_retryRequest.IsRunning(); },
+        [this] { LoadTrackAgain(); });
 }
 
 void PauseRacePopup::SetupRestartButtonTicketCosts() {

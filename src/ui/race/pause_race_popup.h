@@ -2,11 +2,9 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
-#include "engine/uikit/widgets/vantor_button.h"
-#include "game/data/events/pvg_event.h"
-#include "game/data/wire/rewarded_ads.h"
 #include "game/race/race_event_payload.h"
 #include "ui/kit/option_toggle.h"
+#include "ui/race/pvg_retry_buttons.h"
 #include "ui/race/race_event_name_element.h"
 
 namespace torvex::game {
@@ -18,7 +16,6 @@ class PauseRacePopup : public BlurredPopupBase<VantorPopupData> {
 public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
-    void OnUpdate() override { UpdatePVGRetryForAdWatchButton(false); }
     void OnBackButton() override { Resume(); }
     void Close() override;
 
@@ -26,16 +23,14 @@ public:
     void Resume();
     void Restart();
     void Quit();  // after a question
-    void OnPvGRetryForGold();
-    void OnPvGRetryForAdWatch();
 
 private:
     using Payload = Shared<RaceEventPayload>;
-    using Payment = TypedRewardedAd::RewardType;
 
     // ---- what it shows (pause_race_popup.cpp)
     void ShowRace(const RaceController& race);
     void ShowRestartButton(const RaceController& race);
+    void ShowPvgRetryButtons(const RaceController& race);
     void SetupRestartButtonTicketCosts();
     static bool IsRacing(const RaceController& race);
     static bool HasLearntToRace();
@@ -50,34 +45,19 @@ private:
     Routine DelayedQuit();
     void DoQuit();
 
-    // ---- once more against a ghost (pause_race_ghost.cpp)
-    void ShowPvgRetryButtons(const RaceController& race);
-    void UpdatePVGRetryForAdWatchButton(bool isForced);
-    void SetPvgRetryRequested(bool isRequested);
-    void UpdatePvgRetryButtonsInteractivity();
-    void OnRewardedAdFailed();
-    void OnRaycastAndBack();
-    void OnPVGRematchAdCompleted();
-    void DoPvGRetryForReward(Payment payment);
-    Routine DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event);
-
     Ref<VantorButton> m_quitButton, m_restartButton, m_advancedOptionsButton;
     Ref<Image> m_restartButtonTicketCostImage;  // the tag that the number stands on
     Ref<Node> m_restartButtonFuelCost;          // hidden for a race that costs none
     Ref<Label> m_restartButtonFuelCostLabel, m_restartButtonTicketCostLabel;
-    Ref<VantorButton> m_pvgRetryForGoldButton, m_pvgRetryForAdWatchButton;
-    Ref<Label> m_pvgRetryForGoldButtonLabel, m_pvgRetryForAdWatchButtonLabel;
+    Ref<PvGRetryButtons> m_pvgRetryButtons;
     std::vector<Ref<OptionToggle>> m_optionToggles;
     Ref<TiltSensitivitySlider> m_tiltSensitivitySlider;
     Ref<RaceEventNameElement> m_raceNameElement;
     Ref<Label> m_position, m_lap;
     Ref<Node> m_positionPanel, m_lapPanel;
 
-    RoutineHandle m_retryRequest;                         // one at a time, or the player would pay twice
-    bool m_isResuming = false;                            // only then the race is heard again
-    double m_pvgRetryForAdWatchButtonNextUpdateTime = 0;  // real time; 0 before it was first shown
-    bool m_pvgRetryAdAvailable = false;
-    bool m_pvgRetryRequested = false;  // he is being asked, the advert plays, or the request is on its way
+    RoutineHandle m_retryRequest;  // one at a time, or the player would pay twice
+    bool m_isResuming = false;     // only then the race is heard again
 };
 
 }  // namespace torvex::game

@@ -1,44 +1,16 @@
 // Starting again and leaving. A race that the backend knows is paid anew; without its consent the race stays as it is.
-#include "game/analytics/analytics.h"
-#include "game/data/events/live_event_util.h"
+#include "game/entry/race_gate.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/player/fuel_manager.h"
-#include "game/popups/shortfall_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/dialogs/confirmation_popup.h"
 #include "ui/race/pause_race_popup.h"
 
 namespace torvex::game {
-namespace {
 
 using Kinds = RaceEventTypeExtensions;
-
-// Each offers what the player lacks.
-bool HasFuelFor(const RaceEventData& race) {
-    const Ref<FuelManager> fuel = Game::FuelManager();
-    if (fuel->CanSpendFuel(race.FuelCost)) return true;
-    Analytics::FuelOut::Error(fuel->FuelRemaining(), race.FuelCost);
-    const auto data = Make<OutOfFuelPopupData>();
-    data->ShowFillAllButton = true;
-    EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::OutOfFuelPopup, data});
-    return false;
-}
-
-bool HasTicketsFor(const LiveEventRace& race, const Shared<EventBase>& event,
-                   const Shared<EventPlayerDataBase>& entry) {
-    if (LiveEventUtil::NumTicketsForEvent(event, entry) >= race.ticketCost) return true;
-    const auto data = Make<LiveEventPurchaseTicketsPopupData>();
-    data->m_event = event;
-    data->m_playerData = entry;
-    EventRouter::Route(VantorUIEventCode::OpenPopup,
-                       List<Value>{PopupNames::LiveEventPurchaseTicketsPopup, data});
-    return false;
-}
-
-}  // namespace
 
 // ---------------------------------------------------------------- once more
 
@@ -50,7 +22,7 @@ Routine PauseRacePopup::DelayedRestart() {
     const Payload payload = RaceController::RaceEventPayload();
     if (!payload || !payload->RaceEvent() || !payload->NetworkRaceToken.IsValid()) {
         co_await DoRestart();
-    } else if (!HasFuelFor(*payload->RaceEvent())) {
+    } else if (!HasEnoughFuel(payload->RaceEvent()->FuelCost)) {
         co_return;
     } else if (Kinds::IsLiveLadderEvent(payload->RaceEventType())) {
         co_await DoLiveLadderRestart(payload);
@@ -67,8 +39,7 @@ Routine PauseRacePopup::DoLiveLadderRestart(Payload payload) {
     const Ref<PVELadderManager> ladders = Game::PVELadderManager();
     const Shared<LadderEvent> ladder = ladders->LadderEventForTierEvent(payload->TierEvent());
     if (!ladder || ladders->OpenedEventHasEndedPopup(payload)) co_return;
-    const Shared<LadderEventPlayerData> entry = ladders->PlayerDataForEvent(ladder);
-    if (!entry || !ladder->currentRung || !HasTicketsFor(*ladder->currentRung, ladder, entry)) co_return;
+    if (!ladders->IsRegisteredForEvent(ladder) || !HasEnoughTickets(*payload)) co_return;
     ladders->NetworkRaceRetry(payload->TierEvent());
     co_await Until([&] { return !ladders->WaitingForNetworkResponse(); });
     if (ladders->ReceivedNetworkResponse()) co_await DoRestart();
@@ -78,8 +49,7 @@ Routine PauseRacePopup::DoMilestoneRestart(Payload payload) {
     const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
     const Shared<MilestoneEvent> event = milestones->GetMilestoneEvent(payload->TierEvent());
     if (!event || milestones->OpenedEventHasEndedPopup(payload)) co_return;
-    const Shared<MilestoneLevel> level = milestones->GetCurrentLevel(event);
-    if (!level || !HasTicketsFor(*level, event, milestones->GetPlayerData(event))) co_return;
+    if (!milestones->GetCurrentLevel(event) || !HasEnoughTickets(*payload)) co_return;
     milestones->NetworkRetryRace(event, payload->NetworkRaceToken);
     co_await Until([&] { return !milestones->WaitingForNetworkResponse(); });
     if (milestones->ReceivedNetworkResponse()) LoadTrackAgain();

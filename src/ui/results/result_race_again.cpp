@@ -1,6 +1,9 @@
 // From the results straight into another race: the next one after a win, the same one after a loss.
+#include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/entry/race_state.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/fuel_manager.h"
@@ -41,10 +44,24 @@ bool OfferFuelAtHalfTank() {
 
 }  // namespace
 
-// TODO(ghost races): a lost ghost race offers a rematch for gold or an advert.
-void ResultScreen::SetupRaceAgain() {
+Routine ResultScreen::SetupRaceAgain() {
+    co_await NextFrame();  // by then a ladder has its next rung
     const Shared<RaceEventPayload>& finished = RaceController::RaceEventPayload();
-    if (!finished || !CanBeRacedAgain(finished->RaceEventType())) return;
+    if (!finished) co_return;
+    if (RaceEventTypeExtensions::IsPvGEvent(finished->RaceEventType()))
+        ShowRematchButtons();
+    else if (CanBeRacedAgain(finished->RaceEventType()))
+        ShowRaceAgainButton(finished);
+}
+
+void ResultScreen::ShowRematchButtons() {
+    if (m_raceWon || !m_pvgRetryButtons) return;
+    m_pvgRetryButtons->Show(
+        PvGRetryButtons::Way::Rematch, [this] { return IsLeaving(); },
+        [this] { StartRace(RaceController::RaceEventPayload()); });
+}
+
+void ResultScreen::ShowRaceAgainButton(const Shared<RaceEventPayload>& finished) {
     const Shared<RaceEventPayload> race = m_raceWon ? NextRaceAfter(*finished, nullptr) : finished;
     if (!IsRaceAgainOffered(*race)) return;
 
@@ -53,12 +70,19 @@ void ResultScreen::SetupRaceAgain() {
     SetText(m_raceAgainButtonLabel, Localise(m_raceWon ? LocalisationKeys::PVG_NEXT_RACE_TITLE
                                                        : LocalisationKeys::RACERESULTS_RETRY));
     SetText(m_raceAgainButtonFuelCostLabel, std::to_string(race->RaceEvent()->FuelCost));
+    SetActive(m_raceAgainButtonFuelCost, race->RaceEvent()->FuelCost > 0);
+    const int32_t tickets = TicketCostOf(*race);
+    SetActive(m_raceAgainButtonTicketCost, tickets > 0);
+    SetText(m_raceAgainButtonTicketCostLabel, std::to_string(tickets));
     if (m_raceWon) SetupNextRacePanel(race);
 }
 
 // In the first tier the hub has too much to tell between two races.
 bool ResultScreen::IsRaceAgainOffered(const RaceEventPayload& race) const {
     if (!race.RaceEvent()) return false;
+    if (RaceEventTypeExtensions::IsMilestoneEvent(race.RaceEventType()) &&
+        (m_raceWon || !MilestoneEventManager::IsEventRunning(LiveRaceOf(race).event.As<MilestoneEvent>())))
+        return false;
     const bool isPastFirstTier = Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) ||
                                  race.CarClass() != CarClass::Road ||
                                  RaceEventTypeExtensions::IsGlobalSlotIndex(race.MapSlotIndex());
@@ -79,19 +103,28 @@ bool ResultScreen::IsRaceAgainOffered(const RaceEventPayload& race) const {
 void ResultScreen::SetupNextRacePanel(const Shared<RaceEventPayload>& race) {
     SetActive(m_nextRacePanel, true);
     if (m_nextRaceNameElement) m_nextRaceNameElement->Refresh(race);
-    SetSprite(m_difficultyImage,
-              SpritesPalette::GetMapNodeDifficultySprite(GetRaceEventDifficultyIndex(*race)));
-    SetActive(m_ladderProgressLabel, race->RaceEventType() == RaceEventType::Ladder);
+    const auto ladder = LiveRaceOf(*race).event.As<LadderEvent>();
+    SetActive(m_difficultyImage, !ladder);
+    if (!ladder)
+        SetSprite(m_difficultyImage,
+                  SpritesPalette::GetMapNodeDifficultySprite(GetRaceEventDifficultyIndex(*race)));
+    SetActive(m_ladderProgressLabel, ladder || race->RaceEventType() == RaceEventType::Ladder);
+    const auto climber = Game::PVELadderManager()->PlayerDataForEvent(ladder);
     SetText(m_ladderProgressLabel,
-            LocaliseFormat(LocalisationKeys::RACERESULTS_LADDER_PROGRESS, RacesWon(*race) + 1,
-                           race->TierEvent()->RaceEvents.Count()));
+            LocaliseFormat(LocalisationKeys::RACERESULTS_LADDER_PROGRESS,
+                           (climber ? climber->rung : RacesWon(*race)) + 1,
+                           ladder ? ladder->totalRungs : race->TierEvent()->RaceEvents.Count()));
 }
 
 void ResultScreen::OnRaceAgain() {
     const Shared<RaceEventPayload> finished = RaceController::RaceEventPayload();
-    if (!finished || IsLeaving()) return;
+    if (!finished || IsLeaving() || IsEventOver(finished)) return;
     if (m_raceWon && OfferFuelAtHalfTank()) return;
-    if (m_raceWon) return TryRaceStart(NextRaceAfter(*finished, finished->TierEvent()));
+    if (m_raceWon) {
+        const auto next = NextRaceAfter(*finished, finished->TierEvent());
+        if (HasEnoughTickets(*next)) TryRaceStart(next);
+        return;
+    }
     if (!RetryRaceAdPopup::HasAdRetryAvailable(finished)) {
         if (!OfferFuelAtHalfTank()) RetryRace();
         return;
@@ -110,7 +143,8 @@ void ResultScreen::OnRaceAgain() {
 
 void ResultScreen::RetryRace() {
     const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
-    if (race && HasEnoughFuel(race->RaceEvent()->FuelCost)) DoNextRace(race);
+    if (race && !IsEventOver(race) && HasEnoughFuel(race->RaceEvent()->FuelCost) && HasEnoughTickets(*race))
+        DoNextRace(race);
 }
 
 void ResultScreen::OnRaceStarted(const Value& payload) {

@@ -27,7 +27,7 @@ void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     SetActive(m_waiting, false);
     SetRewards(breakdown);
     RecordProgress();
-    SetupRaceAgain();
+    Start(SetupRaceAgain());
     if (const Ref<RaceController> race = RaceController::Get()) {
         race->BroadcastRaceEndAnalytics(breakdown);
         race->OnRewardsResults();

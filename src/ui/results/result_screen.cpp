@@ -23,8 +23,9 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
            m_frameColour, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting, m_smashResults,
            m_torvexPointsElementArray, m_totalPoints);
     FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
-           m_raceAgainButtonFuelCostLabel, m_ladderProgressLabel, m_nextRacePanel, m_difficultyImage,
-           m_nextRaceNameElement);
+           m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
+           m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
+           m_difficultyImage, m_nextRaceNameElement);
     OPERATIONS(ToNextStep, OnRaceAgain);
 }
 
@@ -64,6 +65,7 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetActive(m_continueButton, true);
     SetActive(m_raceAgainButtons, false);
     SetActive(m_nextRacePanel, false);
+    if (m_pvgRetryButtons) m_pvgRetryButtons->Hide();
     const Ref<RaceController> race = RaceController::Get();
     if (!race) return;
 
@@ -196,7 +198,8 @@ void ResultScreen::OnOpponentFinishedRace() {
 
 // After a failed request this is the only way on.
 void ResultScreen::ToNextStep() {
-    if (IsLeaving() || Clock::Time() < m_reportedTime) return;
+    const bool isRematching = m_pvgRetryButtons && m_pvgRetryButtons->IsBusy();
+    if (IsLeaving() || isRematching || Clock::Time() < m_reportedTime) return;
     if (m_bonus)
         OpenBonusRewards(nullptr);
     else

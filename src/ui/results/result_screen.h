@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/popups/rewards_popup_data.h"
+#include "ui/race/pvg_retry_buttons.h"
 #include "ui/results/result_rows.h"
 #include "ui/results/result_screen_base.h"
 #include "ui/results/results_position.h"
@@ -39,7 +40,9 @@ private:
     void OpenBonusRewards(const Shared<RaceEventPayload>& nextRace);
 
     // ---- once more (result_race_again.cpp)
-    void SetupRaceAgain();
+    Routine SetupRaceAgain();
+    void ShowRematchButtons();  // after a loss to a ghost
+    void ShowRaceAgainButton(const Shared<RaceEventPayload>& finished);
     bool IsRaceAgainOffered(const RaceEventPayload& race) const;
     void SetupNextRacePanel(const Shared<RaceEventPayload>& race);
     void RetryRace();
@@ -58,7 +61,10 @@ private:
     Ref<RaceResultsLevelBar> m_levelBar;
     Ref<Node> m_continueButton;
     Ref<Node> m_raceAgainButtons;  // in its place: one to race, and a small one to leave
-    Ref<Label> m_raceAgainButtonLabel, m_raceAgainButtonFuelCostLabel, m_ladderProgressLabel;
+    Ref<Label> m_raceAgainButtonLabel, m_raceAgainButtonFuelCostLabel, m_raceAgainButtonTicketCostLabel,
+        m_ladderProgressLabel;
+    Ref<Node> m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost;  // hidden when it costs none
+    Ref<PvGRetryButtons> m_pvgRetryButtons;
     Ref<Node> m_nextRacePanel;
     Ref<Image> m_difficultyImage;
     Ref<RaceEventNameElement> m_nextRaceNameElement;

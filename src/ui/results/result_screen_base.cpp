@@ -1,7 +1,10 @@
 #include "ui/results/result_screen_base.h"
 
 #include "game/audio/audio_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/main.h"
+#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 
@@ -23,22 +26,43 @@ void ResultScreenBase::OnWillTransitionOut() {
     AudioManager::StopLoseSting();
 }
 
-// TODO(live events): ladders and milestones too, for tickets, once their managers can start a race.
 bool ResultScreenBase::CanBeRacedAgain(RaceEventType kind) {
     return kind == RaceEventType::Ladder || kind == RaceEventType::EasyMoney ||
-           kind == RaceEventType::DoublePayout;
+           kind == RaceEventType::DoublePayout || RaceEventTypeExtensions::IsLiveLadderEvent(kind) ||
+           RaceEventTypeExtensions::IsMilestoneEvent(kind);
 }
 
 void ResultScreenBase::DoNextRace(const Shared<RaceEventPayload>& payload) {
     if (payload && !IsLeaving()) m_raceStart = Start(DelayedRaceStart(payload));
 }
 
+namespace {
+
+// The manager that was asked; none for a race of the campaign.
+Ref<IRaceEventManager> AskForLiveRace(const Shared<RaceEventPayload>& payload) {
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    if (RaceEventTypeExtensions::IsLiveLadderEvent(payload->RaceEventType())) {
+        Game::PVELadderManager()->NetworkRaceStart(payload->TierEvent(), car);
+        return Game::PVELadderManager();
+    }
+    if (!RaceEventTypeExtensions::IsMilestoneEvent(payload->RaceEventType())) return nullptr;
+    const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
+    milestones->NetworkStartRace(milestones->GetMilestoneEvent(payload->TierEvent()), car, payload, true);
+    return milestones;
+}
+
+}  // namespace
+
 Routine ResultScreenBase::DelayedRaceStart(Shared<RaceEventPayload> payload) {
     const Shared<RaceEventPayload> finished = RaceController::RaceEventPayload();
     RaceController::SetRaceEventPayload(payload);
-    const bool isSent = RaceController::NetworkRaceStart(payload);
-    while (isSent && RaceController::WaitingForNetworkResponse) co_await NextFrame();
-    if (isSent && RaceController::ReceivedNetworkResponse) co_return StartRace(payload);
+    if (const Ref<IRaceEventManager> manager = AskForLiveRace(payload)) {
+        co_await Until([&] { return !manager->WaitingForNetworkResponse(); });
+        if (manager->ReceivedNetworkResponse()) co_return StartRace(payload);
+    } else if (RaceController::NetworkRaceStart(payload)) {
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        if (RaceController::ReceivedNetworkResponse) co_return StartRace(payload);
+    }
 
     RaceController::SetRaceEventPayload(finished);
     OnRaceRefused();
@@ -46,6 +70,11 @@ Routine ResultScreenBase::DelayedRaceStart(Shared<RaceEventPayload> payload) {
 
 void ResultScreenBase::StartRace(const Shared<RaceEventPayload>& payload) {
     m_isLeaving = true;
+    if (RaceEventTypeExtensions::IsMilestoneEvent(payload->RaceEventType())) {
+        const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
+        const Shared<MilestoneEvent> event = milestones->GetMilestoneEvent(payload->TierEvent());
+        return milestones->StartRace(event ? event->id : payload->LiveEventId(), payload);
+    }
     Splash::GoToScene(payload->RaceEvent()->TrackSceneName(), Splash::RevealImageType::Daytime);
 }
 

@@ -1,8 +1,12 @@
 #include "ui/results/retry_race_ad_popup.h"
 
 #include "game/analytics/analytics.h"
+#include "game/entry/race_gate.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/game.h"
 #include "game/player/rewarded_ads_manager.h"
+#include "game/player/user_car_manager.h"
 #include "game/race/loss_streak.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/screen_sample.h"
@@ -57,10 +61,35 @@ void RetryRaceAdPopup::OnReceivedAdRematchCompleted() {
     LossStreak::Reset();
 }
 
+namespace {
+
+// The manager that was asked; none for a race of the campaign.
+Ref<IRaceEventManager> AskForLiveRematch(const RaceEventPayload& race) {
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    if (RaceEventTypeExtensions::IsLiveLadderEvent(race.RaceEventType())) {
+        Game::PVELadderManager()->NetworkRaceRematchForAd(race.TierEvent(), car);
+        return Game::PVELadderManager();
+    }
+    if (!RaceEventTypeExtensions::IsMilestoneEvent(race.RaceEventType())) return nullptr;
+    Game::MilestoneEventManager()->NetworkRaceRematchForAd(race.TierEvent(), car);
+    return Game::MilestoneEventManager();
+}
+
+}  // namespace
+
 Routine RetryRaceAdPopup::DelayedRaceRematchForAd(Shared<Data> data) {
-    if (!data->OnRaceStart || !RaceController::NetworkRaceRematchForAd(data->RaceEventPayload)) co_return;
-    while (RaceController::WaitingForNetworkResponse) co_await NextFrame();
-    if (!RaceController::ReceivedNetworkResponse) co_return;
+    const Shared<game::RaceEventPayload>& race = data->RaceEventPayload;
+    if (!data->OnRaceStart) co_return;
+    if (IsEventOver(race)) co_return Navigation::ClosePopup(PopupNames::RetryRaceAdPopup);
+
+    if (const Ref<IRaceEventManager> manager = AskForLiveRematch(*race)) {
+        co_await Until([&] { return !manager->WaitingForNetworkResponse(); });
+        if (!manager->ReceivedNetworkResponse()) co_return;
+    } else {
+        if (!RaceController::NetworkRaceRematchForAd(race)) co_return;
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        if (!RaceController::ReceivedNetworkResponse) co_return;
+    }
     Navigation::ClosePopup(PopupNames::RetryRaceAdPopup);
     data->OnRaceStart();
 }

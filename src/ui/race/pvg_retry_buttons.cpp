@@ -1,4 +1,5 @@
-// Another try against the same ghost, for gold or for an advert.
+#include "ui/race/pvg_retry_buttons.h"
+
 #include "game/analytics/analytics.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/rewarded_ads_manager.h"
@@ -9,15 +10,21 @@
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/confirmation_popup.h"
 #include "ui/kit/widgets.h"
-#include "ui/race/pause_race_popup.h"
 
 namespace torvex::game {
+
+DESCRIBE(PvGRetryButtons, EventSubscriber) {
+    FIELDS(m_pvgRetryForGoldButton, m_pvgRetryForGoldButtonLabel, m_pvgRetryForAdWatchButton,
+           m_pvgRetryForAdWatchButtonLabel);
+    OPERATIONS(OnPvGRetryForGold, OnPvGRetryForAdWatch);
+}
+
 namespace {
 
 using Key = LocalisationKeys;
 
 void LogMissing(const char* asker, const char* what) {
-    Debug::LogError("PauseRacePopup:{0} - {1} object is null.", asker, what);
+    Debug::LogError("PvGRetryButtons:{0} - {1} object is null.", asker, what);
 }
 
 // Of the pending race; none, with a line in the log, when it has none.
@@ -39,42 +46,50 @@ bool OpenedEventHasEndedPopup(const PvGEvent& event) {
 
 // ---------------------------------------------------------------- the two buttons
 
-void PauseRacePopup::ShowPvgRetryButtons(const RaceController& race) {
-    const Payload& payload = RaceController::RaceEventPayload();
-    const bool areShown =
-        payload && RaceEventTypeExtensions::IsPvGEvent(payload->RaceEventType()) && IsRacing(race);
-    SetActive(m_pvgRetryForGoldButton, areShown);
-    SetActive(m_pvgRetryForAdWatchButton, areShown);
-    if (!areShown) return;
-    const Shared<PvGEvent> event = Game::PVGEventManager()->PVGEventForTierEvent(payload->TierEvent());
-    if (!event)
-        Debug::LogError(
-            "PauseRacePopup:RefreshContent - Corresponding PvG event not found. Cannot get rematch for gold "
-            "cost.");
-    SetText(m_pvgRetryForGoldButtonLabel, std::to_string(event ? event->goldRetry : 0));
-    if (HasLearntToRace()) UpdatePVGRetryForAdWatchButton(true);
+void PvGRetryButtons::OnEnable() {
+    for (const GameEventCode code : {GameEventCode::RewardedAd_RewardedAdFailed,
+                                     GameEventCode::RewardedAd_RewardedAdFinished})  // or left early
+        SubscribeTo(code, &PvGRetryButtons::OnRewardedAdFailed);
+    SubscribeTo(GameEventCode::Network_ReceivedPVGRematch, &PvGRetryButtons::OnPVGRematchAdCompleted);
+    SubscribeTo(VantorUIEventCode::RaycastAndBack, &PvGRetryButtons::OnRaycastAndBack);
 }
 
-void PauseRacePopup::SetPvgRetryRequested(bool isRequested) {
+void PvGRetryButtons::Show(Way way, std::function<bool()> isScreenBusy, std::function<void()> loadTrack) {
+    m_way = way;
+    m_isScreenBusy = std::move(isScreenBusy);
+    m_loadTrack = std::move(loadTrack);
+    SetShown(true);
+    const Shared<PvGEvent> event = FindEvent("Show");
+    SetText(m_pvgRetryForGoldButtonLabel, std::to_string(event ? event->goldRetry : 0));
+    SetPvgRetryRequested(false);
+    UpdatePVGRetryForAdWatchButton(true);
+}
+
+void PvGRetryButtons::SetShown(bool isShown) {
+    SetActive(m_pvgRetryForGoldButton, isShown);
+    SetActive(m_pvgRetryForAdWatchButton, isShown);
+}
+
+void PvGRetryButtons::SetPvgRetryRequested(bool isRequested) {
     m_pvgRetryRequested = isRequested;
     UpdatePvgRetryButtonsInteractivity();
 }
 
-void PauseRacePopup::UpdatePvgRetryButtonsInteractivity() {
+void PvGRetryButtons::UpdatePvgRetryButtonsInteractivity() {
     if (m_pvgRetryForGoldButton) m_pvgRetryForGoldButton->SetInteractable(!m_pvgRetryRequested);
     if (m_pvgRetryForAdWatchButton)
         m_pvgRetryForAdWatchButton->SetInteractable(m_pvgRetryAdAvailable && !m_pvgRetryRequested);
 }
 
-void PauseRacePopup::OnRewardedAdFailed() { SetPvgRetryRequested(m_retryRequest.IsRunning()); }
+void PvGRetryButtons::OnRewardedAdFailed() { SetPvgRetryRequested(m_request.IsRunning()); }
 
 // The key may have closed the question. A request that is on its way keeps the buttons locked.
-void PauseRacePopup::OnRaycastAndBack() {
-    if (m_pvgRetryRequested && !m_retryRequest.IsRunning()) SetPvgRetryRequested(false);
+void PvGRetryButtons::OnRaycastAndBack() {
+    if (m_pvgRetryRequested && !m_request.IsRunning()) SetPvgRetryRequested(false);
 }
 
 // Once a second of real time: the game's own stands still.
-void PauseRacePopup::UpdatePVGRetryForAdWatchButton(bool isForced) {
+void PvGRetryButtons::UpdatePVGRetryForAdWatchButton(bool isForced) {
     if (!m_pvgRetryForAdWatchButton || !m_pvgRetryForAdWatchButton->GetNode()->IsActiveSelf()) return;
     double& next = m_pvgRetryForAdWatchButtonNextUpdateTime;
     if (!isForced && (next == 0 || Clock::RealTime() <= next)) return;
@@ -95,9 +110,9 @@ void PauseRacePopup::UpdatePVGRetryForAdWatchButton(bool isForced) {
 
 // ---------------------------------------------------------------- for gold
 
-void PauseRacePopup::OnPvGRetryForGold() {
+void PvGRetryButtons::OnPvGRetryForGold() {
     const Shared<PvGEvent> event = FindEvent("OnPvGRetryForGold");
-    if (IsBusy() || !event || OpenedEventHasEndedPopup(*event)) return;
+    if (!CanTakeWish() || !event || OpenedEventHasEndedPopup(*event)) return;
     const auto& profile = Game::UserProfileManager()->UserProfile();
     if (const int32_t missing = event->goldRetry - (profile ? profile->gold() : 0); missing > 0)
         return MiniShopPopupData::Show(Currency::Type::Gold, missing);
@@ -107,19 +122,19 @@ void PauseRacePopup::OnPvGRetryForGold() {
         Make<ConfirmationPopup::Data>(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_REMATCH_PVG);
     data->m_confirmButtonLabel = Key::BUTTON_CONFIRM;
     data->m_showCloseButton = true;
-    data->m_confirmCallback = [popup = Ref(this)] {
-        if (popup) popup->DoPvGRetryForReward(Payment::Gold);
+    data->m_confirmCallback = [self = Ref(this)] {
+        if (self) self->DoPvGRetryForReward(Payment::Gold);
     };
-    data->m_cancelCallback = data->m_closeCallback = [popup = Ref(this)] {
-        if (popup) popup->SetPvgRetryRequested(false);
+    data->m_cancelCallback = data->m_closeCallback = [self = Ref(this)] {
+        if (self) self->SetPvgRetryRequested(false);
     };
     EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{PopupNames::ConfirmationPopup, data});
 }
 
 // ---------------------------------------------------------------- for an advert
 
-void PauseRacePopup::OnPvGRetryForAdWatch() {
-    if (IsBusy()) return;
+void PvGRetryButtons::OnPvGRetryForAdWatch() {
+    if (!CanTakeWish()) return;
     if (!VantorCore::IsInternetAvailable()) {
         const auto data = Make<MessagePopupData>(Localise(Key::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE),
                                                  Key::BUTTON_OK, nullptr);
@@ -128,7 +143,7 @@ void PauseRacePopup::OnPvGRetryForAdWatch() {
     if (Game::RewardedAdsManager()->PlayAdForReward(Payment::PVGRematch)) SetPvgRetryRequested(true);
 }
 
-void PauseRacePopup::OnPVGRematchAdCompleted() {
+void PvGRetryButtons::OnPVGRematchAdCompleted() {
     constexpr const char* kAsker = "OnPVGRematchAdCompleted";
     SetPvgRetryRequested(false);
     const Shared<PvGEvent> event = FindEvent(kAsker);
@@ -141,27 +156,34 @@ void PauseRacePopup::OnPVGRematchAdCompleted() {
 
 // ---------------------------------------------------------------- the request
 
-void PauseRacePopup::DoPvGRetryForReward(Payment payment) {
+void PvGRetryButtons::DoPvGRetryForReward(Payment payment) {
     constexpr const char* kAsker = "DoPvGRetryForReward";
-    if (IsBusy()) return;
+    if (!CanTakeWish()) return;
     const Shared<PvGEvent> event = FindEvent(kAsker);
-    const bool isEntered = static_cast<bool>(Game::PVGEventManager()->PlayerDataForEvent(event));
-    if (event && !isEntered) LogMissing(kAsker, "PvGEventPlayerData");
-    SetPvgRetryRequested(isEntered);
-    if (isEntered) m_retryRequest = Start(DelayedPvGRetryForReward(payment, event));
+    const Shared<PvGEventPlayerData> entry = Game::PVGEventManager()->PlayerDataForEvent(event);
+    const bool isPossible = entry && (m_way == Way::Retry || entry->rematchToken.IsValid());
+    if (event && !entry) LogMissing(kAsker, "PvGEventPlayerData");
+    if (entry && !isPossible) Debug::LogError("PvGRetryButtons:{0} - rematch token is empty!", kAsker);
+    SetPvgRetryRequested(isPossible);
+    if (isPossible) m_request = Start(DelayedPvGRetryForReward(payment, event));
 }
 
-Routine PauseRacePopup::DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event) {
+Routine PvGRetryButtons::DelayedPvGRetryForReward(Payment payment, Shared<PvGEvent> event) {
     const Ref<PVGEventManager> events = Game::PVGEventManager();
     const auto& opponents = RaceController::RaceEventPayload()->PVGRaceOpponents;
     if (!opponents.empty()) {
-        events->NetworkRaceRetry(payment, event, opponents.front());
+        if (m_way == Way::Retry)
+            events->NetworkRaceRetry(payment, event, opponents.front());
+        else
+            events->NetworkRaceRematch(payment, event, opponents.front());
         co_await Until([&] { return !events->WaitingForNetworkResponse(); });
-        const Payload& payload = RaceController::RaceEventPayload();
-        if (events->ReceivedNetworkResponse() && payload && payload->RaceEvent()) co_return LoadTrackAgain();
+        const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+        if (events->ReceivedNetworkResponse() && payload && payload->RaceEvent()) co_return m_loadTrack();
     }
     SetPvgRetryRequested(false);
-    const auto failure = Make<ErrorPayload>("api/game/pvg/retry", std::numeric_limits<int32_t>::min(), "");
+    const auto failure =
+        Make<ErrorPayload>(m_way == Way::Retry ? "api/game/pvg/retry" : "api/game/pvg/rematch",
+                           std::numeric_limits<int32_t>::min(), "");
     EventRouter::Route(VantorUIEventCode::OpenOverlay,
                        List<Value>{OverlayNames::NetworkRequestOverlay, failure});
 }
