@@ -231,6 +231,34 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {2, 0, -0.5f}), 0)) << "the scene shows beside it";
 }
 
+TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
+    const auto atlas = Make<Texture>(torvex::Pixels(64, 32));
+    torvex::Pixels pixels(64, 32);  // the sprite is the green left half
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 64; ++x) {
+            const uint8_t colour[] = {static_cast<uint8_t>(x < 32 ? 0 : 255),
+                                      static_cast<uint8_t>(x < 32 ? 255 : 0), 0, 255};
+            std::copy(colour, colour + 4, pixels.At(x, y));
+        }
+    atlas->Replace(std::move(pixels));
+    const Shared<Sprite> sprite = Sprite::Of(atlas);
+    sprite->uv = {0, 0, 0.5f, 1};
+    const Ref<Node> screen = UiTest::Show(
+        "  - {node: Soft, components: [{Rectangle: {anchor: centre, size: [64, 64]}}, Image, {UIAtlasBlur: "
+        "{m_Blur: 1}}]}");
+    screen->Find<Canvas>()->m_referenceResolution = Vector2(0);  // a unit is a pixel
+    screen->FindNode("Soft")->Find<Image>()->SetSprite(sprite);
+
+    const torvex::Pixels picture = TakePicture();
+    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_atlas_blur.png", ToPng(picture)));
+    const auto green = [&](int x) { return int(picture.At(x, kHeight / 2)[1]); };
+    const auto red = [&](int x) { return int(picture.At(x, kHeight / 2)[0]); };
+    const int rim = kWidth / 2 + 32, background = red(10);
+    EXPECT_GT(green(kWidth / 2), 240);
+    EXPECT_LT(green(rim), 235) << "softer at its rim";
+    for (int x = kWidth / 2; x < rim + 10; ++x) EXPECT_LE(red(x), background + 2) << x;
+}
+
 TEST_F(Pictures, ACameraDrawsIntoATextureThatTheUiShows) {
     PlaceBox({0, 0, 0}, Vector3(20, 20, 1), {1, 0, 0});
     PlaceBox({0, 6, -20}, Vector3(20, 10, 1), {0, 1, 0});  // behind the first camera, above the horizon

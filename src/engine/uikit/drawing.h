@@ -11,6 +11,7 @@ class Material;
 struct UiVertex {
     Vector2 position{0};  // in the space of the canvas
     Vector2 uv{0};        // from the upper left corner of the picture, or of the glyphs' picture
+    Vector2 uv1{0};       // only for graphics whose own material reads it
     Vector4 clip{0};      // left, bottom, right and top of what may be seen of it, in the space of the canvas
     float clipRadius = 0;  // of the corners of that
     float isGlyph = 0;     // 1: the glyphs' picture gives only the cover, and the vertex the whole colour

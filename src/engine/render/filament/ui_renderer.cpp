@@ -106,6 +106,7 @@ void HandOverTriangles(const UiDrawing& drawing, GpuMesh& to) {
                       .bufferCount(1)
                       .attribute(Attribute::POSITION, 0, Type::FLOAT2, offsetof(UiVertex, position), kStride)
                       .attribute(Attribute::UV0, 0, Type::FLOAT2, offsetof(UiVertex, uv), kStride)
+                      .attribute(Attribute::UV1, 0, Type::FLOAT2, offsetof(UiVertex, uv1), kStride)
                       .attribute(Attribute::CUSTOM0, 0, Type::FLOAT4, offsetof(UiVertex, clip), kStride)
                       .attribute(Attribute::CUSTOM1, 0, Type::FLOAT2, offsetof(UiVertex, clipRadius), kStride)
                       .attribute(Attribute::COLOR, 0, Type::UBYTE4, offsetof(UiVertex, colour), kStride)

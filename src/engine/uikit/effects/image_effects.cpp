@@ -2,11 +2,13 @@
 
 #include "engine/app/display.h"
 #include "engine/input/accelerometer.h"
+#include "engine/uikit/canvas.h"
 
 namespace torvex {
 
 DESCRIBE(VantorImageAdvanced, VantorImage) {
-    FIELDS(m_bL, m_mL, m_tL, m_bC, m_mC, m_tC, m_bR, m_mR, m_tR, m_skewX, m_skewY);
+    FIELDS(m_bL, m_mL, m_tL, m_bC, m_mC, m_tC, m_bR, m_mR, m_tR, m_skewX, m_skewY, m_positionAsUV1,
+           m_scaleUV1, m_offsetUV1, m_skewUV1);
 }
 DESCRIBE(UICropAndParallax, MeshEffect) {
     ORDER(200);
@@ -38,6 +40,17 @@ void VantorImageAdvanced::Draw(UiMesh& mesh, const Box& area, const UiPixels& pi
     for (UiVertex& vertex : mesh.vertices) {
         const Vector2 share = (vertex.position - area.low) / area.Size();
         vertex.position += Vector2(share.y * m_skewX, share.x * m_skewY);
+    }
+    if (m_positionAsUV1) WritePositionAsUV1(mesh);
+}
+
+void VantorImageAdvanced::WritePositionAsUV1(UiMesh& mesh) const {
+    const Ref<Canvas> canvas = GetCanvas();
+    if (!canvas) return;
+    const Vector2 place(canvas->GetNode()->ToLocal(GetNode()->Position()));
+    for (UiVertex& vertex : mesh.vertices) {
+        vertex.uv1 = (vertex.position + place) * m_scaleUV1 + 0.5f - m_offsetUV1;
+        vertex.uv1.x += vertex.uv1.y * m_skewUV1;
     }
 }
 

@@ -20,10 +20,17 @@ protected:
 
 private:
     static bool VantorImageAdvanced::*SliceFlag(int index);
+    void WritePositionAsUV1(UiMesh& mesh) const;
 
     bool m_bL = true, m_mL = true, m_tL = true, m_bC = true, m_mC = true, m_tC = true, m_bR = true,
          m_mR = true, m_tR = true;
     float m_skewX = 0, m_skewY = 0;  // how far the top edge moves to the right, and the right edge up
+
+    // The second texture coordinates are then the place on the canvas, for a material whose pattern runs on from one
+    // image to the next.
+    bool m_positionAsUV1 = false;
+    Vector2 m_scaleUV1{1, 1}, m_offsetUV1{0, 0};
+    float m_skewUV1 = 0;  // share of the second coordinate that is added to the first
 };
 
 // Shows a window of the image or raw image beside it. The window can slide with the element's place on the screen and

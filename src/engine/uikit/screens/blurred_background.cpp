@@ -30,7 +30,6 @@ DESCRIBE(BlurredScreenBase, VantorScreenBase) {
     FIELDS(m_blurredImage, m_transitionInDuration, m_transitionOutDuration,
            m_transitionsControlledByAnimator);
 }
-DESCRIBE(UIAtlasBlur, MeshEffect) { FIELDS(m_Blur); }
 
 bool IBlurredBackground::ShowBlur(float alpha) {
     const Ref<UIScreenShotBlur> blur = SharedBlur();
@@ -156,32 +155,6 @@ void BlurredScreenBase::OnHasTransitionedOut() {
     VantorScreenBase::OnHasTransitionedOut();
     Stop(m_fade);
     HideBlur();
-}
-
-// ---------------------------------------------------------------- one image
-
-void UIAtlasBlur::SetBlur(float blur) {
-    if (std::exchange(m_Blur, Clamp01(blur)) != m_Blur) Redraw();
-}
-
-// The copies lie on a spiral. Together they cover nearly all of what is behind them.
-void UIAtlasBlur::Change(UiMesh& mesh, const Box&) {
-    constexpr float kGoldenAngle = 2.39996f, kOpacity = 0.25f;
-    if (m_Blur <= 0) return;
-    const std::vector<UiVertex> vertices = std::exchange(mesh.vertices, {});
-    const std::vector<uint32_t> indices = std::exchange(mesh.corners, {});
-    for (int copy = 0; copy < KernelSize; ++copy) {
-        const float step = static_cast<float>(copy),
-                    radius = m_Blur * KernelSize / 2 * std::sqrt((step + 0.5f) / KernelSize);
-        for (const uint32_t index : indices)
-            mesh.corners.push_back(index + static_cast<uint32_t>(mesh.vertices.size()));
-        for (UiVertex vertex : vertices) {
-            vertex.position += radius * Vector2(std::cos(step * kGoldenAngle), std::sin(step * kGoldenAngle));
-            const auto alpha = static_cast<uint32_t>(static_cast<float>(vertex.colour >> 24) * kOpacity);
-            vertex.colour = (vertex.colour & 0xffffff) | alpha << 24;
-            mesh.vertices.push_back(vertex);
-        }
-    }
 }
 
 }  // namespace torvex

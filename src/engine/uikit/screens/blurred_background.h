@@ -79,18 +79,4 @@ public:
     }
 };
 
-// Softens the image beside it by drawing it several times, a little apart. No neighbour in the atlas can shine in.
-class UIAtlasBlur : public MeshEffect {
-    REGISTERED(UIAtlasBlur)
-public:
-    static constexpr int KernelSize = 12;  // copies; at full blur they spread over as many units
-
-    float Blur() const { return m_Blur; }
-    void SetBlur(float blur);  // 0 to 1
-    void Change(UiMesh& mesh, const Box& area) override;
-
-private:
-    float m_Blur = 0.25f;
-};
-
 }  // namespace torvex
