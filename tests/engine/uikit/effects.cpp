@@ -1,9 +1,11 @@
 // Gradients, slices, skew, windows on images, and lines.
 #include "caught_log.h"
 #include "engine/input/accelerometer.h"
+#include "engine/uikit/effects/atlas_blur.h"
 #include "engine/uikit/effects/gradient.h"
 #include "engine/uikit/effects/image_effects.h"
 #include "engine/uikit/screen.h"
+#include "engine/uikit/screens/screen_base.h"
 
 namespace torvex {
 namespace {
@@ -85,6 +87,67 @@ TEST_F(UiEffects, EachSliceCanBeLeftOutAndTheWholeSkewed) {
     const UiMesh skewed = MeshOf(NodeWith("{VantorImageAdvanced: {m_skewX: 10}}"));
     EXPECT_EQ(skewed.vertices[0].position, Vector2(0, 0));
     EXPECT_EQ(skewed.vertices[2].position, Vector2(110, 100));
+}
+
+TEST_F(UiEffects, APatternCanRunOnFromOneImageToTheNext) {
+    const Ref<Node> node = NodeWith(
+        "{Rectangle: {anchor: centre, pivot: [0, 0], position: [30, 10]}}, "
+        "{VantorImageAdvanced: {m_positionAsUV1: true, m_scaleUV1: [0.1, 0.2], m_offsetUV1: [1, 2], "
+        "m_skewUV1: 0.5}}");
+    Canvas::LayoutNow();
+    // v = (100 + 10) * 0.2 + 0.5 - 2, and u = (100 + 30) * 0.1 + 0.5 - 1 + v / 2.
+    const UiVertex corner = MeshOf(node).vertices[2];
+    EXPECT_EQ(corner.position, Vector2(100, 100));
+    ExpectNear({corner.uv1, 0, 0}, {22.75f, 20.5f, 0, 0});
+}
+
+TEST_F(UiEffects, ABlurGrowsTheRimAndNamesTheSpritesBounds) {
+    const auto unpack = [](float pair) {
+        return Vector2(std::fmod(pair, 4096.0f), std::floor(pair / 4096)) / 4095.0f;
+    };
+    struct Case {
+        const char *name, *sprite;
+        size_t quads;
+    };
+    for (const Case& c : {Case{"one quad", "icon_star", 1}, Case{"nine slices", "plate", 9}}) {
+        SCOPED_TRACE(c.name);
+        const Ref<Node> node = NodeWith(Format("{{Image: {{m_sprite: {0}}}}}, UIAtlasBlur", c.sprite));
+        const UiMesh mesh = MeshOf(node);
+        ASSERT_EQ(mesh.vertices.size(), c.quads * 6);
+        const Vector4 uv = node->Find<Image>()->GetSprite()->uv;
+        Box place{Vector2(1000), Vector2(-1000)};
+        for (const UiVertex& vertex : mesh.vertices) {
+            place = {glm::min(place.low, vertex.position), glm::max(place.high, vertex.position)};
+            EXPECT_EQ(vertex.uv.y, 0.25f);
+            ExpectNear({unpack(vertex.uv1.x), unpack(vertex.uv1.y)}, uv, 0.001f);
+        }
+        ExpectNear({place.low, place.high}, {-5.5f, -5.5f, 105.5f, 105.5f});
+    }
+
+    const Ref<UIAtlasBlur> blur = NodeWith("Image, UIAtlasBlur")->Find<UIAtlasBlur>();
+    blur->SetBlur(1.5f);
+    EXPECT_EQ(blur->Blur(), 1);
+}
+
+TEST_F(UiEffects, ParticlesAreSortedWithTheirScreen) {
+    const Ref<Node> node = Show(R"(
+  - node: Prize
+    components: [VantorScreenBase]
+    children:
+      - node: Sparks
+        components: [{Rectangle: {anchor: centre}}, {Canvas: {m_overrideSorting: true, m_order: 3}}, UIParticles,
+                     {ParticleSystem: {m_burst: 1, m_space: Local, m_startSpeed: [0, 0], m_startSize: [100, 100], m_startColour: "#FF0000", m_rotationSpread: 0}}]
+  - {node: Wall, components: [{Canvas: {m_overrideSorting: true, m_order: 10}}, {Image: {m_tint: "#0000FF"}}]})");
+    const auto colourAt = [](int x, int y) {
+        const Pixels picture = PictureOfUi(1136, 640, Colour::kBlack);
+        return picture.At(x, y)[0] > picture.At(x, y)[2] ? "sparks" : "wall";
+    };
+    RunFor(0.1);
+    EXPECT_STREQ(colourAt(568, 320), "wall");
+    node->FindInChildren<VantorScreenBase>()->SetSortingOrder(20);
+    EXPECT_STREQ(colourAt(568, 320), "sparks");
+    EXPECT_STREQ(colourAt(568 + 45, 320 + 45), "sparks");
+    EXPECT_STREQ(colourAt(568 + 55, 320), "wall") << "a spark is 100 units wide";
 }
 
 TEST_F(UiEffects, AWindowSlidesOverItsImage) {

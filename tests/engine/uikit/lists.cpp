@@ -276,9 +276,13 @@ TEST_F(ScrollLists, GrowShrinkAndEmptyWhileScrolledAndSelected) {
 TEST_F(ScrollLists, AnExpandedItemPushesTheNextOnesAndIsCollapsedWhenReused) {
     const Ref<VantorScrollRect> list = Make("HorizontalList");
     list->SetItemCount(100);
+    std::vector<int> opened;
+    for (const Ref<VantorScrollerItem>& item : list->Items())
+        item->SetExpandCallback([&](VantorScrollerItem& one) { opened.push_back(one.Index()); });
     list->Items()[1]->ToggleExpanded();
     RunFor(0.4);
     EXPECT_NEAR(LeftOf(*list, 2), 330, 0.01f);
+    EXPECT_EQ(opened, std::vector{1}) << "and none for collapsing";
     list->Snap(50);
     App::RunFrame();
     ExpectNoGaps(*list, 0, 1000);

@@ -2,6 +2,7 @@
 
 #include "engine/object/clone.h"
 #include "engine/object/node_operations.h"
+#include "engine/render/particles.h"
 #include "engine/uikit/group.h"
 
 namespace torvex {
@@ -196,6 +197,8 @@ Ref<VantorScrollerItem> VantorScrollRect::CachedInstantiate() {
     item->SetDimensionChangedCallback(
         [self](VantorScrollerItem& changed) { self->OnItemDimensionsChanged(changed); });
     item->SetSelectCallback([self](int index) { self->OnItemSelected(index); });
+    std::ranges::copy(item->GetNode()->FindAllInChildren<ParticleSystem>(Inactive::Too),
+                      std::back_inserter(m_particleSystems));
     return item;
 }
 

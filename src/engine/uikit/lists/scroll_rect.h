@@ -18,6 +18,7 @@
 namespace torvex {
 
 class CanvasGroup;
+class ParticleSystem;
 
 ENUM(MovementType, int32_t, Free, Elastic, Clamped)  // at the ends of a list
 
@@ -100,6 +101,9 @@ public:
     float TotalContentWidth() const;
 
     void CancelDrag();  // the finger goes on without the list
+
+    // In its items, for the screen that stops them while it is closed.
+    const std::vector<Ref<ParticleSystem>>& ParticleSystems() const { return m_particleSystems; }
 
     std::vector<Action> m_onHitMinBounds, m_onHitMaxBounds;  // once each time that an end is reached
 
@@ -195,6 +199,7 @@ private:
     int m_maxItemCount = 0;
     int m_prevNumberOfItems = 0;
     std::vector<Ref<VantorScrollerItem>> m_itemList, m_cachedItemList;  // the row, and inactive spares
+    std::vector<Ref<ParticleSystem>> m_particleSystems;
     float m_wrappedAt = 0;  // the content's offset when the row was last checked
 
     float m_scrollSpeed = 0, m_elasticForce = 0;  // offset units a second

@@ -40,9 +40,7 @@ void VantorScrollerItem::SetIndex(int index) {
 
 void VantorScrollerItem::OnIndexChanged(int index) {
     if (!m_isSetup) Setup();
-    if (m_itemText)
-        m_itemText->SetText(m_itemTextFormat.empty() ? std::to_string(index)
-                                                     : Format(m_itemTextFormat, index + 1));
+    ShowNumber(index);
 
     // No entry inherits another's expansion.
     if (m_isExpanded) {
@@ -51,6 +49,16 @@ void VantorScrollerItem::OnIndexChanged(int index) {
     }
     Stop(m_expansionCoroutine);
     if (m_currentExpansion > 0) SetExpansion(0);
+}
+
+void VantorScrollerItem::SetItemTextFormat(const std::string& format) {
+    m_itemTextFormat = format;
+    ShowNumber(m_index);
+}
+
+void VantorScrollerItem::ShowNumber(int index) {
+    SetText(m_itemText,
+            m_itemTextFormat.empty() ? std::to_string(index) : Format(m_itemTextFormat, index + 1));
 }
 
 // ---------------------------------------------------------------- selection
@@ -77,6 +85,7 @@ void VantorScrollerItem::ShowGlow() {
 
 void VantorScrollerItem::Expand(bool isExpanded) {
     if (std::exchange(m_isExpanded, isExpanded) == isExpanded) return;
+    if (isExpanded && m_expandCallback) m_expandCallback(*this);
     if (m_useProceduralExpansion) {
         Stop(m_expansionCoroutine);
         if (m_currentExpansion == 0) m_sizeDelta = RectTransform().size;

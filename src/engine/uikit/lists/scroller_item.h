@@ -36,6 +36,14 @@ public:
     void SetSelectCallback(std::function<void(int index)> callback) {
         m_selectCallback = std::move(callback);
     }
+    // For whoever wants to know which item the player opens.
+    void SetExpandCallback(std::function<void(VantorScrollerItem&)> callback) {
+        m_expandCallback = std::move(callback);
+    }
+
+    // Of the label with the entry's number: "Item {0}" counts from 1, and without a format it counts from 0.
+    const std::string& ItemTextFormat() const { return m_itemTextFormat; }
+    void SetItemTextFormat(const std::string& format);
 
     void OnCreate() override;
     void OnDisable() override;
@@ -47,9 +55,9 @@ protected:
     virtual void OnIndexChanged(int index);
     virtual void Setup();
 
-    Ref<Label> m_itemText;                      // shows the entry's number
-    std::string m_itemTextFormat = "Item {0}";  // counts from 1; without a format the label counts from 0
-    bool m_useAnimator = false;                 // selection and expansion trigger its states
+    Ref<Label> m_itemText;  // shows the entry's number
+    std::string m_itemTextFormat = "Item {0}";
+    bool m_useAnimator = false;  // selection and expansion trigger its states
 
     bool m_useProceduralExpansion = false;  // the rectangle grows by the deltas
     float m_expansionDeltaX = 100, m_expansionDeltaY = 0;
@@ -64,12 +72,13 @@ private:
     Routine ExpansionCoroutine(float targetExpansion);
     void SetExpansion(float expansion);
     void ShowGlow();
+    void ShowNumber(int index);
 
     int m_index = 0;
     bool m_isSetup = false, m_isSelected = false, m_isExpanded = false;
     Ref<Rectangle> m_rectTransform;
     Ref<VantorAnimatedUI> m_animManager;
-    std::function<void(VantorScrollerItem&)> m_dimensionsCallback;
+    std::function<void(VantorScrollerItem&)> m_dimensionsCallback, m_expandCallback;
     std::function<void(int)> m_selectCallback;
 
     Vector2 m_sizeDelta{0};  // the rectangle's size while collapsed

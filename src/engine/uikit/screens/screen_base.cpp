@@ -1,6 +1,7 @@
 #include "engine/uikit/screens/screen_base.h"
 
 #include "engine/render/particles.h"
+#include "engine/uikit/lists/scroll_rect.h"
 
 namespace torvex {
 
@@ -38,6 +39,7 @@ void VantorScreenBase::OnCreate() {
     m_rectMasks = GetNode()->FindAllInChildren<Mask>(Inactive::Too);
     std::erase_if(m_rectMasks, [](const Ref<Mask>& mask) { return mask->m_shape != Mask::Shape::Rectangle; });
     m_particleSystems = GetNode()->FindAllInChildren<ParticleSystem>(Inactive::Too);
+    m_scrollRects = GetNode()->FindAllInChildren<VantorScrollRect>(Inactive::Too);
 }
 
 void VantorScreenBase::FindCanvases() { m_canvases = GetNode()->FindAllInChildren<Canvas>(Inactive::Too); }
@@ -210,13 +212,18 @@ void VantorScreenBase::ToggleVisibility(bool isVisible) {
 
 // They know nothing of canvases and groups, so they are told.
 void VantorScreenBase::ShowParticles(bool areShown) {
-    for (const Ref<ParticleSystem>& particles : m_particleSystems) {
-        if (!particles) continue;
-        if (!areShown)
-            particles->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
-        else if (particles->m_playOnAwake && !particles->IsPlaying())
-            particles->Play();
-    }
+    const auto show = [areShown](const std::vector<Ref<ParticleSystem>>& systems) {
+        for (const Ref<ParticleSystem>& particles : systems) {
+            if (!particles) continue;
+            if (!areShown)
+                particles->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
+            else if (particles->m_playOnAwake && !particles->IsPlaying())
+                particles->Play();
+        }
+    };
+    show(m_particleSystems);
+    for (const Ref<VantorScrollRect>& list : m_scrollRects)
+        if (list) show(list->ParticleSystems());
 }
 
 // ---------------------------------------------------------------- overlays that come along

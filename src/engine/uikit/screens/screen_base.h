@@ -13,6 +13,7 @@
 namespace torvex {
 
 class ParticleSystem;
+class VantorScrollRect;
 
 class VantorScreenBase : public Component,
                          public IScreenEventListener,
@@ -100,7 +101,7 @@ public:
     std::vector<OverlayNamesClass>& Overlays() { return m_overlays; }
     std::vector<OptionalOverlayNamesClass>& OptionalOverlays() { return m_optionalOverlays; }
 
-    // ---- depth: the orders of all its canvases move together
+    // ---- depth: the orders of all its canvases move together, and with them the particles that they draw
     int GetLowestSortingOrder() const;
     int GetHighestSortingOrder() const;
     void SetSortingOrder(int sortingOrder);
@@ -170,6 +171,7 @@ private:
     Ref<torvex::CanvasGroup> m_canvasGroup;
     std::vector<Ref<Mask>> m_rectMasks;
     std::vector<Ref<ParticleSystem>> m_particleSystems;
+    std::vector<Ref<VantorScrollRect>> m_scrollRects;  // their items come later and may bring more
     std::vector<Ref<ScreenTransitionListener>> m_listeners;
     std::vector<RouterSubscription> m_eventSubscriptions;
 
