@@ -189,6 +189,7 @@ int Play() {
     Random::Game().Seed(seed);
     Random::Effects().Seed(seed + 1);
     Display::SimulateNotch(Arguments::Has("notch"));
+    Display::SetReducesMotion(Arguments::Has("reduced-motion"));
     if (!isHeadless) {
         const auto [width, height] = WindowSize();
         Window::Open("Torvex Racing", width, height);

@@ -18,6 +18,7 @@ class UiKit : public UiTest {
 protected:
     void TearDown() override {
         Display::SimulateNotch(false);
+        Display::SetReducesMotion(false);
         SetContentReport(nullptr);
         UiTest::TearDown();
     }
@@ -113,6 +114,21 @@ children: [{template: ButtonGo, node: Go}])");
     ExpectNear(Corners(screen, "Go"), home);
     RunFor(4.1);
     EXPECT_GT(Corners(screen, "Go").x, home.x) << "it nudges a player who does nothing";
+}
+
+TEST_F(UiKit, WithReducedMotionAScreenFadesInPlace) {
+    Display::SetReducesMotion(true);
+    const Ref<Node> screen = Make(R"(
+template: ScreenFrame
+components: [VantorScreenBase]
+children: [{template: ButtonGo, node: Go}])");
+    const Vector4 home = Corners(screen, "Go");
+    screen->Find<VantorScreenBase>()->Open();
+    for (int frame = 0; frame < 110; ++frame) {  // until after the nudge
+        App::RunFrame();
+        ExpectNear(Corners(screen, "Go"), home);
+    }
+    EXPECT_EQ(screen->Find<CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(UiKit, AButtonInARowWidensForItsLabelAndKeepsItsWidthWhileItWaits) {

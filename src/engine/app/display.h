@@ -14,6 +14,10 @@ public:
     // Pixels at the left, bottom, right and top edge that a notch or a home bar takes.
     static Vector4 SafeInsets();
     static void SimulateNotch(bool hasNotch);  // a desktop has none
+
+    // The player has asked the device for less movement: screens then fade, and nothing slides.
+    static bool ReducesMotion();
+    static void SetReducesMotion(bool reducesIt);
 };
 
 }  // namespace torvex

@@ -1,6 +1,7 @@
 #include "ui/kit/frame.h"
 
 #include "core/easing.h"
+#include "engine/app/display.h"
 #include "engine/input/touches.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/styles.h"
@@ -51,7 +52,7 @@ void Entrance::OnWillTransitionIn() {
     ScreenTransitionListener::OnWillTransitionIn();
     m_idleSeconds = 0;
     m_seconds = 0;
-    ShowAt(0);
+    ShowAt(Display::ReducesMotion() ? kSettled : 0);
 }
 
 void Entrance::OnHasTransitionedIn() {
@@ -61,7 +62,7 @@ void Entrance::OnHasTransitionedIn() {
 
 // A screen may stay transparent for a while, as the results do while the finish is filmed.
 void Entrance::OnLateUpdate() {
-    if (!m_parentScreen || !m_rectangle) return;
+    if (!m_parentScreen || !m_rectangle || Display::ReducesMotion()) return;
     if (!m_seconds) return Attract();
     const auto& group = m_parentScreen->CanvasGroup();
     if (!group || group->Alpha() > 0) *m_seconds += Clock::UnscaledStep();
