@@ -31,7 +31,9 @@ DESCRIBE_VALUE(VantorUIDefaults::UIAnimationsBlock) { FIELDS(m_buttons, m_screen
 DESCRIBE_VALUE(VantorUIDefaults::UIDefaultsBlock) {
     FIELDS(m_onClickSound, m_disabledSound, m_overlays, m_buttonDelay);
 }
-DESCRIBE_VALUE(VantorUIDefaults::UICanvasBlock) { FIELDS(m_splitCanvases, m_referenceResolution); }
+DESCRIBE_VALUE(VantorUIDefaults::UICanvasBlock) {
+    FIELDS(m_splitCanvases, m_scaleMode, m_screenMatchMode, m_referenceResolution, m_matchWidthOrHeight);
+}
 DESCRIBE_VALUE(VantorUIDefaults::UISkinBlock) {
     FIELDS(m_font, m_defaultSprite, m_knobSprite, m_squareSprite, m_closeSprite, m_frameSprite,
            m_downArrowSprite, m_panelSprite, m_dropShadowSprite, m_roundedSprite, m_panelColor,
@@ -53,10 +55,6 @@ void VantorUIDefaults::SetFlag(Flag flag, bool isOn) {
     settings.SetBool(kFlagKeys[static_cast<size_t>(flag)], isOn);
     settings.Save();
     if (flag == Flag::ShowHitZones && !isOn) InvisibleHitZone::SetDebug(false);
-}
-
-const Asset<Sprite>& VantorUIDefaults::SpriteOrDefault(Asset<Sprite> UISkinBlock::*sprite) const {
-    return (m_skin.*sprite).Name().empty() ? m_skin.m_defaultSprite : m_skin.*sprite;
 }
 
 Shared<AnimatorController> VantorUIDefaults::FindButtonAnimByName(const std::string& name) const {

@@ -28,10 +28,16 @@ public:
         std::vector<OverlayNamesClass> m_overlays;  // of a new screen
         float m_buttonDelay = 0.25f;
     };
+    NESTED_ENUM(ScaleMode, uint8_t, ConstantPixelSize, ScaleWithScreenSize, ConstantPhysicalSize)
+    // What becomes of a screen whose shape isn't the reference's: one side counts, it shows more, or it shows less.
+    NESTED_ENUM(ScreenMatchMode, uint8_t, MatchWidthOrHeight, Expand, Shrink)
     struct UICanvasBlock {
         REGISTERED_VALUE(UICanvasBlock)
         bool m_splitCanvases = false;  // one for images, one for texts
+        ScaleMode m_scaleMode = ScaleMode::ScaleWithScreenSize;
+        ScreenMatchMode m_screenMatchMode = ScreenMatchMode::Expand;
         Vector2 m_referenceResolution = Canvas::kReference;
+        float m_matchWidthOrHeight = 0;  // 0 for the width, 1 for the height
     };
     struct UISkinBlock {
         REGISTERED_VALUE(UISkinBlock)
@@ -63,8 +69,16 @@ public:
     static constexpr Colour HighlightedColor{0.8f, 1, 0.8f}, GreenColor{0.55f, 1, 0.55f},
         RedColor{1, 0.55f, 0.55f};
 
-    // One of the skin's sprites, or the default one when it isn't set.
-    const Asset<Sprite>& SpriteOrDefault(Asset<Sprite> UISkinBlock::*sprite) const;
+    // The skin's sprites. The default one takes the place of any other that isn't set.
+    const Asset<Sprite>& DefaultSprite() const { return m_skin.m_defaultSprite; }
+    const Asset<Sprite>& DefaultKnobSprite() const { return SpriteOrDefault(m_skin.m_knobSprite); }
+    const Asset<Sprite>& DefaultSquareSprite() const { return SpriteOrDefault(m_skin.m_squareSprite); }
+    const Asset<Sprite>& DefaultFrameSprite() const { return SpriteOrDefault(m_skin.m_frameSprite); }
+    const Asset<Sprite>& DefaultCloseSprite() const { return SpriteOrDefault(m_skin.m_closeSprite); }
+    const Asset<Sprite>& DefaultDownArrowSprite() const { return SpriteOrDefault(m_skin.m_downArrowSprite); }
+    const Asset<Sprite>& DefaultPanelSprite() const { return SpriteOrDefault(m_skin.m_panelSprite); }
+    const Asset<Sprite>& DefaultRoundedSprite() const { return SpriteOrDefault(m_skin.m_roundedSprite); }
+    const Asset<Sprite>& DefaultDropShadow() const { return SpriteOrDefault(m_skin.m_dropShadowSprite); }
     // Case doesn't count, nor do the blanks in a button animation's name. None when there is no such animation.
     Shared<AnimatorController> FindButtonAnimByName(const std::string& name) const;
     Shared<AnimatorController> FindScreenAnimByName(const std::string& name) const;
@@ -75,6 +89,11 @@ public:
     UISkinBlock m_skin;
     UIAdvancedBlock m_advanced;
     std::vector<std::string> m_tags, m_filterNames;
+
+private:
+    const Asset<Sprite>& SpriteOrDefault(const Asset<Sprite>& sprite) const {
+        return sprite.Name().empty() ? m_skin.m_defaultSprite : sprite;
+    }
 };
 
 }  // namespace torvex::game

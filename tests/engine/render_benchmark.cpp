@@ -14,6 +14,7 @@
 #include "engine/render/mesh.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/uikit/screens/screen_cameras.h"
 #include "game/cars/car_visuals.h"
 #include "game/lighting/place_lighting.h"
 #include "game/lighting/shader_lods.h"
@@ -144,6 +145,39 @@ TEST(Race, BenchmarkOfPictures) {
         "quality  shaders    picture      own  renderer     pixels  draws  triangles  first picture\n");
     for (int quality = 0; quality < Quality::kLevels; ++quality)
         if (!wanted || std::atoi(wanted) == quality) Measure(quality);
+}
+
+// The picture behind a popup: the scene once more, and blurred.
+TEST(Popups, BenchmarkOfABlurCapture) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    Window::Open("Benchmark", 1334, 750);
+    Renderer::Start();
+    Quality::SetLevel(0);
+    Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
+    Instantiate("Tier1_1_CliffBeach");
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    Pack pack(First<SplinePath>()->InWorld());
+    pack.Place(100, *camera);
+    const Ref<UIScreenShotBlur> blur = Node::Make("Blur")->Add<UIScreenShotBlur>();
+
+    const auto millisecondsAFrame = [&](bool captures) {
+        constexpr int kFrames = 20;
+        const Stopwatch watch;
+        for (int frame = 0; frame < kFrames; ++frame) {
+            if (captures) blur->CaptureNow(*camera);
+            const auto picture = CaptureWindow();  // waits until all is drawn
+            while (!picture.IsReady()) App::RunFrame();
+        }
+        return watch.Seconds() * 1000 / kFrames;
+    };
+    millisecondsAFrame(true);
+    const double without = millisecondsAFrame(false);
+    std::printf("%-44s %8.1f ms\n", "one blur capture", millisecondsAFrame(true) - without);
+
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    Lifecycle::EndFrame();
+    Renderer::Stop();
+    Window::Close();
 }
 
 }  // namespace torvex

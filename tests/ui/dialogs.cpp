@@ -64,6 +64,23 @@ TEST_F(Dialogs, EachWayOutOfAQuestionRunsItsOwnCallbackOnce) {
     }
 }
 
+TEST_F(Dialogs, EachWayOutOfAMessageRunsItsCallbackOnce) {
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { Tap("MessagePopup/Confirm"); }, "the button"},
+        {[&] { PressBack(); }, "the back key"},
+        {Navigation::CloseAllPopups, "closing all"},
+    };
+    for (const auto& [leave, name] : cases) {
+        m_notes.clear();
+        Open(PopupNames::MessagePopup,
+             Make<MessagePopupData>(std::string("Hello"), LocalisationKeys::BUTTON_OK, Note("x")));
+        leave();
+        Run(1);
+        EXPECT_EQ(m_notes, "x") << name;
+        EXPECT_FALSE(IsOpen(PopupNames::MessagePopup)) << name;
+    }
+}
+
 TEST_F(Dialogs, AValuePickedOnTheWheelCountsOnlyWhenAccepted) {
     const Ref<SpinnerButton> button = m_preview->GetNode()->Add<SpinnerButton>();
     button->Init({{"Red", nullptr, "", {}}, {"Green", nullptr, "", {}}, {"Blue", nullptr, "", {}}}, 0);
@@ -132,6 +149,33 @@ TEST_F(Dialogs, TheSceneIsNotDrawnUntilTheLastBlurredPopupHasClosed) {
     EXPECT_TRUE(camera->m_isCovered);
     Tap("ConfirmationPopup/Cancel");
     EXPECT_FALSE(camera->m_isCovered);
+}
+
+TEST_F(Dialogs, ABlurredScreenTakesThePictureOverFromTheLastOne) {
+    const Ref<UIScreenShotBlur> blur = ScreenCameras::Get()->ScreenShotBlur();
+    std::string announced;
+    const RouterSubscription hears = EventRouter::Global().Subscribe(
+        EventHandler([&](const Value& payload) { announced += payload.As<bool>() ? "on " : "off "; }),
+        std::vector<EventCode>{GameUIEventCode::BlurredBackground_Active});
+    struct Case {
+        ScreenNames screen;
+        bool captures;
+        const char* announced;
+    };
+    for (const Case& c : {Case{ScreenNames::OptionsScreen, true, "on "},
+                          Case{ScreenNames::InventoryHomeScreen, false, "off on "},
+                          Case{ScreenNames::CarScreen, false, "off "}}) {
+        SCOPED_TRACE(NameOf(c.screen));
+        announced.clear();
+        bool hasCaptured = false;
+        Navigation::GoToScreen(c.screen);
+        for (int frame = 0; frame < 40; ++frame) {
+            App::RunFrame();
+            hasCaptured |= blur->CapturingBlur();
+        }
+        EXPECT_EQ(hasCaptured, c.captures);
+        EXPECT_EQ(announced, c.announced);
+    }
 }
 
 TEST_F(Dialogs, HelpCanBeClosedFromItsLastPageOn) {

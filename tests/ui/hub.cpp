@@ -187,6 +187,39 @@ TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {
     }
 }
 
+TEST_F(HomeScreen, CallsToActionLeadThereUnlessItIsShownAlready) {
+    Enter("mid");
+    const auto press = [this](const char* operation) {
+        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::string("Hi")));
+        Run(1);
+        NodeAt("MessagePopup")->Send(operation);
+        const Shared<SplashScreenData> way = SplashScreenData::Current();
+        return way ? way->m_screenToFollow : ScreenNames::None;
+    };
+    struct Case {
+        const char* operation;
+        ScreenNames target;
+    };
+    for (const Case& c : {Case{"OnSearchOnMapPressed", ScreenNames::WorldMapScreen},
+                          Case{"OnFindAnEventPressed", ScreenNames::EventHubScreenNew}}) {
+        EXPECT_EQ(press(c.operation), c.target);
+        ComeBack();
+    }
+
+    Game::UserCarManager()->SelectedUserCar()->fusionCompletionTime =
+        Game::ServerUtcDateTime().AddSeconds(3600);
+    EXPECT_EQ(press("OnSearchOnMapPressed"), ScreenNames::None) << "the car is still in fusion";
+    Run(1);
+    EXPECT_TRUE(IsOpen(PopupNames::ConfirmCarFusionSkipPopup));
+
+    ASSERT_TRUE(Show("ShopScreen"));
+    bool changesTab = false;
+    const RouterSubscription hears = EventRouter::Global().Subscribe(EventHandler([&] { changesTab = true; }),
+                                                                     {GameUIEventCode::Shop_ChangeTab});
+    EXPECT_EQ(press("OnGoToShopPressed"), ScreenNames::None);
+    EXPECT_TRUE(changesTab);
+}
+
 TEST_F(HomeScreen, ALevelWithACarHoldsTheStarterOfferBackUntilTheNextVisit) {
     Enter("early");
     const auto offer = Make<Offer>();

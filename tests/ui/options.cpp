@@ -1,8 +1,10 @@
 // The controls of the player's options.
 #include "engine/uikit/screen.h"
+#include "engine/uikit/styles.h"
 #include "game/cars/tilt_controls.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/option_toggle.h"
+#include "ui/main/screen_manager.h"
 
 namespace torvex::game {
 namespace {
@@ -30,6 +32,44 @@ TEST_F(OptionControls, ATapChangesIconAndLabelAndTellsOnce) {
     EXPECT_EQ(told, std::vector{false});
     EXPECT_EQ(option->FindNode("Icon")->Find<Image>()->GetSprite()->Name(), "icon_mute");
     EXPECT_EQ(option->FindNode("Name")->Find<VantorText>()->LocalisationKey(), LocalisationKeys::OPTIONS_SFX);
+}
+
+TEST_F(OptionControls, ATabOpensItsOverlayOnlyWhenThatChangesSomething) {
+    ScreenManager::Create();
+    const Ref<OverlayToggle> tab = Show(R"(
+  - node: Tab
+    components: [{OverlayToggle: {m_toggle: Toggle, m_overlayName: NetworkRequestOverlay, m_toggleIcon: Icon, m_toggleTextOnColor: ink, m_toggleTextOffColor: bone}}]
+    children: [{template: Tab, node: Toggle}, {node: Icon, components: [Image]}]
+)")
+                                       ->FindInChildren<OverlayToggle>();
+    struct Case {
+        const char* name;
+        bool isOn, setsOverlay;
+        const char* routed;
+    };
+    const Case cases[] = {
+        {"on", true, true, "OpenOverlay"},   {"on again", true, true, ""},
+        {"only restyled", false, false, ""}, {"off", false, true, "CloseOverlay"},
+        {"off again", false, true, ""},
+    };
+    std::string routed;
+    const RouterSubscription hears = EventRouter::Global().Subscribe(
+        EventHandler([&](const EventCode& code, const Value& payload) {
+            const auto name = payload.If<OverlayNames>();
+            const auto list = payload.If<List<Value>>();
+            EXPECT_EQ(name ? *name : (*list)[0].As<OverlayNames>(), OverlayNames::NetworkRequestOverlay);
+            routed += NameOf(*code.If<VantorUIEventCode>());
+        }),
+        std::vector<EventCode>{VantorUIEventCode::OpenOverlay, VantorUIEventCode::CloseOverlay});
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        routed.clear();
+        tab->SetToggleState(c.isOn, c.setsOverlay);
+        RunFor(1);
+        EXPECT_EQ(routed, c.routed);
+        EXPECT_EQ(tab->FindNode("Icon")->Find<Image>()->Tint(), Styles::GetColour(c.isOn ? "ink" : "bone"));
+    }
+    DestroyNow(ScreenManager::Get()->GetNode());
 }
 
 TEST_F(OptionControls, TheTiltSliderHasFiveStoredStepsAndFollowsTheSwitch) {

@@ -69,6 +69,26 @@ TEST_F(TutorialVeil, WithoutATargetItTrapsNobody) {
     EXPECT_TRUE(ReactsToATap("Other"));
 }
 
+TEST_F(TutorialVeil, OfTwoAnswersTheOneOnAnOpenScreenCounts) {
+    const Ref<Node> twins = Show(R"(
+- node: Left
+  components: [Rectangle, VantorScreenBase]
+  children: [{node: Twin, components: [{Rectangle: {anchor: bottom-left, position: [200, 100], size: [100, 50]}}, {UITag: {m_tagName: Custom, m_customTag: Twin}}]}]
+- node: Right
+  components: [Rectangle, VantorScreenBase]
+  children: [{node: Twin, components: [{Rectangle: {anchor: bottom-left, position: [600, 100], size: [100, 50]}}, {UITag: {m_tagName: Custom, m_customTag: Twin}}]}])");
+    RunFor(0.1);
+    const Ref<VantorScreenBase> left = twins->FindNode("Left")->Find<VantorScreenBase>(),
+                                right = twins->FindNode("Right")->Find<VantorScreenBase>();
+    right->Close();
+    m_veil->ChangeTarget(UITagNames::Custom, "Twin");
+    ExpectNear(Hole(), {180, 80, 320, 170});
+    right->Open();
+    left->Close();
+    m_veil->ChangeTarget(UITagNames::Custom, "Twin");
+    ExpectNear(Hole(), {580, 80, 720, 170});
+}
+
 TEST_F(TutorialVeil, ATagOnAHiddenCanvasDoesNotAnswer) {
     const Ref<Node> other =
         Show("- {node: It, components: [Rectangle, {UITag: {m_tagName: Custom, m_customTag: Far}}]}");

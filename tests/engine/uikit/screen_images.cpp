@@ -78,8 +78,11 @@ TEST_F(ImageCache, TheLastRequestCounts) {
 
 TEST_F(ImageCache, ReleasesThoseThatHaveAllTheFlags) {
     const auto car = Load(kCar, Car), both = Load(kOtherCar, Car), shop = Load(kOtherCar, Shop);
+    const auto kept = Load(kBoss, Car | Shop);
+    m_cache->FindCachedImage(kBoss)->RemoveImageFlags(Shop);
     m_cache->ClearAllCachedEntriesForFlags(Car | Shop, true);
     EXPECT_TRUE(car->IsImageLoaded());
+    EXPECT_TRUE(kept->IsImageLoaded());
     EXPECT_FALSE(both->IsImageLoaded());
     EXPECT_EQ(shop->InternalImage()->Tint().a, 0);
     EXPECT_FALSE(IsInMemory(kOtherCar));

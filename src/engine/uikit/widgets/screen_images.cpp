@@ -84,9 +84,10 @@ void ScreenImages::LoadLocalFile(const std::string& key, const std::string& path
 
 // Serves the request from the cache, or lets it wait. True for the first one that waits.
 bool ScreenImages::NeedsLoad(const std::string& key, Request request) {
-    if (const auto cached = m_cachedEntries.find(key); cached != m_cachedEntries.end()) {
-        cached->second.AddUser(request);
-        if (request.ImageLoadedAction) request.ImageLoadedAction(Shared(cached->second.Image));
+    if (CachedEntry* const cached = FindCachedImage(key)) {
+        cached->AddImageFlags(request.ImageFlags);
+        cached->AddImageReleasedAction(request);
+        if (request.ImageLoadedAction) request.ImageLoadedAction(Shared(cached->Image));
         return false;
     }
     if (!request.ImageLoadedAction && !request.ImageReleasedAction && !request.ImageLoadFailedAction)
@@ -114,12 +115,15 @@ void ScreenImages::Finish(const std::string& key, const Shared<Sprite>& image) {
     entry.ImageLoadedDateTime = Now();
     entry.ImageRequestedDateTime =
         waiting.empty() ? entry.ImageLoadedDateTime : waiting.front().ImageRequestedDateTime;
-    for (const PendingEntry& pending : waiting) entry.AddUser(pending.request);
+    for (const PendingEntry& pending : waiting) {
+        entry.AddImageFlags(pending.request.ImageFlags);
+        entry.AddImageReleasedAction(pending.request);
+    }
 
     for (const auto& [request, time] : waiting) {
-        const auto cached = m_cachedEntries.find(key);
-        if (cached == m_cachedEntries.end()) return;
-        const std::vector<Request>& users = cached->second.users;
+        const CachedEntry* const cached = FindCachedImage(key);
+        if (!cached) return;
+        const std::vector<Request>& users = cached->users;
         const bool isWanted = request.requester &&
                               std::ranges::find(users, request.requester, &Request::requester) != users.end();
         if (isWanted && request.ImageLoadedAction)
@@ -127,11 +131,18 @@ void ScreenImages::Finish(const std::string& key, const Shared<Sprite>& image) {
     }
 }
 
-void ScreenImages::CachedEntry::AddUser(const Request& request) {
-    ImageFlags = ImageFlags | request.ImageFlags;
-    std::erase_if(
-        users, [&](const Request& user) { return !user.requester || user.requester == request.requester; });
+ScreenImages::CachedEntry* ScreenImages::FindCachedImage(const std::string& key) {
+    const auto cached = m_cachedEntries.find(key);
+    return cached == m_cachedEntries.end() ? nullptr : &cached->second;
+}
+
+void ScreenImages::CachedEntry::AddImageReleasedAction(const Request& request) {
+    RemoveImageReleasedAction(request.requester);
     users.push_back(request);
+}
+
+void ScreenImages::CachedEntry::RemoveImageReleasedAction(const Ref<Object>& requester) {
+    std::erase_if(users, [&](const Request& user) { return !user.requester || user.requester == requester; });
 }
 
 // The load goes on; its image is then cached without a user.
@@ -139,8 +150,7 @@ void ScreenImages::DeregisterImageActions(const std::string& key, const Ref<Obje
     if (const auto pending = m_pendingEntries.find(key); pending != m_pendingEntries.end())
         std::erase_if(pending->second,
                       [&](const PendingEntry& entry) { return entry.request.requester == requester; });
-    if (const auto cached = m_cachedEntries.find(key); cached != m_cachedEntries.end())
-        std::erase_if(cached->second.users, [&](const Request& user) { return user.requester == requester; });
+    if (CachedEntry* const cached = FindCachedImage(key)) cached->RemoveImageReleasedAction(requester);
 }
 
 AsyncLoadDelegate& ScreenImages::Loader() {

@@ -17,6 +17,13 @@ constexpr ScreenImageFlags operator|(ScreenImageFlags a, ScreenImageFlags b) {
     return static_cast<ScreenImageFlags>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
 
+constexpr ScreenImageFlags operator&(ScreenImageFlags a, ScreenImageFlags b) {
+    return static_cast<ScreenImageFlags>(static_cast<int32_t>(a) & static_cast<int32_t>(b));
+}
+constexpr ScreenImageFlags operator~(ScreenImageFlags flags) {
+    return static_cast<ScreenImageFlags>(~static_cast<int32_t>(flags));
+}
+
 class ScreenImages : public Component {
     REGISTERED(ScreenImages)
 public:
@@ -27,6 +34,21 @@ public:
         std::function<void(const Shared<Sprite>&)> ImageLoadedAction;  // inside the request when it is cached
         std::function<void()> ImageReleasedAction, ImageLoadFailedAction;
     };
+
+    // An image in memory. Whoever still needs it while its group is released changes its flags.
+    struct CachedEntry {
+        Shared<Sprite> Image;
+        ScreenImageFlags ImageFlags = ScreenImageFlags::None;
+        DateTime ImageLoadedDateTime, ImageRequestedDateTime;
+        std::vector<Request> users;  // who hears of its release; each once
+
+        void AddImageFlags(ScreenImageFlags flags) { ImageFlags = ImageFlags | flags; }
+        void RemoveImageFlags(ScreenImageFlags flags) { ImageFlags = ImageFlags & ~flags; }
+        bool HasImageFlags(ScreenImageFlags flags) const { return (ImageFlags & flags) == flags; }
+        void AddImageReleasedAction(const Request& request);
+        void RemoveImageReleasedAction(const Ref<Object>& requester);
+    };
+    CachedEntry* FindCachedImage(const std::string& key);  // none when it isn't loaded
 
     static bool Exists() { return static_cast<bool>(s_instance); }
     static const Ref<ScreenImages>& Get() { return s_instance; }
@@ -55,15 +77,6 @@ private:
     struct PendingEntry {
         Request request;
         DateTime ImageRequestedDateTime;
-    };
-    struct CachedEntry {
-        Shared<Sprite> Image;
-        ScreenImageFlags ImageFlags = ScreenImageFlags::None;
-        DateTime ImageLoadedDateTime, ImageRequestedDateTime;
-        std::vector<Request> users;
-
-        bool HasImageFlags(ScreenImageFlags flags) const { return (ImageFlags | flags) == ImageFlags; }
-        void AddUser(const Request& request);
     };
 
     bool NeedsLoad(const std::string& key, Request request);
