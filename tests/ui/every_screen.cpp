@@ -1,7 +1,11 @@
 // Opens every screen that has a template, on each kind of display, in both languages. A new screen needs no new test.
 #include <cstdio>
+#include <ctime>
 
 #include "engine/app/display.h"
+#include "engine/app/window.h"
+#include "engine/render/quality.h"
+#include "engine/render/renderer.h"
 #include "engine/uikit/drawing.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_base.h"
@@ -74,14 +78,23 @@ TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
     }
 }
 
+// The work of the game's own thread, so that a busy machine doesn't count.
+double MillisecondsWorked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 // The scene's own work is measured without the screen, and taken off.
 TEST_F(EveryScreen, Benchmark) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    Window::Open("Benchmark", 1280, 720);
+    Renderer::Start();
+    Quality::SetLevel(0);
     const auto frame = [] {
-        const Stopwatch watch;
+        const double before = MillisecondsWorked();
         App::RunFrame();
-        DrawUi();
-        return watch.Seconds() * 1000;
+        return MillisecondsWorked() - before;
     };
     const auto stillFrame = [&] {
         std::vector<double> times(51);
@@ -100,6 +113,10 @@ TEST_F(EveryScreen, Benchmark) {
         std::printf("%-44s %8.2f ms %8.3f ms\n", ScreenPreview::NameOf(sample).c_str(), longest,
                     std::max(stillFrame() - without, 0.0));
     }
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    EndGame();
+    Renderer::Stop();
+    Window::Close();
 }
 
 }  // namespace

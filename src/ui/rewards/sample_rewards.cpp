@@ -5,6 +5,7 @@
 #include "game/main/game.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 #include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
@@ -44,8 +45,14 @@ Shared<Refunds> SampleRefunds() {
 
 namespace {
 
+Routine DestroyWithScreen(Ref<Node> sheet) {
+    co_await Until([] { return !ScreenManager::Get()->IsScreenOpen(ScreenNames::EmptyScreen); });
+    Destroy(sheet);
+}
+
 void ShowEveryKind() {
     const Ref<Node> sheet = Instantiate("RewardSheet");
+    ScreenManager::Get()->Start(DestroyWithScreen(sheet));
     std::vector<Shared<RewardItemData>> rewards;
     for (int type = 0; type <= static_cast<int>(RewardType::CustomisationCredits); ++type)
         rewards.push_back(SampleReward(static_cast<RewardType>(type)));

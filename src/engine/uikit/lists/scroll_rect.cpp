@@ -3,6 +3,7 @@
 #include "engine/object/clone.h"
 #include "engine/object/node_operations.h"
 #include "engine/render/particles.h"
+#include "engine/uikit/canvas.h"
 #include "engine/uikit/group.h"
 
 namespace torvex {
@@ -40,6 +41,10 @@ void VantorScrollRect::OnStart() {
 // False while the list can't be built; a later call tries again.
 bool VantorScrollRect::Setup() {
     if (m_isSetup) return true;
+    if (ViewportLength() <= k_minViewportSize && !m_isSetupPending) {
+        Canvas::LayoutNow();  // the rows and columns above a new list have yet to give it its size
+        if (m_isSetup) return true;
+    }
     m_viewportSize = ViewportLength();
     m_isSetupPending = m_viewportSize <= k_minViewportSize || !m_itemTemplate;
     if (m_isSetupPending) return false;

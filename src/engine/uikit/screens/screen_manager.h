@@ -104,6 +104,7 @@ private:
                            bool isImmediate);
     ScreenResourceRequest* FindRequest(int index);  // waiting or loading
     void LoadNextAsync();
+    Routine LoadWithTextures(std::string path, Answer<Shared<Template>> answer);
     void ProcessLoadingQueues();
     void PrefabLoaded(const Template& prefab, const ScreenResourceRequest& request);
     void Present(VantorScreenBase& instance, const ScreenResourceRequest& request);
