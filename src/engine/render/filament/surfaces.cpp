@@ -202,11 +202,13 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
             .build(*Engine());
     const size_t rowSize = size_t(width) * 4;
     for (uint32_t layer = 0; layer < layers; ++layer) {
-        std::vector<uint8_t> bytes(rowSize * rows);
+        std::vector<uint8_t> bytes;  // filling it with zeros first would cost as much as the copy
+        bytes.reserve(rowSize * rows);
         for (uint32_t row = 0; row < rows; ++row) {
             // A picture stands upright: its bottom row comes first. Layers are tiles and stay as they lie.
             const size_t from = isLayers ? size_t(layer) * rows + row : rows - 1 - row;
-            std::copy_n(&pixels.rgba[from * rowSize], rowSize, &bytes[row * rowSize]);
+            const auto first = pixels.rgba.begin() + static_cast<std::ptrdiff_t>(from * rowSize);
+            bytes.insert(bytes.end(), first, first + static_cast<std::ptrdiff_t>(rowSize));
         }
         auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
             std::move(bytes), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
