@@ -33,8 +33,6 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    bool m_isInUi = false;  // a canvas draws it, not the cameras
-
     // For the renderer.
     bool m_hasChanged = true;  // since its quads were written
     std::shared_ptr<GpuEffect> m_gpu;

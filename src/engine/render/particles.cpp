@@ -97,10 +97,9 @@ void ParticleSystem::Blow(float seconds) {
 void ParticleSystem::Fly(float seconds) {
     const float kept = std::exp(-m_drag * seconds);
     const Vector3 down = m_space == Space::World ? -kUp : glm::conjugate(GetNode()->Rotation()) * -kUp;
-    const float gravity = m_gravity * (m_isInUi ? std::abs(GetNode()->Scale().x) : 1);
     for (Particle& particle : m_particles) {
         particle.age += seconds;
-        particle.velocity = particle.velocity * kept + down * (gravity * seconds);
+        particle.velocity = particle.velocity * kept + down * (m_gravity * seconds);
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
     }

@@ -135,7 +135,7 @@ TEST_F(UiEffects, ParticlesAreSortedWithTheirScreen) {
     components: [VantorScreenBase]
     children:
       - node: Sparks
-        components: [{Rectangle: {anchor: centre}}, {Canvas: {m_overrideSorting: true, m_order: 3}}, UIParticles,
+        components: [{Rectangle: {anchor: centre}}, {Canvas: {m_overrideSorting: true, m_order: 3}}, ParticleGraphic,
                      {ParticleSystem: {m_burst: 1, m_space: Local, m_startSpeed: [0, 0], m_startSize: [100, 100], m_startColour: "#FF0000", m_rotationSpread: 0}}]
   - {node: Wall, components: [{Canvas: {m_overrideSorting: true, m_order: 10}}, {Image: {m_tint: "#0000FF"}}]})");
     const auto colourAt = [](int x, int y) {

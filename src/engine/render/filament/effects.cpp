@@ -115,7 +115,6 @@ void ShowIn(GpuEffect& effect, int layer) {
 }
 
 void UpdateEffect(EffectRenderer& from) {
-    if (from.m_isInUi) return;
     if (GpuEffect* shown = from.m_gpu.get(); shown && shown->layer >= 0) {
         if (from.m_material) gpu::Ready(*from.m_material);
         from.m_hasChanged |= !from.m_material || shown->material != from.m_material->m_gpu ||
