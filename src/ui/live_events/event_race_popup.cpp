@@ -310,13 +310,7 @@ void LiveEventRacePopup::OnRaceClicked() {
         return Navigation::OpenPopup(PopupNames::CarSelectPopup, choice);
     }
     if (!Event() || !m_popupData->m_playerData || !Race()) return;
-    if (LiveEventUtil::NumTicketsForEvent(Event(), m_popupData->m_playerData) <
-        Manager()->GetTicketCost(Event())) {
-        const auto data = Make<LiveEventPurchaseTicketsPopupData>();
-        data->m_event = Event();
-        data->m_playerData = m_popupData->m_playerData;
-        return Navigation::OpenPopup(PopupNames::LiveEventPurchaseTicketsPopup, data);
-    }
+    if (!HasEnoughTickets(*Race())) return;
     const Shared<RaceEventData> race = Race()->RaceEvent();
     if (race && HasEnoughFuel(race->FuelCost)) StartRace();
 }

@@ -6,6 +6,7 @@
 #include "game/entry/race_facts.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
+#include "ui/main/destinations.h"
 #include "ui/map/world_map_screen.h"
 
 namespace torvex::game {
@@ -126,8 +127,11 @@ void WorldMapScreen::UpdateWorldMapElementsState(bool refreshLiveEventsOnly, boo
 void WorldMapScreen::RefreshRaceElement(const Element& element, bool forceUpdate) {
     const WorldMapRaceEventLocator& marker = *element->RaceLocator();
     const auto [carClass, tier] = TierOf(marker);
-    const bool isShown = Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) ||
-                         (ForceAllMapElementUnlocked && (forceUpdate || element->Sign()));
+    // TODO(smash events): their signs wait for the popup that leads to a run.
+    const bool canBeEntered =
+        marker.m_raceEventType != RaceEventType::Smash || HasTemplate(PopupNames::SmashEventRacePopupNew);
+    const bool isShown = canBeEntered && (Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) ||
+                                          (ForceAllMapElementUnlocked && (forceUpdate || element->Sign())));
     const RaceEventState state =
         !isShown ? RaceEventState::Hidden
                  : UserTierManager::GetEventState(carClass, tier, marker.m_raceEventType,

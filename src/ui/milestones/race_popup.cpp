@@ -1,0 +1,226 @@
+#include "ui/milestones/race_popup.h"
+
+#include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/spinner_element.h"
+#include "game/hub/hub.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/pictures/car_image_capture_load_queue.h"
+#include "game/player/user_car_manager.h"
+#include "ui/cars/car_card.h"
+#include "ui/ghost_events/people.h"
+#include "ui/kit/widgets.h"
+#include "ui/live_events/event_logo.h"
+#include "ui/live_events/event_samples.h"
+#include "ui/milestones/races_list.h"
+#include "ui/rewards/reward_item.h"
+
+namespace torvex::game {
+
+using Key = LocalisationKeys;
+
+DESCRIBE(MilestoneEventOpponentElement, Component) {
+    FIELDS(m_name, m_opponentRaceTime, m_opponentPpText, m_spinnerElement, m_profilePicture, m_car);
+}
+DESCRIBE(MilestoneEventRacePopup, LiveEventRacePopup) {
+    FIELDS(m_scrollRect, m_opponentElement, m_raceNumberLabel);
+}
+DESCRIBE(MilestoneEventRewardsInfoPopupData, VantorPopupData) {}
+DESCRIBE(MilestoneEventRewardsInfoPopup, VantorScreenBase) {
+    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_liveEventLogoElement, m_rewards);
+}
+
+// ---------------------------------------------------------------- the ghost
+
+// TODO(clubs): the badge of his club.
+void MilestoneEventOpponentElement::Refresh(const Shared<RaceEventPayload>& payload,
+                                            const Shared<Sprite>& opponentCarImage) {
+    const auto opponent = payload ? payload->MilestoneEventRaceOpponentData : nullptr;
+    if (!opponent || !opponent->m_ghostInfo) return;
+    const MilestoneEventGhostInfo& ghost = *opponent->m_ghostInfo;
+    if (m_profilePicture) m_profilePicture->Show(ghost.socialId.value_or(""));
+    SetText(m_name, ghost.socialName.value_or("").empty() ? "UNKNOWN" : *ghost.socialName);
+    const bool isDrivenByComputer =
+        ghost.ghostURL.value_or("").empty() && payload->CarClass() == CarClass::TracksAndLaps;
+    SetText(m_opponentRaceTime, RaceTimeText(isDrivenByComputer ? 0 : ghost.finishTime));
+    SetText(m_opponentPpText, std::to_string(ToInt32(std::floor(ghost.pp))));
+    if (m_car) m_car->RefreshData(opponent->m_car, opponentCarImage);
+}
+
+void MilestoneEventOpponentElement::UseCarImage(const Shared<Sprite>& carImage) {
+    if (m_car) m_car->UseCarImage(carImage);
+}
+void MilestoneEventOpponentElement::StartSpinner() {
+    if (m_spinnerElement) m_spinnerElement->StartSpinner();
+}
+void MilestoneEventOpponentElement::StopSpinner() {
+    if (m_spinnerElement) m_spinnerElement->StopSpinner();
+}
+
+// ---------------------------------------------------------------- the popup
+
+void MilestoneEventRacePopup::OnWillTransitionIn() {
+    LiveEventRacePopup::OnWillTransitionIn();
+    FollowEvent(GameEventCode::Milestone_RegisteredForEvent, GameEventCode::Milestone_RefilledTickets,
+                GameEventCode::Milestone_EventEnded);
+}
+
+void MilestoneEventRacePopup::OnHasTransitionedIn() {
+    LiveEventRacePopup::OnHasTransitionedIn();
+    if (m_popupData && Event()) CaptureOpponentImage();
+}
+
+void MilestoneEventRacePopup::OnHasTransitionedOut() {
+    LiveEventRacePopup::OnHasTransitionedOut();
+    if (m_scrollRect) m_scrollRect->StopUpdating();
+    m_opponentSprite = nullptr;
+    ++m_openings;
+    if (Hub::Exists()) Hub::Get()->ReenableAfterScreenCapture();
+}
+
+void MilestoneEventRacePopup::ReportOpened(const Shared<UserCar>& car) const {
+    Analytics::MilestoneEvents::Opened(Milestones(), car);
+}
+void MilestoneEventRacePopup::ReportUnableToRegister(const Shared<UserCar>& car,
+                                                     UnableToRegisterType type) const {
+    Analytics::MilestoneEvents::UnableToRegister(Milestones(), car, type);
+}
+
+void MilestoneEventRacePopup::UpdateUI() {
+    LiveEventRacePopup::UpdateUI();
+    const Shared<MilestoneEvent> event = Milestones();
+    if (!event)
+        return Debug::LogError(
+            "MilestoneEventRacePopup:UpdateUI - `m_popupData.Event` is not of type MilestoneEvent");
+    if (m_scrollRect) m_scrollRect->Init(event, Entry());
+    SetText(m_raceNumberLabel, std::to_string(MilestoneEventManager::GetCurrentRaceNumber(event, Entry())));
+
+    if (!IsRegistered()) {
+        ShowEnterButton();
+        SetActive(m_entry_criteria_parent, true);
+        SetActive(m_opponentElement, false);
+        if (!m_scrollRect || m_scrollRect->IsShort()) return;
+        m_scrollRect->SnapToTop();
+        return m_scrollRect->ScrollToBottom();
+    }
+    const Ref<MilestoneEventManager> manager = Game::MilestoneEventManager();
+    if (const Shared<MilestoneLevel> level = manager->GetPlayerLevelOrFirstLevel(event)) {
+        ShowRaceButtons(static_cast<bool>(manager->HasEventEndedOrCompleted(event)));
+        if (Race() && !Race()->MilestoneEventRaceOpponentData)
+            Race()->MilestoneEventRaceOpponentData =
+                MilestoneEventRaceOpponentData::Create(level->opponentGhost, {});
+    }
+    ShowOpponentOrCriteria();
+    if (!m_scrollRect || m_scrollRect->IsShort()) return;
+    const auto entry = Entry();
+    m_scrollRect->SnapToLevel(entry ? entry->currentStage : -1, entry ? entry->currentLevel : -1);
+    m_scrollRect->SetScrollable(true);
+}
+
+// The opponent stands where the criteria were, once the player has a car for the race.
+void MilestoneEventRacePopup::ShowOpponentOrCriteria() {
+    const bool isOver = static_cast<bool>(Game::MilestoneEventManager()->HasEventEndedOrCompleted(Event()));
+    const bool showsOpponent = IsRegistered() && !isOver && m_entryCriteria.isMet;
+    SetActive(m_opponentElement, showsOpponent);
+    SetActive(m_entry_criteria_parent, !showsOpponent && !isOver);
+    if (m_opponentElement && showsOpponent) m_opponentElement->Refresh(Race(), m_opponentSprite);
+}
+
+void MilestoneEventRacePopup::OnSelectedCarChanged() {
+    LiveEventRacePopup::OnSelectedCarChanged();
+    if (m_popupData && Event()) ShowOpponentOrCriteria();
+}
+
+// ---------------------------------------------------------------- the opponent's own car
+
+void MilestoneEventRacePopup::CaptureOpponentImage() {
+    const auto opponent = Race() ? Race()->MilestoneEventRaceOpponentData : nullptr;
+    if (!Hub::Exists() || !m_opponentElement || !opponent || !opponent->m_ghostInfo->HasCustomisation() ||
+        !opponent->m_carVariant)
+        return;
+    m_opponentElement->StartSpinner();
+    Game::CarImageCaptureLoadQueue()->Queue(
+        opponent->m_car, opponent->m_carVariant, ImageSize::Panel,
+        [popup = Ref(this), opening = m_openings,
+         car = opponent->m_car ? opponent->m_car->DisplayName : ""](const Shared<Texture>& picture) {
+            if (popup) popup->LoadOpponentCarCallback(opening, car, picture);
+        });
+}
+
+void MilestoneEventRacePopup::LoadOpponentCarCallback(int opening, const std::string& car,
+                                                      const Shared<Texture>& picture) {
+    if (!picture) return Debug::LogError("Failed to capture Milestone Event opponent car - {0}", car);
+    if (!IsOpen() || opening != m_openings)
+        return Debug::LogWarning(
+            "MilestoneEventRacePopup:LoadOpponentCarCallback - Tried to set opponent texture when popup is "
+            "not open");
+    m_opponentSprite = Sprite::Of(picture);
+    m_opponentElement->UseCarImage(m_opponentSprite);
+    m_opponentElement->StopSpinner();
+}
+
+// ---------------------------------------------------------------- racing
+
+void MilestoneEventRacePopup::StartRace() {
+    Game::MilestoneEventManager()->NetworkStartRace(Milestones(), Game::UserCarManager()->SelectedUserCar(),
+                                                    Race(), false);
+    Start("DelayedStartRace", DelayedStartRace());
+}
+
+Routine MilestoneEventRacePopup::DelayedStartRace() {
+    const Ref<MilestoneEventManager> manager = Game::MilestoneEventManager();
+    co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
+    if (!manager->ReceivedNetworkResponse())
+        Debug::LogError(
+            "MilestoneEventRacePopup:StartRace - did not receive network message from MilestoneEventManager");
+    else if (!m_popupData || !Milestones() || !Race())
+        Debug::LogError(
+            "MilestoneEventRacePopup:StartRace - members `m_milestoneEvent` or "
+            "`m_popupData?.RaceEventPayload` are "
+            "null");
+    else
+        manager->StartRace(Event()->id, Race());
+}
+
+// ---------------------------------------------------------------- what a milestone pays
+
+MilestoneEventRewardsInfoPopupData::MilestoneEventRewardsInfoPopupData(
+    const Shared<game::MilestoneEvent>& event, int stageNumber, RewardItemData::Items rewards)
+    : VantorPopupData(event ? event->name.value_or("") : "",
+                      LocaliseFormat(Key::MILESTONE_REWARDS_WITH_NUMBER, stageNumber)),
+      MilestoneEvent(event),
+      Rewards(std::move(rewards)) {}
+
+void MilestoneEventRewardsInfoPopup::RefreshContent(const Value& payload) {
+    BlurredPopupBase::RefreshContent(payload);
+    if (!m_popupData) return;
+    if (m_liveEventLogoElement) m_liveEventLogoElement->Refresh(m_popupData->MilestoneEvent);
+    FillRows<RewardItem>(
+        m_rewards, "RewardItem", m_popupData->Rewards,
+        [](RewardItem& card, const Shared<RewardItemData>& reward) { card.RefreshData(reward); });
+}
+
+namespace {
+
+const ScreenSample kSamples[] = {
+    ScreenSample({.name = PopupNames::MilestoneEventRacePopup,
+                  .data = [] { return SampleOfEvent(LiveEventType::Milestone, true); },
+                  .then =
+                      [] {
+                          if (const auto popup = First<MilestoneEventRacePopup>()) popup->OnEnterClicked();
+                      }}),
+    ScreenSample(
+        {.name = PopupNames::MilestoneEventRewardsInfoPopup, .data = [] {
+             const auto race = SampleOfEvent(LiveEventType::Milestone, true)
+                                   .If<Shared<LiveEventRacePopupData>>()
+                                   .value_or(nullptr);
+             const auto event = race ? race->m_event.As<MilestoneEvent>() : nullptr;
+             if (!event || !event->HasStages()) return Value();
+             return Value(Make<MilestoneEventRewardsInfoPopupData>(
+                 event, 1,
+                 Game::MilestoneEventManager()->GetMilestoneStageRewards(
+                     event->stages[0], MilestoneEventRewardAggregator::DefaultAggregatorSettings())));
+         }})};
+
+}  // namespace
+
+}  // namespace torvex::game
