@@ -40,6 +40,7 @@ public:
     Shared<Token> token;                // none on an open route
     const HttpRequest* http = nullptr;  // for its headers and the peer's address
     RequestBody body;
+    std::optional<DateTime> regionEnds;  // when the service ends in the player's region
 
     DateTime Now() const { return m_now; }
     const Tables& GetTables() const { return m_tables; }

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "backend/ghosts.h"
+#include "backend/news.h"
 #include "backend/pages.h"
 #include "backend/season.h"
 #include "core/log.h"
@@ -87,6 +88,8 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("pages/"))
             return ServePage(request.path.substr(6));
         if (isGhost) return ServeGhost(m_store, request.path.substr(7));
+        if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
+            return ServeCampaigns(request.body);
         route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {
@@ -144,6 +147,7 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     Call call(m_store, m_tables, m_published, m_keys, now);
     call.token = token;
     call.http = &request;
+    call.regionEnds = m_settings->regionEnds;
     call.moveClock = [this](double seconds) { m_clockAhead += std::max(seconds, 0.0); };
     call.forceAnswer = [this](const std::string& path, int status, const std::string& message, double delay) {
         m_forced.erase(path);

@@ -73,14 +73,19 @@ public:
     }
     // The three steps of a login; the player's id.
     std::string LogIn(const std::string& device = "0123456789abcdef0123456789abcdef") {
+        const HttpReply reply = TryLogIn(device);
+        EXPECT_EQ(reply.status, 200) << reply.body;
+        const JsonObject login = ParseAnyJson(reply.body).As<JsonObject>();
+        token = login["accessToken"].As<std::string>();
+        return login["user"].As<JsonObject>()["vantorId"].As<std::string>();
+    }
+    HttpReply TryLogIn(const std::string& device = "0123456789abcdef0123456789abcdef") {
         token.clear();
         token = Ask("reg/factory", R"({"appId":"a","appVersion":"1.0.00","deviceId":")" + device +
                                        "\"}")["registrationToken"]
                     .As<std::string>();
         token = Ask("api/game/register", R"({"locale":"EN"})")["loginToken"].As<std::string>();
-        const JsonObject login = Ask("api/game/login_v2", R"({"locale":"EN"})");
-        token = login["accessToken"].As<std::string>();
-        return login["user"].As<JsonObject>()["vantorId"].As<std::string>();
+        return Send("api/game/login_v2", R"({"locale":"EN"})");
     }
 
     Pipeline& Backend() { return *m_pipeline; }

@@ -1,4 +1,5 @@
 #include "backend/client.h"
+#include "engine/app/clock.h"
 #include "game/data/api/tutorial.h"
 
 namespace torvex::backend {
@@ -36,6 +37,14 @@ TEST(BackendLogin, ADeletedPlayersDeviceIsFree) {
     const std::string player = client.LogIn();
     client.Ask("api/game/deleteuser", "{}");
     EXPECT_NE(client.LogIn(), player);
+}
+
+TEST(BackendLogin, TheServiceOfARegionEndsAfterAWarning) {
+    Client client;
+    client.Backend().GetSettings().regionEnds = Clock::UtcNow().AddSeconds(3600);
+    EXPECT_NE(client.TryLogIn().body.find("regionWillSunsetAt"), std::string::npos);
+    client.Later(7200);
+    EXPECT_EQ(client.TryLogIn().status, 451);
 }
 
 TEST(BackendTutorial, StoriesOnlyGoOn) {

@@ -39,7 +39,7 @@ protected:
     struct Seen : backend::HttpRequest {
         double time;
     };
-    std::vector<Seen> m_seen;   // but not what goes to the app store, which is another party
+    std::vector<Seen> m_seen;   // but not those to the app store and for news, which are other parties
     std::optional<int> m_outage;  // the status that everything gets
     std::function<void(const std::string& path, std::string& body)> m_tamper;  // with the backend's answers
     std::unique_ptr<backend::Pipeline> m_pipeline;

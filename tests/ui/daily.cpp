@@ -6,6 +6,7 @@
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/daily/daily_rewards.h"
+#include "ui/daily/news_page.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -74,7 +75,25 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
     EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
     EXPECT_GT(Game::UserProfileManager()->Balance(Currency::Type::Cash), cash);
     EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
+    for (const Shared<Campaign>& news : VantorCampaigns::Get()->AllCampaigns())
+        VantorCampaigns::Get()->AddSeenCampaign(news->id, news->campaignVersion);
     App::RunFrame();
+    EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
+}
+
+TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
+    Receive(7, 1, 0, false);
+    ASSERT_TRUE(RunUntil([] { return VantorCampaigns::Get()->CampaignCount(Campaign::IntentType::InboxMessage) == 2; }));
+    App::RunFrame();
+    EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
+    Tap("CarScreen/Daily");
+    ASSERT_TRUE(RunUntil([] { return IsShown("DailyNewsOverlay/Page/Title"); }));
+    Run(1);
+    EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Ladders go up") << "the newest";
+    EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
+    NodeAt("DailyNewsOverlay")->FindInChildren<CampaignScrollRect>()->SetSelectedIndex(1);
+    Run(0.1);
+    EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Welcome to the coast");
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
 

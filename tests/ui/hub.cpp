@@ -283,6 +283,7 @@ TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
          false,
          false},
         {Story::MainFTUE, LadderIntroduction, ClaimFreeUpgrade, {HubTutorial::Race}, false, true},
+        {Story::MainFTUE, FirstBossRaceAvailable, LadderIntroduction, {HubTutorial::RacePointer}, false, true},
         {Story::MainFTUE, FirstBossRaceAvailable, FirstBossRaceAvailable, {}, true, true},
         {Story::Italy, ItalyIntroduction, None, {HubTutorial::RacePointer}, true, true},
         {Story::CarInventory, CarInventoryIntroduction, None, {HubTutorial::Garage}, true, true},

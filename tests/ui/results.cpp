@@ -12,10 +12,13 @@
 #include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/race/loss_streak.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/widgets.h"
+#include "ui/results/event_complete.h"
 #include "ui/results/result_screen.h"
+#include "ui/results/super_boost.h"
 #include "ui/rewards/reward_item.h"
 #include "ui/sample_game.h"
 
@@ -273,6 +276,124 @@ TEST_F(Results, SmashPointsLightTheirStars) {
                                         }),
                   points / 100);
     }
+}
+
+TEST_F(Results, ABossAndAWonCarWaitForTheHub) {
+    StartRace(RaceEventType::Boss);
+    const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
+    Finish(true);
+    const Game& game = *Game::Get();
+    EXPECT_EQ(game.PendingBossIndex(), race->RaceEvent()->BossIndex);
+    EXPECT_EQ(game.PendingBossTier(), race->Tier());
+    EXPECT_TRUE(game.PendingBossWonRace());
+
+    const auto prizes = Make<Prizes>();
+    prizes->userCars = {Game::UserCarManager()->UserCars()[2], Make<UserCar>()};  // the second is nobody's
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes, List<Value>{List<Shared<Prizes>>{prizes}});
+    ASSERT_EQ(game.PendingPrizeCars().size(), 1u);
+    EXPECT_EQ(game.PendingPrizeCars()[0], prizes->userCars[0]->userCarId);
+}
+
+TEST_F(Results, ATapLetsAllNumbersStand) {
+    StartRace(RaceEventType::EasyMoney);
+    RaceController::Get()->TotalTorvexPoints = 12'276;
+    Finish(true);
+    EXPECT_NE(TextAt("ResultScreen/Total/Number"), "12,276");
+    Tap("ResultScreen/Skip");
+    EXPECT_EQ(TextAt("ResultScreen/Total/Number"), "12,276");
+}
+
+// The last boss dares, the fixer explains, and the boost is bought: the next race is the one that is made for it.
+TEST_F(Results, TheLastBossLeadsToASuperBoostRace) {
+    StartRace(RaceEventType::Boss);
+    Game::UserTierManager()->GetUserTier(CarClass::Road, 3)->bossRacesWon =
+        TierDatabase::Get(CarClass::Road, 3)->BossEvents.Count();
+    RaceController::RaceEventPayload()->Refresh();
+    RaceController::RaceEventPayload()->RaceEventIndex = 0;  // the last boss himself
+    Finish(true);
+    Run(2.5);
+    Tap("ResultScreen/Continue");
+    Run(1);
+    ASSERT_TRUE(IsOpen(ScreenNames::SuperBoostScreen));
+    EXPECT_EQ(TextAt("BossPopUp/Body"), Localise(LocalisationKeys::SUPER_BOOST_BOSS_CHALLENGE_TIER_3));
+    Tap("BossPopUp/Anywhere");
+    EXPECT_EQ(TextAt("BossPopUp/Body"), Localise(LocalisationKeys::SUPER_BOOST_BOSS_EXPLAINER_TIER_3));
+    Tap("BossPopUp/Anywhere");
+    ASSERT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::SuperBoostRaceIAPPopup));
+
+    Tap("SuperBoostRaceIAPPopup/Decline");
+    EXPECT_TRUE(IsShown("SuperBoostRaceIAPPopup/Sure")) << "it asks once more";
+    Tap("SuperBoostRaceIAPPopup/Sure/No");
+    Game::UserTierManager()->GetUserTier(CarClass::Road, 3)->purchasedSuperBoost = true;
+    ScreenManager::Get()
+        ->GetPopupInstance(PopupNames::SuperBoostRaceIAPPopup)
+        .As<SuperBoostRaceIAPPopup>()
+        ->ConfirmDeclineIAP();
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    EXPECT_TRUE(race->PlayerSuperBoostModeActive);
+    EXPECT_TRUE(race->IsAttemptingSuperBoostBossRace());
+}
+
+TEST(EventResults, TrophiesMoveWithinTheirBands) {
+    PvGConfig config;
+    config.bands = List<Shared<PvGTrophyBand>>::New();
+    for (const int32_t required : {0, 100, 300}) {
+        const auto band = Make<PvGTrophyBand>();
+        band->requiredTrophies = required;
+        config.bands.Add(band);
+    }
+    struct Case {
+        const char* name;
+        int32_t before, after;
+        std::vector<TrophyBandMove> moves;
+    };
+    const Case cases[] = {
+        {"up within a band", 100, 200, {{1, 100, 200, 0, 0.5f}}},
+        {"up a band", 50, 200, {{0, 50, 100, 0.5f, 1}, {1, 100, 200, 0, 0.5f}}},
+        {"down a band", 200, 50, {{1, 200, 100, 0.5f, 0}, {0, 100, 50, 1, 0.5f}}},
+        {"nothing won", 200, 200, {{1, 200, 200, 0.5f, 0.5f}}},
+        {"the last band has no end", 300, 900, {{2, 300, 900, 1, 1}}},
+    };
+    for (const Case& c : cases) EXPECT_EQ(TrophyBandMove::Between(config, c.before, c.after), c.moves) << c.name;
+    for (const auto& [position, text] :
+         {std::pair(1, "1st"), {2, "2nd"}, {3, "3rd"}, {11, "11th"}, {22, "22nd"}, {111, "111th"}})
+        EXPECT_EQ(OrdinalText(position), text);
+}
+
+TEST(EventResults, AStageCountsOnceItsLastLevelIsDone) {
+    MilestoneEvent event;
+    event.stages = List<Shared<MilestoneStage>>::New();
+    for (int i = 0; i < 3; ++i) {
+        event.stages.Add(Make<MilestoneStage>());
+        event.stages[i]->levels = {Make<MilestoneLevel>(), Make<MilestoneLevel>()};
+    }
+    struct Case {
+        int32_t stage, level, reached;
+    };
+    for (const Case& c : {Case{0, -1, 0}, {1, 0, 1}, {1, 1, 2}, {2, 1, 3}, {3, -1, 3}}) {
+        MilestoneEventCompletedPlayerData player;
+        player.highestStageIndex = c.stage;
+        player.highestLevelIndex = c.level;
+        EXPECT_EQ(MilestoneEventCompletePopup::GetHighestMilestoneCompleted(event, player), c.reached);
+    }
+}
+
+TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {
+    Boot("mid");
+    ASSERT_TRUE(Show("PvGEventCompletePopup"));
+    const auto shown = [] {
+        return IsShown("PvGEventCompletePopup/Prizes/First") + IsShown("PvGEventCompletePopup/Prizes/Second") +
+               IsShown("PvGEventCompletePopup/Prizes/Third");
+    };
+    Run(3);
+    EXPECT_EQ(shown(), 3);
+    EXPECT_EQ(NodeAt("PvGEventCompletePopup/Choice")->Find<CanvasGroup>()->Alpha(), 0);
+    Tap("PvGEventCompletePopup/TapToContinue");
+    Run(1);
+    EXPECT_EQ(shown(), 2);
+    EXPECT_EQ(NodeAt("PvGEventCompletePopup/Choice")->Find<CanvasGroup>()->Alpha(), 1);
+    Tap("PvGEventCompletePopup/Continue");
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::PvGEventCompletePopup));
 }
 
 }  // namespace

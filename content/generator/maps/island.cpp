@@ -236,6 +236,50 @@ NodeText MarkersOf(const std::string& name, const Description& from, const std::
     return markers;
 }
 
+// A dashed line on the ground, at a distance round all the spots.
+Mesh BorderRound(const std::vector<Vector2>& spots, const Terrain& terrain) {
+    constexpr float kBeyond = 15, kHalf = 0.5f, kStep = 1, kAbove = 0.35f;
+    constexpr int kDash = 5, kGap = 3;  // steps
+    std::vector<Vector2> line;
+    for (float degrees = 0; degrees <= 360; degrees += 2) {
+        const Vector2 out(std::cos(Radians(degrees)), std::sin(Radians(degrees)));
+        const Vector2 outermost =
+            *std::ranges::max_element(spots, {}, [&](const Vector2& spot) { return glm::dot(spot, out); });
+        const Vector2 next = outermost + out * kBeyond;
+        const Vector2 from = line.empty() ? next : line.back();
+        const int steps = int(glm::distance(from, next) / kStep);
+        for (int step = 1; step <= steps; ++step)
+            line.push_back(glm::mix(from, next, float(step) / float(steps)));
+        if (line.empty()) line.push_back(next);
+    }
+
+    Mesh mesh;
+    for (size_t i = 0; i + 1 < line.size(); ++i) {
+        if (i % (kDash + kGap) >= kDash) continue;
+        const Vector2 along = glm::normalize(line[i + 1] - line[i]), aside(-along.y * kHalf, along.x * kHalf);
+        const uint32_t first = uint32_t(mesh.vertices.size());
+        for (const Vector2& corner : {line[i] - aside, line[i] + aside, line[i + 1] + aside, line[i + 1] - aside})
+            mesh.Add({{corner.x, std::max(terrain.Height(corner), 0.0f) + kAbove, corner.y}, kUp});
+        mesh.AddQuad("map_border", first, first + 1, first + 2, first + 3);
+    }
+    return mesh;
+}
+
+void WriteBorders(Output& output, const std::string& name, const Description& from, const Terrain& terrain) {
+    NodeText borders;
+    borders.name = name + "_Borders";
+    for (const Description group : from["markers"]) {
+        std::vector<Vector2> spots;
+        for (const std::string& race : group["races"].Names()) spots.push_back(SpotOf(group["races"][race]));
+        if (group.Has("locked")) spots.push_back(SpotOf(group["locked"]));
+        const std::string owner = group["class"].Text() + group.Text("tier", "0");
+        const std::string mesh = name + "_Border" + owner;
+        output.WriteMesh(mesh, BorderRound(spots, terrain).ToMeshData());
+        borders.Add({owner}).components = {"MeshRenderer: {m_mesh: " + mesh + ", m_castsShadows: false}"};
+    }
+    output.Write("templates/" + borders.name + ".yaml", borders.ToYaml());
+}
+
 Terrain::Plan PlanOf(const Description& from, const std::vector<Strip>& strips) {
     Terrain::Plan plan;
     for (const std::string& name : from["regions"].Names()) {
@@ -282,6 +326,7 @@ void WriteIsland(Output& output, const std::string& name, const Description& fro
     output.WriteMesh(name + "_Sea", sea.ToMeshData());
     output.Write("templates/" + name + "_Markers.yaml",
                  MarkersOf(name + "_Markers", from, strips, terrain).ToYaml());
+    WriteBorders(output, name, from, terrain);
 }
 
 }  // namespace torvex::generator

@@ -173,6 +173,7 @@ void SwitchToLinkedPlayer(Call& call, const std::string& type, const std::string
 }
 
 Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
+    if (call.regionEnds && *call.regionEnds < call.Now()) Refuse(451, "The service has ended in this region");
     if (request.socialType)
         SwitchToLinkedPlayer(call, *request.socialType, OrEmpty(request.socialAccessToken));
     PlayerData& data = *call.player.data;
@@ -185,6 +186,7 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     response->accessToken =
         Sign(call, TokenKind::Access, call.token->deviceId, call.player.id.ToString(), kAccessLasts);
     response->ip = call.http->address;
+    response->regionWillSunsetAt = call.regionEnds;
     return response;
 }
 

@@ -1,5 +1,7 @@
 #include "game/hub/world_map.h"
 
+#include "engine/object/layers.h"
+#include "engine/physics/physics.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/data/events/live_event.h"
 #include "game/data/races/race_event_type.h"
@@ -7,6 +9,7 @@
 namespace torvex::game {
 
 DESCRIBE(WorldMapLocator, Component) {}
+DESCRIBE_VALUE(MapTierBorder) { FIELDS(CarClass, Tier, BorderRenderer); }
 DESCRIBE(WorldMapRaceEventLocator, WorldMapLocator) {
     FIELDS(m_carClass, m_tier, m_alwaysHighestTier, m_firstActiveTier, m_useSelectedCarTier, m_raceEventType,
            m_mapSlotIndex);
@@ -17,7 +20,19 @@ DESCRIBE_VALUE(WorldMapLocators::LocatorsPerTierData) {
     FIELDS(m_carClass, m_tier, m_locators, m_tierLockedLocator);
 }
 DESCRIBE(WorldMapLocators, Component) { FIELDS(m_locatorsPerTier, m_airportLocator); }
-DESCRIBE(WorldMap, EventSubscriber) { FIELDS(m_worldLocation, m_worldMapCamera, m_worldMapLocators); }
+DESCRIBE(WorldMap, EventSubscriber) {
+    FIELDS(m_worldLocation, m_worldMapCamera, m_worldMapLocators, m_worldMapTierBorders, m_worldMapEventsBorder,
+           m_worldMapTierBorderUnlockedColour);
+}
+
+void WorldMapLocator::SnapToCollider() {
+    constexpr float kAbove = 1000, kReach = 10'000;
+    const Vector3 at = GetNode()->Position();
+    if (const RayHit ground = Physics::RayCast(at + kUp * kAbove, -kUp, kReach, Layers::Mask({"Default"})))
+        GetNode()->SetPosition(ground.point);
+    else
+        Debug::LogError("Unable to determine a position on the world map for locator {0}", GetNode()->Name());
+}
 
 WorldLocation WorldMap::GetLocationForEvent(const EventBase& event) {
     const bool isItalian =
@@ -47,7 +62,13 @@ void WorldMap::Setup(bool isActive) {
     m_worldMapCamera->GetNode()->SetActive(isActive);
     if (!isActive) return;
     m_worldMapCamera->Setup(m_desiredCameraY);
+    for (const MapTierBorder& border : m_worldMapTierBorders) SetBorderColour(border.BorderRenderer);
+    SetBorderColour(m_worldMapEventsBorder);
     EnableControls(true);
+}
+
+void WorldMap::SetBorderColour(const Ref<MeshRenderer>& border) const {
+    if (border) border->OwnMaterial(0)->Set("_MainColor", m_worldMapTierBorderUnlockedColour);
 }
 
 void WorldMap::OnPopupClosed(const Value&) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/event_subscriber.h"
+#include "engine/render/mesh.h"
 #include "game/cameras/world_map_camera.h"
 #include "game/data/enums.h"
 
@@ -13,6 +14,15 @@ ENUM(WorldLocation, int32_t, World, Italy)
 
 class WorldMapLocator : public Component {
     REGISTERED(WorldMapLocator)
+public:
+    void SnapToCollider();  // for whoever lays out a map: down or up to the ground
+};
+
+struct MapTierBorder {
+    REGISTERED_VALUE(MapTierBorder)
+    game::CarClass CarClass = game::CarClass::Road;
+    int32_t Tier = 0;
+    Ref<MeshRenderer> BorderRenderer;
 };
 
 // Where one race stands. Its tier may follow the player: by the first of the three switches that is on.
@@ -76,12 +86,16 @@ protected:
 private:
     void OnPopupClosed(const Value& payload);
     void EnableControls(bool isEnabled) const;
+    void SetBorderColour(const Ref<MeshRenderer>& border) const;
 
     static inline Ref<WorldMap> g_instance;
 
     game::WorldLocation m_worldLocation = game::WorldLocation::World;
     Ref<game::WorldMapCamera> m_worldMapCamera;
     Ref<game::WorldMapLocators> m_worldMapLocators;
+    std::vector<MapTierBorder> m_worldMapTierBorders;
+    Ref<MeshRenderer> m_worldMapEventsBorder;  // may be none
+    Colour m_worldMapTierBorderUnlockedColour{1, 1, 1, 0.7f};
     float m_desiredCameraY = 0;  // the camera's height in the template
     bool m_isSetup = false;
 };

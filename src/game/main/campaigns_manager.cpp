@@ -4,7 +4,10 @@
 #include "engine/devgui/gui.h"
 #include "game/hub/frontend.h"
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
+#include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/campaigns.h"
 
 namespace torvex::game {
 
@@ -17,21 +20,43 @@ Ref<game::DeepLinkManager> Game::DeepLinkManager() { return Get()->Find<game::De
 void CampaignsManager::Init() {
     m_appAdvertisingID = VantorCore::AdvertisingIdentifier();
     Debug::Log("CampaignsManager:Init - using advertising id {0}", m_appAdvertisingID);
+    VantorCampaigns::Create()->userAdvertisingId = m_appAdvertisingID;
 }
 
 void CampaignsManager::Subscribe() {
-    SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] { m_canSyncCampaigns = true; });
+    SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] { OnNetworkSyncSucceeded(); });
     SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncCampaigns = false;
+        if (Frontend::IsSplashScreenOverIt(screen)) SetRefreshing(false);
     });
     SubscribeTo(VantorUIEventCode::ScreenHasTransitionedOut, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncCampaigns = true;
+        if (Frontend::IsSplashScreenOverIt(screen)) SetRefreshing(true);
     });
+}
+
+void CampaignsManager::OnNetworkSyncSucceeded() {
+    if (m_canSyncCampaigns || !VantorCampaigns::Exists()) return;
+    VantorCampaigns& campaigns = *VantorCampaigns::Get();
+    if (VantorBackend::Exists() && VantorBackend::Get()->Client().IsLoggedIn())
+        campaigns.SetUserId(VantorBackend::Get()->Client().UserId());
+    campaigns.SetServer(LoginManager::Host());
+    SetRefreshing(true);
+}
+
+void CampaignsManager::SetRefreshing(bool isRefreshing) {
+    if (std::exchange(m_canSyncCampaigns, isRefreshing) == isRefreshing || !VantorCampaigns::Exists()) return;
+    if (isRefreshing)
+        VantorCampaigns::Get()->StartGettingCampaigns();
+    else
+        VantorCampaigns::Get()->StopGettingCampaigns();
 }
 
 void CampaignsManager::OnDeveloperPage() {
     Gui::Label("Advertising ID: " + m_appAdvertisingID);
     if (Gui::Button("Copy to the clipboard.")) Window::SetClipboard(m_appAdvertisingID);
+    if (!VantorCampaigns::Exists()) return;
+    Gui::Space(10);
+    Gui::Label(Format("Next sync in {0}s", static_cast<int>(VantorCampaigns::Get()->NextRefreshTime())));
+    if (Gui::Button("Force Refresh")) VantorCampaigns::Get()->ForceRefresh();
 }
 
 }  // namespace torvex::game

@@ -6,7 +6,6 @@
 namespace torvex::game {
 
 // Refreshing begins with the first sync, and rests while the splash screen covers the hub or a race runs.
-// TODO(campaigns): create the campaigns client, hand it the two ids, and start and stop it with m_canSyncCampaigns.
 class CampaignsManager : public EventSubscriber {
     REGISTERED(CampaignsManager)
 public:
@@ -19,6 +18,9 @@ protected:
     void Subscribe() override;
 
 private:
+    void OnNetworkSyncSucceeded();
+    void SetRefreshing(bool isRefreshing);
+
     std::string m_appAdvertisingID;
     bool m_canSyncCampaigns = false;
 };

@@ -22,28 +22,6 @@ namespace {
 using Key = LocalisationKeys;
 using Kind = RaceEventType;
 
-std::string TitleOf(const RaceEventPayload& payload) {
-    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(boss->ShortName);
-    const CarClass carClass = payload.CarClass();
-    switch (payload.RaceEventType()) {
-        case Kind::Ladder:
-            return Localise(KeyByClass(carClass, Key::OFFROAD_LADDER_TITLE, Key::TRACKS_AND_LAPS_LADDER_TITLE,
-                                       Key::ITALY_LADDER_TITLE, Key::LADDER_TITLE));
-        case Kind::BossLadder:
-            return Localise(KeyByClass(carClass, Key::OFFROAD_BOSS_TITLE, Key::TRACKS_AND_LAPS_BOSS_TITLE,
-                                       Key::ITALY_BOSS_TITLE));
-        case Kind::DailyClass:
-            return Localise(KeyByClass(carClass, Key::DAILY_OFFROAD_BATTLE_TITLE,
-                                       Key::DAILY_TRACKS_AND_LAPS_BATTLE_TITLE,
-                                       Key::DAILY_ITALY_BATTLE_TITLE));
-        case Kind::EasyMoney: return Localise(Key::EASY_MONEY_TITLE);
-        case Kind::Daily: return Localise(Key::DAILY_BATTLE_TITLE);
-        case Kind::DoublePayout: return Localise(Key::DOUBLE_PAYOUT_TITLE);
-        case Kind::Smash: return Localise(Key::SMASH_TITLE);
-        default: return payload.TierEvent()->DisplayName;
-    }
-}
-
 Key FlavourOf(const RaceEventPayload& payload) {
     if (const Shared<BossData> boss = BossOf(payload))
         return EnumUtils::TryParse<Key>(boss->FlavourQuote).value_or(Key::None);
@@ -100,6 +78,28 @@ DESCRIBE(RacePopupEasyMoneyButtonElement, Component) {
 }
 DESCRIBE(RacePopupEasyMoneyPanel, RacePopupBasePanel) { FIELDS(m_raceButtons); }
 
+std::string RaceTitle(const RaceEventPayload& payload) {
+    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(boss->ShortName);
+    const CarClass carClass = payload.CarClass();
+    switch (payload.RaceEventType()) {
+        case Kind::Ladder:
+            return Localise(KeyByClass(carClass, Key::OFFROAD_LADDER_TITLE, Key::TRACKS_AND_LAPS_LADDER_TITLE,
+                                       Key::ITALY_LADDER_TITLE, Key::LADDER_TITLE));
+        case Kind::BossLadder:
+            return Localise(KeyByClass(carClass, Key::OFFROAD_BOSS_TITLE, Key::TRACKS_AND_LAPS_BOSS_TITLE,
+                                       Key::ITALY_BOSS_TITLE));
+        case Kind::DailyClass:
+            return Localise(KeyByClass(carClass, Key::DAILY_OFFROAD_BATTLE_TITLE,
+                                       Key::DAILY_TRACKS_AND_LAPS_BATTLE_TITLE,
+                                       Key::DAILY_ITALY_BATTLE_TITLE));
+        case Kind::EasyMoney: return Localise(Key::EASY_MONEY_TITLE);
+        case Kind::Daily: return Localise(Key::DAILY_BATTLE_TITLE);
+        case Kind::DoublePayout: return Localise(Key::DOUBLE_PAYOUT_TITLE);
+        case Kind::Smash: return Localise(Key::SMASH_TITLE);
+        default: return payload.TierEvent()->DisplayName;
+    }
+}
+
 std::string RacePopupBackgroundImageNames::Of(CarClass carClass, int32_t tier,
                                               const std::string& trackScene) {
     switch (carClass) {
@@ -135,7 +135,7 @@ void RacePopupBasePanel::SetupTitle(const RaceEventPayload& payload) const {
     const RacePopupWidgets& widgets = *m_widgets;
     const CarClass carClass = payload.CarClass();
     if (widgets.m_frameColour) widgets.m_frameColour->SetColour(RaceColour(carClass, payload.Tier()));
-    SetText(widgets.m_titleLabel, TitleOf(payload));
+    SetText(widgets.m_titleLabel, RaceTitle(payload));
     SetSprite(widgets.m_raceTypeIcon, RaceSymbol(payload.RaceEventType(), carClass));
     SetActive(widgets.m_titleTierImage, carClass == CarClass::Road);
     SetActive(widgets.m_carClassIcon, carClass != CarClass::Road);

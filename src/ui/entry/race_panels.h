@@ -27,6 +27,8 @@ struct RacePopupBackgroundImageNames {
     static std::string Of(CarClass carClass, int32_t tier, const std::string& trackScene);
 };
 
+std::string RaceTitle(const RaceEventPayload& payload);  // of its boss, its kind, or its event
+
 // The widgets that all panels of a popup fill. Any may be left out.
 class RacePopupWidgets : public Component {
     REGISTERED(RacePopupWidgets)

@@ -7,6 +7,7 @@
 #include "ui/entry/race_panels.h"
 #include "ui/entry/sample_races.h"
 #include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
 
 namespace torvex::game {
 namespace {
@@ -24,8 +25,8 @@ Shared<FTUEStepData> SaidByBoss(Shared<FTUEStepData> step) {
 }  // namespace
 
 DESCRIBE(RacePopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_bossRacePanel, m_defaultRacePanel, m_easyMoneyRacePanel, m_tutorialOverlay,
-           m_tutorialDelay);
+    FIELDS(m_blurredImage, m_bossRacePanel, m_defaultRacePanel, m_easyMoneyRacePanel, m_rewardsHelpButton,
+           m_tutorialOverlay, m_tutorialDelay);
     OPERATIONS(OnRaceClicked, OnHelpClicked, OnHelpRewardsClicked);
 }
 DESCRIBE(WideRacePopup, RacePopup) { FIELDS(m_ladderRacePanel, m_carLadderRacePanel); }
@@ -49,6 +50,8 @@ void RacePopup::SetupPanels() {
     for (const auto& panel : GetNode()->FindAllInChildren<RacePopupBasePanel>(Inactive::Too))
         panel->GetNode()->SetActive(panel == chosen);
     if (chosen) chosen->Setup(m_raceEventPayload);
+    SetActive(m_rewardsHelpButton,
+              m_raceEventPayload && m_raceEventPayload->RaceEventType() == Kind::Ladder);
 }
 
 void RacePopup::OnWillTransitionIn() {

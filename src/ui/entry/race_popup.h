@@ -31,6 +31,7 @@ protected:
     void ShowTutorial(const Shared<FTUEStepData>& step);
 
     Ref<RacePopupBasePanel> m_bossRacePanel, m_defaultRacePanel, m_easyMoneyRacePanel;
+    Ref<Node> m_rewardsHelpButton;  // only for ladders, which drop resources
     Shared<RaceEventPayload> m_raceEventPayload;
 
 private:

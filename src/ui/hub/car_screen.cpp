@@ -16,6 +16,7 @@
 #include "game/race/race_event_payload.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/campaigns.h"
 #include "ui/cars/car_card.h"
 #include "ui/daily/daily_popup.h"
 #include "ui/hub/hub_tutorial.h"
@@ -23,6 +24,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/season_pass/pass_elements.h"
+#include "ui/settings/account_link.h"
 #include "ui/settings/options.h"
 #include "ui/tutorial/tutorial_overlays.h"
 
@@ -46,13 +48,13 @@ DESCRIBE(CarScreen, VantorScreenBase) {
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
            m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
-           m_rewardedAdsButton);
+           m_rewardedAdsButton, m_facebookTag);
     FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
                OnItalyCampaignClicked, OnDailyRewardsButtonClicked);
 }
 
-// TODO(offers): the offer tiles. TODO(clubs): their button. TODO(news): its button.
+// TODO(offers): the offer tiles. TODO(clubs): their button.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
@@ -75,6 +77,11 @@ void CarScreen::OnWillTransitionIn() {
             UpdateUpgradesNotification(change->NewValue);
     });
     SubscribeTo(UserProfile_GoldChanged, [this] { UpdateUpgradesNotification(Cash()); });
+    for (const GameEventCode code :
+         {UserProfile_BronzeKeysChanged, UserProfile_SilverKeysChanged, UserProfile_GoldKeysChanged,
+          UserProfile_ResourceKeysChanged, UserProfile_FusionKeysChanged})
+        SubscribeTo(code, [this] { UpdateShopNotification(); });
+    SubscribeTo(GameUIEventCode::FacebookPopup_ServerLogInSuccess, [this] { UpdateFacebookTag(); });
     SubscribeTo(UserCar_CarCustomisationsUnequippedCustomisationsChanged,
                 [this] { UpdateCustomisationNotification(); });
     SubscribeTo(DailyReward_DailyRewardClaimed,
@@ -114,7 +121,10 @@ void CarScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists()) return;
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
-    SetActive(m_dailyRewardsNotification, Game::DailyRewardManager()->IsRewardAvailable());
+    SetActive(m_dailyRewardsNotification,
+              Game::DailyRewardManager()->IsRewardAvailable() ||
+                  (VantorCampaigns::Exists() &&
+                   VantorCampaigns::Get()->HasUnseenCampaigns(Campaign::IntentType::InboxMessage)));
 }
 
 // ---------------------------------------------------------------- widgets
@@ -160,6 +170,17 @@ void CarScreen::UpdateShopFeatureLabel() {
     if (std::exchange(m_shopLabel, label) == label) return;
     SetActive(m_shopNotificationTextContainer, label != Key::None);
     if (m_shopNotificationText && label != Key::None) m_shopNotificationText->SetLocalisationKey(label);
+    UpdateShopNotification();
+}
+
+// The label has the better news.
+void CarScreen::UpdateShopNotification() {
+    SetActive(m_shopCrateNotification, m_shopLabel == Key::None && HasCompleted(FTUEStep::EasyMoneyIntroduction) &&
+                                           Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
+}
+
+void CarScreen::UpdateFacebookTag() {
+    SetActive(m_facebookTag, AccountLink::IsOffered(ESocialProvider::k_eFacebook));
 }
 
 void CarScreen::UpdateMiscButtons() {
@@ -171,12 +192,11 @@ void CarScreen::UpdateMiscButtons() {
                                          {m_eventHubButton, EventHubScreenNew},
                                          {m_raceButton, WorldMapScreen}})
         SetActive(button, HasTemplate(screen));
-    const bool isPastTutorial = HasCompleted(FTUEStep::EasyMoneyIntroduction);
-    SetActive(m_rewardedAdsButton, isPastTutorial);
-    SetActive(m_dailyRewardsButton, isPastTutorial);
+    SetActive(m_rewardedAdsButton, HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
+    SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
     m_torvexPassButton->Setup();
-    SetActive(m_shopCrateNotification,
-              isPastTutorial && Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
+    UpdateShopNotification();
+    UpdateFacebookTag();
     SetActive(m_italyCampaignButton,
               HasTemplate(ItalyMapScreen) && Game::LiveConfigVars() &&
                   Game::LiveConfigVars()->ShowHubItalyCampaignButton &&
@@ -251,7 +271,10 @@ void CarScreen::OnItalyCampaignClicked() {
 }
 
 void CarScreen::OnDailyRewardsButtonClicked() {
-    Navigation::OpenPopup(PopupNames::DailyPopup, Make<DailyPopupData>(OverlayNames::DailyNewsOverlay));
+    const bool hasGift = Game::DailyRewardManager()->IsRewardAvailable();
+    Navigation::OpenPopup(PopupNames::DailyPopup,
+                          Make<DailyPopupData>(hasGift ? OverlayNames::DailyRewardsOverlay
+                                                       : OverlayNames::DailyNewsOverlay));
 }
 
 void CarScreen::OnBackButton() {

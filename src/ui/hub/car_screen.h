@@ -42,6 +42,8 @@ private:
     void UpdateUpgradeIcon();
     void UpdateChangeCarButtons();
     void UpdateShopFeatureLabel();
+    void UpdateShopNotification();
+    void UpdateFacebookTag();
     void UpdateMiscButtons();
     void SetInteraction(bool isOn);
     static int ArrowDirection();  // 1, or -1 while the camera sees the cars from the other side
@@ -58,7 +60,7 @@ private:
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
     std::vector<Ref<Node>> m_raceButtonEffects;
     Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;
-    Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton;
+    Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton, m_facebookTag;
     Ref<VantorText> m_shopNotificationText;
     Ref<Node> m_dailyRewardsButton, m_dailyRewardsNotification;
     Ref<TorvexPassButton> m_torvexPassButton;

@@ -117,8 +117,11 @@ bool HubTutorial::PlanFirstSteps() {
             Add(Upgrades, {Key::FTUE_CLAIM_FREE_UPGRADE_1});
         } else {
             Begin(Story::MainFTUE, step);
-            Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
-                                                           : Key::FTUE_LADDER_INTRODUCTION_1});
+            if (step == Step::FirstBossRaceAvailable)
+                Add(RacePointer);  // the map tells of the boss
+            else
+                Add(Race, {step == Step::EasyMoneyIntroduction ? Key::FTUE_EASY_MONEY_INTRODUCTION_1
+                                                               : Key::FTUE_LADDER_INTRODUCTION_1});
         }
         return true;
     }

@@ -130,7 +130,8 @@ void ShowBossMessage() {
         const std::string car = NextBossLadderCar();
         const auto data = Make<ConfirmationPopupData>(
             PendingBoss()->ShortName, car.empty() ? Localise(quote) : LocaliseFormat(quote, car));
-        data->m_confirmButtonLabel = data->m_cancelButtonLabel = Key::None;
+        data->m_confirmButtonLabel = Key::TAP_TO_CONTINUE;
+        data->m_cancelButtonLabel = Key::None;
         data->m_characterImagePath = PendingBoss()->PanelName;
         data->m_showCloseButton = true;
         Navigation::OpenPopup(PopupNames::BossPopUp, data);

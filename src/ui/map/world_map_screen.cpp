@@ -20,6 +20,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/map_avatars.h"
+#include "ui/results/event_complete.h"
 #include "ui/season_pass/pass_elements.h"
 
 namespace torvex::game {
@@ -121,6 +122,9 @@ void WorldMapScreen::SubscribeToEvents() {
     onRace(GameUIEventCode::RaceSelected, &WorldMapScreen::OnRaceSelected);
     onRace(GameUIEventCode::RaceUnavailable, &WorldMapScreen::OnRaceUnavailable);
     onRace(GameUIEventCode::RaceStarted, &WorldMapScreen::OnRaceStarted);
+    for (const GameEventCode code : {GameEventCode::PVE_CompletedLadder, GameEventCode::PVG_ClaimedPrizes,
+                                     GameEventCode::Milestone_Completed})
+        SubscribeTo(code, [code](const Value& payload) { ShowFinishedEvent(code, payload); });
     SubscribeTo(GameUIEventCode::RaceUpgradeRequested, &WorldMapScreen::OnRaceUpgradeRequested);
     SubscribeTo(GameEventCode::UserCar_CarUpgradeFinished, &WorldMapScreen::OnCarUpgradeFinished);
     SubscribeTo(GameEventCode::UserCar_SelectedCarChanged, &WorldMapScreen::OnSelectedCarChanged);

@@ -7,6 +7,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/results/bonus_rewards_screen.h"
 #include "ui/results/result_screen.h"
+#include "ui/results/smash_crate_reward_screen.h"
 #include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
@@ -74,7 +75,6 @@ void ResultScreen::RecordProgress() const {
                                   true);
 }
 
-// TODO(crates): the crates of a smash race open on a screen of their own.
 void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
     const auto prizes = ItemOf<List<Shared<Prizes>>>(payload, 0);
     if (!prizes.Exists()) return;
@@ -89,6 +89,8 @@ void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
     Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, bonus->m_rewards);
     if (!bonus->m_rewards.IsEmpty() || HasRefunds(bonus->m_refunds) || bonus->CashForClubPoints != 0)
         m_bonus = bonus;
+    const auto crates = ItemOf<List<Guid>>(payload, 2);
+    m_bonusLootCrateIds.assign(crates.begin(), crates.end());
 }
 
 // The player may race on without passing the hub, so the rewards of earlier levels stay.
@@ -103,10 +105,17 @@ void ResultScreen::OnReceivedLevelUpPrizes(const Value& payload) {
 }
 
 void ResultScreen::OpenBonusRewards(const Shared<RaceEventPayload>& nextRace) {
+    m_keepPlayingWinLossStingOnClose = true;
+    if (!m_bonusLootCrateIds.empty() && RaceController::Exists() && RaceController::Get()->IsSmashRace()) {
+        const auto crates = Make<SmashCrateRewardScreenData>();
+        crates->m_lootCrateIds = m_bonusLootCrateIds;
+        crates->m_rewards = m_bonus->m_rewards;
+        crates->m_refunds = m_bonus->m_refunds;
+        return Navigation::GoToScreen(ScreenNames::SmashCrateRewardScreen, crates);
+    }
     const auto data = Make<BonusRewardsScreenData>();
     data->m_prizes = m_bonus;
     data->m_nextRaceEventPayload = nextRace;
-    m_keepPlayingWinLossStingOnClose = true;
     Navigation::GoToScreen(ScreenNames::BonusRewardsScreen, data);
 }
 

@@ -5,6 +5,7 @@
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/number_ticker.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/smash_bar.h"
 
@@ -22,7 +23,11 @@ void RaceResultsPointsElement::RefreshData(const std::string& category, const st
                                            int total) {
     SetText(m_pointsCategory, category);
     SetText(m_pointsPerformance, performance);
-    SetText(m_pointsTotal, FormatAmount(total));
+    if (m_pointsTotal) m_pointsTotal->RefreshData(total);
+}
+
+void RaceResultsPointsElement::SkipAnimation() {
+    if (m_pointsTotal) m_pointsTotal->Finish();
 }
 
 // ---------------------------------------------------------------- experience
@@ -39,9 +44,17 @@ void RaceResultsLevelBar::Refresh(int32_t xpGained, int32_t levelsGained) {
     int32_t previousXP = profile->xp - xpGained;
     for (int32_t level = previousLevel; level < profile->level; ++level)
         previousXP += Levelling::GetXPToNextLevel(level);
+    m_targetLevel = profile->level;
+    m_targetXP = target;
     m_animation = Start(
         XPGainAnimation(previousLevel, static_cast<float>(std::max(previousXP, 0)), profile->level, target,
                         std::max(m_xpAnimationSpeed, static_cast<float>(xpGained) / kLongestAnimation)));
+}
+
+void RaceResultsLevelBar::SkipAnimation() {
+    if (!m_animation.IsRunning()) return;
+    Stop(m_animation);
+    Show(m_targetLevel, m_targetXP);
 }
 
 Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP,
@@ -71,9 +84,17 @@ void RaceResultsLevelBar::Show(int32_t level, float xp) {
 void RaceResultsSmash::SetResults(int32_t points, std::vector<int32_t> pointThresholds) {
     Stop(m_animation);
     m_pointThresholds = std::move(pointThresholds);
+    m_targetPoints = points;
     m_shownStars = 0;
     Show(0);
     m_animation = Start(PointsAnimation(points));
+}
+
+void RaceResultsSmash::SkipAnimation() {
+    if (!m_animation.IsRunning()) return;
+    Stop(m_animation);
+    Show(m_targetPoints);
+    PlaySound(SoundClipNames::LighteningBarLoopEnd);
 }
 
 Routine RaceResultsSmash::PointsAnimation(int32_t targetPoints) {

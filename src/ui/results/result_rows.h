@@ -5,6 +5,7 @@
 
 namespace torvex::game {
 
+class NumberTicker;
 class ProgressBar;
 class StarRow;
 
@@ -13,9 +14,11 @@ class RaceResultsPointsElement : public Component {
     REGISTERED(RaceResultsPointsElement)
 public:
     void RefreshData(const std::string& category, const std::string& performance, int total);
+    void SkipAnimation();
 
 private:
-    Ref<Label> m_pointsCategory, m_pointsPerformance, m_pointsTotal;
+    Ref<Label> m_pointsCategory, m_pointsPerformance;
+    Ref<NumberTicker> m_pointsTotal;
 };
 
 // The player's level. Its bar fills by the experience of this race.
@@ -23,6 +26,7 @@ class RaceResultsLevelBar : public Component {
     REGISTERED(RaceResultsLevelBar)
 public:
     void Refresh(int32_t xpGained, int32_t levelsGained);  // the profile has them already
+    void SkipAnimation();
 
 private:
     Routine XPGainAnimation(int32_t level, float xp, int32_t targetLevel, float targetXP, float speed);
@@ -31,6 +35,8 @@ private:
     Ref<Label> m_levelLabel;
     Ref<ProgressBar> m_xpBar;
     float m_xpAnimationSpeed = 100;  // points a second, at least
+    int32_t m_targetLevel = 0;
+    float m_targetXP = 0;
     RoutineHandle m_animation;
 };
 
@@ -39,6 +45,7 @@ class RaceResultsSmash : public Component {
     REGISTERED(RaceResultsSmash)
 public:
     void SetResults(int32_t points, std::vector<int32_t> pointThresholds);
+    void SkipAnimation();
 
 private:
     Routine PointsAnimation(int32_t targetPoints);
@@ -50,6 +57,7 @@ private:
     std::vector<float> m_smashPointsBoltRatio;  // where each step is on the bar
     float m_delay = 0, m_animationTime = 3;     // seconds
     std::vector<int32_t> m_pointThresholds;
+    int32_t m_targetPoints = 0;
     int m_shownStars = 0;
     RoutineHandle m_animation;
 };

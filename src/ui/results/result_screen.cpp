@@ -10,6 +10,7 @@
 #include "game/race/smash_obstacles.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
+#include "ui/kit/number_ticker.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
@@ -26,7 +27,7 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
            m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
            m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
            m_difficultyImage, m_nextRaceNameElement);
-    OPERATIONS(ToNextStep, OnRaceAgain);
+    OPERATIONS(ToNextStep, SkipAnim, OnRaceAgain);
 }
 
 void ResultScreen::OnWillTransitionIn() {
@@ -53,6 +54,7 @@ void ResultScreen::OnWillTransitionIn() {
 
 void ResultScreen::OnHasTransitionedIn() {
     ResultScreenBase::OnHasTransitionedIn();
+    PlaySound(SoundClipNames::RaceResultsScoreCounters);
     if (RaceController::Exists()) RaceController::Get()->OnTorvexPointsResults();
 }
 
@@ -60,6 +62,7 @@ void ResultScreen::RefreshContent(const Value& payload) {
     constexpr double kReportDelay = 2.5, kSmashReportDelay = 3.5;  // seconds; longer than the race waits
     ResultScreenBase::RefreshContent(payload);
     m_bonus = nullptr;
+    m_bonusLootCrateIds.clear();
     SetRewards(nullptr);
     SetActive(m_waiting, true);
     SetActive(m_continueButton, true);
@@ -183,7 +186,7 @@ void ResultScreen::SetTorvexPoints() {
     FillRows(m_torvexPointsElementArray, skills, [](RaceResultsPointsElement& row, const Skill& skill) {
         row.RefreshData(Localise(skill.title), skill.performance, skill.points);
     });
-    SetText(m_totalPoints, FormatAmount(std::max(race.TotalTorvexPoints, 0)));
+    if (m_totalPoints) m_totalPoints->RefreshData(std::max(race.TotalTorvexPoints, 0));
 }
 
 // The rival was still on the road when the results came up.
@@ -194,6 +197,15 @@ void ResultScreen::OnOpponentFinishedRace() {
     if (!record || !m_firstPosition || !m_secondPosition) return;
     m_firstPosition->RefreshPlayerDeltaTime(race->RaceDuration, record->Time);
     m_secondPosition->ReceiveDelayedOpponentFinishingRecord(record->Time);
+}
+
+void ResultScreen::SkipAnim() {
+    EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::RaceResultsScoreCounters);
+    for (const Ref<RaceResultsPointsElement>& row : m_torvexPointsElementArray)
+        if (row) row->SkipAnimation();
+    if (m_totalPoints) m_totalPoints->Finish();
+    if (m_levelBar) m_levelBar->SkipAnimation();
+    if (m_smashResults) m_smashResults->SkipAnimation();
 }
 
 // After a failed request this is the only way on.

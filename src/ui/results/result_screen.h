@@ -11,6 +11,7 @@
 namespace torvex::game {
 
 class FrameColour;
+class NumberTicker;
 class RaceEventNameElement;
 class RewardItem;
 
@@ -23,6 +24,7 @@ public:
 
     // ---- presses
     void ToNextStep();
+    void SkipAnim();  // all numbers stand at once
     void OnRaceAgain();
 
 private:
@@ -56,7 +58,7 @@ private:
     Ref<Node> m_waiting;  // until the response is there
     Ref<RaceResultsSmash> m_smashResults;
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
-    Ref<Label> m_totalPoints;
+    Ref<NumberTicker> m_totalPoints;
     std::vector<Ref<RewardItem>> m_raceRewardRowArray;
     Ref<RaceResultsLevelBar> m_levelBar;
     Ref<Node> m_continueButton;
@@ -72,6 +74,7 @@ private:
     bool m_raceWon = false;
     double m_reportedTime = 0;  // game time by which the result has been sent; leaving sooner would lose it
     Shared<RewardsPopupData> m_bonus;  // none when the race paid nothing beyond its rows
+    std::vector<Guid> m_bonusLootCrateIds;
 };
 
 }  // namespace torvex::game

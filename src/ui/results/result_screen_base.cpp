@@ -7,6 +7,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -78,19 +79,38 @@ void ResultScreenBase::StartRace(const Shared<RaceEventPayload>& payload) {
     Splash::GoToScene(payload->RaceEvent()->TrackSceneName(), Splash::RevealImageType::Daytime);
 }
 
-// TODO(super boost): after a tier's last boss, the offer of its super-boost race comes first.
-// TODO(ghost races): after a ghost race, the leaderboard.
-void ResultScreenBase::Quit() {
-    if (std::exchange(m_isLeaving, true)) return;
-    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
-    if (!race ||
-        (race->RaceEventType() != RaceEventType::Smash && race->RaceEventType() != RaceEventType::Milestone))
-        return Main::GoToHub();
+void ResultScreenBase::GoToHub() {
+    if (!std::exchange(m_isLeaving, true)) Main::GoToHub();
+}
 
-    const auto event = Make<RaceEventOpenPayload>(race->CarClass(), race->Tier(), race->RaceEventType(),
-                                                  race->MapSlotIndex(), race->LiveEventId());
+// The last boss of a tier asks for one more race, whoever has won. Who has won that one as well is done.
+bool ResultScreenBase::LeadsToSuperBoost(const RaceEventPayload& race, bool isWon) {
+    if (race.IsAttemptingSuperBoostBossRace()) return !isWon;
+    return race.RaceEventType() == RaceEventType::Boss && race.TierEvent() &&
+           race.TierEvent()->RaceEvents.Count() >= 2 && race.SuperBoostBossRaceAvailable();
+}
+
+void ResultScreenBase::Quit() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    if (!race) return GoToHub();
+    const RaceEventType kind = race->RaceEventType();
+    const bool isWon = RaceController::Exists() && RaceController::Get()->RaceWon;
+    if (LeadsToSuperBoost(*race, isWon)) return GoOnWithSting(ScreenNames::SuperBoostScreen, isWon);
+    if (RaceEventTypeExtensions::IsPvGEvent(kind) && HasTemplate(ScreenNames::PvGEventResultsLeaderboardScreen))
+        return GoOnWithSting(ScreenNames::PvGEventResultsLeaderboardScreen, isWon);
+    if (kind != RaceEventType::Smash && kind != RaceEventType::Milestone) return GoToHub();
+    if (std::exchange(m_isLeaving, true)) return;
+
+    const auto event = Make<RaceEventOpenPayload>(race->CarClass(), race->Tier(), kind, race->MapSlotIndex(),
+                                                  race->LiveEventId());
     Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
                               Splash::SceneToSwitchTo::Frontend, race->GetSourceScreen(), event));
+}
+
+void ResultScreenBase::GoOnWithSting(ScreenNames screen, bool isWon) {
+    if (std::exchange(m_isLeaving, true)) return;
+    m_keepPlayingWinLossStingOnClose = true;
+    Navigation::GoToScreen(screen, isWon);
 }
 
 }  // namespace torvex::game

@@ -35,7 +35,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
 }
 
 void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
-    std::string text = "--:--:---";
+    std::string text = Localise(LocalisationKeys::PVG_RACE_HISTORY_ACTIVE_LABEL);
     if (time) HUD::BuildDurationString(text, Duration::FromSeconds(*time));
     SetText(m_time, text);
 }
@@ -43,9 +43,7 @@ void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
 void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, int position, float time) {
     RefreshImmediateData(true, position, Localise(LocalisationKeys::RACERESULTS_YOU), car);
     ShowTime(time);
-    SetActive(m_deltaTime, true);
-    SetText(m_deltaTime, "--:--:---");
-    SetTint(m_deltaTime, m_opponentColor);
+    SetActive(m_deltaTime, false);  // until the other one is in as well
 }
 
 void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int position,
@@ -57,6 +55,7 @@ void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car,
 
 void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float opponentTime) {
     const float difference = playerTime - opponentTime;
+    SetActive(m_deltaTime, true);
     std::string text;
     HUD::BuildDurationString(text, Duration::FromSeconds(std::max(std::abs(difference), 0.001f)));
     SetText(m_deltaTime, (difference > 0 ? "+" : "-") + text);

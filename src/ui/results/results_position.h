@@ -13,7 +13,7 @@ class RaceResultsPositionElement : public Component {
     REGISTERED(RaceResultsPositionElement)
 public:
     void RefreshPlayerData(const Shared<CarData>& car, int position, float time);
-    // Without a time while the rival is still on the road.
+    // Without a time while the rival is still on the road; the row then says so.
     void RefreshOpponentData(const Shared<CarData>& car, int position, const std::string& name,
                              std::optional<float> time);
     // How far the player was ahead, or behind; both in seconds.

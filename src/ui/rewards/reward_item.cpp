@@ -79,6 +79,14 @@ int32_t TierOf(const RewardItemData& reward) {
     return item ? item->category : -1;
 }
 
+SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward) {
+    using enum SoundClipNames;
+    constexpr SoundClipNames kByTier[] = {RewardCarTierD, RewardCarTierC, RewardCarTierB, RewardCarTierA,
+                                          RewardCarTierS};
+    const Shared<CarData> car = reward ? CarOf(*reward) : nullptr;
+    return car && car->Tier >= 1 && car->Tier <= 5 ? kByTier[car->Tier - 1] : SoundClipNames::RewardItem;
+}
+
 DESCRIBE(RewardItem, Component) {
     FIELDS(m_panel, m_highlightPanel, m_itemPanel, m_hiddenRewardPanel, m_hiddenRewardImage,
            m_hiddenRewardCarImageName, m_highlightImage, m_spotlightImage, m_backgroundImage,

@@ -3,6 +3,7 @@
 
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
+#include "engine/uikit/screens/names.h"
 #include "game/data/reward_item_data.h"
 
 namespace torvex::game {
@@ -19,6 +20,7 @@ struct CustomisationItemInfo;
 Shared<CarData> CarOf(const RewardItemData& reward);
 // From 1: a car's tier, or the rarity of a resource or augment in the tables. -1 for anything else.
 int32_t TierOf(const RewardItemData& reward);
+SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward);  // a car's says its tier
 
 class RewardItem : public Component {
     REGISTERED(RewardItem)

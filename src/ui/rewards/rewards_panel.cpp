@@ -1,23 +1,11 @@
 #include "ui/rewards/rewards_panel.h"
 
 #include "engine/uikit/screens/screen_base.h"
-#include "game/data/cars/car_data.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/crate_particles.h"
 
 namespace torvex::game {
-namespace {
-
-SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward) {
-    using enum SoundClipNames;
-    constexpr SoundClipNames kByTier[] = {RewardCarTierD, RewardCarTierC, RewardCarTierB, RewardCarTierA,
-                                          RewardCarTierS};
-    const Shared<CarData> car = reward ? CarOf(*reward) : nullptr;
-    return car && car->Tier >= 1 && car->Tier <= 5 ? kByTier[car->Tier - 1] : SoundClipNames::RewardItem;
-}
-
-}  // namespace
 
 DESCRIBE(RewardsPanel, Component) {
     FIELDS(m_rewardItem, m_rewardsAnimator, m_screenShakeAnimator, m_crateImageAnimator, m_crateAnimParticles,

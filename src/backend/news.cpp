@@ -1,0 +1,57 @@
+#include "backend/news.h"
+
+#include "backend/call.h"
+#include "core/json.h"
+
+namespace torvex::backend {
+namespace {
+
+struct News {
+    std::string id;
+    int version;
+    double activated;  // seconds since 1970
+    const char *title, *titleGerman, *message, *messageGerman;
+};
+
+const News kNews[] = {
+    {"welcome", 1, 1'764'547'200, "Welcome to the coast", "Willkommen an der Küste",
+     "The harbour is open, the dealer has polished the Coupe, and the fuel is on us today. Go and find out who "
+     "is fast here.",
+     "Der Hafen ist offen, der Händler hat das Coupe poliert, und der Sprit geht heute auf uns. Finde heraus, "
+     "wer hier schnell ist."},
+    {"ladders", 1, 1'765'152'000, "Ladders go up", "Leitern gehen nach oben",
+     "Every win on a ladder is a rung, and the last rung has a boss on it. Bring a car with good brakes.",
+     "Jeder Sieg auf einer Leiter ist eine Sprosse, und auf der letzten sitzt ein Boss. Nimm ein Auto mit guten "
+     "Bremsen."},
+};
+
+JsonObject ToRecord(const News& news) {
+    constexpr int64_t kMilliseconds = 1000;
+    return {{"id", news.id},
+            {"name", news.id},
+            {"campaignVersion", news.version},
+            {"intent", "InboxMessage"},
+            {"ctaType", "None"},
+            {"timeActivated", static_cast<int64_t>(news.activated) * kMilliseconds},
+            {"messageLocales", JsonObject{{"titleen", news.title},
+                                          {"titlede", news.titleGerman},
+                                          {"en", news.message},
+                                          {"de", news.messageGerman}}}};
+}
+
+}  // namespace
+
+HttpReply ServeCampaigns(const std::string& request) {
+    std::vector<Value> found;
+    try {
+        const Value ids = ParseAnyJson(request).As<JsonObject>()["campaignIds"];
+        for (const Value& id : ids.As<List<Value>>())
+            for (const News& news : kNews)
+                if (id.If<std::string>() == news.id) found.push_back(ToRecord(news));
+    } catch (const Error&) {
+        Refuse(400, "Expected a list of campaign ids");
+    }
+    return {200, ToJson(List<Value>(std::move(found))), "application/json"};
+}
+
+}  // namespace torvex::backend

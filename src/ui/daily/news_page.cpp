@@ -1,0 +1,150 @@
+#include "ui/daily/news_page.h"
+
+#include "core/time_text.h"
+#include "game/analytics/analytics.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
+
+namespace torvex::game {
+namespace {
+
+bool HasSeen(const Campaign& campaign) {
+    return !VantorCampaigns::Exists() || VantorCampaigns::Get()->HasSeenCampaign(campaign);
+}
+
+std::string DateOf(const Campaign& campaign) {
+    return ToCultureShortString(FromJavaTimestamp(campaign.timeActivated), Languages::Current());
+}
+
+std::optional<Analytics::VantorCampaigns::Campaign> ReportOf(const Campaign& campaign) {
+    return Analytics::VantorCampaigns::Campaign{campaign.id, campaign.name, campaign.campaignVersion,
+                                                campaign.ctaType, campaign.GetCtaTarget()};
+}
+
+}  // namespace
+
+DESCRIBE(CampaignPanel, Component) {
+    FIELDS(m_dateText, m_titleText, m_messageText, m_ctaButton, m_ctaButtonText);
+    OPERATIONS(OnCTAPressed);
+}
+DESCRIBE(CampaignScrollRect, VantorScrollRect) {}
+DESCRIBE(CampaignScrollRectItem, VantorScrollerItem) {
+    FIELDS(m_dateText, m_titleText, m_selectedEdge, m_notSeenNotification);
+    OPERATIONS(OnPressed);
+}
+DESCRIBE(DailyNewsOverlay, DailyOverlayBase) {
+    FIELDS(m_campaignPanel, m_campaignScrollRect, m_noNewsContainer);
+}
+
+// ---------------------------------------------------------------- the chosen one
+
+void CampaignPanel::RefreshData(const Shared<Campaign>& campaign) {
+    m_campaign = campaign;
+    if (!campaign) return;
+    if (!HasSeen(*campaign)) {
+        VantorCampaigns::Get()->AddSeenCampaign(campaign->id, campaign->campaignVersion);
+        EventRouter::Route(GameEventCode::Campaign_Seen, campaign);
+    }
+    SetText(m_dateText, DateOf(*campaign));
+    SetText(m_titleText, campaign->GetTitle());
+    SetText(m_messageText, campaign->GetMessage());
+    SetText(m_ctaButtonText, campaign->GetButtonText());
+    SetActive(m_ctaButton, campaign->CtaTarget() != Campaign::CtaType::None);
+    Analytics::VantorCampaigns::CampaignOpened(ReportOf(*campaign));
+}
+
+void CampaignPanel::OnCTAPressed() {
+    const std::string target = m_campaign ? m_campaign->GetCtaTarget() : "";
+    if (target.find_first_not_of(" \t\r\n") == target.npos) return;
+    // No link leads into the game.
+    if (m_campaign->CtaTarget() != Campaign::CtaType::Deeplink) OpenWebPage(target);
+    Analytics::VantorCampaigns::CallToActionPressed(ReportOf(*m_campaign));
+}
+
+// ---------------------------------------------------------------- the list
+
+void CampaignScrollRect::Init(VantorCampaigns::Campaigns campaigns, int selectedIndex) {
+    m_campaignList = std::move(campaigns);
+    SetItemCount(static_cast<int>(m_campaignList.size()));
+    SetSelectedIndex(selectedIndex);
+    RefreshContent();
+}
+
+Shared<Campaign> CampaignScrollRect::CampaignAt(int index) const {
+    return index >= 0 && index < std::ssize(m_campaignList) ? m_campaignList[static_cast<size_t>(index)]
+                                                            : nullptr;
+}
+
+void CampaignScrollRect::OnItemSelected(int index) {
+    VantorScrollRect::OnItemSelected(index);
+    if (const Shared<Campaign> campaign = CampaignAt(index))
+        EventRouter::Route(GameUIEventCode::DailyNewsOverlay_CampaignSelected, campaign);
+}
+
+void CampaignScrollRectItem::OnIndexChanged(int index) {
+    VantorScrollerItem::OnIndexChanged(index);
+    const auto list = FindInParents<CampaignScrollRect>(Inactive::Too);
+    const Shared<Campaign> campaign = list ? list->CampaignAt(index) : nullptr;
+    if (!campaign) return;
+    SetText(m_dateText, DateOf(*campaign));
+    SetText(m_titleText, campaign->GetTitle());
+    SetActive(m_notSeenNotification, !HasSeen(*campaign));
+    SetActive(m_selectedEdge, IsSelected());
+}
+
+void CampaignScrollRectItem::Select(bool isSelected, bool fromScrollRect) {
+    VantorScrollerItem::Select(isSelected, fromScrollRect);
+    SetActive(m_selectedEdge, isSelected);
+    if (isSelected) SetActive(m_notSeenNotification, false);
+}
+
+// ---------------------------------------------------------------- the page
+
+void DailyNewsOverlay::RefreshContent(const Value& payload) {
+    DailyOverlayBase::RefreshContent(payload);
+    const bool hasNews = VantorCampaigns::Exists() && VantorCampaigns::Get()->HasAnyCampaigns();
+    SetActive(m_noNewsContainer, !hasNews);
+    SetActive(m_campaignPanel, hasNews);
+    SetActive(m_campaignScrollRect, hasNews);
+    m_campaignPanel->RefreshData(nullptr);
+    if (hasNews) ShowList(VantorCampaigns::Get()->AllCampaigns());
+}
+
+// The page keeps what it shows, or else shows the newest.
+void DailyNewsOverlay::ShowList(const VantorCampaigns::Campaigns& campaigns) {
+    VantorCampaigns::Campaigns news;
+    std::ranges::copy_if(campaigns, std::back_inserter(news),
+                         [](const auto& one) { return one->Intent() == Campaign::IntentType::InboxMessage; });
+    std::ranges::stable_sort(news, std::greater(), &Campaign::timeActivated);
+    if (news.empty()) return;
+    const Shared<Campaign> shown = m_campaignPanel->Shown();
+    const auto found = std::ranges::find_if(news, [&](const auto& one) { return shown && one->id == shown->id; });
+    if (!shown) m_campaignPanel->RefreshData(news.front());
+    m_campaignScrollRect->Init(news, found == news.end() ? 0 : static_cast<int>(found - news.begin()));
+}
+
+void DailyNewsOverlay::OnWillTransitionIn() {
+    DailyOverlayBase::OnWillTransitionIn();
+    SubscribeTo(GameUIEventCode::DailyNewsOverlay_CampaignSelected, [this](const Value& payload) {
+        const auto campaign = payload.If<Shared<Campaign>>().value_or(nullptr);
+        const Shared<Campaign> shown = m_campaignPanel->Shown();
+        if (campaign && (!shown || shown->id != campaign->id)) m_campaignPanel->RefreshData(campaign);
+    });
+    if (VantorCampaigns::Exists())
+        m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(
+            [this](const VantorCampaigns::Campaigns& campaigns) { ShowList(campaigns); });
+}
+
+void DailyNewsOverlay::OnWillTransitionOut() {
+    DailyOverlayBase::OnWillTransitionOut();
+    if (VantorCampaigns::Exists()) VantorCampaigns::Get()->CampaignsUpdated.Remove(m_listener);
+}
+
+namespace {
+const ScreenSample kNewsSample({.name = PopupNames::DailyPopup, .variant = "news", .data = [] {
+                                    return Make<DailyPopupData>(OverlayNames::DailyNewsOverlay);
+                                }});
+}
+
+}  // namespace torvex::game
