@@ -5,9 +5,9 @@
 #include "game/main/login_manager.h"
 #include "game/main/request.h"
 #include "game/player/user_car_manager.h"
+#include "platform/device/notification_center.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
-#include "platform/services/notifications.h"
 #include "ui/sample_game.h"
 #include "ui/settings/account_link.h"
 
@@ -49,24 +49,23 @@ TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
 }
 
 TEST_F(Settings, NotificationsAskOnceAndFollowTheDevice) {
-    int requests = 0;
-    const auto token = VantorNotifications::AuthorizationRequested.Add([&] { ++requests; });
+    const auto requests = [] { return LinesWith("Has notifications permissions? True"); };
+    const int before = requests();
     Tap("OptionsScreen/Notifications");
     Tap("NotificationSettingsPopup/Fuel/Switch");
     EXPECT_FALSE(VantorPlayerPrefs::HasKey("LocalFuelNotificationsEnabled"))
         << "locked before the first choice";
     for (const std::string row : {"All", "Fuel", "All", "All"})
         Tap("NotificationSettingsPopup/" + row + "/Switch");
-    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(requests() - before, 1);
     EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalFuelNotificationsEnabled", -1), 0);
     EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalCarNotificationsEnabled"), 1);
 
-    VantorNotifications::IsDeviceNotificationsEnabled = false;
+    NotificationCenter::areEnabled = false;
     ASSERT_TRUE(Show("NotificationSettingsPopup"));
     Tap("NotificationSettingsPopup/All/Switch");
     EXPECT_EQ(VantorPlayerPrefs::GetInt("LocalNotificationsEnabled", -1), 0);
-    VantorNotifications::IsDeviceNotificationsEnabled = true;
-    VantorNotifications::AuthorizationRequested.Remove(token);
+    NotificationCenter::areEnabled = true;
 }
 
 TEST_F(Settings, ALinkThatIsSetUpTwiceAnswersOnceAndNotAfterItsEnd) {

@@ -12,6 +12,7 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/main/notifications_manager.h"
 #include "game/main/request.h"
 #include "game/pictures/car_image_capture.h"
 #include "game/player/rewarded_ads_manager.h"
@@ -20,6 +21,7 @@
 #include "platform/analytics/services.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/notifications.h"
 #include "platform/store/iap_manager.h"
 #include "platform/user_details.h"
 
@@ -45,6 +47,16 @@ void StartStore(BootModeType mode) {
                                       &CreditPurchase};
     Game::CampaignsManager()->Init();
     IAPManager::Create();
+}
+
+// Before the support service, which wants to hear of pushed messages.
+void StartNotifications() {
+    NotificationsManager::Create();
+    VantorNotifications::Create()->Initialize();
+    if (VantorPlayerPrefs::GetInt(NotificationsManager::kLocalNotificationsEnabledKey) != 1) return;
+    if (!NotificationsManager::AllPlayerPrefsCategoriesSetUp())
+        NotificationsManager::SetCategoriesPlayerPrefs(true);
+    NotificationsManager::RequestNotificationsAuthorization();
 }
 
 // The game boots whatever the outcome.
@@ -85,6 +97,7 @@ Routine Game::DoBoot(BootModeType mode) {
     m_bootStage = BootStageType::Platform;
     co_await CheckAnalyticsDependencies();
     StartStore(mode);
+    StartNotifications();
     VantorSocial_New::Create();
     VantorSupport::Create()->UpdateMetadata.Add(this, &Game::UpdateSupportMetadata);
     LogStep("Audio");
@@ -201,6 +214,8 @@ void Game::BootAnalytics() {
     Analytics::UserUpdate(static_cast<float>(Clock::RealTime()));
     if (!FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction))
         Analytics::FTUE::Launch();
+    Analytics::Notifications::NotificationsUserProperty(
+        VantorNotifications::Get()->IsDeviceNotificationsEnabled());
     DoAppTrackingAnalytics();
 }
 

@@ -1,6 +1,5 @@
 #include "platform/device/vantor_core.h"
 
-#include <spawn.h>
 #include <sys/statvfs.h>
 
 #include <charconv>
@@ -16,10 +15,9 @@
 #include "engine/render/texture.h"
 #include "engine/resource/loaded.h"
 #include "engine/store/data_folder.h"
+#include "platform/device/desktop_program.h"
 #include "platform/device/device.h"
 #include "platform/log/vantor_log.h"
-
-extern char** environ;
 
 namespace torvex::game {
 namespace {
@@ -230,11 +228,7 @@ void VantorCore::ShowWebPage(const std::string& address, const std::string& offl
         return LogError("VantorCore: only web addresses can be shown");
     }
     if (Clock::IsHeadless()) return Log("a web page was asked for: " + page);
-    std::string program = "xdg-open";
-    char* words[] = {program.data(), page.data(), nullptr};
-    pid_t process = 0;
-    if (posix_spawnp(&process, words[0], nullptr, nullptr, words, environ) != 0)
-        LogError("the web page can't be shown: " + page);
+    if (!StartDesktopProgram({"xdg-open", page})) LogError("the web page can't be shown: " + page);
 }
 
 // ---------------------------------------------------------------- log

@@ -47,7 +47,7 @@ void NotificationSettingsPopup::OnAppPause(bool isPaused) {
 
 void NotificationSettingsPopup::UpdateToggles() {
     if (!VantorPlayerPrefs::HasKey(kMasterKey)) return ShowCategories(false);
-    const bool isAllowed = VantorNotifications::IsDeviceNotificationsEnabled;
+    const bool isAllowed = VantorNotifications::Get()->IsDeviceNotificationsEnabled();
     const bool isOn = isAllowed && VantorPlayerPrefs::GetInt(kMasterKey) == 1;
     if (isAllowed && !NotificationsManager::AllPlayerPrefsCategoriesSetUp())
         NotificationsManager::SetCategoriesPlayerPrefs(true);
