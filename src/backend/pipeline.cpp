@@ -87,6 +87,8 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServeTable(request.path.substr(7));
         if (request.method == "GET" && request.path.starts_with("pages/"))
             return ServePage(request.path.substr(6));
+        if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
+            return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, request.path.substr(7));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
             return ServeCampaigns(request.body);
@@ -117,6 +119,17 @@ HttpReply Pipeline::ServeTable(const std::string& hash) const {
     const std::string* text = m_published.TextOf(hash);
     if (!text) Refuse(404, "There is no such table");
     return {200, *text};
+}
+
+// The game asks for them before it knows its player.
+HttpReply Pipeline::ServeRegionRules() const {
+    const JsonObject rules{{"serverId", std::string("local")},
+                           {"requestId", Guid::Random().ToString()},
+                           {"serverTime", Now().ToIso()},
+                           {"IsCMPRequired", m_settings->needsConsentForm},
+                           {"IsInCCPARegion", m_settings->isCcpaRegion},
+                           {"IsAgeGateRequired", m_settings->needsAgeGate}};
+    return {200, ToJson(rules)};
 }
 
 const Route& Pipeline::FindRoute(const HttpRequest& request) const {

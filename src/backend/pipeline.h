@@ -24,6 +24,7 @@ public:
 private:
     HttpReply Answer(const HttpRequest& request);
     HttpReply ServeTable(const std::string& hash) const;
+    HttpReply ServeRegionRules() const;
     const Route& FindRoute(const HttpRequest& request) const;
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
     Shared<Token> CheckToken(const Route& route, const HttpRequest& request) const;

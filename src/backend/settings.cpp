@@ -28,7 +28,8 @@ DESCRIBE(SharedKeys, Record) { KEYS("raceEndKey", raceEndKey, "raceEndVector", r
 
 DESCRIBE(Settings, Record) {
     KEYS("port", port, "oldestApp", oldestApp, "regionEnds", regionEnds, "killDynamicAssets",
-         killDynamicAssets);
+         killDynamicAssets, "needsAgeGate", needsAgeGate, "needsConsentForm", needsConsentForm,
+         "isCcpaRegion", isCcpaRegion);
 }
 
 Shared<Settings> Settings::Load(const std::string& folder) {

@@ -12,6 +12,8 @@ public:
     std::string oldestApp = "0.0";       // older ones must update
     std::optional<DateTime> regionEnds;  // when the service ends in the players' region
     bool killDynamicAssets = false;      // games drop their downloaded tables
+    // What the law of the players' region asks for.
+    bool needsAgeGate = true, needsConsentForm = true, isCcpaRegion = false;
 
     static Shared<Settings> Load(const std::string& folder);
     void Save(const std::string& folder) const;

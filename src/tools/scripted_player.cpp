@@ -53,6 +53,7 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1, 10},
     {"^(WorldMapScreen|Map).*/Back", 1, 20},
     {"^ResultScreen.*/Continue$", 17},
+    {"^Map/(AgeGate/)?Sheet/.*/(Adult|Accept)$", 16},
     {"/(Race|Anyway|Resume)$", 16},
     {"/(Confirm|Continue|Anywhere|Claim|Collect)$", 15},
     {"^Map.*/MapNamedRaceSign/", 14},  // a boss
@@ -76,7 +77,7 @@ Ref<CarController> CarBeingDriven() {
     return isOnItsWay && Clock::Scale() > 0 && car->SplineTracker ? car : nullptr;
 }
 
-// Signs on the map belong to no screen; theirs begins with "Map".
+// Signs on the map and the questions before the boot belong to no screen; theirs begins with "Map".
 std::string PathOnScreen(const Node& node) {
     if (node.Find<VantorScreenBase>()) return node.Find<VantorScreenBase>()->NameText();
     return node.Parent() ? PathOnScreen(*node.Parent()) + "/" + node.Name() : "Map";

@@ -47,9 +47,13 @@ protected:
 
 TEST_F(Reminders, ExistOnlyInTheBackground) {
     SwitchOnly(Manager::kLocalFuelNotificationsEnabledKey);
-    EventRouter::Route(GameEventCode::Network_ReceivedFuelRegenTime, 600);
-    SetFuel(7);
-    EXPECT_EQ(Pause(), "FuelRefill 1802, Inactivity48 172800");  // the backend counts two seconds later
+    EventRouter::Route(GameEventCode::Network_ReceivedFuelRegenTime, 598'000);  // and a buffer of two seconds
+    const auto fuel = Make<Fuel>();
+    fuel->remaining = 7;
+    fuel->max = 10;
+    fuel->timer = Game::ServerUtcDateTime().AddSeconds(125.7 - 600);
+    EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);
+    EXPECT_EQ(Pause(), "FuelRefill 1325, Inactivity48 172800");
     App::SetPaused(false);
     EXPECT_EQ(Scheduled(), "");
 
@@ -150,8 +154,9 @@ TEST_F(Reminders, OfLiveEvents) {
         }
         EventRouter::Route(GameEventCode::Network_ReceivedPVELaddersPlayerData, entries);
         EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
-        EXPECT_EQ(Pause(), "Inactivity48 172800" + std::string(*c.expected ? ", " : "") +
-                               std::string(c.expected).substr(0, std::max<size_t>(strlen(c.expected), 2) - 2));
+        EXPECT_EQ(Pause(),
+                  "Inactivity48 172800" + std::string(*c.expected ? ", " : "") +
+                      std::string(c.expected).substr(0, std::max<size_t>(strlen(c.expected), 2) - 2));
     }
 }
 
@@ -196,13 +201,13 @@ TEST_F(Reminders, BringTheirDataWhenTheyAreDue) {
         const char *text, *expected;  // none for what can't be read
     };
     using Strategy = AndroidNotificationStrategy;
-    for (const Case& c : {Case{"smallIcon=small_icon,largeIcon=large_icon",
-                               "smallIcon=small_icon,largeIcon=large_icon"},
-                          {"key=value=more", "key=value"},
-                          {"key=", "key="},
-                          {"no pair", nullptr},
-                          {"key=1,key=2", nullptr},
-                          {"", nullptr}}) {
+    for (const Case& c :
+         {Case{"smallIcon=small_icon,largeIcon=large_icon", "smallIcon=small_icon,largeIcon=large_icon"},
+          {"key=value=more", "key=value"},
+          {"key=", "key="},
+          {"no pair", nullptr},
+          {"key=1,key=2", nullptr},
+          {"", nullptr}}) {
         SCOPED_TRACE(c.text);
         const auto data = Strategy::StringToDict(c.text);
         ASSERT_EQ(data.has_value(), c.expected != nullptr);
@@ -213,8 +218,8 @@ TEST_F(Reminders, BringTheirDataWhenTheyAreDue) {
     VantorNotifications::NotificationReceived = [&](const auto& data) {
         received = Strategy::DictToString(data);
     };
-    VantorNotifications::Get()->AddLocalNotification("LN_Test", "", "text", Duration::FromSeconds(0.5), "0000",
-                                                     {{"from", "test"}});
+    VantorNotifications::Get()->AddLocalNotification("LN_Test", "", "text", Duration::FromSeconds(0.5),
+                                                     "0000", {{"from", "test"}});
     App::RunFrame();
     EXPECT_EQ(received, "");
     EXPECT_TRUE(RunUntil([&] { return received == "from=test"; }, 100'000));

@@ -37,9 +37,7 @@ using Candidates = std::vector<NotificationsManager::NotificationData>;
 
 constexpr Duration Seconds(int64_t seconds) { return Duration(seconds * Duration::kTicksPerSecond); }
 constexpr Duration Days(int64_t days) { return Seconds(days * 86'400); }
-int64_t WholeDays(Duration time) {
-    return static_cast<int64_t>(std::floor(time.TotalSeconds() / 86'400));
-}
+int64_t WholeDays(Duration time) { return static_cast<int64_t>(std::floor(time.TotalSeconds() / 86'400)); }
 
 // Whole seconds. None for what is over, and for what is too far away to remind of, such as the end of an event
 // without end.
@@ -49,9 +47,7 @@ std::optional<int32_t> SecondsOf(Duration wait) {
     return static_cast<int32_t>(seconds);
 }
 
-std::optional<int32_t> SecondsUntil(DateTime moment) {
-    return SecondsOf(moment - Game::ServerUtcDateTime());
-}
+std::optional<int32_t> SecondsUntil(DateTime moment) { return SecondsOf(moment - Game::ServerUtcDateTime()); }
 
 void AddCandidate(Candidates& candidates, std::string name, std::string message, DateTime moment) {
     if (const auto seconds = SecondsUntil(moment))
@@ -173,8 +169,9 @@ void NotificationsManager::AddLocalNotification(const std::string& notificationN
         notificationName, "Torvex Racing", body, Seconds(remaining),
         VantorNotifications::k_defaultNotificationChannelId,
         {{"smallIcon", "small_icon"}, {"largeIcon", "large_icon"}}, 0);
-    Debug::Log(Topic::Notifications, "Set local notification: {0} = {1} in {2} secs at {3:dd MMM HH:mm:ss} utc",
-               notificationName, body, remaining, Clock::UtcNow() + Seconds(remaining));
+    Debug::Log(Topic::Notifications,
+               "Set local notification: {0} = {1} in {2} secs at {3:dd MMM HH:mm:ss} utc", notificationName,
+               body, remaining, Clock::UtcNow() + Seconds(remaining));
 }
 
 void NotificationsManager::MergeAndScheduleLocalNotifications(std::vector<NotificationData> notifications,
@@ -262,8 +259,8 @@ void NotificationsManager::ScheduleBoss() const {
     remindOf(tiers.CurrentCampaignUserTier());
     constexpr CarClass kLaps = CarClass::TracksAndLaps;
     if (tiers.IsTracksAndLapsCampaignUnlocked() && tiers.IsCarClassUnlocked(kLaps))
-        remindOf(tiers.GetUserTier(
-            kLaps, tiers.GetFirstActiveTier(kLaps, RaceEventType::Boss, MapSlotIndex::None)));
+        remindOf(tiers.GetUserTier(kLaps,
+                                   tiers.GetFirstActiveTier(kLaps, RaceEventType::Boss, MapSlotIndex::None)));
 }
 
 void NotificationsManager::ScheduleBossLadder() const {
@@ -302,10 +299,10 @@ void NotificationsManager::ScheduleDailyClassRace() const {
         if (!race) return false;
         const int32_t wait = SecondsUntilRace(progress, RaceEventType::DailyClass, *race);
         if (wait < 1) return false;
-        AddLocalNotification(Format("LN_DailyClassRace{0}", tier.Tier),
-                             LocaliseFormat(Text::NOTIFICATION_MESSAGE_DAILY_CLASS_RACE,
-                                            DailyClassRaceTitle(tier.CarClass)),
-                             wait);
+        AddLocalNotification(
+            Format("LN_DailyClassRace{0}", tier.Tier),
+            LocaliseFormat(Text::NOTIFICATION_MESSAGE_DAILY_CLASS_RACE, DailyClassRaceTitle(tier.CarClass)),
+            wait);
         return true;
     });
 }

@@ -13,7 +13,7 @@ void Show(const DeviceNotification& notification) {
     Debug::Log("Notification: {0}: {1}", notification.title, notification.text);
     if (!Clock::IsHeadless())
         StartDesktopProgram({"notify-send", "--app-name=" + VantorCore::GetProductName(), "--",
-                                  notification.title, notification.text});
+                             notification.title, notification.text});
 }
 
 }  // namespace

@@ -11,8 +11,11 @@ bool ConsentManager::CanResurfaceCMP() const {
     return CanConsentToCmp && VantorPlayerPrefs::GetBool(kHasSeenCMPKey);
 }
 
+// The next start asks for the age again. The form comes back only when its choices are gone, too.
 void ConsentManager::Reset() {
     AgeGroup = "None";
+    VantorPlayerPrefs::SetInt("PlayerAgeGroup", -1, false);
+    VantorPlayerPrefs::DeleteKey("ConsentChoices");
     VantorPlayerPrefs::DeleteKey(kHasSeenCMPKey);
 }
 

@@ -28,10 +28,11 @@ Routine AwaitPermission(std::function<void(bool)> completion) {
     const std::string section = "VantorNotifications::RequestAuthorization";
     if (!hasNotificationPermission) switch (answer) {
             case Permission::NotRequested:
-                VantorCore::Log(Format("{0}. Notification Permissions were not requested. This may be "
-                                       "because they were accepted or denied in the past. "
-                                       "hasNotificationPermission = {1}",
-                                       section, hasNotificationPermission));
+                VantorCore::Log(
+                    Format("{0}. Notification Permissions were not requested. This may be "
+                           "because they were accepted or denied in the past. "
+                           "hasNotificationPermission = {1}",
+                           section, hasNotificationPermission));
                 break;
             case Permission::Allowed:
                 VantorLog::Get()->Log(
@@ -39,8 +40,9 @@ Routine AwaitPermission(std::function<void(bool)> completion) {
                 hasNotificationPermission = true;
                 break;
             case Permission::Denied:
-                VantorCore::Log(section + ". Notifications Permissions were Denied. Local and Push "
-                                          "Notifications will not function");
+                VantorCore::Log(section +
+                                ". Notifications Permissions were Denied. Local and Push "
+                                "Notifications will not function");
                 break;
             case Permission::DeniedForGood:
                 VantorCore::Log(section + ". Notifications Denied with dont ask again enabled");
@@ -97,9 +99,10 @@ void AndroidNotificationStrategy::GetNotificationsFromSave() {
         const std::string name =
             VantorPlayerPrefs::GetString(m_androidNotificationNameBaseKey + std::to_string(i));
         const int32_t id = VantorPlayerPrefs::GetInt(m_androidLiveNotifIDBaseKey + std::to_string(i), -1);
-        VantorCore::Log(Format("Notification with Name: {0} and ID of: {1} was found in the save data and "
-                               "added to the dictionary",
-                               name, id));
+        VantorCore::Log(
+            Format("Notification with Name: {0} and ID of: {1} was found in the save data and "
+                   "added to the dictionary",
+                   name, id));
         if (!name.empty()) m_notifications.emplace(name, id);  // the first one wins
     }
 }
@@ -199,10 +202,11 @@ void AndroidNotificationStrategy::InitializeFirebase() {
     PushMessaging::TokenReceived.Remove(m_token);
     PushMessaging::MessageReceived.Remove(m_message);
     const Ref<PushNotificationHandler> handler = m_pushNotificationHandler;
-    m_token = PushMessaging::TokenReceived.Add([handler](const std::string& sender, const std::string& token) {
-        VantorCore::Log("VantorNotifications:: a registration token arrived from " + sender);
-        if (handler) handler->SetFcmPushNotificationToken(token);
-    });
+    m_token =
+        PushMessaging::TokenReceived.Add([handler](const std::string& sender, const std::string& token) {
+            VantorCore::Log("VantorNotifications:: a registration token arrived from " + sender);
+            if (handler) handler->SetFcmPushNotificationToken(token);
+        });
     m_message =
         PushMessaging::MessageReceived.Add([handler](const std::string& sender, const PushMessage& message) {
             VantorCore::Log(
@@ -238,8 +242,9 @@ std::optional<INotificationsStrategy::ExtraData> AndroidNotificationStrategy::St
 // ---------------------------------------------------------------- runs of developers
 
 void EditorNotificationStrategy::Init() {
-    VantorCore::Log("Editor Strategy has been initialized. Pretending to call Authorization and setting "
-                    "Listeners");
+    VantorCore::Log(
+        "Editor Strategy has been initialized. Pretending to call Authorization and setting "
+        "Listeners");
     VantorCore::Log("Subscribing to Listeners");
 }
 
@@ -260,10 +265,11 @@ void EditorNotificationStrategy::CreateChannel(const std::string&, const std::st
 
 void EditorNotificationStrategy::AddLocalNotification(
     const VantorNotifications::VantorDefinition& definition) {
-    VantorCore::Log(Format("Local Notification with extra Data created with the following parameters - "
-                           "Name: {0} Title: {1} Description: {2} Seconds to Show: {3}",
-                           definition.m_notificationName, definition.m_title, definition.m_body,
-                           definition.m_fireSecondsFromNow));
+    VantorCore::Log(
+        Format("Local Notification with extra Data created with the following parameters - "
+               "Name: {0} Title: {1} Description: {2} Seconds to Show: {3}",
+               definition.m_notificationName, definition.m_title, definition.m_body,
+               definition.m_fireSecondsFromNow));
 }
 void EditorNotificationStrategy::AddLocalNotification(const std::string& notificationName,
                                                       const std::string& title, const std::string& body,

@@ -40,10 +40,10 @@ void VantorNotifications::Initialize() {
 void VantorNotifications::RequestAuthorization() {
     Start(m_notificationStrategy->RequestAuthorization([service = Ref(this)](bool isAllowed) {
         if (!isAllowed)
-            return VantorCore::Log("VantorNotifications::Request Authorization. Authorization not given - "
-                                   "Local and Remote Notifications wont work");
-        VantorCore::Log(
-            "VantorNotifications::Request Authorization. Local and Push Tokens will be enabled");
+            return VantorCore::Log(
+                "VantorNotifications::Request Authorization. Authorization not given - "
+                "Local and Remote Notifications wont work");
+        VantorCore::Log("VantorNotifications::Request Authorization. Local and Push Tokens will be enabled");
         FirebaseCheckAndFixDependencies::StartDependencyCheck([service](bool) {
             if (service) service->InitializeFirebase();
         });

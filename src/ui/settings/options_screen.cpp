@@ -11,6 +11,7 @@
 #include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
 #include "ui/settings/options.h"
+#include "ui/startup/consent_flow.h"
 
 namespace torvex::game {
 
@@ -145,7 +146,7 @@ void PrivacySettingsScreen::OnAppTrackingClicked() {
 }
 
 void PrivacySettingsScreen::OnCMPClicked() {
-    ConsentManager::Get()->DisplayCMPDialog([screen = Ref(this)](bool hasChanged) {
+    ConsentFlow::DisplayCMPDialog([screen = Ref(this)](bool hasChanged) {
         if (screen) screen->OnConsentFormClosed(hasChanged);
     });
 }

@@ -1,0 +1,168 @@
+#include "ui/startup/consent_flow.h"
+
+#include "engine/devgui/gui.h"
+#include "engine/devgui/pages.h"
+#include "game/main/game.h"
+#include "game/popups/splash_screen_data.h"
+#include "platform/device/vantor_core.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/privacy.h"
+#include "platform/services/region_restrictions.h"
+#include "ui/startup/consent_sheet.h"
+
+namespace torvex::game {
+namespace {
+
+void ApplyStrictModes() {
+    Privacy::EnableCoppa(true);
+    Privacy::EnableFullPrivacy(true);
+    Privacy::EnableLimitTracking(true);
+}
+
+void ApplyAgeRestrictions(const AgeRestrictions& restrictions) {
+    ConsentManager& consent = *ConsentManager::Get();
+    consent.CanConsentToCmp = restrictions.CanConsentToCmp;
+    consent.IsAgeRestricted = restrictions.IsAgeRestricted;
+    Privacy::EnableCoppa(restrictions.IsAgeRestricted);
+    Privacy::EnableFullPrivacy(restrictions.IsAgeRestricted);
+    if (!restrictions.CanConsentToAnyTracking || !restrictions.CanConsentToPersonalizedAds)
+        Privacy::EnableLimitTracking(true);
+}
+
+// What the form has told counts for the settings and for the next start.
+void NoteOutcome(const ConsentSheet::Outcome& outcome) {
+    ConsentManager::Get()->CMPRequestedThisSession = true;
+    if (outcome.hasFailed) {
+        ConsentManager::Get()->CanConsentToCmp = false;  // for the rest of the run, in the settings too
+        return;
+    }
+    const int seen = VantorPlayerPrefs::GetInt(ConsentFlow::k_CMPSeenCountKey);
+    if (outcome.wasSeen) VantorPlayerPrefs::SetInt(ConsentFlow::k_CMPSeenCountKey, seen + 1);
+    if (!VantorPlayerPrefs::GetBool(ConsentManager::kHasSeenCMPKey, false, false))
+        VantorPlayerPrefs::SetBool(ConsentManager::kHasSeenCMPKey, outcome.wasSeen, false);
+}
+
+Routine AskAgain(std::function<void(bool)> completion) {
+    const Answer<ConsentSheet::Outcome> answer = ConsentSheet::Ask(true, true);
+    co_await answer;
+    NoteOutcome(answer.Get());
+    completion(answer.Get().hasChanged);
+}
+
+}  // namespace
+
+DESCRIBE(BasicAgeGateStrategy, Component) {
+    OPERATIONS(AgeGroup0Selected, AgeGroup1Selected, AgeGroup2Selected, AgeGroup3Selected);
+}
+DESCRIBE(ConsentFlow, Component) { FIELDS(m_ageGateObject, m_main); }
+DESCRIBE(ConsentDebugMenu, Component) { DEVELOPER_PAGE("Consent"); }
+
+const AgeRestrictions& AgeRestrictions::Of(AgeGroup ageGroup) {
+    static constexpr AgeRestrictions kBands[] = {
+        {"ZeroToTwelveStrategy", false, false, false, false, true},
+        {"ThirteenToFifteenStrategy", false, false, false, false, false},
+        {"SixteenToSeventeenStrategy", false, true, true, false, false},
+        {"EighteenAndAboveStrategy", true, true, true, true, false}};
+    static constexpr AgeRestrictions kUnknown{"AgeGroupDefaultStrategy", false, false, false, false, true};
+    const auto band = static_cast<size_t>(ageGroup);
+    return band < std::size(kBands) ? kBands[band] : kUnknown;
+}
+
+// The game starts whatever goes wrong; then with the strictest modes.
+Routine ConsentFlow::Run() {
+    const bool isFirstVisit = !Game::Exists();  // the scene comes again after an account was deleted
+    if (isFirstVisit) ConsentManager::Create()->GetNode()->Add<ConsentDebugMenu>();
+    if (isFirstVisit && !SplashScreenData::skipsBootPopups) {
+        bool hasFailed = false;
+        try {
+            co_await RegionRestrictions::Fetch(RegionRestrictions::DefaultAddress());
+        } catch (const std::exception& error) {
+            Debug::LogException(error, "while asking for the region's rules");
+        }
+        try {
+            const Shared<CMPRestrictionsDTO> region = RegionRestrictions::Latest();
+            ConsentManager::Get()->MustHaveCcpa = region && region->IsInCCPARegion;
+            co_await AskForAge(!region || region->IsAgeGateRequired);
+            ApplyAgeRestrictions(AgeRestrictions::Of(m_ageGroup));
+            if (ConsentManager::Get()->CanConsentToCmp && (!region || region->IsCMPRequired) &&
+                !VantorCore::IsDeviceEditor())
+                co_await AskForConsent();
+        } catch (const std::exception& error) {
+            Debug::LogException(error, "while asking for consent");
+            hasFailed = true;
+        }
+        if (hasFailed) ApplyStrictModes();
+    }
+    Debug::Log("Consent Flow Done. Continuing on to the game.");
+    m_main->SetActive(true);
+}
+
+Routine ConsentFlow::AskForAge(bool isRequired) {
+    m_ageGroup = AgeGroup::AgeGroup3;
+    if (isRequired) {
+        m_ageGroup = static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
+        const Ref<BasicAgeGateStrategy> gate =
+            m_ageGateObject ? m_ageGateObject->Find<BasicAgeGateStrategy>() : nullptr;
+        if (m_ageGroup == AgeGroup::None && !gate)
+            Debug::LogError("The scene has no age gate. The player counts as a child.");
+        if (m_ageGroup == AgeGroup::None && gate) {
+            gate->Show();
+            while (!gate->HasSelectedAge()) co_await NextFrame();
+            m_ageGroup = gate->GetAgeGroup();
+            VantorPlayerPrefs::SetInt(k_ageGroupKey, static_cast<int32_t>(m_ageGroup), false);
+        }
+    }
+    const auto stored = static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
+    ConsentManager::Get()->AgeGroup = NameOf(stored);
+}
+
+Routine ConsentFlow::AskForConsent() {
+    const bool isForced = VantorPlayerPrefs::GetInt(k_CMPSeenCountKey) < 1;
+    const Answer<ConsentSheet::Outcome> answer = ConsentSheet::Ask(isForced, false);
+    co_await answer;
+    NoteOutcome(answer.Get());
+    if (answer.Get().hasFailed) ApplyStrictModes();
+}
+
+void ConsentFlow::DisplayCMPDialog(std::function<void(bool)> completion) {
+    if (!ConsentSheet::IsOpen()) ConsentManager::Get()->Start(AskAgain(std::move(completion)));
+}
+
+// ---------------------------------------------------------------- developers
+
+void ConsentDebugMenu::RenderDebugPanel() {
+    const ConsentManager& consent = *ConsentManager::Get();
+    GuiHorizontal row;
+    {
+        GuiVertical left(GuiAlign::Left);
+        const auto group =
+            static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(ConsentFlow::k_ageGroupKey, -1, false));
+        const AgeRestrictions& age = AgeRestrictions::Of(group);
+        Gui::Label("Strategies");
+        Gui::Label(std::string("Age Restriction Strategy: ") + age.name);
+        Gui::Label("Age Restrictions:");
+        Gui::Label(Format("Can Consent To Att: {0}", age.CanConsentToAtt));
+        Gui::Label(Format("Can Consent To Cmp: {0}", consent.CanConsentToCmp));
+        Gui::Label(Format("Can Consent To Personalized Ads: {0}", age.CanConsentToPersonalizedAds));
+        Gui::Label(Format("Is Age Restricted: {0}", consent.IsAgeRestricted));
+        Gui::Space(20);
+        Gui::Label("Region Restrictions:");
+        const auto region = RegionRestrictions::IsFresh() ? RegionRestrictions::Latest() : nullptr;
+        Gui::Label(Format("Must Have CMP: {0}", region && region->IsCMPRequired));
+        Gui::Label(Format("Must Have CCPA: {0}", region && region->IsInCCPARegion));
+        Gui::Label(Format("Must Have Age Gate: {0}", region && region->IsAgeGateRequired));
+        Gui::Label("Region");
+        Gui::Label("Country (ISO): " + VantorCore::GetSystemCountry());
+        if (Gui::Button("Reset Consent settings", Width(250))) ConsentManager::Get()->Reset();
+        if (Gui::Button("Max Ads Debugger", Width(250))) DeveloperPanel::Open("House adverts");
+    }
+    GuiVertical right(GuiAlign::Right);
+    Gui::Label("Data Processors:");
+    for (const DataProcessor& service : DataProcessors::GetDataProcessingServices()) {
+        Gui::Label(service.name + " (" + service.templateId + ")");
+        for (const PrivacyConsent::DPSState& state : PrivacyConsent::GetStatusesForDps(service.name))
+            Gui::Label(Format("      *{0} -- Enabled {1}", state.Consent, state.Allow));
+    }
+}
+
+}  // namespace torvex::game
