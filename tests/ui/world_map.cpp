@@ -143,7 +143,10 @@ TEST_F(OnTheMap, AWeakCarOrAnEmptyTankStartsNothing) {
     Tap("RacePopup/Race");
     EXPECT_EQ(log.Take(), "MessagePopup");
 
-    Navigation::CloseAllPopups();
+    EXPECT_TRUE(RunUntil([] {  // it may still be opening
+        Navigation::CloseAllPopups();
+        return !ScreenManager::Get()->IsAnyPopupOpen();
+    }));
     Run(1);
     SetFuel(0);
     TapSign(Kind::Ladder, 3);
@@ -193,6 +196,7 @@ TEST_F(OnTheMap, ARaceWithCriteriaSaysWhatTheyAre) {
     Run(1);
     EXPECT_EQ(TextAt("RacePopup/Description"), "Who may race: 6 upgrades in all");
     Tap("RacePopup/Race");
+    EXPECT_TRUE(RunUntil([] { return IsShown("MessagePopup/Body"); }));
     EXPECT_TRUE(TextAt("MessagePopup/Body").ends_with("6 upgrades in all"));
 }
 
