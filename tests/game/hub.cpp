@@ -87,6 +87,13 @@ protected:
     static Ref<CarController> Built(const Guid& car) {
         return Hub::Get()->GetHeroCarForUserCarGUID(car)->m_carController;
     }
+    // The hub has one after the other to show.
+    void ClosePopups() {
+        for (int i = 0; i < 6; ++i) {
+            Navigation::CloseAllPopups();
+            Run(1);
+        }
+    }
     static std::string LiveCamera() { return VirtualCamera::Best()->GetNode()->Name(); }
 
     std::vector<Guid> m_cars;
@@ -297,8 +304,7 @@ void Touch() {
 
 TEST_F(HubScene, TheIdleCameraStartsAfterTwelveSecondsAndATouchEndsIt) {
     Enter();
-    Navigation::CloseAllPopups();
-    Run(1);
+    ClosePopups();
     const Ref<IdleCamera> idle = First<IdleCamera>();
     Touch();
     Run(11.7);
@@ -333,12 +339,13 @@ TEST_F(HubScene, TheIdleCameraWaitsForPopupsAndTutorialSteps) {
 
     Game::FTUEManager()->StartFTUEStep(FTUEStory::Fuel, FTUEStep::FuelIntroduction, kQuiet);
     Settle();
-    Navigation::CloseAllPopups();
+    ClosePopups();
     Run(14);
     EXPECT_FALSE(idle->IsOn());
     EXPECT_TRUE(Hub::Get()->DefaultCamera()->ControlsEnabled);
 
     Game::FTUEManager()->CompleteFTUEStep(FTUEStory::Fuel, FTUEStep::FuelIntroduction, nullptr, kQuiet);
+    ClosePopups();
     Run(14);
     EXPECT_TRUE(idle->IsOn());
 }

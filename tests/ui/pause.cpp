@@ -155,6 +155,7 @@ TEST_P(PausedForTickets, PaysOne) {
     EXPECT_TRUE(StillStands());
 
     Entry(GetParam())->numTickets = tickets;
+    RunFor(1);  // the popup that sells them closes by itself
     EXPECT_EQ(Press("PauseRacePopup/Restart"), Path() + (IsLadder() ? " " : " SplashScreen "));
     EXPECT_EQ(m_race->Restarts, IsLadder() ? 1 : 0);
     EXPECT_EQ(Entry(GetParam())->numTickets, tickets - 1);

@@ -135,6 +135,7 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     EXPECT_EQ(TextAt("ResultScreen/Banner/Title"), "Goal reached");
     EXPECT_EQ(TextAt("ResultScreen/Banner/Time"), "01:15:500");
     EXPECT_NE(TextAt("ResultScreen/Waiting"), "");
+    RunFor(2);  // the points count up
     EXPECT_EQ(TextAt("ResultScreen/Skills/First/Amount"), "x2");
     EXPECT_EQ(TextAt("ResultScreen/Skills/First/Points"), "2,000");
     EXPECT_EQ(TextAt("ResultScreen/Skills/Second/Amount"), "84m");

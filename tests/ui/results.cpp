@@ -234,6 +234,7 @@ TEST_P(RacesForTickets, AreRetriedForAnotherOne) {
     Tap("ResultScreen/Again");
     EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "there is no ticket left";
     Entry()->numTickets = tickets;
+    Run(1);  // the popup that sells them closes by itself
     Tap("ResultScreen/Again");
     EXPECT_TRUE(IsOffAgain());
     EXPECT_EQ(Entry()->numTickets, tickets - 1);

@@ -144,7 +144,7 @@ void MakeMid(Call& call) {
 // The longest lists and the largest numbers.
 void MakeVeteran(Call& call) {
     call.player.data->socialName = "Maximiliane von O.";
-    call.player.level = 99;
+    call.player.level = 80;
     call.player.trophies = 99'999;
     SetBalance(call, Currency::Cash, 999'999'999);
     for (const Currency currency : {Currency::Gold, Currency::CustomisationCredits})

@@ -113,7 +113,8 @@ TEST_F(ScrollLists, WaitForAViewportThatIsLargeEnough) {
     const CaughtLog log;
     list->SetItemCount(100);
     list->Snap(3);
-    EXPECT_EQ(log.lines.size(), 1u);
+    for (int frame = 0; frame < 10; ++frame) App::RunFrame();
+    EXPECT_EQ(log.lines.size(), 1u) << "it is told once, and not before a layout could have sized the list";
     EXPECT_TRUE(list->Items().empty());
     for (const auto& [width, items] : {std::pair{500, 7u}, {1000, 11u}, {200, 4u}}) {
         list->Find<Rectangle>()->size.x = static_cast<float>(width);

@@ -238,7 +238,8 @@ void VantorScreenManager::PrefabLoaded(const Template& prefab, const ScreenResou
 
 void VantorScreenManager::Present(VantorScreenBase& instance, const ScreenResourceRequest& request) {
     if (instance.IsPopup()) instance.SetDefaultSorting(instance.GetLowestSortingOrder());
-    if (!request.m_openOnLoad) {
+    const bool isScreen = !instance.IsPopup() && !instance.IsOverlay();
+    if (!request.m_openOnLoad || (isScreen && instance.ScreenName() != m_wantedScreen)) {
         EventRouter::Route(VantorUIEventCode::ScreenCreated, Ref(&instance));
         return instance.CloseImmediate(false);
     }

@@ -127,6 +127,7 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
 
     ScreenResource* const resource = FindScreenResource(EnumToResourceIndex(move.m_target));
     if (!resource) return;
+    m_wantedScreen = move.m_target;
     if (m_currentScreen) m_currentScreen->Close();
     const Ref<VantorScreenBase> instance = resource->m_instance;
     if (!instance) return AddToLoadingQueue(*resource, true, move.m_payload, move.m_isForward, false);
