@@ -87,8 +87,11 @@ protected:
     static Ref<CarController> Built(const Guid& car) {
         return Hub::Get()->GetHeroCarForUserCarGUID(car)->m_carController;
     }
-    // The hub has one after the other to show.
+    // The hub has one after the other to show. Its lesson on the season pass counts as heard.
     void ClosePopups() {
+        for (const FTUEStep step : {FTUEStep::TorvexPassIntroduction, FTUEStep::TorvexPassProPass})
+            Game::FTUEManager()->CompleteFTUEStep(FTUEStory::TorvexPass, step, nullptr, kQuiet);
+        Settle();
         for (int i = 0; i < 6; ++i) {
             Navigation::CloseAllPopups();
             Run(1);

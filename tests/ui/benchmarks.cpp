@@ -94,11 +94,13 @@ TEST_F(SampleGame, BenchmarkOfSceneSwaps) {
         const Stopwatch watch;
         Main::GoToHub();
         ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "SceneSwap"; }, 10'000));
-        ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }, 10'000));
+        ASSERT_TRUE(
+            RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }, 10'000));
         const double seconds = watch.Seconds();
         Run(1);
         if (swap == 1 || swap % 5 == 0)
-            std::printf("%-44s %8.2f s   %.1f MB\n", Format("scene swap {0}", swap).c_str(), seconds, megabytes());
+            std::printf("%-44s %8.2f s   %.1f MB\n", Format("scene swap {0}", swap).c_str(), seconds,
+                        megabytes());
     }
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     Lifecycle::EndFrame();

@@ -131,7 +131,8 @@ TEST_F(LootCrates, AKeyChipCountsAndLeadsToMoreKeys) {
     Tap("LootCrateInfoPopup/Keys");
     EXPECT_TRUE(IsOpen(PopupNames::MiniShopPopup));
 
-    const Ref<ShopLootKeysPanel> panel = Node::Make("Chips", NodeAt("LootCrateInfoPopup"))->Add<ShopLootKeysPanel>();
+    const Ref<ShopLootKeysPanel> panel =
+        Node::Make("Chips", NodeAt("LootCrateInfoPopup"))->Add<ShopLootKeysPanel>();
     panel->RefreshData(LootType::Gold, 12'345);
     const auto chips = panel->GetNode()->FindAllInChildren<ShopLootKeyItem>();
     EXPECT_EQ(chips.back()->GetNode()->FindInChildren<Label>()->GetText(), "12,345");

@@ -57,8 +57,10 @@ protected:
         EventRouter::Route(GameEventCode::Network_ReceivedDailyReward, state);
     }
     void OpenCalendar() {
-        Navigation::OpenPopup(PopupNames::DailyPopup, Make<DailyPopupData>(OverlayNames::DailyRewardsOverlay));
-        ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay); }));
+        Navigation::OpenPopup(PopupNames::DailyPopup,
+                              Make<DailyPopupData>(OverlayNames::DailyRewardsOverlay));
+        ASSERT_TRUE(
+            RunUntil([] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay); }));
         Run(0.8);
     }
 };
@@ -83,7 +85,8 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
 
 TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     Receive(7, 1, 0, false);
-    ASSERT_TRUE(RunUntil([] { return VantorCampaigns::Get()->CampaignCount(Campaign::IntentType::InboxMessage) == 2; }));
+    ASSERT_TRUE(RunUntil(
+        [] { return VantorCampaigns::Get()->CampaignCount(Campaign::IntentType::InboxMessage) == 2; }));
     App::RunFrame();
     EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
     Tap("CarScreen/Daily");

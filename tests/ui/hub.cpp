@@ -138,7 +138,8 @@ TEST_F(HomeScreen, TheShopsLabelPrefersTheGiftAndThenShowsASaleThatBeganMeanwhil
     *Game::LiveConfigManager()->GoldSalePeriod() = SalePeriod(now.AddSeconds(-60), now.AddSeconds(600));
     Run(1.5);
     ASSERT_TRUE(Game::LiveConfigManager()->IsGoldOnSale());
-    EXPECT_EQ(label(), Localise(HasTemplate(OverlayNames::ShopOffersOverlay) ? Key::SHOP_NOTIFICATION_FREE_REWARD
+    EXPECT_EQ(label(),
+              Localise(HasTemplate(OverlayNames::ShopOffersOverlay) ? Key::SHOP_NOTIFICATION_FREE_REWARD
                                                                     : Key::CAR_SCREEN_SHOP_GOLD_OFFER));
 
     Game::DailyRewardManager()->ClaimDailyReward();
@@ -283,7 +284,12 @@ TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
          false,
          false},
         {Story::MainFTUE, LadderIntroduction, ClaimFreeUpgrade, {HubTutorial::Race}, false, true},
-        {Story::MainFTUE, FirstBossRaceAvailable, LadderIntroduction, {HubTutorial::RacePointer}, false, true},
+        {Story::MainFTUE,
+         FirstBossRaceAvailable,
+         LadderIntroduction,
+         {HubTutorial::RacePointer},
+         false,
+         true},
         {Story::MainFTUE, FirstBossRaceAvailable, FirstBossRaceAvailable, {}, true, true},
         {Story::Italy, ItalyIntroduction, None, {HubTutorial::RacePointer}, true, true},
         {Story::CarInventory, CarInventoryIntroduction, None, {HubTutorial::Garage}, true, true},

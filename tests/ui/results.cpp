@@ -355,7 +355,8 @@ TEST(EventResults, TrophiesMoveWithinTheirBands) {
         {"nothing won", 200, 200, {{1, 200, 200, 0.5f, 0.5f}}},
         {"the last band has no end", 300, 900, {{2, 300, 900, 1, 1}}},
     };
-    for (const Case& c : cases) EXPECT_EQ(TrophyBandMove::Between(config, c.before, c.after), c.moves) << c.name;
+    for (const Case& c : cases)
+        EXPECT_EQ(TrophyBandMove::Between(config, c.before, c.after), c.moves) << c.name;
     for (const auto& [position, text] :
          {std::pair(1, "1st"), {2, "2nd"}, {3, "3rd"}, {11, "11th"}, {22, "22nd"}, {111, "111th"}})
         EXPECT_EQ(OrdinalText(position), text);
@@ -383,8 +384,8 @@ TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {
     Boot("mid");
     ASSERT_TRUE(Show("PvGEventCompletePopup"));
     const auto shown = [] {
-        return IsShown("PvGEventCompletePopup/Prizes/First") + IsShown("PvGEventCompletePopup/Prizes/Second") +
-               IsShown("PvGEventCompletePopup/Prizes/Third");
+        return IsShown("PvGEventCompletePopup/Prizes/First") +
+               IsShown("PvGEventCompletePopup/Prizes/Second") + IsShown("PvGEventCompletePopup/Prizes/Third");
     };
     Run(3);
     EXPECT_EQ(shown(), 3);

@@ -138,10 +138,10 @@ TEST_F(RewardScreens, ARewardsParticlesHaveItsColourAndRareOnesAreMore) {
         CrateAnimParticles::Size size;
     };
     const Case cases[] = {
-        {RewardType::Cash, -1, Key::Cash, Small},          {RewardType::Car, 1, Key::Tier1Main, Small},
-        {RewardType::Augment, 3, Key::Tier3Main, Medium},  {RewardType::Resource, 4, Key::Tier4Main, Medium},
-        {RewardType::Car, 5, Key::Tier5Main, Large},       {RewardType::Car, -1, {}, Small},
-        {RewardType::GoldKeys, 5, Key::GoldKey, Small},    {RewardType::ClubPoints, -1, {}, Small},
+        {RewardType::Cash, -1, Key::Cash, Small},         {RewardType::Car, 1, Key::Tier1Main, Small},
+        {RewardType::Augment, 3, Key::Tier3Main, Medium}, {RewardType::Resource, 4, Key::Tier4Main, Medium},
+        {RewardType::Car, 5, Key::Tier5Main, Large},      {RewardType::Car, -1, {}, Small},
+        {RewardType::GoldKeys, 5, Key::GoldKey, Small},   {RewardType::ClubPoints, -1, {}, Small},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(NameOf(c.type) + std::to_string(c.tier));

@@ -285,8 +285,8 @@ TEST_F(Workshop, ResourcesStandUnderTheirMakers) {
     EXPECT_EQ(rows[1].resources[0]->category, 5);
 
     Show("InventoryResourcesScreen");
-    const auto list = Instantiate("ResourceList", NodeAt("InventoryResourcesScreen"))
-                          ->Find<InventoryResourcesScrollRect>();
+    const auto list =
+        Instantiate("ResourceList", NodeAt("InventoryResourcesScreen"))->Find<InventoryResourcesScrollRect>();
     Run(0.1);
     list->Init(rows);
     Run(0.1);
@@ -303,14 +303,13 @@ TEST(CarDragging, OnlyALongDragTowardsTheDropAreaTakesTheCar) {
     const Vector2 start(200, 100), screen(1000, 500);
     const std::array<Vector2, 4> area{{{800, 300}, {800, 450}, {950, 450}, {950, 300}}};
     const Case cases[] = {
-        {"towards it", {240, 117}, true},
-        {"too short", {206, 102}, false},
-        {"away from it", {160, 83}, false},
-        {"along the list", {260, 100}, false},
+        {"towards it", {240, 117}, true},   {"too short", {206, 102}, false},
+        {"away from it", {160, 83}, false}, {"along the list", {260, 100}, false},
         {"it stands still", start, false},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(CarDraggableScrollItem::IsValidDragDirection(start, c.end, screen, area), c.isTaken) << c.name;
+        EXPECT_EQ(CarDraggableScrollItem::IsValidDragDirection(start, c.end, screen, area), c.isTaken)
+            << c.name;
 }
 
 TEST_F(Workshop, CarListBenchmark) {

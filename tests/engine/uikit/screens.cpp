@@ -294,7 +294,7 @@ TEST_F(Screens, StayWhenTheNextOneCantCome) {
         const char* name;
         Value payload;
     };
-    const Case cases[] = {{"no template yet", ScreenNames::GhostViewerScreen},
+    const Case cases[] = {{"no template yet", ScreenNames::RepeatedTestRaceScreen},
                           {"a template that is missing", ScreenNames::FusionScreen},
                           {"the same again", ScreenNames::FusionScreen},
                           {"a template without a screen", ScreenNames::TestRaceScreen},
@@ -317,7 +317,9 @@ TEST_F(Screens, StayWhenTheNextOneCantCome) {
 TEST_F(Screens, StayWhenTheirButtonLeadsNowhere) {
     EventRouter::Route(Code::GoToScreen, ScreenNames::CarScreen);
     RunFor(0.4);
-    m_screens->FindNode("TestScreen/Go")->Find<VantorButton>()->SetTargetScreen(ScreenNames::GhostViewerScreen);
+    m_screens->FindNode("TestScreen/Go")
+        ->Find<VantorButton>()
+        ->SetTargetScreen(ScreenNames::RepeatedTestRaceScreen);
     const CaughtLog log;
     Tap("TestScreen/Go");
     EXPECT_EQ(log.lines.size(), 1u);

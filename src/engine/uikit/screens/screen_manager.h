@@ -121,8 +121,9 @@ private:
     OrderedMap<int, ScreenResource*> m_dict;  // all that were asked for, by their index
     std::vector<ScreenResourceRequest> m_awaitingLoadQueue, m_loadingQueue;
     Ref<VantorScreenBase> m_currentScreen, m_previousScreen;
-    ScreenNames m_wantedScreen = ScreenNames::None;  // the last one that was asked for; an earlier one comes too late
-    bool m_collisionSwitch = true;                      // which of two screens on the same depth moves next
+    ScreenNames m_wantedScreen =
+        ScreenNames::None;          // the last one that was asked for; an earlier one comes too late
+    bool m_collisionSwitch = true;  // which of two screens on the same depth moves next
     std::vector<Ref<VantorScreenBase>> m_askedForBack;  // by the press that is being answered
 };
 
