@@ -113,6 +113,7 @@ TEST_F(LootCrates, ATrackedCarLeadsAndIsListedOnce) {
 }
 
 TEST_F(LootCrates, AGoldCrateMayHoldTheWeaveOfEveryCar) {
+    Boot("mid");
     const auto crate = LootCratesDatabase::GetLootCrateByName("Gold Crate");
     std::set<std::string> looks;
     for (const LootCrateInfoData& row : ListOdds(crate, Guid()))

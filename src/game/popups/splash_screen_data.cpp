@@ -15,7 +15,8 @@ Shared<SplashScreenData> g_current;
 Ref<VantorScreenBase> OpenSplashScreen() {
     const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
     const Ref<VantorScreenBase> current = screens ? screens->CurrentScreen() : nullptr;
-    return current && current->ScreenName() == ScreenNames::SplashScreen ? current : nullptr;
+    return current && current->IsOpen() && current->ScreenName() == ScreenNames::SplashScreen ? current
+                                                                                              : nullptr;
 }
 
 }  // namespace

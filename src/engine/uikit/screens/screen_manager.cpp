@@ -123,7 +123,9 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
         move = {NameIn<ScreenNames>(payload, list), list ? payload : Value(), true};
     }
     if (move.m_target == ScreenNames::None) return Debug::LogWarning("Ignoring goto screen request None!");
-    if (m_currentScreen && m_currentScreen->ScreenName() == move.m_target) return;
+    // While another one loads, the last one is closed and can be called back.
+    if (m_currentScreen && m_currentScreen->IsOpen() && m_currentScreen->ScreenName() == move.m_target)
+        return;
 
     ScreenResource* const resource = FindScreenResource(EnumToResourceIndex(move.m_target));
     if (!resource) return;
@@ -132,7 +134,8 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
     const Ref<VantorScreenBase> instance = resource->m_instance;
     if (!instance) return AddToLoadingQueue(*resource, true, move.m_payload, move.m_isForward, false);
 
-    if (move.m_isForward && m_currentScreen) instance->SetSource(m_currentScreen);
+    if (move.m_isForward && m_currentScreen && m_currentScreen != instance)
+        instance->SetSource(m_currentScreen);
     instance->RefreshContent(move.m_payload);
     CheckForScreenCollision(*instance);
     instance->Open();
