@@ -1,5 +1,4 @@
 // The outcome of asking the player for his age and consent.
-// TODO(consent): nobody is asked yet.
 #pragma once
 
 #include "platform/service.h"
@@ -22,8 +21,6 @@ public:
         return AgeGroup == "AgeGroup0" || AgeGroup == "AgeGroup1";
     }                              // for targeted adverts
     bool CanResurfaceCMP() const;  // the consent form has been seen, and may be shown again
-    // TODO(consent): there is no form yet, so nothing changes.
-    void DisplayCMPDialog(const std::function<void(bool hasChanged)>& completion) { completion(false); }
     void EnableCCPA(bool isEnabled) { IsCCPAEnabled = isEnabled; }
     void Reset();  // forgets the age and the form
 };

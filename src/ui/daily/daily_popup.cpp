@@ -32,7 +32,7 @@ void DailyPopup::OnWillTransitionOut() {
     for (const Ref<OverlayToggle>& tab : m_toggles) tab->SetToggleState(false, true);
 }
 
-// TODO(campaigns), TODO(live events): the pages of the news and of the events. Their tabs are hidden until then.
+// TODO(live events): the page of the events. Its tab is hidden until then.
 void DailyPopup::OnOverlaysRefreshed() {
     BlurredPopupBase::OnOverlaysRefreshed();
     SetTogglesEnabled(true);

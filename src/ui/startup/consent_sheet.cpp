@@ -48,7 +48,8 @@ Answer<ConsentSheet::Outcome> ConsentSheet::Ask(bool isForced, bool canBeClosed)
     const std::vector<std::string> allowed = AllowedServices();
     EnsureChildren(s_open->m_rows, "SwitchRow", static_cast<int>(services.size()));
     for (size_t i = 0; i < services.size(); ++i) {
-        SetText(s_open->m_rows->Children()[i]->FindInChildren<Label>(), services[i].name);
+        // The same in all languages, and it tells the player no brand that means nothing to him.
+        SetText(s_open->m_rows->Children()[i]->FindInChildren<Label>(), Format("Partner {0}", i + 1));
         s_open->Switches()[i]->SetOnQuietly(std::ranges::count(allowed, services[i].templateId) > 0);
     }
     return s_open->m_outcome;
