@@ -8,6 +8,24 @@ using namespace game;
 
 namespace {
 
+struct EventTextRow {
+    REGISTERED_VALUE(EventTextRow)
+    std::string en, de;
+};
+DESCRIBE_VALUE(EventTextRow) { MEMBER_KEYS(en, de); }
+
+// The tables name the events in English.
+template <class Event>
+void Translate(Call& call, const List<Shared<Event>>& events) {
+    if (call.player.data->language != "DE") return;
+    const std::vector<EventTextRow>& texts = call.GetTables().Rows<EventTextRow>("LiveEventTexts");
+    for (const Shared<Event>& event : events)
+        for (std::optional<std::string>* text : {&event->name, &event->description}) {
+            const auto row = std::ranges::find(texts, text->value_or(""), &EventTextRow::en);
+            if (row != texts.end()) *text = row->de;
+        }
+}
+
 // An event that has ended is worked out again for the moment of the entry.
 template <class Entry, class Event>
 List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
@@ -23,6 +41,7 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
         const auto found = std::ranges::find_if(before, isItsEvent);
         if (found != before.end()) events.Add(*found);
     }
+    Translate(call, events);
     return events;
 }
 

@@ -103,5 +103,26 @@ TEST(LiveEventsOfTheWeek, ComeWithTheSyncAndTakeTheirPlaceInATier) {
     EXPECT_FALSE(places().first || places().second);
 }
 
+// A German player reads German: none of their texts is the one that an English player gets.
+TEST(LiveEventsOfTheWeek, SpeakThePlayersLanguage) {
+    const auto textsIn = [](const char* login) {
+        Client client;
+        client.LogIn();
+        client.Send("api/game/login_v2", login);
+        const auto sync = ParseJson<game::SyncResponse>(client.Send("api/game/sync", "").body);
+        std::set<std::string> texts;
+        const auto add = [&](const auto& events) {
+            for (const auto& event : events) texts.insert({event->name.value(), event->description.value()});
+        };
+        add(sync->ladderEvents);
+        add(sync->pvgEvents);
+        add(sync->milestoneEvents);
+        return texts;
+    };
+    const std::set<std::string> english = textsIn(R"({"locale":"EN"})"), german = textsIn(R"({"locale":"DE"})");
+    EXPECT_EQ(english.size(), german.size());
+    for (const std::string& text : german) EXPECT_FALSE(english.contains(text)) << text;
+}
+
 }  // namespace
 }  // namespace torvex::backend
