@@ -119,7 +119,8 @@ TEST(LiveEventsOfTheWeek, SpeakThePlayersLanguage) {
         add(sync->milestoneEvents);
         return texts;
     };
-    const std::set<std::string> english = textsIn(R"({"locale":"EN"})"), german = textsIn(R"({"locale":"DE"})");
+    const std::set<std::string> english = textsIn(R"({"locale":"EN"})"),
+                                german = textsIn(R"({"locale":"DE"})");
     EXPECT_EQ(english.size(), german.size());
     for (const std::string& text : german) EXPECT_FALSE(english.contains(text)) << text;
 }

@@ -1,0 +1,64 @@
+// Live events by touch: entering them, buying tickets, and a race that costs one.
+#include "engine/uikit/screens/navigation.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "ui/live_events/event_samples.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class LiveEventPopups : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        ASSERT_TRUE(Show("WorldMapScreen"));
+        Run(1);
+    }
+    // The event that the popup shows.
+    Shared<EventBase> ShowEvent(PopupNames popup, LiveEventType type, bool isEntered) {
+        const Value data = SampleOfEvent(type, isEntered);
+        Navigation::OpenPopup(popup, data);
+        Run(1);
+        const Shared<EventBase> event = data.As<Shared<LiveEventRacePopupData>>()->m_event;
+        EXPECT_EQ(LiveEventsManager::GetEventManager(type)->IsRegisteredForEvent(event), isEntered);
+        return event;
+    }
+    static int Tickets(const Shared<EventBase>& event) {
+        return LiveEventUtil::NumTicketsForEvent(
+            event, LiveEventsManager::GetEventManager(event)->GetPlayerDataForEvent(event));
+    }
+    static int Gold() { return Game::UserProfileManager()->Balance(Currency::Type::Gold); }
+};
+
+TEST_F(LiveEventPopups, EnteringTurnsTheButtonIntoARace) {
+    const auto event = ShowEvent(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, false);
+    EXPECT_FALSE(IsShown("MilestoneEventRacePopup/Buttons/Race"));
+    Tap("MilestoneEventRacePopup/Enter");
+    ASSERT_TRUE(RunUntil([] { return IsShown("MilestoneEventRacePopup/Buttons/Race"); }));
+    EXPECT_FALSE(IsShown("MilestoneEventRacePopup/Enter"));
+    EXPECT_EQ(Tickets(event), event->maxTickets);
+}
+
+TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
+    const auto event = ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true);
+    const auto entry = LiveEventsManager::GetEventManager(event)->GetPlayerDataForEvent(event);
+    entry->numTickets = 0;
+    entry->lastTicketRefresh = Game::ServerUtcDateTime();
+    Tap("PvELadderRacePopup/Buttons/Race");
+    ASSERT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::LiveEventPurchaseTicketsPopup));
+    const int gold = Gold();
+    Tap("LiveEventPurchaseTicketsPopup/Buy");
+    Tap("ConfirmationPopup/Confirm");
+    ASSERT_TRUE(RunUntil([&] { return Tickets(event) == event->maxTickets; }));
+    EXPECT_EQ(Gold(), gold - event->ticketRefillGoldCost);
+    Run(1);
+
+    Tap("PvELadderRacePopup/Buttons/Race");
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
+    EXPECT_EQ(Tickets(event), event->maxTickets - 1);
+}
+
+}  // namespace
+}  // namespace torvex::game
