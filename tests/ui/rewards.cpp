@@ -177,6 +177,15 @@ TEST_F(RewardScreens, ALevelCountsUpAndItsRefundsFollow) {
     EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
 }
 
+TEST_F(RewardScreens, ARowOfALevelShowsItsPictureOrTheTextAlone) {
+    const auto row = Add<LevelUpRewardItem>("LevelUpRewardItem");
+    row->Init("icon_fuel", "A bigger tank");
+    EXPECT_TRUE(Shows(*row, "Picture icon_fuel"));
+    row->Init("", "More fuel");
+    const std::string looks = Looks(*row);
+    EXPECT_TRUE(looks.find("More fuel") != std::string::npos && looks.find("Picture") == std::string::npos);
+}
+
 TEST(RewardCard, ThePileOfCashFollowsTheRange) {
     const std::tuple<int, int, int, char> cases[] = {
         {150, 100, 1100, '1'},  {600, 100, 1100, '3'}, {950, 100, 1100, '5'}, {1000, 100, 1100, '6'},

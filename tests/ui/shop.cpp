@@ -11,9 +11,11 @@
 #include "game/player/user_resources_manager.h"
 #include "platform/store/local_store.h"
 #include "ui/cars/car_list.h"
+#include "ui/rewards/rewards_popups.h"
 #include "ui/sample_game.h"
 #include "ui/shop/car_filter_tab.h"
 #include "ui/shop/currency_packs.h"
+#include "ui/shop/shop_items_pool.h"
 #include "ui/shop/showroom.h"
 
 namespace torvex::game {
@@ -67,6 +69,19 @@ TEST(ShopPacks, TheWindowBeginsAtTheSmallestPackThatCovers) {
         {five, 3000, 2}, {five, 10'000, 2}, {{100, 500}, 450, 0}, {{}, 5, 0}};
     for (const auto& [packs, target, first] : cases)
         EXPECT_EQ(MiniShopPopup::GetFirstIndex(packs, target, 3), first) << target;
+}
+
+TEST_F(Shop, PooledTilesAreLentOutAndComeBack) {
+    Boot("new");
+    const Ref<Node> parent = Instantiate("RewardSheet"), list = Instantiate("RewardSheet");
+    ShopItemsPool<RefundedResourceItem> pool(2, "RefundedResourceItem", parent);
+    const auto first = pool.CreateObject(list), second = pool.CreateObject(list);
+    EXPECT_EQ(pool.CreateObject(list), nullptr);
+    EXPECT_TRUE(first->GetNode()->IsActive() && first->GetNode()->Parent() == list);
+    pool.DestroyObject(first);
+    EXPECT_TRUE(!first->GetNode()->IsActive() && first->GetNode()->Parent() == parent);
+    EXPECT_EQ(pool.CreateObject(list), first);
+    EXPECT_TRUE(second->GetNode()->IsActive());
 }
 
 TEST_F(Shop, ANewPlayerIsLedToAnAffordableCarAndTakesItFree) {

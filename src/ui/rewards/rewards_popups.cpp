@@ -27,6 +27,7 @@ DESCRIBE(LevelUpRewardPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_levelText, m_levelRewards, m_rewardsPanel);
     OPERATIONS(OnCloseClicked);
 }
+DESCRIBE(LevelUpRewardItem, Component) { FIELDS(m_rewardImage, m_rewardText); }
 DESCRIBE(RefundedResourceItem, Component) { FIELDS(m_resourceItem, m_resourceName, m_cashRefund); }
 DESCRIBE(RefundedResourcesPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_refundedResourceItems);
@@ -118,6 +119,12 @@ void LevelUpRewardPopup::OnCloseClicked() {
 }
 
 // ---------------------------------------------------------------- what was paid out as cash
+
+void LevelUpRewardItem::Init(const std::string& picture, const std::string& text) {
+    SetText(m_rewardText, text);
+    SetVisible(m_rewardImage, !picture.empty());
+    LoadPicture(m_rewardImage, picture, ScreenImageFlags::Reward);
+}
 
 void RefundedResourceItem::RefreshData(const Shared<UpgradeResourcesData>& resource, int32_t cashRefund) {
     if (m_resourceItem) m_resourceItem->RefreshData(resource);

@@ -54,6 +54,17 @@ private:
     Ref<Node> m_rewardsPanel;
 };
 
+// A row with a picture and a text, for lists of what a level brings.
+class LevelUpRewardItem : public Component {
+    REGISTERED(LevelUpRewardItem)
+public:
+    void Init(const std::string& picture, const std::string& text);  // without a picture, the text alone
+
+private:
+    Ref<Image> m_rewardImage;
+    Ref<Label> m_rewardText;
+};
+
 class RefundedResourceItem : public Component {
     REGISTERED(RefundedResourceItem)
 public:
