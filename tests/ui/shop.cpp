@@ -3,6 +3,7 @@
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
 #include "game/hub/shop_hub.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/game.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/player/resource_shop_manager.h"
@@ -231,6 +232,22 @@ TEST_F(Shop, QuickTapsLeaveOneCarAndTheWayBackLeadsToTheTiles) {
     EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
     Run(0.2);
     EXPECT_EQ(CarsInTheHall(), 0);
+}
+
+TEST_F(Shop, ACarThatAnEventPaysLeadsThere) {
+    Open("mid", "ShopScreen.showroom");
+    const Shared<CarData> car = StoreCar("Monomark_Tuppence");
+    Showroom()->SelectCar(car);
+    Run(1);
+    Tap("ShopCarsSelectOverlay/Elsewhere");
+    EXPECT_TRUE(IsOpen(PopupNames::MessagePopup)) << "no event has it";
+    Tap("MessagePopup/Confirm");
+
+    const auto ladder = Game::PVELadderManager()->GetUnlockedActiveEvents().front().As<LadderEvent>();
+    ladder->rewards[0]->rewardType = RewardType::Car;
+    ladder->rewards[0]->rewardId = car->Guid.ToString();
+    Tap("ShopCarsSelectOverlay/Elsewhere");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
 }
 
 TEST_F(Shop, EveryCarHasItsDay) {

@@ -1,5 +1,8 @@
 // What the showroom's buttons do.
 #include "game/analytics/analytics.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/torvex_pass_manager.h"
@@ -46,6 +49,45 @@ void ClaimStarterCar(const CarData& car) {
         Game::Get()->AddPendingCar(PendingCarsToReveal::PrizeCars, claimed->userCarGUID());
         GoToCarDelivery(PendingCarsToReveal::PrizeCars);
     });
+}
+
+bool HasPrize(const auto& rewards, const CarData& car) {
+    return std::ranges::any_of(rewards, [&](const auto& reward) {
+        return reward && reward->rewardType == RewardType::Car &&
+               Guid::Parse(OrEmpty(reward->rewardId)) == car.Guid;
+    });
+}
+
+// A running event in which the player can win the car; none without one.
+Shared<EventBase> EventWithPrize(const CarData& car) {
+    // TODO(live events): those of the event hub can't be shown without its screen.
+    const auto canBeShown = [](const Shared<EventBase>& event) {
+        return event->slotIndex != MapSlotIndex::Hub || HasTemplate(ScreenNames::EventHubScreenNew);
+    };
+    const Ref<PVGEventManager> ghosts = Game::PVGEventManager();
+    const int32_t trophies = Game::UserProfileManager()->UserProfile()->trophies;
+    for (const Shared<EventBase>& event : ghosts->GetUnlockedActiveEvents()) {
+        const auto group = ghosts->RewardTrophyGroupForTrophies(event.As<PvGEvent>(), trophies);
+        if (group && canBeShown(event) &&
+            std::ranges::any_of(group->tiers, [&](const auto& tier) { return HasPrize(tier->rewards, car); }))
+            return event;
+    }
+    for (const Shared<EventBase>& event : Game::PVELadderManager()->GetUnlockedActiveEvents())
+        if (canBeShown(event) && HasPrize(event.As<LadderEvent>()->rewards, car)) return event;
+    return nullptr;
+}
+
+// The map opens the event's popup at once, unless the player has yet to be shown its sign.
+void OpenLiveEvent(const EventBase& event, RaceEventType type) {
+    const auto race = Make<RaceEventOpenPayload>(event.carClass, event.tier, type, event.slotIndex, event.id);
+    const bool isInHub = event.slotIndex == MapSlotIndex::Hub;
+    const bool opensPopup = isInHub || UserTierManager::IsLiveEventIntroduced(
+                                           event.carClass, event.tier, type, event.slotIndex, event.id);
+    Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
+                              Splash::SceneToSwitchTo::Frontend,
+                              isInHub ? ScreenNames::EventHubScreenNew
+                                      : RaceEventPayload::GetSourceScreenForCarClass(event.carClass),
+                              opensPopup ? Value(race) : Value()));
 }
 
 void ShowMessage(Text message) {
@@ -120,13 +162,16 @@ void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
 
 // ---------------------------------------------------------------- cars that can't be bought
 
-// TODO(offers), TODO(live events), TODO(clubs): lead to the one that has the car as a prize.
+// TODO(offers), TODO(clubs): lead to the one that has the car as a prize.
 void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     using enum UnpurchasableShopItemAvailability;
     const Ref<ShopScreen> shop = ShopScreen::Current();
     if (!m_selectedCarData || !shop) return;
     switch (m_selectedCarData->Availability) {
-        case Events: return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
+        case Events:
+            if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData))
+                return OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
+            return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs: return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
         case Offers: return ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
         case TorvexPass:
