@@ -1,8 +1,11 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
 #include "engine/uikit/screens/navigation.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/live_events/event_samples.h"
+#include "ui/map/race_event_element.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -58,6 +61,20 @@ TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     Tap("PvELadderRacePopup/Buttons/Race");
     ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
     EXPECT_EQ(Tickets(event), event->maxTickets - 1);
+}
+
+TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
+    const auto marked = [] {
+        std::set<RaceEventType> kinds;
+        for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
+            if (const Ref<Node> mark = ResolvePath(*sign->GetNode(), "HappyHour"); mark && mark->IsActive())
+                kinds.insert(sign->RaceEventPayload()->RaceEventType());
+        return kinds;
+    };
+    EXPECT_EQ(marked(), std::set<RaceEventType>());
+    VantorPlayerPrefs::SetBool(PVGEventManager::kTestHappyHourUI, true);
+    Run(1.5);
+    EXPECT_EQ(marked(), std::set{RaceEventType::PvG});
 }
 
 }  // namespace

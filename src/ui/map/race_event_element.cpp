@@ -3,6 +3,7 @@
 #include "game/data/events/live_event_util.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/race/race_difficulty.h"
 #include "ui/entry/race_looks.h"
@@ -49,7 +50,7 @@ DESCRIBE(RaceEventElement, WorldMapTransitionableElement) {
     FIELDS(m_clickedEvent, m_name, m_nameTitle, m_round, m_eventDescription, m_infoLabel, m_infoIcon,
            m_raceTypeImageBG, m_raceTypeImage, m_raceTypeCarImage, m_bossImage);
     FIELDS(m_tierImage, m_difficultyImage, m_tickImage, m_padlockImage, m_superBoostRaceImage,
-           m_raceEventPrizesElement);
+           m_happyHourRoundBG, m_raceEventPrizesElement);
     OPERATIONS(OnClicked);
 }
 DESCRIBE(MapRaceEventElement, RaceEventElement) { FIELDS(m_lockedRoot, m_panelButton); }
@@ -87,6 +88,8 @@ void RaceEventElement::RefreshElements() {
     SetActive(m_tickImage, m_state.isCompleted);
     SetActive(m_padlockImage, isLive ? m_state.inFTUELock : m_state.isLocked);
     SetActive(m_superBoostRaceImage, OwnsAttemptedSuperBoost(payload));
+    SetActive(m_happyHourRoundBG, Kinds::IsPvGEvent(payload.RaceEventType()) && !m_state.inFTUELock &&
+                                      PVGEventManager::IsHappyHourActive());
     if (m_raceEventPrizesElement)
         m_raceEventPrizesElement->Refresh(m_state.IsOpen() && !isLive ? payload.RaceEvent() : nullptr);
 }

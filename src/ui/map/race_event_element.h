@@ -44,6 +44,7 @@ private:
     Ref<Image> m_raceTypeCarImage, m_bossImage;  // or, in its place, the lent car or the boss
     Ref<Image> m_tierImage, m_difficultyImage;
     Ref<Node> m_tickImage, m_padlockImage, m_superBoostRaceImage;
+    Ref<Node> m_happyHourRoundBG;  // on ghost events, while they pay more
     Ref<RaceEventPrizesElement> m_raceEventPrizesElement;
 
     double m_lastUpdateTime = 0;  // real time
