@@ -430,6 +430,17 @@ TEST_F(WheelPicker, WithoutValuesSelectsNothing) {
     EXPECT_EQ(picker->SelectedIndex(), -1);
 }
 
+TEST(CurveUtils, HyperbolicHelpersUndoEachOther) {
+    for (const float x : {0.25f, 0.5f, 0.9f}) {
+        EXPECT_NEAR(CurveUtils::Asinh(CurveUtils::Sinh(x)), x, 1e-5f);
+        EXPECT_NEAR(CurveUtils::Acosh(CurveUtils::Cosh(x)), x, 1e-5f);
+        EXPECT_NEAR(CurveUtils::Atanh(CurveUtils::Tanh(x)), x, 1e-5f);
+    }
+    EXPECT_NEAR(CurveUtils::Tanh(0.5), 0.46211715726, 1e-10);
+    EXPECT_TRUE(std::isnan(CurveUtils::Acosh(0.5f)));
+    EXPECT_TRUE(std::isinf(CurveUtils::Atanh(1.0f)));
+}
+
 TEST(CurveUtils, EveryCurveRunsFromZeroToOne) {
     using enum CurveUtils::CurveType;
     const std::pair<CurveUtils::CurveType, float> atOneFifth[] = {
