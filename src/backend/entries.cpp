@@ -1,30 +1,14 @@
 #include "backend/entries.h"
 
 #include "backend/rules/live_events.h"
+#include "backend/rules/offers.h"
+#include "backend/translation.h"
 
 namespace torvex::backend {
 
 using namespace game;
 
 namespace {
-
-struct EventTextRow {
-    REGISTERED_VALUE(EventTextRow)
-    std::string en, de;
-};
-DESCRIBE_VALUE(EventTextRow) { MEMBER_KEYS(en, de); }
-
-// The tables name the events in English.
-template <class Event>
-void Translate(Call& call, const List<Shared<Event>>& events) {
-    if (call.player.data->language != "DE") return;
-    const std::vector<EventTextRow>& texts = call.GetTables().Rows<EventTextRow>("LiveEventTexts");
-    for (const Shared<Event>& event : events)
-        for (std::optional<std::string>* text : {&event->name, &event->description}) {
-            const auto row = std::ranges::find(texts, text->value_or(""), &EventTextRow::en);
-            if (row != texts.end()) *text = row->de;
-        }
-}
 
 // An event that has ended is worked out again for the moment of the entry.
 template <class Entry, class Event>
@@ -41,7 +25,13 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
         const auto found = std::ranges::find_if(before, isItsEvent);
         if (found != before.end()) events.Add(*found);
     }
-    Translate(call, events);
+    for (const Shared<Event>& event : events) {
+        Translate(call, "LiveEventTexts", event->name);
+        Translate(call, "LiveEventTexts", event->description);
+        using enum OfferPlacementType;
+        event->preEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, PreEventEntry);
+        event->postEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, EventUpsell);
+    }
     return events;
 }
 
@@ -97,7 +87,7 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
     response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
-    response.eventLinkedOfferHistory = List<Shared<EventLinkedOfferHistory>>::New();
+    response.eventLinkedOfferHistory = call.Items<EventLinkedOfferHistory>();
 }
 
 }  // namespace torvex::backend

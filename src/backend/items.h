@@ -34,6 +34,7 @@ ITEM_KIND(game::BattlePassPlayerData, "pass")                 // one, as "state"
 ITEM_KIND(game::ResourceShopData, "shop")                     // one, as "state"
 ITEM_KIND(game::AdProgress, "ad")                             // by the advert's type
 ITEM_KIND(game::OfferReceipt, "offer")                        // by offerId
+ITEM_KIND(game::EventLinkedOfferHistory, "event offers")      // by eventId
 ITEM_KIND(game::LadderEventPlayerData, "entry")               // by eventId
 ITEM_KIND(game::PvGEventPlayerData, "ghost entry")            // by eventId
 ITEM_KIND(game::PvGRaceHistoryEntry, "ghost race")            // by number, rising

@@ -1,8 +1,11 @@
 // Offers, events and the season pass as the backend publishes them, and the limits of a claim.
 #include "game/data/api/offers.h"
 #include "backend/client.h"
-#include "backend/rules/live_data.h"
+#include "backend/rules/offers.h"
+#include "backend/rules/prizes.h"
 #include "backend/rules/schedule.h"
+#include "core/files.h"
+#include "game/data/api/store.h"
 #include "game/data/api/sync.h"
 
 namespace torvex::backend {
@@ -87,6 +90,103 @@ TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
     EXPECT_EQ(Claim(keys), "This offer is over") << "though a claim was left";
     EXPECT_EQ(Claim(Id("Small Toolbox")), "") << "a new week";
     EXPECT_EQ(Claim(Guid::Random()), "This offer is over");
+}
+
+TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
+    const Guid first = Id("Ninety Minutes to Closing Time"), ranOut = Id("Swept Up After Closing Time"),
+               claimed = Id("One for the Road Home");
+    Become(5, 500);
+    m_client.Ask(Api::TriggerOffer, {first});
+    EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
+    Later(90 * 60);
+    EXPECT_EQ(Claim(claimed), "This offer isn't open to you");
+    EXPECT_EQ(Claim(ranOut), "");
+
+    m_player = m_client.LogIn("another device with a long id");
+    Become(5, 500);
+    EXPECT_EQ(Claim(first), "");
+    EXPECT_EQ(Claim(ranOut), "This offer isn't open to you");
+    EXPECT_EQ(Claim(claimed), "");
+}
+
+TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
+    const auto ladders = m_client.Ask(Api::Sync)->ladderEvents;
+    ASSERT_FALSE(ladders.IsEmpty());
+    const Guid offer = *ladders[0]->postEntryOfferId;
+    Become(5, 500);
+    EXPECT_EQ(Claim(offer), "The event of this offer is over") << "no event is given";
+    const ClaimOfferRequest request{
+        .offerId = offer, .eventId = ladders[0]->id, .eventType = LiveEventType::Ladder};
+    for (int claims = 1; claims <= 2; ++claims)
+        EXPECT_EQ(m_client.Ask(Api::ClaimOffer, request)->eventLinkedOfferHistory->claimedOfferIds.Count(),
+                  claims);
+    EXPECT_EQ(m_client.Send(Api::ClaimOffer, request).status, 409);
+    EXPECT_EQ(m_client.Ask(Api::Sync)->eventLinkedOfferHistory[0]->eventId, ladders[0]->id);
+}
+
+TEST_F(BackendOffers, TheStoreSellsAnOfferOnceAndGivesWhatWasPaidLate) {
+    constexpr const char *kDevice = "0123456789abcdef0123456789abcdef",
+                         *kProduct = "torvex_racing_offer_front_row";
+    EXPECT_EQ(Claim(Id("Front Row Package")), "This offer is sold in the store");
+    const auto sold = ParseJson<StorePurchase>(
+        m_client.Send(Api::StoreBuy, {.deviceId = kDevice, .productId = kProduct}).body);
+    Later(3 * 86'400);  // the offer's week is over
+    const StoreCreditRequest receipt{kProduct, sold->transactionId, sold->purchaseData, sold->signature};
+    const auto claim = m_client.Ask(Api::StoreCredit, receipt)->claimOfferResponse;
+    EXPECT_EQ(claim->offerReceipt->numTimesClaimed, 1);
+    EXPECT_TRUE(claim->userCar && claim->lootCratePrizes->prizes->gold >= 300);
+    EXPECT_FALSE(m_client.Ask(Api::StoreCredit, receipt)->claimOfferResponse) << "a repeat gives nothing";
+}
+
+// A copy of the sheets in which one offer was withdrawn.
+TEST_F(BackendOffers, AWithdrawnOfferIsStillSentForAWeek) {
+    const std::filesystem::path folder = m_client.Folder() + "/tables";
+    std::filesystem::copy(TORVEX_SOURCE "/content/tables", folder);
+    const std::string file = (folder / "Offers.csv").string();
+    std::string sheet = *ReadFile(file);
+    const std::string row =
+        "Toolbox 1,Small Toolbox,All week; leads on to the large one,SetDates,Standard,50,1,8,160,";
+    ASSERT_NE(sheet.find(row), sheet.npos);
+    ReplaceFile(file, sheet.insert(sheet.find(row) + row.size(), "2026-03-04T12:00:00Z"));
+
+    const Tables tables(folder.string());
+    const auto find = [&](const char* date) {
+        const auto offers = PublishedOffers(tables, *DateTime::ParseIso(date));
+        const auto found =
+            std::ranges::find(offers, "Small Toolbox", [](const auto& one) { return one->name; });
+        return found == offers.end() ? "gone" : (*found)->isKilled ? "killed" : "on sale";
+    };
+    EXPECT_STREQ(find("2026-03-04T11:59:59Z"), "on sale");
+    EXPECT_STREQ(find("2026-03-04T12:00:00Z"), "killed");
+    EXPECT_STREQ(find("2026-03-11T12:00:00Z"), "gone");
+}
+
+// What would be left out or look wrong in the game.
+TEST_F(BackendOffers, TheSheetsAreWhole) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto& products = tables.Rows<StoreProductRow>("StoreProducts");
+    std::set<OfferType> types;
+    std::set<OfferPlacementType> placements;
+    for (const Shared<Offer>& offer : PublishedOffers(tables, *DateTime::ParseIso("2026-03-07T12:00:00Z"))) {
+        SCOPED_TRACE(*offer->name);
+        types.insert(offer->type);
+        placements.insert(offer->placementType);
+        EXPECT_TRUE(offer->maxClaims > 0 || offer->maxClaimsPerEvent > 0);
+        EXPECT_TRUE(offer->type == OfferType::SetDates || offer->duration > 0);
+        EXPECT_EQ(offer->IsSetupCorrectlyToShowDropRates(), offer->showDropRates);
+        EXPECT_TRUE(!offer->carId.IsValid() || CarDatabase::GetByGUID(offer->carId));
+        EXPECT_TRUE(!offer->lootCrateId.IsValid() ||
+                    LootCratesDatabase::GetLootCrateByGUID(offer->lootCrateId));
+        EXPECT_TRUE(offer->iap.value_or("").empty() ||
+                    std::ranges::count(products, *offer->iap, &StoreProductRow::id) == 1);
+        EXPECT_TRUE(offer->foregroundImage.Count() >= 1 && offer->foregroundImage.Count() <= 3);
+        Drawn drawn;
+        for (const auto& drop : offer->drops) EXPECT_NO_THROW(drawn.Add(*drop));
+        EXPECT_TRUE(offer->carId.IsValid() || offer->lootCrateId.IsValid() || offer->fusionCreditAmount > 0 ||
+                    offer->useOtherDrops);
+    }
+    EXPECT_EQ(types.size(), 3);
+    EXPECT_EQ(placements.size(), 9);
 }
 
 TEST_F(BackendOffers, EverySyncOfAWeekBringsAllKindsOfEventAndThePass) {

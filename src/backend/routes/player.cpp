@@ -2,6 +2,7 @@
 #include "backend/adverts.h"
 #include "backend/economy.h"
 #include "backend/entries.h"
+#include "backend/offers.h"
 #include "backend/routes.h"
 #include "backend/rules/live_data.h"
 #include "backend/rules/live_events.h"
@@ -31,8 +32,8 @@ List<Shared<FTUEProgress>> Stories(Call& call) {
 }
 
 void AddShop(Call& call, SyncResponse& response) {
-    response.offers = RunningOffers(call.GetTables(), call.Now());
-    response.offerReceipts = call.Items<OfferReceipt>();
+    response.offers = OffersOf(call);
+    response.offerReceipts = OfferReceiptsOf(call);
 
     response.dailyGift = DailyGiftOf(call);
     response.dailyGiftConfig = GiftCalendarOf(call.GetTables(), response.dailyGift->totalGiftsClaimed);

@@ -2,6 +2,7 @@
 // A purchase goes from sold to credited to confirmed. What may not be bought is refused at the sale.
 #include "game/data/api/store.h"
 
+#include "backend/offers.h"
 #include "backend/routes.h"
 #include "backend/season.h"
 #include "backend/smash_entries.h"
@@ -75,6 +76,8 @@ bool IsOwned(Call& call, const StoreProductRow& product) {
 void RequireForSale(Call& call, const StoreProductRow& product) {
     call.Require(call.player.id.IsValid(), "Nobody is playing on this device");
     call.Require(!IsOwned(call, product), "You have this already");
+    if (product.item == "Offer")
+        call.Require(bool(OfferOfProduct(call, product.id, false)), "This offer is over");
     if (product.item == "SuperBoost")
         call.Require(bool(call.Item<UserTier>(TierId(CarClass::Road, product.tier))),
                      "This tier isn't open yet");
@@ -123,6 +126,10 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
         response->smashPlayerData = EnterSmashEvent(call, *event);
         response->raceToken = OpenSmashRace(call, *event);
+    } else if (product.item == "Offer") {
+        const Shared<OfferReceipt> receipt = OfferOfProduct(call, product.id, true);
+        call.Require(bool(receipt), "This offer is over");
+        response->claimOfferResponse = GiveOffer(call, receipt);
     } else {
         Refuse(409, "This can't be credited");
     }
@@ -132,6 +139,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
 
 // A repeat may come much later; old copies would turn the player's state back.
 void BringUpToDate(Call& call, StoreCreditResponse& response) {
+    response.claimOfferResponse = nullptr;  // what it gave has come with the sync
     if (response.fuel) response.fuel = call.FuelRecord();
     if (response.battlePassPlayerData) response.battlePassPlayerData = SeasonOf(call).progress;
     if (response.userTier)

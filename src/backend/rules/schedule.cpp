@@ -5,14 +5,15 @@
 
 namespace torvex::backend {
 
+Window LatestWeeklyRun(int32_t startDay, int32_t startHour, int32_t lengthHours, DateTime now) {
+    DateTime start = RepeatingWindow(7, now).start.AddSeconds(((startDay - 1) * 24 + startHour) * 3600.0);
+    if (start > now) start = start - Duration(7 * SingleDay.Ticks());
+    return {start, start.AddSeconds(lengthHours * 3600.0)};
+}
+
 std::optional<Window> WeeklyWindow(int32_t startDay, int32_t startHour, int32_t lengthHours, DateTime now) {
-    const DateTime monday = RepeatingWindow(7, now).start;
-    for (const int weeksAgo : {0, 1}) {
-        const DateTime start = monday.AddSeconds(((startDay - 1 - 7 * weeksAgo) * 24 + startHour) * 3600.0);
-        const DateTime end = start.AddSeconds(lengthHours * 3600.0);
-        if (start <= now && now < end) return Window{start, end};
-    }
-    return std::nullopt;
+    const Window latest = LatestWeeklyRun(startDay, startHour, lengthHours, now);
+    return now < latest.end ? std::optional(latest) : std::nullopt;
 }
 
 Window RepeatingWindow(int32_t lengthDays, DateTime now) {

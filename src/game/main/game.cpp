@@ -18,6 +18,7 @@
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "game/main/ftue_manager.h"
+#include "game/offers/offers_manager.h"
 #include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/rewarded_ads_manager.h"
@@ -157,8 +158,8 @@ void Game::DeleteLocalData() {
     constexpr const char* kWhat = "deleting a file of the player";
     Guard(nullptr, kWhat, &Analytics::DestroyDataFile);
     if (const auto events = LiveEventsManager()) Guard(nullptr, kWhat, [&] { events->DestroyDataFile(); });
-    for (const char* file : {"/offerSaveData.dat", "/clubReportingSaveData.dat"})
-        Guard(nullptr, kWhat, [file] { VantorSystem::FileDelete(DataFolder() + file); });
+    if (const auto offers = OffersManager()) Guard(nullptr, kWhat, [&] { offers->DestroyDataFile(); });
+    Guard(nullptr, kWhat, [] { VantorSystem::FileDelete(DataFolder() + "/clubReportingSaveData.dat"); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
     VantorBackend_RESTAPIClient::DeleteTokens();
     VantorPlayerPrefs::DeleteAll();

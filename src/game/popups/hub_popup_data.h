@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/popup_base.h"
+#include "game/analytics/analytics.h"
 #include "game/data/wire/offers.h"
 #include "game/data/wire/user_car.h"
 
@@ -10,12 +11,20 @@ namespace torvex::game {
 struct OfferPopupData : VantorPopupData {
     REGISTERED(OfferPopupData)
 public:
+    using Location = Analytics::Offer::Location;
+
     OfferPopupData() = default;
-    OfferPopupData(Shared<Offer> offer, bool confirmsSpending)
-        : m_offer(std::move(offer)), m_confirmsSpending(confirmsSpending) {}
+    OfferPopupData(Shared<Offer> offer, Location location, Shared<EventBase> linkedEvent = nullptr,
+                   bool requireSpendConfirmation = false)
+        : m_offer(std::move(offer)),
+          m_offerLocation(location),
+          m_linkedEvent(std::move(linkedEvent)),
+          m_requireSpendConfirmation(requireSpendConfirmation) {}
 
     Shared<Offer> m_offer;
-    bool m_confirmsSpending = false;
+    Location m_offerLocation = Location::Unknown;  // where the player met it
+    Shared<EventBase> m_linkedEvent;               // for which it is sold; it may count claims by itself
+    bool m_requireSpendConfirmation = false;
 };
 
 struct FusionCompletePopupData : VantorPopupData {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/popup_base.h"
+#include "game/analytics/analytics.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event.h"
 #include "game/data/reward_item_data.h"
@@ -30,7 +31,7 @@ public:
     Shared<Offer> m_sourceOffer;
     Shared<OfferReceipt> m_sourceOfferReceipt;
     Shared<EventBase> m_sourceOfferLinkedEvent;
-    int32_t m_sourceOfferLocation = -1;  // an Analytics::Offer::Location
+    Analytics::Offer::Location m_sourceOfferLocation = Analytics::Offer::Location::Unknown;
 };
 
 struct LevelUpRewardPopupData : VantorPopupData {

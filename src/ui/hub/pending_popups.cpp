@@ -9,6 +9,7 @@
 #include "game/main/game_live_config_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/main/rate_the_app.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/rewarded_ads_manager.h"
 #include "game/player/torvex_pass_manager.h"
@@ -78,7 +79,7 @@ int32_t Level() {
 }
 
 Shared<Offer> OfferFor(Entry entry) {
-    for (const Shared<Offer>& offer : AvailableOffers()) {
+    for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
         const OfferPlacementType placement = offer->placementType;
         const bool fits = entry == Entry::TierOffer ? placement == OfferPlacementType::TierUnlock &&
                                                           offer->minTriggerTier == HubTutorial::CampaignTier()
@@ -184,7 +185,9 @@ void ShowFusedCar() {
 bool ShowOffer(Entry entry) {
     const bool isEarned = entry == Entry::TierOffer || entry == Entry::LevelUpOffer;
     if (const Shared<Offer> offer = OfferFor(entry)) {
-        Navigation::OpenPopup(PopupNames::OfferPopup, Make<OfferPopupData>(offer, isEarned));
+        Navigation::OpenPopup(
+            PopupNames::OfferPopup,
+            Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, isEarned));
         return true;
     }
     if (entry == Entry::TierOffer)
@@ -193,6 +196,30 @@ bool ShowOffer(Entry entry) {
     if (entry == Entry::LevelUpOffer)
         Debug::LogWarning("CarScreen:ShowNextPopup - No level {0} offer to show!", Level());
     return !isEarned;
+}
+
+// Drops those that were shown elsewhere, or have a place of their own.
+bool HasOfferToReveal() {
+    using enum OfferPlacementType;
+    const OffersManager& offers = *Game::OffersManager();
+    while (!offers.OffersToReveal().IsEmpty()) {
+        const Offer& next = *offers.OffersToReveal().First();
+        const OfferPlacementType placement = next.placementType;
+        if ((placement == Standard || placement == StandardLockbox || placement > CarStoreUpsell) &&
+            !offers.IsOfferShown(next.id))
+            return true;
+        offers.OffersToReveal().RemoveAt(0);
+    }
+    return false;
+}
+
+void RevealOffer() {
+    const OffersManager::Offers& offers = Game::OffersManager()->OffersToReveal();
+    if (offers.IsEmpty()) return;
+    const Shared<Offer> offer = offers.First();
+    offers.RemoveAt(0);
+    Navigation::OpenPopup(PopupNames::OfferPopup,
+                          Make<OfferPopupData>(offer, Analytics::Offer::Location::Hub, nullptr, true));
 }
 
 }  // namespace
@@ -293,7 +320,7 @@ void PendingPopups::AddReminders() {
         Add(Entry::GoldOfferPopup))
         return;
     if (TorvexPassProPassPopup::ShouldShowNewPass()) Add(Entry::TorvexPassProPassPopup);
-    // TODO(offers): the next offer to reveal, instead of the two below.
+    if (HasOfferToReveal() && Add(Entry::RevealOffer)) return;
     if (RateTheApp::ShouldAskForAppRating())
         Add(Entry::RateTheApp);
     else if (!Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2) &&
@@ -346,6 +373,7 @@ bool PendingPopups::ShowNextPopup() {
         case Entry::StarterLockbox:
         case Entry::TierOffer:
         case Entry::LevelUpOffer: return ShowOffer(entry);
+        case Entry::RevealOffer: RevealOffer(); break;
         case Entry::TorvexPassLevelUpPopup:
         case Entry::TorvexPassProPassUnlockedPopup: return PassPrizes::OpenNextPopup() || ShowNextPopup();
         case Entry::TorvexPassProPassPopup:

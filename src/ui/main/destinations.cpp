@@ -3,6 +3,7 @@
 #include "game/hub/hub.h"
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
@@ -22,11 +23,7 @@ OverlayNames OpenShopTab() {
 
 }  // namespace
 
-// TODO(offers): ask the offers manager, which also knows what has expired or was claimed.
-List<Shared<Offer>> AvailableOffers() {
-    return Game::SyncResponse() && !Game::SyncResponse()->offers.IsEmpty() ? Game::SyncResponse()->offers
-                                                                           : List<Shared<Offer>>::New();
-}
+bool HasAvailableOffers() { return !Game::OffersManager()->AvailableOffers().IsEmpty(); }
 
 bool HasTemplate(const Value& name) {
     const std::string text = name.Is<ScreenNames>()  ? NameOf(name.As<ScreenNames>())

@@ -2,15 +2,13 @@
 #pragma once
 
 #include "engine/uikit/screens/names.h"
-#include "game/data/wire/offers.h"
 #include "game/main/pending_reveals.h"
 
 namespace torvex::game {
 
 bool HasTemplate(const Value& name);  // of a screen, popup or overlay; without one it can't be opened
 
-List<Shared<Offer>> AvailableOffers();
-inline bool HasAvailableOffers() { return !AvailableOffers().IsEmpty(); }
+bool HasAvailableOffers();
 
 void GoToCheapestUpgrade();  // of the selected car
 void GoToCarDelivery(PendingCarsToReveal cars);

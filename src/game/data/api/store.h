@@ -1,7 +1,7 @@
 // The local store's own endpoints, and the crediting of what it sold.
 #pragma once
 
-#include "game/data/api/endpoint.h"
+#include "game/data/api/offers.h"
 #include "game/data/wire/season_pass.h"
 #include "platform/data/store_records.h"
 
@@ -15,6 +15,7 @@ public:
     Shared<Fuel> fuel;
     Shared<UserTier> userTier;
     Shared<BattlePassPlayerData> battlePassPlayerData;
+    Shared<ClaimOfferResponse> claimOfferResponse;
     // A bought smash run can start at once.
     std::optional<Guid> raceToken;
     Shared<SmashEventPlayerData> smashPlayerData;

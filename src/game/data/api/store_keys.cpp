@@ -8,7 +8,8 @@
 namespace torvex::game {
 
 DESCRIBE(StoreCreditResponse, BaseResponse) {
-    MEMBER_KEYS(userCars, fuel, userTier, battlePassPlayerData, raceToken, smashPlayerData);
+    MEMBER_KEYS(userCars, fuel, userTier, battlePassPlayerData, claimOfferResponse, raceToken,
+                smashPlayerData);
 }
 
 }  // namespace torvex::game
