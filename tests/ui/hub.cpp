@@ -6,6 +6,7 @@
 #include "game/main/ftue_manager.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/main/request.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_car_manager.h"
@@ -173,8 +174,7 @@ TEST_F(HomeScreen, AGoldSaleIsAnnouncedOnce) {
 TEST_F(HomeScreen, GoToShopLeadsToTheOffersWhenThereAreAny) {
     Enter("mid");
     for (const bool hasOffers : {true, false}) {
-        Game::SyncResponse()->offers =
-            hasOffers ? List<Shared<Offer>>{Make<Offer>()} : List<Shared<Offer>>::New();
+        if (!hasOffers) Game::OffersManager()->DestroyDataFile();
         Navigation::OpenPopup(
             PopupNames::MessagePopup,
             Make<MessagePopupData>(std::string("Hi"), std::vector{MessagePopupData::CallToAction::GoToShop},
@@ -223,9 +223,11 @@ TEST_F(HomeScreen, CallsToActionLeadThereUnlessItIsShownAlready) {
 
 TEST_F(HomeScreen, ALevelWithACarHoldsTheStarterOfferBackUntilTheNextVisit) {
     Enter("early");
-    const auto offer = Make<Offer>();
-    offer->placementType = OfferPlacementType::StarterOffer;
-    Game::SyncResponse()->offers = List<Shared<Offer>>{offer};
+    ASSERT_TRUE(RunUntil([] {
+        return std::ranges::any_of(Game::OffersManager()->AvailableOffers(), [](const auto& offer) {
+            return offer->placementType == OfferPlacementType::StarterOffer;
+        });
+    }));
     Game::UserProfileManager()->SetPreviousLevel(3);
     Game::Get()->AddPendingCar(PendingCarsToReveal::LevelUpCars,
                                Game::UserCarManager()->SelectedUserCar()->userCarGUID());
