@@ -14,8 +14,10 @@
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/loss_streak.h"
+#include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/widgets.h"
+#include "ui/map/race_texts.h"
 #include "ui/results/event_complete.h"
 #include "ui/results/result_screen.h"
 #include "ui/results/super_boost.h"
@@ -44,6 +46,7 @@ protected:
     void Finish(bool isWon) {
         RaceController::Get()->RaceWon = isWon;
         RaceController::Get()->RacePlayerFinishPosition = isWon ? 1 : 5;
+        RaceController::Get()->RaceRivalFinishPosition = isWon ? 2 : 1;
         Navigation::GoToScreen(ScreenNames::ResultScreen);
         Run(2);
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, Make<RaceEventRewardBreakdown>());
@@ -152,6 +155,19 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
     EXPECT_EQ(Fuel(), fuel);
     EXPECT_EQ(LossStreak::GetLossStreakCount(), 0);
+}
+
+class EachRaceKind : public Results, public testing::WithParamInterface<RaceEventType> {};
+INSTANTIATE_TEST_SUITE_P(, EachRaceKind,
+                         testing::Values(RaceEventType::Boss, RaceEventType::Ladder, RaceEventType::EasyMoney,
+                                         RaceEventType::Daily),
+                         [](const auto& kind) { return NameOf(kind.param); });
+
+TEST_P(EachRaceKind, LeadsBackToTheHub) {
+    StartRace(GetParam());
+    Finish(false);
+    Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue");
+    EXPECT_TRUE(RunUntil([] { return IsOpen(ScreenNames::CarScreen); }, 100'000));
 }
 
 // ---------------------------------------------------------------- races of live events
@@ -287,6 +303,9 @@ TEST_F(Results, ABossAndAWonCarWaitForTheHub) {
     EXPECT_EQ(game.PendingBossIndex(), race->RaceEvent()->BossIndex);
     EXPECT_EQ(game.PendingBossTier(), race->Tier());
     EXPECT_TRUE(game.PendingBossWonRace());
+    EXPECT_TRUE(IsShown("ResultScreen/Places/Second/Boss"));
+    EXPECT_GT(std::stoi(TextAt("ResultScreen/Places/Second/PP")), 0);
+    EXPECT_EQ(TextAt("ResultScreen/Race/Kind"), RaceName(*race));
 
     const auto prizes = Make<Prizes>();
     prizes->userCars = {Game::UserCarManager()->UserCars()[2], Make<UserCar>()};  // the second is nobody's
@@ -394,6 +413,14 @@ TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {
     Run(1);
     EXPECT_EQ(shown(), 2);
     EXPECT_EQ(NodeAt("PvGEventCompletePopup/Choice")->Find<CanvasGroup>()->Alpha(), 1);
+
+    Tap("PvGEventCompletePopup/Leaders");
+    EXPECT_EQ(shown(), 0);
+    std::string places;
+    for (const auto& row :
+         NodeAt("PvGEventCompletePopup/Leaderboard")->FindAllInChildren<PvGEventLeaderboardElement>())
+        places += ResolvePath(*row->GetNode(), "Place/Number")->Find<Label>()->GetText() + " ";
+    EXPECT_EQ(places, "1 2 3 41 42 43 ");
     Tap("PvGEventCompletePopup/Continue");
     EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::PvGEventCompletePopup));
 }

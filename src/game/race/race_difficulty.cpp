@@ -1,5 +1,6 @@
 #include "game/race/race_difficulty.h"
 
+#include "game/cars/car_controller.h"
 #include "game/cars/global_car_params.h"
 #include "game/data/events/live_event_util.h"
 #include "game/garage/car_data_utils.h"
@@ -54,6 +55,52 @@ int32_t GetRaceEventDifficultyIndex(const RaceEventPayload& payload, Shared<User
         return table.CalculateRaceEventDifficultyIndex(*race, playerCar, level->opponentGhost->pp, nullptr);
     }
     return table.CalculateRaceEventDifficultyIndex(*race, playerCar);
+}
+
+namespace {
+
+std::optional<float> GhostPP(const RaceEventPayload& race) {
+    if (race.MilestoneEventRaceOpponentData && race.MilestoneEventRaceOpponentData->m_ghostInfo)
+        return race.MilestoneEventRaceOpponentData->m_ghostInfo->pp;
+    if (race.PVGRaceOpponents.empty() || !race.PVGRaceOpponents[0]->m_opponent) return std::nullopt;
+    return race.PVGRaceOpponents[0]->m_opponent->pp;
+}
+
+int32_t UpgradedPP(const Shared<CarData>& car, const CarUpgrades& raced) {
+    const Shared<TierUpgradesData> tier = CarUpgradesDatabase::GetUpgradesData(car->Tier);
+    const float fraction = raced.IntakeUpgradePercent + raced.ExhaustUpgradePercent +
+                           raced.EngineUpgradePercent + raced.BoostUpgradePercent +
+                           raced.GearboxUpgradePercent + raced.TiresUpgradePercent;
+    const int32_t levels = tier ? std::max(tier->NumLevels(car->Stars) - 1, 0) : 0;
+    return CarRules::CalculateUpgradedPP(car, ToInt32(std::ceil(fraction * static_cast<float>(levels))));
+}
+
+Shared<CarData> CarAtStake(const RaceEventData& race) {
+    if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race.RewardID))
+        for (const auto& item : reward->m_additionalRewardArray)
+            if (item.m_additionalRewardType == RewardType::Car)
+                return CarDatabase::GetByGUID(item.m_additionalRewardId);
+    return nullptr;
+}
+
+}  // namespace
+
+int32_t GetOpponentPP(const RaceEventPayload& payload, const CarController& rival,
+                      const Shared<UserCar>& playerCar) {
+    const Shared<RaceEventData> race = payload.RaceEvent();
+    const Shared<CarData> car = rival.CarData;
+    if (!race || !car) return 0;
+    if (const std::optional<float> pp = GhostPP(payload)) return ToInt32(std::floor(*pp));
+    if (payload.IsAttemptingSuperBoostBossRace())
+        if (const Shared<CarData> stake = CarAtStake(*race)) return CarRules::CalculateBasePP(stake);
+
+    const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
+    const float multiplier = RaceEventTypeExtensions::IsDailyRace(payload.RaceEventType())
+                                 ? table.GetOpponentPPMultiplierForRace(*race, race->PlayerCarVariantDataGuid)
+                                 : table.GetOpponentPPMultiplierForRace(*race, playerCar);
+    const int32_t pp = ToInt32(std::ceil(multiplier * static_cast<float>(UpgradedPP(car, rival.Upgrades()))));
+    return std::max(std::min(pp, CarRules::CalculateMaxPPWithoutAugments(car)),
+                    CarRules::CalculateMinPP(car));
 }
 
 // ---------------------------------------------------------------- the index

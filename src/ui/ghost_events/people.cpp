@@ -66,7 +66,9 @@ void ProfilePicture::Show(const std::string& socialId) {
 
 void ProfilePicture::ShowOwn() {
     m_waitingForProfileWithSocialID.clear();
-    const auto user = VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook);
+    const auto user = VantorSocial_New::Exists()
+                          ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
+                          : std::nullopt;
     ShowPhoto(user ? user->Picture : nullptr);
 }
 

@@ -8,12 +8,14 @@
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
+#include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/number_ticker.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 #include "ui/results/event_popups.h"
 #include "ui/rewards/reward_item.h"
 #include "ui/rewards/sample_rewards.h"
@@ -30,8 +32,10 @@ DESCRIBE(EventCompletePopup, VantorScreenBase) {
 }
 DESCRIBE(PvGEventCompletePopupData, EventCompletePopupData) {}
 DESCRIBE(PvGEventCompletePopup, EventCompletePopup) {
-    FIELDS(m_playerPositionLabel, m_playerTrophiesAwardedLabel, m_trophiesCategoryLabel, m_bandChangeLabel,
-           m_trophiesCategoryImage, m_trophiesAnimatedNumber, m_trophiesFillBar);
+    FIELDS(m_playerShieldImage, m_playerPositionLabel, m_playerTrophiesAwardedLabel, m_trophiesCategoryLabel,
+           m_bandChangeLabel, m_trophiesCategoryImage, m_trophiesAnimatedNumber, m_trophiesFillBar,
+           m_resultRoots, m_leaderboardRoot, m_leaderboardButton, m_leaderboard);
+    OPERATIONS(OnShowLeaderboard);
 }
 DESCRIBE(MilestoneEventCompletePopupData, EventCompletePopupData) {}
 DESCRIBE(MilestoneEventCompletePopup, EventCompletePopup) {
@@ -201,7 +205,8 @@ std::vector<TrophyBandMove> TrophyBandMove::Between(const PvGConfig& config, int
 }
 
 Shared<PvGEventCompletePopupData> PvGEventCompletePopup::CreatePopupDataFromEvent(const Value& payload) {
-    constexpr int kItems = 8;  // event, player, score, position, level-up prizes, prizes, refunds, leaderboard
+    constexpr int kItems =
+        8;  // event, player, score, position, level-up prizes, prizes, refunds, leaderboard
     const auto items = payload.If<List<Value>>();
     if (!items || items->Count() != kItems) return nullptr;
     const auto data = Make<Data>();
@@ -216,10 +221,13 @@ Shared<PvGEventCompletePopupData> PvGEventCompletePopup::CreatePopupDataFromEven
     return data;
 }
 
-// TODO(ghost races): a button that shows the event's leaderboard.
 void PvGEventCompletePopup::ShowResult() {
     const auto data = m_popupData.As<Data>();
     if (!data) return;
+    SetLeaderboardShown(false);
+    SetActive(m_leaderboardButton, data->m_leaderboard != nullptr);
+    LoadPicture(m_playerShieldImage, "Event_backing_04", ScreenImageFlags::PvG,
+                data->m_event->backImageColour ? data->m_event->backImageColour->ToColor() : Colour::kWhite);
     SetText(m_playerPositionLabel, OrdinalText(data->m_position));
     SetText(m_playerTrophiesAwardedLabel, data->m_trophiesScored > 0 ? FormatGain(data->m_trophiesScored)
                                                                      : FormatAmount(data->m_trophiesScored));
@@ -231,9 +239,8 @@ void PvGEventCompletePopup::ShowResult() {
 }
 
 void PvGEventCompletePopup::Show(const TrophyBandMove& move) {
-    SetText(m_trophiesCategoryLabel,
-            TrophyBandName(move.band));
-    SetSprite(m_trophiesCategoryImage, SpritesPalette::GetTrophyMediumSprite(move.band));
+    SetText(m_trophiesCategoryLabel, TrophyBandName(move.band));
+    LoadPicture(m_trophiesCategoryImage, BigTrophyPicture(move.band), ScreenImageFlags::PvG);
     if (m_trophiesAnimatedNumber) m_trophiesAnimatedNumber->RefreshData(move.to, move.from);
     if (!m_trophiesFillBar) return;
     m_trophiesFillBar->SetValue(move.barFrom);
@@ -244,11 +251,35 @@ Routine PvGEventCompletePopup::PlayResult() {
     constexpr double kSecondsPerBand = 0.9;
     for (const TrophyBandMove& move : std::vector(m_moves)) {
         if (move.band != m_moves.front().band)
-            SetText(m_bandChangeLabel, Localise(move.band > m_moves.front().band ? Key::PVG_COMPLETE_TIER_UP
-                                                                                 : Key::PVG_COMPLETE_TIER_DOWN));
+            SetText(m_bandChangeLabel,
+                    Localise(move.band > m_moves.front().band ? Key::PVG_COMPLETE_TIER_UP
+                                                              : Key::PVG_COMPLETE_TIER_DOWN));
         Show(move);
         co_await RealSeconds(kSecondsPerBand);
     }
+}
+
+void PvGEventCompletePopup::SetLeaderboardShown(bool isShown) {
+    for (const Ref<Node>& root : m_resultRoots) SetActive(root, !isShown);
+    SetActive(m_leaderboardRoot, isShown);
+}
+
+// The best, and behind a gap those around the player.
+void PvGEventCompletePopup::OnShowLeaderboard() {
+    const auto data = m_popupData.As<Data>();
+    if (!data || !data->m_leaderboard || !m_leaderboard) return;
+    SetLeaderboardShown(true);
+    SetActive(m_leaderboardButton, false);
+
+    const ContextLeaderboard& board = *data->m_leaderboard;
+    auto entries = PvGEventLeaderboardScrollRect::Entries::New();
+    for (const auto& entry : board.top) entries.Add(entry);
+    for (const auto& entry : board.playerZone) entries.Add(entry);
+    const bool hasGap = !board.playerZone.IsEmpty() && board.playerZoneStart >= board.top.Count() + 2;
+    m_leaderboard->Init(
+        entries,
+        Game::PVGEventManager()->RewardTrophyGroupForTrophies(data->m_event.As<PvGEvent>(), data->m_trophies),
+        hasGap ? board.top.Count() : -1, hasGap ? board.playerZoneStart : -1);
 }
 
 // ---------------------------------------------------------------- milestones
@@ -280,8 +311,8 @@ int32_t MilestoneEventCompletePopup::GetHighestMilestoneCompleted(
     const MilestoneEvent& event, const MilestoneEventCompletedPlayerData& player) {
     if (player.highestStageIndex >= event.stages.Count()) return event.stages.Count();
     const Shared<MilestoneStage>& stage = event.stages[std::max(player.highestStageIndex, 0)];
-    const bool isStageDone = player.highestLevelIndex != -1 && stage &&
-                             stage->levels.Count() == player.highestLevelIndex + 1;
+    const bool isStageDone =
+        player.highestLevelIndex != -1 && stage && stage->levels.Count() == player.highestLevelIndex + 1;
     return player.highestStageIndex + (isStageDone ? 1 : 0);
 }
 
@@ -314,6 +345,23 @@ void ShowFinishedEvent(GameEventCode code, const Value& payload) {
 
 namespace {
 
+Shared<ContextLeaderboard> SampleLeaderboard() {
+    const auto board = Make<ContextLeaderboard>();
+    const auto add = [](auto& entries, std::initializer_list<const char*> names, int64_t points) {
+        entries = List<Shared<PvGLeaderboardEntry>>::New();
+        for (const char* name : names) {
+            const auto entry = Make<PvGLeaderboardEntry>();
+            entry->socialName = name;
+            entry->eventScore = points -= 35;
+            entries.Add(entry);
+        }
+    };
+    add(board->top, {"Rosa", "Milo", "Juno"}, 1'900);
+    add(board->playerZone, {"Ines", "Otto", "Kasimir"}, 1'100);
+    board->playerZoneStart = 41;
+    return board;
+}
+
 Value SampleGhostEvent() {
     const auto data = Make<PvGEventCompletePopupData>();
     const auto event = Make<PvGEvent>();
@@ -322,7 +370,8 @@ Value SampleGhostEvent() {
     data->m_position = 3;
     data->m_trophies = 1'482;
     data->m_trophiesScored = 64;
-    data->m_rewards = {SampleReward(RewardType::Cash),     SampleReward(RewardType::Gold),
+    data->m_leaderboard = SampleLeaderboard();
+    data->m_rewards = {SampleReward(RewardType::Cash), SampleReward(RewardType::Gold),
                        SampleReward(RewardType::Resource), SampleReward(RewardType::SilverKeys),
                        SampleReward(RewardType::Car)};
     return data;
@@ -344,12 +393,18 @@ Value SampleMilestones(RewardItemData::Items rewards) {
 
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::PvGEventCompletePopup, .data = SampleGhostEvent}),
-    ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
-                  .data =
-                      [] {
-                          return SampleMilestones(
-                              {SampleReward(RewardType::Gold), SampleReward(RewardType::Cash)});
-                      }}),
+    ScreenSample(
+        {.name = PopupNames::PvGEventCompletePopup,
+         .variant = "leaderboard",
+         .data = SampleGhostEvent,
+         .then =
+             [] { ScreenManager::Get()->CurrentPopup().As<PvGEventCompletePopup>()->OnShowLeaderboard(); }}),
+    ScreenSample(
+        {.name = PopupNames::MilestoneEventCompletePopup,
+         .data =
+             [] {
+                 return SampleMilestones({SampleReward(RewardType::Gold), SampleReward(RewardType::Cash)});
+             }}),
     ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
                   .variant = "nothing",
                   .data = [] { return SampleMilestones({}); }}),

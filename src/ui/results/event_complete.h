@@ -12,6 +12,7 @@ namespace torvex::game {
 class FrameColour;
 class NumberTicker;
 class ProgressBar;
+class PvGEventLeaderboardScrollRect;
 class RewardItem;
 
 struct EventCompletePopupData : VantorPopupData {
@@ -82,16 +83,22 @@ public:
 
     // From PVG_ClaimedPrizes; none for another payload.
     static Shared<Data> CreatePopupDataFromEvent(const Value& payload);
+    void OnShowLeaderboard();  // in place of the result and the prizes
 
 private:
     void ShowResult() override;
     Routine PlayResult() override;
     void Show(const TrophyBandMove& move);
+    void SetLeaderboardShown(bool isShown);
 
-    Ref<Label> m_playerPositionLabel, m_playerTrophiesAwardedLabel, m_trophiesCategoryLabel, m_bandChangeLabel;
-    Ref<Image> m_trophiesCategoryImage;
+    Ref<Label> m_playerPositionLabel, m_playerTrophiesAwardedLabel, m_trophiesCategoryLabel,
+        m_bandChangeLabel;
+    Ref<Image> m_playerShieldImage, m_trophiesCategoryImage;
     Ref<NumberTicker> m_trophiesAnimatedNumber;
     Ref<ProgressBar> m_trophiesFillBar;
+    std::vector<Ref<Node>> m_resultRoots;
+    Ref<Node> m_leaderboardRoot, m_leaderboardButton;
+    Ref<PvGEventLeaderboardScrollRect> m_leaderboard;
     std::vector<TrophyBandMove> m_moves;
 };
 

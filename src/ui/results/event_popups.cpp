@@ -49,9 +49,11 @@ void PvELadderEventEndedPopup::RefreshContent(const Value& payload) {
 // ---------------------------------------------------------------- trophies
 
 std::string TrophyBandName(int32_t band) {
-    return Localise(static_cast<LocalisationKeys>(
-        static_cast<int32_t>(LocalisationKeys::PVG_TROPHY_BAND_NAME_1) + band));
+    return Localise(
+        static_cast<LocalisationKeys>(static_cast<int32_t>(LocalisationKeys::PVG_TROPHY_BAND_NAME_1) + band));
 }
+
+std::string BigTrophyPicture(int32_t band) { return Format("Trophy_big_{0}", band); }
 
 void PvGEventTrophyBandElement::Refresh(int32_t trophyBandIndex, int32_t currentPlayerTrophyBandIndex,
                                         int32_t currentPlayerTrophyTotal) {
@@ -68,9 +70,9 @@ void PvGEventTrophyBandElement::Refresh(int32_t trophyBandIndex, int32_t current
     float share = isReached ? 1 : 0;
     const Shared<PvGTrophyBand> next = config->GetTrophyBand(trophyBandIndex + 1);
     if (trophyBandIndex == currentPlayerTrophyBandIndex && next)
-        share = Fraction(static_cast<float>(currentPlayerTrophyTotal),
-                         static_cast<float>(band->requiredTrophies),
-                         static_cast<float>(next->requiredTrophies));
+        share =
+            Fraction(static_cast<float>(currentPlayerTrophyTotal), static_cast<float>(band->requiredTrophies),
+                     static_cast<float>(next->requiredTrophies));
     if (m_trophiesRequiredProgress) m_trophiesRequiredProgress->SetValue(share);
 }
 
@@ -81,7 +83,7 @@ void PvGEventTrophyPopup::RefreshContent(const Value& payload) {
     const int32_t band = Game::PVGEventManager()->CalculateTrophyBandIndex(trophies);
     SetText(m_currentTrophyBandName, TrophyBandName(band));
     SetText(m_currentTrophyBandTotal, FormatAmount(trophies));
-    SetSprite(m_currentTrophyBandBigImage, SpritesPalette::GetTrophyMediumSprite(band));
+    LoadPicture(m_currentTrophyBandBigImage, BigTrophyPicture(band), ScreenImageFlags::PvG);
     for (int32_t i = 0; const Ref<PvGEventTrophyBandElement>& element : m_trophyBandElements)
         element->Refresh(i++, band, trophies);
 }

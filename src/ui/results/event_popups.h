@@ -63,5 +63,6 @@ private:
 };
 
 std::string TrophyBandName(int32_t band);  // from 0
+std::string BigTrophyPicture(int32_t band);
 
 }  // namespace torvex::game

@@ -4,15 +4,20 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
+#include "game/garage/car_data_utils.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "game/race/race_difficulty.h"
 #include "game/race/smash_obstacles.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/number_ticker.h"
+#include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/map/race_texts.h"
 #include "ui/race/hud.h"
 #include "ui/race/race_event_name_element.h"
 #include "ui/rewards/reward_item.h"
@@ -20,9 +25,9 @@
 namespace torvex::game {
 
 DESCRIBE(ResultScreen, ResultScreenBase) {
-    FIELDS(m_objectiveStatus, m_objectiveName, m_firstPosition, m_secondPosition, m_position, m_time,
-           m_frameColour, m_raceResultsWinColor, m_raceResultsLoseColor, m_waiting, m_smashResults,
-           m_torvexPointsElementArray, m_totalPoints);
+    FIELDS(m_objectiveStatus, m_objectiveName, m_raceTierImage, m_raceTypeLabel, m_raceNameElement,
+           m_firstPosition, m_secondPosition, m_position, m_time, m_frameColour, m_raceResultsWinColor,
+           m_raceResultsLoseColor, m_waiting, m_smashResults, m_torvexPointsElementArray, m_totalPoints);
     FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
            m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
            m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
@@ -82,9 +87,21 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetText(m_time, HUD::BuildDurationString(time, Duration::FromSeconds(race->RaceDuration)));
     if (m_frameColour)
         m_frameColour->SetColour(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
+    SetRaceInfo(RaceController::RaceEventPayload());
     SetPositions();
     SetTorvexPoints();
     SetSmashResults();
+}
+
+void ResultScreen::SetRaceInfo(const Shared<RaceEventPayload>& race) {
+    SetActive(m_raceTierImage, race != nullptr);
+    SetActive(m_raceTypeLabel, race != nullptr);
+    if (m_raceNameElement) m_raceNameElement->Refresh(race);
+    if (!race) return;
+    SetSprite(m_raceTierImage, SpritesPalette::GetTierSprite(race->Tier()));
+    const std::string kind = RaceKindTitle(*race);
+    SetText(m_raceTypeLabel,
+            kind.empty() ? RaceName(*race) : kind);  // bosses and events have names of their own
 }
 
 void ResultScreen::SetSmashResults() {
@@ -137,6 +154,16 @@ std::string DescribeGoal(const RaceController& race, const std::string& rival) {
     return "";
 }
 
+int32_t PlayerPP(const CarController& raced, const Shared<UserCar>& owned) {
+    if (owned) return CarDataUtils::CalculatePP(owned);
+    const CarUpgrades& upgrades = raced.Upgrades();
+    return raced.CarData ? CarDataUtils::CalculatePP(
+                               raced.CarData, upgrades.IntakeUpgradePercent, upgrades.ExhaustUpgradePercent,
+                               upgrades.EngineUpgradePercent, upgrades.BoostUpgradePercent,
+                               upgrades.GearboxUpgradePercent, upgrades.TiresUpgradePercent)
+                         : 0;
+}
+
 }  // namespace
 
 // The better one stands above.
@@ -152,12 +179,18 @@ void ResultScreen::SetPositions() {
     SetActive(mine, true);
     SetActive(other, hasRival);
     if (!mine || !race.PlayerCar) return;
-    mine->RefreshPlayerData(race.PlayerCar->CarData, player, race.RaceDuration);
+    const Shared<UserCar> car = race.RaceEvent->PlayerCarVariant.empty() && Game::Exists()
+                                    ? Game::UserCarManager()->SelectedUserCar()
+                                    : nullptr;  // a lent one is nobody's
+    mine->RefreshPlayerData(race.PlayerCar->CarData, PlayerPP(*race.PlayerCar, car), player,
+                            race.RaceDuration);
     if (!other || !hasRival) return;
     const auto* record = race.GetCarFinishingRecord(race.RivalAICar);
     const bool hasTime = record && record->Time > 0;
-    other->RefreshOpponentData(race.RivalAICar->CarData, rival, name,
+    other->RefreshOpponentData(race.RivalAICar->CarData,
+                               payload ? GetOpponentPP(*payload, *race.RivalAICar, car) : 0, rival, name,
                                hasTime ? std::optional(record->Time) : std::nullopt);
+    other->ShowOpponentPicture(payload);
     if (hasTime) mine->RefreshPlayerDeltaTime(race.RaceDuration, record->Time);
 }
 

@@ -28,6 +28,7 @@ public:
     void OnRaceAgain();
 
 private:
+    void SetRaceInfo(const Shared<RaceEventPayload>& race);
     void SetPositions();
     void SetTorvexPoints();
     void SetSmashResults();
@@ -51,6 +52,9 @@ private:
     void OnRaceStarted(const Value& payload);
 
     Ref<Label> m_objectiveStatus, m_objectiveName, m_position, m_time;
+    Ref<Image> m_raceTierImage;
+    Ref<Label> m_raceTypeLabel;
+    Ref<RaceEventNameElement> m_raceNameElement;
     Ref<RaceResultsPositionElement> m_firstPosition,
         m_secondPosition;  // the player, and who had to be beaten
     Ref<FrameColour> m_frameColour;

@@ -1,6 +1,9 @@
 #include "ui/results/results_position.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/entry/race_facts.h"
+#include "game/garage/car_data_utils.h"
+#include "ui/ghost_events/people.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
@@ -19,19 +22,22 @@ std::string PositionText(int position) {
 }  // namespace
 
 DESCRIBE(RaceResultsPositionElement, Component) {
-    FIELDS(m_position, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_stars,
-           m_playerColor, m_opponentColor, m_aheadColour, m_behindColour);
+    FIELDS(m_position, m_PP, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier,
+           m_profilePicture, m_bossPicture, m_stars, m_playerColor, m_opponentColor, m_aheadColour,
+           m_behindColour);
 }
 
-void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, const std::string& name,
-                                                      const Shared<CarData>& car) {
+void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, int32_t pp,
+                                                      const std::string& name, const Shared<CarData>& car) {
     SetText(m_position, PositionText(position));
+    SetActive(m_PP, pp >= 1);
+    SetText(m_PP, FormatAmount(pp));
     SetTint(m_positionBackImage, isPlayer ? m_playerColor : m_opponentColor);
     SetActive(m_name, !name.empty());
     SetText(m_name, name);
     SetText(m_carName, car ? car->DisplayName : "");
     SetSprite(m_carTier, SpritesPalette::GetTierSprite(car ? car->Tier : 1));
-    if (m_stars) m_stars->Show(car ? car->Stars : 0);
+    if (m_stars) m_stars->Show(car ? car->Stars : 0, car ? CarDataUtils::CalculateMaxStars(car) : 0);
 }
 
 void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
@@ -40,17 +46,27 @@ void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
     SetText(m_time, text);
 }
 
-void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, int position, float time) {
-    RefreshImmediateData(true, position, Localise(LocalisationKeys::RACERESULTS_YOU), car);
+void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, int32_t pp, int position,
+                                                   float time) {
+    RefreshImmediateData(true, position, pp, Localise(LocalisationKeys::RACERESULTS_YOU), car);
+    SetActive(m_bossPicture, false);
+    if (m_profilePicture) m_profilePicture->ShowOwn();
     ShowTime(time);
     SetActive(m_deltaTime, false);  // until the other one is in as well
 }
 
-void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int position,
+void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int32_t pp, int position,
                                                      const std::string& name, std::optional<float> time) {
-    RefreshImmediateData(false, position, name, car);
+    RefreshImmediateData(false, position, pp, name, car);
     ShowTime(time);
     SetActive(m_deltaTime, false);
+}
+
+void RaceResultsPositionElement::ShowOpponentPicture(const Shared<RaceEventPayload>& race) {
+    const Shared<BossData> boss = race ? BossOf(*race) : nullptr;
+    SetActive(m_bossPicture, boss != nullptr);
+    if (boss) LoadPicture(m_bossPicture, boss->ProfileName, ScreenImageFlags::Boss);
+    if (m_profilePicture) m_profilePicture->Show(race ? race->GetSocialId() : "");
 }
 
 void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float opponentTime) {

@@ -7,26 +7,32 @@
 
 namespace torvex::game {
 
+class ProfilePicture;
+class RaceEventPayload;
 class StarRow;
 
 class RaceResultsPositionElement : public Component {
     REGISTERED(RaceResultsPositionElement)
 public:
-    void RefreshPlayerData(const Shared<CarData>& car, int position, float time);
+    void RefreshPlayerData(const Shared<CarData>& car, int32_t pp, int position, float time);
     // Without a time while the rival is still on the road; the row then says so.
-    void RefreshOpponentData(const Shared<CarData>& car, int position, const std::string& name,
+    void RefreshOpponentData(const Shared<CarData>& car, int32_t pp, int position, const std::string& name,
                              std::optional<float> time);
+    // The boss, or the person whose recorded drive was raced; a helmet for anybody else. The race may be none.
+    void ShowOpponentPicture(const Shared<RaceEventPayload>& race);
     // How far the player was ahead, or behind; both in seconds.
     void RefreshPlayerDeltaTime(float playerTime, float opponentTime);
     void ReceiveDelayedOpponentFinishingRecord(float time);
 
 private:
-    void RefreshImmediateData(bool isPlayer, int position, const std::string& name,
+    void RefreshImmediateData(bool isPlayer, int position, int32_t pp, const std::string& name,
                               const Shared<CarData>& car);
     void ShowTime(std::optional<float> time);
 
-    Ref<Label> m_position, m_name, m_carName, m_time, m_deltaTime;
+    Ref<Label> m_position, m_PP, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;
+    Ref<ProfilePicture> m_profilePicture;
+    Ref<Image> m_bossPicture;  // over it
     Ref<StarRow> m_stars;
     Colour m_playerColor = Colour::kWhite, m_opponentColor = Colour::kWhite;
     Colour m_aheadColour = Colour::kWhite, m_behindColour = Colour::kWhite;  // of the gap

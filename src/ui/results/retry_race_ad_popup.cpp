@@ -1,6 +1,7 @@
 #include "ui/results/retry_race_ad_popup.h"
 
 #include "game/analytics/analytics.h"
+#include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -9,6 +10,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/race/loss_streak.h"
 #include "game/race/race_controller.h"
+#include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 
@@ -18,7 +20,8 @@ constexpr auto kRematch = RewardedAdsManager::RewardType::Rematch;
 
 DESCRIBE(RetryRaceAdPopupData, VantorPopupData) {}
 DESCRIBE(RetryRaceAdPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_fuelCostContainer, m_fuelLabel);
+    FIELDS(m_blurredImage, m_fuelCostContainer, m_fuelLabel, m_ticketCostContainer, m_ticketLabel,
+           m_characterImage, m_characterImageName);
     OPERATIONS(OnWatchToEarnButtonClicked, OnUseFuelPressed);
 }
 
@@ -35,11 +38,25 @@ void RetryRaceAdPopup::RefreshContent(const Value& payload) {
         m_popupData && m_popupData->RaceEventPayload ? m_popupData->RaceEventPayload->RaceEvent() : nullptr;
     SetActive(m_fuelCostContainer, race && race->FuelCost > 0);
     if (race) SetText(m_fuelLabel, std::to_string(race->FuelCost));
+    const int32_t tickets = race ? TicketCostOf(*m_popupData->RaceEventPayload) : 0;
+    SetActive(m_ticketCostContainer, tickets > 0);
+    SetText(m_ticketLabel, std::to_string(tickets));
+    if (m_characterImage) m_characterImage->Show(m_characterImageName);
 }
 
 void RetryRaceAdPopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
     SubscribeTo(GameEventCode::Network_ReceivedAdRematch, [this] { OnReceivedAdRematchCompleted(); });
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdChanged, &RetryRaceAdPopup::OnRewardedAdChanged);
+}
+
+// The advert has been used up.
+void RetryRaceAdPopup::OnRewardedAdChanged(const Value& payload) {
+    const auto changed = payload.If<Shared<TypedRewardedAd>>().value_or(nullptr);
+    if (!changed)
+        return Debug::LogError(
+            "RetryRaceAdPopup:OnRewardedAdChanged expected to receive a RewardedAdsManager.TypedRewardedAd.");
+    if (changed->type == kRematch) Close();
 }
 
 void RetryRaceAdPopup::OnUseFuelPressed() {
@@ -49,7 +66,9 @@ void RetryRaceAdPopup::OnUseFuelPressed() {
 }
 
 void RetryRaceAdPopup::OnWatchToEarnButtonClicked() {
-    if (!m_rematch.IsRunning()) Game::RewardedAdsManager()->PlayAdIfOnline(kRematch);
+    if (m_rematch.IsRunning()) return;
+    if (m_popupData && IsEventOver(m_popupData->RaceEventPayload)) return Close();
+    Game::RewardedAdsManager()->PlayAdIfOnline(kRematch);
 }
 
 void RetryRaceAdPopup::OnReceivedAdRematchCompleted() {

@@ -6,6 +6,8 @@
 
 namespace torvex::game {
 
+class Portrait;
+
 struct RetryRaceAdPopupData : VantorPopupData {
     REGISTERED(RetryRaceAdPopupData)
 public:
@@ -28,10 +30,13 @@ public:
 
 private:
     void OnReceivedAdRematchCompleted();
+    void OnRewardedAdChanged(const Value& payload);
     static Routine DelayedRaceRematchForAd(Shared<Data> data);
 
-    Ref<Node> m_fuelCostContainer;
-    Ref<Label> m_fuelLabel;
+    Ref<Node> m_fuelCostContainer, m_ticketCostContainer;  // hidden when it costs none
+    Ref<Label> m_fuelLabel, m_ticketLabel;
+    Ref<Portrait> m_characterImage;
+    std::string m_characterImageName;
     RoutineHandle m_rematch;
 };
 
