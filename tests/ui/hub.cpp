@@ -12,10 +12,12 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/hub_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/iap_manager.h"
+#include "ui/hub/car_screen.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/hub/pending_popups.h"
 #include "ui/hub/photo_screen.h"
@@ -261,6 +263,17 @@ TEST_F(HomeScreen, PopupsComeOneAfterAnotherAndTheTutorialLast) {
     EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUECarScreenOverlay));
 }
 
+TEST_F(HomeScreen, ACarWhoseFusionWasPaidForHereIsDelivered) {
+    Enter("mid");
+    Navigation::OpenPopup(PopupNames::FusionCompletePopup,
+                          Make<FusionCompletePopupData>(Game::UserCarManager()->SelectedUserCar()));
+    Run(1);
+    Navigation::ClosePopup(PopupNames::FusionCompletePopup);
+    ASSERT_TRUE(RunUntil([] { return SplashScreenData::Current() != nullptr; }));
+    EXPECT_EQ(SplashScreenData::Current()->m_screenToFollow, ScreenNames::CarDeliveryScreen);
+    EXPECT_TRUE(Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::FusionCompleteCars));
+}
+
 TEST_F(HomeScreen, TheTutorialPointsAtWhatComesNext) {
     Enter("mid");
     using enum FTUEStep;
@@ -360,6 +373,17 @@ TEST_F(HomeScreen, APictureThatCannotBeTakenBringsTheButtonsBack) {
     Tap("HubPhotoScreen/Shutter");  // there is no window
     EXPECT_TRUE(IsShown("HubPhotoScreen/Back"));
     EXPECT_FALSE(IsShown("HubPhotoScreen/Preview"));
+}
+
+TEST_F(HomeScreen, TheViewerOpensOnceTheCameraIsAllowed) {
+    Enter("mid");
+    const Ref<CarScreen> home = ScreenManager::Get()->CurrentScreen().As<CarScreen>();
+    home->OnPermissionsCallback("false");
+    Run(0.5);
+    EXPECT_EQ(TextAt("ConfirmationPopup/Body"), Localise(Key::AR_CAMERA_PERMISSIONS_MESSAGE));
+    Tap("ConfirmationPopup/Plate/Confirm");
+    home->OnPermissionsCallback("true");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::ARViewerScreen); }));
 }
 
 TEST_F(HomeScreen, TheViewerParksTurnsAndScalesTheCarAndGivesTheCameraBack) {

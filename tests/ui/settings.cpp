@@ -8,8 +8,10 @@
 #include "platform/device/notification_center.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
 #include "ui/sample_game.h"
 #include "ui/settings/account_link.h"
+#include "ui/settings/options_screen.h"
 
 namespace torvex::game {
 namespace {
@@ -46,6 +48,15 @@ TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
     Tap("AdvancedOptionsPopup/Close");
     EXPECT_TRUE(NodeAt("OptionsScreen/SwapNitrous/Switch")->Find<Toggle>()->IsOn());
     Tap("OptionsScreen/Music/Switch");
+}
+
+TEST_F(Settings, FetchingPurchasesCoversTheScreenUntilTheStoreIsThrough) {
+    EXPECT_FALSE(IsShown("OptionsScreen/Restore"));
+    ASSERT_TRUE(RunUntil([] { return IAPManager::IsStoreAvailable(); }));
+    ScreenManager::Get()->CurrentScreen().As<OptionsScreen>()->OnRestorePurchasesClicked();
+    const auto isWaiting = [] { return ScreenManager::Get()->IsPopupOpen(PopupNames::IAPBlockerPopup); };
+    ASSERT_TRUE(RunUntil(isWaiting));
+    EXPECT_TRUE(RunUntil([&] { return !isWaiting(); }));
 }
 
 TEST_F(Settings, NotificationsAskOnceAndFollowTheDevice) {

@@ -26,6 +26,11 @@ protected:
             names.push_back(popup.PopupName);
         return names;
     }
+    // 200 gives the path back to the backend.
+    void Force(const char* path, int status) {
+        const RequestHandle request = Request(Api::DebugForceResponse, {path, status, "No", 0}, kQuiet);
+        RunUntil([&] { return !request.IsWaiting(); });
+    }
     bool AwaitDialog() {
         return RunUntil([] { return VantorCore::OpenDialog() != nullptr; }, 5000);
     }
@@ -55,12 +60,7 @@ TEST_F(Splash, AWrongPayloadLeavesItInert) {
 
 TEST_F(Splash, AFailedSyncIsOfferedAgainAlsoAfterALookAtTheSupport) {
     Boot("mid");
-    const auto force = [&](int status) {
-        const RequestHandle request =
-            Request(Api::DebugForceResponse, {"api/game/sync", status, "No", 0}, kQuiet);
-        RunUntil([&] { return !request.IsWaiting(); });
-    };
-    force(409);
+    Force("api/game/sync", 409);
     const auto data = Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::NightTime,
                                  ScreenNames::OptionsScreen, Value(), false);
     data->m_triggerSync = true;
@@ -70,7 +70,7 @@ TEST_F(Splash, AFailedSyncIsOfferedAgainAlsoAfterALookAtTheSupport) {
                                                      "\n\n" + VantorBackend::Get()->UserId() + " (U)");
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_SUPPORT));
     ASSERT_TRUE(AwaitDialog());
-    force(200);
+    Force("api/game/sync", 200);
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::OptionsScreen); }));
 }
@@ -85,6 +85,57 @@ TEST_F(Splash, ABootWithoutAConnectionGoesOnAfterAnotherTry) {
     Device::SetNetworkReachable(std::nullopt);
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }, 5000));
+}
+
+struct Refusal {
+    const char* name;
+    int status;  // of the login
+    Key message;
+    const char* code;  // behind the message
+    Key yes, no;       // None: there is one button
+};
+
+class RefusedLogin : public Splash, public testing::WithParamInterface<Refusal> {};
+INSTANTIATE_TEST_SUITE_P(
+    , RefusedLogin,
+    testing::Values(Refusal{"Failed", 409, Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE, "",
+                            Key::BUTTON_TRY_AGAIN, Key::BUTTON_SUPPORT},
+                    Refusal{"Banned", 403, Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE, " (4248)",
+                            Key::BUTTON_TRY_AGAIN, Key::BUTTON_SUPPORT},
+                    Refusal{"Outdated", 426, Key::SYSTEM_APP_UPGRADE_REQUIRED_MESSAGE, "",
+                            Key::BUTTON_GO_TO_PLAY_STORE, Key::None},
+                    Refusal{"Region", 451, Key::SYSTEM_REGION_UNSUPPORTED_MESSAGE, "", Key::BUTTON_QUIT,
+                            Key::BUTTON_FIND_OUT_MORE}),
+    [](const auto& refusal) { return refusal.param.name; });
+
+TEST_P(RefusedLogin, SaysWhyAndComesBackAfterALookAtTheSupport) {
+    Boot("mid");
+    const std::string id = VantorBackend::Get()->UserId();
+    Force("api/game/login_v2", GetParam().status);
+    Data::Show(Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::NightTime));
+    Game::RetryLogin();
+    for (int look = 0; look < 2; ++look) {
+        ASSERT_TRUE(AwaitDialog());
+        const auto& dialog = *VantorCore::OpenDialog();
+        EXPECT_EQ(dialog.message, Localise(GetParam().message) + GetParam().code + "\n\n" + id + " (U)");
+        EXPECT_EQ(dialog.trueLabel, Localise(GetParam().yes));
+        EXPECT_EQ(dialog.falseLabel, GetParam().no == Key::None ? "" : Localise(GetParam().no));
+        VantorCore::AlertCancelled();
+    }
+}
+
+TEST_F(Splash, ADeletedPlayerIsToldSoAndBeginsAnew) {
+    Boot("mid");
+    const std::string id = VantorBackend::Get()->UserId();
+    Force("api/game/login_v2", 410);
+    Data::Show(Make<Data>(Data::RevealType::ShowNow, Data::RevealImageType::NightTime));
+    Game::RetryLogin();
+    ASSERT_TRUE(AwaitDialog());
+    EXPECT_EQ(VantorCore::OpenDialog()->message,
+              LocaliseFormat(Key::ACCOUNT_DELETION_CONFIRMATION_MESSAGE, id + " (U)"));
+    EXPECT_EQ(VantorPlayerPrefs::GetString(Game::kLastLoginUserIdPrefsKey), id) << "nothing is wiped unasked";
+    VantorCore::AlertButtonClicked(Localise(Key::BUTTON_OK));
+    EXPECT_FALSE(VantorPlayerPrefs::HasKey(Game::kLastLoginUserIdPrefsKey));
 }
 
 TEST_F(Splash, TheHubStaysClosedOnceTheRegionsEndHasPassed) {

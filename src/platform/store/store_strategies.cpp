@@ -45,8 +45,8 @@ public:
         m_controller->ConfirmPendingPurchase(productId);
     }
 
-    // What is owned comes with the product list.
-    void RestorePurchases() override {}
+    // What is owned came with the product list. Whoever waits for this is let go.
+    void RestorePurchases() override { m_storeParent.Start(FinishRestore()); }
     // A new set-up makes the store hand over what is still open.
     void FinishPendingTransactions() override {
         IsFinishingPendingTransactions = true;
@@ -57,6 +57,11 @@ public:
     }
 
 private:
+    Routine FinishRestore() {
+        co_await RealSeconds(1);
+        m_storeParent.RestoreFinished();
+    }
+
     void OnInitialized(const std::vector<StoreListing>& listings) override {
         for (const StoreListing& listing : listings)
             if (const Shared<Product> product = m_storeParent.GetProduct(listing.productId))

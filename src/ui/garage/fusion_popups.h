@@ -85,6 +85,8 @@ private:
 class FusionCompletePopup : public BlurredPopupBase<FusionCompletePopupData> {
     REGISTERED(FusionCompletePopup)
 public:
+    Shared<UserCar> FusedCar() const { return m_popupData ? m_popupData->m_userCar : nullptr; }
+
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;

@@ -19,6 +19,7 @@
 #include "platform/services/campaigns.h"
 #include "ui/cars/car_card.h"
 #include "ui/daily/daily_popup.h"
+#include "ui/garage/fusion_popups.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -51,7 +52,7 @@ DESCRIBE(CarScreen, VantorScreenBase) {
            m_rewardedAdsButton, m_facebookTag);
     FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
-               OnItalyCampaignClicked, OnDailyRewardsButtonClicked);
+               OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnPermissionsCallback);
 }
 
 // TODO(offers): the offer tiles. TODO(clubs): their button.
@@ -175,7 +176,8 @@ void CarScreen::UpdateShopFeatureLabel() {
 
 // The label has the better news.
 void CarScreen::UpdateShopNotification() {
-    SetActive(m_shopCrateNotification, m_shopLabel == Key::None && HasCompleted(FTUEStep::EasyMoneyIntroduction) &&
+    SetActive(m_shopCrateNotification, m_shopLabel == Key::None &&
+                                           HasCompleted(FTUEStep::EasyMoneyIntroduction) &&
                                            Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
 }
 
@@ -192,7 +194,8 @@ void CarScreen::UpdateMiscButtons() {
                                          {m_eventHubButton, EventHubScreenNew},
                                          {m_raceButton, WorldMapScreen}})
         SetActive(button, HasTemplate(screen));
-    SetActive(m_rewardedAdsButton, HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
+    SetActive(m_rewardedAdsButton,
+              HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
     SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
     m_torvexPassButton->Setup();
     UpdateShopNotification();
@@ -272,9 +275,19 @@ void CarScreen::OnItalyCampaignClicked() {
 
 void CarScreen::OnDailyRewardsButtonClicked() {
     const bool hasGift = Game::DailyRewardManager()->IsRewardAvailable();
-    Navigation::OpenPopup(PopupNames::DailyPopup,
-                          Make<DailyPopupData>(hasGift ? OverlayNames::DailyRewardsOverlay
-                                                       : OverlayNames::DailyNewsOverlay));
+    Navigation::OpenPopup(
+        PopupNames::DailyPopup,
+        Make<DailyPopupData>(hasGift ? OverlayNames::DailyRewardsOverlay : OverlayNames::DailyNewsOverlay));
+}
+
+void CarScreen::OnPermissionsCallback(const std::string& answer) {
+    if (answer == "true") return Navigation::GoToScreen(ScreenNames::ARViewerScreen);
+    const auto data =
+        Make<ConfirmationPopupData>(Key::AR_CAMERA_PERMISSIONS_TITLE, Key::AR_CAMERA_PERMISSIONS_MESSAGE);
+    data->m_confirmButtonLabel = Key::BUTTON_OK;
+    data->m_cancelButtonLabel = Key::None;
+    data->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
 }
 
 void CarScreen::OnBackButton() {
@@ -302,6 +315,13 @@ void CarScreen::OnPopupClosed(const Value& payload) {
     if (name == PopupNames::RewardedAdsPopup || screens.IsAnyPopupOpen() || !screens.AllAssetsLoaded() ||
         m_pendingPopups.ShowNextPopup())
         return;
+
+    // A car whose fusion was paid for right here has yet to be delivered.
+    if (const auto fusion = closed.As<FusionCompletePopup>(); fusion && fusion->FusedCar()) {
+        Game::Get()->AddPendingCar(PendingCarsToReveal::FusionCompleteCars,
+                                   fusion->FusedCar()->userCarGUID());
+        return GoToCarDelivery(PendingCarsToReveal::FusionCompleteCars);
+    }
 
     // TODO(offers): after an offer's rewards, an offer with claims left opens again.
     if (name == PopupNames::OfferPopup || name == PopupNames::RewardsPopup) {

@@ -30,6 +30,8 @@ public:
     void OnRaceButtonClicked();
     void OnItalyCampaignClicked();
     void OnDailyRewardsButtonClicked();
+    // The device's answer to whether the camera may be used: "true" leads to the viewer.
+    void OnPermissionsCallback(const std::string& answer);
 
 protected:
     void OnOverlaysRefreshed() override;

@@ -5,8 +5,10 @@
 #include "game/main/game.h"
 #include "game/main/login_manager.h"
 #include "game/popups/message_popup_data.h"
+#include "game/popups/shop_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
@@ -19,11 +21,13 @@ using Key = LocalisationKeys;
 
 DESCRIBE(OptionsScreen, BlurredScreenBase) {
     FIELDS(m_userIdLabel, m_versionLabel, m_clipboardLabel, m_backupSaveButton, m_googlePlayGamesButton,
-           m_privacySettingsButton, m_optionToggles, m_tiltSensitivitySlider, m_followTXButtonNotification);
+           m_privacySettingsButton, m_restorePurchasesButton, m_arButton, m_optionToggles,
+           m_tiltSensitivitySlider, m_followTXButtonNotification);
     FIELDS(m_supportLink, m_termsOfServiceLink, m_privacyPolicyLink, m_creditsLink, m_socialLinks);
     OPERATIONS(OnHelpAndSupportClicked, OnTermsOfServiceClicked, OnPrivacyPolicyClicked, OnCreditsClicked,
                OnPrivacySettingsClicked, OnNotificationsClicked, OnAdvancedOptionsPressed,
-               OnAccountDeletionClicked, OnCopyUserIdClicked, OnGooglePlayGamesClicked, OnSocialLinkClicked);
+               OnAccountDeletionClicked, OnCopyUserIdClicked, OnGooglePlayGamesClicked, OnSocialLinkClicked,
+               OnRestorePurchasesClicked, OnARClicked);
 }
 DESCRIBE(AdvancedOptionsPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_optionToggles, m_tiltSensitivitySlider);
@@ -42,6 +46,8 @@ void OptionsScreen::RefreshContent(const Value& payload) {
     SetActive(m_followTXButtonNotification,
               !VantorPlayerPrefs::GetBool(Options::kHasSeenNewSocialButtonsPrefsKey));
     SetActive(m_privacySettingsButton, ConsentManager::Get()->CanResurfaceCMP());
+    SetActive(m_restorePurchasesButton, false);
+    SetActive(m_arButton, false);
     Options::Show(m_optionToggles, m_tiltSensitivitySlider);
     ShowAccount();
 }
@@ -89,6 +95,17 @@ void OptionsScreen::OnAccountDeletionClicked() { Navigation::OpenPopup(PopupName
 void OptionsScreen::OnGooglePlayGamesClicked() {
     m_accountLink.Start(ESocialProvider::k_eGooglePlayGameServices);
 }
+
+void OptionsScreen::OnRestorePurchasesClicked() {
+    if (!IAPManager::IsStoreAvailable())
+        return Navigation::OpenPopup(PopupNames::MessagePopup,
+                                     Make<MessagePopupData>(Key::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
+    Navigation::OpenPopup(PopupNames::IAPBlockerPopup, Make<IAPBlockerPopupData>());
+    Analytics::RestorePurchasesStarted();
+    IAPManager::RestorePurchases();
+}
+
+void OptionsScreen::OnARClicked() { Navigation::GoToScreen(ScreenNames::ARViewerScreen); }
 
 void OptionsScreen::OnPrivacySettingsClicked() {
     if (ConsentManager::Get()->IsUnderage())

@@ -28,12 +28,17 @@ public:
     void OnGooglePlayGamesClicked();
     void OnSocialLinkClicked(const std::string& site);  // a key of m_socialLinks
 
+    // ---- Their buttons stay hidden: this store returns what is owned by itself, and a desktop has no camera.
+    void OnRestorePurchasesClicked();
+    void OnARClicked();
+
 private:
     void ShowAccount();
     Routine ConfirmCopy();
 
     Ref<Label> m_userIdLabel, m_versionLabel, m_clipboardLabel;
     Ref<VantorButton> m_backupSaveButton, m_googlePlayGamesButton, m_privacySettingsButton;
+    Ref<VantorButton> m_restorePurchasesButton, m_arButton;
     std::vector<Ref<OptionToggle>> m_optionToggles;
     Ref<TiltSensitivitySlider> m_tiltSensitivitySlider;
     Ref<Node> m_followTXButtonNotification;
