@@ -1,5 +1,6 @@
 #include "backend/entries.h"
 
+#include "backend/ghosts.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
@@ -62,8 +63,14 @@ List<Shared<PvGEvent>> GhostEventsOf(Call& call) {
 }
 
 List<Shared<MilestoneEvent>> MilestonesOf(Call& call) {
-    return WithEntered<MilestoneEventPlayerData, MilestoneEvent>(
+    const auto events = WithEntered<MilestoneEventPlayerData, MilestoneEvent>(
         call, [&](DateTime time) { return RunningMilestones(call.GetTables(), time); });
+    for (const Shared<MilestoneEvent>& event : events)
+        for (const Shared<MilestoneStage>& stage : event->stages)
+            for (const Shared<MilestoneLevel>& level : stage->levels)
+                if (call.GetTables().Drives().Find(level->opponentGhost->ghostId))
+                    level->opponentGhost->ghostURL = GhostUrl(call, level->opponentGhost->ghostId);
+    return events;
 }
 
 List<Shared<SmashEvent>> SmashEventsOf(Call& call) {

@@ -14,6 +14,7 @@ float PowerOf(const Shared<game::UserCar>& car);  // performance points, without
 // The other players' drives nearest to that power on the track, best first.
 std::vector<Shared<game::PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::string& track, float pp,
                                                            int most);
-HttpReply ServeGhost(Store& store, const std::string& id);  // refuses an unknown one
+std::string GhostUrl(Call& call, const Guid& ghostId);  // where the game finds the recording
+HttpReply ServeGhost(Store& store, const Tables& tables, const std::string& id);  // refuses an unknown one
 
 }  // namespace torvex::backend

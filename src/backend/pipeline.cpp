@@ -89,7 +89,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServePage(request.path.substr(6));
         if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
             return ServeRegionRules();
-        if (isGhost) return ServeGhost(m_store, request.path.substr(7));
+        if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
             return ServeCampaigns(request.body);
         route = &FindRoute(request);

@@ -43,6 +43,11 @@ const std::string& Tables::Value(const std::string& sheet, const std::string& ke
     throw ContentError(sheet + " has no row " + key);
 }
 
+const RecordedDrives& Tables::Drives() const {
+    if (!m_drives) m_drives.emplace(m_folder + "/../ghosts");
+    return *m_drives;
+}
+
 int64_t Tables::Number(const std::string& sheet, const std::string& key) const {
     return std::stoll(Value(sheet, key));
 }

@@ -1,6 +1,7 @@
 // The design's sheets as the rules read them. Prices and chances are only here. A sheet is read on first use.
 #pragma once
 
+#include "backend/recorded_drives.h"
 #include "core/csv.h"
 
 namespace torvex::backend {
@@ -25,10 +26,13 @@ public:
     void FillFromRow(const std::string& sheet, size_t row, Record& record) const;
     void FillFromValues(const std::string& sheet, Record& record) const;
 
+    const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets
+
 private:
     std::string Text(const std::string& sheet) const;
 
     std::string m_folder;
+    mutable std::optional<RecordedDrives> m_drives;
     mutable std::map<std::pair<std::string, const Type*>, std::shared_ptr<void>> m_rows;
 };
 

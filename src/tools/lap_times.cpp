@@ -5,28 +5,14 @@
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
-#include "engine/object/lifecycle.h"
-#include "game/cars/car_controller.h"
-#include "game/cars/car_inputs_ai.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
-#include "game/race/test_race_controller.h"
-#include "game/tracks/track_data.h"
+#include "game/data/races/race_database.h"
+#include "tools/solo_race.h"
 
 namespace torvex::game {
 
-// Holds the track; the cars are lined up and started from outside.
-class SoloRace : public RaceController {
-    REGISTERED(SoloRace)
-public:
-    void OnStart() override {}
-};
-DESCRIBE(SoloRace, RaceController) {}
-
 namespace {
 
-constexpr float kStart = 30;       // metres along the course
+constexpr float kStartLine = 30;   // metres along the course
 constexpr double kPatience = 400;  // seconds for a lap
 
 std::map<std::string, std::set<CarClass>> ClassesByTrack(const std::string& only) {
@@ -35,31 +21,6 @@ std::map<std::string, std::set<CarClass>> ClassesByTrack(const std::string& only
         if (race->TrackPrefab.find(only) != std::string::npos)
             classes[race->TrackPrefab].insert(race->CarClass);
     return classes;
-}
-
-// All cars stand in one place and drive the same line: they don't meet each other.
-Ref<CarController> LineUp(const RaceController& race, const Shared<CarData>& model, float upgrades) {
-    const Spline& course = race.Spline->InWorld();
-    const Spline::Frame start = course.At(course.TF(kStart));
-    CarController::Setup setup;
-    setup.PlayerType = ePlayerType::AI;
-    setup.CarData = model;
-    setup.CarVariant = model->BaseVariantName;
-    setup.Lod = 2;
-    setup.Upgrades = CarUpgrades::All(upgrades);
-    setup.RaceEvent = race.RaceEvent;
-    setup.Splines = {race.Spline};
-    setup.Transform = {nullptr, start.position, start.Rotation()};
-    setup.EnableCarSpecificSpeedLimit = race.ApplyCarSpecificSpeedLimit;
-    const Ref<CarController> car = CarController::Create(setup);
-    car->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
-
-    CarInputsAI::Setup driver;
-    driver.MainSplines = {race.Spline};
-    driver.PlayerCar = car;
-    driver.ForceFastestRacingLine = driver.ForceFirstBoostVolume = true;
-    car->GetNode()->Add<CarInputsAI>()->Init(driver);
-    return car;
 }
 
 }  // namespace
@@ -75,11 +36,7 @@ std::vector<LapTimes::Entry> LapTimes::EntriesOf(const std::set<CarClass>& class
 }
 
 void LapTimes::OnStart() {
-    Game::Create();
-    DatabaseAssetManager::Initialise();
-    const auto test = Make<TestRacePayload>();
-    test->GhostMode = true;
-    TestRaceController::SetTestRacePayload(test);
+    SoloRace::Prepare();
     Start(DriveAll(Arguments::Text("into", "content/tables") + "/LapTimes.csv"));
 }
 
@@ -98,13 +55,11 @@ Routine LapTimes::DriveAll(std::string file) {
 }
 
 Routine LapTimes::Drive(std::string trackName, size_t upgrades) {
-    const Ref<TrackData> track = InstantiateAs<TrackData>(trackName);
-    const Ref<RaceController> race = Node::Make("Race")->Add<SoloRace>();
-    race->SetTrack(*track);
-    race->RaceEvent = Make<RaceEventData>();
-    race->RaceEvent->LapCount = 1;
+    const SoloRace::Stage stage(trackName);
+    const Ref<SoloRace>& race = stage.race;
     std::vector<Ref<CarController>> cars;
-    for (const Entry& entry : m_entries) cars.push_back(LineUp(*race, entry.model, kUpgrades[upgrades]));
+    for (const Entry& entry : m_entries)
+        cars.push_back(race->LineUp(entry.model, CarUpgrades::All(kUpgrades[upgrades]), kStartLine));
     co_await NextFrame();
     for (const Ref<CarController>& car : cars) car->RaceStarted();
     race->RaceStartTime = Clock::Time();
@@ -122,8 +77,6 @@ Routine LapTimes::Drive(std::string trackName, size_t upgrades) {
     }
     for (const Ref<CarController>& car : cars)
         if (car) DestroyNow(car->GetNode());
-    DestroyNow(race->GetNode());
-    DestroyNow(track->GetNode());
 }
 
 }  // namespace torvex::game

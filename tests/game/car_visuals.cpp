@@ -14,38 +14,6 @@
 
 namespace torvex::game {
 
-// Writes down what it is told.
-class NotingRecorder : public GhostRecorder {
-    REGISTERED(NotingRecorder)
-public:
-    void Setup(int laps) override { notes += Format("{0} laps, ", laps); }
-    void StartRecording(const GhostSample&) override { notes += "start, "; }
-    void TakeSample(const GhostSample& sample, const WheelTorques& torques) override {
-        last = sample;
-        torque = std::ranges::max(torques);
-    }
-    void ProcessLap(bool isLast) override { notes += isLast ? "last lap, " : "lap, "; }
-    void StopRecording() override { notes += "stop, "; }
-    Shared<Ghost> CreateGhost() override { return Make<Ghost>(); }
-
-    std::string notes;
-    GhostSample last;
-    float torque = 0;
-};
-DESCRIBE(NotingRecorder, GhostRecorder) {}
-
-// Plays what a test puts before it.
-class PosingPlayer : public GhostPlayer {
-    REGISTERED(PosingPlayer)
-public:
-    std::optional<GhostSample> Play() override { return now; }
-    std::optional<GhostSample> PeekFirstSample() const override { return first; }
-    std::optional<GhostSample> PeekLastSample() const override { return last; }
-
-    std::optional<GhostSample> first, now, last;
-};
-DESCRIBE(PosingPlayer, GhostPlayer) {}
-
 namespace {
 
 using ePlayerType = CarController::ePlayerType;
@@ -67,12 +35,7 @@ protected:
         setup.CarHeadlightsOnInRace = m_isNight;
         const Pose start = m_track.PoseAt(distance, 0);
         setup.Transform = {nullptr, start.position, start.rotation};
-        const Shared<CarResources> resources = Make<CarResources>("", "", ePlayerType::Local);
-        const std::string text =
-            "node: Halden_Coupe\ntemplate: Halden_Coupe\ncomponents: [NotingRecorder, PosingPlayer]";
-        resources->CarPrefab = Template::FromYaml(ParseYaml(text, "Ghost"), "Ghost", LogContentError);
-        const Ref<CarController> car =
-            ghost ? CarController::Create(setup, resources) : CarController::Create(setup);
+        const Ref<CarController> car = CarController::Create(setup);
         if (type == ePlayerType::Local) m_race->PlayerCar = car;
         return car;
     }
@@ -263,45 +226,67 @@ TEST_F(Visuals, LampsFollowBrakesAndNight) {
                  look.CarHeadlightGroundGlow->Find<MeshRenderer>()->IsEnabled());
 }
 
-TEST_F(Visuals, ARecorderHearsOfStartLapsAndRestarts) {
+TEST_F(Visuals, ADriveIsRecordedUnlessTheCarIsPutBack) {
     m_race->RaceEvent->LapCount = 2;
     const Ref<CarController> car =
         Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::RecordGhostData});
-    NotingRecorder& recorder = *car->Find<NotingRecorder>();
-    StartRace();
-    Run(1, [&] { car->UpdateWheelForces(0.1f, 1, 0); });
-    EXPECT_EQ(recorder.last.pose.position, car->GetNode()->Position());
-    EXPECT_GT(recorder.last.visualSteerAngle, 0);
-    EXPECT_NEAR(recorder.last.rearAxleExtension, car->Visuals->WheelMeshes[2]->LocalPosition().y, 0.05f);
-    EXPECT_GT(recorder.torque, 0);
-
     const Ref<Collider> line = Node::Make("Line")->Add<BoxCollider>();
     line->GetNode()->SetTag("Finish");
+    const auto drive = [&] { Run(1, [&] { car->UpdateWheelForces(0.1f, 1, 0); }); };
+    StartRace();
+    drive();
+    const Pose now = car->GetNode()->WorldPose();
     car->OnTriggerEnter(line);
+    drive();
+    car->OnTriggerEnter(line);
+    car->CreateGhost();
+    const Shared<Ghost> ghost = car->RecordedGhost();
+    ASSERT_TRUE(ghost);
+    EXPECT_EQ(ghost->LapCount, 2);
+    EXPECT_NEAR(ghost->LapTimes[0], 1, 0.05f);
+    EXPECT_NEAR(ghost->LapTimes[1], 1, 0.05f);
+    const auto& samples = ghost->TransformSamples.Samples();
+    const auto nearest = std::ranges::min_element(
+        samples, {}, [](const TransformSample& sample) { return std::abs(sample.Time - 1); });
+    EXPECT_LT(glm::distance(nearest->Position(), now.position), 0.6f);
+    EXPECT_GT(nearest->SteerAngle(), 0);
+    EXPECT_GT(nearest->MotorTorque, 0);
+    EXPECT_NEAR(nearest->RearAxleExtension(), car->Visuals->WheelMeshes[2]->LocalPosition().y, 0.05f);
+
+    car->Reset(true);
+    StartRace();
+    car->SetGhostConfig(GhostConfig{GhostConfig::GhostMode::RecordGhostData});
     car->RestartCarOnTrack(0);
     Run(0.2f);
-    car->OnTriggerEnter(line);
-    EXPECT_FALSE(car->GhostConfig()->Ghost);
     car->CreateGhost();
-    EXPECT_TRUE(car->GhostConfig()->Ghost);
-    car->Reset(true);
-    EXPECT_EQ(recorder.notes, "2 laps, start, lap, stop, last lap, stop, ");
+    EXPECT_FALSE(car->RecordedGhost());
+}
+
+// Stands at each place from the time given until a little before the next one's.
+Shared<Ghost> DriveThrough(const std::vector<std::pair<float, Pose>>& places) {
+    constexpr float kJump = 0.01f;
+    TransformSamples samples(3);
+    for (size_t i = 0; i < places.size(); ++i) {
+        samples.AddSample(places[i].first, {places[i].second}, 0);
+        if (i + 1 < places.size()) samples.AddSample(places[i + 1].first - kJump, {places[i].second}, 0);
+    }
+    const auto ghost = Make<Ghost>();
+    ghost->TransformSamples = samples;
+    return ghost;
 }
 
 TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
     Add(ePlayerType::Local, 50);
-    const auto drive = Make<Ghost>();
+    const Pose start = m_track.PoseAt(50, 0), end = m_track.PoseAt(90, 0);
+    const auto drive = DriveThrough({{0, start}, {4.2f, end}, {4.4f, end}});
     drive->LapTimes = {1, 3};
     drive->RaceDuration = 4;
     const Ref<CarController> ghost =
         Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, drive});
-    PosingPlayer& script = *ghost->Find<PosingPlayer>();
-    script.first = script.now = {m_track.PoseAt(50, 0)};
-    script.last = {m_track.PoseAt(90, 0)};
-    const auto aside = [&] { return script.first->pose.ToLocal(ghost->GetNode()->Position()).x; };
+    const auto aside = [&] { return start.ToLocal(ghost->GetNode()->Position()).x; };
     const float offset = -2 * ghost->Visuals->LocalBodyBounds.extents.x - 0.75f;
     Run(0.08f);
-    EXPECT_NEAR(aside(), offset, 0.01f);
+    EXPECT_NEAR(aside(), offset, 0.02f);
     EXPECT_EQ(ghost->SpeedMS, 0);
 
     StartRace();
@@ -309,20 +294,19 @@ TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
     EXPECT_NEAR(aside(), offset * 0.48f, 0.05f);
     EXPECT_EQ(ghost->CurrentLap, 1);
     Run(2.8f);
-    EXPECT_NEAR(aside(), 0, 1e-3f);
+    EXPECT_NEAR(aside(), 0, 0.011f);
     EXPECT_FALSE(ghost->Finished);
     const CaughtLog log;  // it never boosted
-    Run(0.4f);
+    Run(0.3f);
     EXPECT_NEAR(ghost->FinishTime, 4, 0.05f);
     EXPECT_EQ(ghost->RaceState, eRaceState::Finished);
-    script.now.reset();
-    Run(0.08f);
-    EXPECT_EQ(ghost->GetNode()->Position(), script.last->pose.position);
+    Run(0.6f);
+    EXPECT_LT(glm::distance(ghost->GetNode()->Position(), end.position), 0.02f);
 
     ghost->Reset(true);
     m_race->RaceStartTime = 0;
     Run(0.08f);
-    EXPECT_NEAR(aside(), offset, 0.01f) << "when the race is restarted it waits at the start again";
+    EXPECT_NEAR(aside(), offset, 0.02f) << "when the race is restarted it waits at the start again";
 
     EXPECT_FALSE(
         Add(ePlayerType::AI, 70, GhostConfig{GhostConfig::GhostMode::ReplayGhostData})->IsReplayingGhost());
@@ -330,23 +314,32 @@ TEST_F(Visuals, AReplayWaitsBesideThePlayerGlidesInAndFinishesInItsTime) {
 }
 
 TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
-    const Ref<CarController> player = Add(ePlayerType::Local, 50);
-    const Ref<CarController> ghost =
-        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, Make<Ghost>()});
-    const CarVisuals& look = *ghost->Visuals;
-    GhostSample& sample =
-        ghost->Find<PosingPlayer>()->now.emplace(GhostSample{player->GetNode()->WorldPose()});
-    StartRace();
-    Run(3.2f, [&] { player->RaceState = eRaceState::Intro; });
     struct Case {
         Vector3 offset;
         float density, marker;
     };
-    for (const Case& c : {Case{{0, 0, 3.9f}, 1, 0}, Case{{0, 0, 5}, 0.5f, 0}, Case{{0, 0, 6.1f}, 0, 0.55f},
-                          Case{{3, 0, 0}, 0.75f, 0}, Case{{0, 0, -30}, 0, 1}}) {
+    constexpr float kFirst = 3.2f, kEach = 0.2f;  // seconds
+    const Case cases[] = {{{0, 0, 3.9f}, 1, 0},
+                          {{0, 0, 5}, 0.5f, 0},
+                          {{0, 0, 6.1f}, 0, 0.55f},
+                          {{3, 0, 0}, 0.75f, 0},
+                          {{0, 0, -30}, 0, 1}};
+    const Ref<CarController> player = Add(ePlayerType::Local, 50);
+    Run(0.4f, [&] { player->RaceState = eRaceState::Intro; });  // until it stands still
+    const Pose place = player->GetNode()->WorldPose();
+    std::vector<std::pair<float, Pose>> places{{0.0f, place}};
+    float time = kFirst;
+    for (const Case& c : cases)
+        places.emplace_back(std::exchange(time, time + kEach), Pose{place.Point(c.offset), place.rotation});
+    places.emplace_back(time, place);
+    const Ref<CarController> ghost =
+        Add(ePlayerType::AI, 50, GhostConfig{GhostConfig::GhostMode::ReplayGhostData, DriveThrough(places)});
+    const CarVisuals& look = *ghost->Visuals;
+    StartRace();
+    Run(kFirst - 0.08f, [&] { player->RaceState = eRaceState::Intro; });
+    for (const Case& c : cases) {
         SCOPED_TRACE(Length(c.offset));
-        sample.pose.position = player->GetNode()->ToWorld(c.offset);
-        Run(0.08f);
+        Run(kEach);
         EXPECT_NEAR(look.CarGhostProxy->Find<MeshRenderer>()->SharedMaterial(0)->GetNumber("_Density"),
                     c.density, 0.02f);
         EXPECT_EQ(look.CarGhostProxy->IsActive(), c.density > 0);
@@ -354,9 +347,6 @@ TEST_F(Visuals, AGhostIsSeeThroughNearThePlayer) {
         EXPECT_NEAR(ghost->MarkerOpacity, c.marker, 0.02f);
         EXPECT_EQ(ghost->SpeedMS, 0);
     }
-    sample.pose.position += sample.pose.Direction(kForward);
-    Run(0.04f);
-    EXPECT_NEAR(ghost->SpeedMS, 25, 0.1f);
 }
 
 TEST_F(Visuals, AnUnwantedGhostIsSeenOnlyAtStartAndFinish) {

@@ -74,7 +74,7 @@ TEST_F(OptionControls, ATabOpensItsOverlayOnlyWhenThatChangesSomething) {
 
 TEST_F(OptionControls, TheTiltSliderHasFiveStoredStepsAndFollowsTheSwitch) {
     const Ref<VantorPlayerPrefs> preferences = VantorPlayerPrefs::Create();
-    VantorPlayerPrefs::SetInt("TiltControlsTurnSensitivity", 9);
+    TiltControls::SetTurnSensitivity(9);
     const Ref<Slider> slider = Show(R"(
   - node: Tilt
     components: [{TiltSensitivitySlider: {m_slider: Slider}}]
@@ -83,7 +83,7 @@ TEST_F(OptionControls, TheTiltSliderHasFiveStoredStepsAndFollowsTheSwitch) {
                                    ->FindInChildren<Slider>();
     App::RunFrame();
     EXPECT_EQ(slider->Value(), 5);
-    for (const auto& [isOn, level] : {std::pair{false, 5}, {true, 3}}) {
+    for (const auto& [isOn, level] : {std::pair{false, 9}, {true, 3}}) {
         TiltControls::SetTiltControlsEnabled(isOn);
         Play("- {tap: /Screen/Tilt/Slider}");
         EXPECT_EQ(TiltControls::TurnSensitivity(), level);

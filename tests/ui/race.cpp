@@ -370,7 +370,8 @@ TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
     EventRouter::Route(GameEventCode::SwapNitrousChanged, 1);
     EXPECT_TRUE(IsShown("HUD/MiddleLeft/Boost") && IsShown("HUD/MiddleRight/LookBack"));
 
-    TiltControls::HasGyroscope = true;
+    Gyroscope::IsSupported = true;
+    Gyroscope::Attitude = {1, 0, 0, 0};
     Tap("HUD/Pause");
     Tap("PauseRacePopup/Options/Tilt/Switch");
     Tap("PauseRacePopup/TiltResponse/Slider/Rail/Fill");
@@ -380,7 +381,7 @@ TEST_F(RaceOnScreen, FollowsThePlayersOptions) {
     EXPECT_FALSE(IsShown("HUD/Steering"));
     Tap("PauseRacePopup/Options/Tilt/Switch");
     EXPECT_TRUE(IsShown("HUD/Steering"));
-    TiltControls::HasGyroscope = false;
+    Gyroscope::IsSupported = false;
     EventRouter::Route(GameUIEventCode::Option_Toggled, List<Value>{1, 2, 3});
     EXPECT_EQ(LinesWith("OnOptionToggled expected"), 1);
 

@@ -159,8 +159,10 @@ Shared<PvGRegisterResponse> Register(Call& call, const EventRegisterRequest& req
 
 // ---------------------------------------------------------------- rivals
 
-// A simulated player of the bucket, in a car of that power. He has no recording, so a computer drives for him.
-Shared<PvGMatchmakeOpponent> Simulate(const PvGEvent& event, const PvGLeaderboardEntry& player, float pp) {
+// A simulated player of the bucket, in a car of that power, with the drive that comes nearest to it. Without one a
+// computer drives for him.
+Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const PvGLeaderboardEntry& player,
+                                      float pp, const RecordedDrive* drive) {
     const auto rival = Make<PvGMatchmakeOpponent>();
     torvex::Random dice = DiceOf(player.vantorId);
     rival->vantorId = player.vantorId;
@@ -171,6 +173,13 @@ Shared<PvGMatchmakeOpponent> Simulate(const PvGEvent& event, const PvGLeaderboar
     rival->carId = car->Guid;
     rival->pp = pp;
     rival->ghostURL = "";
+    if (drive) {
+        rival->ghostId = drive->id;
+        rival->carId = drive->carId;
+        rival->pp = drive->pp;
+        rival->finishTime = drive->seconds;
+        rival->ghostURL = GhostUrl(call, drive->id);
+    }
     return rival;
 }
 
@@ -184,22 +193,29 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
     const Shared<PvGConfig> config = PvGConfigOf(call.GetTables());
     const float power = PowerOf(call.OwnedCar(request.userCarId));
     const Leaderboard standings = LeaderboardOf(call, *event, entry->bucketId);
-    const auto ghosts =
-        FindGhosts(call, event->challenge->raceTrack.value_or(""), power, std::ssize(kPowers));
+    const std::string track = event->challenge->raceTrack.value_or("");
+    const auto ghosts = FindGhosts(call, track, power, std::ssize(kPowers));
     torvex::Random dice = call.Random("ghost rivals");
     const auto race = Make<OpenEventRace>();
     race->eventId = event->id;
     race->userCarId = request.userCarId;
     race->opponents = List<Shared<PvGMatchmakeOpponent>>::New();
+    std::vector<Guid> drives;
     for (size_t i = 0; i < std::size(kPowers); ++i) {
         Shared<PvGMatchmakeOpponent> rival = i < ghosts.size() ? ghosts[i] : nullptr;
+        // One of them has no recording, as when a player was put back on the way.
+        const RecordedDrive* drive =
+            i > 0 ? call.GetTables().Drives().Nearest(track, event->tier, power * kPowers[i], drives)
+                  : nullptr;
+        if (drive) drives.push_back(drive->id);
         while (!rival) {
             const auto& player = standings[dice.Index(standings.Count())];
             const bool isTaken = player->vantorId == call.player.id ||
                                  std::ranges::any_of(race->opponents, [&](const auto& other) {
                                      return other->vantorId == player->vantorId;
                                  });
-            if (!isTaken || standings.Count() < 5) rival = Simulate(*event, *player, power * kPowers[i]);
+            if (!isTaken || standings.Count() < 5)
+                rival = Simulate(call, *event, *player, power * kPowers[i], drive);
         }
         race->opponents.Add(rival);
     }

@@ -358,9 +358,9 @@ List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables) {
     return groups;
 }
 
-// A simulated opponent, the same for everybody. It has no recording, so a computer driver races for it.
-Shared<MilestoneEventGhostInfo> GhostOf(const MilestoneEvent& event, const MilestoneLevelRow& row,
-                                        int32_t number) {
+// A simulated opponent, the same for everybody. Without a recording on that track a computer drives for it.
+Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEvent& event,
+                                        const MilestoneLevelRow& row, int32_t number) {
     const auto ghost = Make<MilestoneEventGhostInfo>();
     ghost->vantorId = IdOf(row.event + " ghost " + std::to_string(number), event.startDate);
     ghost->ghostId = IdOf(row.event + " drive " + std::to_string(number), event.startDate);
@@ -370,6 +370,13 @@ Shared<MilestoneEventGhostInfo> GhostOf(const MilestoneEvent& event, const Miles
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";
+    if (const RecordedDrive* drive =
+            tables.Drives().Nearest(row.raceTrack, event.tier, static_cast<float>(row.carPP))) {
+        ghost->ghostId = drive->id;
+        ghost->carId = drive->carId;
+        ghost->pp = drive->pp;
+        ghost->finishTime = drive->seconds;
+    }
     ghost->creationDate = ghost->visibilityTime = event.startDate;
     return ghost;
 }
@@ -392,7 +399,7 @@ void AddStages(const Tables& tables, const std::string& name, MilestoneEvent& ev
         level->ghostPercentile = row.ghostPercentile;
         level->carPP = row.carPP;
         level->raceEventRewardId = row.raceEventRewardId;
-        level->opponentGhost = GhostOf(event, row, number);
+        level->opponentGhost = GhostOf(tables, event, row, number);
         event.stages.Last()->levels.Add(level);
     }
     for (const StageRewardRow& row : tables.Rows<StageRewardRow>("MilestoneStageRewards"))

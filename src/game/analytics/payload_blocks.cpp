@@ -256,9 +256,8 @@ void AddSystemSpecsPayload(Payload& payload) {
     payload["GPUMem"] = "0 MB";  // the driver doesn't tell
     payload["DeviceQuality"] = NameOf(DeviceQuality::GetQuality());
     payload["DevicePowerIndex"] = Text(DeviceQuality::DevicePowerIndex());
-    payload["SupportsGyroscope"] = YesNo(TiltControls::HasGyroscope);
-    payload["ValidGyroscopeAttitude"] =
-        Analytics::No;  // TODO(tilt): whether the gyroscope tells an attitude.
+    payload["SupportsGyroscope"] = YesNo(Gyroscope::IsSupported);
+    payload["ValidGyroscopeAttitude"] = YesNo(TiltControls::DeviceHasWorkingGyro());
 }
 
 void AddMemoryPressurePayload(Payload& payload, float processMegabytes) {

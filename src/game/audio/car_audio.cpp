@@ -51,7 +51,7 @@ void CarAudio::LoadEngine() {
     if (!params || params->Gears.size() < 3)
         return Debug::LogError({Topic::Audio, this}, "No CarEngineAudioParams found.");
     m_playGearChange = params->PlayGearChangeSFX;
-    m_engine.emplace(params, m_controller->GetMotorTorque());
+    m_engine.emplace(params, m_controller->MotorTorque);
 }
 
 void CarAudio::FindSkids() {

@@ -9,7 +9,7 @@ using Tilt = TiltControls;
 
 std::optional<float> TiltRoll() {
     if (!Tilt::TiltControlsEnabled) return std::nullopt;
-    const float side = Tilt::HasManuallyCalibrated && Tilt::StartedInLandscapeRight ? -1 : 1;
+    const float side = Tilt::IsReversed() ? -1 : 1;
     return side * Tilt::TiltTurnAmount * Tilt::MaxCameraRotation * Tilt::CameraRotationMultiplier;
 }
 

@@ -180,11 +180,13 @@ public:
     float AiBrakePercent = 0;             // written by computer drivers: of the speed, lost in each step
     float GetWheelRPM() const;
     float GetWheelSlip() const;
-    float GetMotorTorque() const { return MotorTorque; }  // with all upgrades
     const SteeringSettings& CurrentSteeringSettings() const {
         return DriftingState == eDriftingState::Drifting ? TrackedDriftingSteeringSettings
                                                          : DefaultSteeringSettings;
     }
+
+    // ---- what the upgrades make of the car
+    float Drag = 0, DampingRate = 0, MotorTorque = 0, DriftAssistSpeed = 0, BoostForce = 0;
 
     // ---- on the course; there is no tracker off it
     std::optional<CarSplineTracker> SplineTracker;
@@ -268,7 +270,8 @@ public:
     bool IsRecordingGhost = false, IsReplayingRealGhost = false, IsReplayingFakeAIGhost = false;
     const std::optional<game::GhostConfig>& GhostConfig() const { return m_ghost_config; }
     void SetGhostConfig(const game::GhostConfig& config);  // another drive for a car that replays
-    void CreateGhost();  // after the finish: the recorded drive goes into its configuration
+    void CreateGhost();                   // after the finish: the recorded drive goes into its configuration
+    Shared<Ghost> RecordedGhost() const;  // none before, or when the car was put back on the way
     bool IsReplayingGhost() const { return IsReplayingRealGhost || IsReplayingFakeAIGhost; }
     bool HideGhost = false;  // the player doesn't want to see ghosts while he races; written by the race
     bool HideGhostVisualsActive() const { return HideGhost && IsReplayingGhost(); }
@@ -444,8 +447,6 @@ private:
     Vector3 StartPos{0}, m_velocity{0};
     Quaternion StartRot{1, 0, 0, 0};
 
-    // ---- what the upgrades make of the car
-    float Drag = 0, DampingRate = 0, MotorTorque = 0, DriftAssistSpeed = 0, BoostForce = 0;
     float BoostDrainDurationUnmodified = 1;
     float RPMCurveAdjustedRatio = 1;
     float RaceStartTorqueBoost = 0, RaceStartTorqueBoostTime = 0;

@@ -62,7 +62,7 @@ void CarController::StartGhost() {
 
 void CarController::StopGhost() {
     if (IsRecordingGhost) m_ghost_recorder->StopRecording();
-    if (IsReplayingRealGhost) m_ghost_player->StopPlaying();
+    if (IsReplayingRealGhost) m_ghost_player->Reset();
 }
 
 void CarController::UpdateGhostSamples() {
@@ -120,8 +120,21 @@ void CarController::RecordGhostSample() {
 }
 
 void CarController::CreateGhost() {
-    if (const Shared<Ghost> ghost = IsRecordingGhost ? m_ghost_recorder->CreateGhost() : nullptr)
-        m_ghost_config->Ghost = ghost;
+    const Shared<Ghost> ghost = IsRecordingGhost ? m_ghost_recorder->CreateGhost() : nullptr;
+    if (!ghost) return;
+    ghost->CarID = CarData->Guid;
+    ghost->RaceDuration = FinishTime;
+    ghost->FinishPenetration = FinishPenetration;
+    ghost->MotorTorque = MotorTorque;
+    ghost->AugmentBoost = m_upgrades.BoostDurationAugmentsBonus;
+    ghost->AugmentTorque = m_upgrades.TorqueAugmentsBonus;
+    ghost->BoostForce = BoostForce;
+    ghost->BoostDrainDuration = BoostDrainDuration;
+    m_ghost_config->Ghost = ghost;
+}
+
+Shared<Ghost> CarController::RecordedGhost() const {
+    return IsRecordingGhost ? m_ghost_config->Ghost : nullptr;
 }
 
 // ---------------------------------------------------------------- replaying
@@ -138,7 +151,7 @@ void CarController::GetNextGhostSample() {
         const bool isOver =
             !sample || (ghost && ghost->RaceDuration > 0 && RaceTime() >= ghost->RaceDuration);
         if (isOver && !Finished) ProcessFinishingCar(nullptr);
-    } else if (m_ghost_player->CurrentTime() == 0 || RaceState == eRaceState::Intro) {
+    } else if (!m_ghost_player->HasBegun()) {
         sample = m_ghost_player->PeekFirstSample();
         if (sample && !std::exchange(m_set_ghost_start_offset, true)) {
             m_ghost_start_offset = CalculateGhostStartOffset();

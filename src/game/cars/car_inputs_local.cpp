@@ -3,6 +3,7 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/tilt_controls.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
@@ -64,7 +65,9 @@ void CarInputsLocal::Reset() {
 
 void CarInputsLocal::OnFixedUpdate() {
     FollowTouches();
-    Drive(TouchSteering());
+    const bool isDrifting =
+        Controller && Controller->DriftingState == CarController::eDriftingState::Drifting;
+    Drive(TiltControls::TiltControlsEnabled ? TiltControls::UpdateSteering(isDrifting) : TouchSteering());
 }
 
 // A finger may come down in a frame without a fixed step.

@@ -2,6 +2,8 @@
 
 #include "game/cars/car_controller.h"
 #include "game/customisation/car_customisations.h"
+#include "game/data/races/race_database.h"
+#include "game/main/login_manager.h"
 #include "game/player/user_car_manager.h"
 
 namespace torvex::game {
@@ -23,10 +25,25 @@ void AddLook(const Shared<UserCar>& car, GhostRaceResult& result) {
     result.noDecal = records.m_no_decal;
 }
 
-// Empty when there is none, as after a reset on the way.
-std::string RecordedDrive(const CarController& /*car*/) {
-    // TODO(ghost recordings): give the ghost its metadata and write it with Ghost::SerialiseToBinary.
-    return "";
+Guid FirstRaceOn(const RaceEventData& track) {
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::All())
+        if (race->TrackSceneName() == track.TrackSceneName() && race->TrackPrefab == track.TrackPrefab)
+            return race->ID;
+    return {};
+}
+
+// The car has told how it drove.
+void AddOwner(const RaceController& race, const Shared<UserCar>& car, const Guid& opponentGhostId,
+              Ghost& drive) {
+    const auto levels = car->getAllUpgradeLevels();
+    drive.UpgradeLevels.assign(levels.begin(), levels.end());
+    drive.NumAugments = static_cast<uint8_t>(race.PlayerCarAugments.size());
+    drive.AugmentIds = race.PlayerCarAugments;
+    drive.RaceEventID = FirstRaceOn(*race.RaceEvent);
+    drive.VantorID = Guid::Parse(LoginManager::UserId()).value_or(Guid());
+    drive.DataVersion =
+        LoginManager::Exists() ? static_cast<uint8_t>(LoginManager::Get()->DataVersion()) : uint8_t{0};
+    drive.OpponentGhostId = opponentGhostId;
 }
 
 }  // namespace
@@ -46,7 +63,10 @@ bool FillGhostRaceResult(const RaceController& race, const GhostOpponent& oppone
     result.track = race.RaceEvent->TrackPrefab;
     result.failedToDownloadGhost =
         ghostUrl && !ghostUrl->empty() && opponent.m_ghostConfig && opponent.m_ghostConfig->ReplayAsAI();
-    result.file = RecordedDrive(*race.PlayerCar);
+    if (const Shared<Ghost> drive = race.PlayerCar->RecordedGhost()) {
+        AddOwner(race, car, ghostId, *drive);
+        result.file = drive->SerialiseToBinary();
+    }
     return true;
 }
 

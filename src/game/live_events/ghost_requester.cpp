@@ -17,8 +17,11 @@ std::string FaultOf(const HttpResponse& response) {
     return response.status == 200 ? "" : "Unknown ghost request error";
 }
 
-GhostConfig ReadGhost(const std::string& /*bytes*/, const std::string& url) {
-    // TODO(ghost recordings): read it with Ghost::DeserialiseFromBinary.
+GhostConfig ReadGhost(const std::string& bytes, const std::string& url) {
+    if (const Shared<Ghost> ghost = Ghost::DeserialiseFromBinary(bytes)) {
+        Debug::Log("Received and deserialised ghost of length {0} from: {1}", bytes.size(), url);
+        return {GhostConfig::GhostMode::ReplayGhostData, ghost};
+    }
     Debug::LogError("Unable to deserialize ghost data received from: {0}", url);
     return {GhostConfig::GhostMode::AIAsGhost, nullptr};
 }
@@ -34,7 +37,10 @@ Routine GhostRequester::GetGhost(std::string url, AfterTimeout afterTimeout,
         if (attempt > 0) co_await RealSeconds(k_ghostDownloadBackoffStrategy[attempt - 1]);
         const double start = Clock::RealTime();
         const auto answer = std::make_shared<std::optional<HttpResponse>>();
-        Http::Send({.url = url, .timeout = kTimeout, .largestAnswer = kLargestGhost},
+        Http::Send({.url = url,
+                    .headers = {{"Accept-Encoding", "gzip"}},
+                    .timeout = kTimeout,
+                    .largestAnswer = kLargestGhost},
                    [answer](const HttpResponse& response) { *answer = response; });
         co_await Until([answer] { return answer->has_value(); });
 

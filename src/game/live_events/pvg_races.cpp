@@ -1,6 +1,7 @@
 // The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
 #include "game/analytics/live_event_analytics.h"
 #include "game/analytics/race_analytics.h"
+#include "game/cars/car_controller.h"
 #include "game/data/api/pvg.h"
 #include "game/data/cars/car_rules.h"
 #include "game/live_events/ghost_race_result.h"
@@ -120,10 +121,18 @@ void PVGEventManager::NetworkRaceEnd(const RaceController& race, const Shared<Ra
         return;
     result.eventId = event->id;
     result.bucketId = entry->bucketId;
-    if (result.file.empty())
+    if (result.file.empty()) {
+        using enum Analytics::PvGEvents::GhostUploadSkippedReason;
+        const bool isRecorded = static_cast<bool>(race.PlayerCar->RecordedGhost());
+        Debug::LogWarning(isRecorded
+                              ? "PVGEventManager:NetworkRaceEnd - unable to serialise the ghost to binary "
+                                "data, so it can't be uploaded."
+                              : "PVGEventManager:NetworkRaceEnd - ghost is null, probably due to car "
+                                "reset, so it can't be uploaded.");
         Analytics::PvGEvents::GhostUploadSkipped(
             event, opponent.m_opponent, {opponent.m_carLevels, opponent.m_carAugmentsEquipped},
-            result.finishTime, Analytics::PvGEvents::GhostUploadSkippedReason::PlayerResetDuringRace);
+            result.finishTime, isRecorded ? UnableToSerialize : PlayerResetDuringRace);
+    }
     RaceController::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
 
     SetCurrencyContext(Category::PvGRaceReward, *event, false);

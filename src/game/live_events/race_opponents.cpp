@@ -13,7 +13,11 @@ DESCRIBE(MilestoneEventRaceOpponentData, GhostOpponent) {}
 
 void GhostOpponent::SetGhostConfig(const GhostConfig& config) {
     m_ghostConfig = config;
-    // TODO(ghost recordings): take m_carLevels and m_carAugmentsEquipped from the ghost.
+    if (!config.Ghost) return;
+    const std::vector<uint8_t>& levels = config.Ghost->UpgradeLevels;
+    if (levels.empty()) Debug::LogError("No car upgrade levels found in ghost recording.");
+    std::copy_n(levels.begin(), std::min(levels.size(), m_carLevels.size()), m_carLevels.begin());
+    m_carAugmentsEquipped = config.Ghost->NumAugments;
 }
 
 float GhostOpponent::UpgradeShare(const Shared<CarData>& car, float pp) {

@@ -2,6 +2,7 @@
 
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/tilt_controls.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 
@@ -68,16 +69,18 @@ void TiltSensitivitySlider::Subscribe() {
 }
 
 void TiltSensitivitySlider::RefreshData() {
-    const int level = TiltControls::TurnSensitivity();
+    const int level = std::clamp(TiltControls::TurnSensitivity(), 1, TiltControls::NumberOfSensitivtyLevels);
     SetText(m_value, std::to_string(level));
     if (!m_slider) return;
-    m_slider->SetRange(1, TiltControls::kNumSensitivityLevels);
+    m_slider->SetRange(1, TiltControls::NumberOfSensitivtyLevels);
     m_slider->SetValueQuietly(static_cast<float>(level));
     m_slider->SetInteractable(TiltControls::TiltControlsEnabled);
 }
 
 void TiltSensitivitySlider::OnValueChanged(float value) {
-    TiltControls::SetTurnSensitivity(ToInt32(RoundToEven(value)));
+    const int level = ToInt32(RoundToEven(value));
+    TiltControls::SetTurnSensitivity(level);
+    VantorPlayerPrefs::SetInt(TiltControls::kTurnSensitivityPrefKey, level);
     RefreshData();
 }
 

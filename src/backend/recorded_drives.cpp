@@ -1,0 +1,59 @@
+#include "backend/recorded_drives.h"
+
+#include <filesystem>
+#include <numeric>
+
+#include "backend/rules/schedule.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "game/data/cars/car_rules.h"
+#include "game/data/ghosts/ghost.h"
+
+namespace torvex::backend {
+
+using namespace game;
+
+RecordedDrives::RecordedDrives(const std::string& folder) {
+    std::error_code missing;  // a game without recordings has computer drivers
+    std::vector<std::filesystem::path> files;
+    for (const auto& file : std::filesystem::directory_iterator(folder, missing))
+        files.push_back(file.path());
+    std::ranges::sort(files);
+    for (const std::filesystem::path& file : files) {
+        const std::filesystem::path track = file.stem().stem().stem();
+        const std::string tier = file.stem().stem().extension();
+        auto bytes = ReadFile(file);
+        const Shared<Ghost> ghost = bytes ? Ghost::DeserialiseFromBinary(*bytes) : nullptr;
+        const Shared<CarData> car = ghost ? CarDatabase::GetByGUID(ghost->CarID) : nullptr;
+        if (!car || tier.size() < 2) {
+            LogWarning(file.string() + " is no recorded drive of a car that exists. It is left out.");
+            continue;
+        }
+        const auto& levels = ghost->UpgradeLevels;
+        const auto pp = static_cast<float>(
+            CarRules::CalculateUpgradedPP(car, std::accumulate(levels.begin(), levels.end(), 0)));
+        m_drives[{track, std::atoi(tier.c_str() + 1)}].push_back(
+            {IdOf(file.stem(), {}), ghost->CarID, pp, ghost->RaceDuration, *std::move(bytes)});
+    }
+}
+
+const RecordedDrive* RecordedDrives::Nearest(const std::string& track, int32_t tier, float pp,
+                                             std::span<const Guid> taken) const {
+    const auto drives = m_drives.find({track, tier});
+    const RecordedDrive* nearest = nullptr;
+    if (drives == m_drives.end()) return nullptr;
+    for (const RecordedDrive& drive : drives->second)
+        if (std::ranges::find(taken, drive.id) == taken.end() &&
+            (!nearest || std::abs(drive.pp - pp) < std::abs(nearest->pp - pp)))
+            nearest = &drive;
+    return nearest;
+}
+
+const RecordedDrive* RecordedDrives::Find(const Guid& id) const {
+    for (const auto& [course, drives] : m_drives)
+        for (const RecordedDrive& drive : drives)
+            if (drive.id == id) return &drive;
+    return nullptr;
+}
+
+}  // namespace torvex::backend

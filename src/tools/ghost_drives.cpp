@@ -1,0 +1,148 @@
+#include "tools/ghost_drives.h"
+
+#include <cstdio>
+
+#include "core/csv.h"
+#include "core/enum_utils.h"
+#include "core/files.h"
+#include "engine/app/app.h"
+#include "engine/app/arguments.h"
+#include "game/cars/ghost_recording.h"
+#include "game/data/cars/car_rules.h"
+#include "game/race/player_upgrades.h"
+#include "tools/solo_race.h"
+
+namespace torvex::game {
+namespace {
+
+struct EventRow {
+    REGISTERED_VALUE(EventRow)
+    std::string event, raceTrack;
+    int32_t tier = 0;
+};
+DESCRIBE_VALUE(EventRow) { KEYS("event", event, "raceTrack", raceTrack, "tier", tier); }
+struct MilestoneRow {
+    REGISTERED_VALUE(MilestoneRow)
+    std::string event;
+    int32_t tier = 0;
+};
+DESCRIBE_VALUE(MilestoneRow) { KEYS("event", event, "tier", tier); }
+struct LevelRow {
+    REGISTERED_VALUE(LevelRow)
+    std::string event, raceTrack;
+};
+DESCRIBE_VALUE(LevelRow) { KEYS("event", event, "raceTrack", raceTrack); }
+
+template <class Row>
+std::vector<Row> ReadSheet(const std::string& sheet) {
+    return ReadCsv<Row>(ReadFile(Resources::FolderOf("tables") + "/" + sheet + ".csv").value_or(""), sheet);
+}
+
+// As evenly as they go.
+std::array<uint8_t, 6> Spread(int32_t levels) {
+    std::array<uint8_t, 6> spread;
+    for (size_t i = 0; i < spread.size(); ++i)
+        spread[i] =
+            static_cast<uint8_t>((levels + static_cast<int32_t>(i)) / static_cast<int32_t>(spread.size()));
+    return spread;
+}
+
+CarUpgrades UpgradesOf(const Shared<CarData>& model, const std::array<uint8_t, 6>& levels) {
+    const Shared<TierUpgradesData> tier = CarUpgradesDatabase::GetUpgradesData(model->Tier);
+    return UpgradesBy([&](CarUpgradeType type) {
+        return tier->GetUpgradePercent(levels[static_cast<size_t>(type)], model->Stars);
+    });
+}
+
+}  // namespace
+
+DESCRIBE(GhostDrives, Component) {}
+
+void GhostDrives::OnStart() {
+    SoloRace::Prepare();
+    Start(DriveAll(Arguments::Text("into", "content/ghosts")));
+}
+
+std::set<GhostDrives::Course> GhostDrives::CoursesOfEvents() {
+    std::set<Course> courses;
+    for (const EventRow& row : ReadSheet<EventRow>("PvGEvents")) courses.emplace(row.raceTrack, row.tier);
+    std::map<std::string, int32_t> tiers;
+    for (const MilestoneRow& row : ReadSheet<MilestoneRow>("MilestoneEvents")) tiers[row.event] = row.tier;
+    for (const LevelRow& row : ReadSheet<LevelRow>("MilestoneLevels"))
+        courses.emplace(row.raceTrack, tiers[row.event]);
+    return courses;
+}
+
+// From the weakest car of the tier as it comes to the strongest one with everything.
+std::vector<GhostDrives::Entry> GhostDrives::EntriesOf(int32_t tier) {
+    constexpr int kDrives = 5;
+    std::vector<Shared<CarData>> cars;
+    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(tier))
+        if (car->ContainsCarClass(CarClass::Road)) cars.push_back(car);
+    const auto weakest = std::ranges::min(cars, {}, &CarRules::CalculateMinPP);
+    const auto strongest = std::ranges::max(cars, {}, &CarRules::CalculateMaxPPWithoutAugments);
+    const auto low = static_cast<float>(CarRules::CalculateMinPP(weakest)),
+               high = static_cast<float>(CarRules::CalculateMaxPPWithoutAugments(strongest));
+    std::vector<Entry> entries;
+    for (int i = 0; i < kDrives; ++i) {
+        const int32_t power = ToInt32(Lerp(low, high, static_cast<float>(i) / (kDrives - 1)));
+        std::vector<Shared<CarData>> able = cars;
+        std::erase_if(able, [&](const Shared<CarData>& car) {
+            return CarRules::CalculateMinPP(car) > power ||
+                   CarRules::CalculateMaxPPWithoutAugments(car) < power;
+        });
+        if (able.empty()) continue;
+        const Shared<CarData>& model = able[static_cast<size_t>(i * 7) % able.size()];
+        int32_t levels = 0;
+        while (CarRules::CalculateUpgradedPP(model, levels) < power) ++levels;
+        entries.push_back({model, Spread(levels)});
+    }
+    return entries;
+}
+
+Routine GhostDrives::DriveAll(std::string folder) {
+    const std::string only = Arguments::Text("only");
+    for (const Course& course : CoursesOfEvents())
+        if (course.first.find(only) != std::string::npos) co_await Drive(course, folder);
+    App::Quit();
+}
+
+Routine GhostDrives::Drive(Course course, std::string folder) {
+    constexpr float kStart = 5;        // metres along the course, where the player starts, too
+    constexpr double kRollOut = 1.75;  // seconds behind the line that a recording goes on
+    constexpr double kPatience = 400;
+    const SoloRace::Stage stage(course.first);
+    const std::vector<Entry> entries = EntriesOf(course.second);
+    std::vector<Ref<CarController>> cars;
+    for (const Entry& entry : entries)
+        cars.push_back(stage.race->LineUp(entry.model, UpgradesOf(entry.model, entry.levels), kStart,
+                                          GhostConfig{GhostConfig::GhostMode::RecordGhostData}));
+    co_await NextFrame();
+    for (const Ref<CarController>& car : cars) car->RaceStarted();
+    const double start = stage.race->RaceStartTime = Clock::Time();
+
+    size_t written = 0;
+    for (size_t left = cars.size(); left > 0 && Clock::Time() - start < kPatience;) {
+        co_await NextFrame();
+        stage.race->FinishingRecords.clear();  // nobody compares them
+        for (size_t i = 0; i < cars.size(); ++i) {
+            if (!cars[i] || !cars[i]->Finished || Clock::Time() - start < cars[i]->FinishTime + kRollOut)
+                continue;
+            cars[i]->CreateGhost();
+            if (const Shared<Ghost> drive = cars[i]->RecordedGhost()) {
+                drive->UpgradeLevels.assign(entries[i].levels.begin(), entries[i].levels.end());
+                const std::string name = Format("{0}.{1}.{2}.dat", course.first, course.second, i + 1);
+                written += ReplaceFile(folder + "/" + name, drive->SerialiseToBinary());
+            }
+            DestroyNow(std::exchange(cars[i], nullptr)->GetNode());
+            --left;
+        }
+    }
+    for (const Ref<CarController>& car : cars)
+        if (car) DestroyNow(car->GetNode());
+    std::puts(Format("{0}, tier {1}: {2} of {3} drives", course.first, course.second, written, entries.size())
+                  .c_str());
+    std::fflush(stdout);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,61 @@
+#include "tools/solo_race.h"
+
+#include "engine/object/lifecycle.h"
+#include "game/cars/car_inputs_ai.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/game.h"
+#include "game/physics/collision_layers.h"
+#include "game/race/test_race_controller.h"
+#include "game/tracks/track_data.h"
+
+namespace torvex::game {
+
+DESCRIBE(SoloRace, RaceController) {}
+
+void SoloRace::Prepare() {
+    Game::Create();
+    DatabaseAssetManager::Initialise();
+    const auto test = Make<TestRacePayload>();
+    test->GhostMode = true;
+    TestRaceController::SetTestRacePayload(test);
+}
+
+SoloRace::Stage::Stage(const std::string& trackPrefab)
+    : track(InstantiateAs<TrackData>(trackPrefab)), race(Node::Make("Race")->Add<SoloRace>()) {
+    race->SetTrack(*track);
+    race->RaceEvent = Make<RaceEventData>();
+    race->RaceEvent->LapCount = 1;
+}
+
+SoloRace::Stage::~Stage() {
+    DestroyNow(race->GetNode());
+    DestroyNow(track->GetNode());
+}
+
+Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgrades& upgrades, float distance,
+                                    const std::optional<game::GhostConfig>& ghost) const {
+    const torvex::Spline& course = Spline->InWorld();
+    const torvex::Spline::Frame start = course.At(course.TF(distance));
+    CarController::Setup setup;
+    setup.PlayerType = ePlayerType::AI;
+    setup.CarData = model;
+    setup.CarVariant = model->BaseVariantName;
+    setup.Lod = 2;
+    setup.GhostConfig = ghost;
+    setup.Upgrades = upgrades;
+    setup.RaceEvent = RaceEvent;
+    setup.Splines = {Spline};
+    setup.Transform = {nullptr, start.position, start.Rotation()};
+    setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
+    const Ref<CarController> car = CarController::Create(setup);
+    car->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
+
+    CarInputsAI::Setup driver;
+    driver.MainSplines = {Spline};
+    driver.PlayerCar = car;
+    driver.ForceFastestRacingLine = driver.ForceFirstBoostVolume = true;
+    car->GetNode()->Add<CarInputsAI>()->Init(driver);
+    return car;
+}
+
+}  // namespace torvex::game
