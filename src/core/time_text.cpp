@@ -106,6 +106,41 @@ std::string ToCultureShortString(DateTime date, std::string_view culture) {
     return Format("{0:" + std::string(pattern) + "}", date);
 }
 
+std::string ToCultureLongString(DateTime date, std::string_view culture) {
+    struct Names {
+        const char *days[7], *months[12];
+    };
+    static constexpr Names kEnglish{
+        {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"},
+        {"January", "February", "March", "April", "May", "June", "July", "August", "September", "October",
+         "November", "December"}};
+    static constexpr Names kGerman{
+        {"Sonntag", "Montag", "Dienstag", "Mittwoch", "Donnerstag", "Freitag", "Samstag"},
+        {"Januar", "Februar", "März", "April", "Mai", "Juni", "Juli", "August", "September", "Oktober",
+         "November", "Dezember"}};
+    const bool isGerman = culture.starts_with("de");
+    const Names& names = isGerman ? kGerman : kEnglish;
+    const Date day = DateOf(date);
+    const char* weekday = names.days[std::chrono::weekday(std::chrono::sys_days(day)).c_encoding()];
+    const char* month = names.months[unsigned{day.month()} - 1];
+    const std::string_view form = isGerman             ? "{0}, {1}. {2} {3}"
+                                  : culture == "en-US" ? "{0}, {2} {1}, {3}"
+                                                       : "{0}, {1} {2} {3}";
+    return Format(form, weekday, unsigned{day.day()}, month, int{day.year()});
+}
+
+std::string ToCultureTimeString(DateTime date, std::string_view culture) {
+    return Format(culture == "en-US" ? "{0:h:mm tt}" : "{0:HH:mm}", date);
+}
+
+DateTime ToLocalTime(DateTime date) {
+    CheckIsUtc(date, " to local time");
+    const auto seconds = static_cast<time_t>((date - UnixEpoch).Ticks() / Duration::kTicksPerSecond);
+    tm local{};
+    localtime_r(&seconds, &local);
+    return DateTime(date.Ticks() + local.tm_gmtoff * Duration::kTicksPerSecond, DateTime::Kind::Local);
+}
+
 int32_t ToUnixTimestamp(DateTime date) {
     CheckIsUtc(date, "  to a Unix timestamp from UTC");
     const int64_t seconds = (date - UnixEpoch).Ticks() / Duration::kTicksPerSecond;

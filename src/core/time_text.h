@@ -16,6 +16,10 @@ DateTime ParseUniversal(std::string_view text);     // "2024-03-05 07:08:09Z"; o
 
 // The day as people of a culture write it: "12/24/2026" in "en-US", "24.12.2026" in "de" or "de-AT".
 std::string ToCultureShortString(DateTime date, std::string_view culture = "en-US");
+// "Thursday, December 24, 2026" or "Donnerstag, 24. Dezember 2026"; the names are English or German.
+std::string ToCultureLongString(DateTime date, std::string_view culture = "en-US");
+std::string ToCultureTimeString(DateTime date, std::string_view culture = "en-US");  // "6:30 PM" or "18:30"
+DateTime ToLocalTime(DateTime date);  // a date in UTC, as the device's clock shows it
 
 // With the distance from UTC: "2024-03-05 07:08:09 +00:00". Throws Error for a date of unspecified kind.
 std::string ZonedString(DateTime date);

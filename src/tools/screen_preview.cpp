@@ -18,6 +18,8 @@
 #include "game/hub/hub.h"
 #include "game/hub/idle_camera.h"
 #include "game/lighting/shader_consts.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "game/player/torvex_pass_manager.h"
@@ -166,6 +168,9 @@ Routine ScreenPreview::Boot(std::string player) {
     VantorPlayerPrefs::SetBool(TargetedAdsPopup::kHasSeenPrefsKey, true);
     if (const auto pass = Game::TorvexPassManager()->GetCurrentPass())  // else its offer covers the hub
         VantorPlayerPrefs::SetString(TorvexPassManager::kProPassSeenVersionPrefsKey, pass->id.ToString());
+    for (const Shared<EventBase>& event :
+         Game::PVELadderManager()->AllEvents())  // else the tutorial points there
+        if (event->focusOnMap) Game::LiveEventsManager()->AddHubEventFocused(event->id);
     m_isBooted = true;
 }
 

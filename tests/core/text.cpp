@@ -119,6 +119,9 @@ TEST(Dates, OfTheBackendComeBackAsTheyWere) {
               "\"soon\" is no date of the form 2024-03-05T07:08:09.010Z");
 
     EXPECT_EQ(ToCultureShortString(date) + " " + ToCultureShortString(date, "de-AT"), "3/5/2024 05.03.2024");
+    EXPECT_EQ(ToCultureLongString(date) + " " + ToCultureTimeString(date), "Tuesday, March 5, 2024 7:08 AM");
+    EXPECT_EQ(ToCultureLongString(date, "de-AT") + " " + ToCultureTimeString(date, "de-AT"),
+              "Dienstag, 5. März 2024 07:08");
 
     EXPECT_EQ(UnixEpoch - FromJavaTimestamp(-1500), Duration::FromSeconds(1.5));
     EXPECT_EQ(ToUnixTimestamp(FromUnixTimestamp(-5)), -5);

@@ -49,6 +49,8 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"people", "ui_people"},
                                                                 {"bosses", "ui_bosses"},
                                                                 {"race art", "ui_entry"},
+                                                                {"event banners", "ui_event_banners"},
+                                                                {"event places", "ui_event_places"},
                                                                 {"race help", "ui_entry"},
                                                                 {"help", "ui_help"},
                                                                 {"poster 1", "ui_poster_1"},

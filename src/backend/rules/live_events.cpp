@@ -85,6 +85,7 @@ struct LadderRow : EventRow {
     int32_t totalRungs = 0;
     EventForegroundImageType frontImageType = EventForegroundImageType::Null;
     std::string frontImageValue;
+    bool isSpecialEvent = false, focusOnMap = false;
 };
 struct RungRow : RewardColumns {
     REGISTERED_VALUE(RungRow)
@@ -142,6 +143,7 @@ DESCRIBE_VALUE(MilestoneLevelRow) {
 DESCRIBE_VALUE(LadderRow) {
     EVENT_KEYS;
     KEYS("totalRungs", totalRungs, "frontImageType", frontImageType, "frontImageValue", frontImageValue);
+    MEMBER_KEYS(isSpecialEvent, focusOnMap);
 }
 DESCRIBE_VALUE(RungRow) {
     KEYS("event", event, "rung", rung, "minStars", minStars, "winConditionType", winConditionType,
@@ -201,6 +203,17 @@ void Dress(EventBase& event) {
     }
 }
 
+// In the event hub it has a view of where it takes place, and what it is for.
+void DressForHub(EventBase& event) {
+    const bool isRoad = event.carClass == CarClass::Road;
+    event.eventHubBackImage = isRoad ? Format("EventHub_Road_Tier_0{0}", event.tier)
+                                     : Format("EventHub_Class_{0}", NameOf(event.carClass));
+    event.eventHubFrontImageType =
+        isRoad ? EventForegroundImageType::Tier : EventForegroundImageType::CarClass;
+    event.eventHubFrontImageValue =
+        std::to_string(isRoad ? event.tier : static_cast<int32_t>(event.carClass));
+}
+
 void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {
     event.id = IdOf(name, window.start);
     event.eventType = type;
@@ -208,13 +221,13 @@ void Schedule(EventBase& event, LiveEventType type, const std::string& name, con
     event.endDate = window.end;
     event.registrationEndDateTime = window.registrationEnd;
     Dress(event);
+    DressForHub(event);
 }
 
 template <class Event>
 Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& row,
                       const EventWindow& window) {
     const auto event = Make<Event>();
-    Schedule(*event, type, row.event, window);
     event->name = row.name;
     event->description = row.description;
     event->carClass = row.carClass;
@@ -229,6 +242,7 @@ Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& 
     event->goldCost = row.goldCost;
     event->minPlayerLevel = row.minPlayerLevel;
     event->maxPlayerLevel = row.maxPlayerLevel;
+    Schedule(*event, type, row.event, window);
     return event;
 }
 
@@ -316,7 +330,14 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
         ladder->middleImage = "Event_middle_06";
         ladder->frontImageType = row.frontImageType;
         ladder->frontImageValue = row.frontImageValue;
+        if (const Shared<CarData> car =
+                CarDatabase::GetByGUID(Guid::Parse(row.frontImageValue).value_or(Guid()))) {
+            ladder->eventHubFrontImageType = row.frontImageType;
+            ladder->eventHubFrontImageValue = car->ImageName;
+        }
     }
+    ladder->isSpecialEvent = row.isSpecialEvent;
+    ladder->focusOnMap = row.focusOnMap;
     ladder->rewards = List<Shared<LiveEventRaceReward>>::New();
     ladder->carRequirements = List<Shared<CarRequirement>>::New();
     const int32_t next = rungsDone(ladder->id) + 1;

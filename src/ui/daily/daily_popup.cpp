@@ -10,7 +10,9 @@
 namespace torvex::game {
 
 DESCRIBE(DailyPopupData, VantorPopupData) {}
-DESCRIBE(DailyPopup, VantorScreenBase) { FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab); }
+DESCRIBE(DailyPopup, VantorScreenBase) {
+    FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab);
+}
 DESCRIBE(DailyOverlayBase, VantorScreenBase) {
     FIELDS(m_closeButton);
     OPERATIONS(CloseOverlayAndPopup);

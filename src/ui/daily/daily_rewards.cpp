@@ -253,10 +253,13 @@ void Wait() {
 }
 
 const ScreenSample kSamples[] = {
-    ScreenSample({.name = PopupNames::DailyPopup, .variant = "waiting", .data = [] {
-                      Wait();
-                      return Make<DailyPopupData>();
-                  }}),
+    ScreenSample({.name = PopupNames::DailyPopup,
+                  .variant = "waiting",
+                  .data =
+                      [] {
+                          Wait();
+                          return Make<DailyPopupData>();
+                      }}),
     ScreenSample({.name = PopupNames::DailyRewardsPopup, .data = [] { return Make<VantorPopupData>(); }}),
 };
 

@@ -119,7 +119,8 @@ void DailyNewsOverlay::ShowList(const VantorCampaigns::Campaigns& campaigns) {
     std::ranges::stable_sort(news, std::greater(), &Campaign::timeActivated);
     if (news.empty()) return;
     const Shared<Campaign> shown = m_campaignPanel->Shown();
-    const auto found = std::ranges::find_if(news, [&](const auto& one) { return shown && one->id == shown->id; });
+    const auto found =
+        std::ranges::find_if(news, [&](const auto& one) { return shown && one->id == shown->id; });
     if (!shown) m_campaignPanel->RefreshData(news.front());
     m_campaignScrollRect->Init(news, found == news.end() ? 0 : static_cast<int>(found - news.begin()));
 }

@@ -19,6 +19,7 @@
 #include "platform/services/campaigns.h"
 #include "ui/cars/car_card.h"
 #include "ui/daily/daily_popup.h"
+#include "ui/event_hub/event_list.h"
 #include "ui/garage/fusion_popups.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/kit/screen_sample.h"
@@ -191,12 +192,12 @@ void CarScreen::UpdateMiscButtons() {
                                          {m_upgradesButton, UpgradeScreen},
                                          {m_customiseButton, CustomisationScreen},
                                          {m_shopButton, ShopScreen},
-                                         {m_eventHubButton, EventHubScreenNew},
                                          {m_raceButton, WorldMapScreen}})
         SetActive(button, HasTemplate(screen));
     SetActive(m_rewardedAdsButton,
               HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
     SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
+    if (m_eventHubButton) m_eventHubButton->RefreshContent();
     m_torvexPassButton->Setup();
     UpdateShopNotification();
     UpdateFacebookTag();

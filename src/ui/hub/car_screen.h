@@ -10,6 +10,7 @@
 namespace torvex::game {
 
 class CarSelectElement;
+class EventHubButton;
 class TorvexPassButton;
 
 class CarScreen : public VantorScreenBase {
@@ -58,7 +59,8 @@ private:
 
     Ref<CarSelectElement> m_carInfoBar;
     Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton;
-    Ref<VantorButton> m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton;
+    Ref<VantorButton> m_italyCampaignButton, m_prevCarButton, m_nextCarButton;
+    Ref<EventHubButton> m_eventHubButton;
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
     std::vector<Ref<Node>> m_raceButtonEffects;
     Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;

@@ -1,6 +1,7 @@
 #include "ui/hub/hub_tutorial.h"
 
 #include "game/data/races/race_database.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/torvex_pass_manager.h"
@@ -73,9 +74,9 @@ HubTutorial HubTutorial::Plan() {
     if (!tutorial.PlanFirstSteps()) tutorial.PlanCampaign();
     if (tutorial.PlanPass()) return tutorial;
     const UserTierManager& tiers = *Game::UserTierManager();
-    if (tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked())
-        tutorial.PlanCircuits();
-    // TODO(live events): when the circuits have nothing left to say, EventsPointer shows the hub's featured event.
+    const bool hasCircuits =
+        tiers.IsCarClassUnlocked(CarClass::TracksAndLaps) && tiers.IsTracksAndLapsCampaignUnlocked();
+    if (!hasCircuits || !tutorial.PlanCircuits()) tutorial.PlanFeaturedEvent();
     return tutorial;
 }
 
@@ -153,21 +154,27 @@ void HubTutorial::PlanCampaign() {
     }
 }
 
-void HubTutorial::PlanCircuits() {
+bool HubTutorial::PlanCircuits() {
     const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(
         CarClass::TracksAndLaps, TierDatabase::MinTierInClass(CarClass::TracksAndLaps));
     if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsIntroduction)) {
         Begin(Story::TracksAndLaps, Step::TracksAndLapsIntroduction);
-        if (!tier || tier->bossRacesWon != 0) return;
-        if (tier->bossRacesAttempted > 0) return void(Add(Race, {Key::FTUE_TRACKS_LAPS_TRY_AGAIN}));
-        Add(Middle, {Key::FTUE_TRACKS_LAPS_INTRO});
-        Add(RacePointer);
+        if (!tier || tier->bossRacesWon != 0) return true;
+        if (tier->bossRacesAttempted > 0) {
+            Add(Race, {Key::FTUE_TRACKS_LAPS_TRY_AGAIN});
+        } else {
+            Add(Middle, {Key::FTUE_TRACKS_LAPS_INTRO});
+            Add(RacePointer);
+        }
     } else if (!VantorPlayerPrefs::HasKey(kHasSeenTracksAndLapsFTUEOutroPrefsKey)) {
         PlaysCircuitOutro = tier && tier->bossRacesWon == 1;
         if (PlaysCircuitOutro) VantorPlayerPrefs::SetInt(kHasSeenTracksAndLapsFTUEOutroPrefsKey, 1);
     } else if (!IsCompleted(Story::TracksAndLaps, Step::TracksAndLapsShopIntroduction)) {
         PlanCircuitShop();
+    } else {
+        return false;
     }
+    return true;
 }
 
 void HubTutorial::PlanCircuitShop() {
@@ -185,6 +192,14 @@ HubTutorial HubTutorial::PlanCircuitCar() {
     HubTutorial tutorial;
     tutorial.PlanCircuitShop();
     return tutorial;
+}
+
+// The event hub's own pointer goes on from there.
+void HubTutorial::PlanFeaturedEvent() {
+    LiveEventsManager& events = *Game::LiveEventsManager();
+    events.RefreshHubEventToFocus();
+    const Shared<EventBase>& featured = events.GetHubEventToFocus();
+    if (featured && featured->slotIndex == MapSlotIndex::Hub) Add(EventsPointer);
 }
 
 bool HubTutorial::Show() const {

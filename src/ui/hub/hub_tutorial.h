@@ -39,9 +39,10 @@ private:
     FTUEStepData& Add(Place place, std::vector<FTUEStepMessageData> messages = {}, float delay = 0.5f);
     bool PlanFirstSteps();  // false once they are done
     void PlanCampaign();
-    bool PlanPass();  // true when the search ends there
-    void PlanCircuits();
+    bool PlanPass();      // true when the search ends there; the same for the next
+    bool PlanCircuits();
     void PlanCircuitShop();
+    void PlanFeaturedEvent();
 };
 
 }  // namespace torvex::game

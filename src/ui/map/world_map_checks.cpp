@@ -1,14 +1,9 @@
 // What the world map does by itself once it is idle, and after a popup has closed over it.
 #include "core/letter_case.h"
 #include "game/entry/race_facts.h"
-#include "game/live_events/milestone_event_manager.h"
-#include "game/live_events/pve_ladder_manager.h"
-#include "game/live_events/pvg_event_manager.h"
-#include "game/live_events/smash_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/ftue_step_data.h"
-#include "game/popups/splash_screen_data.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/world_map_screen.h"
 
@@ -36,62 +31,6 @@ void Say(std::string title, std::string body, const char* picture) {
     Navigation::OpenPopup(PopupNames::BossPopUp, data);
 }
 
-// Of the kinds that may have ended while the player raced.
-bool IsStillOn(const RaceEventPayload& race, const RaceState& state) {
-    const RaceEventType kind = race.RaceEventType();
-    if (!RaceEventTypeExtensions::IsLiveEvent(kind) || RaceEventTypeExtensions::IsLiveLadderEvent(kind))
-        return true;
-    const Shared<EventBase> event = LiveRaceOf(race).event;
-    return event && Game::ServerUtcDateTime() < event->endDate && !state.isCompleted;
-}
-
-// Claims the prizes of the first event that is over, and gives the manager that was asked.
-Ref<IRaceEventManager> CompleteFinishedEvent() {
-    const DateTime now = Game::ServerUtcDateTime();
-    const auto find = [](const auto& manager, const auto& isFinished) -> Shared<EventBase> {
-        if (manager->WaitingForNetworkResponse()) return nullptr;
-        const auto& events = manager->AllEvents();
-        const auto found = std::ranges::find_if(events, [&](const Shared<EventBase>& event) {
-            const auto entry = manager->PlayerDataForEvent(event);
-            return entry && isFinished(*event, *entry);
-        });
-        return found == events.end() ? nullptr : *found;
-    };
-    const Ref<PVELadderManager> ladders = Game::PVELadderManager();
-    if (const auto event =
-            find(ladders, [=](const EventBase&, const auto& climber) { return climber.endDateTime < now; })) {
-        ladders->NetworkCompleteLadder(ladders->PlayerDataForEvent(event));
-        return ladders;
-    }
-    const Ref<PVGEventManager> duels = Game::PVGEventManager();
-    if (const auto event =
-            find(duels, [](const EventBase&, const auto& duellist) { return duellist.prizesReady; })) {
-        duels->NetworkCompleteEvent(event.As<PvGEvent>());
-        return duels;
-    }
-    const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
-    const auto claimable =
-        milestones->WaitingForNetworkResponse() ? nullptr : milestones->CanClaimMilestoneEventPrize();
-    if (claimable) {
-        milestones->NetworkClaimPrize(claimable);
-        return milestones;
-    }
-    const Ref<SmashEventManager> smashes = Game::SmashEventManager();
-    if (const auto event =
-            find(smashes, [=](const EventBase& smash, const auto&) { return smash.endDate < now; })) {
-        smashes->NetworkCompleteEvent(event.As<SmashEvent>());
-        return smashes;
-    }
-    return nullptr;
-}
-
-void RevealPendingPrizeCars() {
-    if (!Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars)) return;
-    Navigation::CloseAllPopups();
-    SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
-                                 PendingCarsToReveal::PrizeCars);
-}
-
 }  // namespace
 
 bool WorldMapScreen::TutorialSpeaksFirst() {
@@ -101,7 +40,7 @@ bool WorldMapScreen::TutorialSpeaksFirst() {
 }
 
 bool WorldMapScreen::RunChecks() {
-    return CheckForFirstBossFTUE() || CheckForFinishedEvents() || CheckForOffRoadFTUE() ||
+    return CheckForFirstBossFTUE() || m_finishedEvents.ClaimNext() || CheckForOffRoadFTUE() ||
            CheckForItalyFTUE() || CheckForTracksAndLapsFTUE() || CheckRaceEventFocusPayload();
 }
 
@@ -118,18 +57,6 @@ bool WorldMapScreen::CheckForFirstBossFTUE() {
     Say(Localise(Key::FTUE_FIRST_BOSS_AVAILABLE_TITLE), Localise(Key::FTUE_FIRST_BOSS_AVAILABLE),
         kFixerPicture);
     return true;
-}
-
-// One at a time: the popup with its prizes has closed before the next one's turn. After a failure, none is tried again
-// during this visit.
-bool WorldMapScreen::CheckForFinishedEvents() {
-    if (m_completingLiveEvent) {
-        if (m_completingLiveEvent->WaitingForNetworkResponse()) return true;
-        m_mayCompleteLiveEvents = m_completingLiveEvent->ReceivedNetworkResponse();
-        m_completingLiveEvent = nullptr;
-    }
-    if (m_mayCompleteLiveEvents) m_completingLiveEvent = CompleteFinishedEvent();
-    return m_completingLiveEvent != nullptr;
 }
 
 // On the way to a class's first ladder race nobody else speaks either.
@@ -172,8 +99,7 @@ bool WorldMapScreen::CheckRaceEventFocusPayload() {
     if (!wanted) return false;
     const Shared<RaceEventPayload> race = MapRace(wanted->CarClass, wanted->Tier, wanted->RaceEventType,
                                                   wanted->MapSlotIndex, wanted->LiveEventID, m_currentCarPP);
-    if (const RaceState state = DetermineState(*race); !state.isLocked && IsStillOn(*race, state))
-        OnRaceSelected(race);
+    if (CanStillBeOpened(*race)) OnRaceSelected(race);
     m_hasHeldBackSigns = true;
     return true;
 }

@@ -76,8 +76,7 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     m_currentMapElementTransitioning = nullptr;
     m_startWaitsForDialogue = false;
     m_showFTUEBossPopup = true;
-    m_completingLiveEvent = nullptr;
-    m_mayCompleteLiveEvents = true;
+    m_finishedEvents.BeginVisit();
     AssociateWorldMapLocators();
 }
 

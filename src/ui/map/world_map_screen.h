@@ -3,12 +3,12 @@
 #pragma once
 
 #include "engine/uikit/screens/screen_base.h"
+#include "ui/live_events/finished_events.h"
 #include "ui/map/world_map_element.h"
 
 namespace torvex::game {
 
 class BannerObject;
-class IRaceEventManager;
 class TorvexPassButton;
 class WorldMapSocialNodeCollection;
 
@@ -79,7 +79,6 @@ private:
     // ---- what it does when it is idle (world_map_checks.cpp); each is true when it has begun something
     bool RunChecks();
     bool CheckForFirstBossFTUE();
-    bool CheckForFinishedEvents();
     bool CheckForOffRoadFTUE();
     bool CheckForItalyFTUE();
     bool CheckForTracksAndLapsFTUE();
@@ -107,8 +106,7 @@ private:
     std::vector<Element> m_worldMapMoveToQueue;
     Element m_currentMapElementTransitioning;
 
-    Ref<IRaceEventManager> m_completingLiveEvent;  // while an event's prizes are being claimed
-    bool m_mayCompleteLiveEvents = true;
+    FinishedEvents m_finishedEvents;
     Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
     int32_t m_currentCarPP = 0;
     double m_lastMapElementsUpdateTime = 0;  // real time

@@ -60,20 +60,16 @@ bool HasPrize(const auto& rewards, const CarData& car) {
 
 // A running event in which the player can win the car; none without one.
 Shared<EventBase> EventWithPrize(const CarData& car) {
-    // TODO(live events): those of the event hub can't be shown without its screen.
-    const auto canBeShown = [](const Shared<EventBase>& event) {
-        return event->slotIndex != MapSlotIndex::Hub || HasTemplate(ScreenNames::EventHubScreenNew);
-    };
     const Ref<PVGEventManager> ghosts = Game::PVGEventManager();
     const int32_t trophies = Game::UserProfileManager()->UserProfile()->trophies;
     for (const Shared<EventBase>& event : ghosts->GetUnlockedActiveEvents()) {
         const auto group = ghosts->RewardTrophyGroupForTrophies(event.As<PvGEvent>(), trophies);
-        if (group && canBeShown(event) &&
+        if (group &&
             std::ranges::any_of(group->tiers, [&](const auto& tier) { return HasPrize(tier->rewards, car); }))
             return event;
     }
     for (const Shared<EventBase>& event : Game::PVELadderManager()->GetUnlockedActiveEvents())
-        if (canBeShown(event) && HasPrize(event.As<LadderEvent>()->rewards, car)) return event;
+        if (HasPrize(event.As<LadderEvent>()->rewards, car)) return event;
     return nullptr;
 }
 

@@ -1,0 +1,105 @@
+#include "ui/event_hub/grand_prize.h"
+
+#include "core/sort.h"
+#include "game/live_events/live_events_manager.h"
+#include "ui/kit/widgets.h"
+#include "ui/rewards/reward_item.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr const char* kCardTemplate = "EventHubPrize";
+
+using enum RewardType;
+// The best first.
+constexpr RewardType kLadderRewardPriority[] = {
+    Car,        Customisation,        GoldKeys, ClubPoints, SilverKeys, FusionCredits, ResourceKeys,
+    BronzeKeys, CustomisationCredits, Augment,  Resource,   Gold,       FusionKeys,    Cash,
+    XP};
+constexpr RewardType kPvgRewardPriority[] = {
+    Car,        Customisation, GoldKeys,     Gold,       ClubPoints,
+    SilverKeys, FusionCredits, ResourceKeys, BronzeKeys, CustomisationCredits,
+    Augment,    Resource,      FusionKeys,   Cash,       XP};
+
+// Equal ids count as equal whatever their amounts, so this is no consistent order.
+bool IsBetter(const Shared<RewardItemData>& a, const Shared<RewardItemData>& b, LiveEventType liveEventType) {
+    if (!a || !b || (a->m_id.IsValid() && a->m_id == b->m_id)) return false;
+    const auto placeOf = [&](RewardType type) {
+        const auto& priority =
+            liveEventType == LiveEventType::Ladder ? kLadderRewardPriority : kPvgRewardPriority;
+        return std::find(std::begin(priority), std::end(priority), type) - std::begin(priority);
+    };
+    const auto placeOfA = placeOf(a->m_type), placeOfB = placeOf(b->m_type);
+    return placeOfA == placeOfB ? a->m_value0 > b->m_value0 : placeOfA < placeOfB;
+}
+
+}  // namespace
+
+DESCRIBE(EventHubPrize, Component) { FIELDS(m_rewardItem); }
+DESCRIBE(EventHubGrandPrize, Component) { FIELDS(m_prizeAmount, m_contentContainer, m_plusMoreLabel); }
+
+const RewardAggregatorSettings& EventHubGrandPrize::RewardSettings() {
+    static const RewardAggregatorSettings settings = [] {
+        RewardAggregatorSettings made(true);
+        made.RegisterEqualityComparator(std::make_shared<RewardItemDataIdEquality>(),
+                                        {Augment, Car, Customisation});
+        made.RegisterEqualityComparator(FusionCredits,
+                                        std::make_shared<RewardItemDataManufacturerEquality>());
+        return made.RegisterEqualityComparator(Resource, std::make_shared<RewardItemDataCategoryEquality>());
+    }();
+    return settings;
+}
+
+void EventHubPrize::Refresh(const Shared<RewardItemData>& reward) {
+    if (m_rewardItem) m_rewardItem->RefreshData(reward);
+}
+
+EventHubGrandPrize::Choice EventHubGrandPrize::BestOf(const RewardItemData::Items& rewardList,
+                                                      LiveEventType liveEventType, int prizeAmount) {
+    Choice choice;
+    if (rewardList.IsEmpty()) return choice;
+    Sort(rewardList, [&](const auto& a, const auto& b) { return IsBetter(a, b, liveEventType); });
+    const bool isCar = rewardList.First() && rewardList.First()->m_type == Car;
+    const int most = isCar ? 1 : std::min(rewardList.Count(), prizeAmount);
+    for (const Shared<RewardItemData>& reward : rewardList) {
+        if (std::ssize(choice.cards) >= std::max(most, 1)) break;
+        if (reward && std::ranges::none_of(choice.cards,
+                                           [&](const auto& card) { return card->m_type == reward->m_type; }))
+            choice.cards.push_back(reward);
+    }
+    choice.hasMore = rewardList.Count() > most;
+    return choice;
+}
+
+void EventHubGrandPrize::Refresh(const Shared<EventBase>& event) {
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(event);
+    if (!manager || !manager->RewardAggregator()) return;
+    const auto rewards = RewardItemData::Items::New();
+    manager->RewardAggregator()->Aggregate(event, rewards, RewardSettings());
+    Refresh(rewards, event->eventType);
+}
+
+// A resource that is certain to be in a reward's crate counts as one more.
+void EventHubGrandPrize::Refresh(const List<Shared<LiveEventRaceReward>>& liveEventRewardList,
+                                 LiveEventType liveEventType) {
+    if (!liveEventRewardList.Exists()) return;
+    const auto rewards = RewardItemData::Items::New();
+    for (const Shared<LiveEventRaceReward>& reward : liveEventRewardList) {
+        const auto item = reward ? RewardItemData::GetDataFromLiveReward(*reward) : nullptr;
+        if (!item) continue;
+        rewards.Add(item);
+        if (RewardItemData::GetGuaranteedResourceFromLiveEventRaceRewardLootCrate(*reward, true))
+            rewards.Add(item);
+    }
+    Refresh(rewards, liveEventType);
+}
+
+void EventHubGrandPrize::Refresh(const RewardItemData::Items& rewardList, LiveEventType liveEventType) {
+    if (!rewardList.Exists()) return;
+    const Choice choice = BestOf(rewardList, liveEventType, m_prizeAmount);
+    FillRows<EventHubPrize>(m_contentContainer, kCardTemplate, choice.cards,
+                            [](EventHubPrize& card, const auto& reward) { card.Refresh(reward); });
+    SetActive(m_plusMoreLabel, choice.hasMore);
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,192 @@
+// The event hub: its order, what it shows of an event, entering one by touch, and the way there.
+#include "game/entry/race_popups.h"
+#include "game/live_events/live_events_manager.h"
+#include "game/live_events/pvg_event_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "ui/event_hub/event_hub_screen.h"
+#include "ui/event_hub/event_list.h"
+#include "ui/event_hub/grand_prize.h"
+#include "ui/event_hub/registered_panels.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+using enum RewardType;
+
+TEST(GrandPrize, ShowsOneCardOfTheBestKinds) {
+    const auto reward = [](RewardType type, int amount) { return Make<RewardItemData>(type, amount); };
+    const Guid id = Guid::Random();
+    const struct {
+        const char* name;
+        std::vector<Shared<RewardItemData>> rewards;
+        LiveEventType type;
+        std::vector<RewardType> cards;
+        bool hasMore;
+    } cases[] = {
+        {"a car stands alone",
+         {reward(Cash, 9), Make<RewardItemData>(Car, id)},
+         LiveEventType::Ladder,
+         {Car},
+         true},
+        {"ladders prefer club points",
+         {reward(Gold, 5), reward(ClubPoints, 5)},
+         LiveEventType::Ladder,
+         {ClubPoints, Gold},
+         false},
+        {"ghost events prefer gold",
+         {reward(ClubPoints, 5), reward(Gold, 5)},
+         LiveEventType::PvG,
+         {Gold, ClubPoints},
+         false},
+        {"one card for each kind",
+         {reward(Gold, 1), reward(Gold, 5), reward(Cash, 2)},
+         LiveEventType::PvG,
+         {Gold, Cash},
+         false},
+        {"four kinds are one too many",
+         {reward(Gold, 1), reward(Cash, 5), reward(XP, 2), reward(GoldKeys, 1)},
+         LiveEventType::PvG,
+         {GoldKeys, Gold, Cash},
+         true},
+        {"equal ids with other amounts",
+         {Make<RewardItemData>(Augment, id, 1), reward(Gold, 1), Make<RewardItemData>(Augment, id, 7)},
+         LiveEventType::PvG,
+         {Gold, Augment},
+         false},
+        {"nothing", {}, LiveEventType::PvG, {}, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto choice = EventHubGrandPrize::BestOf(List<Shared<RewardItemData>>(c.rewards), c.type, 3);
+        std::vector<RewardType> cards;
+        for (const auto& card : choice.cards) cards.push_back(card->m_type);
+        EXPECT_EQ(cards, c.cards);
+        EXPECT_EQ(choice.hasMore, c.hasMore);
+    }
+}
+
+TEST(GrandPrize, OfAGhostEventFollowsThePlace) {
+    const auto tier = [](int people) {
+        const auto made = Make<LiveEventRewardTier>();
+        made->numPeopleInTier = people;
+        made->rewards = {Make<LiveEventRaceReward>()};
+        return made;
+    };
+    PvGEventRewardTrophyGroup group;
+    group.tiers = {tier(1), tier(2), tier(3)};
+    const auto at = [&](int place) {
+        const auto prizes = EventHubRegisteredPvGPanel::PrizesAt(group, place, 50);
+        return prizes.tier ? Format("{0}: {1}-{2}", prizes.index, prizes.firstPlace, prizes.lastPlace)
+                           : "none";
+    };
+    EXPECT_EQ(at(1) + ", " + at(2) + ", " + at(6) + ", " + at(7), "0: 1-1, 1: 2-3, 2: 4-6, none");
+    group.defaultTier = tier(0);
+    EXPECT_EQ(at(7) + ", " + at(50), "-1: 7-50, -1: 7-50");
+}
+
+class EventHub : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        for (const RaceEventType kind :
+             {RaceEventType::LiveLadder, RaceEventType::PvG, RaceEventType::Milestone})
+            VantorPlayerPrefs::SetBool(ShowIntroductionKey(kind), false);  // else their help comes first
+        m_hub = Show("EventHubScreenNew").As<EventHubScreenNew>();
+        ASSERT_TRUE(m_hub);
+        Run(0.5);
+    }
+    static Ref<EventHubNewScrollRect> Events() { return First<EventHubNewScrollRect>(); }
+    // The first event for which that is true, chosen by its row.
+    Shared<EventBase> Choose(LiveEventType type, bool isEntered) {
+        for (int i = 0; i < Events()->ItemCount(); ++i) {
+            const Shared<EventBase> event = Events()->EventAt(i);
+            const auto manager = LiveEventsManager::GetEventManager(event);
+            if (event->eventType != type || manager->IsRegisteredForEvent(event) != isEntered) continue;
+            Events()->SetSelectedIndex(i);
+            Run(0.1);
+            return event;
+        }
+        ADD_FAILURE() << "there is no such event";
+        return nullptr;
+    }
+    Ref<EventHubScreenNew> m_hub;
+};
+
+TEST_F(EventHub, EnteringTurnsTheEntryIntoProgress) {
+    const auto event = Choose(LiveEventType::Milestone, false);
+    EXPECT_EQ(TextAt("EventHubScreenNew/Default/Title"), *event->name);
+    EXPECT_TRUE(IsShown("EventHubScreenNew/Default/Entry"));
+    EXPECT_TRUE(EventHubButton::HasNews());
+    Tap("EventHubScreenNew/Default/Enter");
+    ASSERT_TRUE(
+        RunUntil([] { return ScreenManager::Get()->IsPopupOpen(PopupNames::MilestoneEventRacePopup); }));
+    Run(1);
+    Tap("MilestoneEventRacePopup/Enter");
+    ASSERT_TRUE(RunUntil([] { return IsShown("EventHubScreenNew/Default/Registered"); }));
+    EXPECT_FALSE(IsShown("EventHubScreenNew/Default/Entry"));
+    EXPECT_EQ(m_hub->SelectedEvent()->id, event->id);
+}
+
+TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {
+    const auto event = Choose(LiveEventType::PvG, false).As<PvGEvent>();
+    const auto manager = Game::PVGEventManager();
+    const auto isShown = [] { return IsShown("EventHubScreenNew/Default/Ghosts/Place/Own"); };
+    manager->NetworkRegister(
+        event, LiveEventUtil::EvaluateEntryCriteria(manager->PreEntryCriteriaIDForEvent(event), true).car);
+    ASSERT_TRUE(RunUntil(isShown));
+    EXPECT_FALSE(manager->CanRefreshLeaderboardForEvent(event));
+
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+    Run(1);
+    Navigation::GoToScreen(ScreenNames::EventHubScreenNew);
+    Run(1);
+    Choose(LiveEventType::PvG, true);
+    EXPECT_TRUE(isShown()) << "without another request";
+
+    EventRouter::Route(GameEventCode::PVG_ReceivedLeaderboard,
+                       List<Value>{Shared<EventBase>(event), PVGEventManager::Leaderboard()});
+    EXPECT_TRUE(IsShown("EventHubScreenNew/Default/Ghosts/Place/Error")) << "refused";
+}
+
+TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
+    const DateTime now = Game::ServerUtcDateTime();
+    EventHubScreenNew::Events events;
+    const auto add = [&](const char* name, bool isSpecial, int startHours, int endHours) {
+        events.push_back(Make<PvGEvent>());
+        events.back()->name = name;
+        events.back()->id = Guid::Random();
+        events.back()->isSpecialEvent = isSpecial;
+        events.back()->startDate = now.AddSeconds(startHours * 3600.0);
+        events.back()->endDate = now.AddSeconds(endHours * 3600.0);
+    };
+    add("over", false, -2, -1);
+    add("early", false, -9, 1);
+    add("late", false, -3, 1);
+    add("special", true, -20, 1);
+    EventHubScreenNew::SortEvents(events);
+    std::string order;
+    for (const auto& event : events) order += *event->name + " ";
+    EXPECT_EQ(order, "special late early over ");
+}
+
+// Others mustn't wait for a pointer that the hub has shown once.
+TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
+    Game::LiveEventsManager()->DestroyDataFile();
+    const auto event = Choose(LiveEventType::Ladder, false);
+    event->slotIndex = MapSlotIndex::Hub;
+    event->focusOnMap = true;
+    EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
+    ASSERT_TRUE(RunUntil(
+        [] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEEventHubScreenNewOverlay); }));
+    Run(1.5);
+    EXPECT_EQ(Game::LiveEventsManager()->GetHubEventToFocus()->id, m_hub->SelectedEvent()->id);
+    Tap("EventHubScreenNew/Default/Enter");
+    ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsPopupOpen(PopupNames::PvELadderRacePopup); }));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEEventHubScreenNewOverlay));
+    EXPECT_TRUE(Game::LiveEventsManager()->IsHubEventFocused(m_hub->SelectedEvent()->id));
+}
+
+}  // namespace
+}  // namespace torvex::game
