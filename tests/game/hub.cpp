@@ -1,4 +1,6 @@
 // The hub scene: how it is reached, its places, its cars and its cameras.
+#include <malloc.h>
+
 #include "caught_log.h"
 #include "engine/object/scene.h"
 #include "engine/render/mesh.h"
@@ -415,8 +417,8 @@ TEST_F(HubScene, SwapBenchmark) {
         const double seconds = Clock::RealTime() - start, work = watch.Seconds();
         Run(1);
         if (swap == 1 || swap == 10)
-            std::printf("hub to hub, swap %2d: %.2f s on the game's clock, %.0f ms of work, %.1f MB\n", swap,
-                        seconds, work * 1e3, static_cast<double>(Device::MemoryUsed()) / (1 << 20));
+            std::printf("hub to hub, swap %2d: %.2f s on the game's clock, %.0f ms of work, %.1f MB in use\n",
+                        swap, seconds, work * 1e3, static_cast<double>(mallinfo2().uordblks) / 1e6);
     }
 }
 

@@ -13,6 +13,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/loss_streak.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
@@ -52,6 +53,7 @@ protected:
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, Make<RaceEventRewardBreakdown>());
         Run(0.2);
     }
+    void GoOn() { Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue"); }
     // The player waits on the grid until the others have gone far enough.
     void Lose(const std::string& waysOn = "Choices") {
         const Ref<CarController> car = RaceController::Get()->PlayerCar;
@@ -134,7 +136,9 @@ TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
     Run(1.7);
     Tap("ResultScreen/Continue");
     EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "the result may not have been sent yet";
+    EXPECT_TRUE(IsShown("ResultScreen/Waiting"));
     Run(0.5);
+    EXPECT_FALSE(IsShown("ResultScreen/Waiting"));
     Tap("ResultScreen/Continue");
     EXPECT_TRUE(RunUntil([] { return Scenes::Current().starts_with("Frontend"); }, 100'000));
 }
@@ -166,7 +170,7 @@ INSTANTIATE_TEST_SUITE_P(, EachRaceKind,
 TEST_P(EachRaceKind, LeadsBackToTheHub) {
     StartRace(GetParam());
     Finish(false);
-    Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue");
+    GoOn();
     EXPECT_TRUE(RunUntil([] { return IsOpen(ScreenNames::CarScreen); }, 100'000));
 }
 
@@ -295,6 +299,44 @@ TEST_F(Results, SmashPointsLightTheirStars) {
     }
 }
 
+TEST_F(Results, AWonCrateOpensBeforeTheWayBack) {
+    StartRace(RaceEventType::EasyMoney);
+    RaceController::Get()->RaceEvent->WinCondition =
+        Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 100);
+    Finish(true);
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
+                       List<Value>{List<Shared<Prizes>>{SomeGold()}, Value(),
+                                   List<Guid>{LootCratesDatabase::GetLootCrateByName("Silver Crate")->m_ID}});
+    GoOn();
+    Run(1.5);
+    ASSERT_TRUE(IsOpen(ScreenNames::SmashCrateRewardScreen));
+    ASSERT_TRUE(RunUntil([&, next = Clock::Time()]() mutable {
+        if (Clock::Time() >= next) {
+            InputScript::Play("- {tap: [640, 360]}", "");
+            next = Clock::Time() + 1;
+        }
+        return IsOpen(ScreenNames::SplashScreen);
+    }));
+}
+
+TEST_F(Results, AWonLadderRaceLeadsToTheNextInOneTap) {
+    StartRace(RaceEventType::Ladder);
+    const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
+    UserTierManager& tiers = *Game::UserTierManager();
+    tiers.DebugNetworkSetTierCounters(CarClass::Road, 3, RaceEventType::Ladder, 1, 1, kQuiet);  // it is won
+    RunUntil([&] { return !tiers.DebugNetworkSetTierDataRequested(CarClass::Road, 3); });
+    Finish(true);
+    EXPECT_EQ(TextAt("ResultScreen/Progress"),
+              Format("Race {0} of {1}", race->RaceEventIndex + 2, race->TierEvent()->RaceEvents.Count()));
+    const int fuel = Fuel();
+    Tap("ResultScreen/Again");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
+    EXPECT_EQ(RaceController::RaceEventPayload()->RaceEventIndex, race->RaceEventIndex + 1);
+    EXPECT_EQ(SplashScreenData::Current()->m_sceneToFollow,
+              RaceController::RaceEventPayload()->RaceEvent()->TrackSceneName());
+    EXPECT_EQ(Fuel(), fuel - RaceController::RaceEventPayload()->RaceEvent()->FuelCost);
+}
+
 TEST_F(Results, ABossAndAWonCarWaitForTheHub) {
     StartRace(RaceEventType::Boss);
     const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
@@ -306,6 +348,10 @@ TEST_F(Results, ABossAndAWonCarWaitForTheHub) {
     EXPECT_TRUE(IsShown("ResultScreen/Places/Second/Boss"));
     EXPECT_GT(std::stoi(TextAt("ResultScreen/Places/Second/PP")), 0);
     EXPECT_EQ(TextAt("ResultScreen/Race/Kind"), RaceName(*race));
+    const Ref<CanvasGroup> page = ScreenManager::Get()->CurrentScreen()->CanvasGroup();
+    EXPECT_EQ(page->Alpha(), 0) << "the boss is still being filmed";
+    Run(3);
+    EXPECT_EQ(page->Alpha(), 1);
 
     const auto prizes = Make<Prizes>();
     prizes->userCars = {Game::UserCarManager()->UserCars()[2], Make<UserCar>()};  // the second is nobody's

@@ -50,6 +50,16 @@ TEST_F(Settings, SwitchesAreStoredAndShownAgain) {
     Tap("OptionsScreen/Music/Switch");
 }
 
+TEST_F(Settings, MusicStaysOffAfterARestart) {
+    Tap("OptionsScreen/Music/Switch");
+    Run(0.1);
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    EndGame();
+    Boot("mid");
+    EXPECT_FALSE(AudioManager::IsMusicEnabled());
+    AudioManager::EnableMusic(true);
+}
+
 TEST_F(Settings, FetchingPurchasesCoversTheScreenUntilTheStoreIsThrough) {
     EXPECT_FALSE(IsShown("OptionsScreen/Restore"));
     ASSERT_TRUE(RunUntil([] { return IAPManager::IsStoreAvailable(); }));

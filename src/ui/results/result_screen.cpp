@@ -1,10 +1,12 @@
 #include "ui/results/result_screen.h"
 
+#include "engine/animation/animator.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"
 #include "game/cars/car_controller.h"
 #include "game/garage/car_data_utils.h"
+#include "game/live_events/live_events_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -17,6 +19,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 #include "ui/map/race_texts.h"
 #include "ui/race/hud.h"
 #include "ui/race/race_event_name_element.h"
@@ -87,13 +90,46 @@ void ResultScreen::RefreshContent(const Value& payload) {
     SetText(m_time, HUD::BuildDurationString(time, Duration::FromSeconds(race->RaceDuration)));
     if (m_frameColour)
         m_frameColour->SetColour(race->RaceWon ? m_raceResultsWinColor : m_raceResultsLoseColor);
-    SetRaceInfo(RaceController::RaceEventPayload());
+    SetRaceInfo();
     SetPositions();
     SetTorvexPoints();
     SetSmashResults();
+    Start("StopWaiting", StopWaiting());
+    LeaveTimeForBoss();
 }
 
-void ResultScreen::SetRaceInfo(const Shared<RaceEventPayload>& race) {
+void ResultScreen::LeaveTimeForBoss() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    const bool hasBossShot = race && race->RaceEventType() == RaceEventType::Boss;
+    if (const Ref<Animator> animator = Find<Animator>()) animator->SetBool("HasBossShot", hasBossShot);
+    if (hasBossShot) Start("CountAfterBoss", CountAfterBoss());
+}
+
+// The page comes in later, and the numbers with it.
+Routine ResultScreen::CountAfterBoss() {
+    co_await Seconds(3);
+    SetTorvexPoints();
+}
+
+namespace {
+
+bool IsWaitingForResponse() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    const Ref<IRaceEventManager> manager =
+        race ? LiveEventsManager::GetEventManager(race->RaceEventType()) : nullptr;
+    return manager ? manager->WaitingForNetworkResponse() : RaceController::WaitingForNetworkResponse;
+}
+
+}  // namespace
+
+// A request that has failed brings no rewards.
+Routine ResultScreen::StopWaiting() {
+    co_await Until([this] { return Clock::Time() >= m_reportedTime && !IsWaitingForResponse(); });
+    SetActive(m_waiting, false);
+}
+
+void ResultScreen::SetRaceInfo() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
     SetActive(m_raceTierImage, race != nullptr);
     SetActive(m_raceTypeLabel, race != nullptr);
     if (m_raceNameElement) m_raceNameElement->Refresh(race);
@@ -284,6 +320,19 @@ void PaySampleRewards() {
     EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
 }
 
+void SmashSampleRace() {
+    RaceController::Get()->RaceEvent->WinCondition =
+        Make<RaceEventWinCondition>(RaceEventWinConditionType::SmashPoints, 100);
+    WinSampleRace();
+}
+
+void CountSamplePoints() {
+    const auto smash = ScreenManager::Get()->CurrentScreen()->FindInChildren<RaceResultsSmash>();
+    smash->SetResults(250, {100, 200, 300});
+    smash->SkipAnimation();
+    PaySampleRewards();
+}
+
 const ScreenSample kResultSample({.name = ScreenNames::ResultScreen,
                                   .stage = ScreenSample::Stage::Race,
                                   .open = WinSampleRace,
@@ -293,6 +342,11 @@ const ScreenSample kLostSample({.name = ScreenNames::ResultScreen,
                                 .stage = ScreenSample::Stage::Race,
                                 .open = LoseSampleRace,
                                 .then = PaySampleRewards});
+const ScreenSample kSmashSample({.name = ScreenNames::ResultScreen,
+                                 .variant = "smash",
+                                 .stage = ScreenSample::Stage::Race,
+                                 .open = SmashSampleRace,
+                                 .then = CountSamplePoints});
 
 }  // namespace
 

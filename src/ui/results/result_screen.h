@@ -28,11 +28,14 @@ public:
     void OnRaceAgain();
 
 private:
-    void SetRaceInfo(const Shared<RaceEventPayload>& race);
+    void SetRaceInfo();
     void SetPositions();
     void SetTorvexPoints();
     void SetSmashResults();
     void OnOpponentFinishedRace();
+    Routine StopWaiting();
+    void LeaveTimeForBoss();  // whose shot follows that of the player
+    Routine CountAfterBoss();
 
     // ---- the backend's response (result_rewards.cpp)
     void OnReceivedRewardsBreakdown(const Value& payload);

@@ -96,7 +96,8 @@ void ResultScreenBase::Quit() {
     const RaceEventType kind = race->RaceEventType();
     const bool isWon = RaceController::Exists() && RaceController::Get()->RaceWon;
     if (LeadsToSuperBoost(*race, isWon)) return GoOnWithSting(ScreenNames::SuperBoostScreen, isWon);
-    if (RaceEventTypeExtensions::IsPvGEvent(kind) && HasTemplate(ScreenNames::PvGEventResultsLeaderboardScreen))
+    if (RaceEventTypeExtensions::IsPvGEvent(kind) &&
+        HasTemplate(ScreenNames::PvGEventResultsLeaderboardScreen))
         return GoOnWithSting(ScreenNames::PvGEventResultsLeaderboardScreen, isWon);
     if (kind != RaceEventType::Smash && kind != RaceEventType::Milestone) return GoToHub();
     if (std::exchange(m_isLeaving, true)) return;

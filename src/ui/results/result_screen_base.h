@@ -17,8 +17,8 @@ protected:
     // For a race that has passed its checks. When the backend refuses, the screen stays.
     void DoNextRace(const Shared<RaceEventPayload>& payload);
     void StartRace(const Shared<RaceEventPayload>& payload);  // the backend has let it start
-    void Quit();     // to what follows that kind of race
-    void GoToHub();  // by way of the delivery when a car was won
+    void Quit();                                              // to what follows that kind of race
+    void GoToHub();                                           // by way of the delivery when a car was won
     // The request's overlay goes before the splash covers the buttons, and a second tap would pay twice.
     bool IsLeaving() const { return m_isLeaving || m_raceStart.IsRunning(); }
     virtual void OnRaceRefused() {}

@@ -21,9 +21,8 @@ void SmashCrateRewardScreen::RefreshContent(const Value& payload) {
     m_data = data;
     SetActive(m_rewardsPanel, !data->m_rewards.IsEmpty());
     const Shared<LootCrateData> crate =
-        data->m_lootCrateIds.empty()
-            ? nullptr
-            : LootCratesDatabase::GetLootCrateByGUID(data->m_lootCrateIds.front());
+        data->m_lootCrateIds.empty() ? nullptr
+                                     : LootCratesDatabase::GetLootCrateByGUID(data->m_lootCrateIds.front());
     if (crate) {
         LoadPicture(m_crateImage, CratePictureOf(crate->m_type), ScreenImageFlags::Shop);
         LoadPicture(m_openCrateImage, CratePictureOf(crate->m_type) + "_open", ScreenImageFlags::Shop);
@@ -38,7 +37,8 @@ void SmashCrateRewardScreen::OnWillTransitionIn() {
 
 void SmashCrateRewardScreen::OnHasTransitionedIn() {
     ResultScreenBase::OnHasTransitionedIn();
-    if (!m_data || m_data->m_rewards.IsEmpty()) ShowRefundsOrQuit();
+    if (!m_data || m_data->m_rewards.IsEmpty() || !m_rewardsPanel) return ShowRefundsOrQuit();
+    m_rewardsPanel->EnableTap();
 }
 
 void SmashCrateRewardScreen::ShowRefundsOrQuit() {

@@ -26,7 +26,8 @@ private:
     void OfferSuperBoost();
     void OfferFreeRetry(const BossData& boss);
     // Any way of closing the dialog leads on.
-    void Speak(const Shared<ConfirmationPopupData>& words, PopupNames popup, void (SuperBoostScreen::*then)());
+    void Speak(const Shared<ConfirmationPopupData>& words, PopupNames popup,
+               void (SuperBoostScreen::*then)());
 };
 
 struct SuperBoostRaceIAPPopupData : VantorPopupData {
