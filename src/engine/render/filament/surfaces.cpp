@@ -1,6 +1,7 @@
 // Textures, shaders, materials and meshes as the library wants them.
 #include <filament/TextureSampler.h>
 #include <geometry/SurfaceOrientation.h>
+#include <sys/mman.h>
 
 #include "core/error.h"
 #include "engine/render/filament/frame_of_reference.h"
@@ -101,6 +102,15 @@ fl::Texture::InternalFormat FormatOf(TextureFormat format) {
     using enum fl::Texture::InternalFormat;
     constexpr fl::Texture::InternalFormat kFormats[] = {RGBA8, R16F, R32F, RG16F, RG32F, RGBA16F, RGBA32F};
     return kFormats[static_cast<size_t>(format)];
+}
+
+// The first touch of thousands of small pages would take longer than filling them. Nothing happens where the system
+// has no large ones.
+void UseLargePages(uint8_t* memory, size_t size) {
+    constexpr uintptr_t kPage = uintptr_t{2} << 20;
+    const auto start = reinterpret_cast<uintptr_t>(memory);
+    const uintptr_t first = (start + kPage - 1) / kPage * kPage, end = (start + size) / kPage * kPage;
+    if (first < end) madvise(reinterpret_cast<void*>(first), end - first, MADV_HUGEPAGE);
 }
 
 fl::Texture* MakeAttachment(const RenderTexture& texture) {
@@ -204,6 +214,7 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
     for (uint32_t layer = 0; layer < layers; ++layer) {
         std::vector<uint8_t> bytes;  // filling it with zeros first would cost as much as the copy
         bytes.reserve(rowSize * rows);
+        UseLargePages(bytes.data(), rowSize * rows);
         for (uint32_t row = 0; row < rows; ++row) {
             // A picture stands upright: its bottom row comes first. Layers are tiles and stay as they lie.
             const size_t from = isLayers ? size_t(layer) * rows + row : rows - 1 - row;
