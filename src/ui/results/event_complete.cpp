@@ -15,6 +15,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_logo.h"
 #include "ui/main/screen_manager.h"
 #include "ui/results/event_popups.h"
 #include "ui/rewards/reward_item.h"
@@ -26,8 +27,8 @@ using Key = LocalisationKeys;
 
 DESCRIBE(EventCompletePopupData, VantorPopupData) {}
 DESCRIBE(EventCompletePopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_eventName, m_rewardItems, m_tapToContinue, m_noRewards,
-           m_buttons);
+    FIELDS(m_blurredImage, m_frameColour, m_eventName, m_eventLogo, m_rewardItems, m_tapToContinue,
+           m_noRewards, m_buttons);
     OPERATIONS(OnTapToContinue);
 }
 DESCRIBE(PvGEventCompletePopupData, EventCompletePopupData) {}
@@ -85,6 +86,7 @@ void EventCompletePopup::RefreshContent(const Value& payload) {
 
     const EventBase& event = *m_popupData->m_event;
     SetText(m_eventName, event.name.value_or(""));
+    if (m_eventLogo) m_eventLogo->Refresh(m_popupData->m_event);
     if (m_frameColour && event.backImageColour) m_frameColour->SetColour(*event.backImageColour);
     SetActive(m_noRewards, m_popupData->m_rewards.IsEmpty());
     ShowResult();

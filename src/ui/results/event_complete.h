@@ -10,6 +10,7 @@
 namespace torvex::game {
 
 class FrameColour;
+class LiveEventLogoElement;
 class NumberTicker;
 class ProgressBar;
 class PvGEventLeaderboardScrollRect;
@@ -46,6 +47,7 @@ private:
 
     Ref<FrameColour> m_frameColour;
     Ref<Label> m_eventName;
+    Ref<LiveEventLogoElement> m_eventLogo;
     std::vector<Ref<RewardItem>> m_rewardItems;  // as many as a page has
     Ref<Node> m_tapToContinue, m_noRewards;
     Ref<torvex::CanvasGroup> m_buttons;

@@ -1,5 +1,7 @@
 #include "ui/results/result_rows.h"
 
+#include "engine/object/template.h"
+#include "engine/render/particles.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/data/levels.h"
 #include "game/main/game.h"
@@ -81,6 +83,11 @@ void RaceResultsLevelBar::Show(int32_t level, float xp) {
 
 // ---------------------------------------------------------------- smash points
 
+void RaceResultsSmash::OnCreate() {
+    for (const Ref<Node>& star : m_stars ? m_stars->GetNode()->Children() : std::vector<Ref<Node>>())
+        m_starSparks.push_back(InstantiateAs<ParticleSystem>("StarSparks", star));
+}
+
 void RaceResultsSmash::SetResults(int32_t points, std::vector<int32_t> pointThresholds) {
     Stop(m_animation);
     m_pointThresholds = std::move(pointThresholds);
@@ -93,18 +100,23 @@ void RaceResultsSmash::SetResults(int32_t points, std::vector<int32_t> pointThre
 void RaceResultsSmash::SkipAnimation() {
     if (!m_animation.IsRunning()) return;
     Stop(m_animation);
-    Show(m_targetPoints);
+    SetFinalState();
+}
+
+void RaceResultsSmash::SetFinalState() {
+    EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::LighteningBarLoop);
     PlaySound(SoundClipNames::LighteningBarLoopEnd);
+    Show(m_targetPoints);
 }
 
 Routine RaceResultsSmash::PointsAnimation(int32_t targetPoints) {
     co_await RealSeconds(m_delay);
+    PlaySound(SoundClipNames::LighteningBarLoop);
     for (float elapsed = 0; elapsed < m_animationTime; elapsed += Clock::UnscaledStep()) {
         Show(static_cast<int32_t>(static_cast<float>(targetPoints) * elapsed / m_animationTime));
         co_await NextFrame();
     }
-    Show(targetPoints);
-    PlaySound(SoundClipNames::LighteningBarLoopEnd);
+    SetFinalState();
 }
 
 void RaceResultsSmash::Show(int32_t points) {
@@ -112,8 +124,10 @@ void RaceResultsSmash::Show(int32_t points) {
     constexpr SoundClipNames kStarSounds[] = {FirstStarAchieved, SecondStarAchieved, ThirdStarAchieved};
     const auto stars =
         static_cast<int>(std::ranges::upper_bound(m_pointThresholds, points) - m_pointThresholds.begin());
-    if (stars > std::exchange(m_shownStars, stars) && stars <= std::ssize(kStarSounds))
-        PlaySound(kStarSounds[stars - 1]);
+    for (int star = std::exchange(m_shownStars, stars); star < stars; ++star) {
+        if (star < std::ssize(kStarSounds)) PlaySound(kStarSounds[star]);
+        if (star < std::ssize(m_starSparks)) m_starSparks[static_cast<size_t>(star)]->Play();
+    }
 
     SetText(m_pointsLabel, FormatAmount(points));
     if (m_stars) m_stars->Show(stars, static_cast<int>(m_pointThresholds.size()));

@@ -3,6 +3,10 @@
 
 #include "engine/uikit/label.h"
 
+namespace torvex {
+class ParticleSystem;
+}
+
 namespace torvex::game {
 
 class NumberTicker;
@@ -44,16 +48,19 @@ private:
 class RaceResultsSmash : public Component {
     REGISTERED(RaceResultsSmash)
 public:
+    void OnCreate() override;
     void SetResults(int32_t points, std::vector<int32_t> pointThresholds);
     void SkipAnimation();
 
 private:
+    void SetFinalState();
     Routine PointsAnimation(int32_t targetPoints);
     void Show(int32_t points);
 
     Ref<Label> m_pointsLabel;
     Ref<ProgressBar> m_bar;
     Ref<StarRow> m_stars;
+    std::vector<Ref<ParticleSystem>> m_starSparks;
     std::vector<float> m_smashPointsBoltRatio;  // where each step is on the bar
     float m_delay = 0, m_animationTime = 3;     // seconds
     std::vector<int32_t> m_pointThresholds;
