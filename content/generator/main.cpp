@@ -17,6 +17,7 @@
 #include "generator/show.h"
 #include "generator/sounds/sound_files.h"
 #include "generator/tracks/place_files.h"
+#include "generator/tracks/props.h"
 #include "generator/tracks/track_files.h"
 #include "generator/ui/atlases.h"
 #include "generator/warmup_lists.h"
@@ -87,6 +88,12 @@ std::vector<Job> Jobs(const std::string& content) {
         jobs.push_back({file.stem(), FilesOfPlace(file),
                         [=](Output& output) { WritePlace(output, file.stem(), ReadPlace(file)); }, "",
                         trackCode});
+    const std::string props = content + "/kits/Props.yaml";
+    jobs.push_back({"Props",
+                    {props},
+                    [=](Output& output) { WritePropMeshes(output, Description::FromFile(props)); },
+                    "",
+                    trackCode});
     for (const CatalogueCar& car : ReadCatalogue(content + "/tables")) {
         const std::string file = content + "/cars/" + car.name + ".yaml";
         jobs.push_back({car.name, Description::FilesOf(file),

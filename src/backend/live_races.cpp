@@ -8,7 +8,7 @@ using namespace game;
 
 DESCRIBE(OpenEventRace, Record) {
     KEYS("eventId", eventId, "userCarId", userCarId, "opponents", opponents, "ghostId", ghostId, "stage",
-         stage, "level", level);
+         stage, "level", level, "isPaid", isPaid);
 }
 
 Shared<OpenEventRace> Read(const StoredRace& race) { return ParseJson<OpenEventRace>(race.data); }

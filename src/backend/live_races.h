@@ -16,6 +16,7 @@ public:
     List<Shared<game::PvGMatchmakeOpponent>> opponents;  // of a ghost race: those that were offered
     Guid ghostId;                                        // the one that was raced, once that is known
     int32_t stage = 0, level = 0;                        // of a milestone
+    bool isPaid = false;                                 // a smash run for money
 };
 
 StoredRace FindOpen(Call& call, RaceKind kind, const Guid& eventId, const Guid& token);

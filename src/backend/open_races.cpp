@@ -18,7 +18,7 @@ void CloseRaceOfKind(Call& call, RaceKind kind) {
     call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, static_cast<int>(kind));
 }
 
-StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
+std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind) {
     StoredRace race;
     call.store.One(
         "SELECT token, started, data FROM race WHERE player = ? AND kind = ?",
@@ -27,8 +27,13 @@ StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
                     row.Text(2)};
         },
         call.player.id, static_cast<int>(kind));
-    if (!race.token.IsValid()) RefuseRaceThatIsOver();
-    return race;
+    return race.token.IsValid() ? std::optional(race) : std::nullopt;
+}
+
+StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
+    const std::optional<StoredRace> race = TryFindRaceOfKind(call, kind);
+    if (!race) RefuseRaceThatIsOver();
+    return *race;
 }
 
 void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }

@@ -26,6 +26,7 @@ struct StoredRace {
     DateTime started;
     std::string data;  // the record that it was opened with
 };
+std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind);
 StoredRace FindRaceOfKind(Call& call, RaceKind kind);  // refused when none is open
 [[noreturn]] void RefuseRaceThatIsOver();
 

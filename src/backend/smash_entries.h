@@ -9,6 +9,6 @@ namespace torvex::backend {
 Shared<game::SmashEventPlayerData> EnterSmashEvent(Call& call, const game::SmashEvent& event);
 Shared<game::SmashEvent> FindSmashEvent(Call& call,
                                         int32_t tier);  // the one that runs; refused when there is none
-Guid OpenSmashRace(Call& call, const game::SmashEvent& event);  // its token
+Guid OpenSmashRace(Call& call, const game::SmashEvent& event, bool isPaid);  // its token
 
 }  // namespace torvex::backend

@@ -10,10 +10,11 @@
 #include "game/ghosts.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/physics/collision_layers.h"
+#include "game/props/prop_controller.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_event.h"
 #include "game/race/smash_obstacles.h"
-#include "game/tracks/props.h"
+#include "generator/sheets/sheet.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -73,16 +74,18 @@ public:
         for (const auto& [points, metres, height] :
              {std::tuple{10, 30.f, 0.6f}, {20, 45.f, 50.f}, {50, 60.f, 0.6f}}) {
             const Spline::Frame place = course.At(course.TF(metres));
-            const Ref<Node> node = Node::Make("Box", GetNode());
-            node->SetLayer(CollisionLayers::kProp);
-            node->SetWorldPose({place.position + kUp * height, place.Rotation()});
-            node->Add<BoxCollider>()->Set(Vector3(0), {8, 1, 0.3f});
-            if (height < 1) node->Add<Rigidbody>();
-            node->Add<PhysicalProp>();
-            m_spawnedObstacleList.push_back(node->Add<RaceSmashObstacle>());
-            m_spawnedObstacleList.back()->m_pointsValue = points;
+            const Ref<Node> stand = Node::Make("Stand", GetNode());
+            stand->SetWorldPose({place.position + kUp * height, place.Rotation()});
+            const std::string text = Format(
+                "node: Box\nlayer: Prop\ncomponents:\n  - BoxCollider: {{m_size: [8, 1, 0.3]}}\n{0}"
+                "  - PhysicalProp\n  - RaceSmashObstacle: {{m_pointsValue: {1}}}\n",
+                height < 1 ? "  - Rigidbody\n" : "", points);
+            m_spawnedObstacleList.push_back(
+                Instantiate(*Template::FromYaml(ParseYaml(text, "Box"), "Box", LogContentError), stand)
+                    ->Find<RaceSmashObstacle>());
         }
     }
+    Ref<Node> GetFirstObstacleTransform() const override { return nullptr; }
 };
 DESCRIBE(TestBoxes, RaceSmashObstacleSpawner) {}
 
@@ -229,6 +232,34 @@ TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {
     EXPECT_EQ(race->GetPlayerSmashPoints(), 0);
     EXPECT_TRUE(race->SmashObstacleSpawner->GetSmashedObstacleIndexes().empty());
     EXPECT_LT(glm::distance(box->Position(), place), 0.1f);
+}
+
+// Who only follows the road wins the first crate or comes close; the others ask for aim. Without TORVEX_BENCH only
+// the first event is driven.
+TEST_F(Races, ASmashRunIsWorthDriving) {
+    const generator::Sheet events(TORVEX_SOURCE "/content/tables", "SmashEvents");
+    for (size_t row = 0; row < (std::getenv("TORVEX_BENCH") ? events.Rows() : 1); ++row) {
+        SCOPED_TRACE(events.Cell(row, "name"));
+        EndScene();
+        RaceController::SetRaceEventPayload(nullptr);
+        LastRace::thumb.emplace(0.3f, 12);
+        const Ref<TrackData> track = InstantiateAs<TrackData>(events.Cell(row, "raceTrack"));
+        const Ref<LastRace> race = Node::Make("Race")->Add<LastRace>();
+        race->SetTrack(*track);
+        race->wanted = SmashEventManager::GetTestSmashEvent(std::stoi(events.Cell(row, "seed")),
+                                                            std::stoi(events.Cell(row, "roundDuration")));
+        race->wanted->PlayerCarVariant =
+            CarDatabase::GetByModel(events.Cell(row, "carmodel"))->BaseVariantName;
+        race->wanted->PlayerUpgradePercent = std::stof(events.Cell(row, "carUpgrade"));
+        RunToTheEnd(*race);
+        const auto crates = events.Cell(row, "prizePoints");
+        const int bronze = std::stoi(crates), gold = std::stoi(crates.substr(crates.rfind(';') + 1));
+        std::printf("%s: %d points in %.0f m\n", events.Cell(row, "name").c_str(),
+                    race->GetPlayerSmashPoints(),
+                    double(race->PlayerCar->SplineTracker->CurrentSplineDistance()));
+        EXPECT_GT(race->GetPlayerSmashPoints(), bronze * 2 / 3);
+        EXPECT_LT(race->GetPlayerSmashPoints(), gold);
+    }
 }
 
 TEST_F(Races, AGhostGoesThroughThePlayerAndNeverBrakesForHim) {

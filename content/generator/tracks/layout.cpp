@@ -101,6 +101,7 @@ Layout Layout::Read(const Description& from, const std::string& name) {
     layout.nightLight = from["light"].Text("night", "");
     layout.weather = from["light"].Text("weather", "");
     layout.needsHeadlights = from.Flag("headlights");
+    layout.smash = from.Text("smash", "");
     if (const Description moment = from["moment"]) layout.moment = moment.Number();
     from.Has("course") ? ReadCourse(from, layout) : ReadCorners(from, layout);
 

@@ -164,6 +164,7 @@ Place ReadPlace(const std::string& path) {
     place.rockFrom = land.Number("rockFrom", place.rockFrom);
     place.rockTo = land.Number("rockTo", place.rockTo);
     place.size = land.Number("size", place.size);
+    place.hasPumpkins = land.Flag("pumpkins");
     const Description sides = land["sides"];
     for (const std::string& name : sides.Names()) place.sides[name] = ReadSide(sides[name], place);
 

@@ -34,6 +34,7 @@ struct Place {
     float barren = 0;   // 0 to 1: how much more of the open land is bare
     float rockFrom = 34, rockTo = 46;  // degrees of slope where grass gives way to rock
     float size = 4096;                 // of all land
+    bool hasPumpkins = false;          // beside its roads
 
     struct Cover {
         std::string surface;

@@ -4,6 +4,7 @@
 #include "generator/tracks/ground.h"
 #include "generator/tracks/look.h"
 #include "generator/tracks/map.h"
+#include "generator/tracks/props.h"
 
 namespace torvex::generator {
 namespace {
@@ -62,7 +63,10 @@ public:
         Scenery scenery;
         Scatter(scenery, m_place, m_layout, m_road, m_land);
         Dress(scenery, m_place, m_layout, m_road, m_land);
-        WriteGround(ClearTheWay(scenery, m_layout, m_road));
+        const Room room = ClearTheWay(scenery, m_layout, m_road);
+        WriteGround(room);
+        PlaceProps(m_top, m_place, m_layout, m_road, room);
+        if (!m_layout.smash.empty()) PlaceObstacles(m_top, m_layout, m_road);
         WriteLook(m_output, m_top, m_place, m_layout, m_road, m_land, scenery);
         WriteMap(m_output, m_layout, m_road);
         if (m_layout.moment) m_top.Add({"Moment"}).position = m_road.At(*m_layout.moment).at;
@@ -75,6 +79,7 @@ public:
             ", m_racingLine: RacingLine, m_raceFurniture: [Furniture/Race], m_dayFurniture: [Furniture/Day], "
             "m_nightFurniture: [Furniture/Night], m_startLineFurniture: [Furniture/Start], "
             "m_finishLineFurniture: [Furniture/Finish]" +
+            (m_layout.smash.empty() ? "" : ", m_raceSmashObstacleSpawner: Smash") +
             (m_layout.needsHeadlights ? ", m_carHeadlightsOn: true}" : "}");
         m_top.components.push_back(std::move(data));
         m_output.Write("templates/" + m_layout.name + ".yaml", m_top.ToYaml());

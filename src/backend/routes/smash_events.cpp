@@ -18,12 +18,23 @@ using Entry = Shared<SmashEventPlayerData>;
 
 Event RunningEvent(Call& call, const Guid& id) { return Running(call, SmashEventsOf(call), id); }
 
+// The game ended between the purchase and the run, which waits until now.
+Guid FindPaidRace(Call& call, const SmashEvent& event) {
+    const std::optional<StoredRace> open = TryFindRaceOfKind(call, RaceKind::Smash);
+    const Shared<OpenEventRace> race = open ? Read(*open) : nullptr;
+    call.Require(race && race->isPaid && race->eventId == event.id, "Only the first run is free");
+    return open->token;
+}
+
 Shared<StartSmashRaceResponse> StartFreeRace(Call& call, const EventRequest& request) {
     const Event event = RunningEvent(call, request.eventId);
-    call.Require(!call.Item<SmashEventPlayerData>(event->id), "Only the first run is free");
     const auto response = Make<StartSmashRaceResponse>();
+    if ((response->smashPlayerData = call.Item<SmashEventPlayerData>(event->id))) {
+        response->raceToken = FindPaidRace(call, *event);
+        return response;
+    }
     response->smashPlayerData = EnterSmashEvent(call, *event);
-    response->raceToken = OpenSmashRace(call, *event);
+    response->raceToken = OpenSmashRace(call, *event, false);
     return response;
 }
 
@@ -98,7 +109,7 @@ Shared<StartSmashRaceResponse> SkipPurchase(Call& call, const SmashSkipPurchaseR
     const Event event = FindSmashEvent(call, request.smashEventTier);
     const auto response = Make<StartSmashRaceResponse>();
     response->smashPlayerData = EnterSmashEvent(call, *event);
-    response->raceToken = OpenSmashRace(call, *event);
+    response->raceToken = OpenSmashRace(call, *event, true);
     return response;
 }
 
@@ -109,8 +120,9 @@ Shared<SmashPlayerDataResponse> Unregister(Call& call, const EventRequest& reque
 
 }  // namespace
 
-Guid OpenSmashRace(Call& call, const SmashEvent& event) {
+Guid OpenSmashRace(Call& call, const SmashEvent& event, bool isPaid) {
     const auto race = Make<OpenEventRace>();
+    race->isPaid = isPaid;
     race->eventId = event.id;
     return OpenRaceOfKind(call, RaceKind::Smash, *race);
 }

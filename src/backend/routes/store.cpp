@@ -125,7 +125,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
     } else if (product.item == "SmashEntry") {
         const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
         response->smashPlayerData = EnterSmashEvent(call, *event);
-        response->raceToken = OpenSmashRace(call, *event);
+        response->raceToken = OpenSmashRace(call, *event, true);
     } else if (product.item == "Offer") {
         const Shared<OfferReceipt> receipt = OfferOfProduct(call, product.id, true);
         call.Require(bool(receipt), "This offer is over");

@@ -4,7 +4,7 @@
 #include "game/audio/pitch_matched_fade.h"
 #include "game/cars/car_controller.h"
 #include "game/physics/collision_layers.h"
-#include "game/tracks/props.h"
+#include "game/props/prop_controller.h"
 
 namespace torvex::game {
 namespace {

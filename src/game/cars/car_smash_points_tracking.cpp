@@ -8,13 +8,14 @@ namespace torvex::game {
 void CarSmashPointsTracking::CheckObstacleColision(const Contact& contact) {
     if (!contact.other || contact.other->GetNode()->Layer() != CollisionLayers::kProp) return;
     const Ref<RaceSmashObstacle> obstacle = contact.other->FindInParents<RaceSmashObstacle>();
-    if (!obstacle || std::exchange(obstacle->Smashed, true)) return;
+    if (!obstacle || obstacle->Smashed()) return;
 
     const Ref<Rigidbody> body = contact.other->Body();
-    CurrentPoints += obstacle->m_pointsValue;
-    LastHitPosition = obstacle->GetNode()->ToWorld(obstacle->m_centreOffset);
+    obstacle->SetSmashed(true);
+    CurrentPoints += obstacle->PointsValue();
+    LastHitPosition = obstacle->GetNode()->ToWorld(obstacle->CentreOffset());
     LastHitVelocity = body ? body->Velocity() : Vector3(0);
-    if (const SoundClipNames sound = obstacle->m_soundClipName.Value(); sound != SoundClipNames::None)
+    if (const SoundClipNames sound = obstacle->SoundClipName(); sound != SoundClipNames::None)
         EventRouter::Route(VantorAudioEventCode::PlayOneShotSound, sound);
 }
 

@@ -1,8 +1,8 @@
 #include "game/entry/race_popups.h"
 
-#include "game/data/events/smash_event.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/race_entry_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -67,7 +67,8 @@ bool OpenLiveEventPopup(PopupNames popup, const Payload& payload) {
 void OpenSmashPopup(const Payload& payload) {
     if (!payload->TierEvent()) return;
     const auto [event, entry] = LiveRaceOf(*payload);
-    const bool isInArena = event && event.As<SmashEvent>()->raceScene == "SmashEvent1Env";
+    const bool isInArena =
+        event && event.As<SmashEvent>()->raceScene == SmashEventManager::kOldSmashEventScene;
     Navigation::OpenPopup(isInArena ? PopupNames::SmashEventRacePopup : PopupNames::SmashEventRacePopupNew,
                           Make<LiveEventRacePopupData>(payload, event, entry));
 }

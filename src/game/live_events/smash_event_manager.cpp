@@ -13,19 +13,6 @@
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
-namespace {
-
-// Those of the highest value count apart from all others.
-void AddObstaclesHit(const RaceSmashObstacleSpawner& spawner, EndSmashRaceRequest& result) {
-    const std::vector<int32_t> values = spawner.GetObstaclePointValues();
-    for (const int32_t number : spawner.GetSmashedObstacleIndexes()) {
-        const int32_t value = spawner.SpawnedSmashObstacles()[static_cast<size_t>(number)]->m_pointsValue;
-        (value == values.back() ? result.highValueObjectsHit : result.lowValueObjectsHit).push_back(number);
-    }
-}
-
-}  // namespace
-
 DESCRIBE(SmashEventManager, IRaceEventManager) { FIELDS(SmashThrottleMultiplier, m_smashEventIapIdByTier); }
 
 SmashEventManager::SmashEventManager()
@@ -46,7 +33,14 @@ void SmashEventManager::Subscribe() {
         const JsonObject response = StorePurchaseResponse(payload, "SmashEventManager");
         if (!response.Exists()) return;
         const auto entry = Game::NetworkDeserializeObject<SmashEventPlayerData>(response, "smashPlayerData");
-        if (entry && GetEvent(entry->eventId)) Receive(entry);
+        if (!entry || !GetEvent(entry->eventId)) return;
+        Receive(entry);
+        if (RaceTokenOf(response).IsValid())
+            VantorPlayerPrefs::SetString(kPaidRunKey, entry->eventId.ToString());
+    });
+    SubscribeTo(GameEventCode::Race_Started, [] {
+        const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+        if (race && race->RaceEventType() == RaceEventType::Smash) VantorPlayerPrefs::DeleteKey(kPaidRunKey);
     });
 }
 
@@ -108,6 +102,15 @@ std::string SmashEventManager::IapIdForSmashEvent(const Shared<SmashEvent>& even
     return place < m_smashEventIapIdByTier.size() ? m_smashEventIapIdByTier[place] : "";
 }
 
+bool SmashEventManager::HasPaidRun(const Shared<SmashEvent>& event) {
+    return event && VantorPlayerPrefs::GetString(kPaidRunKey) == event->id.ToString();
+}
+
+Guid SmashEventManager::RaceTokenOf(const JsonObject& storeResponse) {
+    const auto token = storeResponse.Find("raceToken");
+    return token ? Guid::Parse(token->If<std::string>().value_or("")).value_or(Guid()) : Guid();
+}
+
 std::vector<int32_t> SmashEventManager::GetPointStepsForSmashEvent(const Shared<SmashEvent>& event) {
     if (!event || !event->prizePoints.Exists())
         return {std::begin(kUsualPointSteps), std::end(kUsualPointSteps)};
@@ -137,7 +140,9 @@ void SmashEventManager::NetworkRaceEnd(const RaceController& race, const Shared<
     result.eventId = event ? event->id : payload->LiveEventId();
     result.raceToken = payload->NetworkRaceToken;
     result.points = std::max(race.GetPlayerSmashPoints(), 0);
-    if (race.SmashObstacleSpawner) AddObstaclesHit(*race.SmashObstacleSpawner, result);
+    if (race.SmashObstacleSpawner)
+        race.SmashObstacleSpawner->GetSplitValueSmashedObstacleIndexes(result.lowValueObjectsHit,
+                                                                       result.highValueObjectsHit);
     RaceController::AddPayloadHash(result, EncodeRequest(Api::SmashEndRace, &result).payload);
 
     if (event)

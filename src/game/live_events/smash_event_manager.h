@@ -15,7 +15,8 @@ public:
     static constexpr const char *kTestSmashHitTopScoreKey = "TestSmashBestScore",
                                 *kTestSmashHitSeedOverrideKey = "TestSmashHitSeedOverride",
                                 *kTestSmashHitSeedRecordKey = "TestSmashHitSeedRecord",
-                                *kTestSmashHitObstacleRecordKey = "TestSmashHitObstacleRecord";
+                                *kTestSmashHitObstacleRecordKey = "TestSmashHitObstacleRecord",
+                                *kPaidRunKey = "SmashPaidRun";  // the event's id
 
     SmashEventManager();
 
@@ -31,6 +32,10 @@ public:
     bool IsEventCompleted(const Shared<SmashEvent>& event) const;  // all its crates are won
     // The store's product that pays a run; empty when there is none.
     std::string IapIdForSmashEvent(const Shared<SmashEvent>& event) const;
+    // A run is paid but not driven yet: the purchase was credited at a later start of the game. It starts like a free one.
+    static bool HasPaidRun(const Shared<SmashEvent>& event);
+    static Guid RaceTokenOf(
+        const JsonObject& storeResponse);  // empty when the purchase was for something else
 
     // The points that each star asks for; the usual ones without an event.
     static std::vector<int32_t> GetPointStepsForSmashEvent(const Shared<SmashEvent>& event);

@@ -1,14 +1,16 @@
 // What the popup before a smash race shows. When it closes, it lets the race go on.
 #pragma once
 
-#include "core/registry.h"
+#include "engine/uikit/screens/popup_base.h"
 
 namespace torvex::game {
 
-struct SmashEventIntroPopupData : Record {
+struct SmashEventIntroPopupData : VantorPopupData {
     REGISTERED(SmashEventIntroPopupData)
 public:
-    std::vector<int32_t> m_obstaclePointValues;  // rising
+    SmashEventIntroPopupData() : VantorPopupData(LocalisationKeys::None, LocalisationKeys::None) {}
+
+    std::vector<int32_t> m_obstaclePoints;  // of each kind, rising
 };
 
 }  // namespace torvex::game

@@ -17,7 +17,7 @@
 #include "game/pictures/car_image_capture.h"
 #include "game/race/smash_obstacles.h"
 #include "game/race/test_race_controller.h"
-#include "game/tracks/props.h"
+#include "game/props/prop_controller.h"
 #include "game/tracks/track_select.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

@@ -2,9 +2,9 @@
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/smash_event_intro_popup_data.h"
+#include "game/props/prop_controller.h"
 #include "game/race/race_controller.h"
 #include "game/race/smash_obstacles.h"
-#include "game/tracks/props.h"
 
 namespace torvex::game {
 namespace {
@@ -25,7 +25,7 @@ std::vector<int32_t> ObstaclesHitBefore(const Shared<RaceEventPayload>& payload,
 
 }  // namespace
 
-DESCRIBE(SmashEventIntroPopupData, Record) {}
+DESCRIBE(SmashEventIntroPopupData, VantorPopupData) {}
 
 bool RaceController::IsSmashRace() const {
     const Shared<RaceEventWinCondition> condition = RaceWinCondition();
@@ -44,10 +44,11 @@ void RaceController::SetupSmashEvent() {
 // A popup tells what each thing is worth, and clears the flag when it closes.
 Routine RaceController::ExplainSmashing() {
     const auto data = Make<SmashEventIntroPopupData>();
-    data->m_obstaclePointValues = SmashObstacleSpawner->GetObstaclePointValues();
-    const PopupNames popup = RaceEvent->TrackScene == "SmashEvent1Env" ? PopupNames::SmashEventIntroPopup
-                                                                       : PopupNames::SmashEventIntroPopupNew;
-    if (!data->m_obstaclePointValues.empty() && !IsPlayerAway() && CanShow(popup)) {
+    data->m_obstaclePoints = SmashObstacleSpawner->GetObstaclePointValues();
+    const PopupNames popup = RaceEvent->TrackScene == SmashEventManager::kOldSmashEventScene
+                                 ? PopupNames::SmashEventIntroPopup
+                                 : PopupNames::SmashEventIntroPopupNew;
+    if (!data->m_obstaclePoints.empty() && !IsPlayerAway() && CanShow(popup)) {
         EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{popup, data});
         co_await Until([this] { return !RaceWaitingForSmashIntro; });
     }

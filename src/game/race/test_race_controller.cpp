@@ -1,5 +1,7 @@
 #include "game/race/test_race_controller.h"
 
+#include "game/live_events/smash_event_manager.h"
+
 namespace torvex::game {
 
 DESCRIBE(TestRacePayload, Record) {}
@@ -20,9 +22,13 @@ RaceEventType TestRaceController::KindOfRace() {
 void TestRaceController::SetupRaceEvent() {
     RaceController::SetupRaceEvent();
     if (!RaceEvent || !g_test) return;
+    if (g_test->SmashRace)
+        RaceEvent = SmashEventManager::GetTestSmashEvent(DefaultSmashSeed, DefaultSmashTimeout);
+    else
+        RaceEvent->WinCondition = nullptr;
+    RaceEvent->TrackScene = g_test->TrackName;
     RaceEvent->TrackPrefab = g_test->TrackPrefab;
     RaceEvent->NumOpponentCarVariantsInUse = 0;
-    RaceEvent->WinCondition = nullptr;
     DefaultPlayerToAI = !g_test->PlayerControlled;
     RaceWaitingForIntro = g_test->SeeRaceStartCameras;
 }

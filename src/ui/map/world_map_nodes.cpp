@@ -127,11 +127,8 @@ void WorldMapScreen::UpdateWorldMapElementsState(bool refreshLiveEventsOnly, boo
 void WorldMapScreen::RefreshRaceElement(const Element& element, bool forceUpdate) {
     const WorldMapRaceEventLocator& marker = *element->RaceLocator();
     const auto [carClass, tier] = TierOf(marker);
-    // TODO(smash events): their signs wait for the popup that leads to a run.
-    const bool canBeEntered =
-        marker.m_raceEventType != RaceEventType::Smash || HasTemplate(PopupNames::SmashEventRacePopupNew);
-    const bool isShown = canBeEntered && (Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) ||
-                                          (ForceAllMapElementUnlocked && (forceUpdate || element->Sign())));
+    const bool isShown = Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) ||
+                         (ForceAllMapElementUnlocked && (forceUpdate || element->Sign()));
     const RaceEventState state =
         !isShown ? RaceEventState::Hidden
                  : UserTierManager::GetEventState(carClass, tier, marker.m_raceEventType,

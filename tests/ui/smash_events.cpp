@@ -1,0 +1,117 @@
+// A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
+#include "engine/uikit/screens/navigation.h"
+#include "game/cars/car_controller.h"
+#include "game/live_events/smash_event_manager.h"
+#include "game/popups/shop_data.h"
+#include "game/race/smash_obstacles.h"
+#include "platform/preferences/vantor_player_prefs.h"
+#include "platform/store/iap_manager.h"
+#include "platform/store/local_store.h"
+#include "ui/live_events/event_samples.h"
+#include "ui/map/race_event_element.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+class SmashEvents : public SampleGame {
+protected:
+    void SetUp() override {
+        SampleGame::SetUp();
+        Boot("mid");
+        VantorPlayerPrefs::SetBool("SmashEventFTUESeen", true);
+        ASSERT_TRUE(Show("WorldMapScreen"));
+        Run(1);
+    }
+    static Shared<SmashEvent> Event() {
+        return SampleOfEvent(LiveEventType::Smash, false)
+            .As<Shared<LiveEventRacePopupData>>()
+            ->m_event.As<SmashEvent>();
+    }
+    static Shared<SmashEventPlayerData> Player() {
+        return Game::SmashEventManager()->PlayerDataForEvent(Event());
+    }
+    void OpenPopup() {
+        Navigation::OpenPopup(PopupNames::SmashEventRacePopupNew, SampleOfEvent(LiveEventType::Smash, false));
+        Run(1);
+    }
+    // Drives over some of the obstacles by hand and lets the time run out.
+    void RaceFor(int32_t points) {
+        ASSERT_TRUE(
+            RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }, 20'000));
+        RaceController& race = *RaceController::Get();
+        ASSERT_TRUE(
+            RunUntil([&] { return race.PlayerCar->RaceState == CarController::eRaceState::Racing; }, 20'000));
+        ASSERT_TRUE(race.IsSmashRace());
+        race.RaceEvent->RaceTimeout = 2;
+        CarSmashPointsTracking& smashed = *race.PlayerCar->SmashPointsTracking;
+        for (const Ref<RaceSmashObstacle>& obstacle : race.SmashObstacleSpawner->SpawnedSmashObstacles()) {
+            if (smashed.CurrentPoints >= points) break;
+            smashed.CheckObstacleColision({.other = obstacle->FindInChildren<Collider>()});
+        }
+        ASSERT_TRUE(RunUntil([] { return IsShown("ResultScreen"); }, 20'000));
+    }
+    void BackToTheMap() {
+        RaceController::Get()->PerformRaceExitSceneChange();
+        ASSERT_TRUE(Show("WorldMapScreen"));
+        Run(1);
+    }
+};
+
+TEST_F(SmashEvents, TheirSignStandsOnTheMap) {
+    std::set<RaceEventType> kinds;
+    for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
+        kinds.insert(sign->RaceEventPayload()->RaceEventType());
+    EXPECT_TRUE(kinds.contains(RaceEventType::Smash));
+}
+
+TEST_F(SmashEvents, TheFreeRunWinsACrate) {
+    ASSERT_FALSE(Player());
+    OpenPopup();
+    EXPECT_TRUE(IsShown("SmashEventRacePopupNew/FirstRun"));
+    EXPECT_FALSE(IsShown("SmashEventRacePopupNew/Buy"));
+    Tap("SmashEventRacePopupNew/Free");
+    RaceFor(Event()->prizePoints[0]);
+    ASSERT_TRUE(RunUntil([] { return Player() && Player()->prizesWon.Count() > 0; }, 20'000));
+    EXPECT_GE(Player()->highestPoints, Event()->prizePoints[0]);
+    EXPECT_GT(Player()->lowValueObjectsHit.Count(), 0);
+    EXPECT_GT(Player()->highValueObjectsHit.Count(), 0);
+}
+
+TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
+    ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));
+    const Ref<SmashEventManager> events = Game::SmashEventManager();
+    events->NetworkStartFreeRace(events->GetTierEventForEvent(Event()));
+    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Player()); }));
+    const auto pay = [this] {
+        const auto sheet = [] { return Lifecycle::PersistentRoot().FindInChildren<StoreSheet>(); };
+        ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(sheet()); }));
+        sheet()->OnBuy();
+    };
+
+    // Credited while nobody looks at the event, as at a later start of the game.
+    Navigation::OpenPopup(PopupNames::IAPBlockerPopup,
+                          Make<IAPBlockerPopupData>(events->IapIdForSmashEvent(Event())));
+    pay();
+    ASSERT_TRUE(RunUntil([] { return SmashEventManager::HasPaidRun(Event()); }));
+    Run(3);
+    OpenPopup();
+    EXPECT_FALSE(IsShown("SmashEventRacePopupNew/Buy"));
+    Tap("SmashEventRacePopupNew/Free");
+    RaceFor(10);
+    ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 10; }, 20'000));
+    EXPECT_FALSE(SmashEventManager::HasPaidRun(Event()));
+    BackToTheMap();
+
+    OpenPopup();
+    ASSERT_TRUE(IsShown("SmashEventRacePopupNew/Buy"));
+    EXPECT_EQ(TextAt("SmashEventRacePopupNew/Price"),
+              IAPManager::GetIAPFormattedPrice(events->IapIdForSmashEvent(Event())));
+    Tap("SmashEventRacePopupNew/Buy");
+    pay();
+    RaceFor(20);
+    ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 20; }, 20'000));
+}
+
+}  // namespace
+}  // namespace torvex::game
