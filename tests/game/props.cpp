@@ -115,7 +115,7 @@ TEST_F(Props, AFlagSwingsWhereACarPasses) {
 
 // ---------------------------------------------------------------- things to smash
 
-// "12.5 2@3": values and places in the order of their numbers.
+// "10@20 1@30": values and places in the order of their numbers.
 std::string Placed(const RaceSmashObstacleSpawner& spawner) {
     std::string text;
     for (const Ref<RaceSmashObstacle>& one : spawner.SpawnedSmashObstacles())
@@ -163,10 +163,10 @@ TEST_F(Props, ASeedAlwaysGivesTheSameObstacles) {
     };
     const auto map = [] { return MakeSpawner<RaceSmashObstacleMapSpawner>(1, 6); };
     const auto lines = [] { return MakeSpawner<RaceSmashObstacleLineSpawner>(2, 4); };
-    EXPECT_EQ(place(map, 7), "12@50 12@0 5@40 2@20 2@10 2@30 ");
-    EXPECT_EQ(place(map, -8), "12@50 12@20 5@30 2@0 2@10 2@40 ");
-    EXPECT_EQ(place(lines, 7), "12@0 12@30 5@10 2@20 12@60 12@40 5@50 2@70 ");
-    EXPECT_EQ(place(lines, -8), "12@20 12@0 5@10 2@30 12@70 12@60 5@50 2@40 ");
+    EXPECT_EQ(place(map, 7), "10@50 10@0 4@40 1@20 1@10 1@30 ");
+    EXPECT_EQ(place(map, -8), "10@50 10@20 4@30 1@0 1@10 1@40 ");
+    EXPECT_EQ(place(lines, 7), "10@0 10@30 4@10 1@20 10@60 10@40 4@50 1@70 ");
+    EXPECT_EQ(place(lines, -8), "10@20 10@0 4@10 1@30 10@70 10@60 4@50 1@40 ");
 }
 
 TEST_F(Props, WhatWasHitBeforeShowsWhatItIsAndCarriesALight) {
@@ -201,9 +201,9 @@ TEST_F(Props, SmashedObstaclesAreReportedByValue) {
     spawner->GetSplitValueSmashedObstacleIndexes(low, high);
     EXPECT_EQ(low, (std::vector{2, 4, 5}));
     EXPECT_EQ(high, std::vector{1});
-    EXPECT_EQ(spawner->GetTopPointValue(), 12);
-    EXPECT_EQ(spawner->GetObstaclePointValues(), (std::vector{2, 5, 12}));
-    EXPECT_EQ(spawner->GetSmashedObstacleByValue(), (std::map<int32_t, int>{{2, 2}, {5, 1}, {12, 1}}));
+    EXPECT_EQ(spawner->GetTopPointValue(), 10);
+    EXPECT_EQ(spawner->GetObstaclePointValues(), (std::vector{1, 4, 10}));
+    EXPECT_EQ(spawner->GetSmashedObstacleByValue(), (std::map<int32_t, int>{{1, 2}, {4, 1}, {10, 1}}));
     EXPECT_EQ(Make("node: None\ncomponents: [RaceSmashObstacleMapSpawner]")
                   ->Find<RaceSmashObstacleSpawner>()
                   ->GetTopPointValue(),

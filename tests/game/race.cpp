@@ -9,6 +9,7 @@
 #include "game/driving/driver.h"
 #include "game/ghosts.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/main/game.h"
 #include "game/physics/collision_layers.h"
 #include "game/props/prop_controller.h"
 #include "game/race/player_upgrades.h"
@@ -237,6 +238,7 @@ TEST_F(Races, WhatIsSmashedCountsOnceAndComesBackForARestart) {
 // Who only follows the road wins the first crate or comes close; the others ask for aim. Without TORVEX_BENCH only
 // the first event is driven.
 TEST_F(Races, ASmashRunIsWorthDriving) {
+    Game::Create();  // it slows the player down, so that he can aim
     const generator::Sheet events(TORVEX_SOURCE "/content/tables", "SmashEvents");
     for (size_t row = 0; row < (std::getenv("TORVEX_BENCH") ? events.Rows() : 1); ++row) {
         SCOPED_TRACE(events.Cell(row, "name"));
@@ -248,8 +250,9 @@ TEST_F(Races, ASmashRunIsWorthDriving) {
         race->SetTrack(*track);
         race->wanted = SmashEventManager::GetTestSmashEvent(std::stoi(events.Cell(row, "seed")),
                                                             std::stoi(events.Cell(row, "roundDuration")));
-        race->wanted->PlayerCarVariant =
-            CarDatabase::GetByModel(events.Cell(row, "carmodel"))->BaseVariantName;
+        const Shared<CarData> car = CarDatabase::GetByModel(events.Cell(row, "carmodel"));
+        race->wanted->PlayerCarVariant = car->BaseVariantName;
+        race->wanted->PlayerCarVariantDataGuid = car->Guid;
         race->wanted->PlayerUpgradePercent = std::stof(events.Cell(row, "carUpgrade"));
         RunToTheEnd(*race);
         const auto crates = events.Cell(row, "prizePoints");
@@ -260,6 +263,8 @@ TEST_F(Races, ASmashRunIsWorthDriving) {
         EXPECT_GT(race->GetPlayerSmashPoints(), bronze * 2 / 3);
         EXPECT_LT(race->GetPlayerSmashPoints(), gold);
     }
+    EndScene();
+    Lifecycle::DestroyChildren(Lifecycle::PersistentRoot());
 }
 
 TEST_F(Races, AGhostGoesThroughThePlayerAndNeverBrakesForHim) {

@@ -116,7 +116,7 @@ void PlaceProps(NodeText& track, const Place& place, const Layout& layout, const
 // A line of places across the road every few car lengths. On a circuit, all places are dealt at once.
 void PlaceObstacles(NodeText& track, const Layout& layout, const RoadLine& road) {
     constexpr float kEvery = 34, kClear = 90,
-                    kAcross = 5;  // metres between lines and behind the start; places
+                    kAcross = 4;  // metres behind the start; places
     NodeText& smash = track.Add({"Smash"});
     const float from = layout.start + kClear,
                 to = layout.isClosed ? layout.start + road.Length() : layout.finish - 30;

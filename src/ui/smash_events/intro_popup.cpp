@@ -45,7 +45,7 @@ const ScreenSample kSamples[] = {
                   .data =
                       [] {
                           const auto data = Make<SmashEventIntroPopupData>();
-                          data->m_obstaclePoints = {2, 5, 12};
+                          data->m_obstaclePoints = {1, 4, 10};
                           return Value(data);
                       }}),
     ScreenSample({.name = PopupNames::SmashEventIntroPopup,
@@ -53,7 +53,7 @@ const ScreenSample kSamples[] = {
                   .data =
                       [] {
                           const auto data = Make<SmashEventIntroPopupData>();
-                          data->m_obstaclePoints = {2, 5, 12};
+                          data->m_obstaclePoints = {1, 4, 10};
                           return Value(data);
                       }}),
 };
