@@ -105,14 +105,21 @@ void SmashEventRacePopup::OnWillTransitionOut() {
     Stop(m_timerRoutine);
 }
 
-// Once on each device: what the crates hold.
-void SmashEventRacePopup::OnOverlaysRefreshed() {
-    IAPSeller::OnOverlaysRefreshed();
-    if (!Event() || VantorPlayerPrefs::HasKey(kSmashEventFTUESeenKey)) return;
+namespace {
+
+void ShowCrateLesson() {
     const auto step = Make<FTUEStepData>(0, 0.5f);
     step->m_story = FTUEStory::LootCrate;
     Navigation::OpenOverlay(OverlayNames::FTUESmashEventRacePopupOverlay, List<Shared<FTUEStepData>>{step});
-    VantorPlayerPrefs::SetBool(kSmashEventFTUESeenKey, true);
+    VantorPlayerPrefs::SetBool(SmashEventRacePopup::kSmashEventFTUESeenKey, true);
+}
+
+}  // namespace
+
+// Once on each device: what the crates hold.
+void SmashEventRacePopup::OnOverlaysRefreshed() {
+    IAPSeller::OnOverlaysRefreshed();
+    if (Event() && !VantorPlayerPrefs::HasKey(kSmashEventFTUESeenKey)) ShowCrateLesson();
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -317,8 +324,8 @@ Value SampleAfterTwoRuns() {
 }
 
 void OpenWithLesson() {
-    VantorPlayerPrefs::DeleteKey(SmashEventRacePopup::kSmashEventFTUESeenKey);
     Navigation::OpenPopup(PopupNames::SmashEventRacePopupNew, SampleOfEvent(LiveEventType::Smash, false));
+    ShowCrateLesson();
 }
 
 const ScreenSample kSamples[] = {
