@@ -1,5 +1,6 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
 #include "engine/uikit/screens/navigation.h"
+#include "game/cars/car_controller.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -61,6 +62,38 @@ TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     Tap("PvELadderRacePopup/Buttons/Race");
     ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 100'000));
     EXPECT_EQ(Tickets(event), event->maxTickets - 1);
+}
+
+// From the choice of a rival to the trophies, with a recorded drive that the backend serves.
+TEST_F(LiveEventPopups, AGhostIsChosenRacedAndCounted) {
+    const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+    const Guid criteria = Game::PVGEventManager()->PreEntryCriteriaIDForEvent(event);
+    Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+    Tap("PvGEventRacePopup/Enter");
+    ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventRacePopup/Buttons/Race"); }));
+    Run(1);
+    const auto entry = [&] { return Game::PVGEventManager()->PlayerDataForEvent(event); };
+    const int64_t trophies = entry()->eventTrophies;
+    Tap("PvGEventRacePopup/Buttons/Race");
+    const auto canChoose = [] {
+        return IsShown("PvGEventOpponentSelectScreen/Choice") &&
+               !IsShown("PvGEventOpponentSelectScreen/Blocker");
+    };
+    ASSERT_TRUE(RunUntil(canChoose, 10'000));
+    Tap("PvGEventOpponentSelectScreen/Choice/Third");
+    ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventOpponentSelectScreen/Versus/Race"); }, 10'000));
+    Run(1);
+    Tap("PvGEventOpponentSelectScreen/Versus/Race");
+
+    const auto isRacing = [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; };
+    ASSERT_TRUE(RunUntil(isRacing, 100'000));
+    const Ref<RaceController> race = RaceController::Get();
+    ASSERT_EQ(race->OpponentCars.size(), 1u);
+    EXPECT_TRUE(race->OpponentCars.front()->IsReplayingRealGhost);
+    const auto isCounted = [&] { return entry()->eventTrophies != trophies; };
+    EXPECT_TRUE(RunUntil(isCounted, 100'000));
+    EXPECT_GT(race->OpponentCars.front()->FinishTime, 0);
+    EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
 }
 
 TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
