@@ -25,6 +25,7 @@ public:
         HttpRequest request{body.empty() ? "GET" : "POST", path, "", {}, body, "127.0.0.1"};
         if (!token.empty()) request.headers["authorization"] = "Bearer " + token;
         request.headers["vantor-nonce"] = nonce.ToString();
+        request.headers["host"] = "backend";
         return request;
     }
     HttpReply Send(const HttpRequest& request) {

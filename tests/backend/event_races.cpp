@@ -1,5 +1,6 @@
 // Whole live events against the backend: entering, racing, and the prizes at the end.
 #include "backend/client.h"
+#include "backend/recorded_drives.h"
 #include "backend/rules/live_events.h"
 #include "game/data/api/ladders.h"
 #include "game/data/api/live_events.h"
@@ -135,8 +136,10 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
-    AskEnd(Api::PvGEndRace,
-           GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1));
+    PvGEndRaceRequest result =
+        GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
+    result.file = RecordedDrives("content/ghosts").Nearest("Tier1_1_CliffBeach", 1, 0)->bytes;
+    AskEnd(Api::PvGEndRace, result);
 
     m_car = Begin("fedcba9876543210fedcba9876543210");
     EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId,
@@ -148,6 +151,11 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     EXPECT_EQ((*first)->carId, CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid);
     EXPECT_EQ((*first)->bodyPaintKey, "SunsetRed");
     EXPECT_EQ((*first)->finishTime, 350);
+    const std::string url = (*first)->ghostURL.value_or("");
+    ASSERT_TRUE(url.starts_with("http://backend/"));
+    const HttpReply drive = m_client.Send(url.substr(std::string("http://backend/").size()), "");
+    EXPECT_EQ(drive.contentType, "application/octet-stream");
+    EXPECT_EQ(drive.body, result.file);
     const auto stranger = m_client.Send(Api::PvGLeaderboard, {event->id, Guid::Random()});
     EXPECT_EQ(stranger.status, 409) << "another bucket";
 }

@@ -153,6 +153,20 @@ TEST(GhostFile, RefusesWhatCantBeOne) {
     EXPECT_FALSE(with(7, "\0\0\xC0\x7F"sv)) << "a time that is no number";
 }
 
+TEST(GhostFile, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr int kTimes = 200;
+    TransformSamples samples(3);
+    for (int i = 0; i < 3600; ++i) samples.AddSample(static_cast<float>(i) / 10, At({i, 0, i}), 100);
+    const auto ghost = Make<Ghost>();
+    ghost->TransformSamples = samples;
+    const std::string bytes = ghost->SerialiseToBinary();
+    const Stopwatch watch;
+    for (int i = 0; i < kTimes; ++i) ASSERT_TRUE(Ghost::DeserialiseFromBinary(bytes));
+    std::printf("%-44s %8.2f us   (%zu bytes)\n", "reading a ghost of 3,600 samples",
+                watch.Seconds() / kTimes * 1e6, bytes.size());
+}
+
 // ---------------------------------------------------------------- recording and playing
 
 class GhostReplay : public testing::Test {

@@ -96,6 +96,21 @@ TEST_F(LiveEventsOnTheMap, ArriveAndLeaveByTheirKind) {
     }
 }
 
+TEST_F(LiveEventsOnTheMap, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr int kTimes = 50;
+    Game::Create();
+    const auto events = List<Shared<PvGEvent>>::New();
+    for (int i = 0; i < 100; ++i) {
+        events.Add(EventFrom<PvGEvent>(-100, 10'000, MapSlotIndex::Hub));
+        events.Last()->challenge = Make<PvGChallenge>();
+    }
+    EventRouter::Route(Code::Network_ReceivedPVGEvents, events);
+    const Stopwatch watch;
+    for (int i = 0; i < kTimes; ++i) EventRouter::Route(Code::Network_ReceivedPVGEvents, events);
+    std::printf("%-44s %8.2f us\n", "replacing 100 events", watch.Seconds() / kTimes * 1e6);
+}
+
 TEST_F(LiveEventsOnTheMap, StandInTheirPlacesAndKeepTheirRacesWhenTheyComeAgain) {
     const auto ghosts = Add<PVGEventManager>();
     const auto first = EventFrom<PvGEvent>(-10, 100, MapSlotIndex::PvG1),

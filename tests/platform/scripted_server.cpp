@@ -77,11 +77,12 @@ void ScriptedServer::AfterFrame() {
     const int peer = m_listener.Accept();
     if (peer < 0) return;
     const backend::HttpRequest request = ReadRequest(peer);
-    if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/")) m_seen.push_back({request, Clock::RealTime()});
+    if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/"))
+        m_seen.push_back({request, Clock::RealTime()});
     if (const backend::HttpReply reply = Answer(request); reply.status != kHangUp) {
-        const std::string bytes =
-            Format("HTTP/1.1 {0} So\r\nConnection: close\r\nContent-Length: {1}\r\n\r\n{2}", reply.status,
-                   reply.body.size(), reply.body);
+        const std::string bytes = Format(
+            "HTTP/1.1 {0} So\r\nConnection: close\r\nContent-Type: {1}\r\nContent-Length: {2}\r\n\r\n{3}",
+            reply.status, reply.contentType, reply.body.size(), reply.body);
         send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     }
     close(peer);

@@ -30,8 +30,9 @@ protected:
 
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(m_listener.Port()) + "/"; }
     // The next request of this path gets this answer and doesn't reach the backend.
-    void Script(const std::string& path, int status, const std::string& body = "{}") {
-        m_script[path].push_back({status, body});
+    void Script(const std::string& path, int status, const std::string& body = "{}",
+                const std::string& contentType = "application/json") {
+        m_script[path].push_back({status, body, contentType});
     }
     std::string Paths();  // of the requests since the last question
     void AfterFrame() override;

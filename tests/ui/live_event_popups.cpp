@@ -1,10 +1,12 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
+#include "game/data/api/sync.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/ghost_events/leaderboard.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
 #include "ui/sample_game.h"
@@ -64,36 +66,90 @@ TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     EXPECT_EQ(Tickets(event), event->maxTickets - 1);
 }
 
-// From the choice of a rival to the trophies, with a recorded drive that the backend serves.
-TEST_F(LiveEventPopups, AGhostIsChosenRacedAndCounted) {
-    const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
-    const Guid criteria = Game::PVGEventManager()->PreEntryCriteriaIDForEvent(event);
-    Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
-    Tap("PvGEventRacePopup/Enter");
-    ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventRacePopup/Buttons/Race"); }));
-    Run(1);
-    const auto entry = [&] { return Game::PVGEventManager()->PlayerDataForEvent(event); };
-    const int64_t trophies = entry()->eventTrophies;
-    Tap("PvGEventRacePopup/Buttons/Race");
-    const auto canChoose = [] {
-        return IsShown("PvGEventOpponentSelectScreen/Choice") &&
-               !IsShown("PvGEventOpponentSelectScreen/Blocker");
-    };
-    ASSERT_TRUE(RunUntil(canChoose, 10'000));
-    Tap("PvGEventOpponentSelectScreen/Choice/Third");
-    ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventOpponentSelectScreen/Versus/Race"); }, 10'000));
-    Run(1);
-    Tap("PvGEventOpponentSelectScreen/Versus/Race");
+class GhostRaces : public LiveEventPopups {
+protected:
+    // Enters an event, and goes on until three rivals stand there.
+    void SetUp() override {
+        LiveEventPopups::SetUp();
+        m_event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+        const Guid criteria = Game::PVGEventManager()->PreEntryCriteriaIDForEvent(m_event);
+        Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+        Tap("PvGEventRacePopup/Enter");
+        ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventRacePopup/Buttons/Race"); }));
+        Run(1);
+        Tap("PvGEventRacePopup/Buttons/Race");
+        ASSERT_TRUE(RunUntil([] {
+            return IsShown("PvGEventOpponentSelectScreen/Choice") &&
+                   !IsShown("PvGEventOpponentSelectScreen/Blocker");
+        }));
+    }
+    Shared<PvGEventPlayerData> Entry() const { return Game::PVGEventManager()->PlayerDataForEvent(m_event); }
+    // The race against the one with that place in the choice.
+    void Race(const std::string& rival) {
+        Tap("PvGEventOpponentSelectScreen/Choice/" + rival);
+        ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventOpponentSelectScreen/Versus/Race"); }, 10'000));
+        Run(1);
+        Tap("PvGEventOpponentSelectScreen/Versus/Race");
+        const auto isRacing = [] {
+            return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0;
+        };
+        ASSERT_TRUE(RunUntil(isRacing, 100'000));
+        ASSERT_EQ(RaceController::Get()->OpponentCars.size(), 1u);
+    }
 
-    const auto isRacing = [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; };
-    ASSERT_TRUE(RunUntil(isRacing, 100'000));
+    Shared<EventBase> m_event;
+};
+
+TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
+    const int64_t trophies = Entry()->eventTrophies;
+    Race("Third");
     const Ref<RaceController> race = RaceController::Get();
-    ASSERT_EQ(race->OpponentCars.size(), 1u);
     EXPECT_TRUE(race->OpponentCars.front()->IsReplayingRealGhost);
-    const auto isCounted = [&] { return entry()->eventTrophies != trophies; };
-    EXPECT_TRUE(RunUntil(isCounted, 100'000));
+    EXPECT_TRUE(RunUntil([&] { return Entry()->eventTrophies != trophies; }, 100'000));
     EXPECT_GT(race->OpponentCars.front()->FinishTime, 0);
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
+}
+
+TEST_F(GhostRaces, AComputerDrivesWhenTheRecordingCantBeFetched) {
+    const auto answer = Request(Api::DebugForceResponse, {"ghosts", 503, "off", 0}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return !answer.IsWaiting(); }));
+    Race("Third");
+    EXPECT_TRUE(RaceController::Get()->OpponentCars.front()->IsReplayingFakeAIGhost);
+}
+
+// The game was closed on the way, so the next sync tells of a race that nobody drives.
+TEST_F(GhostRaces, ALostRaceIsReportedAfterTheNextSync) {
+    EXPECT_TRUE(Entry()->challengeInProgress);
+    EventRouter::Route(GameEventCode::Network_SyncSucceeded);
+    EXPECT_TRUE(RunUntil([&] { return !Entry()->challengeInProgress; }));
+    EXPECT_LT(Entry()->eventTrophies, 0);
+}
+
+TEST_F(LiveEventPopups, LeaderboardBenchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr int kRows = 1000, kFrames = 500;
+    ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+    Tap("PvGEventRacePopup/Enter");
+    const Ref<PvGEventLeaderboardScrollRect> list =
+        NodeAt("PvGEventRacePopup")->FindInChildren<PvGEventLeaderboardScrollRect>();
+    const auto isFilled = [&] { return !list->Items().empty(); };
+    ASSERT_TRUE(RunUntil(isFilled));
+    Run(1);
+    const auto entries = List<Shared<PvGLeaderboardEntry>>::New();
+    while (entries.Count() < kRows) entries.Add(Make<PvGLeaderboardEntry>());
+    list->Init(entries, nullptr);
+    const auto frames = [&](bool scrolls) {
+        const Stopwatch watch;
+        for (int i = 0; i < kFrames; ++i) {
+            if (scrolls) list->SnapNormalized(static_cast<float>(i) / kFrames);
+            App::RunFrame();
+        }
+        return watch.Seconds() / kFrames * 1e6;
+    };
+    frames(true);
+    const double still = frames(false);
+    std::printf("%-44s %8.2f us   (live rows: %zu)\n", "two rows further on a leaderboard of 1,000",
+                frames(true) - still, list->Items().size());
 }
 
 TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
