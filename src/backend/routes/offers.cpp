@@ -1,21 +1,20 @@
 // What the game asks about shop offers. Those of the store are paid there, and credited with the purchase.
 #include "backend/offers.h"
+#include "backend/economy.h"
 #include "backend/entries.h"
 #include "backend/routes.h"
+#include "game/data/offer_rules.h"
 
 namespace torvex::backend {
 namespace {
 
 using namespace game;
 
-void PayFirstPrice(Call& call, const Offer& offer) {
-    const std::pair<Currency, int32_t> prices[] = {
-        {Currency::Gold, offer.hardCurrency1Cost},   {Currency::Cash, offer.hardCurrency2Cost},
-        {Currency::BronzeKeys, offer.bronzeKeyCost}, {Currency::SilverKeys, offer.silverKeyCost},
-        {Currency::GoldKeys, offer.goldKeyCost},     {Currency::ResourceKeys, offer.resourceKeyCost},
-        {Currency::FusionKeys, offer.fusionKeyCost}};
-    for (const auto& [currency, price] : prices)
-        if (price > 0) return call.Pay(currency, price, "offer");
+void PayFor(Call& call, const Offer& offer) {
+    const OfferPrice price = PriceOf(offer);
+    if (price.amount > 0)
+        call.Pay(*CurrencyOfKey(game::Currency::GetCurrencyServerName(price.currency)), price.amount,
+                 "offer");
 }
 
 // From the opening of its registration on.
@@ -80,7 +79,7 @@ Shared<ClaimOfferResponse> ClaimOffer(Call& call, const ClaimOfferRequest& reque
     call.Require(offer.iap.value_or("").empty(), "This offer is sold in the store");
     RequireClaimable(call, *receipt);
     const auto history = offer.maxClaimsPerEvent > 0 ? CountWithinEvent(call, request, offer) : nullptr;
-    PayFirstPrice(call, offer);
+    PayFor(call, offer);
     const Shared<ClaimOfferResponse> response = GiveOffer(call, receipt);
     response->eventLinkedOfferHistory = history;
     return response;

@@ -29,6 +29,19 @@ int32_t DaysLapsedOf(const TorvexRacingUserAppProfile& profile) {
 
 }  // namespace
 
+OfferPrice PriceOf(const Offer& offer) {
+    using enum Currency::Type;
+    for (const OfferPrice& price : {OfferPrice{Gold, offer.hardCurrency1Cost},
+                                    {Cash, offer.hardCurrency2Cost},
+                                    {BronzeKey, offer.bronzeKeyCost},
+                                    {SilverKey, offer.silverKeyCost},
+                                    {GoldKey, offer.goldKeyCost},
+                                    {ResourceKey, offer.resourceKeyCost},
+                                    {FusionKey, offer.fusionKeyCost}})
+        if (price.amount > 0) return price;
+    return {};
+}
+
 OfferCustomer OfferCustomer::Of(const TorvexRacingUserAppProfile& profile) {
     return {profile.level, profile.gold(), VIPTierOf(profile), DaysLapsedOf(profile)};
 }

@@ -6,6 +6,13 @@
 
 namespace torvex::game {
 
+// An offer that isn't sold in the store costs the first of its prices that is above 0; without one it is free.
+struct OfferPrice {
+    Currency::Type currency = Currency::Type::None;
+    int32_t amount = 0;
+};
+OfferPrice PriceOf(const Offer& offer);
+
 // What the conditions of an offer are measured by.
 struct OfferCustomer {
     int32_t level = 0, gold = 0;

@@ -106,8 +106,7 @@ void ShopScreen::OnChangeTab(const Value& payload) {
 }
 
 void ShopScreen::ChangeTab(OverlayNames to) {
-    // TODO(offers): give them their tab. Until then those who ask for it get the packs.
-    if (!HasTab(to)) to = OverlayNames::ShopCurrencyOverlay;
+    if (!HasTab(to)) to = OverlayNames::ShopOffersOverlay;
     Navigation::CloseOverlay(kShowroom);
     for (const Ref<OverlayToggle>& tab : m_overlayToggles) {
         tab->Toggle()->SetOnQuietly(tab->OverlayName() == to);
@@ -198,6 +197,9 @@ Value Showroom(int32_t tier, const std::string& model) {
 const ScreenSample kSamples[] = {
     ScreenSample(
         {.name = ScreenNames::ShopScreen, .data = [] { return OverlayNames::ShopCarsFilterOverlay; }}),
+    ScreenSample({.name = ScreenNames::ShopScreen,
+                  .variant = "offers",
+                  .data = [] { return OverlayNames::ShopOffersOverlay; }}),
     ScreenSample({.name = ScreenNames::ShopScreen,
                   .variant = "packs",
                   .data = [] { return OverlayNames::ShopCurrencyOverlay; }}),

@@ -1,0 +1,62 @@
+// Pictures of offers: the popup with each kind of contents, and a sheet with the shop's tile of every offer that the
+// backend publishes.
+#include "game/main/game.h"
+#include "game/offers/offers_manager.h"
+#include "ui/kit/screen_sample.h"
+#include "ui/main/screen_manager.h"
+#include "ui/offers/offer_item.h"
+
+namespace torvex::game {
+namespace {
+
+// Running, whatever day it is.
+Shared<Offer> Running(const Offer& published) {
+    const auto offer = Make<Offer>(published);
+    offer->startDate = Game::ServerUtcDateTime();
+    offer->expiryDate = offer->startDate.AddSeconds(2.4 * 86'400);
+    return offer;
+}
+
+Value SampleOffer(const std::string& name) {
+    for (const auto& [id, offer] : Game::OffersManager()->AllOffers())
+        if (offer->name == name)
+            return Make<OfferPopupData>(Running(*offer), Analytics::Offer::Location::Shop);
+    return {};
+}
+
+Routine DestroyWithScreen(Ref<Node> sheet) {
+    co_await Until([] { return !ScreenManager::Get()->IsScreenOpen(ScreenNames::EmptyScreen); });
+    Destroy(sheet);
+}
+
+void ShowEveryTile() {
+    constexpr int kColumns = 4;
+    constexpr float kScale = 0.3f;
+    const Ref<Node> sheet = Instantiate("OfferSheet");
+    ScreenManager::Get()->Start(DestroyWithScreen(sheet));
+    int index = 0;
+    for (const auto& [id, offer] : Game::OffersManager()->AllOffers()) {
+        const Ref<Node> tile = Instantiate("OfferTile", sheet);
+        tile->SetLocalScale(Vector3(kScale));
+        tile->Find<Rectangle>()->position =
+            Vector2((2 * (index % kColumns) - kColumns + 1) * 135, 264 - index / kColumns * 78);
+        tile->Find<OfferItem>()->Init(Running(*offer), Analytics::Offer::Location::Shop);
+        ++index;
+    }
+}
+
+ScreenSample Popup(const std::string& variant, const std::string& name) {
+    return ScreenSample(
+        {.name = PopupNames::OfferPopup, .variant = variant, .data = [name] { return SampleOffer(name); }});
+}
+
+const ScreenSample kPopups[] = {Popup("", "Front Row Package"),
+                                Popup("two", "Ninety Minutes to Closing Time"),
+                                Popup("odds", "The Crate With Nothing to Hide"),
+                                Popup("pair", "The Arcobaleno Might Be in There"),
+                                Popup("gift", "Ten Levels, One Parcel"),
+                                Popup("lockbox", "A Present From the Pits")};
+const ScreenSample kSheet({.name = ScreenNames::EmptyScreen, .variant = "offers", .then = ShowEveryTile});
+
+}  // namespace
+}  // namespace torvex::game

@@ -1,0 +1,31 @@
+// One of the paid passes among the offers of shop, hub and map.
+#pragma once
+
+#include "engine/uikit/image.h"
+#include "engine/uikit/label.h"
+
+namespace torvex::game {
+
+class OfferTorvexPassButton : public Component {
+    REGISTERED(OfferTorvexPassButton)
+public:
+    NESTED_ENUM(PassType, int32_t, None = -1, Pro, Veteran, VeteranUpgrade)
+
+    void Refresh();
+    void SetCostText();  // again when the store becomes available
+    void OnButtonPressed();
+
+    void OnEnable() override { m_nextUpdateTime = 0; }
+    void OnUpdate() override;
+
+private:
+    const char* ProductId() const;  // none for no pass
+
+    PassType m_passType = PassType::None;
+    Ref<Label> m_timerText, m_costText, m_veteranPassDescText;
+    Ref<Image> m_buttonTXBackground;
+    std::string m_buttonTXBackgroundImageName;
+    double m_nextUpdateTime = 0;  // real time
+};
+
+}  // namespace torvex::game
