@@ -30,8 +30,8 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
         Translate(call, "LiveEventTexts", event->name);
         Translate(call, "LiveEventTexts", event->description);
         using enum OfferPlacementType;
-        event->preEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, PreEventEntry);
-        event->postEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, EventUpsell);
+        event->preEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, PreEventEntry, call.Now());
+        event->postEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, EventUpsell, call.Now());
     }
     return events;
 }

@@ -22,6 +22,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -166,11 +167,15 @@ Routine ScreenPreview::Boot(std::string player) {
     co_await Game::DoDataUpdateAndSync(false);
     Game::AcceptTermsOfService();
     VantorPlayerPrefs::SetBool(TargetedAdsPopup::kHasSeenPrefsKey, true);
-    if (const auto pass = Game::TorvexPassManager()->GetCurrentPass())  // else its offer covers the hub
+
+    // Else they cover the hub.
+    if (const auto pass = Game::TorvexPassManager()->GetCurrentPass())
         VantorPlayerPrefs::SetString(TorvexPassManager::kProPassSeenVersionPrefsKey, pass->id.ToString());
-    for (const Shared<EventBase>& event :
-         Game::PVELadderManager()->AllEvents())  // else the tutorial points there
+    for (const Shared<EventBase>& event : Game::PVELadderManager()->AllEvents())
         if (event->focusOnMap) Game::LiveEventsManager()->AddHubEventFocused(event->id);
+    for (const char* key : {"ShowStarterOffer", "ShowStarterLockbox"}) VantorPlayerPrefs::SetBool(key, false);
+    co_await UntilOrTimeout([] { return !Game::OffersManager()->IsTriggering(); });
+    Game::OffersManager()->OffersToReveal().Clear();
     m_isBooted = true;
 }
 

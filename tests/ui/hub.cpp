@@ -225,6 +225,7 @@ TEST_F(HomeScreen, CallsToActionLeadThereUnlessItIsShownAlready) {
 
 TEST_F(HomeScreen, ALevelWithACarHoldsTheStarterOfferBackUntilTheNextVisit) {
     Enter("early");
+    VantorPlayerPrefs::DeleteKey("ShowStarterOffer");
     ASSERT_TRUE(RunUntil([] {
         return std::ranges::any_of(Game::OffersManager()->AvailableOffers(), [](const auto& offer) {
             return offer->placementType == OfferPlacementType::StarterOffer;

@@ -105,11 +105,11 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
     return offers;
 }
 
-// Such offers run always, so that their ids stay.
-std::optional<Guid> OfferOfEvent(const Tables& tables, LiveEventType kind, OfferPlacementType placement) {
+std::optional<Guid> OfferOfEvent(const Tables& tables, LiveEventType kind, OfferPlacementType placement,
+                                 DateTime now) {
     for (const OfferRow& row : tables.Rows<OfferRow>("Offers"))
         if (row.linkedEvent == kind && row.placementType == placement)
-            return IdOf(row.offer, DateTime::FromUnixSeconds(0));
+            return IdOf(row.offer, LatestRun(row, now).start);
     return std::nullopt;
 }
 

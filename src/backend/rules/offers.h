@@ -12,6 +12,6 @@ namespace torvex::backend {
 List<Shared<game::Offer>> PublishedOffers(const Tables& tables, DateTime now);
 // Sold for live events of that kind, before or after the player has entered; none without one.
 std::optional<Guid> OfferOfEvent(const Tables& tables, game::LiveEventType kind,
-                                 game::OfferPlacementType placement);
+                                 game::OfferPlacementType placement, DateTime now);
 
 }  // namespace torvex::backend

@@ -9,6 +9,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/resource_shop_manager.h"
 #include "game/player/torvex_pass_manager.h"
@@ -23,8 +24,9 @@
 namespace torvex::game {
 
 DESCRIBE(NotificationsManager, Component) {
-    FIELDS(m_upgradeReminderTimeSecs, m_buyCarReminderTimeSecs, m_bossUndefeatedReminderTimeSecs,
-           m_inactivityReminderTimeSecs, m_eventRegistrationEndReminderTimeSecs, m_eventEndReminderTimeSecs,
+    FIELDS(m_offerExpiredReminderTimeSecs, m_upgradeReminderTimeSecs, m_buyCarReminderTimeSecs,
+           m_bossUndefeatedReminderTimeSecs, m_inactivityReminderTimeSecs,
+           m_eventRegistrationEndReminderTimeSecs, m_eventEndReminderTimeSecs,
            m_torvexPassStartedReminderTimeSecs, m_torvexPassEndingReminderTimeSecs,
            m_aggregateNotificationsSecs);
     DEVELOPER_PAGE("Notifications");
@@ -150,7 +152,7 @@ void NotificationsManager::OnAppPause(bool isPausing) {
             ScheduleDailyRace(RaceEventType::DoublePayout, "LN_DoublePayout{0}",
                               Text::NOTIFICATION_MESSAGE_DOUBLE_PAYOUT_RACE);
         }
-        // TODO(offers): remind of offers that open or expire soon.
+        if (isOn(kLocalOfferNotificationsEnabledKey)) ScheduleOffers();
         if (isOn(kLocalEventNotificationsEnabledKey)) ScheduleEvents();
         // TODO(clubs): remind of the club season's start and end.
         if (isOn(kLocalTorvexPassNotificationsEnabledKey)) ScheduleTorvexPass();
@@ -305,6 +307,36 @@ void NotificationsManager::ScheduleDailyClassRace() const {
             wait);
         return true;
     });
+}
+
+// ---------------------------------------------------------------- offers
+
+void NotificationsManager::ScheduleOffers() const {
+    const OffersManager& offers = *Game::OffersManager();
+    Candidates unlockSoon, unlocked, expireSoon;
+    for (int i = 0; i < offers.AvailableOffers().Count(); ++i) {
+        const Shared<Offer>& offer = offers.AvailableOffers()[i];
+        const auto add = [&](Candidates& list, const char* name, LocalisationKeys text, DateTime moment) {
+            AddCandidate(list, Format("LN_Offer{0}{1}", name, i),
+                         LocaliseFormat(text, offer->name.value_or("")), moment);
+        };
+        const DateTime end = offers.GetOfferExpiryDateTime(offer),
+                       reminder = end - Seconds(m_offerExpiredReminderTimeSecs);
+        if (offer->type != OfferType::Lockbox) {
+            add(expireSoon, "ExpireSoon", Text::NOTIFICATION_MESSAGE_OFFER_EXPIRE_SOON, reminder);
+            continue;
+        }
+        add(unlockSoon, "UnlockSoon", Text::NOTIFICATION_MESSAGE_OFFER_UNLOCK_SOON, reminder);
+        const Shared<OfferReceipt> receipt = offers.GetOfferReceipt(offer->id);
+        if (receipt && receipt->triggeredDate)
+            add(unlocked, "Unlocked", Text::NOTIFICATION_MESSAGE_OFFER_UNLOCKED, end);
+    }
+    MergeAndScheduleLocalNotifications(std::move(unlockSoon),
+                                       Localise(Text::NOTIFICATION_MESSAGE_OFFER_UNLOCK_SOON_MERGED));
+    MergeAndScheduleLocalNotifications(std::move(unlocked),
+                                       Localise(Text::NOTIFICATION_MESSAGE_OFFER_UNLOCKED_MERGED));
+    MergeAndScheduleLocalNotifications(std::move(expireSoon),
+                                       Localise(Text::NOTIFICATION_MESSAGE_OFFER_EXPIRE_SOON_MERGED));
 }
 
 // ---------------------------------------------------------------- live events and the season pass

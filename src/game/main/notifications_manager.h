@@ -64,6 +64,7 @@ private:
     void ScheduleBossLadder() const;
     void ScheduleDailyRace(RaceEventType kind, const std::string& name, LocalisationKeys text) const;
     void ScheduleDailyClassRace() const;
+    void ScheduleOffers() const;
     void ScheduleEvents() const;
     void ScheduleTorvexPass() const;
 
@@ -72,6 +73,7 @@ private:
     int32_t m_buyCarReminderTimeSecs = 7'200;
     int32_t m_bossUndefeatedReminderTimeSecs = 10'800;
     int32_t m_inactivityReminderTimeSecs = 172'800;
+    int32_t m_offerExpiredReminderTimeSecs = 14'400;          // before it
     int32_t m_eventRegistrationEndReminderTimeSecs = 86'400;  // before it
     int32_t m_eventEndReminderTimeSecs = 86'400;              // before it
     int32_t m_torvexPassStartedReminderTimeSecs = 7'200;

@@ -30,6 +30,8 @@ public:
     bool CanCheckOfferAvailability() const { return m_canCheckOfferAvailability; }  // not during a race
     void SetCanCheckOfferAvailability(bool canCheck);
 
+    bool IsTriggering() const { return !m_offersTriggering.empty(); }  // the backend is asked for new ones
+
     // ---- questions about one offer
     Shared<OfferReceipt> GetOfferReceipt(const Guid& offerId) const;  // none before it came up for the player
     bool IsOfferClaimed(const Guid& offerId) const;

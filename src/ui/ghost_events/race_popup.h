@@ -49,6 +49,10 @@ protected:
     bool OffersShopWithoutCar() const override { return true; }
     Shared<EventBase> EventForCarChoice() const override { return Event(); }
     void StartRace() override;
+    Analytics::Offer::Location GetAnalyticsOfferLocation() const override {
+        using enum Analytics::Offer::Location;
+        return IsRegistered() ? PvGRace : PvGRegistration;
+    }
     void UpdateUI() override;
 
 private:

@@ -7,8 +7,10 @@
 #include "game/main/game.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/main/notifications_manager.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/loot_crates_manager.h"
+#include "game/player/torvex_pass_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
@@ -25,7 +27,10 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
+#include "ui/offers/offer_claims.h"
+#include "ui/offers/offer_item.h"
 #include "ui/season_pass/pass_elements.h"
+#include "ui/season_pass/pass_tile.h"
 #include "ui/settings/account_link.h"
 #include "ui/settings/options.h"
 #include "ui/tutorial/tutorial_overlays.h"
@@ -51,17 +56,19 @@ DESCRIBE(CarScreen, VantorScreenBase) {
            m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton, m_facebookTag);
-    FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton);
+    FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton, m_torvexPassProOfferButton,
+           m_torvexPassVeteranOfferButton, m_offerItems);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
                OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnPermissionsCallback);
 }
 
-// TODO(offers): the offer tiles. TODO(clubs): their button.
+// TODO(clubs): their button.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
     SetActive(m_optionsNotification, !VantorPlayerPrefs::GetBool(Options::kHasSeenNewSocialButtonsPrefsKey));
     UpdateUIForSelectedUserCar();
+    UpdateOffers();
     UpdateShopFeatureLabel();
     UpdateMiscButtons();
 }
@@ -90,7 +97,14 @@ void CarScreen::OnWillTransitionIn() {
                 [this](const Value& payload) { m_pendingPopups.AddDailyReward(payload); });
     for (const BattlePassEventCode code :
          {BattlePassEventCode::BattlePassChanged, BattlePassEventCode::PlayerDataChanged})
-        SubscribeTo(code, [this] { m_torvexPassButton->Setup(); });
+        SubscribeTo(code, [this] { UpdateTorvexPassButton(); });
+    SubscribeTo(Offers_OfferClaimed, &CarScreen::OnOfferClaimed);
+    for (const GameEventCode code : {Offers_OfferTriggered, Offers_OfferExpired})
+        SubscribeTo(code, [this] { UpdateOffers(); });
+    SubscribeTo(VantorUIEventCode::PopupWillTransitionIn, [this] { EnableOfferParticles(false); });
+    SubscribeTo(VantorUIEventCode::PopupHasTransitionedOut, [this] {
+        if (!ScreenManager::Get()->IsAnyPopupOpen()) EnableOfferParticles(true);
+    });
     SubscribeTo(VantorUIEventCode::PopupClosed, &CarScreen::OnPopupClosed);
     SubscribeTo(VantorUIEventCode::OverlayClosed, &CarScreen::OnOverlayClosed);
     if (Hub::Exists() && Game::HalloweenAssetsEnabled()) Hub::Get()->EnableCarGroundFogParticles(true);
@@ -116,6 +130,7 @@ void CarScreen::OnHasTransitionedIn() {
 void CarScreen::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
     m_pendingPopups.Clear();
+    for (const Ref<OfferItem>& tile : m_offerItems) tile->StopUpdating();
     m_showingFTUE = false;
 }
 
@@ -198,13 +213,48 @@ void CarScreen::UpdateMiscButtons() {
               HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
     SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
     if (m_eventHubButton) m_eventHubButton->RefreshContent();
-    m_torvexPassButton->Setup();
+    UpdateTorvexPassButton();
     UpdateShopNotification();
     UpdateFacebookTag();
     SetActive(m_italyCampaignButton,
               HasTemplate(ItalyMapScreen) && Game::LiveConfigVars() &&
                   Game::LiveConfigVars()->ShowHubItalyCampaignButton &&
                   Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::Italy, FTUEStep::ItalyLadder1));
+}
+
+// Beside it, the paid pass that the player can have next.
+void CarScreen::UpdateTorvexPassButton() {
+    m_torvexPassButton->Setup();
+    const TorvexPassManager& pass = *Game::TorvexPassManager();
+    const bool isShown = m_torvexPassButton->GetNode()->IsActiveSelf(), isPro = pass.IsProUnlocked();
+    const auto show = [](const Ref<OfferTorvexPassButton>& tile, bool isOffered) {
+        SetActive(tile, isOffered);
+        if (tile && isOffered) tile->Refresh();
+    };
+    show(m_torvexPassProOfferButton, isShown && !isPro);
+    show(m_torvexPassVeteranOfferButton, isShown && isPro && pass.IsVeteranAvailable());
+}
+
+// A new player sees only what is meant for him.
+void CarScreen::UpdateOffers() {
+    using enum OfferPlacementType;
+    std::vector<Shared<Offer>> offers;
+    if (SelectedCar())
+        for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
+            const OfferPlacementType placement = offer->placementType;
+            if (HasCompleted(FTUEStep::FirstBossRaceAvailable)
+                    ? placement != PreEventEntry && placement != EventUpsell && placement != CarStoreUpsell
+                    : placement == StarterOffer)
+                offers.push_back(offer);
+        }
+    FillRows(m_offerItems, offers, [](OfferItem& tile, const Shared<Offer>& offer) {
+        tile.Init(offer, Analytics::Offer::Location::Hub);
+    });
+}
+
+void CarScreen::EnableOfferParticles(bool isOn) {
+    for (const Ref<OfferItem>& tile : m_offerItems)
+        if (tile->GetNode()->IsActive()) tile->EnableParticles(isOn);
 }
 
 int CarScreen::ArrowDirection() {
@@ -324,7 +374,7 @@ void CarScreen::OnPopupClosed(const Value& payload) {
         return GoToCarDelivery(PendingCarsToReveal::FusionCompleteCars);
     }
 
-    // TODO(offers): after an offer's rewards, an offer with claims left opens again.
+    if (ReopenOffer(closed)) return;
     if (name == PopupNames::OfferPopup || name == PopupNames::RewardsPopup) {
         if (Game::Get()->HasPendingCarToReveal(PendingCarsToReveal::PrizeCars) &&
             HasTemplate(ScreenNames::CarDeliveryScreen))
@@ -335,6 +385,12 @@ void CarScreen::OnPopupClosed(const Value& payload) {
         }
     }
     ShowFTUE();
+}
+
+// Its rewards take the place of whatever waited.
+void CarScreen::OnOfferClaimed(const Value& payload) {
+    UpdateOffers();
+    if (ShowOfferRewards(payload, "CarScreen", Analytics::Offer::Location::Hub)) m_pendingPopups.Clear();
 }
 
 void CarScreen::ShowFTUE() {

@@ -11,6 +11,8 @@ namespace torvex::game {
 
 class CarSelectElement;
 class EventHubButton;
+class OfferItem;
+class OfferTorvexPassButton;
 class TorvexPassButton;
 
 class CarScreen : public VantorScreenBase {
@@ -48,11 +50,15 @@ private:
     void UpdateShopNotification();
     void UpdateFacebookTag();
     void UpdateMiscButtons();
+    void UpdateTorvexPassButton();
+    void UpdateOffers();
+    void EnableOfferParticles(bool isOn);
     void SetInteraction(bool isOn);
     static int ArrowDirection();  // 1, or -1 while the camera sees the cars from the other side
     static void StepToCar(int step);
 
     // ---- popups and the tutorial
+    void OnOfferClaimed(const Value& payload);
     void OnPopupClosed(const Value& payload);
     void OnOverlayClosed(const Value& payload);
     void ShowFTUE();
@@ -68,6 +74,8 @@ private:
     Ref<VantorText> m_shopNotificationText;
     Ref<Node> m_dailyRewardsButton, m_dailyRewardsNotification;
     Ref<TorvexPassButton> m_torvexPassButton;
+    Ref<OfferTorvexPassButton> m_torvexPassProOfferButton, m_torvexPassVeteranOfferButton;
+    std::vector<Ref<OfferItem>> m_offerItems;
 
     PendingPopups m_pendingPopups{HasTemplate};
     bool m_showingFTUE = false;

@@ -4,6 +4,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -17,6 +18,8 @@
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
 #include "ui/main/screen_manager.h"
+#include "ui/offers/offer_claims.h"
+#include "ui/offers/offer_item.h"
 #include "ui/race/race_event_name_element.h"
 
 namespace torvex::game {
@@ -34,13 +37,12 @@ void ShowMessage(Key message, bool offersShop) {
 
 }  // namespace
 
-// TODO(offers): an offer that belongs to the event stands beside its race.
 DESCRIBE(LiveEventRacePopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_top_bar, m_background_image, m_enter_button, m_enter_button_cost_image,
            m_enter_button_cost_text, m_enter_button_cost_group, m_enter_button_free_entry_group,
            m_enterButtonEntryTimerLabel, m_enterButtonEntryTimerText, m_race_buttons, m_race_name,
            m_descriptionLabel, m_entry_criteria_element, m_entry_criteria_parent,
-           m_bottom_panel_gradient_array);
+           m_bottom_panel_gradient_array, m_offer_item);
     OPERATIONS(OnEnterClicked, OnRaceClicked, OnHelpClicked);
 }
 
@@ -65,6 +67,7 @@ void LiveEventRacePopup::OnWillTransitionIn() {
         SubscribeTo(code, [this](const Value& payload) {
             if (payload.Is<Shared<UserCar>>()) OnSelectedCarChanged();
         });
+    SubscribeToOffers();
     m_updateTimedUIRoutine = Start(UpdateTimedUI());
 }
 
@@ -73,6 +76,11 @@ void LiveEventRacePopup::OnHasTransitionedIn() {
     if (!m_popupData || !Event() || !Race()) return;
     MarkAsSeen();
     ReportOpened(Game::UserCarManager()->SelectedUserCar());
+}
+
+void LiveEventRacePopup::OnWillTransitionOut() {
+    BlurredPopupBase::OnWillTransitionOut();
+    if (m_offer_item) m_offer_item->StopUpdating();
 }
 
 void LiveEventRacePopup::OnHasTransitionedOut() {
@@ -174,6 +182,7 @@ void LiveEventRacePopup::RefreshPopupDataAndUI(State state, const Shared<EventBa
 void LiveEventRacePopup::UpdateUI() {
     EvaluateEntryCriteria();
     if (m_top_bar) m_top_bar->Refresh(Event(), m_popupData->m_playerData);
+    UpdateOffer();
     UpdateBackgroundImage();
     SetText(m_descriptionLabel, Event()->description.value_or(""));
     const Colour colour = Game::HalloweenAssetsEnabled()
@@ -182,6 +191,30 @@ void LiveEventRacePopup::UpdateUI() {
                                                      : Palette::GetColour(Palette::Key::PvEMapNode);
     for (const Ref<Graphic>& graphic : m_bottom_panel_gradient_array) SetTint(graphic, colour);
     if (m_race_name && Race()) m_race_name->Refresh(Race());
+}
+
+// One is sold before the entry, another after it.
+void LiveEventRacePopup::UpdateOffer() {
+    if (!m_popupData || !Event()) return;
+    const OffersManager& offers = *Game::OffersManager();
+    const auto id = IsRegistered() ? Event()->postEntryOfferId : Event()->preEntryOfferId;
+    const Shared<Offer> offer = id ? offers.FindAvailable(*id) : nullptr;
+    const bool isShown =
+        offer && (offer->maxClaimsPerEvent < 1 ||
+                  offers.GetEventLinkedOfferClaims(Event()->id, offer->id) < offer->maxClaimsPerEvent);
+    SetActive(m_offer_item, isShown);
+    if (m_offer_item && isShown) m_offer_item->Init(offer, GetAnalyticsOfferLocation(), Event());
+}
+
+void LiveEventRacePopup::SubscribeToOffers() {
+    for (const GameEventCode code :
+         {GameEventCode::Offers_OfferTriggered, GameEventCode::Offers_OfferExpired})
+        SubscribeTo(code, [this] { UpdateOffer(); });
+    SubscribeTo(GameEventCode::Offers_OfferClaimed, [this](const Value& payload) {
+        UpdateOffer();
+        if (m_popupData)
+            ShowOfferRewards(payload, "LiveEventRacePopup", GetAnalyticsOfferLocation(), Event());
+    });
 }
 
 // Whoever hasn't entered is measured by the event's criteria, then by those of the next race.

@@ -12,6 +12,7 @@ namespace torvex::game {
 
 class EntryCriteriaElement;
 class LiveEventTopBarElement;
+class OfferItem;
 class RaceButtonElement;
 class RaceEventNameElement;
 
@@ -21,6 +22,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
     void OnHasTransitionedOut() override;
 
     void OnEnterClicked();
@@ -43,6 +45,9 @@ protected:
     virtual bool IsRunningForPlayer(const EventPlayerDataBase& playerData) const;
     virtual DateTime EndForPlayer() const;
     virtual void StartRace() = 0;
+    virtual Analytics::Offer::Location GetAnalyticsOfferLocation() const {
+        return Analytics::Offer::Location::Unknown;
+    }
     virtual void UpdateUI();
 
     virtual void OnSelectedCarChanged();
@@ -72,6 +77,8 @@ private:
     void EvaluateEntryCriteria();
     void OnSyncedEvents();
     void OnRegistered(const Value& payload);
+    void UpdateOffer();
+    void SubscribeToOffers();
     void UpdateBackgroundImage();
     void UpdateEntryButtonState();
     void UpdateEntryTimer();
@@ -92,6 +99,7 @@ private:
     Ref<RaceEventNameElement> m_race_name;
     Ref<Label> m_descriptionLabel;
     std::vector<Ref<Graphic>> m_bottom_panel_gradient_array;  // in the event's colour
+    Ref<OfferItem> m_offer_item;  // the offer that is sold for this event, if there is one
     RoutineHandle m_updateTimedUIRoutine;
 };
 

@@ -19,6 +19,10 @@ protected:
     void ReportUnableToRegister(const Shared<UserCar>& car, UnableToRegisterType type) const override;
     bool IsRunningForPlayer(const EventPlayerDataBase& playerData) const override;
     void StartRace() override;
+    Analytics::Offer::Location GetAnalyticsOfferLocation() const override {
+        using enum Analytics::Offer::Location;
+        return IsRegistered() ? PvERace : PvERegistration;
+    }
     void UpdateUI() override;
 
 private:

@@ -6,6 +6,7 @@
 #include "game/popups/ftue_step_data.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/world_map_screen.h"
+#include "ui/offers/offer_claims.h"
 
 namespace torvex::game {
 namespace {
@@ -104,15 +105,17 @@ bool WorldMapScreen::CheckRaceEventFocusPayload() {
     return true;
 }
 
-// TODO(offers): an offer that can be claimed again comes back after its rewards.
 void WorldMapScreen::OnPopupClosed(const Value& payload) {
-    switch (payload.As<Ref<VantorScreenBase>>()->PopupName()) {
+    const auto closed = payload.As<Ref<VantorScreenBase>>();
+    switch (closed->PopupName()) {
         case PopupNames::BossPopUp: StartWaitingRace(); break;
         case PopupNames::RacePopup: m_showFTUEBossPopup = true; break;
         case PopupNames::OfferPopup:
-            if (ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) break;
-            [[fallthrough]];
+            if (!ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) RevealPendingPrizeCars();
+            break;
         case PopupNames::RewardsPopup:
+            if (ReopenOffer(closed)) break;
+            [[fallthrough]];
         case PopupNames::LootCrateRewardPopup:
         case PopupNames::MilestoneEventCompletePopup:
         case PopupNames::PvGEventCompletePopup: RevealPendingPrizeCars(); break;

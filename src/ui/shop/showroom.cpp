@@ -15,6 +15,7 @@
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
 #include "ui/main/screen_manager.h"
+#include "ui/offers/offer_claims.h"
 #include "ui/shop/car_filter_tab.h"
 #include "ui/shop/shop_screen.h"
 
@@ -90,7 +91,9 @@ void ShopCarsSelectOverlay::OnWillTransitionIn() {
     });
     SubscribeTo(GameEventCode::UserCar_CarAdded, &ShopCarsSelectOverlay::OnUserCarAdded);
     InitList();
-    // TODO(offers): show the rewards of an offer that is claimed from here.
+    SubscribeTo(GameEventCode::Offers_OfferClaimed, [](const Value& payload) {
+        ShowOfferRewards(payload, "ShopCarsSelectOverlay", Analytics::Offer::Location::Shop);
+    });
 }
 
 void ShopCarsSelectOverlay::OnHasTransitionedIn() {

@@ -1,15 +1,18 @@
 // What the showroom's buttons do.
 #include "game/analytics/analytics.h"
+#include "game/data/crates/loot_crate.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/offers/offers_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/confirmation_popup_data.h"
+#include "game/popups/hub_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
 #include "game/popups/shortfall_data.h"
@@ -56,6 +59,25 @@ bool HasPrize(const auto& rewards, const CarData& car) {
         return reward && reward->rewardType == RewardType::Car &&
                Guid::Parse(OrEmpty(reward->rewardId)) == car.Guid;
     });
+}
+
+bool CanHold(const Shared<LootCrateData>& crate, const CarData& car) {
+    for (int rarity = 1; crate && rarity <= 5; ++rarity)
+        if (std::ranges::count(crate->Cars(rarity), car.Guid, &CarChanceData::carid) > 0) return true;
+    return false;
+}
+
+// The first offer that has the car, or a crate that may hold it. False without one.
+bool OpenOfferOf(const CarData& car) {
+    for (const Shared<Offer>& offer : Game::OffersManager()->AvailableOffers()) {
+        if (offer->carId != car.Guid &&
+            !CanHold(LootCratesDatabase::GetLootCrateByGUID(offer->lootCrateId), car))
+            continue;
+        Navigation::OpenPopup(PopupNames::OfferPopup,
+                              Make<OfferPopupData>(offer, Analytics::Offer::Location::Shop));
+        return true;
+    }
+    return false;
 }
 
 // A running event in which the player can win the car; none without one.
@@ -158,18 +180,21 @@ void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
 
 // ---------------------------------------------------------------- cars that can't be bought
 
-// TODO(offers), TODO(clubs): lead to the one that has the car as a prize.
+// TODO(clubs): lead to the season that has the car as a prize.
 void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     using enum UnpurchasableShopItemAvailability;
     const Ref<ShopScreen> shop = ShopScreen::Current();
     if (!m_selectedCarData || !shop) return;
     switch (m_selectedCarData->Availability) {
         case Events:
+            if (OpenOfferOf(*m_selectedCarData)) return;
             if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData))
                 return OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
             return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs: return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
-        case Offers: return ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
+        case Offers:
+            if (!OpenOfferOf(*m_selectedCarData)) ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
+            return;
         case TorvexPass:
             if (!Game::TorvexPassManager()->IsCarPrize(m_selectedCarData->Guid))
                 return ShowMessage(Text::SHOP_NO_ACTIVE_TORVEX_PASS_MESSAGE);
