@@ -2,6 +2,7 @@
 // player who would have it.
 #include "backend/economy.h"
 #include "backend/entries.h"
+#include "backend/live_races.h"
 #include "backend/routes.h"
 #include "backend/season.h"
 #include "game/data/api/sync.h"
@@ -58,17 +59,33 @@ std::vector<Shared<UserCar>> GiveCars(Call& call, size_t count, int32_t highestT
     return cars;
 }
 
-void EnterLadder(Call& call) {
-    const List<Shared<LadderEvent>> ladders = LaddersOf(call);
-    if (ladders.IsEmpty()) return;
-    LadderEventPlayerData entry;
-    entry.vantorId = call.player.id;
-    entry.eventId = ladders[0]->id;
-    entry.entryDateTime = entry.lastTicketRefresh = call.Now();
-    entry.endDateTime = ladders[0]->endDate;
-    entry.numTickets = 3;
-    entry.rung = 2;
-    call.SaveItem(entry.eventId, entry);
+// The first event of a kind, with something done in it.
+template <class Entry, class Event>
+void EnterFirst(Call& call, const List<Shared<Event>>& events, const std::function<void(Entry&)>& fill) {
+    if (events.IsEmpty()) return;
+    const Shared<Entry> entry = NewEntry<Entry>(call, *events.First());
+    entry->numTickets = 3;
+    fill(*entry);
+    call.SaveItem(entry->eventId, *entry);
+}
+
+void EnterEvents(Call& call) {
+    const auto ladders = LaddersOf(call);
+    EnterFirst<LadderEventPlayerData>(call, ladders, [&](LadderEventPlayerData& entry) {
+        entry.endDateTime = ladders.First()->endDate;
+        entry.rung = 2;
+    });
+    EnterFirst<MilestoneEventPlayerData>(call, MilestonesOf(call), [](MilestoneEventPlayerData& entry) {
+        entry.currentStage = 1;
+        entry.currentLevel = 2;
+    });
+    EnterFirst<PvGEventPlayerData>(call, GhostEventsOf(call), [&](PvGEventPlayerData& entry) {
+        entry.bucketId = Guid::Random();
+        call.store.Do(
+            "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 180, 12, "
+            "3)",
+            entry.eventId, call.player.id, entry.bucketId);
+    });
 }
 
 // A few of the commonest resources, and intake augments: four common ones, an uncommon one, and a rare one in that car.
@@ -113,7 +130,7 @@ void MakeEarly(Call& call) {
     GiveCars(call, 1, 1);
 }
 
-// In the third tier, with an upgrade under way, an entered event and a crate to open.
+// In the third tier, with an upgrade under way, entered events and a crate to open.
 void MakeMid(Call& call) {
     call.player.data->socialName = "Juno";
     call.player.level = 17;
@@ -127,7 +144,7 @@ void MakeMid(Call& call) {
     SetBalance(call, Currency::GoldKeys, 25);
     CompleteTutorial(call);
     ReachTier(call, CarClass::Road, 3, 0.4f);
-    EnterLadder(call);
+    EnterEvents(call);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
     ReachPassPoints(call, 1'740, false);
@@ -157,7 +174,7 @@ void MakeVeteran(Call& call) {
     ReachTier(call, CarClass::OffRoad, 3, 0.5f);
     ReachTier(call, CarClass::Italy, 2, 0.5f);
     ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
-    EnterLadder(call);
+    EnterEvents(call);
     StockWorkshop(call, GiveCars(call, 300, 6).at(1));
     ReachPassPoints(call, 9'999, true);
 }

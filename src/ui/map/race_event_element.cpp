@@ -9,6 +9,7 @@
 #include "ui/entry/race_looks.h"
 #include "ui/entry/race_prizes.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_logo.h"
 #include "ui/map/race_texts.h"
 
 namespace torvex::game {
@@ -53,7 +54,9 @@ DESCRIBE(RaceEventElement, WorldMapTransitionableElement) {
            m_happyHourRoundBG, m_raceEventPrizesElement);
     OPERATIONS(OnClicked);
 }
-DESCRIBE(MapRaceEventElement, RaceEventElement) { FIELDS(m_lockedRoot, m_panelButton); }
+DESCRIBE(MapRaceEventElement, RaceEventElement) {
+    FIELDS(m_lockedRoot, m_lockedLargeRoot, m_panelButton, m_liveEventLogo, m_oldLogo);
+}
 
 void RaceEventElement::Refresh(const Shared<game::RaceEventPayload>& payload) {
     m_raceEventPayload = payload;
@@ -149,9 +152,25 @@ void MapRaceEventElement::RefreshElements() {
     const Shared<EventBase> event = kind == Kind::Smash ? nullptr : LiveRaceOf(*m_raceEventPayload).event;
     SetAttractState(event && m_state.IsOpen() ? event->animationType : EventNodeAnimationType::None);
     const bool canBeBrowsed = kind == Kind::Ladder && m_raceEventPayload->CarClass() != CarClass::Road;
-    SetActive(m_lockedRoot, !m_state.IsOpen());
+    const bool isClosedCampaign = m_lockedLargeRoot && IsLapsCampaignClosed(m_raceEventPayload->CarClass());
+    SetActive(m_lockedRoot, !m_state.IsOpen() && !isClosedCampaign);
+    SetActive(m_lockedLargeRoot, !m_state.IsOpen() && isClosedCampaign);
+    if (Kinds::IsLiveEvent(kind)) ShowLiveEventLogo();
     SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
                                        (canBeBrowsed || !m_state.isCompleted));
+}
+
+// An event that has gone leaves its logo behind until the sign goes, too.
+void MapRaceEventElement::ShowLiveEventLogo() {
+    const Shared<EventBase> event = LiveRaceOf(*m_raceEventPayload).event;
+    if (!m_liveEventLogo || !event) return;
+    SetActive(m_liveEventLogo, true);
+    SetActive(m_oldLogo, false);
+    if (std::exchange(m_shownEvent, event) != event) m_liveEventLogo->Refresh(event);
+    if (m_state.isLocked && m_state.inFTUELock)
+        m_liveEventLogo->SetGreyScaleColor();
+    else
+        m_liveEventLogo->SetDefaultColor();
 }
 
 }  // namespace torvex::game

@@ -8,6 +8,7 @@
 
 namespace torvex::game {
 
+class LiveEventLogoElement;
 class RaceEventPrizesElement;
 
 class RaceEventElement : public WorldMapTransitionableElement {
@@ -57,8 +58,13 @@ protected:
     void RefreshElements() override;
 
 private:
-    Ref<Node> m_lockedRoot;
+    void ShowLiveEventLogo();
+
+    Ref<Node> m_lockedRoot, m_lockedLargeRoot;  // the latter while the circuits' campaign hasn't begun
     Ref<VantorButton> m_panelButton;
+    Ref<LiveEventLogoElement> m_liveEventLogo;
+    Ref<Node> m_oldLogo;  // of all other races
+    Shared<EventBase> m_shownEvent;
 };
 
 }  // namespace torvex::game

@@ -164,7 +164,8 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
 const std::string& WorldMapScreen::GetWorldMapElementVisualPrefab(RaceEventType kind,
                                                                   RaceEventState state) const {
     if (state != RaceEventState::Unlocked) return m_lockedVisualPrefab;
-    return IsBossRace(kind) || Kinds::IsLiveEvent(kind) ? m_namedRaceVisualPrefab : m_raceVisualPrefab;
+    if (Kinds::IsLiveEvent(kind)) return m_liveEventVisualPrefab;
+    return IsBossRace(kind) ? m_namedRaceVisualPrefab : m_raceVisualPrefab;
 }
 
 void WorldMapScreen::RefreshNodeEdgeIndicator(const Element& element) {

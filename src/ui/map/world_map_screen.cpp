@@ -45,9 +45,9 @@ void EditByStep(const char* name, float& value, float step) {
 
 DESCRIBE(WorldMapScreen, VantorScreenBase) {
     FIELDS(m_visualRotationAroundX, m_heightCameraCompensation, m_lockedVisualPrefab, m_raceVisualPrefab,
-           m_namedRaceVisualPrefab, m_unlockedAirportVisualPrefab, m_tierLockedVisualPrefab,
-           m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup, m_nodeEventEdgeFadeInSpeed, m_bannerAd,
-           m_torvexPassButton);
+           m_namedRaceVisualPrefab, m_liveEventVisualPrefab, m_unlockedAirportVisualPrefab,
+           m_tierLockedVisualPrefab, m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup,
+           m_nodeEventEdgeFadeInSpeed, m_bannerAd, m_torvexPassButton);
     DEVELOPER_PAGE("World Map");
 }
 DESCRIBE(ItalyMapScreen, WorldMapScreen) {}
@@ -320,6 +320,20 @@ void LookAtLockedRegion() {
     map.WorldMapCamera()->SetCameraPosition(map.WorldMapLocators()->FindNode("Road5Locked")->Position());
 }
 
+// Before it makes its entrance.
+void LookAtLiveEvent() {
+    Vector3 place(0);
+    for (const auto& element : First<WorldMapScreen>()->RaceElements()) {
+        if (!element->Race() || !LiveRaceOf(*element->Race()->RaceEventPayload()).event) continue;
+        element->Race()->Show();
+        place = element->Locator->GetNode()->Position();
+    }
+    WorldMap::Get()->WorldMapCamera()->SetCameraPosition(place);
+}
+
+const ScreenSample kEventSample({.name = ScreenNames::WorldMapScreen,
+                                 .variant = "event",
+                                 .then = LookAtLiveEvent});
 const ScreenSample kQuoteSample({.name = PopupNames::BossPopUp,
                                  .open = [] { OpenBossQuote(*SampleRace(RaceEventType::Boss)); }});
 const ScreenSample kAvatarSample({.name = ScreenNames::WorldMapScreen,

@@ -92,7 +92,7 @@ private:
     float m_visualRotationAroundX = 55;    // degrees
     float m_heightCameraCompensation = 2;  // metres that the camera looks beyond a marker
     std::string m_lockedVisualPrefab = "MapLockedSign", m_raceVisualPrefab = "MapRaceSign",
-                m_namedRaceVisualPrefab = "MapNamedRaceSign",
+                m_namedRaceVisualPrefab = "MapNamedRaceSign", m_liveEventVisualPrefab = "MapLiveEventSign",
                 m_unlockedAirportVisualPrefab = "MapAirportSign",
                 m_tierLockedVisualPrefab = "MapLockedTierSign", m_nodeEventEdgePrefab = "MapEdgeArrow";
     Ref<torvex::CanvasGroup> m_nodeEventEdgeCanvasGroup;  // on the arrows' parent
