@@ -92,8 +92,10 @@ protected:
 TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     EXPECT_EQ(m_client.Send(Api::PvGMatchmake, {event->id, m_car, {}}).status, 409) << "not entered";
-    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
-    EXPECT_EQ(m_client.Send(Api::PvGRegister, {event->id, m_car, false}).status, 409) << "entered already";
+    const Guid bucket =
+        m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId;
+    EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId, bucket)
+        << "entered once";
 
     const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
     ASSERT_EQ(offer->opponents.Count(), 3);

@@ -130,20 +130,18 @@ TEST_F(EventHub, EnteringTurnsTheEntryIntoProgress) {
 }
 
 TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {
-    const auto event = Choose(LiveEventType::PvG, false).As<PvGEvent>();
-    const auto manager = Game::PVGEventManager();
     const auto isShown = [] { return IsShown("EventHubScreenNew/Default/Ghosts/Place/Own"); };
-    manager->NetworkRegister(
-        event, LiveEventUtil::EvaluateEntryCriteria(manager->PreEntryCriteriaIDForEvent(event), true).car);
+    const auto event = Choose(LiveEventType::PvG, true).As<PvGEvent>();
     ASSERT_TRUE(RunUntil(isShown));
-    EXPECT_FALSE(manager->CanRefreshLeaderboardForEvent(event));
+    const auto leaderboard = Game::PVGEventManager()->LeaderboardForEvent(event);
 
     Navigation::GoToScreen(ScreenNames::CarScreen);
     Run(1);
     Navigation::GoToScreen(ScreenNames::EventHubScreenNew);
     Run(1);
     Choose(LiveEventType::PvG, true);
-    EXPECT_TRUE(isShown()) << "without another request";
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(Game::PVGEventManager()->LeaderboardForEvent(event), leaderboard) << "without another request";
 
     EventRouter::Route(GameEventCode::PVG_ReceivedLeaderboard,
                        List<Value>{Shared<EventBase>(event), PVGEventManager::Leaderboard()});

@@ -273,10 +273,10 @@ TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
 
 TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
     StartLiveRace(RaceEventType::PvG);
+    const int64_t trophies = Entry().As<PvGEventPlayerData>()->eventTrophies;
     Lose("RematchForGold");
-    const int trophies = Entry().As<PvGEventPlayerData>()->eventTrophies,
-              gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
-    EXPECT_LT(trophies, 0);
+    EXPECT_LT(Entry().As<PvGEventPlayerData>()->eventTrophies, trophies);
+    const int gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
     Tap("ResultScreen/RematchForGold");
     Tap("ConfirmationPopup/Plate/Confirm");
     EXPECT_TRUE(IsOffAgain());

@@ -145,6 +145,8 @@ void AddToHistory(Call& call, const PvGEvent& event, PvGEventPlayerData& entry,
 Shared<PvGRegisterResponse> Register(Call& call, const EventRegisterRequest& request) {
     const auto response = Make<PvGRegisterResponse>();
     response->pvgEvent = RunningEvent(call, request.eventId);
+    response->pvgEventPlayerData = call.Item<PvGEventPlayerData>(request.eventId);
+    if (response->pvgEventPlayerData) return response;  // asked twice, entered once
     const Entry entry = Enter<PvGEventPlayerData>(call, *response->pvgEvent, request.userCarId);
     entry->bucketId = FindBucket(call, *response->pvgEvent);
     call.Happened(GoalTypeEnum::EnterPvGEvent);

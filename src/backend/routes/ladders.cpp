@@ -21,11 +21,13 @@ Ladder LadderOf(Call& call, const Guid& id) {
 Shared<LadderRegisterResponse> Register(Call& call, const EventRegisterRequest& request) {
     const Ladder ladder = LadderOf(call, request.eventId);
     const auto response = Make<LadderRegisterResponse>();
+    response->ladderEvent = ladder;
+    response->ladderPlayerData = call.Item<LadderEventPlayerData>(ladder->id);
+    if (response->ladderPlayerData) return response;  // asked twice, entered once
     response->ladderPlayerData = Enter<LadderEventPlayerData>(call, *ladder, request.userCarId);
     response->ladderPlayerData->endDateTime = ladder->endDate;
     call.Happened(GoalTypeEnum::EnterLadderEvent);
     call.SaveItem(ladder->id, *response->ladderPlayerData);
-    response->ladderEvent = ladder;
     return response;
 }
 

@@ -17,6 +17,8 @@ Event RunningEvent(Call& call, const Guid& id) { return Running(call, Milestones
 Shared<MilestoneEventRegisterResponse> Register(Call& call, const EventRegisterRequest& request) {
     const auto response = Make<MilestoneEventRegisterResponse>();
     response->milestoneEvent = RunningEvent(call, request.eventId);
+    response->milestoneEventPlayerData = call.Item<MilestoneEventPlayerData>(request.eventId);
+    if (response->milestoneEventPlayerData) return response;  // asked twice, entered once
     response->milestoneEventPlayerData =
         Enter<MilestoneEventPlayerData>(call, *response->milestoneEvent, request.userCarId);
     call.SaveItem(request.eventId, *response->milestoneEventPlayerData);

@@ -26,15 +26,26 @@ float GhostOpponent::UpgradeShare(const Shared<CarData>& car, float pp) {
     return Clamp01((pp - static_cast<float>(least)) / static_cast<float>(most - least));
 }
 
-Shared<CarVariant> GhostOpponent::VariantOf(const Shared<CarData>& car, bool isCustomised,
-                                            const std::array<std::string, 4>& keys, bool noDecal) {
-    const CarCustomisationDatabase& database = *Game::CarCustomisationDatabase();
+namespace {
+
+Shared<CarCustomisationRecords> RecordsOf(const std::array<std::string, 4>& keys, bool noDecal) {
     const auto& [caliperColour, decal, bodyPaint, wheelColour] = keys;
-    const auto records =
-        isCustomised
-            ? Make<CarCustomisationRecords>(database, caliperColour, decal, bodyPaint, wheelColour, noDecal)
-            : Make<CarCustomisationRecords>(CarCustomisationOptions({}, *car, database));
+    return Make<CarCustomisationRecords>(*Game::CarCustomisationDatabase(), caliperColour, decal, bodyPaint,
+                                         wheelColour, noDecal);
+}
+
+}  // namespace
+
+Shared<CarVariant> GhostOpponent::VariantOf(const Shared<CarData>& car, bool isCustomised, const Keys& keys,
+                                            bool noDecal) {
+    const auto records = isCustomised ? RecordsOf(keys, noDecal)
+                                      : Make<CarCustomisationRecords>(CarCustomisationOptions(
+                                            {}, *car, *Game::CarCustomisationDatabase()));
     return CarCustomisation::Create({}, car, records)->Variant();
+}
+
+bool GhostOpponent::IsFactoryLook(const Keys& keys, bool noDecal) {
+    return RecordsOf(keys, noDecal)->AreFactoryRecords();
 }
 
 void GhostOpponent::EnterRace(RaceEventData& race, float pp) const {

@@ -28,17 +28,26 @@ public:
     // The look that a ghost's record tells; as from the factory when it has no customisation.
     template <class Ghost>
     static Shared<CarVariant> VariantOf(const Shared<CarData>& car, const Ghost& ghost) {
-        return VariantOf(car, ghost.HasCustomisation(),
-                         {ghost.caliperColourKey.value_or(""), ghost.decalKey.value_or(""),
-                          ghost.bodyPaintKey.value_or(""), ghost.wheelColourKey.value_or("")},
-                         ghost.noDecal);
+        return VariantOf(car, ghost.HasCustomisation(), KeysOf(ghost), ghost.noDecal);
+    }
+    // False when the model's picture shows him as he is.
+    template <class Ghost>
+    static bool HasOwnLook(const Ghost& ghost) {
+        return ghost.HasCustomisation() && !IsFactoryLook(KeysOf(ghost), ghost.noDecal);
     }
     // Makes him the race's one opponent.
     void EnterRace(RaceEventData& race, float pp) const;
 
 private:
-    static Shared<CarVariant> VariantOf(const Shared<CarData>& car, bool isCustomised,
-                                        const std::array<std::string, 4>& keys, bool noDecal);
+    using Keys = std::array<std::string, 4>;
+    template <class Ghost>
+    static Keys KeysOf(const Ghost& ghost) {
+        return {ghost.caliperColourKey.value_or(""), ghost.decalKey.value_or(""),
+                ghost.bodyPaintKey.value_or(""), ghost.wheelColourKey.value_or("")};
+    }
+    static Shared<CarVariant> VariantOf(const Shared<CarData>& car, bool isCustomised, const Keys& keys,
+                                        bool noDecal);
+    static bool IsFactoryLook(const Keys& keys, bool noDecal);
 };
 
 // One of those that matchmaking offers.

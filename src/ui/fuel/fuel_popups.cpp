@@ -141,6 +141,15 @@ void OutOfFuelPopup::OnIAPPurchaseComplete(const std::string& productId) {
 
 // ---------------------------------------------------------------- half a tank, and the free one
 
+bool OfferFuelAtHalfTank() {
+    const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
+        RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
+    if (!Game::FuelManager()->CanShowHalfFuelPopup() || untilAdvert != Duration()) return false;
+    Game::FuelManager()->SetCanShowHalfFuelPopup(false);
+    Navigation::OpenPopup(PopupNames::HalfFuelPopup);
+    return true;
+}
+
 void HalfFuelPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     m_offers->Refresh(true);

@@ -50,6 +50,9 @@ private:
     Ref<Label> m_permanentFuelPriceLabel;
 };
 
+// Opens the popup below: once for each tank, and only while an advert may be watched.
+bool OfferFuelAtHalfTank();
+
 class HalfFuelPopup : public BlurredPopupBase<VantorPopupData> {
     REGISTERED(HalfFuelPopup)
 public:

@@ -111,7 +111,8 @@ void PvGEventOpponentSelectScreen::StartOpponentImageCapture() {
     if (!Hub::Exists()) return;
     for (int slot = 0; slot < kSlots; ++slot) {
         const Shared<PVGRaceOpponentData> opponent = OpponentAt(slot);
-        if (!opponent || !opponent->m_opponent->HasCustomisation() || !opponent->m_carVariant) continue;
+        if (!opponent || !opponent->m_carVariant || !GhostOpponent::HasOwnLook(*opponent->m_opponent))
+            continue;
         ++m_numOpponentsWithCustomisation;
         const std::string car = opponent->m_car ? opponent->m_car->DisplayName : "";
         Game::CarImageCaptureLoadQueue()->Queue(

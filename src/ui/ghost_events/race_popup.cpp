@@ -5,6 +5,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/dialogs/request_overlay.h"
+#include "ui/fuel/fuel_popups.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/ghost_events/opponent_select_screen.h"
 #include "ui/ghost_events/prizes.h"
@@ -61,6 +62,11 @@ void PvGEventRacePopup::OnWillTransitionIn() {
     SubscribeTo(GameEventCode::PVG_MatchmakeSuccess, &PvGEventRacePopup::OnMatchmakeSuccess);
     SubscribeTo(GameEventCode::PVG_ReceivedLeaderboard, &PvGEventRacePopup::OnReceivedLeaderboard);
     SubscribeTo(GameEventCode::PVG_ReceivedRaceHistory, &PvGEventRacePopup::OnReceivedRaceHistory);
+}
+
+void PvGEventRacePopup::OnHasTransitionedIn() {
+    LiveEventRacePopup::OnHasTransitionedIn();
+    if (m_popupData) OfferFuelAtHalfTank();
 }
 
 void PvGEventRacePopup::OnWillTransitionOut() {

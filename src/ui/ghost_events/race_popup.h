@@ -36,6 +36,7 @@ class PvGEventRacePopup : public LiveEventRacePopup {
     REGISTERED(PvGEventRacePopup)
 public:
     void OnWillTransitionIn() override;
+    void OnHasTransitionedIn() override;
     void OnWillTransitionOut() override;
     void OnUpdate() override;
 

@@ -296,6 +296,7 @@ void LiveEventRacePopup::UpdateEntryTimer() {
 
 void LiveEventRacePopup::OnEnterClicked() {
     if (!m_popupData || IsRegistered() || !Event()) return;
+    if (Manager()->IsRegisteredForEvent(Event())) return;  // it has yet to start
     const Shared<UserCar>& car = m_entryCriteria.car;
     if (!m_entryCriteria.isMet || !car) {
         ReportUnableToRegister(car, UnableToRegisterType::FailedEntryCriteria);

@@ -7,6 +7,7 @@
 #include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/user_car_manager.h"
 #include "ui/cars/car_card.h"
+#include "ui/fuel/fuel_popups.h"
 #include "ui/ghost_events/people.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
@@ -26,7 +27,8 @@ DESCRIBE(MilestoneEventRacePopup, LiveEventRacePopup) {
 }
 DESCRIBE(MilestoneEventRewardsInfoPopupData, VantorPopupData) {}
 DESCRIBE(MilestoneEventRewardsInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_liveEventLogoElement, m_rewards);
+    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_liveEventLogoElement, m_rewards, m_rewardsWindow,
+           m_itemHeight, m_maxHeight);
 }
 
 // ---------------------------------------------------------------- the ghost
@@ -66,7 +68,9 @@ void MilestoneEventRacePopup::OnWillTransitionIn() {
 
 void MilestoneEventRacePopup::OnHasTransitionedIn() {
     LiveEventRacePopup::OnHasTransitionedIn();
-    if (m_popupData && Event()) CaptureOpponentImage();
+    if (!m_popupData || !Event()) return;
+    OfferFuelAtHalfTank();
+    CaptureOpponentImage();
 }
 
 void MilestoneEventRacePopup::OnHasTransitionedOut() {
@@ -134,8 +138,8 @@ void MilestoneEventRacePopup::OnSelectedCarChanged() {
 
 void MilestoneEventRacePopup::CaptureOpponentImage() {
     const auto opponent = Race() ? Race()->MilestoneEventRaceOpponentData : nullptr;
-    if (!Hub::Exists() || !m_opponentElement || !opponent || !opponent->m_ghostInfo->HasCustomisation() ||
-        !opponent->m_carVariant)
+    if (!Hub::Exists() || !m_opponentElement || !opponent || !opponent->m_carVariant ||
+        !GhostOpponent::HasOwnLook(*opponent->m_ghostInfo))
         return;
     m_opponentElement->StartSpinner();
     Game::CarImageCaptureLoadQueue()->Queue(
@@ -194,6 +198,9 @@ void MilestoneEventRewardsInfoPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     if (!m_popupData) return;
     if (m_liveEventLogoElement) m_liveEventLogoElement->Refresh(m_popupData->MilestoneEvent);
+    constexpr int kMostInARow = 4;
+    if (m_rewardsWindow)
+        m_rewardsWindow->size.y = m_popupData->Rewards.Count() <= kMostInARow ? m_itemHeight : m_maxHeight;
     FillRows<RewardItem>(
         m_rewards, "RewardItem", m_popupData->Rewards,
         [](RewardItem& card, const Shared<RewardItemData>& reward) { card.RefreshData(reward); });

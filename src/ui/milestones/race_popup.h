@@ -84,6 +84,8 @@ public:
 private:
     Ref<LiveEventLogoElement> m_liveEventLogoElement;
     Ref<Node> m_rewards;
+    Ref<Rectangle> m_rewardsWindow;               // behind which many rewards scroll
+    float m_itemHeight = 166, m_maxHeight = 380;  // of it, with one row and with more
 };
 
 }  // namespace torvex::game

@@ -11,6 +11,7 @@
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
+#include "ui/fuel/fuel_popups.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/race_event_name_element.h"
@@ -30,16 +31,6 @@ Shared<RaceEventPayload> NextRaceAfter(const RaceEventPayload& race, const Share
 int32_t RacesWon(const RaceEventPayload& race) {
     const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(race.CarClass(), race.Tier());
     return tier ? tier->getNumRacesWon(race.RaceEventType()) : 0;
-}
-
-// Once for each tank, and only while an advert may be watched.
-bool OfferFuelAtHalfTank() {
-    const Duration untilAdvert = Game::RewardedAdsManager()->CalculateTimeUntilNextAd(
-        RewardedAdsManager::RewardType::Fuel, Game::ServerUtcDateTime());
-    if (!Game::FuelManager()->CanShowHalfFuelPopup() || untilAdvert != Duration()) return false;
-    Game::FuelManager()->SetCanShowHalfFuelPopup(false);
-    Navigation::OpenPopup(PopupNames::HalfFuelPopup);
-    return true;
 }
 
 }  // namespace
