@@ -1,4 +1,5 @@
 // The event hub: its order, what it shows of an event, entering one by touch, and the way there.
+#include "engine/uikit/screens/navigation.h"
 #include "game/entry/race_popups.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -127,6 +128,19 @@ TEST_F(EventHub, EnteringTurnsTheEntryIntoProgress) {
     ASSERT_TRUE(RunUntil([] { return IsShown("EventHubScreenNew/Default/Registered"); }));
     EXPECT_FALSE(IsShown("EventHubScreenNew/Default/Entry"));
     EXPECT_EQ(m_hub->SelectedEvent()->id, event->id);
+}
+
+TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {
+    const auto event = Choose(LiveEventType::Smash, false).As<SmashEvent>();
+    EXPECT_FALSE(IsShown("EventHubScreenNew/Default"));
+    EXPECT_EQ(TextAt("EventHubScreenNew/Smash/Crates/Gold/Points"), std::to_string(event->prizePoints[2]));
+    EXPECT_TRUE(IsShown("EventHubScreenNew/Smash/FirstRun"));
+    Tap("EventHubScreenNew/Smash/Crates/Gold");
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::SmashCrateInfoPopup));
+    Navigation::CloseAllPopups();
+    Run(1);
+    Tap("EventHubScreenNew/Smash/Free");
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::SmashEventRacePopupNew));
 }
 
 TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {

@@ -34,7 +34,6 @@ void DailyPopup::OnWillTransitionOut() {
     for (const Ref<OverlayToggle>& tab : m_toggles) tab->SetToggleState(false, true);
 }
 
-// TODO(live events): the page of the events. Its tab is hidden until then.
 void DailyPopup::OnOverlaysRefreshed() {
     BlurredPopupBase::OnOverlaysRefreshed();
     SetTogglesEnabled(true);

@@ -266,6 +266,8 @@ void EventHubScreenNew::OnPopupClosed(const Value& payload) {
         case PopupNames::PvGEventRacePopup:
         case PopupNames::PvELadderRacePopup:
         case PopupNames::MilestoneEventRacePopup:
+        case PopupNames::SmashEventRacePopup:
+        case PopupNames::SmashEventRacePopupNew:
         case PopupNames::PvGEventCompletePopup:
         case PopupNames::PvELadderEventEndedPopup:
         case PopupNames::MilestoneEventCompletePopup: m_refreshHub = true; break;
@@ -289,7 +291,8 @@ ScreenSample Sample(const std::string& variant, LiveEventType type, bool isEnter
 }
 const ScreenSample kSamples[] = {
     Sample("ladder", LiveEventType::Ladder, true), Sample("entry", LiveEventType::Ladder, false),
-    Sample("ghosts", LiveEventType::PvG, true), Sample("milestones", LiveEventType::Milestone, true)};
+    Sample("ghosts", LiveEventType::PvG, true), Sample("milestones", LiveEventType::Milestone, true),
+    Sample("smash", LiveEventType::Smash, false)};
 
 }  // namespace
 

@@ -4,15 +4,18 @@
 #include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/race/race_event_payload.h"
+#include "platform/store/iap_manager.h"
 #include "ui/entry/entry_criteria.h"
 #include "ui/event_hub/event_list.h"
 #include "ui/event_hub/grand_prize.h"
 #include "ui/event_hub/registered_panels.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
+#include "ui/smash_events/smash_panel.h"
 
 namespace torvex::game {
 
@@ -27,7 +30,8 @@ DESCRIBE(EventHubDefaultPanel, Component) {
     FIELDS(m_eventHubBasePanel, m_eventHubEntryPanel, m_eventHubRegisteredPanel, m_enterEventButton,
            m_enterEventLabel);
 }
-DESCRIBE(EventHubMainPanel, Component) { FIELDS(m_eventHubDefaultPanel); }
+DESCRIBE(EventHubSmashPanel, EventSubscriber) { FIELDS(m_eventHubBasePanel, m_eventSmashPanel); }
+DESCRIBE(EventHubMainPanel, Component) { FIELDS(m_eventHubDefaultPanel, m_eventHubSmashPanel); }
 
 Shared<RaceEventPayload> RaceFromHub(const Shared<EventBase>& event) {
     return Make<RaceEventPayload>(
@@ -41,11 +45,17 @@ Shared<RaceEventPayload> RaceFromHub(const Shared<EventBase>& event) {
 void EventHubMainPanel::Refresh(const Shared<EventBase>& event, const Shared<RaceEventPayload>& race) {
     const bool isAnother = event && (!m_eventBase || m_eventBase->id != event->id);
     m_eventBase = event;
-    if (event && m_eventHubDefaultPanel) m_eventHubDefaultPanel->Refresh(event, race, isAnother);
+    if (!event) return;
+    const bool isSmash = event->eventType == LiveEventType::Smash;
+    SetActive(m_eventHubSmashPanel, isSmash);
+    SetActive(m_eventHubDefaultPanel, !isSmash);
+    if (isSmash && m_eventHubSmashPanel) m_eventHubSmashPanel->Refresh(event, isAnother);
+    if (!isSmash && m_eventHubDefaultPanel) m_eventHubDefaultPanel->Refresh(event, race, isAnother);
 }
 
 void EventHubMainPanel::StopUpdating() {
     if (m_eventHubDefaultPanel) m_eventHubDefaultPanel->StopUpdating();
+    if (m_eventHubSmashPanel) m_eventHubSmashPanel->StopUpdating();
 }
 
 void EventHubDefaultPanel::Refresh(const Shared<EventBase>& event, const Shared<RaceEventPayload>& race,
@@ -68,6 +78,28 @@ void EventHubDefaultPanel::Refresh(const Shared<EventBase>& event, const Shared<
 void EventHubDefaultPanel::StopUpdating() {
     if (m_eventHubBasePanel) m_eventHubBasePanel->StopUpdating();
     if (m_eventHubRegisteredPanel) m_eventHubRegisteredPanel->StopUpdating();
+}
+
+// ---------------------------------------------------------------- a smash event
+
+void EventHubSmashPanel::Subscribe() {
+    for (const auto& [code, isAvailable] :
+         {std::pair(GameEventCode::IAP_StoreAvailable, true), {GameEventCode::IAP_StoreUnavailable, false}})
+        SubscribeTo(code, [this, isAvailable = isAvailable] {
+            if (m_eventSmashPanel) m_eventSmashPanel->RefreshIAPCost(isAvailable, m_smashEvent);
+        });
+}
+
+void EventHubSmashPanel::Refresh(const Shared<EventBase>& event, bool triggerFadeInAnimation) {
+    m_smashEvent = event.As<SmashEvent>();
+    if (m_eventHubBasePanel) m_eventHubBasePanel->Refresh(event, triggerFadeInAnimation);
+    if (!m_eventSmashPanel) return;
+    m_eventSmashPanel->Refresh(m_smashEvent, Game::SmashEventManager()->PlayerDataForEvent(event));
+    m_eventSmashPanel->RefreshIAPCost(IAPManager::IsStoreAvailable(), m_smashEvent);
+}
+
+void EventHubSmashPanel::StopUpdating() {
+    if (m_eventHubBasePanel) m_eventHubBasePanel->StopUpdating();
 }
 
 // ---------------------------------------------------------------- what all events have in common

@@ -14,7 +14,9 @@ class EntryCriteriaElement;
 class EventHubGrandPrize;
 class EventHubIcon;
 class EventHubRegisteredPanel;
+class EventSmashPanel;
 class LiveEventTimer;
+struct SmashEvent;
 
 // The player's next race of an event, entered from here.
 Shared<RaceEventPayload> RaceFromHub(const Shared<EventBase>& event);
@@ -69,6 +71,21 @@ private:
     Ref<Label> m_enterEventLabel;
 };
 
+class EventHubSmashPanel : public EventSubscriber {
+    REGISTERED(EventHubSmashPanel)
+public:
+    void Refresh(const Shared<EventBase>& event, bool triggerFadeInAnimation);
+    void StopUpdating();
+
+protected:
+    void Subscribe() override;
+
+private:
+    Ref<EventHubBasePanel> m_eventHubBasePanel;
+    Ref<EventSmashPanel> m_eventSmashPanel;
+    Shared<SmashEvent> m_smashEvent;
+};
+
 class EventHubMainPanel : public Component {
     REGISTERED(EventHubMainPanel)
 public:
@@ -78,6 +95,7 @@ public:
 
 private:
     Ref<EventHubDefaultPanel> m_eventHubDefaultPanel;
+    Ref<EventHubSmashPanel> m_eventHubSmashPanel;
     Shared<EventBase> m_eventBase;
 };
 

@@ -21,41 +21,19 @@
 #include "ui/entry/race_looks.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/race/race_event_name_element.h"
-#include "ui/race/smash_bar.h"
-#include "ui/smash_events/crate_info_popup.h"
+#include "ui/smash_events/smash_panel.h"
 
 namespace torvex::game {
 
 using Key = LocalisationKeys;
 
-DESCRIBE(SmashEventRewardElement, Component) {
-    FIELDS(m_lootType, m_defaultBackground, m_claimedBackground, m_filledStars, m_points, m_lootCrateImage,
-           m_lootCrateDefaultColor, m_lootCrateClaimedColor, m_claimedLabel);
-}
 DESCRIBE(SmashEventRacePopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_storeUnavailablePanel, m_backgroundImage, m_backgroundImageName, m_titleBG,
            m_raceIconBorder, m_titleLabel, m_raceIconImage, m_bottomPanelGradientArray, m_raceNameElement,
-           m_eventTimerText, m_bestScoreValue, m_boltBar, m_boltBarBorders);
-    FIELDS(m_bronzeBoxReward, m_silverBoxReward, m_goldBoxReward, m_basePrizeRewardPanel,
-           m_basePrizeRewardIcon, m_basePrizeRewardAmount, m_firstRunInfoParent, m_highBoxesHitParent,
-           m_highBoxesHitText, m_highBoxesHitDescriptionText, m_freeRaceButton, m_IAPRaceButton,
-           m_freeRaceUnlockedLayout, m_freeRaceLockedLayout, m_freeRaceLabel, m_IAPRaceCostText);
-    OPERATIONS(OnFreeRaceClicked, OnIAPRaceClicked, OnHelpClicked, OnOpenLootCrateInfo);
-}
-
-// ---------------------------------------------------------------- a crate
-
-void SmashEventRewardElement::Refresh(int32_t points, bool isCompleted) {
-    LoadPicture(m_lootCrateImage,
-                m_lootType == LootType::Gold     ? kGoldSmallCrateName
-                : m_lootType == LootType::Silver ? kSilverSmallCrateName
-                                                 : kBronzeSmallCrateName,
-                ScreenImageFlags::Map, isCompleted ? m_lootCrateClaimedColor : m_lootCrateDefaultColor);
-    SetText(m_points, FormatAmount(points));
-    for (const Ref<Graphic>& star : m_filledStars) SetActive(star, isCompleted);
-    SetActive(m_defaultBackground, !isCompleted);
-    SetActive(m_claimedBackground, isCompleted);
-    SetActive(m_claimedLabel, isCompleted);
+           m_eventTimerText, m_smashPanel);
+    FIELDS(m_basePrizeRewardPanel, m_basePrizeRewardIcon, m_basePrizeRewardAmount, m_highBoxesHitParent,
+           m_highBoxesHitText, m_highBoxesHitDescriptionText);
+    OPERATIONS(OnFreeRaceClicked, OnIAPRaceClicked, OnHelpClicked);
 }
 
 // ---------------------------------------------------------------- opening and closing
@@ -128,9 +106,9 @@ void SmashEventRacePopup::Setup() {
     if (!m_popupData || !Race()) return;
     LoadPicture(m_backgroundImage, m_backgroundImageName, ScreenImageFlags::Map);
     SetupTitle();
-    SetupPoints();
+    if (m_smashPanel) m_smashPanel->Refresh(Event(), PlayerData());
     SetupBasePrize();
-    SetupButtons();
+    SetupFinds();
     if (m_raceNameElement) m_raceNameElement->Refresh(Race());
 }
 
@@ -141,22 +119,6 @@ void SmashEventRacePopup::SetupTitle() {
     SetSprite(m_raceIconImage, SpritesPalette::GetRaceTypeSprite(RaceEventType::Smash));
     const Shared<SmashEvent> event = Event();
     SetText(m_titleLabel, event ? ToUpper(event->name.value_or("")) : Localise(Key::SMASH_TITLE));
-}
-
-void SmashEventRacePopup::SetupPoints() {
-    const Shared<SmashEventPlayerData> player = PlayerData();
-    const int32_t best = player ? player->highestPoints : 0;
-    SetText(m_bestScoreValue, FormatAmount(best));
-    const std::vector<int32_t> steps = SmashEventManager::GetPointStepsForSmashEvent(Event());
-    const Ref<SmashEventRewardElement> crates[] = {m_bronzeBoxReward, m_silverBoxReward, m_goldBoxReward};
-    if (steps.size() >= std::size(crates))
-        for (size_t i = 0; i < std::size(crates); ++i)
-            if (crates[i])
-                crates[i]->Refresh(steps[i], player && player->prizesWon.Exists() &&
-                                                 player->prizesWon.Contains(static_cast<int32_t>(i)));
-    if (m_boltBar)
-        m_boltBar->SetValue(SmashBarFill(best, SmashEventManager::GetNumStarsForSmashEvent(Event(), best),
-                                         steps, m_boltBarBorders));
 }
 
 void SmashEventRacePopup::SetupBasePrize() {
@@ -171,20 +133,8 @@ void SmashEventRacePopup::SetupBasePrize() {
     SetText(m_basePrizeRewardAmount, FormatAmount(gold > 0 ? gold : cash));
 }
 
-// The first run is free. A run that was paid but never driven waits as a free one.
-void SmashEventRacePopup::SetupButtons() {
-    const Ref<SmashEventManager> events = Game::SmashEventManager();
+void SmashEventRacePopup::SetupFinds() {
     const Shared<SmashEventPlayerData> player = PlayerData();
-    const bool isCompleted = events->IsEventCompleted(Event()), hasPaidRun = events->HasPaidRun(Event());
-    const bool isFree = !player || isCompleted || hasPaidRun;
-    SetActive(m_freeRaceButton, isFree);
-    SetInteractable(m_freeRaceButton, !isCompleted || hasPaidRun);
-    SetActive(m_freeRaceUnlockedLayout, !isCompleted || hasPaidRun);
-    SetActive(m_freeRaceLockedLayout, isCompleted && !hasPaidRun);
-    SetText(m_freeRaceLabel, Localise(player ? Key::BUTTON_RACE : Key::SMASH_MAP_BUTTON_FREE_RUN));
-    SetActive(m_IAPRaceButton, !isFree);
-
-    SetActive(m_firstRunInfoParent, !player);
     const int32_t found = player ? player->highValueObjectsHit.Count() : 0;
     SetActive(m_highBoxesHitParent, found > 0);
     SetText(m_highBoxesHitText, Format("x{0}", found));
@@ -206,11 +156,7 @@ Routine SmashEventRacePopup::UpdateEventTimer() {
 }
 
 void SmashEventRacePopup::UpdateStoreItems(bool isStoreAvailable) {
-    const auto price =
-        isStoreAvailable && Event()
-            ? IAPManager::GetIAPFormattedPrice(Game::SmashEventManager()->IapIdForSmashEvent(Event()))
-            : std::nullopt;
-    SetText(m_IAPRaceCostText, price.value_or(Localise(Key::BUTTON_UNAVAILABLE)));
+    if (m_smashPanel) m_smashPanel->RefreshIAPCost(isStoreAvailable, Event());
 }
 
 // ---------------------------------------------------------------- racing
@@ -250,15 +196,6 @@ void SmashEventRacePopup::StartRace() {
 void SmashEventRacePopup::OnHelpClicked() {
     if (m_popupData)
         Navigation::OpenPopup(PopupNames::RaceEventInfoPopup, Make<RaceEventInfoPopupData>(Race()));
-}
-
-void SmashEventRacePopup::OnOpenLootCrateInfo(int32_t lootCrateIndex) {
-    const Shared<SmashEvent> event = Event();
-    if (!event || lootCrateIndex < 0 || lootCrateIndex >= event->prizes.Count()) return;
-    const Shared<LootCrateData> crate = LootCratesDatabase::GetLootCrateByGUID(event->prizes[lootCrateIndex]);
-    if (!crate) return;
-    Navigation::OpenPopup(PopupNames::SmashCrateInfoPopup, Make<LootCratePopupData>(crate));
-    Navigation::CloseOverlay(OverlayNames::FTUESmashEventRacePopupOverlay);
 }
 
 // ---------------------------------------------------------------- what happens meanwhile
