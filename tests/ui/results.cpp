@@ -30,11 +30,11 @@ namespace {
 
 class Results : public SampleGame {
 protected:
-    void StartRace(RaceEventType kind) {
+    void StartRace(RaceEventType kind, int tier = 3) {
         Boot("mid");
         Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
         RaceController::SetRaceEventPayload(Make<RaceEventPayload>(
-            CarClass::Road, 3, kind, Game::UserCarManager()->CalculateSelectedUserCarPP(),
+            CarClass::Road, tier, kind, Game::UserCarManager()->CalculateSelectedUserCarPP(),
             RaceEventOpenContext::WorldMap, false));
         Await(DelayedRaceStart());
         WaitForTheStart();
@@ -164,11 +164,12 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
 class EachRaceKind : public Results, public testing::WithParamInterface<RaceEventType> {};
 INSTANTIATE_TEST_SUITE_P(, EachRaceKind,
                          testing::Values(RaceEventType::Boss, RaceEventType::Ladder, RaceEventType::EasyMoney,
-                                         RaceEventType::Daily),
+                                         RaceEventType::Daily, RaceEventType::DoublePayout),
                          [](const auto& kind) { return NameOf(kind.param); });
 
 TEST_P(EachRaceKind, LeadsBackToTheHub) {
-    StartRace(GetParam());
+    // In the third tier the sample player hasn't beaten enough bosses for the double payout.
+    StartRace(GetParam(), GetParam() == RaceEventType::DoublePayout ? 2 : 3);
     Finish(false);
     GoOn();
     EXPECT_TRUE(RunUntil([] { return IsOpen(ScreenNames::CarScreen); }, 100'000));
