@@ -1,4 +1,5 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
+#include "developer_page.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
@@ -30,6 +31,25 @@ protected:
         const Shared<EventBase> event = data.As<Shared<LiveEventRacePopupData>>()->m_event;
         EXPECT_EQ(LiveEventsManager::GetEventManager(type)->IsRegisteredForEvent(event), isEntered);
         return event;
+    }
+    // Enters an event with the best car for it, and goes on to the choice of a rival or to the race.
+    Shared<EventBase> EnterAndRace(PopupNames popup, LiveEventType type) {
+        const auto event = ShowEvent(popup, type, false);
+        const Guid criteria = LiveEventsManager::GetEventManager(type)->PreEntryCriteriaIDForEvent(event);
+        Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+        const std::string path = NameOf(popup);
+        Tap(path + "/Enter");
+        EXPECT_TRUE(RunUntil([&] { return IsShown(path + "/Buttons/Race"); }));
+        Run(1);
+        Tap(path + "/Buttons/Race");
+        return event;
+    }
+    void WaitForRace() {
+        const auto isRacing = [] {
+            return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0;
+        };
+        ASSERT_TRUE(RunUntil(isRacing, 100'000));
+        ASSERT_EQ(RaceController::Get()->OpponentCars.size(), 1u);
     }
     static int Tickets(const Shared<EventBase>& event) {
         return LiveEventUtil::NumTicketsForEvent(
@@ -71,13 +91,7 @@ protected:
     // Enters an event, and goes on until three rivals stand there.
     void SetUp() override {
         LiveEventPopups::SetUp();
-        m_event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
-        const Guid criteria = Game::PVGEventManager()->PreEntryCriteriaIDForEvent(m_event);
-        Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
-        Tap("PvGEventRacePopup/Enter");
-        ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventRacePopup/Buttons/Race"); }));
-        Run(1);
-        Tap("PvGEventRacePopup/Buttons/Race");
+        m_event = EnterAndRace(PopupNames::PvGEventRacePopup, LiveEventType::PvG);
         ASSERT_TRUE(RunUntil([] {
             return IsShown("PvGEventOpponentSelectScreen/Choice") &&
                    !IsShown("PvGEventOpponentSelectScreen/Blocker");
@@ -90,11 +104,7 @@ protected:
         ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventOpponentSelectScreen/Versus/Race"); }, 10'000));
         Run(1);
         Tap("PvGEventOpponentSelectScreen/Versus/Race");
-        const auto isRacing = [] {
-            return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0;
-        };
-        ASSERT_TRUE(RunUntil(isRacing, 100'000));
-        ASSERT_EQ(RaceController::Get()->OpponentCars.size(), 1u);
+        WaitForRace();
     }
 
     Shared<EventBase> m_event;
@@ -123,6 +133,24 @@ TEST_F(GhostRaces, ALostRaceIsReportedAfterTheNextSync) {
     EventRouter::Route(GameEventCode::Network_SyncSucceeded);
     EXPECT_TRUE(RunUntil([&] { return !Entry()->challengeInProgress; }));
     EXPECT_LT(Entry()->eventTrophies, 0);
+}
+
+TEST_F(LiveEventPopups, AMilestonesRivalDrivesHisRecording) {
+    const auto event = EnterAndRace(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone);
+    WaitForRace();
+    const auto& level = *event.As<MilestoneEvent>()->stages[0]->levels[0];
+    const CarController& rival = *RaceController::Get()->OpponentCars.front();
+    EXPECT_TRUE(rival.IsReplayingRealGhost);
+    EXPECT_EQ(rival.CarData->Guid, level.opponentGhost->carId);
+}
+
+TEST_F(LiveEventPopups, DevelopersSeeTheEndOfAMadeUpEvent) {
+    {
+        const OpenDeveloperPage page("PvG Events");
+        page.Press("Show Fake PvG End Popup");
+    }
+    Run(1);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PvGEventCompletePopup));
 }
 
 TEST_F(LiveEventPopups, LeaderboardBenchmark) {

@@ -2,6 +2,7 @@
 #include "tools/player_pages/live_event_pages.h"
 
 #include "core/random.h"
+#include "engine/uikit/screens/navigation.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -10,6 +11,7 @@
 #include "game/player/user_car_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
+#include "ui/kit/screen_sample.h"
 
 namespace torvex::game {
 namespace {
@@ -147,9 +149,17 @@ void DrawLadders() {
     if (Game::Exists()) DrawEvents(Game::PVELadderManager(), "No PvE ladders running at the moment.");
 }
 
+// With the made-up event of its screen sample.
+void ShowFakeEndPopup() {
+    for (const ScreenSample::Setup& sample : ScreenSample::All())
+        if (sample.name.If<PopupNames>() == PopupNames::PvGEventCompletePopup)
+            return Navigation::OpenPopup(PopupNames::PvGEventCompletePopup, sample.data());
+}
+
 void DrawGhostEvents() {
     if (!Game::Exists()) return;
     DrawEvents(Game::PVGEventManager(), "No PvG events running at the moment.");
+    if (Gui::Button("Show Fake PvG End Popup", Width(480))) ShowFakeEndPopup();
     const GuiHorizontal row(GuiAlign::Left);
     const bool isShown = PVGEventManager::IsHappyHourActive();
     Gui::Label("  Show Happy Hour UI:", Width(480));

@@ -31,6 +31,7 @@ std::string RaceTimeText(double seconds) {
 }
 
 std::string TimeDifferenceText(double seconds) {
+    if (seconds == 0) return InDigits(0);
     return (seconds > 0 ? "+" : "-") + InDigits(std::max(std::abs(seconds), 0.001));
 }
 
@@ -93,10 +94,11 @@ void PvGEventOpponentElement::Refresh(const Shared<PVGRaceOpponentData>& data, f
                            (showAITimes || isGhost) && opponent.finishTime > 0;
     SetText(m_challengeTime, RaceTimeText(showsTime ? opponent.finishTime : 0));
     const double difference = opponent.finishTime - playerChallengeTime;
-    if (showsTime && playerChallengeTime > 0 && difference != 0) {
+    if (showsTime && playerChallengeTime > 0) {
         SetText(m_challengeDelta, TimeDifferenceText(difference));
-        SetTint(m_challengeDelta,
-                difference > 0 ? m_positiveChallengeDeltaColour : m_negativeChallengeDeltaColour);
+        SetTint(m_challengeDelta, difference > 0   ? m_positiveChallengeDeltaColour
+                                  : difference < 0 ? m_negativeChallengeDeltaColour
+                                                   : Colour::kBlack);
     } else {
         SetText(m_challengeDelta, "");
     }

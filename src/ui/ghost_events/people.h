@@ -12,7 +12,7 @@ class CarSelectElement;
 
 // "01:24:318"; "--:--:--" for a time of 0 or less.
 std::string RaceTimeText(double seconds);
-// "+00:01:500" when the opponent was slower. A difference below a millisecond counts as one.
+// "+00:01:500" when the opponent was slower. A difference below a millisecond counts as one; equal times have no sign.
 std::string TimeDifferenceText(double seconds);
 std::string WithSign(int64_t amount);  // "+8", "0", "-8"
 

@@ -29,10 +29,10 @@ void PvGEventRaceHistoryElement::RefreshData(int index, const Shared<PvGRaceHist
 
     SetText(m_opponentRaceTime, RaceTimeText(opponentTime));
     SetText(m_playerRaceTime, RaceTimeText(entry->playerFinishTime));
-    const double difference =
-        opponentTime > 0 && entry->playerFinishTime > 0 ? opponentTime - entry->playerFinishTime : 0;
+    const bool hasBoth = opponentTime > 0 && entry->playerFinishTime > 0;
+    const double difference = hasBoth ? opponentTime - entry->playerFinishTime : 0;
     SetText(m_opponentRaceTimeDelta,
-            difference == 0 ? PvGEventOpponentElement::kNoChallengeTime : TimeDifferenceText(difference));
+            hasBoth ? TimeDifferenceText(difference) : PvGEventOpponentElement::kNoChallengeTime);
     SetTint(m_opponentRaceTimeDelta, difference > 0   ? m_winBGColour
                                      : difference < 0 ? m_lossBGColour
                                                       : m_evenTimeColour);
