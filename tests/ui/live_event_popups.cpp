@@ -120,6 +120,25 @@ TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
 }
 
+TEST_F(GhostRaces, TheSameDriveIsMetAgainForGold) {
+    Race("Third");
+    const Guid token = RaceController::RaceEventPayload()->NetworkRaceToken;
+    Run(4);
+    Tap("HUD/Pause");
+    Tap("PauseRacePopup/RetryForGold");
+    Tap("ConfirmationPopup/Confirm");
+    ASSERT_TRUE(RunUntil([&] { return RaceController::RaceEventPayload()->NetworkRaceToken != token; }));
+    ASSERT_TRUE(RunUntil(
+        [] { return !RaceController::Exists() || RaceController::Get()->RaceStartTime == 0; }, 10'000));
+    WaitForRace();
+    Run(1);
+    const CarController& rival = *RaceController::Get()->OpponentCars.front();
+    EXPECT_TRUE(rival.IsReplayingRealGhost);
+    EXPECT_LT(
+        glm::distance(rival.GetNode()->Position(), RaceController::Get()->PlayerCar->GetNode()->Position()),
+        20);
+}
+
 TEST_F(GhostRaces, AComputerDrivesWhenTheRecordingCantBeFetched) {
     const auto answer = Request(Api::DebugForceResponse, {"ghosts", 503, "off", 0}, kQuiet);
     ASSERT_TRUE(RunUntil([&] { return !answer.IsWaiting(); }));
