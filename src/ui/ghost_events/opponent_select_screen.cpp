@@ -253,9 +253,7 @@ Routine AskForOpponents() {
     const Ref<PVGEventManager> manager = Game::PVGEventManager();
     const Shared<UserCar> car =
         LiveEventUtil::EvaluateEntryCriteria(manager->PreEntryCriteriaIDForEvent(event), true).car;
-    const auto hasAnswered = [manager] { return !manager->WaitingForNetworkResponse(); };
-    if (!manager->IsRegisteredForEvent(event)) manager->NetworkRegister(event, car);
-    co_await Until(hasAnswered);
+    co_await EnterSampleEvent(event);
 
     const auto choice = Make<PvGEventOpponentSelectScreenData>();
     const RouterSubscription answer = EventRouter::Global().Subscribe(
@@ -264,7 +262,7 @@ Routine AskForOpponents() {
         },
         {GameEventCode::PVG_MatchmakeSuccess});
     manager->NetworkMatchmake(event, car);
-    co_await Until(hasAnswered);
+    co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
     if (!choice->MatchmakeSucessData) co_return;
     choice->Event = event;
     choice->EventPlayerData = manager->PlayerDataForEvent(event);

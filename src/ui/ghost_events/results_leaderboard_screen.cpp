@@ -10,6 +10,7 @@
 #include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
+#include "ui/live_events/event_samples.h"
 
 namespace torvex::game {
 
@@ -72,5 +73,36 @@ void PvGEventResultsLeaderboardScreen::OnNextClicked() {
     Splash::Show(Make<Splash>(Splash::RevealType::FadeIn, Splash::RevealImageType::NightTime,
                               Splash::SceneToSwitchTo::Frontend, race->GetSourceScreen(), open));
 }
+
+namespace {
+
+// After a race that was won against the player just ahead.
+Routine ShowAfterRace() {
+    const auto entry =
+        SampleOfEvent(LiveEventType::PvG, true).If<Shared<LiveEventRacePopupData>>().value_or(nullptr);
+    if (!entry) co_return;
+    const auto event = entry->m_event.As<PvGEvent>();
+    const Ref<PVGEventManager> manager = Game::PVGEventManager();
+    co_await EnterSampleEvent(event);
+    manager->NetworkRefreshLeaderboard(event);
+    co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
+    const auto standings = manager->LeaderboardForEvent(event);
+    if (!standings.Exists()) co_return;
+
+    const auto rival = Make<PVGRaceOpponentData>();
+    rival->m_opponent = Make<PvGMatchmakeOpponent>();
+    rival->m_opponent->vantorId =
+        standings[std::max(manager->PlayerDataForEvent(event)->position - 2, 0)]->vantorId;
+    rival->m_opponent->playerTrophiesForWin = 14;
+    rival->m_opponent->opponentTrophiesForLose = -4;
+    entry->m_raceEventPayload->PVGRaceOpponents = {rival};
+    RaceController::SetRaceEventPayload(entry->m_raceEventPayload);
+    Navigation::GoToScreen(ScreenNames::PvGEventResultsLeaderboardScreen, true);
+}
+
+const ScreenSample kSample({.name = ScreenNames::PvGEventResultsLeaderboardScreen,
+                            .open = [] { Game::Get()->Start(ShowAfterRace()); }});
+
+}  // namespace
 
 }  // namespace torvex::game

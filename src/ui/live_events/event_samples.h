@@ -27,4 +27,13 @@ inline Value SampleOfEvent(LiveEventType type, bool isEntered) {
     return {};
 }
 
+// With the best car for it; nothing for who has entered already.
+inline Routine EnterSampleEvent(Shared<EventBase> event) {
+    const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(event);
+    if (manager->IsRegisteredForEvent(event)) co_return;
+    const Guid criteria = manager->PreEntryCriteriaIDForEvent(event);
+    manager->NetworkRegister(event, LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+    co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
+}
+
 }  // namespace torvex::game
