@@ -15,6 +15,9 @@ struct RecordedDrive {
 
 class RecordedDrives {
 public:
+    // Computer drivers make no mistakes. To a person they are a match in a car with this share of his car's power.
+    static constexpr float kMatchingPower = 0.9f;
+
     // Reads the files of a folder, "Tier1_1_CliffBeach.1.3.dat": track, tier, and a number. What can't be read is left out,
     // with a line in the log.
     explicit RecordedDrives(const std::string& folder);

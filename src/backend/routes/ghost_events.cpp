@@ -202,12 +202,13 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
     race->eventId = event->id;
     race->userCarId = request.userCarId;
     race->opponents = List<Shared<PvGMatchmakeOpponent>>::New();
+    const float recordedPower = power * RecordedDrives::kMatchingPower;
     std::vector<Guid> drives;
     for (size_t i = 0; i < std::size(kPowers); ++i) {
         Shared<PvGMatchmakeOpponent> rival = i < ghosts.size() ? ghosts[i] : nullptr;
         // One of them has no recording, as when a player was put back on the way.
         const RecordedDrive* drive =
-            i > 0 ? call.GetTables().Drives().Nearest(track, event->tier, power * kPowers[i], drives)
+            i > 0 ? call.GetTables().Drives().Nearest(track, event->tier, recordedPower * kPowers[i], drives)
                   : nullptr;
         if (drive) drives.push_back(drive->id);
         while (!rival) {

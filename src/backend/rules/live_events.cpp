@@ -391,8 +391,8 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;
     ghost->ghostURL = "";
-    if (const RecordedDrive* drive =
-            tables.Drives().Nearest(row.raceTrack, event.tier, static_cast<float>(row.carPP))) {
+    if (const RecordedDrive* drive = tables.Drives().Nearest(
+            row.raceTrack, event.tier, static_cast<float>(row.carPP) * RecordedDrives::kMatchingPower)) {
         ghost->ghostId = drive->id;
         ghost->carId = drive->carId;
         ghost->pp = drive->pp;
