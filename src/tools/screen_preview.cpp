@@ -111,6 +111,10 @@ bool IsVisible(const Component& component) {
     return component.IsActiveAndEnabled();
 }
 
+bool TakesTouches(const Control& control) {
+    return std::ranges::any_of(control.GetNode()->FindAllInChildren<Graphic>(), &Graphic::IsRaycastTarget);
+}
+
 // What is in a list leaves the display on purpose.
 bool IsInSafeArea(const Control& control) {
     constexpr float kSlack = 1;  // pixels
@@ -273,9 +277,12 @@ std::vector<std::string> ScreenPreview::FindLayoutProblems(const VantorScreenBas
             problems.push_back(where + " has no text in this language");
         if (label->Overflows()) problems.push_back(where + " leaves its box");
     }
-    for (const Ref<Control>& control : screen.GetNode()->FindAllInChildren<Control>())
-        if (IsVisible(*control) && !IsInSafeArea(*control))
+    for (const Ref<Control>& control : screen.GetNode()->FindAllInChildren<Control>()) {
+        if (!IsVisible(*control)) continue;
+        if (!IsInSafeArea(*control))
             problems.push_back(control->GetNode()->Path() + " is outside the safe area");
+        if (!TakesTouches(*control)) problems.push_back(control->GetNode()->Path() + " takes no touches");
+    }
     return problems;
 }
 

@@ -134,7 +134,7 @@ TEST_F(DailyEvents, ATapShowsAnotherEvent) {
     const auto first = Events()->EventAt(0), second = Events()->EventAt(1);
     EXPECT_GE(first->startDate, second->startDate);
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*first->name));
-    Events()->Items().at(1)->Find<DailyEventInfoScrollRectItem>()->OnClicked();
+    Tap("DailyEventInfoOverlay/Events/List/Viewport/Items/List - Item 1");
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name));
     EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name)) << "news keep the choice";

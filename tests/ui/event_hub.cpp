@@ -115,6 +115,11 @@ protected:
     Ref<EventHubScreenNew> m_hub;
 };
 
+TEST_F(EventHub, ATapChoosesAnEvent) {
+    Tap("EventHubScreenNew/Hub/Events/Viewport/Items/Events - Item 2");
+    EXPECT_EQ(m_hub->SelectedEvent(), Events()->EventAt(2));
+}
+
 TEST_F(EventHub, EnteringTurnsTheEntryIntoProgress) {
     const auto event = Choose(LiveEventType::Milestone, false);
     EXPECT_EQ(TextAt("EventHubScreenNew/Default/Title"), *event->name);

@@ -63,7 +63,9 @@ TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
          "leaves its box"},
         {"{Rectangle: {anchor: centre, size: [60, 30]}}, {VantorText: {m_text: one two six}}",
          "leaves its box"},
-        {"{Rectangle: {anchor: left, position: [-8, 0], size: [72, 72]}}, Button", "outside the safe area"},
+        {"{Rectangle: {anchor: left, position: [-8, 0], size: [72, 72]}}, InvisibleHitZone, Button",
+         "outside the safe area"},
+        {"{Rectangle: {anchor: centre, size: [72, 72]}}, Button", "takes no touches"},
     };
     Display::SimulateNotch(true);
     for (const auto& [components, expected] : cases) {
