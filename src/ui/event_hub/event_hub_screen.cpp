@@ -20,6 +20,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/main/screen_manager.h"
+#include "ui/offers/offer_claims.h"
 #include "ui/results/event_complete.h"
 #include "ui/startup/splash_screen.h"
 
@@ -258,11 +259,14 @@ void EventHubScreenNew::OnRaceStarted(const Shared<RaceEventPayload>& race) {
 }
 
 void EventHubScreenNew::OnPopupClosed(const Value& payload) {
-    switch (payload.As<Ref<VantorScreenBase>>()->PopupName()) {
+    const auto closed = payload.As<Ref<VantorScreenBase>>();
+    switch (closed->PopupName()) {
         case PopupNames::OfferPopup:
-            if (ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) break;
-            [[fallthrough]];
-        case PopupNames::RewardsPopup: RevealPendingPrizeCars(); break;
+            if (!ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) RevealPendingPrizeCars();
+            break;
+        case PopupNames::RewardsPopup:
+            if (!ReopenOffer(closed)) RevealPendingPrizeCars();
+            break;
         case PopupNames::PvGEventRacePopup:
         case PopupNames::PvELadderRacePopup:
         case PopupNames::MilestoneEventRacePopup:
