@@ -1,6 +1,7 @@
 #include "backend/season.h"
 
 #include "backend/rules/schedule.h"
+#include "core/text.h"
 #include "core/time_text.h"
 
 namespace torvex::backend {
@@ -229,6 +230,7 @@ Shared<TXBattlePass> PassOf(Call& call) {
     const SeasonNameRow& name = names.at(static_cast<size_t>(number) % names.size());
     pass->version = number + 1;
     pass->name = call.player.data->language == "DE" ? name.de : name.en;
+    pass->weeklyBackgrounds = List<std::string>(Split(tables.Value("SeasonPass", "weeklyBackgrounds"), ' '));
 
     for (const bool isWeekly : {false, true}) {
         const auto goals = List<Shared<Goal>>::New();

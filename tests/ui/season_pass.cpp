@@ -157,6 +157,46 @@ TEST_F(PassScreen, TheHubsButtonShowsTheGoalThatMovedLastAndItsDotGoes) {
     EXPECT_FALSE(NodeAt("CarScreen/Pass/Dot")->IsActive());
 }
 
+TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {
+    for (int opening = 0; opening < 2; ++opening) {
+        Navigation::GoToScreen(ScreenNames::CarScreen);
+        Run(2);
+        Navigation::GoToScreen(ScreenNames::TorvexPassScreen);
+        Run(2);
+    }
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassChallengesOverlay));
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::TorvexPassRewardsOverlay));
+}
+
+TEST_F(PassScreen, TheEmblemIsAPictureALetterOrAClass) {
+    ShowPass();
+    using Type = TorvexPassIcon::Type;
+    const struct {
+        Type type;
+        const char* name;
+        bool hasPicture, hasClass;
+    } cases[] = {
+        {Type::Null, "Voltari", false, false},
+        {Type::Car, "Voltari_Ampersand", true, false},
+        {Type::Car, "", false, false},
+        {Type::XP, "", true, false},
+        {Type::Tier, "3", true, false},
+        {Type::Tier, "x3", false, false},
+        {Type::Manufacturer, "3", true, false},
+        {Type::Manufacturer, "9999", false, false},
+        {Type::CarClass, "1", false, true},
+        {Type::CarClass, "", false, false},
+        {Type::Boss, "BossTier1_01_Panel", true, false},
+        {Type::Boss, "", false, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(NameOf(c.type)) + " " + c.name);
+        NodeAt("TorvexPassScreen/Emblem")->Find<TorvexPassIcon>()->Refresh(c.type, c.name);
+        EXPECT_EQ(IsShown("TorvexPassScreen/Emblem/Picture"), c.hasPicture);
+        EXPECT_EQ(IsShown("TorvexPassScreen/Emblem/CarClass"), c.hasClass);
+    }
+}
+
 TEST_F(PassScreen, BenchmarkOfALongTrack) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     const auto pass = Pass().GetCurrentPass().Clone();

@@ -79,6 +79,40 @@ int32_t TierOf(const RewardItemData& reward) {
     return item ? item->category : -1;
 }
 
+std::string DisplayNameOf(const RewardItemData& reward) {
+    switch (reward.m_type) {
+        case RewardType::Car: {
+            const Shared<CarData> car = CarOf(reward);
+            return car ? car->DisplayName : "";
+        }
+        case RewardType::Resource: {
+            const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(reward.m_id);
+            if (resource) return DisplayNameOf(*resource);
+            return reward.m_isRandomItem ? LocaliseFormat(Text::RESOURCE_NAME_GENERIC, reward.m_category + 1)
+                                         : "";
+        }
+        case RewardType::Augment: {
+            const Shared<UpgradeAugmentsData> augment = CarUpgradesDatabase::GetAugment(reward.m_id);
+            return augment ? DisplayNameOf(*augment) : "";
+        }
+        case RewardType::FusionCredits: return Localise(Text::FUSION_CREDITS_CAMELCASE);
+        case RewardType::Customisation: {
+            const std::string key = CustomisationKeyOf(reward);
+            if (key.empty()) return "";
+            const CustomisationItemInfo item(key);
+            return item.CarData ? Format("{0} {1}", item.CarData->DisplayName,
+                                         Localise(item.OfferCustomizationTypeKey))
+                                : "";
+        }
+        default: {
+            const auto* look = std::ranges::find(kCurrencyLooks, reward.m_type, &CurrencyLook::type);
+            if (look == std::end(kCurrencyLooks)) return "";
+            return Format("{0} {1}", reward.ValueString(),
+                          look->name == Text::None ? NameOf(look->type) : Localise(look->name));
+        }
+    }
+}
+
 SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward) {
     using enum SoundClipNames;
     constexpr SoundClipNames kByTier[] = {RewardCarTierD, RewardCarTierC, RewardCarTierB, RewardCarTierA,

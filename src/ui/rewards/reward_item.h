@@ -20,6 +20,8 @@ struct CustomisationItemInfo;
 Shared<CarData> CarOf(const RewardItemData& reward);
 // From 1: a car's tier, or the rarity of a resource or augment in the tables. -1 for anything else.
 int32_t TierOf(const RewardItemData& reward);
+std::string DisplayNameOf(
+    const RewardItemData& reward);  // "3 Gold keys", "Ampersand"; none for an unknown item
 SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward);  // a car's says its tier
 
 class RewardItem : public Component {

@@ -16,7 +16,17 @@ namespace {
 
 using Key = LocalisationKeys;
 
+constexpr const char* k_comingSoonImageName = "TX_Backing";
+
 TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
+
+std::string BackgroundOfWeek(const TXBattlePass& pass, int week) {
+    static constexpr const char* kDefaults[] = {"Week_backing_road", "Week_backing_peaks",
+                                                "Week_backing_harbour", "Week_backing_canyon"};
+    const int count = pass.weeklyBackgrounds.Count();
+    const std::string named = count > 0 ? pass.weeklyBackgrounds[week % count] : "";
+    return named.empty() ? kDefaults[week % std::ssize(kDefaults)] : named;
+}
 
 }  // namespace
 
@@ -25,7 +35,8 @@ DESCRIBE(PassChallengeRow, Component) {
     OPERATIONS(OnSwapChallengePressed);
 }
 DESCRIBE(PassChallengePanel, Component) {
-    FIELDS(m_title, m_progressPercentageText, m_timerLabel, m_timer, m_rows);
+    FIELDS(m_title, m_progressPercentageText, m_timerLabel, m_timer, m_backgroundImage,
+           m_comingSoonBackgroundColour, m_rows);
 }
 DESCRIBE(TorvexPassChallengesOverlay, VantorScreenBase) {
     FIELDS(m_activePassContainer, m_passComingSoonContainer, m_nextPrizePanelContainer,
@@ -79,6 +90,11 @@ void PassChallengePanel::RefreshData(const Data& data) {
             Localise(data.hasBegun ? Key::TORVEX_PASS_REFRESH_IN : Key::TORVEX_PASS_CHALLENGE_REFRESH));
     SetActive(m_timerLabel, !data.hasBegun || !data.isWeekly);
     if (m_timer) m_timer->SetEnd(data.end);
+    SetActive(m_backgroundImage, data.isWeekly);
+    if (data.isWeekly)
+        LoadPicture(m_backgroundImage, data.hasBegun ? data.background : k_comingSoonImageName,
+                    ScreenImageFlags::TorvexPass,
+                    data.hasBegun ? Colour::kWhite : m_comingSoonBackgroundColour);
     FillRows<PassChallengeRow>(m_rows, "PassChallengeRow",
                                data.hasBegun ? data.progress : List<Shared<GoalProgress>>(),
                                [&](PassChallengeRow& row, const Shared<GoalProgress>& progress) {
@@ -106,7 +122,7 @@ std::vector<PassChallengePanel::Data> TorvexPassChallengesOverlay::ListPanels() 
              at < std::min(first + pass->numberOfWeeklyGoals, player->weeklyGoalProgress.Count()); ++at)
             progress.Add(player->weeklyGoalProgress[at]);
         panels.push_back({LocaliseFormat(Key::WEEK_CHALLENGES, i + 1), progress, true,
-                          start <= Game::ServerUtcDateTime(), start});
+                          start <= Game::ServerUtcDateTime(), start, BackgroundOfWeek(*pass, i)});
     }
     return panels;
 }

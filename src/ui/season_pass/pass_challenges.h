@@ -32,13 +32,16 @@ public:
         std::string title;
         List<Shared<GoalProgress>> progress;
         bool isWeekly = false, hasBegun = true;
-        DateTime end;  // when it begins, or when a day's goals go
+        DateTime end;                 // when it begins, or when a day's goals go
+        std::string background = {};  // of a week
     };
     void RefreshData(const Data& data);
 
 private:
     Ref<Label> m_title, m_progressPercentageText, m_timerLabel;
     Ref<Countdown> m_timer;
+    Ref<Image> m_backgroundImage;
+    Colour m_comingSoonBackgroundColour{1, 1, 1, 0.25f};
     Ref<Node> m_rows;
 };
 

@@ -1,5 +1,8 @@
 #include "ui/season_pass/pass_elements.h"
 
+#include "core/number_text.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/torvex_pass_manager.h"
@@ -7,6 +10,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/iap_manager.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/reward_item.h"
 #include "ui/season_pass/pass_popups.h"
@@ -21,12 +25,14 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 }  // namespace
 
 DESCRIBE(PassTimer, Component) { FIELDS(m_label); }
+DESCRIBE(TorvexPassIcon, Component) { FIELDS(m_iconImage, m_carClassImage, m_usePanelImages); }
 DESCRIBE(TorvexPassChallengeElement, Component) {
-    FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel, m_progressBar,
-           m_activePanel, m_completePanel);
+    FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel, m_challengeMinTierIcon,
+           m_pointsCanvasGroup, m_progressBar, m_activePanel, m_completePanel);
 }
 DESCRIBE(TorvexPassRewardElement, Component) {
-    FIELDS(m_rewardItem, m_emptyPanel, m_claimedElementsContainer, m_proLockedElementsContainer);
+    FIELDS(m_rewardItem, m_emptyPanel, m_claimedElementsContainer, m_proLockedElementsContainer,
+           m_unlockProPassContainer);
 }
 DESCRIBE(PassOffer, Component) {
     FIELDS(m_button, m_proPassUnlockedContainer, m_proPassCostText, m_proPassLabel, m_veteranPassLabel,
@@ -58,6 +64,75 @@ void PassTimer::OnUpdate() {
     if (left <= Duration()) Pass().UpdateWhenAllowed();
 }
 
+// ---------------------------------------------------------------- the emblem
+
+namespace {
+
+std::string MakerPicture(const std::string& name) {
+    const std::optional<int32_t> number = TryParseNumber<int32_t>(name);
+    const std::string* const maker = number ? DescribeEnum(Manufacturer{}).NameOf(*number) : nullptr;
+    if (maker) return *maker + "_Panel";
+    if (name.empty())
+        Debug::LogError("No front image manufacturer int value specified for Torvex Pass Icon");
+    else if (!number)
+        Debug::LogError("Unable to parse front image manufacturer int value {0} for Torvex Pass Icon", name);
+    else
+        Debug::LogError(
+            "Unable to parse front image manufacturer int value {0} to a Manufacturer for Torvex Pass Icon",
+            *number);
+    return "";
+}
+
+Shared<Sprite> TierLetter(const std::string& name) {
+    if (const auto tier = TryParseNumber<int32_t>(name)) return SpritesPalette::GetTierLetterSprite(*tier);
+    if (name.empty())
+        Debug::LogError("No front image tier int value specified for Torvex Pass Icon");
+    else
+        Debug::LogError("Unable to parse front image tier int value {0}for Torvex Pass icon", name);
+    return nullptr;
+}
+
+std::optional<CarClass> ReadCarClass(const std::string& name) {
+    const std::optional<int32_t> number = TryParseNumber<int32_t>(name);
+    if (number && DescribeEnum(CarClass{}).NameOf(*number)) return static_cast<CarClass>(*number);
+    Debug::LogError("Unable to parse front image car class int value {0} for Torvex Pass Icon", name);
+    return std::nullopt;
+}
+
+}  // namespace
+
+void TorvexPassIcon::Refresh(Type type, const std::string& name) {
+    if (!m_iconImage || !m_carClassImage) return;
+    std::string picture;
+    Shared<Sprite> letter;
+    std::optional<CarClass> carClass;
+    switch (type) {
+        case Type::Null: break;
+        case Type::Car:
+            if (!name.empty()) picture = name + (m_usePanelImages ? "_Panel" : "_Thumb");
+            break;
+        case Type::XP: picture = "torvex_racing_xp"; break;
+        case Type::Manufacturer: picture = MakerPicture(name); break;
+        case Type::Tier: letter = TierLetter(name); break;
+        case Type::CarClass: carClass = ReadCarClass(name); break;
+        default:
+            picture = name;
+            if (name.empty())
+                Debug::LogError("No front image {0} name specified for Torvex Pass Icon.", name);
+    }
+
+    SetActive(m_iconImage, letter || !picture.empty());
+    SetActive(m_carClassImage, carClass.has_value());
+    LoadPicture(m_iconImage, picture, ScreenImageFlags::TorvexPass);
+    if (letter) {
+        if (const auto loader = m_iconImage->Find<ScreenImageLoader>()) loader->DeregisterAndClear();
+        m_iconImage->SetSprite(letter);
+    }
+    if (!carClass) return;
+    m_carClassImage->SetSprite(SpritesPalette::GetCarClassIconSprite(*carClass));
+    m_carClassImage->SetTint(Palette::CarClassIconColor(*carClass, false));
+}
+
 // ---------------------------------------------------------------- a goal, and a prize
 
 void TorvexPassChallengeElement::RefreshData(const Goal& goal, bool isComplete, float progression) {
@@ -66,6 +141,10 @@ void TorvexPassChallengeElement::RefreshData(const Goal& goal, bool isComplete, 
     SetActive(m_completePanel, isComplete);
     SetText(m_challengeNameLabel, OrEmpty(goal.goalString));
     SetText(m_challengePointsLabel, FormatGain(goal.pointsWorth));
+    if (m_pointsCanvasGroup) m_pointsCanvasGroup->SetAlpha(isComplete ? k_pointsAlpha : 1);
+    SetActive(m_challengeMinTierIcon, goal.minTier > 0);
+    if (goal.minTier > 0)
+        SetSprite(m_challengeMinTierIcon, SpritesPalette::GetTierLetterSprite(goal.minTier));
     SetText(m_challengeProgressLabel, Format("{0}/{1}", FormatAmount(done), FormatAmount(goal.targetAmount)));
     if (m_progressBar)
         m_progressBar->SetValue(
@@ -78,7 +157,8 @@ void TorvexPassRewardElement::RefreshItem(const PassPrize& prize) {
     SetActive(m_emptyPanel, !prize.reward);
     if (m_rewardItem && prize.reward) m_rewardItem->RefreshData(prize.reward);
     SetActive(m_claimedElementsContainer, prize.reward && prize.isReached && !isLocked);
-    SetActive(m_proLockedElementsContainer, prize.reward && isLocked);
+    SetActive(m_proLockedElementsContainer, prize.reward && isLocked && !prize.isReached);
+    SetActive(m_unlockProPassContainer, prize.reward && isLocked && prize.isReached);
 }
 
 // ---------------------------------------------------------------- the offer

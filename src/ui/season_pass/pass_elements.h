@@ -28,6 +28,19 @@ private:
     double m_nextUpdateTime = 0;  // real time
 };
 
+// The season's emblem.
+class TorvexPassIcon : public Component {
+    REGISTERED(TorvexPassIcon)
+public:
+    using Type = TXBattlePass::BattlePassIconImageType;
+
+    void Refresh(Type type, const std::string& name);  // one that can't be read is logged and hidden
+
+private:
+    Ref<Image> m_iconImage, m_carClassImage;
+    bool m_usePanelImages = true;  // of cars; false for the small ones
+};
+
 // One goal.
 class TorvexPassChallengeElement : public Component {
     REGISTERED(TorvexPassChallengeElement)
@@ -39,7 +52,11 @@ public:
     void RefreshData(const Goal& goal, bool isComplete, float progression);
 
 private:
+    static constexpr float k_pointsAlpha = 0.5f;  // of a complete goal
+
     Ref<Label> m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel;
+    Ref<Image> m_challengeMinTierIcon;  // hidden for a goal that any car can reach
+    Ref<CanvasGroup> m_pointsCanvasGroup;
     Ref<ProgressBar> m_progressBar;
     Ref<Node> m_activePanel, m_completePanel;
 };
@@ -58,6 +75,7 @@ public:
 private:
     Ref<RewardItem> m_rewardItem;
     Ref<Node> m_emptyPanel, m_claimedElementsContainer, m_proLockedElementsContainer;
+    Ref<Node> m_unlockProPassContainer;  // only the pro pass is missing
 };
 
 // Leads to the paid passes: the pro pass for whoever has none, and then the veteran pass.

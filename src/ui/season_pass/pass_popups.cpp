@@ -7,6 +7,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/main/screen_manager.h"
+#include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
 namespace {
@@ -87,7 +88,8 @@ DESCRIBE(TorvexPassProPassLevelOneUnlockedPopup, VantorScreenBase) { FIELDS(m_bl
 DESCRIBE(TorvexPassIntroPopup, VantorScreenBase) { FIELDS(m_blurredImage); }
 DESCRIBE(TorvexPassProPassPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_storeUnavailablePanel, m_torvexPassProRewardsScroller, m_finalRewardItem,
-           m_finalPrizeDescriptionText, m_veteranPassDescText, m_proPassButtonCostText,
+           m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText, m_proPassButtonValueLabel,
+           m_proPassButtonValueString, m_veteranPassDescText, m_proPassButtonCostText,
            m_veteranPassButtonCostText, m_veteranPassUpgradeCostText, m_proButton, m_veteranButton,
            m_veteranUpgradeButton);
     OPERATIONS(OnPurchaseTorvexPassProPressed, OnPurchaseTorvexPassVeteranPressed,
@@ -279,7 +281,8 @@ bool TorvexPassProPassPopup::ShouldShowNewPass() {
 }
 
 void TorvexPassProPassPopup::RefreshContent(const Value& payload) {
-    IAPSeller::RefreshContent(payload);
+    if (!payload.IsNothing()) IAPSeller::RefreshContent(payload);  // a change of language keeps the data
+    SetText(m_proPassButtonValueLabel, LocaliseFormat(Key::TORVEX_PASS_X_VALUE, m_proPassButtonValueString));
     RefreshTorvexPassUI();
 }
 
@@ -313,8 +316,11 @@ void TorvexPassProPassPopup::RefreshTorvexPassUI() {
     m_torvexPassProRewardsScroller->Init(std::move(proPrizes));
 
     const auto [prize, level] = Pass().GetBigPrize();
-    m_finalRewardItem->RefreshItem({ToCard(prize), false, false});
-    SetText(m_finalPrizeDescriptionText, LocaliseFormat(Key::TORVEX_PASS_FINAL_PRIZE_DESCRIPTION, level));
+    const Shared<RewardItemData> card = ToCard(prize);
+    m_finalRewardItem->RefreshItem({card, false, false});
+    SetText(m_finalPrizeDescriptionText, LocaliseFormat(Key::TORVEX_PASS_FINAL_PRIZE_DESCRIPTION, level,
+                                                        card ? DisplayNameOf(*card) : ""));
+    SetActive(m_finalPrizeVeteranDescriptionText, card && pass->levelsUnlockedWithVeteranPass >= level);
 }
 
 void TorvexPassProPassPopup::UpdateStoreItems(bool isStoreAvailable) {
@@ -382,7 +388,8 @@ const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup, .variant = "all", .data = AllPrizes}),
     ScreenSample({.name = PopupNames::TorvexPassProPassPopup,
                   .data = [] { return Make<TorvexPassProPassPopupData>(); }}),
-    ScreenSample({.name = ScreenNames::TorvexPassScreen}),
+    ScreenSample({.name = ScreenNames::TorvexPassScreen,
+                  .data = [] { return OverlayNames::TorvexPassRewardsOverlay; }}),
     ScreenSample({.name = ScreenNames::TorvexPassScreen,
                   .variant = "goals",
                   .data = [] { return OverlayNames::TorvexPassChallengesOverlay; }}),

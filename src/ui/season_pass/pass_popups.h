@@ -132,7 +132,9 @@ private:
 
     Ref<PassPrizeScrollRect> m_torvexPassProRewardsScroller;
     Ref<TorvexPassRewardElement> m_finalRewardItem;
-    Ref<Label> m_finalPrizeDescriptionText, m_veteranPassDescText;
+    Ref<Label> m_finalPrizeDescriptionText, m_finalPrizeVeteranDescriptionText, m_veteranPassDescText;
+    Ref<Label> m_proPassButtonValueLabel;
+    std::string m_proPassButtonValueString = "10";
     Ref<Label> m_proPassButtonCostText, m_veteranPassButtonCostText, m_veteranPassUpgradeCostText;
     Ref<Node> m_proButton, m_veteranButton, m_veteranUpgradeButton;
 };

@@ -8,6 +8,7 @@
 #include "game/popups/shortfall_data.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/option_toggle.h"
+#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
@@ -26,7 +27,7 @@ FTUEManager& Tutorial() { return *Game::FTUEManager(); }
 }  // namespace
 
 DESCRIBE(TorvexPassScreen, BlurredScreenBase) {
-    FIELDS(m_torvexPassNameText, m_torvexPassIcon, m_overlayToggles);
+    FIELDS(m_torvexPassNameText, m_torvexPassIcon, m_overlayToggles, m_firstOpenOverlay, m_defaultOverlay);
 }
 DESCRIBE(TorvexPassRewardScrollRect, VantorScrollRect) {}
 DESCRIBE(TorvexPassRewardScrollItem, VantorScrollerItem) {
@@ -42,20 +43,23 @@ DESCRIBE(TorvexPassRewardsOverlay, VantorScreenBase) {
 
 void TorvexPassScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
-    const auto list = payload.If<List<Value>>();
-    const Value wanted = list && list->Count() > 1 ? (*list)[1] : Value();
-    m_firstOverlayName = wanted.If<OverlayNames>().value_or(OverlayNames::None);
+    m_firstOverlayName = ScreenDataOf(payload).If<OverlayNames>().value_or(FirstOverlay());
     UpdateUI();
+}
+
+OverlayNames TorvexPassScreen::FirstOverlay() const {
+    if (Tutorial().IsCurrentlyInFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassIntroduction) ||
+        Tutorial().IsCurrentlyInFTUEStep(FTUEStory::TorvexPass, Step::TorvexPassProPass))
+        return OverlayNames::TorvexPassRewardsOverlay;
+    return (std::exchange(m_firstOpening, false) ? m_firstOpenOverlay : m_defaultOverlay).Value();
 }
 
 void TorvexPassScreen::UpdateUI() {
     const Shared<TXBattlePass>& pass = Pass().GetCurrentPass();
     SetText(m_torvexPassNameText, pass ? OrEmpty(pass->name) : Localise(Key::TORVEX_PASS));
-    SetActive(m_torvexPassIcon, pass && !OrEmpty(pass->iconImage).empty());
-    const bool isCar = pass && pass->iconImageType == TXBattlePass::BattlePassIconImageType::Car;
-    if (pass)
-        LoadPicture(m_torvexPassIcon, OrEmpty(pass->iconImage) + (isCar ? "_Panel" : ""),
-                    ScreenImageFlags::TorvexPass);
+    SetActive(m_torvexPassIcon, pass != nullptr);
+    if (pass && !OrEmpty(pass->iconImage).empty())
+        m_torvexPassIcon->Refresh(pass->iconImageType, OrEmpty(pass->iconImage));
 }
 
 void TorvexPassScreen::OnWillTransitionIn() {

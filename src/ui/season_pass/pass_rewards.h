@@ -24,14 +24,18 @@ protected:
     void OnOverlaysRefreshed() override;
 
 private:
+    OverlayNames FirstOverlay() const;
     void UpdateUI();
     void CheckFTUE();
     void OnPopupClosed(const Value& payload);
 
     Ref<Label> m_torvexPassNameText;
-    Ref<Image> m_torvexPassIcon;
+    Ref<TorvexPassIcon> m_torvexPassIcon;
     std::vector<Ref<OverlayToggle>> m_overlayToggles;
-    OverlayNames m_firstOverlayName = OverlayNames::None;  // none for the first tab
+    OverlayNamesClass m_firstOpenOverlay, m_defaultOverlay;  // the first time in a run, and later
+    OverlayNames m_firstOverlayName = OverlayNames::None;
+
+    static inline bool m_firstOpening = true;
 };
 
 // Where the points bar ends, as a share of the whole track. It reaches the middle of each reached level.
