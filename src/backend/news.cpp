@@ -15,13 +15,16 @@ struct News {
 
 const News kNews[] = {
     {"welcome", 1, 1'764'547'200, "Welcome to the coast", "Willkommen an der Küste",
-     "The harbour is open, the dealer has polished the Coupe, and the fuel is on us today. Go and find out who "
+     "The harbour is open, the dealer has polished the Coupe, and the fuel is on us today. Go and find out "
+     "who "
      "is fast here.",
-     "Der Hafen ist offen, der Händler hat das Coupe poliert, und der Sprit geht heute auf uns. Finde heraus, "
+     "Der Hafen ist offen, der Händler hat das Coupe poliert, und der Sprit geht heute auf uns. Finde "
+     "heraus, "
      "wer hier schnell ist."},
     {"ladders", 1, 1'765'152'000, "Ladders go up", "Leitern gehen nach oben",
      "Every win on a ladder is a rung, and the last rung has a boss on it. Bring a car with good brakes.",
-     "Jeder Sieg auf einer Leiter ist eine Sprosse, und auf der letzten sitzt ein Boss. Nimm ein Auto mit guten "
+     "Jeder Sieg auf einer Leiter ist eine Sprosse, und auf der letzten sitzt ein Boss. Nimm ein Auto mit "
+     "guten "
      "Bremsen."},
 };
 
@@ -30,6 +33,8 @@ JsonObject ToRecord(const News& news) {
     return {{"id", news.id},
             {"name", news.id},
             {"campaignVersion", news.version},
+            {"assetUrl", "campaigns/v1/pictures/" + news.id},
+            {"thumbnailUrl", "campaigns/v1/pictures/" + news.id + "_small"},
             {"intent", "InboxMessage"},
             {"ctaType", "None"},
             {"timeActivated", static_cast<int64_t>(news.activated) * kMilliseconds},
@@ -52,6 +57,14 @@ HttpReply ServeCampaigns(const std::string& request) {
         Refuse(400, "Expected a list of campaign ids");
     }
     return {200, ToJson(List<Value>(std::move(found))), "application/json"};
+}
+
+HttpReply ServeNewsPicture(const Tables& tables, const std::string& name) {
+    const bool isKnown = std::ranges::any_of(
+        kNews, [&](const News& news) { return name == news.id || name == news.id + "_small"; });
+    const auto picture = isKnown ? tables.NewsPicture(name) : std::nullopt;
+    if (!picture) Refuse(404, "There is no such picture");
+    return {200, *picture, "image/png"};
 }
 
 }  // namespace torvex::backend

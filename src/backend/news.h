@@ -2,9 +2,11 @@
 #pragma once
 
 #include "backend/server.h"
+#include "backend/tables.h"
 
 namespace torvex::backend {
 
-HttpReply ServeCampaigns(const std::string& request);  // {"campaignIds": […]}
+HttpReply ServeCampaigns(const std::string& request);                       // {"campaignIds": […]}
+HttpReply ServeNewsPicture(const Tables& tables, const std::string& name);  // refuses an unknown one
 
 }  // namespace torvex::backend

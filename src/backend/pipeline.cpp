@@ -90,6 +90,8 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
+        if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))
+            return ServeNewsPicture(m_tables, request.path.substr(22));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
             return ServeCampaigns(request.body);
         route = &FindRoute(request);

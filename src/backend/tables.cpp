@@ -37,6 +37,10 @@ std::string Tables::Text(const std::string& sheet) const {
     return *std::move(text);
 }
 
+std::optional<std::string> Tables::NewsPicture(const std::string& name) const {
+    return ReadFile(m_folder + "/news/" + name + ".png");
+}
+
 const std::string& Tables::Value(const std::string& sheet, const std::string& key) const {
     for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
         if (row.key == key) return row.value;

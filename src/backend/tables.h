@@ -26,6 +26,7 @@ public:
     void FillFromRow(const std::string& sheet, size_t row, Record& record) const;
     void FillFromValues(const std::string& sheet, Record& record) const;
 
+    std::optional<std::string> NewsPicture(const std::string& name) const;
     const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets
 
 private:

@@ -15,7 +15,8 @@ protected:
     CampaignNews() {
         AnalyticsServices services = AnalyticsServices::Local("");
         const std::string path = DataFolder() + "/remote-values.json";
-        EXPECT_TRUE(ReplaceFile(path, R"({"VPCampaignA": "welcome", "VPCampaignB": "None", "Other": "ladders"})"));
+        EXPECT_TRUE(
+            ReplaceFile(path, R"({"VPCampaignA": "welcome", "VPCampaignB": "None", "Other": "ladders"})"));
         services.remoteValues = std::make_shared<RemoteValuesFile>(path);
         AnalyticsServices::Install(services);
     }
@@ -60,9 +61,37 @@ TEST_F(CampaignNews, TextsComeInThePlayersLanguageOrInEnglish) {
     EXPECT_EQ(campaigns.AllCampaigns()[1]->Intent(), Intent::Unknown);
 }
 
+TEST_F(CampaignNews, APictureIsFetchedOnceForAllWhoAsk) {
+    VantorCampaigns& campaigns = Fetch();
+    const std::string address = campaigns.AllCampaigns().front()->assetUrl;
+    std::vector<Shared<Texture>> answers;
+    const auto ask = [&](const std::string& picture) {
+        campaigns.GetPicture(picture, [&](const Shared<Texture>& texture) { answers.push_back(texture); });
+    };
+    ask(address);
+    ask(address);
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 2; }));
+    ask(address);
+    ASSERT_EQ(answers.size(), 3u) << "at once";
+    EXPECT_TRUE(answers[0] && answers[0] == answers[1] && answers[0] == answers[2]);
+
+    ask("");
+    EXPECT_FALSE(answers.at(3));
+    ask("campaigns/v1/pictures/..");
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 5; }));
+    EXPECT_FALSE(answers.back());
+
+    campaigns.UnloadImages();
+    ask(address);
+    campaigns.UnloadImages();
+    Run(0.5);
+    EXPECT_EQ(answers.size(), 5u) << "a cancelled one isn't answered";
+}
+
 TEST_F(CampaignNews, WhatWasSeenStaysSeenUntilItsNextVersion) {
     const auto answer = [](int version) {
-        return R"([{"id": "a", "intent": "InboxMessage", "campaignVersion": )" + std::to_string(version) + "}]";
+        return R"([{"id": "a", "intent": "InboxMessage", "campaignVersion": )" + std::to_string(version) +
+               "}]";
     };
     const auto isNew = [&] { return Fetch().HasUnseenCampaigns(Intent::InboxMessage); };
     Script(VantorCampaigns::k_getCampaignsEndpoint, 200, answer(1));

@@ -94,8 +94,13 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     Run(1);
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Ladders go up") << "the newest";
     EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
-    NodeAt("DailyNewsOverlay")->FindInChildren<CampaignScrollRect>()->SetSelectedIndex(1);
-    Run(0.1);
+    EXPECT_TRUE(IsShown("DailyPopup/News/Dot"));
+    const auto picture = [] {
+        return NodeAt("DailyNewsOverlay/Page/Picture/View")->Find<RawImage>()->GetTexture();
+    };
+    EXPECT_TRUE(RunUntil([&] { return picture() != nullptr; }));
+    Tap("DailyNewsOverlay/List/Viewport/Items/List - Item 1");
+    EXPECT_FALSE(IsShown("DailyPopup/News/Dot"));
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Welcome to the coast");
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }

@@ -13,12 +13,11 @@
 namespace torvex::game {
 
 DESCRIBE(Campaign, Record) {
-    KEYS("id", id, "name", name, "campaignVersion", campaignVersion, "assetUrl", assetUrl,
-         "thumbnailUrl", thumbnailUrl, "intent", intent, "ctaType", ctaType,
-         "isTestCampaign", isTestCampaign);
-    KEYS("allowReadMore", allowReadMore, "androidStoreUrl", androidStoreUrl,
-         "androidDeeplinkUrl", androidDeeplinkUrl, "externalUrl", externalUrl, "helpshiftID", helpshiftID,
-         "timeActivated", timeActivated, "messageLocales", messageLocales);
+    KEYS("id", id, "name", name, "campaignVersion", campaignVersion, "assetUrl", assetUrl, "thumbnailUrl",
+         thumbnailUrl, "intent", intent, "ctaType", ctaType, "isTestCampaign", isTestCampaign);
+    KEYS("allowReadMore", allowReadMore, "androidStoreUrl", androidStoreUrl, "androidDeeplinkUrl",
+         androidDeeplinkUrl, "externalUrl", externalUrl, "helpshiftID", helpshiftID, "timeActivated",
+         timeActivated, "messageLocales", messageLocales);
 }
 DESCRIBE(SeenCampaign, Record) { KEYS("id", id, "version", version); }
 DESCRIBE(VantorCampaigns, Component) { FIELDS(m_refreshTime); }
@@ -37,9 +36,9 @@ Enum KindOf(const std::string& text, Enum otherwise, const char* what) {
 // What the keys of the player's language end in.
 std::string LanguageSuffix() {
     static const TextMap<const char*> kSuffixes{
-        {"FR", "fr"},       {"DE", "de"},      {"ES", "es"},      {"ES_MX", "esmx"}, {"IT", "it"},
-        {"PT_BR", "ptbr"},  {"RU", "ru"},      {"KO", "ko"},      {"JA", "ja"},      {"ZH_TW", "zntw"},
-        {"ZH_CN", "zncn"},  {"HU", "hu"},      {"NL", "nl"},      {"FI", "fi"}};
+        {"FR", "fr"},      {"DE", "de"}, {"ES", "es"}, {"ES_MX", "esmx"}, {"IT", "it"},
+        {"PT_BR", "ptbr"}, {"RU", "ru"}, {"KO", "ko"}, {"JA", "ja"},      {"ZH_TW", "zntw"},
+        {"ZH_CN", "zncn"}, {"HU", "hu"}, {"NL", "nl"}, {"FI", "fi"}};
     const auto suffix = kSuffixes.find(NameOf(Languages::Chosen()));
     return suffix == kSuffixes.end() ? "en" : suffix->second;
 }
@@ -76,6 +75,11 @@ std::string Campaign::GetCtaTarget() const {
 void VantorCampaigns::OnCreate() {
     SetInstance();
     LoadSeenCampaigns();
+}
+
+void VantorCampaigns::OnDestroy() {
+    Http::Cancel(m_request);
+    UnloadImages();
 }
 
 void VantorCampaigns::StartGettingCampaigns() {
@@ -123,7 +127,8 @@ void VantorCampaigns::RequestCampaigns() {
     m_campaigns.clear();
     if (ids.empty() || m_server.empty()) return;
 
-    const std::string body = ToJson(JsonObject{{"campaignIds", List(std::move(ids))}, {"userAdId", userAdvertisingId}});
+    const std::string body =
+        ToJson(JsonObject{{"campaignIds", List(std::move(ids))}, {"userAdId", userAdvertisingId}});
     HttpRequest request{m_server + k_getCampaignsEndpoint, body, {{"Content-Type", "application/json"}}};
     // "user:password" of a real campaign server.
     if (const char* login = std::getenv("TORVEX_CAMPAIGNS_LOGIN"))
@@ -150,9 +155,44 @@ void VantorCampaigns::OnResponse(const HttpResponse& response) {
     }
     CampaignsUpdated(m_campaigns);
     std::erase_if(m_seenCampaigns, [this](const Shared<SeenCampaign>& seen) {
-        return std::ranges::none_of(
-            m_campaigns, [&](const Shared<Campaign>& one) { return one->id.find(seen->id) != seen->id.npos; });
+        return std::ranges::none_of(m_campaigns, [&](const Shared<Campaign>& one) {
+            return one->id.find(seen->id) != seen->id.npos;
+        });
     });
+}
+
+// ---------------------------------------------------------------- pictures
+
+void VantorCampaigns::GetPicture(const std::string& address, PictureCallback callback) {
+    if (address.empty()) return callback(nullptr);
+    Picture& picture = m_pictures[address];
+    if (picture.texture) return callback(picture.texture);
+    picture.waiting.push_back(std::move(callback));
+    if (picture.download) return;
+    const bool isOnServer = address.find("://") == address.npos;
+    picture.download =
+        Http::Send({.url = isOnServer ? m_server + address : address, .largestAnswer = 8 << 20},
+                   [self = Ref(this), address](const HttpResponse& response) {
+                       if (self) self->OnPicture(address, response);
+                   });
+}
+
+void VantorCampaigns::OnPicture(const std::string& address, const HttpResponse& response) {
+    Shared<Texture> texture;
+    try {
+        if (!response.IsGood()) throw Error(Format("status {0} {1}", response.status, response.error));
+        texture = Make<Texture>(ReadPng(response.body));
+        texture->m_repeats = false;
+    } catch (const Error& error) {
+        Debug::LogWarning("[VantorCampaigns] The picture {0} can't be shown: {1}", address, error.what());
+    }
+    const Picture arrived = std::exchange(m_pictures[address], {texture, 0, {}});
+    for (const PictureCallback& callback : arrived.waiting) callback(texture);
+}
+
+void VantorCampaigns::UnloadImages() {
+    for (const auto& [address, picture] : m_pictures) Http::Cancel(picture.download);
+    m_pictures.clear();
 }
 
 // ---------------------------------------------------------------- what was seen

@@ -3,6 +3,7 @@
 
 #include "core/signal.h"
 #include "engine/net/http.h"
+#include "engine/render/texture.h"
 #include "platform/service.h"
 
 namespace torvex::game {
@@ -20,8 +21,9 @@ public:
     std::string intent, ctaType;
     bool isTestCampaign = false, allowReadMore = false;
     std::string androidStoreUrl, androidDeeplinkUrl, externalUrl, helpshiftID;
-    int64_t timeActivated = 0;                         // milliseconds since 1970
-    Dictionary<std::string, std::string> messageLocales;  // "titlede", "de", "buttonde", "readmorede", "readmoredelink"
+    int64_t timeActivated = 0;  // milliseconds since 1970
+    Dictionary<std::string, std::string>
+        messageLocales;  // "titlede", "de", "buttonde", "readmorede", "readmoredelink"
 
     IntentType Intent() const;
     CtaType CtaTarget() const;
@@ -72,14 +74,21 @@ public:
     void AddSeenCampaign(const std::string& id, int32_t version);
     Signal<const Campaigns&> CampaignsUpdated;  // after each response
 
+    // ---- pictures, by their address; one without a server's name is on the campaign server
+    using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
+    // At once when it is here. None after a failure, or without an address.
+    void GetPicture(const std::string& address, PictureCallback callback);
+    void UnloadImages();
+
     void OnCreate() override;
-    void OnDestroy() override { Http::Cancel(m_request); }
+    void OnDestroy() override;
 
 private:
     Routine Refresh();
     void FetchRemoteConfiguration();
     void RequestCampaigns();
     void OnResponse(const HttpResponse& response);
+    void OnPicture(const std::string& address, const HttpResponse& response);
     void LoadSeenCampaigns();
     void SaveSeenCampaigns() const;
 
@@ -90,6 +99,13 @@ private:
     RoutineHandle m_campaignRefreshRoutine;
     std::optional<double> m_lastFetchTime;  // real time
     Http::Ticket m_request = 0;
+
+    struct Picture {
+        Shared<Texture> texture;
+        Http::Ticket download = 0;
+        std::vector<PictureCallback> waiting;
+    };
+    std::map<std::string, Picture> m_pictures;
 };
 
 }  // namespace torvex::game

@@ -1,6 +1,7 @@
 #include "ui/daily/daily_popup.h"
 
 #include "engine/uikit/group.h"
+#include "ui/daily/news_page.h"
 #include "ui/kit/option_toggle.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -11,7 +12,7 @@ namespace torvex::game {
 
 DESCRIBE(DailyPopupData, VantorPopupData) {}
 DESCRIBE(DailyPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab);
+    FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab, m_dailyNewsNotification);
 }
 DESCRIBE(DailyOverlayBase, VantorScreenBase) {
     FIELDS(m_closeButton);
@@ -32,6 +33,15 @@ void DailyPopup::OnWillTransitionOut() {
     BlurredPopupBase::OnWillTransitionOut();
     SetHubControlsEnabled(true);
     for (const Ref<OverlayToggle>& tab : m_toggles) tab->SetToggleState(false, true);
+}
+
+void DailyPopup::OnHasTransitionedOut() {
+    BlurredPopupBase::OnHasTransitionedOut();
+    if (VantorCampaigns::Exists()) VantorCampaigns::Get()->UnloadImages();
+}
+
+void DailyPopup::OnUpdate() {
+    if (IsOpen()) SetActive(m_dailyNewsNotification, HasUnreadNews());
 }
 
 void DailyPopup::OnOverlaysRefreshed() {

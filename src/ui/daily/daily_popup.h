@@ -27,6 +27,8 @@ public:
     void OnBackButton() override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
+    void OnHasTransitionedOut() override;
+    void OnUpdate() override;
 
 protected:
     void OnOverlaysRefreshed() override;
@@ -36,7 +38,7 @@ private:
 
     std::vector<Ref<OverlayToggle>> m_toggles;
     Ref<torvex::CanvasGroup> m_togglesCanvasGroup;
-    Ref<Node> m_titleOfOnlyTab;
+    Ref<Node> m_titleOfOnlyTab, m_dailyNewsNotification;
 };
 
 // A tab's page. It may keep the player there and use the back button for itself.

@@ -1,6 +1,7 @@
 #include "ui/daily/news_page.h"
 
 #include "core/time_text.h"
+#include "engine/uikit/fade.h"
 #include "game/analytics/analytics.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -24,23 +25,45 @@ std::optional<Analytics::VantorCampaigns::Campaign> ReportOf(const Campaign& cam
 
 }  // namespace
 
+DESCRIBE(CampaignPicture, Component) { FIELDS(m_image, m_group); }
 DESCRIBE(CampaignPanel, Component) {
-    FIELDS(m_dateText, m_titleText, m_messageText, m_ctaButton, m_ctaButtonText);
+    FIELDS(m_backgroundImage, m_dateText, m_titleText, m_messageText, m_ctaButton, m_ctaButtonText);
     OPERATIONS(OnCTAPressed);
 }
 DESCRIBE(CampaignScrollRect, VantorScrollRect) {}
 DESCRIBE(CampaignScrollRectItem, VantorScrollerItem) {
-    FIELDS(m_dateText, m_titleText, m_selectedEdge, m_notSeenNotification);
+    FIELDS(m_thumbnailImage, m_dateText, m_titleText, m_selectedEdge, m_notSeenNotification);
     OPERATIONS(OnPressed);
 }
 DESCRIBE(DailyNewsOverlay, DailyOverlayBase) {
     FIELDS(m_campaignPanel, m_campaignScrollRect, m_noNewsContainer);
 }
 
+bool HasUnreadNews() {
+    return VantorCampaigns::Exists() &&
+           VantorCampaigns::Get()->HasUnseenCampaigns(Campaign::IntentType::InboxMessage);
+}
+
+// ---------------------------------------------------------------- pictures
+
+void CampaignPicture::Show(const std::string& address) {
+    if (address == m_address && m_image->GetTexture()) return;
+    m_address = address;
+    m_group->SetAlpha(0);
+    m_image->SetTexture(nullptr);
+    if (!VantorCampaigns::Exists()) return;
+    VantorCampaigns::Get()->GetPicture(address, [self = Ref(this), address](const Shared<Texture>& picture) {
+        if (!self || self->m_address != address || !picture) return;
+        self->m_image->SetTexture(picture);
+        CrossFadeAlpha(self->m_group, {.duration = 0.35f, .ignoreTimeScale = true});
+    });
+}
+
 // ---------------------------------------------------------------- the chosen one
 
 void CampaignPanel::RefreshData(const Shared<Campaign>& campaign) {
     m_campaign = campaign;
+    m_backgroundImage->Show(campaign ? campaign->assetUrl : "");
     if (!campaign) return;
     if (!HasSeen(*campaign)) {
         VantorCampaigns::Get()->AddSeenCampaign(campaign->id, campaign->campaignVersion);
@@ -90,6 +113,7 @@ void CampaignScrollRectItem::OnIndexChanged(int index) {
     SetText(m_dateText, DateOf(*campaign));
     SetText(m_titleText, campaign->GetTitle());
     SetActive(m_notSeenNotification, !HasSeen(*campaign));
+    m_thumbnailImage->Show(campaign->thumbnailUrl);
     SetActive(m_selectedEdge, IsSelected());
 }
 

@@ -1,12 +1,28 @@
 // The daily popup's news: a list of campaigns, the newest first, and the page of the chosen one.
 #pragma once
 
+#include "engine/uikit/group.h"
+#include "engine/uikit/image.h"
 #include "engine/uikit/lists/scroll_rect.h"
 #include "engine/uikit/widgets/vantor_text.h"
 #include "platform/services/campaigns.h"
 #include "ui/daily/daily_popup.h"
 
 namespace torvex::game {
+
+bool HasUnreadNews();
+
+// Fades in what an address holds. Of one that comes late, after another campaign was chosen, nothing shows.
+class CampaignPicture : public Component {
+    REGISTERED(CampaignPicture)
+public:
+    void Show(const std::string& address);
+
+private:
+    Ref<RawImage> m_image;
+    Ref<CanvasGroup> m_group;
+    std::string m_address;
+};
 
 // Whoever sees it has seen the campaign.
 class CampaignPanel : public Component {
@@ -17,6 +33,7 @@ public:
     void OnCTAPressed();
 
 private:
+    Ref<CampaignPicture> m_backgroundImage;
     Ref<Label> m_dateText, m_titleText, m_messageText, m_ctaButtonText;
     Ref<Node> m_ctaButton;
     Shared<Campaign> m_campaign;
@@ -45,6 +62,7 @@ protected:
     void OnIndexChanged(int index) override;
 
 private:
+    Ref<CampaignPicture> m_thumbnailImage;
     Ref<Label> m_dateText, m_titleText;
     Ref<Node> m_selectedEdge, m_notSeenNotification;
 };

@@ -18,9 +18,8 @@
 #include "game/race/race_event_payload.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
-#include "platform/services/campaigns.h"
 #include "ui/cars/car_card.h"
-#include "ui/daily/daily_popup.h"
+#include "ui/daily/news_page.h"
 #include "ui/event_hub/event_list.h"
 #include "ui/garage/fusion_popups.h"
 #include "ui/hub/hub_tutorial.h"
@@ -139,9 +138,7 @@ void CarScreen::OnUpdate() {
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
     SetActive(m_dailyRewardsNotification,
-              Game::DailyRewardManager()->IsRewardAvailable() ||
-                  (VantorCampaigns::Exists() &&
-                   VantorCampaigns::Get()->HasUnseenCampaigns(Campaign::IntentType::InboxMessage)));
+              Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews());
 }
 
 // ---------------------------------------------------------------- widgets
