@@ -164,12 +164,18 @@ TEST_F(LiveEventPopups, AMilestonesRivalDrivesHisRecording) {
 }
 
 TEST_F(LiveEventPopups, DevelopersSeeTheEndOfAMadeUpEvent) {
-    {
-        const OpenDeveloperPage page("PvG Events");
-        page.Press("Show Fake PvG End Popup");
+    const std::tuple<const char*, const char*, PopupNames> cases[] = {
+        {"PvG Events", "Show Fake PvG End Popup", PopupNames::PvGEventCompletePopup},
+        {"Milestone Events", "Show Fake Milestone Complete Popup - Event Agnostic",
+         PopupNames::MilestoneEventCompletePopup},
+    };
+    for (const auto& [name, button, popup] : cases) {
+        { OpenDeveloperPage(name).Press(button); }
+        Run(1);
+        EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(popup)) << name;
+        Navigation::CloseAllPopups();
+        Run(1);
     }
-    Run(1);
-    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PvGEventCompletePopup));
 }
 
 TEST_F(LiveEventPopups, LeaderboardBenchmark) {

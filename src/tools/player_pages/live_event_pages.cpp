@@ -12,6 +12,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/kit/screen_sample.h"
+#include "ui/results/event_complete.h"
 
 namespace torvex::game {
 namespace {
@@ -71,6 +72,8 @@ void DrawLadder(const Shared<LadderEvent>& ladder) {
 void DrawMilestone(const Shared<MilestoneEvent>& event) {
     MilestoneEventManager& manager = *Game::MilestoneEventManager();
     const MilestoneEventPlayerData& entry = *manager.GetPlayerData(event);
+    if (Gui::Button("Show Fake Milestone Complete Popup - with Player Progress", Width(640)))
+        MilestoneEventCompletePopup::DebugShowFakePopup(event, true);
     if (entry.hasFinished) return Gui::Label("Milestone Event Completed");
     const bool hasStage = entry.currentStage >= 0 && entry.currentStage < event->stages.Count();
     const int32_t levels = hasStage ? event->stages[entry.currentStage]->levels.Count() : 0;
@@ -168,8 +171,10 @@ void DrawGhostEvents() {
 }
 
 void DrawMilestones() {
-    if (Game::Exists())
-        DrawEvents(Game::MilestoneEventManager(), "No Milestone Events running at the moment.");
+    if (!Game::Exists()) return;
+    DrawEvents(Game::MilestoneEventManager(), "No Milestone Events running at the moment.");
+    if (Gui::Button("Show Fake Milestone Complete Popup - Event Agnostic", Width(640)))
+        MilestoneEventCompletePopup::DebugShowFakePopup(nullptr, false);
 }
 
 // The layout of test runs, and what the device remembers of them.
@@ -209,6 +214,9 @@ void DrawLiveEvent(const Shared<EventBase>& event) {
     const DateTime now = Game::ServerUtcDateTime();
     Gui::Label(Format("{0} tier {1}, map slot index {2}", event->carClass, event->tier, event->slotIndex));
     Gui::Label(Format("Active between {0} and {1}", event->startDate.ToIso(), event->endDate.ToIso()));
+    if (const auto milestone = event.As<MilestoneEvent>();
+        milestone && Gui::Button("Show Fake Milestone Complete Popup - All Rewards", Width(640)))
+        MilestoneEventCompletePopup::DebugShowFakePopup(milestone, false);
     if (now < event->startDate) return Gui::Label(Format("Starts in {0}", event->startDate - now));
     if (now <= event->endDate) return DrawRunning(manager, event);
     Gui::Label(Format("Ended {0} ago", now - event->endDate));

@@ -5,6 +5,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/audio/audio_manager.h"
 #include "game/data/api/milestones.h"
+#include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
@@ -393,6 +394,10 @@ Value SampleMilestones(RewardItemData::Items rewards) {
     return data;
 }
 
+Value SampleMilestonesReached() {
+    return SampleMilestones({SampleReward(RewardType::Gold), SampleReward(RewardType::Cash)});
+}
+
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::PvGEventCompletePopup, .data = SampleGhostEvent}),
     ScreenSample(
@@ -401,17 +406,35 @@ const ScreenSample kSamples[] = {
          .data = SampleGhostEvent,
          .then =
              [] { ScreenManager::Get()->CurrentPopup().As<PvGEventCompletePopup>()->OnShowLeaderboard(); }}),
-    ScreenSample(
-        {.name = PopupNames::MilestoneEventCompletePopup,
-         .data =
-             [] {
-                 return SampleMilestones({SampleReward(RewardType::Gold), SampleReward(RewardType::Cash)});
-             }}),
+    ScreenSample({.name = PopupNames::MilestoneEventCompletePopup, .data = SampleMilestonesReached}),
     ScreenSample({.name = PopupNames::MilestoneEventCompletePopup,
                   .variant = "nothing",
                   .data = [] { return SampleMilestones({}); }}),
 };
 
 }  // namespace
+
+void MilestoneEventCompletePopup::DebugShowFakePopup(const Shared<MilestoneEvent>& event,
+                                                     bool withPlayerProgress) {
+    if (!event)
+        return Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, SampleMilestonesReached());
+
+    const MilestoneEventManager& manager = *Game::MilestoneEventManager();
+    const auto entry = manager.GetPlayerData(event);
+    const auto& settings = RewardAggregator::DefaultAggregatorSettings();
+    const auto data = Make<Data>();
+    data->m_event = event;
+    data->m_rewards = RewardItemData::Items::New();
+    if (withPlayerProgress)
+        data->m_rewards = manager.GetAccruedMilestoneStageRewards(event, settings);
+    else
+        manager.RewardAggregator()->Aggregate(event, data->m_rewards, settings);
+    data->PlayerData = Make<MilestoneEventCompletedPlayerData>();
+    data->PlayerData->highestLevelIndex = -1;
+    data->PlayerData->highestStageIndex = !withPlayerProgress ? event->stages.Count()
+                                          : entry             ? entry->currentStage
+                                                              : 0;
+    Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, data);
+}
 
 }  // namespace torvex::game

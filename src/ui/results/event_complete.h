@@ -125,6 +125,9 @@ public:
     static Shared<Data> CreatePopupDataFromEvent(const Value& payload);
     static int32_t GetHighestMilestoneCompleted(const MilestoneEvent& event,
                                                 const MilestoneEventCompletedPlayerData& player);
+    // For developers: as if the event had just ended, with what the player has earned or with all that there is.
+    // Without an event it is a made-up one.
+    static void DebugShowFakePopup(const Shared<MilestoneEvent>& event, bool withPlayerProgress);
 
 private:
     void ShowResult() override;
