@@ -158,8 +158,16 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const HttpReply drive = m_client.Send(url.substr(std::string("http://backend/").size()), "");
     EXPECT_EQ(drive.contentType, "application/octet-stream");
     EXPECT_EQ(drive.body, result.file);
+    const auto place = static_cast<int>(first - offer->opponents.begin());
+    AskEnd(Api::PvGEndRace, GhostRace(*offer, *event, place, 1));
     const auto stranger = m_client.Send(Api::PvGLeaderboard, {event->id, Guid::Random()});
     EXPECT_EQ(stranger.status, 409) << "another bucket";
+
+    m_client.LogIn("0123456789abcdef0123456789abcdef");
+    const auto races = m_client.Ask(Api::PvGRaceHistory, {event->id, entry->bucketId})->raceHistory;
+    ASSERT_EQ(races.Count(), 2);
+    EXPECT_TRUE(races[0]->wasAway) << "somebody raced his ghost";
+    EXPECT_FALSE(races[0]->win || races[1]->wasAway);
 }
 
 TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {

@@ -121,23 +121,45 @@ List<Shared<PvGRaceHistoryEntry>> HistoryOf(Call& call, const Guid& bucket) {
 
 ItemId HistoryId(int32_t number) { return Format("{0:D8}", number); }
 
+// Seconds: 0 for who gave up, whose history names no rival.
 void AddToHistory(Call& call, const PvGEvent& event, PvGEventPlayerData& entry,
-                  const PvGMatchmakeOpponent& rival, float seconds, int32_t trophies) {
+                  const PvGMatchmakeOpponent& rival, float seconds, int32_t trophies, bool wasAway = false) {
     const auto races = call.Items<PvGRaceHistoryEntry>();
     const auto race = Make<PvGRaceHistoryEntry>();
     race->numberId = races.IsEmpty() ? 1 : races.Last()->numberId + 1;
     race->bucketId = entry.bucketId;
     race->playerFinishTime = seconds;
     race->opponentFinishTime = rival.finishTime;
-    race->opponentName = rival.socialName;
+    race->opponentName = seconds > 0 ? rival.socialName : "";
     race->opponentSocialId = rival.socialId;
     race->opponentId = rival.vantorId;
     race->raceTrack = event.challenge->raceTrack;
     race->timestamp = call.Now();
     race->trophiesEarned = trophies;
     race->win = trophies > 0;
+    race->wasAway = wasAway;
     call.SaveItem(HistoryId(race->numberId), *race);
     entry.historyKey = HistoryId(race->numberId).text;
+}
+
+// He reads in his own history who has raced his ghost.
+void TellRival(Call& call, const PvGEvent& event, const PvGMatchmakeOpponent& rival, float seconds,
+               int32_t trophies) {
+    const std::optional<Player> owner = Player::Load(call.store, rival.vantorId);
+    PvGEventPlayerData entry;
+    const bool hasEntered =
+        owner && call.store.One(
+                     "SELECT bucket FROM entrant WHERE event = ? AND player = ?",
+                     [&](const Row& row) { entry.bucketId = row.Id(0); }, event.id, rival.vantorId);
+    if (!hasEntered) return;
+    PvGMatchmakeOpponent challenger;
+    challenger.vantorId = call.player.id;
+    challenger.socialName = call.player.data->socialName;
+    challenger.socialId = "";
+    challenger.finishTime = seconds;
+    const Player player = std::exchange(call.player, *owner);
+    AddToHistory(call, event, entry, challenger, rival.finishTime, trophies, true);
+    call.player = player;
 }
 
 // ---------------------------------------------------------------- entering
@@ -274,8 +296,9 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
     const bool isWon = IsWon(*event->challenge, result);
     const int32_t trophies = isWon ? rival->playerTrophiesForWin : rival->playerTrophiesForLose;
     ChangeScore(call, *event, *entry, trophies);
-    ChangeScoreOfRival(call, *event, entry->bucketId, rival->vantorId,
-                       isWon ? rival->opponentTrophiesForLose : rival->opponentTrophiesForWin);
+    const int32_t rivalsTrophies = isWon ? rival->opponentTrophiesForLose : rival->opponentTrophiesForWin;
+    ChangeScoreOfRival(call, *event, entry->bucketId, rival->vantorId, rivalsTrophies);
+    TellRival(call, *event, *rival, result.finishTime, rivalsTrophies);
     AddToHistory(call, *event, *entry, *rival, result.finishTime, trophies);
     entry->challengeInProgress = false;
     entry->challengeTime = result.finishTime;
