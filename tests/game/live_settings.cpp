@@ -104,8 +104,11 @@ TEST_F(LiveSettings, TheGoldSaleFollowsTheServersClock) {
 
 TEST_F(LiveSettings, TheFirstPollComesAQuarterOfAnHourAfterTheSync) {
     const double start = Clock::RealTime();
-    ASSERT_TRUE(RunUntil([&] { return !m_seen.empty(); }, 60'000));
-    EXPECT_EQ(Paths(), "api/game/synclivedata");
+    // Shortly before midnight the season pass asks, too.
+    const auto hasPolled = [&] {
+        return std::ranges::find(m_seen, "api/game/synclivedata", &Seen::path) != m_seen.end();
+    };
+    ASSERT_TRUE(RunUntil(hasPolled, 60'000));
     EXPECT_NEAR(Clock::RealTime() - start, 900, 2);
 }
 

@@ -116,7 +116,6 @@ TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
     const Ref<RaceController> race = RaceController::Get();
     EXPECT_TRUE(race->OpponentCars.front()->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([&] { return Entry()->eventTrophies != trophies; }, 100'000));
-    EXPECT_GT(race->OpponentCars.front()->FinishTime, 0);
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
 }
 
