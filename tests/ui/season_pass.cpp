@@ -197,6 +197,24 @@ TEST_F(PassScreen, TheEmblemIsAPictureALetterOrAClass) {
     }
 }
 
+TEST_F(PassScreen, ReachedGoalsAppearOverTheHubOneByOneUntilALevelUpClearsThem) {
+    ASSERT_TRUE(Show("CarScreen"));
+    EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    Run(1);
+    for (int goal = 0; goal < 3; ++goal) Pass().DebugQueueCompletedGoal();
+    const auto waiting = Pass().GetGoalsCompletedToShow();
+    ASSERT_EQ(waiting.Count(), 3);
+    EventRouter::Route(BattlePassEventCode::PlayerDataChanged, Pass().GetBattlePassPlayerData());
+    const std::string banner = "TorvexPassChallengeCompleteOverlay/Banner";
+    for (int goal = 0; goal < 2; ++goal) {
+        ASSERT_TRUE(RunUntil([&] { return TextAt(banner + "/Goal/Name") == *waiting[goal]->goalString; }));
+        EXPECT_TRUE(IsShown(banner));
+    }
+    ASSERT_TRUE(Show("TorvexPassLevelUpPopup"));
+    Run(1);
+    EXPECT_FALSE(Pass().HasGoalsCompletedToShow());
+}
+
 TEST_F(PassScreen, BenchmarkOfALongTrack) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     const auto pass = Pass().GetCurrentPass().Clone();

@@ -363,11 +363,15 @@ void TorvexPassProPassPopup::OnIAPPurchaseComplete(const std::string& productId)
 
 namespace {
 
-// All pro prizes wait after the purchase.
-Value AllPrizes() {
+void BecomePro() {
     const auto player = Pass().GetBattlePassPlayerData().Clone();
     player->isPro = true;
     EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePassPlayerData, player);
+}
+
+// All pro prizes wait after the purchase.
+Value AllPrizes() {
+    BecomePro();
     const auto data = Make<TorvexPassLevelUpPopupData>();
     data->PrizeLevel = Pass().GetCurrentLevel();
     data->ClaimAllPrizes = true;
@@ -388,6 +392,13 @@ const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::TorvexPassLevelUpPopup, .variant = "all", .data = AllPrizes}),
     ScreenSample({.name = PopupNames::TorvexPassProPassPopup,
                   .data = [] { return Make<TorvexPassProPassPopupData>(); }}),
+    ScreenSample({.name = PopupNames::TorvexPassProPassPopup,
+                  .variant = "upgrade",
+                  .data =
+                      [] {
+                          BecomePro();
+                          return Make<TorvexPassProPassPopupData>();
+                      }}),
     ScreenSample({.name = ScreenNames::TorvexPassScreen,
                   .data = [] { return OverlayNames::TorvexPassRewardsOverlay; }}),
     ScreenSample({.name = ScreenNames::TorvexPassScreen,
