@@ -6,6 +6,7 @@
 #include "game/campaign.h"
 #include "game/data/wire/season_pass.h"
 #include "game/main/notifications_manager.h"
+#include "game/offers/offers_manager.h"
 #include "game/synced_player.h"
 #include "platform/device/notification_center.h"
 #include "platform/services/notification_strategies.h"
@@ -158,6 +159,38 @@ TEST_F(Reminders, OfLiveEvents) {
                   "Inactivity48 172800" + std::string(*c.expected ? ", " : "") +
                       std::string(c.expected).substr(0, std::max<size_t>(strlen(c.expected), 2) - 2));
     }
+}
+
+TEST_F(Reminders, OfOffersThatEndAndBoxesThatOpen) {
+    SwitchOnly(Manager::kLocalOfferNotificationsEnabledKey);
+    Game::OffersManager()->DestroyDataFile();  // with the backend's own offers
+    const DateTime now = Game::ServerUtcDateTime();
+    const auto offer = [&](OfferType type, double hours) {
+        const auto made = Make<Offer>();
+        made->id = Guid::Random();
+        made->name = "Offer";
+        made->type = type;
+        made->startDate = now.AddSeconds(-60);
+        made->expiryDate = now.AddSeconds(hours * 3600 + 0.5);
+        made->duration = 600;
+        made->maxClaims = 1;
+        made->useOtherDrops = true;
+        made->drops = {Make<LiveEventReward>()};
+        return made;
+    };
+    const auto box = offer(OfferType::Lockbox, 48);
+    const auto receipt = Make<OfferReceipt>();
+    receipt->offerId = box->id;
+    receipt->offer = box;
+    receipt->triggeredDate = now.AddSeconds(0.5);
+    EventRouter::Route(GameEventCode::Network_ReceivedOffers,
+                       List<Shared<Offer>>{offer(OfferType::SetDates, 24), offer(OfferType::SetDates, 24.5),
+                                           offer(OfferType::SetDates, 3), box});
+    EventRouter::Route(GameEventCode::Network_ReceivedOfferReceipts, List<Shared<OfferReceipt>>{receipt});
+    Game::OffersManager()->SetCanCheckOfferAvailability(true);
+    Game::OffersManager()->CheckForAvailableOffers();
+    EXPECT_EQ(Pause(),
+              "Inactivity48 172800, OfferExpireSoon1 73800, OfferUnlockSoon0 21600, OfferUnlocked0 36000");
 }
 
 TEST_F(Reminders, OfTheSeason) {
