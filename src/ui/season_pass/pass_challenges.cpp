@@ -35,8 +35,8 @@ DESCRIBE(PassChallengeRow, Component) {
     OPERATIONS(OnSwapChallengePressed);
 }
 DESCRIBE(PassChallengePanel, Component) {
-    FIELDS(m_title, m_progressPercentageText, m_timerLabel, m_timer, m_backgroundImage,
-           m_comingSoonBackgroundColour, m_rows);
+    FIELDS(m_title, m_progressPercentageText, m_timerLabel, m_timer, m_activeBackgroundImage,
+           m_comingSoonBackgroundImage, m_comingSoonBackgroundColour, m_rows);
 }
 DESCRIBE(TorvexPassChallengesOverlay, VantorScreenBase) {
     FIELDS(m_activePassContainer, m_passComingSoonContainer, m_nextPrizePanelContainer,
@@ -90,11 +90,12 @@ void PassChallengePanel::RefreshData(const Data& data) {
             Localise(data.hasBegun ? Key::TORVEX_PASS_REFRESH_IN : Key::TORVEX_PASS_CHALLENGE_REFRESH));
     SetActive(m_timerLabel, !data.hasBegun || !data.isWeekly);
     if (m_timer) m_timer->SetEnd(data.end);
-    SetActive(m_backgroundImage, data.isWeekly);
-    if (data.isWeekly)
-        LoadPicture(m_backgroundImage, data.hasBegun ? data.background : k_comingSoonImageName,
-                    ScreenImageFlags::TorvexPass,
-                    data.hasBegun ? Colour::kWhite : m_comingSoonBackgroundColour);
+    SetActive(m_activeBackgroundImage, data.isWeekly && data.hasBegun);
+    LoadPicture(m_activeBackgroundImage, data.background, ScreenImageFlags::TorvexPass);
+    SetActive(m_comingSoonBackgroundImage, !data.hasBegun);
+    if (!data.hasBegun)
+        LoadPicture(m_comingSoonBackgroundImage, k_comingSoonImageName, ScreenImageFlags::TorvexPass,
+                    m_comingSoonBackgroundColour);
     FillRows<PassChallengeRow>(m_rows, "PassChallengeRow",
                                data.hasBegun ? data.progress : List<Shared<GoalProgress>>(),
                                [&](PassChallengeRow& row, const Shared<GoalProgress>& progress) {
