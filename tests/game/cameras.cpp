@@ -342,7 +342,7 @@ TEST_F(RaceFilms, TheGroundSplashesOnTheLensUntilTheFinish) {
     CarController& car = *race->PlayerCar;
     car.SetEnabled(false);  // the test says how it fares
     car.Inputs->SetEnabled(false);
-    const Ref<Node> lens = First<PostEffectsCameraController>()->GetNode();
+    const Ref<Node> lens = First<PostEffectsCameraController>()->FindNode("Pane");
     const ParticleSystem &water = *lens->FindNode("Water")->Find<ParticleSystem>(),
                          &mud = *lens->FindNode("Mud")->Find<ParticleSystem>(),
                          &lines = *lens->FindNode("BoostWindLines")->Find<ParticleSystem>();

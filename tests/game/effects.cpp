@@ -1,16 +1,28 @@
 // What cars throw up and leave behind, and when they stop doing so.
 #include <set>
 
+#include "allocations.h"
+#include "caught_log.h"
 #include "engine/app/app.h"
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/render/trail.h"
 #include "game/cars/car_visuals.h"
 #include "game/driving/cars.h"
+#include "game/effects/skid_mark.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 
 namespace torvex::game {
+
+struct Lent : Record, IPoolable {
+    REGISTERED(Lent)
+public:
+    void OnAllocate() override { ++times; }
+    int times = 0;
+};
+DESCRIBE(Lent, Record) {}
+
 namespace {
 
 using Floor = eFloorMaterial;
@@ -102,6 +114,72 @@ TEST_F(CarEffects, EachFloorThrowsUpItsOwnAndItSettles) {
         Run(260);
         EXPECT_EQ(SkidEdges(), 0u);
     }
+}
+
+TEST_F(CarEffects, AStripKeepsItsNewestSegmentsAndTakesNoMemory) {
+    struct Case {
+        const char* name;
+        int segments;
+        Floor floor;
+        size_t edges;
+        float alpha;  // of the newest edge
+    };
+    const Case cases[] = {
+        {"just begun", 0, Floor::Road, 2, 0},
+        {"one segment", 1, Floor::Road, 3, 0.375f},
+        {"full", 48, Floor::Mud, 50, 0.375f},
+        {"round and round", 130, Floor::Road, 50, 0.375f},
+        {"nothing shows on grass", 5, Floor::Grass, 7, 0},
+    };
+    const Ref<SkidMark> strip = InstantiateAs<SkidMark>("SkidMark");
+    strip->SetEnabled(true);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const int before = Allocations();
+        strip->OnAllocate();
+        SkidMark::Contact contact{c.floor, Vector3(0), kForward, kRight, 0.5f};
+        strip->StartMesh(contact, 1, 0.25f, 5, 5);
+        for (int i = 0; i < c.segments; ++i) {
+            contact.point.z += 1;
+            strip->ContinueMesh(contact);
+        }
+        EXPECT_EQ(Allocations(), before);
+        EXPECT_EQ(strip->Edges().size(), c.edges);
+        EXPECT_NEAR(strip->Edges().back().colour.a, c.alpha, 1e-4f);
+        EXPECT_NEAR(strip->Edges().back().middle.z, static_cast<float>(c.segments) + 0.5f, 1e-4f);
+        std::vector<EffectVertex> corners;
+        strip->WriteQuads(corners);
+        EXPECT_EQ(corners.size(), (c.edges - 1) * 4);
+        EXPECT_EQ(corners.front().colour.a, 0) << "its tail is clear";
+    }
+    strip->EndSkid();
+    EXPECT_EQ(strip->Edges().back().colour.a, 0);
+    Run(9 * 25);
+    EXPECT_FALSE(strip->Dead);
+    Run(30);
+    EXPECT_TRUE(strip->Dead);
+    EXPECT_FALSE(strip->IsEnabled());
+}
+
+TEST(Pool, LendsWhatItHasAndTakesBackOnlyThat) {
+    Pool<Lent> pool;
+    pool.Preallocate(2, "Left");
+    const CaughtLog log;
+    const auto hasSaid = [&](std::string_view text) {
+        return !log.lines.empty() && log.lines.back().find(text) != std::string::npos;
+    };
+    const Shared<Lent> first = pool.Alloc(), second = pool.Alloc();
+    EXPECT_NE(first, second);
+    EXPECT_EQ(pool.Alloc(), nullptr);
+    EXPECT_TRUE(hasSaid("[Left] The Lent pool has run out! Returning null"));
+    pool.Free(first);
+    pool.Free(first);
+    EXPECT_TRUE(hasSaid("[Left] Couldn't find the object to remove in the pool"));
+    EXPECT_EQ(pool.FreeCount() + pool.InUseCount(), 2u);
+    EXPECT_EQ(pool.Alloc(), first);
+    EXPECT_EQ(first->times, 2);
+    pool.Preallocate(2, "Left");
+    EXPECT_TRUE(hasSaid("[Left] The Lent pool has already been preallocated"));
 }
 
 TEST_F(CarEffects, SmokeOnTheLineAndFlamesInABoost) {

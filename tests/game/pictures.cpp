@@ -11,8 +11,6 @@
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/store/data_folder.h"
-#include "game/cameras/camera_settings.h"
-#include "game/cameras/post_effects_camera_controller.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/wire/user_car.h"
 #include "game/driving/cars.h"
@@ -165,38 +163,6 @@ TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     DestroyNow(Hub::Get()->GetNode());
     queue("Pip_City", ImageSize::Panel);
     EXPECT_EQ(pictures.back(), nullptr) << "no hub, no picture";
-}
-
-TEST(Lens, SandCoversTheCornersForItsOwnCameraOnly) {
-    const HubOnScreen hub(160, 90);
-    const Ref<Camera> eye = Camera::Main(), other = Node::Make("Other", eye->GetNode())->Add<Camera>();
-    other->SetEnabled(false);
-    eye->GetNode()->Add<CameraSettings>()->m_enablePostEffects = true;
-    const auto look = [](const Ref<Camera>& camera) {
-        for (int i = 0; i < 2; ++i) App::RunFrame();
-        const auto answer = Capture(camera, 160, 90);
-        for (int i = 0; i < 100 && !answer.IsReady(); ++i) App::RunFrame();
-        return answer.Get().value();
-    };
-    const auto change = [](const Pixels& a, const Pixels& b, int x, int y) {
-        return std::abs(a.At(x, y)[0] - b.At(x, y)[0]);
-    };
-    for (const int level : {0, 2}) {
-        SCOPED_TRACE(level);
-        Quality::SetLevel(level);
-        for (int i = 0; i < 40; ++i) App::RunFrame();
-        const Pixels clean = look(eye), otherClean = look(other);
-        const Ref<PostEffectsCameraController> lens = First<PostEffectsCameraController>();
-        const Ref<MeshRenderer> sand = lens->FindNode("Sand")->Find<MeshRenderer>();
-        lens->SetEnabled(false);
-        sand->SetEnabled(true);
-        sand->OwnMaterial(0)->Set("_AlphaBias", 1.0f);
-        const Pixels caked = look(eye);
-        EXPECT_GT(change(clean, caked, 2, 2), 10);
-        EXPECT_LT(change(clean, caked, 80, 40), 4);
-        EXPECT_LT(change(otherClean, look(other), 2, 2), 4);
-        lens->SetEnabled(true);
-    }
 }
 
 TEST(BuiltInPictures, EveryModelHasThemAndAPlaceForTheCamera) {

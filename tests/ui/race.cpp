@@ -708,6 +708,25 @@ TEST_F(RaceOnScreen, CanShowAPlaceOverAnyCar) {
     EXPECT_NEAR(node->LocalScale().x, 1.64f, 0.01f);
 }
 
+TEST_F(RaceOnScreen, ASignIsNotStretchedAtThePicturesSide) {
+    const Ref<RaceController> race = Race(1);
+    const Ref<Node> sign = Node::Make("Place");
+    sign->Add<Canvas>()->m_mode = Canvas::Mode::World;
+    sign->Add<HUDOpponentPositionMarker>()->Setup(race->OpponentCars[1], 2);
+    const Ref<Camera> camera = Node::Make("Camera")->Add<Camera>();
+    const auto widthFrom = [&](float degrees) {
+        const Vector3 way = AngleAxis(degrees, kUp) * Vector3(0, 0, 9);
+        camera->GetNode()->SetPosition(race->OpponentCars[1]->GetNode()->Position() + kUp - way);
+        RunFor(0.04f);
+        const Vector3 half = sign->Right() * sign->LocalScale().x;
+        return camera->ToScreen(sign->Position() + half).x - camera->ToScreen(sign->Position() - half).x;
+    };
+    const float middle = widthFrom(0);
+    EXPECT_GT(middle, 20);
+    for (const float degrees : {-50.0f, 30.0f, 50.0f})
+        EXPECT_NEAR(widthFrom(degrees) / middle, 1, 0.1f) << degrees;
+}
+
 TEST(CarMarker, KeepsAReadableSize) {
     const Ref<OpponentBehindIndicator> marker = Node::Make("Marker")->Add<OpponentBehindIndicator>();
     marker->GetNode()->Add<Rectangle>()->size = {72, 72};

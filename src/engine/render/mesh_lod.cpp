@@ -4,11 +4,19 @@
 #include "engine/render/quality.h"
 
 namespace torvex {
+namespace {
+
+std::vector<MeshLod*> g_active;
+
+}  // namespace
 
 DESCRIBE(MeshLod, Component) {
     FIELDS(m_enableDistanceCull, m_cullDistance, m_useCentreOfBounds, m_enableDirectionalCull, m_direction,
            m_worldSpaceDirection, m_angleThreshold, m_qualityThreshold, m_shadowThreshold);
 }
+
+void MeshLod::OnEnable() { g_active.push_back(this); }
+void MeshLod::OnDisable() { std::erase(g_active, this); }
 
 void MeshLod::OnStart() {
     m_renderer = Find<MeshRenderer>();
@@ -30,8 +38,7 @@ void MeshLod::OnLateUpdate() {
 }
 
 void MeshLod::ForceUpdateAll(const Camera& camera, float detailBias) {
-    for (const Ref<MeshLod>& lod : All<MeshLod>())
-        if (lod->IsEnabled()) lod->ForceUpdate(camera, detailBias);
+    for (MeshLod* lod : g_active) lod->ForceUpdate(camera, detailBias);
 }
 
 void MeshLod::ForceUpdate(const Camera& camera, float detailBias) {

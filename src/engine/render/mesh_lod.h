@@ -25,8 +25,10 @@ public:
     static void ForceUpdateAll(const Camera& camera, float detailBias);
     void ForceUpdate(const Camera& camera, float detailBias);
 
+    void OnEnable() override;
     void OnStart() override;
     void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
     bool CheckCull(const Camera& camera, float detailBias) const;

@@ -22,8 +22,9 @@ public:
     // Of all frames since the last call.
     struct Stats {
         int frames = 0;
-        double milliseconds = 0;     // from one frame to the next, on average
-        double ourMilliseconds = 0;  // of that, what the game's own thread spent on drawing
+        double milliseconds = 0;             // from one frame to the next, on average
+        double ourMilliseconds = 0;          // of that, what the game's own thread spent on drawing
+        std::map<std::string, int> cameras;  // how often each has drawn, by the name of its node
         // What the main camera has in view now.
         size_t draws = 0, triangles = 0;
     };

@@ -10,6 +10,8 @@ DESCRIBE(TrailRenderer, EffectRenderer) {
     OPERATIONS(Clear);
 }
 
+void TrailRenderer::OnCreate() { m_edges.reserve(static_cast<size_t>(m_maxEdges)); }
+
 void TrailRenderer::OnLateUpdate() {
     if (m_lifetime > 0 && !m_edges.empty()) {
         m_dropped +=
@@ -23,11 +25,11 @@ void TrailRenderer::OnLateUpdate() {
 }
 
 void TrailRenderer::AddEdge(const Vector3& middle, const Vector3& across, const Colour& colour) {
-    m_edges.push_back({middle, across, colour, Clock::Time()});
-    if (std::ssize(m_edges) > m_maxEdges) {
-        m_edges.pop_front();
+    if (std::ssize(m_edges) >= m_maxEdges) {
+        m_edges.erase(m_edges.begin());
         ++m_dropped;
     }
+    m_edges.push_back({middle, across, colour, Clock::Time()});
     m_hasChanged = true;
 }
 

@@ -1,8 +1,6 @@
 // A ribbon along the path of a moving node: a skid mark, a light streak.
 #pragma once
 
-#include <deque>
-
 #include "engine/render/effect.h"
 
 namespace torvex {
@@ -32,8 +30,9 @@ public:
     void FadeHead();  // the newest edge becomes clear, as the oldest one always is
     void SetOpacity(float opacity);
     void Clear();
-    const std::deque<Edge>& Edges() const { return m_edges; }
+    const std::vector<Edge>& Edges() const { return m_edges; }
 
+    void OnCreate() override;
     void OnLateUpdate() override;
     void WriteQuads(std::vector<EffectVertex>& corners) const override;
     Height GetHeight() const override {
@@ -43,8 +42,8 @@ public:
 private:
     EffectVertex CornerOf(size_t edge, float side) const;
 
-    std::deque<Edge> m_edges;  // the oldest first
-    size_t m_dropped = 0;      // edges that are gone; the picture stays where it lies
+    std::vector<Edge> m_edges;  // the oldest first
+    size_t m_dropped = 0;       // edges that are gone; the picture stays where it lies
     float m_opacity = 1;
 };
 

@@ -2,11 +2,64 @@
 
 #include "engine/engine.h"
 #include "engine/object/layers.h"
+#include "engine/render/mesh_lod.h"
+#include "engine/render/quality.h"
 #include "game/cameras/post_effects_camera_controller.h"
+#include "game/cameras/rear_view_mirror_size.h"
+#include "game/cars/car_controller.h"
+#include "game/cars/car_shadow.h"
+#include "game/cars/car_visuals.h"
+#include "game/cars/driver_controller.h"
+#include "game/main/device_quality.h"
+#include "game/race/race_controller.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
+namespace {
 
-DESCRIBE(CameraSettings, Component) { FIELDS(m_enablePostEffects); }
+constexpr int k_mainRenderHeightMin = 540;
+
+float MainRenderScale() {
+    return DeviceQuality::ResolutionScaleToFloat(DeviceQuality::MainRenderTextureResolutionScale);
+}
+
+uint32_t MaskOf(const std::vector<std::string>& layers) {
+    uint32_t mask = 0;
+    for (const std::string& layer : layers) mask |= Layers::Mask({layer});
+    return mask;
+}
+
+// Its corners are the window's, wherever the camera stands.
+Shared<Mesh> MakeFullScreenQuad() {
+    MeshData quad;
+    for (const Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(-1, 1), Vector2(1, 1)})
+        quad.vertices.push_back({Vector3(corner, 0), -kForward, corner * 0.5f + 0.5f});
+    quad.parts.push_back({"screen", {0, 1, 2, 1, 3, 2}});
+    return Make<Mesh>(std::move(quad));
+}
+
+}  // namespace
+
+DESCRIBE_VALUE(CameraSettings::RearViewMirrorSettings) { FIELDS(m_layerMask, m_lodBias, m_farClip); }
+DESCRIBE(CameraSettings, Component) {
+    FIELDS(m_enablePostEffects, m_fieldOfView, m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
+           m_rearViewMirrorSettingsHigh, m_rearViewMirrorSettingsVeryHigh);
+}
+
+// Never fewer lines than can be looked at, unless the window itself has fewer.
+CameraSettings::Size CameraSettings::MainRenderTextureSize() {
+    const int width = DeviceQuality::FullScreenWidth(), height = DeviceQuality::FullScreenHeight();
+    const int lines = std::max(static_cast<int>(static_cast<float>(height) * MainRenderScale()),
+                               std::min(k_mainRenderHeightMin, height));
+    return {width * lines / height, lines};
+}
+
+CameraSettings::Size CameraSettings::RearViewMirrorTextureSize() {
+    const auto scaled = [](int pixels) {
+        return std::max(static_cast<int>(static_cast<float>(pixels) * MainRenderScale()), 1);
+    };
+    return {scaled(RearViewMirrorSize::Width), scaled(RearViewMirrorSize::Height)};
+}
 
 bool CameraSettings::PostEffectsActive() const { return m_postEffectsScript && m_postEffectsScript->Active; }
 
@@ -18,25 +71,122 @@ void CameraSettings::OnRestart() {
     if (m_postEffectsScript) m_postEffectsScript->OnRestart();
 }
 
+// ---------------------------------------------------------------- the second camera
+
 void CameraSettings::OnUpdate() {
     if (!m_enablePostEffects) return DestroyPostEffects();
     if (!m_postEffectsInstance) CreatePostEffects();
 }
 
-// No other camera sees their layer.
 void CameraSettings::CreatePostEffects() {
+    m_mainCamera = Find<Camera>();
     m_postEffectsInstance = Instantiate("PostEffectsCamera", GetNode());
-    if (!m_postEffectsInstance) {
-        m_enablePostEffects = false;
-        return Debug::LogWarning("No PostEffectsCamera prefab found.");
-    }
+    if (!m_postEffectsInstance) return DisablePostEffects("No PostEffectsCamera prefab found.");
     m_postEffectsScript = m_postEffectsInstance->Find<PostEffectsCameraController>();
-    if (const Ref<Camera> camera = Find<Camera>()) camera->AddToCullingMask(Layers::Mask({"PostEffects"}));
+    m_postEffectsCam = m_postEffectsInstance->Find<Camera>();
+    if (!m_postEffectsCam) return DisablePostEffects("No camera found on the PostEffectsCamera prefab.");
+    m_postEffectsCam->m_order = m_mainCamera->m_order + 1;
+    if (!CreateFullScreenQuad()) DisablePostEffects("MainRenderTextureToScreen shader does not exist.");
+}
+
+bool CameraSettings::CreateFullScreenQuad() {
+    const Shared<Shader> shader = Resources::Load<Shader>("MainRenderTextureToScreen");
+    if (!shader) return false;
+    const Ref<Node> node = Node::Make("Screen", m_postEffectsInstance);
+    node->SetLayer(m_postEffectsInstance->Layer());
+    node->SetLocalPosition(kForward);  // in view
+    m_fullScreenQuad = node->Add<MeshRenderer>();
+    m_fullScreenQuad->SetMesh(MakeFullScreenQuad());
+    m_fullScreenQuad->SetMaterial(0, Make<Material>(shader));
+    m_fullScreenQuad->SetCastsShadows(false);
+    return true;
+}
+
+// From now on the scene is drawn straight into the window.
+void CameraSettings::DisablePostEffects(std::string_view reason) {
+    Debug::LogWarning(reason);
+    m_enablePostEffects = false;
+    DestroyPostEffects();
 }
 
 void CameraSettings::DestroyPostEffects() {
     if (m_postEffectsInstance) Destroy(std::exchange(m_postEffectsInstance, nullptr));
+    m_postEffectsCam = nullptr;
     m_postEffectsScript = nullptr;
+    m_fullScreenQuad = nullptr;
+}
+
+void CameraSettings::OnDisable() {
+    DestroyPostEffects();
+    if (m_rearViewMirrorCam) Destroy(std::exchange(m_rearViewMirrorCam, nullptr)->GetNode());
+}
+
+void CameraSettings::OnLateUpdate() {
+    if (m_postEffectsCam)
+        m_postEffectsCam->m_isCovered = m_mainCamera->m_isCovered || !m_mainCamera->IsActiveAndEnabled();
+}
+
+// ---------------------------------------------------------------- a frame
+
+// Who takes a picture of the scene has given the camera a texture of his own.
+void CameraSettings::OnBeforeCull() {
+    m_postEffectsEnabled = m_postEffectsCam && !m_mainCamera->m_target;
+    if (m_fullScreenQuad) m_fullScreenQuad->SetEnabled(m_postEffectsEnabled);
+    if (!m_postEffectsEnabled) return;
+    const auto [width, height] = MainRenderTextureSize();
+    m_mainCamera->m_target = RenderTexture::Temporary(width, height);
+    ShaderGlobals::Set("_MainRenderTexture", m_mainCamera->m_target);
+}
+
+void CameraSettings::OnAfterDraw() {
+    if (std::exchange(m_postEffectsEnabled, false)) m_mainCamera->m_target = nullptr;
+    if (VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1) RenderRearViewMirror();
+}
+
+// ---------------------------------------------------------------- the mirror
+
+void CameraSettings::RenderRearViewMirror() {
+    const Ref<Camera> main = Find<Camera>();
+    if (main->m_target) return;
+    if (!m_rearViewMirrorCam) {
+        m_rearViewMirrorCam = Node::Make("RearViewMirrorCamera")->Add<Camera>();
+        m_rearViewMirrorCam->SetEnabled(false);
+        m_rearViewMirrorCam->m_hasShadows = false;
+    }
+    const RearViewMirrorSettings& settings = MirrorSettings();
+    Camera& camera = *m_rearViewMirrorCam;
+    camera.GetNode()->SetWorldPose(MirrorPose());
+    camera.m_near = main->m_near;
+    camera.m_far = settings.m_farClip;
+    camera.m_fieldOfView = m_fieldOfView;
+    camera.SetMask(settings.m_layerMask.empty() ? main->Mask() : MaskOf(settings.m_layerMask));
+    const auto [width, height] = RearViewMirrorTextureSize();
+    camera.m_target = RenderTexture::Temporary(width, height);
+
+    MeshLod::ForceUpdateAll(camera, settings.m_lodBias);
+    CarShadow::EnableAll(false);
+    DriverController::EnableAll(false);
+    camera.DrawOnce();
+    CarShadow::EnableAll(true);
+    DriverController::EnableAll(true);
+    ShaderGlobals::Set("_RearViewMirrorTexture", std::exchange(camera.m_target, nullptr));
+}
+
+const CameraSettings::RearViewMirrorSettings& CameraSettings::MirrorSettings() const {
+    switch (Quality::Level()) {
+        case 1: return m_rearViewMirrorSettingsMedium;
+        case 2: return m_rearViewMirrorSettingsHigh;
+        case 3: return m_rearViewMirrorSettingsVeryHigh;
+        default: return m_rearViewMirrorSettingsLow;
+    }
+}
+
+// Without a player's car: what is behind the camera.
+Pose CameraSettings::MirrorPose() const {
+    const Ref<CarController> car = RaceController::Exists() ? RaceController::Get()->PlayerCar : nullptr;
+    if (car && car->Visuals) return car->Visuals->GetRearViewMirrorTransforms();
+    const Pose ahead = GetNode()->WorldPose();
+    return {ahead.position, AngleAxis(180, kUp) * ahead.rotation};
 }
 
 }  // namespace torvex::game

@@ -8,16 +8,16 @@ namespace torvex::game {
 using StopBehaviour = ParticleSystem::StopBehaviour;
 
 DESCRIBE(PostEffectsCameraController, Component) {
-    FIELDS(m_halfHeight, m_splatterWater, m_splatterMud, m_splatterSand, m_wind, m_emissionScaleWater,
+    FIELDS(m_pane, m_halfHeight, m_splatterWater, m_splatterMud, m_splatterSand, m_wind, m_emissionScaleWater,
            m_emissionScaleMud, m_sandFadeInSpeed, m_sandFadeOutSpeed, m_emissionSpeedMin, m_emissionSpeedMax,
            m_boostWindLines, m_boostWindLinesFadeIn);
 }
 
 void PostEffectsCameraController::OnCreate() {
-    m_camera = FindInParents<Camera>();
+    m_camera = Find<Camera>();
     UpdateSand();
     if (m_boostWindLines.empty()) return;
-    m_boostWindLinesParticleSystem = InstantiateAs<ParticleSystem>(m_boostWindLines, GetNode());
+    m_boostWindLinesParticleSystem = InstantiateAs<ParticleSystem>(m_boostWindLines, m_pane);
     if (!m_boostWindLinesParticleSystem) Debug::LogWarning("No Boost Wind Lines prefab found.");
 }
 
@@ -47,12 +47,10 @@ void PostEffectsCameraController::OnLateUpdate() {
     UpdateWindLines(car);
 }
 
-// The wider the view, the nearer the pane.
 void PostEffectsCameraController::FillPicture() {
-    constexpr float kMargin = 1.08f;  // the view may widen before the pane follows
+    constexpr float kMargin = 1.02f;
     const float aspect = m_camera->Aspect();
-    const float distance = m_halfHeight / std::tan(Radians(m_camera->m_fieldOfView / 2));
-    GetNode()->SetLocalPosition(kForward * std::max(distance, m_camera->m_near * kMargin));
+    m_pane->SetLocalPosition(kForward * (m_halfHeight / std::tan(Radians(m_camera->m_fieldOfView / 2))));
     for (const Ref<ParticleSystem>& system : {m_splatterWater, m_splatterMud, m_boostWindLinesParticleSystem})
         if (system) system->m_shapeAspect = aspect;
     if (m_splatterSand)

@@ -1,5 +1,5 @@
-// What the player's drive leaves on the lens: drops, mud and sand, and the lines of the wind in a boost. Its node is a
-// pane before the camera above it, and always fills the picture.
+// What the player's drive leaves on the lens: drops, mud and sand, and the lines of the wind in a boost. All lies on a
+// pane before a camera of its own, and always fills the picture.
 #pragma once
 
 #include "engine/render/camera.h"
@@ -28,6 +28,7 @@ private:
     void UpdateWind(float speedFactor);
     void UpdateWindLines(const Ref<CarController>& car);
 
+    Ref<Node> m_pane;
     float m_halfHeight = 0.4f;  // of the pane, in metres
     Ref<ParticleSystem> m_splatterWater, m_splatterMud;
     Ref<MeshRenderer> m_splatterSand;

@@ -27,6 +27,7 @@ DESCRIBE(CarLightGroundGlow, CarGroundQuad) {}
 void CarShadow::OnCreate() {
     GetNode()->SetLayer(*Layers::Find("CarBody"));
     CarGroundQuad::OnCreate();
+    OnEnableAll.Add(this, &CarShadow::Enable);
 }
 
 void CarShadow::OnStart() {
@@ -39,9 +40,6 @@ void CarShadow::OnStart() {
     CarGroundQuad::OnStart();
 }
 
-void CarShadow::EnableAll(bool areShown) {
-    for (const Ref<CarShadow>& shadow : All<CarShadow>(Inactive::Too)) shadow->Enable(areShown);
-}
 void CarLightGroundGlow::EnableAll(bool areShown) {
     for (const Ref<CarLightGroundGlow>& glow : All<CarLightGroundGlow>(Inactive::Too)) glow->Enable(areShown);
 }

@@ -1,6 +1,7 @@
 // What a car lays on the ground: a dark spot below it, and the light of its lamps before and behind it.
 #pragma once
 
+#include "core/signal.h"
 #include "engine/engine.h"
 #include "engine/physics/physics.h"
 
@@ -68,10 +69,13 @@ public:
                            k_rayOffsetBackward = 2.5f;  // by the way the camera looks
 
     CarShadow() : CarGroundQuad({k_rayOffsetForward, k_rayOffsetBackward, 0.01f, 0.025f}) {}
-    static void EnableAll(bool areShown);
+    static void EnableAll(bool areShown) { OnEnableAll(areShown); }
 
     void OnCreate() override;
     void OnStart() override;
+
+private:
+    static inline Signal<bool> OnEnableAll;
 };
 
 class CarLightGroundGlow : public CarGroundQuad {

@@ -201,8 +201,8 @@ void CarVisuals::SetWaterSplashParticles(const WheelParticles& entries, size_t w
 
 void CarVisuals::EnableExhaustFlames(bool enable, bool superBoost) {
     for (const Ref<ExhaustFlameController>& flames : ExhaustFlameControllers) {
-        flames->m_useBoost = superBoost;
-        flames->m_emit = enable;
+        flames->UseBoost = superBoost;
+        flames->Emit = enable;
     }
 }
 

@@ -6,11 +6,13 @@
 namespace torvex::game {
 
 DESCRIBE(ExhaustFlameController, Component) {
-    FIELDS(m_exhaustFlame, m_exhaustBurst, m_useBoost, m_continuous, m_emitRatio, m_frequency, m_size,
-           m_exhaustBurstLocalPosition);
+    ORDER(60);  // after the cameras and the car's body
+    FIELDS(m_exhaustFlame, m_exhaustBurst, UseBoost, m_continuous, m_emitRatio, m_frequency, m_size,
+           m_alignToCamera, m_fudgeTowardsCamera, m_fudgeAngle, m_fudgeAroundZ, m_exhaustBurstLocalPosition);
 }
 
 void ExhaustFlameController::OnCreate() {
+    m_initialRotation = ToEuler(GetNode()->LocalRotation());
     if (!RaceController::Exists()) return;
     m_exhaustFlameInstance = Instantiate(m_exhaustFlame, GetNode());
     m_exhaustFlameInstanceBoost = Instantiate(m_exhaustFlame + "Boost", GetNode());
@@ -22,20 +24,39 @@ void ExhaustFlameController::OnCreate() {
 }
 
 void ExhaustFlameController::OnLateUpdate() {
-    if (!m_emit && !m_emitPrev) return;
-    const auto moment = static_cast<float>(Clock::Time() * m_frequency);
-    const bool isBurning = m_emit && (m_continuous || PerlinNoise(moment, moment) < m_emitRatio);
+    if (!Emit && !m_emitPrev) return;
+    const bool isBurning = IsBurning();
     if (isBurning ? m_firstEmit : m_emitPrev) PlayBurst();
     m_firstEmit = !isBurning;
-    m_emitPrev = m_emit;
-    if (m_exhaustFlameInstance) m_exhaustFlameInstance->SetActive(isBurning && !m_useBoost);
-    if (m_exhaustFlameInstanceBoost) m_exhaustFlameInstanceBoost->SetActive(isBurning && m_useBoost);
+    m_emitPrev = Emit;
+    if (m_exhaustFlameInstance) m_exhaustFlameInstance->SetActive(isBurning && !UseBoost);
+    if (m_exhaustFlameInstanceBoost) m_exhaustFlameInstanceBoost->SetActive(isBurning && UseBoost);
+    Turn();
+}
+
+bool ExhaustFlameController::IsBurning() const {
+    const auto moment = static_cast<float>(Clock::Time() * m_frequency);
+    return Emit && (m_continuous || PerlinNoise(moment, moment) < m_emitRatio);
+}
+
+void ExhaustFlameController::Turn() {
+    if (!m_mainCamera) m_mainCamera = Camera::Main();
+    Node& node = *GetNode();
+    if (m_alignToCamera && m_mainCamera)
+        return node.SetRotation(
+            LookRotation(node.Forward(), m_mainCamera->GetNode()->Position() - node.Position()));
+
+    Vector3 angles = m_initialRotation;
+    if (m_fudgeTowardsCamera && m_mainCamera && node.Parent())
+        (m_fudgeAroundZ ? angles.z : angles.y) +=
+            Dot(m_mainCamera->GetNode()->Forward(), node.Parent()->Forward()) * m_fudgeAngle;
+    node.SetLocalRotation(FromEuler(angles));
 }
 
 void ExhaustFlameController::PlayBurst() const {
     constexpr float k_exhaustBurstFlameSize = 1, k_exhaustBurstFlameSpeed = 5;
-    const Ref<ParticleSystem>& burst = m_useBoost ? m_exhaustBurstEffectBoost : m_exhaustBurstEffect;
-    if (!burst) return Debug::LogWarning("Missing {0} burst effect!", m_useBoost ? "BOOST" : "DEFAULT");
+    const Ref<ParticleSystem>& burst = UseBoost ? m_exhaustBurstEffectBoost : m_exhaustBurstEffect;
+    if (!burst) return Debug::LogWarning("Missing {0} burst effect!", UseBoost ? "BOOST" : "DEFAULT");
     const float scale = 1 + 0.2f * m_size;
     burst->m_startSize = Vector2(k_exhaustBurstFlameSize * scale);
     burst->m_startSpeed = Vector2(k_exhaustBurstFlameSpeed * scale);

@@ -5,78 +5,83 @@
 namespace torvex::game {
 
 DESCRIBE(SkidMarkRenderer, Component) {
-    FIELDS(Width, Length, NewSkidDistance, SkidLifeTime, SkidFadeOutDuration, PoolSize, RoadColour, MudColour,
-           MudRunoffColour, BeachColour, BeachRunoffColour, AlphaUpperBound);
+    FIELDS(Width, Length, NewSkidDistance, SkidLifeTime, SkidFadeOutDuration, PoolSize);
 }
 
 void SkidMarkRenderer::Initialise(const Ref<WheelCollider>& wheel, const Ref<CarController>& car) {
     wheelCollider = wheel;
     controller = car;
-    for (int i = 0; i < PoolSize; ++i)
-        if (const Ref<TrailRenderer> strip = InstantiateAs<TrailRenderer>("SkidMark", GetNode()))
-            skidMarks.push_back({strip});
+    skidMarks.reserve(static_cast<size_t>(PoolSize));
+    SkidMarksPool.Preallocate(PoolSize, "SkidMark", GetNode()->Name(), Vector3(0));
+}
+
+// The strips lie in the world, not below the car.
+void SkidMarkRenderer::OnDestroy() {
+    if (SkidMarksPool.Container) Destroy(SkidMarksPool.Container);
+}
+
+void SkidMarkRenderer::OnUpdate() {
+    if (!wheelCollider || !controller)
+        return Debug::LogWarning(
+            "SkidMarkRenderer doesn't have a wheel collider or car physics controller assigned!");
+    ReturnDeadMarks();
+    const std::optional<SkidMark::Contact> contact = FindContact();
+    if (!contact || contact->pressure <= 0) return EndSkid();
+    Lay(*contact);
+}
+
+void SkidMarkRenderer::ReturnDeadMarks() {
+    std::erase_if(skidMarks, [this](const Ref<SkidMark>& mark) {
+        if (!mark->Dead) return false;
+        SkidMarksPool.Free(mark);
+        return true;
+    });
 }
 
 // A hop of a frame or two doesn't break the strip.
-void SkidMarkRenderer::OnUpdate() {
+std::optional<SkidMark::Contact> SkidMarkRenderer::FindContact() {
     constexpr int kMostFramesInAir = 2;
-    constexpr float kLift = 0.025f;  // metres, against flicker
-    if (!wheelCollider || !controller) return;
-    Fade();
-    const GroundHit* ground = wheelCollider->Ground();
+    constexpr float kLift = 0.025f;  // metres, against flicker; higher ones would cover the tyre
+    const GroundHit* const ground = wheelCollider->Ground();
     numFramesInAir = ground ? 0 : numFramesInAir + 1;
-    if (controller->SkidmarkPressure <= 0 || numFramesInAir > kMostFramesInAir) return EndSkid();
-    if (!ground) return;
+    if (numFramesInAir > kMostFramesInAir) return std::nullopt;
 
-    const Colour colour = TrackColour();
-    Lay(ground->point + ground->normal * kLift, ground->normal,
-        colour.WithAlpha(colour.a * Clamp01(AlphaUpperBound * controller->SkidmarkPressure)));
+    SkidMark::Contact contact;
+    contact.pressure = controller->SkidmarkPressure;
+    if (ground) {
+        contact.point = ground->point + ground->normal * kLift;
+        contact.floorMaterial = controller->GlobalParams->GetFloorMaterial(ground->collider).Type;
+    } else {
+        const Node& wheel = *wheelCollider->GetNode();
+        contact.point =
+            wheel.Position() - wheel.Up() * (wheelCollider->suspensionDistance + wheelCollider->radius);
+    }
+    const Vector3 up = ground ? ground->normal : kUp;
+    const Vector3 way = currentSkidMark ? contact.point - previousHit : controller->Velocity();
+    contact.forward = Normalised(way);
+    contact.side = Normalised(Cross(up, way));
+    return contact;
 }
 
-void SkidMarkRenderer::Fade() {
-    for (SkidMark& mark : skidMarks) {
-        if (!mark.endTime) continue;
-        const float fading = static_cast<float>(Clock::Time() - *mark.endTime) - SkidLifeTime;
-        if (fading > 0) mark.strip->SetOpacity(1 - fading / SkidFadeOutDuration);
-        if (fading < SkidFadeOutDuration) continue;
-        mark.strip->Clear();
-        mark.endTime.reset();
+void SkidMarkRenderer::Lay(SkidMark::Contact contact) {
+    const float way = glm::distance(contact.point, previousHit);
+    if (currentSkidMark && way <= NewSkidDistance) {
+        if (way <= Length) return;
+        currentSkidMark->ContinueMesh(contact);
+    } else {
+        EndSkid();
+        const Ref<SkidMark> mark = SkidMarksPool.Alloc();
+        if (!mark) return;
+        currentSkidMark = mark;
+        skidMarks.push_back(mark);
+        contact.forward = Normalised(controller->Velocity());
+        mark->StartMesh(contact, Length, Width, SkidLifeTime, SkidFadeOutDuration);
     }
-}
-
-void SkidMarkRenderer::Lay(const Vector3& point, const Vector3& normal, const Colour& colour) {
-    const float way = torvex::Length(point - previousHit);
-    if (way > NewSkidDistance) EndSkid();
-    if (currentSkidMark && way <= Length) return;
-
-    const Vector3 ahead = currentSkidMark ? point - previousHit : controller->Velocity();
-    if (!currentSkidMark) {
-        const auto free = std::find_if(skidMarks.begin(), skidMarks.end(),
-                                       [](const SkidMark& mark) { return !mark.endTime; });
-        if (free == skidMarks.end()) return;
-        currentSkidMark = &*free;
-        currentSkidMark->strip->SetOpacity(1);
-    }
-    currentSkidMark->strip->AddEdge(point, Normalised(Cross(normal, ahead)) * Width, colour);
-    previousHit = point;
+    previousHit = contact.point;
 }
 
 void SkidMarkRenderer::EndSkid() {
-    if (!currentSkidMark) return;
-    currentSkidMark->strip->FadeHead();
-    std::exchange(currentSkidMark, nullptr)->endTime = Clock::Time();
-}
-
-Colour SkidMarkRenderer::TrackColour() const {
-    switch (controller->GlobalParams->GetFloorMaterial(wheelCollider->Ground()->collider).Type) {
-        case eFloorMaterial::Road: return RoadColour;
-        case eFloorMaterial::Mud: return MudColour;
-        case eFloorMaterial::DeepWater:
-        case eFloorMaterial::DeepMud: return MudRunoffColour;
-        case eFloorMaterial::Beach: return BeachColour;
-        case eFloorMaterial::BeachRunOff: return BeachRunoffColour;
-        default: return Colour::kClear;
-    }
+    if (currentSkidMark) std::exchange(currentSkidMark, nullptr)->EndSkid();
 }
 
 }  // namespace torvex::game

@@ -1,7 +1,7 @@
-// Lays strips behind one sliding wheel. They stay a while and fade; all are made before the race.
+// Lays strips behind one sliding wheel. All are made before the race.
 #pragma once
 
-#include "engine/render/trail.h"
+#include "game/effects/skid_mark.h"
 
 namespace torvex {
 class WheelCollider;
@@ -17,29 +17,24 @@ public:
     void Initialise(const Ref<WheelCollider>& wheel, const Ref<CarController>& car);
 
     void OnUpdate() override;
+    void OnDestroy() override;
 
 private:
-    struct SkidMark {
-        Ref<TrailRenderer> strip;
-        std::optional<double> endTime;  // none while it is free, or is still being laid
-    };
-    void Fade();
-    void Lay(const Vector3& point, const Vector3& normal, const Colour& colour);
+    void ReturnDeadMarks();
+    std::optional<SkidMark::Contact> FindContact();
+    void Lay(SkidMark::Contact contact);
     void EndSkid();
-    Colour TrackColour() const;
 
-    float Width = 0.25f, Length = 0.23f;  // metres; the length is that of the shortest piece
+    float Width = 0.25f, Length = 0.23f;  // metres; the length is that of the shortest segment
     float NewSkidDistance = 0.5f;         // a wheel that comes further in one frame has jumped
     float SkidLifeTime = 5, SkidFadeOutDuration = 5;
     int32_t PoolSize = 20;
-    Colour RoadColour = Colour::kBlack, MudColour = Colour::kBlack, MudRunoffColour = Colour::kBlack,
-           BeachColour = Colour::kBlack, BeachRunoffColour = Colour::kBlack;
-    float AlphaUpperBound = 0.6f;
 
     Ref<CarController> controller;
     Ref<WheelCollider> wheelCollider;
-    std::vector<SkidMark> skidMarks;
-    SkidMark* currentSkidMark = nullptr;
+    Pool<SkidMark> SkidMarksPool;
+    std::vector<Ref<SkidMark>> skidMarks;  // that are in use
+    Ref<SkidMark> currentSkidMark;         // none while the wheel doesn't slide
     Vector3 previousHit{0};
     int numFramesInAir = 0;
 };

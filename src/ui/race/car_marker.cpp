@@ -97,16 +97,22 @@ float FloatingMarker::SizeFactor(float squaredDistance) const {
                 Fraction(squaredDistance, square(m_scaleMinDistance), square(m_scaleMaxDistance)));
 }
 
+// A lens stretches what it sees at the side of the picture. So the sign stands parallel to the picture, and shrinks by
+// as much as it is nearer to its plane than to the lens.
 void FloatingMarker::UpdateMarkerPosition(const Camera& camera) {
+    constexpr float kLeastShare = 0.1f;  // beside and behind the lens, where nothing is seen
     if (m_roof == 0) {
         const Ref<MeshCollider>& body = m_opponentCar->Physics->BodyCollider;
         m_roof = body && body->Mesh() ? body->Mesh()->data.Bounds().second.y : 1.3f;
     }
     const Vector3 way = FlatWay(camera, *m_opponentCar);
+    const Vector3 ahead = Normalised(camera.GetNode()->Forward() * Vector3(1, 0, 1));
     const float size = SizeFactor(Dot(way, way));
     GetNode()->SetWorldPose({m_opponentCar->GetNode()->Position() + kUp * (m_roof + size * m_targetOffsetY),
-                             Length(way) < 1e-5f ? Quaternion(1, 0, 0, 0) : LookRotation(way)});
-    if (m_canvas) m_canvas->GetNode()->SetLocalScale(m_canvasScale * size);
+                             LookRotation(ahead)});
+    if (m_canvas)
+        m_canvas->GetNode()->SetLocalScale(m_canvasScale * size *
+                                           std::max(Dot(Normalised(way), ahead), kLeastShare));
 }
 
 bool FloatingMarker::MayBeSeen() const {

@@ -262,6 +262,7 @@ bool gpu::IsFrameDue() {
 void gpu::Draw(Camera& camera) {
     if (!g_engine) return;
     Stopwatch ours;
+    ++g_figures.cameras[camera.GetNode()->Name()];
     World::Update();
     if (!camera.m_gpu || !camera.m_gpu->IsCurrent()) camera.m_gpu = std::make_shared<GpuView>();
     fl::View& view = *camera.m_gpu->view;

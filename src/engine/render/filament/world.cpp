@@ -265,8 +265,10 @@ fl::Scene* World::SceneOf(const Camera& camera) {
 void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
     const QualityLevel& quality = Quality::Current();
     fl::View::FogOptions haze = g_air->haze;
-    // Plain shaders lay it on themselves. It would hide a plain background.
-    haze.enabled = haze.enabled && !quality.isPlain && !camera.m_replacement &&
+    // Plain shaders lay it on themselves. It would hide a plain background, and what lies over a finished picture has
+    // no air before it.
+    const bool isOverlay = camera.m_background == Camera::Background::Keep && !camera.m_hasEffects;
+    haze.enabled = haze.enabled && !quality.isPlain && !camera.m_replacement && !isOverlay &&
                    camera.m_background != Camera::Background::Plain;
     view.setFogOptions(haze);
     view.setShadowingEnabled(camera.m_hasShadows && quality.shadowPixels > 0);

@@ -1,0 +1,197 @@
+// The passes of a race's main camera: sizes, what lies on the lens, and the mirror.
+#include <ctime>
+
+#include "core/files.h"
+#include "engine/app/display.h"
+#include "engine/object/spline_path.h"
+#include "engine/pictures.h"
+#include "game/cameras/camera_settings.h"
+#include "game/cameras/post_effects_camera_controller.h"
+#include "game/cameras/rear_view_mirror_size.h"
+#include "game/driving/cars.h"
+#include "game/main/database_asset_manager.h"
+#include "game/main/device_quality.h"
+#include "platform/preferences/vantor_player_prefs.h"
+
+namespace torvex::game {
+namespace {
+
+using Scale = DeviceQuality::ResolutionScale;
+using Size = CameraSettings::Size;
+
+TEST(CameraPasses, TexturesFollowScreenAndDevice) {
+    struct Case {
+        Vector2 screen;
+        Scale scale;
+        Size main, mirror;
+    };
+    const Case cases[] = {
+        {{1280, 720}, Scale::Half, {960, 540}, {160, 40}},
+        {{1280, 720}, Scale::Full, {1280, 720}, {320, 80}},
+        {{720, 1280}, Scale::ThreeQuarters, {960, 540}, {240, 60}},
+        {{2560, 1440}, Scale::Half, {1280, 720}, {160, 40}},
+        {{640, 360}, Scale::Quarter, {640, 360}, {80, 20}},
+    };
+    const Scale own = DeviceQuality::MainRenderTextureResolutionScale;
+    RearViewMirrorSize::Width = 320, RearViewMirrorSize::Height = 80;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1}", c.screen.x, c.scale));
+        Display::Simulate(c.screen);
+        DeviceQuality::MainRenderTextureResolutionScale = c.scale;
+        EXPECT_EQ(CameraSettings::MainRenderTextureSize(), c.main);
+        EXPECT_EQ(CameraSettings::RearViewMirrorTextureSize(), c.mirror);
+    }
+    Display::Simulate({1280, 720});
+    DeviceQuality::MainRenderTextureResolutionScale = own;
+}
+
+// One car on a straight road, seen from behind.
+class DrawnRace : public testing::Test {
+protected:
+    void Open(int width, int height, int quality) {
+        Window::Open("Tests", width, height);
+        Renderer::Start();
+        VantorPlayerPrefs::Create();
+        VantorPlayerPrefs::DeleteKey(kMirror);
+        DatabaseAssetManager::Initialise();
+        DeviceQuality::SetQuality(static_cast<DeviceQuality::Quality>(quality));
+        Quality::SetLevel(quality);
+        NewRace(m_track, 1);
+        Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
+        m_car = AddCar(CarDatabase::GetByPrefabName("Halden_Coupe"), 0, m_track.PoseAt(20, 0),
+                       CarController::ePlayerType::Local);
+        RaceController::Get()->PlayerCar = m_car;
+        const Ref<Node> eye = Node::Make("Camera", m_car->GetNode());
+        eye->SetTag("MainCamera");
+        eye->SetLocalPosition({0, 2, -6});
+        m_camera = eye->Add<Camera>();
+        m_settings = eye->Add<CameraSettings>();
+        m_settings->m_enablePostEffects = true;
+    }
+    void TearDown() override {
+        EndScene();
+        Renderer::Stop();
+        Window::Close();
+        DeviceQuality::SetQuality(m_quality);
+        Quality::SetLevel(m_level);
+        VantorPlayerPrefs::DeleteKey(kMirror);
+    }
+    static Pixels Look() {
+        for (int i = 0; i < 3; ++i) App::RunFrame();
+        const auto picture = CaptureWindow();
+        while (!picture.IsReady()) App::RunFrame();
+        return *picture.Get();
+    }
+    void StandOnTheCoast() const {
+        const Ref<Node> track = Instantiate("Tier1_1_CliffBeach");
+        const Spline::Frame at = track->FindInChildren<SplinePath>()->InWorld().At(0.2f);
+        m_car->GetNode()->SetWorldPose({at.position + kUp * 0.5f, at.Rotation()});
+    }
+    static Shared<Texture> Published(const char* name) { return ShaderGlobals::GetTexture(name); }
+
+    static constexpr const char* kMirror = "HUD.RearViewMirror";
+    const DeviceQuality::Quality m_quality = DeviceQuality::GetQuality();
+    const int m_level = Quality::Level();
+    TestTrack m_track{Straight(600)};
+    Ref<CarController> m_car;
+    Ref<Camera> m_camera;
+    Ref<CameraSettings> m_settings;
+};
+
+TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
+    for (const int quality : {0, 2}) {
+        SCOPED_TRACE(quality);
+        Open(1280, 720, quality);
+        const auto difference = [](const Pixels& a, const Pixels& b) {
+            double sum = 0;
+            for (size_t i = 0; i < a.rgba.size(); ++i) sum += std::abs(a.rgba[i] - b.rgba[i]);
+            return sum / static_cast<double>(a.rgba.size());
+        };
+        DeviceQuality::MainRenderTextureResolutionScale = Scale::Half;
+        const Pixels half = Look();
+        EXPECT_EQ(Published("_MainRenderTexture")->Height(), 540);
+        DeviceQuality::MainRenderTextureResolutionScale = Scale::Full;
+        const Pixels full = Look();
+        EXPECT_EQ(Published("_MainRenderTexture")->Height(), 720);
+        m_settings->m_enablePostEffects = false;
+        const Pixels straight = Look();
+        EXPECT_LT(difference(half, full), 3);
+        EXPECT_LT(difference(full, straight), 1);
+        EXPECT_GT(difference(full, Pixels(1280, 720)), 40) << "something is seen";
+        ReplaceFile(Format(TORVEX_BUILD "/pictures/race_half_{0}.png", quality), ToPng(half));
+        ReplaceFile(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), ToPng(full));
+        if (quality == 0) TearDown();
+    }
+}
+
+TEST_F(DrawnRace, TheMirrorShowsTheRoadBehindWhenThePlayerWantsIt) {
+    Open(640, 360, 0);
+    StandOnTheCoast();
+    const auto mirrors = [] {
+        Renderer::TakeStats();
+        for (int i = 0; i < 3; ++i) App::RunFrame();
+        return Renderer::TakeStats().cameras.count("RearViewMirrorCamera");
+    };
+    App::RunFrame();
+    EXPECT_EQ(mirrors(), 0u);
+    VantorPlayerPrefs::SetInt(kMirror, 1);
+    EXPECT_EQ(mirrors(), 1u);
+    EXPECT_TRUE(Published("_RearViewMirrorTexture"));
+    EXPECT_TRUE(m_camera->m_target == nullptr);
+    const Ref<Camera> mirror = Node::FindFromRoot("/RearViewMirrorCamera")->Find<Camera>();
+    EXPECT_LT(Dot(mirror->GetNode()->Forward(), m_car->GetNode()->Forward()), -0.99f);
+    const auto view = Capture(mirror, 640, 160);
+    while (!view.IsReady()) App::RunFrame();
+    ReplaceFile(TORVEX_BUILD "/pictures/mirror.png", ToPng(*view.Get()));
+    VantorPlayerPrefs::SetInt(kMirror, 2);
+    EXPECT_EQ(mirrors(), 0u);
+}
+
+TEST_F(DrawnRace, SandCoversTheWindowsCornersAndNoOtherPicture) {
+    Open(640, 360, 0);
+    const auto change = [](const Pixels& a, const Pixels& b, int x, int y) {
+        return std::abs(a.At(x, y)[0] - b.At(x, y)[0]);
+    };
+    const auto photograph = [&] {
+        const auto picture = Capture(m_camera, 640, 360);
+        while (!picture.IsReady()) App::RunFrame();
+        return *picture.Get();
+    };
+    const Pixels clean = Look(), cleanPhoto = photograph();
+    const Ref<PostEffectsCameraController> lens = First<PostEffectsCameraController>();
+    const Ref<MeshRenderer> sand = lens->FindNode("Pane/Sand")->Find<MeshRenderer>();
+    lens->SetEnabled(false);
+    sand->SetEnabled(true);
+    sand->OwnMaterial(0)->Set("_AlphaBias", 1.0f);
+    const Pixels caked = Look();
+    EXPECT_GT(change(clean, caked, 4, 4), 10);
+    EXPECT_LT(change(clean, caked, 320, 100), 4);
+    EXPECT_LT(change(cleanPhoto, photograph(), 4, 4), 4);
+}
+
+// What each pass costs all threads together, since other programs may run beside.
+TEST_F(DrawnRace, BenchmarkOfTheCamerasPasses) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    std::printf(
+        "quality  straight  main texture and lens  with the mirror  (ms of processor time a picture)\n");
+    for (int quality = 0; quality < Quality::kLevels; ++quality) {
+        Open(1280, 720, quality);
+        StandOnTheCoast();
+        const auto cost = [&](bool hasEffects, int mirror) {
+            m_settings->m_enablePostEffects = hasEffects;
+            VantorPlayerPrefs::SetInt(kMirror, mirror);
+            const int frames = quality == 0 ? 20 : 6;
+            Look();
+            const std::clock_t start = std::clock();
+            for (int i = 0; i < frames; ++i) App::RunFrame();
+            Look();
+            return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / (frames + 4);
+        };
+        const double straight = cost(false, 0), passes = cost(true, 0), all = cost(true, 1);
+        std::printf("%7d  %8.1f  %21.1f  %15.1f\n", quality, straight, passes, all);
+        if (quality + 1 < Quality::kLevels) TearDown();
+    }
+}
+
+}  // namespace
+}  // namespace torvex::game
