@@ -17,7 +17,21 @@ const Page kPages[] = {
      "Your progress and settings are stored in the game's data folder on this computer."},
     {"support", "Help and support",
      "If the game can't connect, close it and start it again. When you report a fault, quote the player id "
-     "from the settings."},
+     "from the settings and attach the file support.txt from the game's data folder."},
+    {"crates-bronze", "Bronze crates",
+     "Bronze keys open them; races and goals bring some. The list in the shop shows every prize with its "
+     "chance."},
+    {"crates-silver", "Silver crates",
+     "Silver keys open them. They hold more than bronze crates and, now and then, a car. The list in the "
+     "shop "
+     "shows every prize with its chance."},
+    {"crates-gold", "Gold crates",
+     "Gold keys open them. They hold the rarest cars and parts. The list in the shop shows every prize with "
+     "its chance."},
+    {"crates-parts", "Part crates",
+     "They hold parts for upgrades. Their keys are won in races and can't be bought."},
+    {"crates-fusion", "Fusion crates",
+     "They hold what fusions need. Their keys are won in events and can't be bought."},
     {"region", "The game in your region",
      "When the service ends in a region, the game says so fourteen days ahead."},
     {"delete-data", "Deleting your data",

@@ -82,10 +82,14 @@ struct Utils {
     static constexpr float ClampAngle(float angle) {
         return angle > 180 ? angle - 360 : angle < -180 ? angle + 360 : angle;
     }
-    // One seed, one order. The game's other random numbers stay what they would have been.
+    // One seed, one order on every device. The game's other random numbers stay what they would have been. Each partner
+    // comes from the whole list, so some orders are a little likelier than others.
     template <class Items>
     static void ShuffleFast(Items&& items, int seed) {
-        Random(static_cast<uint64_t>(seed)).Shuffle(items);
+        Random random(static_cast<uint64_t>(seed));
+        const auto first = std::begin(items);
+        const auto count = static_cast<int>(std::end(items) - first);
+        for (int place = count - 1; place > 0; --place) std::swap(first[place], first[random.Index(count)]);
     }
 };
 

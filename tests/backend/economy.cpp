@@ -130,7 +130,10 @@ TEST_F(Economy, RulesOfTradesAndUpgrades) {
 
     ExpectRefused("doesn't fit", Api::BuyCustomisations, {weakFeeder, {"Halden_Coupe_Decal_Stripe_Jet"}});
     ExpectRefused("that currency", Api::BuyCustomisations, {car, {}, {"Halden_Coupe_Decal_Stripe_Jet"}});
-    ExpectOnlyOnce("already", Api::BuyCustomisations, {car, {"Halden_Coupe_Decal_Stripe_Jet"}});
+    client.Ask(Api::BuyCustomisations, {car, {"Halden_Coupe_Decal_Stripe_Jet"}});
+    const std::string withDecal = State();
+    client.Ask(Api::BuyCustomisations, {car, {"Halden_Coupe_Decal_Stripe_Jet"}});
+    EXPECT_EQ(State(), withDecal) << "what the car has is free";
 
     ExpectOnlyOnce("isn't yours", Api::SellCar, {feeder});
     client.Ask(Api::SellCar, {weakFeeder});

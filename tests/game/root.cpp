@@ -12,6 +12,7 @@
 #include "game/main/request.h"
 #include "platform/scripted_server.h"
 #include "platform/services/privacy.h"
+#include "platform/services/support.h"
 #include "recorded_analytics.h"
 
 namespace torvex::game {

@@ -1,6 +1,11 @@
+#include "backend/pages.h"
+#include "core/files.h"
+#include "game/analytics/analytics.h"
 #include "game/main/game.h"
 #include "game/player/loot_crates_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/device/vantor_core.h"
+#include "platform/services/support.h"
 #include "ui/advert_game.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_widgets.h"
@@ -122,6 +127,27 @@ TEST_F(LootCrates, AGoldCrateMayHoldTheWeaveOfEveryCar) {
     const auto& sets = Game::CarCustomisationDatabase()->CustomisationSetsTable().Records();
     EXPECT_EQ(looks.size(), sets.size());
     EXPECT_TRUE(looks.contains("Halden_Coupe_Paint_Crimson_Weave"));
+}
+
+TEST_F(LootCrates, WithoutACrateTheInfoButtonOpensTheHelpDesksArticle) {
+    Boot("mid");
+    Analytics::FuelOut::FreeRefill();  // something for the report
+    std::string page;
+    const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) {
+        if (line.find("a web page was asked for") != line.npos) page = line.substr(line.rfind('/') + 1);
+    });
+    const Ref<LootBoxInfoButtonElement> button = Node::Make("Info")->Add<LootBoxInfoButtonElement>();
+    for (const LootType type : {LootType::Bronze, LootType::Silver, LootType::Gold, LootType::Resource,
+                                LootType::Fusion, LootType::Cash}) {
+        button->RefreshElement(type);
+        button->OnLootBoxInfoClicked();
+        EXPECT_EQ(page == "support", type == LootType::Cash) << page;
+        EXPECT_EQ(backend::ServePage(page).status, 200);
+    }
+    VantorCore::LogEvent.Remove(listener);
+    const std::string report = ReadFile(DataFolder() + "/" + VantorSupport::kReportFile).value_or("");
+    EXPECT_NE(report.find("VantorID: "), report.npos) << report;
+    EXPECT_NE(report.find("FuelOut.FreeRefill"), report.npos) << report;
 }
 
 TEST_F(LootCrates, AKeyChipCountsAndLeadsToMoreKeys) {

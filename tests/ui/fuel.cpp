@@ -63,6 +63,55 @@ TEST_F(FuelPopups, OfflineThePlayerReadsAMessageAndGoesOn) {
     EXPECT_EQ(Pips(), 6);
 }
 
+TEST_F(FuelPopups, AFailedAdvertIsExplained) {
+    ShowWithFuel("OutOfFuelPopup", 3);
+    VantorAds::ErrorOccured(VantorAds::ShowAdResult::NoCachedAd, {.ErrorCode = 10002});
+    Run(1);
+    ASSERT_TRUE(IsOpen(PopupNames::MessagePopup));
+    EXPECT_TRUE(TextAt("MessagePopup/Body").ends_with("\n\n (10002)")) << TextAt("MessagePopup/Body");
+    Tap("MessagePopup/Confirm");
+    WatchAdvert("OutOfFuelPopup/Watch");
+    EXPECT_EQ(Pips(), 6);
+}
+
+TEST_F(FuelPopups, TheNextAdvertWaitsForItsCooldownOrTheNewPeriod) {
+    Boot("mid");
+    constexpr int kHour = 3600;
+    const struct {
+        const char* name;
+        int watched;
+        bool midnightReset;
+        int hoursSinceFirst, secondsSinceLast, expected;
+    } cases[] = {
+        {"below the cap", 2, false, 2, 180, 120},
+        {"after the cooldown", 2, false, 2, 300, 0},
+        {"at the cap", 5, false, 2, 180, 22 * kHour},
+        {"at the cap, on the same day", 5, true, 2, 180, 22 * kHour},
+        {"at the cap, on the next day", 5, true, 13, 180, 0},
+        {"above the cap", 6, false, 2, 180, 120},
+    };
+    const DateTime noon = *DateTime::ParseIso("2024-05-06T12:00:00Z");
+    for (const auto& c : cases) {
+        const auto ad = Make<RewardedAd>();
+        ad->config = Make<AdConfig>();
+        ad->config->cap = 5;
+        ad->config->capPeriod = 24 * kHour;
+        ad->config->cooldown = 300;
+        ad->config->midnightReset = c.midnightReset;
+        ad->playerdata = Make<AdProgress>();
+        ad->playerdata->numAdsWatched = c.watched;
+        ad->playerdata->firstAdWatchedInPeriod = noon.AddSeconds(-c.hoursSinceFirst * kHour);
+        ad->playerdata->lastAdWatched = noon.AddSeconds(-c.secondsSinceLast);
+        EventRouter::Route(GameEventCode::Network_ReceivedRewardedAd,
+                           Make<TypedRewardedAd>(TypedRewardedAd::RewardType::Gold, ad));
+        EXPECT_EQ(Game::RewardedAdsManager()
+                      ->CalculateTimeUntilNextAd(TypedRewardedAd::RewardType::Gold, noon)
+                      .TotalSeconds(),
+                  c.expected)
+            << c.name;
+    }
+}
+
 TEST_F(FuelPopups, TheFreeTankIsClaimed) {
     Boot("new");
     Game::FuelManager()->DebugNetworkSetFuel(0);

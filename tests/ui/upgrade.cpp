@@ -78,6 +78,14 @@ TEST_F(Workshop, MissingResourcesAreBoughtAndTheSameButtonStarts) {
     const std::string timeLeft = TextAt("UpgradeScreen/Gain/Time");
     Run(2);
     EXPECT_NE(TextAt("UpgradeScreen/Gain/Time"), timeLeft);
+
+    const double secondsLeft = Now(Part::Intake).TimeLeft().TotalSeconds();
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    EndGame();
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+    EXPECT_TRUE(Now(Part::Intake).IsInstalling());
+    EXPECT_NEAR(Now(Part::Intake).TimeLeft().TotalSeconds(), secondsLeft, 30);
 }
 
 TEST_F(Workshop, FinishingCostsLessAsTimePassesAndAsksFirst) {
@@ -234,11 +242,15 @@ TEST_F(Workshop, NothingIsSoldThatIsNotMissingOrNotForSale) {
     EXPECT_TRUE(IsShown("GetAllRequiredResourcesPopup/NotForSale"));
 
     Show("UpgradeScreen");
-    for (const auto& [cell, canBuy] : {std::pair("Need1", false), std::pair("Need2", true)}) {
-        Tap(std::string("UpgradeScreen/") + cell);
+    Tap("UpgradeScreen/Need1");
+    EXPECT_FALSE(IsOpen(PopupNames::ResourceInfoPopup)) << "the player has enough of it";
+    for (const auto& [cell, canBuy] : {std::pair("UpgradeScreen/Need2", true),
+                                       std::pair("InventoryResourcesScreen/Cells/ResourceTile", false)}) {
+        Tap(cell);
         ASSERT_TRUE(IsOpen(PopupNames::ResourceInfoPopup));
         EXPECT_EQ(IsShown("ResourceInfoPopup/Buy"), canBuy);
         Tap("ResourceInfoPopup/Close");
+        if (canBuy) Show("InventoryResourcesScreen");
     }
 }
 

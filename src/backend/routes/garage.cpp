@@ -192,24 +192,28 @@ Item FindItem(const std::string& key) {
     Refuse(404, "There is no such item");
 }
 
+bool Owns(const UserCar& car, const Item& item) { return (car.*item.owned).Contains(item.record->Key()); }
+
 void AddToCar(Call& call, UserCar& car, const Item& item) {
     const auto set = Customisations().CustomisationSetsTable().GetRecord(
         CarModel(car.carId)->m_customisation_set.ToString());
     call.Require(set && set->CustomisationSet() == item.record->CustomisationSet(),
                  "This item doesn't fit the car");
 
+    call.Require(!Owns(car, item), "The car has this item already");
     List<std::string>& owned = car.*item.owned;
     if (!owned.Exists()) owned = List<std::string>::New();
-    call.Require(!owned.Contains(item.record->Key()), "The car has this item already");
     owned.Add(item.record->Key());
 }
 
+// What the car has already is left out: the game asks again when it missed the answer.
 Shared<BuyCustomisationsResponse> BuyCustomisations(Call& call, const BuyCustomisationsRequest& request) {
     const Shared<UserCar> car = call.OwnedCar(request.userCarId);
     const auto buy = [&](const std::vector<std::string>& keys, backend::Currency currency,
                          int32_t (CustomisationItemRecord::*cost)() const) {
         for (const std::string& key : keys) {
             const Item item = FindItem(key);
+            if (Owns(*car, item)) continue;
             const int32_t price = (*item.record.*cost)();
             call.Require(item.record->Purchasable() && price > 0, "This item is not sold for that currency");
             call.Require(CarModel(car->carId)->Stars >= item.record->StarThreshold(),
@@ -226,7 +230,9 @@ Shared<BuyCustomisationsResponse> BuyCustomisations(Call& call, const BuyCustomi
     for (const Guid& id : request.unequippedCustomisationIds) {
         const auto copy = call.Item<UnequippedCustomisation>(id);
         call.Require(copy != nullptr, "This item isn't yours");
-        AddToCar(call, *car, FindItem(OrEmpty(copy->customisationId)));
+        const Item item = FindItem(OrEmpty(copy->customisationId));
+        if (Owns(*car, item)) continue;
+        AddToCar(call, *car, item);
         call.RemoveItem<UnequippedCustomisation>(id);
     }
     return SaveCar<BuyCustomisationsResponse>(call, car);

@@ -11,8 +11,6 @@ using namespace game;
 
 namespace {
 
-// The part that the upgrade screen opens on, and so the one that the tutorial points at.
-
 // One part of an owned car.
 struct Part {
     Part(Call& call, const Shared<UserCar>& car, CarUpgradeType type)
@@ -121,7 +119,7 @@ Shared<DegradeCarResponse> DebugDegradeCar(Call& call, const UpgradeCarRequest& 
 // In whole seconds, as the screens count.
 int32_t SkipPrice(Duration left, int32_t fallback) {
     const auto seconds = static_cast<float>(std::floor(left.TotalSeconds()));
-    return CostToSkipDatabase::Get()->TryGetCurrentSkipGoldCost(seconds).value_or(fallback);
+    return std::max(CostToSkipDatabase::Get()->TryGetCurrentSkipGoldCost(seconds).value_or(fallback), 1);
 }
 
 Shared<UserCar> GiveFreeUpgrade(Call& call, const Guid& userCarId) {

@@ -22,6 +22,7 @@
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/notifications.h"
+#include "platform/services/support.h"
 #include "platform/store/iap_manager.h"
 #include "platform/user_details.h"
 

@@ -26,7 +26,8 @@ Analytics::CurrencyContextCategory CategoryOf(LootType type) {
 }  // namespace
 
 DESCRIBE(LootCratesManager, Component) {
-    FIELDS(m_bronzeCrateGUID, m_silverCrateGUID, m_goldCrateGUID, m_resourceCrateGUID, m_fusionCrateGUID);
+    FIELDS(m_bronzeCrateGUID, m_silverCrateGUID, m_goldCrateGUID, m_resourceCrateGUID, m_fusionCrateGUID,
+           m_helpshiftLootArray);
 }
 
 Ref<game::LootCratesManager> Game::LootCratesManager() { return Get()->Find<game::LootCratesManager>(); }
@@ -58,6 +59,11 @@ std::vector<Shared<LootCrateData>> LootCratesManager::ShopCrates() const {
 bool LootCratesManager::CouldPurchaseVisibleLootCrate() const {
     return std::ranges::any_of(
         ShopCrates(), [](const auto& crate) { return crate->m_keyPrice <= KeysOwned(crate->m_type); });
+}
+
+std::string LootCratesManager::GetLootCrateHelpshiftQuestion(LootType type) const {
+    const std::string* question = m_helpshiftLootArray.Find(type);
+    return question ? *question : "";
 }
 
 void LootCratesManager::BuyLootCrate(const Guid& crateId, const std::string& currencyType) {

@@ -17,6 +17,8 @@ public:
 
     std::vector<Shared<LootCrateData>> ShopCrates() const;  // without those that the table lacks
     bool CouldPurchaseVisibleLootCrate() const;
+    // The help desk's article about such crates; empty when it has none.
+    std::string GetLootCrateHelpshiftQuestion(LootType type) const;
 
     // The prizes come with LootCrates_ReceivedLootCratePrizes, as [Prizes, Refunds].
     void BuyLootCrate(const Guid& crateId, const std::string& currencyType);
@@ -28,6 +30,7 @@ public:
 
 private:
     Guid m_bronzeCrateGUID, m_silverCrateGUID, m_goldCrateGUID, m_resourceCrateGUID, m_fusionCrateGUID;
+    OrderedMap<LootType, std::string> m_helpshiftLootArray;
     RequestHandle m_purchase;
 };
 

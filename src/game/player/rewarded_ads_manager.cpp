@@ -6,6 +6,7 @@
 #include "game/audio/audio_manager.h"
 #include "game/data/api/offers.h"
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
 #include "game/player/loot_crates_manager.h"
 #include "game/player/season_goals.h"
 #include "game/popups/message_popup_data.h"
@@ -18,7 +19,10 @@ DESCRIBE(RewardedAdsManager, EventSubscriber) {}
 
 void RewardedAdsManager::Subscribe() {
     using enum GameEventCode;
-    SubscribeTo(Network_ReceivedRewardedAd, [this](const Value& payload) { Receive(payload); });
+    SubscribeTo(Network_ReceivedRewardedAd, [this](const Value& payload) {
+        if (payload.Is<Shared<TypedRewardedAd>>()) return Receive(payload);
+        Debug::LogError("RewardedAdsManager:OnReceivedRewardedAd - expected to receive a TypedRewardedAd.");
+    });
     for (const GameEventCode code :
          {Network_PVGTicketAdCompleted, Network_PVGRematchAdCompleted, Network_RaceRematchAdCompleted})
         SubscribeTo(code, [this](const Value& payload) {
@@ -183,7 +187,8 @@ void RewardedAdsManager::OnErrorOccurred(VantorAds::ShowAdResult result,
         PopupNames::MessagePopup,
         Make<MessagePopupData>(Localise(LocalisationKeys::REWARDED_ADS_UNAVAILABLE_MESSAGE) + reason,
                                LocalisationKeys::BUTTON_OK, rewardedAdFailed));
-    Analytics::Ads::AdError(NameOf(result), error.ErrorCode, error.Description);
+    if (LoginManager::Exists() && LoginManager::Get()->LoginSucceeded())
+        Analytics::Ads::AdError(NameOf(result), error.ErrorCode, error.Description);
 }
 
 void RewardedAdsManager::OnRevenuePaid(const VantorAds::RevenueInfo& revenue) {

@@ -10,6 +10,7 @@
 #include "platform/analytics/attribution.h"
 #include "platform/analytics/services.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/support.h"
 
 namespace torvex::game {
 namespace {
@@ -424,8 +425,8 @@ public:
     }
 
 private:
-    static void LeaveBreadcrumb(const std::string& /*text*/) {
-        // TODO(support): hand it to the support service, when VantorSupport holds one.
+    static void LeaveBreadcrumb(const std::string& text) {
+        if (VantorSupport::Exists()) VantorSupport::Get()->LeaveBreadcrumb(text);
     }
 };
 

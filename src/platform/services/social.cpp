@@ -3,7 +3,6 @@
 namespace torvex::game {
 
 DESCRIBE(VantorSocial_New, Component) {}
-DESCRIBE(VantorSupport, Component) {}
 
 Routine VantorSocial_New::AnswerLogIn(ESocialProvider provider) {
     co_await NextFrame();

@@ -45,11 +45,4 @@ private:
     std::unordered_set<ESocialProvider> m_signedIn;
 };
 
-// The help desk asks what the game knows of a player who writes to it.
-class VantorSupport : public VantorSingleton<VantorSupport> {
-    REGISTERED(VantorSupport)
-public:
-    Signal<std::map<std::string, std::string>&, std::vector<std::string>&> UpdateMetadata;  // facts and tags
-};
-
 }  // namespace torvex::game

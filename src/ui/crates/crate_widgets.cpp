@@ -2,8 +2,11 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/analytics/analytics.h"
 #include "game/main/game.h"
+#include "game/player/loot_crates_manager.h"
 #include "game/player/user_car_manager.h"
+#include "platform/services/support.h"
 #include "ui/cars/car_card.h"
 #include "ui/crates/crate_popups.h"
 #include "ui/kit/palette.h"
@@ -11,7 +14,10 @@
 
 namespace torvex::game {
 
-DESCRIBE(LootBoxInfoButtonElement, Component) { OPERATIONS(OnLootBoxInfoClicked); }
+DESCRIBE(LootBoxInfoButtonElement, Component) {
+    FIELDS(m_helpshiftUrl);
+    OPERATIONS(OnLootBoxInfoClicked);
+}
 DESCRIBE(LootCrateIcon, Component) { FIELDS(m_lootType, m_crateIcon); }
 DESCRIBE(LootCrateInfoDropRateContainer, Component) { FIELDS(m_numRollsLabel); }
 DESCRIBE(LootCrateInfoDropRateElement, Component) { FIELDS(m_dropRateText, m_tierImage); }
@@ -25,11 +31,23 @@ void LootBoxInfoButtonElement::RefreshElement(const Shared<LootCrateData>& crate
     m_pityCarGUID = pityCar;
 }
 
-// TODO(support): without a crate, open the support question about crates.
+void LootBoxInfoButtonElement::RefreshElement(const std::string& article) {
+    m_lootCrateData = nullptr;
+    m_helpshiftUrl = article;
+}
+
+void LootBoxInfoButtonElement::RefreshElement(LootType type) {
+    RefreshElement(Game::LootCratesManager()->GetLootCrateHelpshiftQuestion(type));
+}
+
 void LootBoxInfoButtonElement::OnLootBoxInfoClicked() {
     if (m_lootCrateData)
-        Navigation::OpenPopup(PopupNames::LootCrateContentsPopup,
-                              Make<LootCratePopupData>(m_lootCrateData, m_pityCarGUID));
+        return Navigation::OpenPopup(PopupNames::LootCrateContentsPopup,
+                                     Make<LootCratePopupData>(m_lootCrateData, m_pityCarGUID));
+    if (!VantorSupport::Exists()) return;
+    VantorSupport::Get()->ShowFAQQuestion(m_helpshiftUrl.empty() ? VantorSupport::kAllQuestions
+                                                                 : m_helpshiftUrl);
+    Analytics::UI::SocialOpen("HelpshiftLootBoxes");
 }
 
 void LootCrateIcon::Refresh() { Refresh(m_lootType); }

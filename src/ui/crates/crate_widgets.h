@@ -9,15 +9,18 @@ namespace torvex::game {
 
 class CarSelectElement;
 
-// Leads to all that a crate can hold.
+// Leads to all that a crate can hold, or to an article of the help desk.
 class LootBoxInfoButtonElement : public Component {
     REGISTERED(LootBoxInfoButtonElement)
 public:
     // The pity car is the one that an offer guarantees sooner or later; all zero for none.
     void RefreshElement(const Shared<LootCrateData>& crate, const Guid& pityCar);
+    void RefreshElement(const std::string& article);
+    void RefreshElement(LootType type);  // the article about such crates
     void OnLootBoxInfoClicked();
 
 private:
+    std::string m_helpshiftUrl;  // the article, while there is no crate; empty for all of them
     Shared<LootCrateData> m_lootCrateData;
     Guid m_pityCarGUID;
 };

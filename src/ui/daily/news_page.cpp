@@ -3,6 +3,7 @@
 #include "core/time_text.h"
 #include "engine/uikit/fade.h"
 #include "game/analytics/analytics.h"
+#include "platform/services/support.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -80,8 +81,10 @@ void CampaignPanel::RefreshData(const Shared<Campaign>& campaign) {
 void CampaignPanel::OnCTAPressed() {
     const std::string target = m_campaign ? m_campaign->GetCtaTarget() : "";
     if (target.find_first_not_of(" \t\r\n") == target.npos) return;
-    // No link leads into the game.
-    if (m_campaign->CtaTarget() != Campaign::CtaType::Deeplink) OpenWebPage(target);
+    if (m_campaign->CtaTarget() == Campaign::CtaType::Helpshift)
+        VantorSupport::Get()->ShowFAQQuestion(target);
+    else if (m_campaign->CtaTarget() != Campaign::CtaType::Deeplink)  // no link leads into the game
+        OpenWebPage(target);
     Analytics::VantorCampaigns::CallToActionPressed(ReportOf(*m_campaign));
 }
 

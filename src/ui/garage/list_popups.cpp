@@ -12,9 +12,9 @@ using Key = LocalisationKeys;
 
 constexpr std::pair<CarClass, Key> kClassNames[] = {{CarClass::Road, Key::CAR_CLASS_ROAD},
                                                     {CarClass::OffRoad, Key::CAR_CLASS_OFFROAD},
-                                                    {CarClass::Italy, Key::CAR_CLASS_ITALY},
                                                     {CarClass::Buggy, Key::CAR_CLASS_DUNES},
-                                                    {CarClass::TracksAndLaps, Key::CAR_CLASS_TRACKS}};
+                                                    {CarClass::TracksAndLaps, Key::CAR_CLASS_TRACKS},
+                                                    {CarClass::Italy, Key::CAR_CLASS_ITALY}};
 
 template <class State>
 struct StateChip {

@@ -8,6 +8,7 @@
 #include "game/popups/shop_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/support.h"
 #include "platform/store/iap_manager.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -23,7 +24,7 @@ DESCRIBE(OptionsScreen, BlurredScreenBase) {
     FIELDS(m_userIdLabel, m_versionLabel, m_clipboardLabel, m_backupSaveButton, m_googlePlayGamesButton,
            m_privacySettingsButton, m_restorePurchasesButton, m_arButton, m_optionToggles,
            m_tiltSensitivitySlider, m_followTXButtonNotification);
-    FIELDS(m_supportLink, m_termsOfServiceLink, m_privacyPolicyLink, m_creditsLink, m_socialLinks);
+    FIELDS(m_termsOfServiceLink, m_privacyPolicyLink, m_creditsLink, m_socialLinks);
     OPERATIONS(OnHelpAndSupportClicked, OnTermsOfServiceClicked, OnPrivacyPolicyClicked, OnCreditsClicked,
                OnPrivacySettingsClicked, OnNotificationsClicked, OnAdvancedOptionsPressed,
                OnAccountDeletionClicked, OnCopyUserIdClicked, OnGooglePlayGamesClicked, OnSocialLinkClicked,
@@ -82,8 +83,9 @@ void OptionsScreen::OnWillTransitionOut() {
 }
 
 void OptionsScreen::OnHelpAndSupportClicked() {
+    if (!VantorSupport::Exists()) return;
     Analytics::UI::SocialOpen("Helpshift");
-    OpenWebPage(m_supportLink);
+    VantorSupport::Get()->ShowFAQ();
 }
 
 void OptionsScreen::OnTermsOfServiceClicked() { OpenWebPage(m_termsOfServiceLink); }

@@ -42,7 +42,7 @@ private:
     std::vector<Ref<OptionToggle>> m_optionToggles;
     Ref<TiltSensitivitySlider> m_tiltSensitivitySlider;
     Ref<Node> m_followTXButtonNotification;
-    std::string m_supportLink, m_termsOfServiceLink, m_privacyPolicyLink, m_creditsLink;
+    std::string m_termsOfServiceLink, m_privacyPolicyLink, m_creditsLink;
     OrderedMap<std::string, std::string> m_socialLinks;  // by the site's name in analytics
     AccountLink m_accountLink;
 };

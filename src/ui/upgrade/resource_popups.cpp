@@ -46,7 +46,7 @@ Key WhereToFind(const UpgradeResourcesData& resource) {
 DESCRIBE(ResourcePopupData, VantorPopupData) {}
 DESCRIBE(RequiredResourcesPopupData, VantorPopupData) {}
 DESCRIBE(UpgradeScreenResourceItem, Component) {
-    FIELDS(m_resourceItem, m_nameLabel, m_amountsLabel, m_resourcesNeededLabelColor,
+    FIELDS(m_resourceItem, m_resourceButton, m_nameLabel, m_amountsLabel, m_resourcesNeededLabelColor,
            m_enoughResourcesLabelColor, m_addResourcePanel, m_price, m_unpurchasableLabel);
     OPERATIONS(OnAddResource);
 }
@@ -72,6 +72,7 @@ void UpgradeScreenResourceItem::RefreshData(const Guid& resourceId, int32_t amou
     const Shared<UpgradeResourcesData>& resource = m_need.resource;
     const bool isShort = resource && m_need.Missing() > 0;
     m_resourceItem->RefreshData(resource);
+    SetVisible(m_resourceButton, isShort);
     SetText(m_nameLabel, resource ? DisplayNameOf(*resource) : "");
     SetText(m_amountsLabel,
             resource ? Format("{0}/{1}", m_need.owned, amountNeeded > 0 ? amountNeeded : resource->maxamount)
@@ -152,8 +153,9 @@ void GetResourcesPopup::RefreshContent(const Value& payload) {
         !resource.purchasable && (source == Availability::Events || source == Availability::LootCrates);
 
     m_resourceItem->RefreshData(resource.id, m_popupData->m_amountNeeded);
-    SetText(m_text,
-            Localise(canBuy ? Key::RESOURCE_AVAILABILITY_PURCHASABLE_MESSAGE : WhereToFind(resource)));
+    SetText(m_text, canBuy ? Localise(Key::RESOURCE_DROP_INFORMATION) + "\n\n" +
+                                 Localise(Key::RESOURCE_AVAILABILITY_PURCHASABLE_MESSAGE)
+                           : Localise(WhereToFind(resource)));
     SetActive(m_buyButton, canBuy);
     m_buyPrice->Show(Currency::Type::Gold, int64_t{AmountToBuy()} * resource.goldprice);
     SetActive(m_goToButton, canGo);

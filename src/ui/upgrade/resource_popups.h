@@ -24,6 +24,7 @@ public:
 
 private:
     Ref<ResourceItem> m_resourceItem;
+    Ref<Control> m_resourceButton;  // of a cell that takes taps only while some are missing
     Ref<Label> m_nameLabel, m_amountsLabel;
     Colour m_resourcesNeededLabelColor, m_enoughResourcesLabelColor;
     Ref<Node> m_addResourcePanel;  // while some are missing

@@ -8,7 +8,7 @@ namespace torvex::game {
 struct LadderRewardedAdGameConfig : Record {
     REGISTERED(LadderRewardedAdGameConfig)
 public:
-    List<int32_t> rewardAmount;  // cash; an advert pays the sum
+    List<int32_t> rewardAmount;  // cash, for each advert in turn
     Guid lootCrateId;
 };
 
