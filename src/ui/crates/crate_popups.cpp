@@ -34,8 +34,8 @@ Colour ColourOf(LootType type) { return Palette::GetColour(Palette::LootTypeToLo
 
 DESCRIBE(LootCratePopupData, VantorPopupData) {}
 DESCRIBE(LootCrateInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_crateIcon, m_description, m_dropRateContainer,
-           m_infoButton, m_lootKeyItem, m_price, m_odds);
+    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_carImage, m_crateIcon, m_description,
+           m_dropRateContainer, m_infoButton, m_lootKeyItem, m_price, m_odds);
     OPERATIONS(OnBuyButtonClicked);
 }
 DESCRIBE(LootCrateContentsPopup, VantorScreenBase) {
@@ -53,6 +53,7 @@ void LootCrateInfoPopup::RefreshContent(const Value& payload) {
 
     m_frameColour->SetColour(ColourOf(m_crate->m_type));
     LoadPicture(m_crateImage, CratePictureOf(m_crate->m_type), ScreenImageFlags::Shop);
+    ShowCarOf(*m_crate, m_carImage);
     SetText(m_description, Localise(DescriptionOf(m_crate->m_type)));
     m_crateIcon->Refresh(m_crate->m_type);
     m_dropRateContainer->Refresh(m_crate);

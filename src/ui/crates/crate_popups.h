@@ -42,7 +42,7 @@ private:
     void OnReceivedPrizes(const Value& payload);
 
     Ref<FrameColour> m_frameColour;
-    Ref<Image> m_crateImage;
+    Ref<Image> m_crateImage, m_carImage;
     Ref<LootCrateIcon> m_crateIcon;
     Ref<Label> m_description;
     Ref<LootCrateInfoDropRateContainer> m_dropRateContainer;

@@ -26,6 +26,12 @@ std::string CratePictureOf(LootType type) {
     return name;
 }
 
+void ShowCarOf(const LootCrateData& crate, const Ref<Image>& image) {
+    const bool hasCar = crate.m_imageName != "cash_gold";
+    SetActive(image, hasCar);
+    if (hasCar) LoadPicture(image, crate.m_imageName + "_Panel", ScreenImageFlags::Car);
+}
+
 void OfferKeys(LootType type, int32_t missing) {
     const Currency::Type key = LootCratesManager::KeyOf(type);
     if (type == LootType::Resource || type == LootType::Fusion)
@@ -67,9 +73,7 @@ void ShopLootCrateItem::RefreshData(const Shared<LootCrateData>& crate) {
     const int32_t keys = LootCratesManager::KeysOwned(m_lootType);
     m_frameColour->SetColour(Palette::GetColour(Palette::LootTypeToLootKey(m_lootType)));
     LoadPicture(m_crateImage, CratePictureOf(m_lootType), ScreenImageFlags::Shop);
-    const bool showsCar = crate->m_imageName != "cash_gold";
-    SetActive(m_carImage, showsCar);
-    if (showsCar) LoadPicture(m_carImage, crate->m_imageName + "_Thumb", ScreenImageFlags::Car);
+    ShowCarOf(*crate, m_carImage);
     SetSprite(m_keyIcon, SpritesPalette::GetLootTypeSprite(m_lootType));
     SetText(m_price, Format("{0} / {1}", keys, crate->m_keyPrice));
     SetActive(m_notificationIcon, keys >= crate->m_keyPrice);

@@ -9,6 +9,7 @@ namespace torvex::game {
 class FrameColour;
 
 std::string CratePictureOf(LootType type);
+void ShowCarOf(const LootCrateData& crate, const Ref<Image>& image);  // that it is known for, if any
 // Sells the keys that can be bought, and tells how the others are won.
 void OfferKeys(LootType type, int32_t missing);
 

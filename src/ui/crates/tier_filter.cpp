@@ -41,7 +41,8 @@ void CrateFilterElement::Init(int32_t selectedTier) {
     EnsureChildren(m_tiersParent, m_tierButtonPrefab, tiers);
     m_tierButtons = m_tiersParent->FindAllInChildren<CrateTierFilterButton>();
     for (int32_t tier = 1; tier <= std::ssize(m_tierButtons); ++tier)
-        m_tierButtons[tier - 1]->Init(tier, selectedTier, [this](int32_t chosen) { OnButtonClicked(chosen); });
+        m_tierButtons[tier - 1]->Init(tier, selectedTier,
+                                      [this](int32_t chosen) { OnButtonClicked(chosen); });
     if (IsActiveAndEnabled()) Start(PlaceArrowAfterLayout());
 }
 

@@ -1,5 +1,6 @@
 #include "ui/upgrade/upgrade_stage_panel.h"
 
+#include "core/time_text.h"
 #include "engine/uikit/control.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
@@ -70,7 +71,7 @@ void UpgradeStagePanel::ShowReady(const PartUpgrade& part) {
         m_startPrice->Show(Currency::Type::Cash, stage.StartUpgradeCash);
     SetText(m_timeLabel, stage.DeliveryTime < 1
                              ? Localise(Key::INSTANT)
-                             : FormatCountdown(Duration::FromSeconds(stage.DeliveryTime * 60.0)));
+                             : ToLongString(Duration::FromSeconds(stage.DeliveryTime * 60.0)));
 
     const std::vector<ResourceNeed> needs = part.Needs();
     SetActive(m_noResourcesNeeded, needs.empty());
@@ -80,7 +81,7 @@ void UpgradeStagePanel::ShowReady(const PartUpgrade& part) {
 }
 
 void UpgradeStagePanel::ShowInstalling(const PartUpgrade& part) {
-    SetText(m_timeLabel, FormatCountdown(part.TimeLeft()));
+    SetText(m_timeLabel, ToLongString(part.TimeLeft()));
     m_finishPrice->Show(Currency::Type::Gold, part.SkipPrice(*m_costToSkipGenerator));
     ShowPips(part);
 }
