@@ -253,6 +253,24 @@ TEST_F(LiveEventsOnTheMap, ASmashRunHasItsTimeAndItsStars) {
     EXPECT_EQ(runs->IapIdForSmashEvent(event), "");
 }
 
+TEST_F(LiveEventsOnTheMap, BenchmarkOfALookAtHundredEvents) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto runs = Add<SmashEventManager>();
+    const auto events = List<Shared<SmashEvent>>::New();
+    for (int i = 0; i < 100; ++i) {
+        events.Add(EventFrom<SmashEvent>(-10, 100, MapSlotIndex::Hub));
+        events.Last()->raceTrack = "Tier1_3_CrossTown";
+    }
+    EventRouter::Route(Code::Network_ReceivedSmashEvents, events);
+    EventRouter::Route(Code::Race_Quit);
+    Run(1.1);  // places them
+    runs->SetEnabled(false);
+    Run(1.1);
+    const Stopwatch watch;
+    runs->OnUpdate();
+    std::printf("  one look at 100 live events: %.3f ms\n", watch.Seconds() * 1e3);
+}
+
 // ---------------------------------------------------------------- criteria
 
 std::string Describe(const Shared<RaceEventEntryCriteria>& criteria) {

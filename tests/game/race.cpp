@@ -484,6 +484,33 @@ TEST(RaceRules, OnlyTheFirstMomentsOfAJumpPay) {
     EndScene();
 }
 
+// For one second nothing, then 100 points a second; each further second makes all of them worth more.
+TEST(RaceRules, ADriftPaysFromItsSecondSecond) {
+    const TestTrack track(Straight(200));
+    const Ref<RaceController> race = NewRace(track, 1);
+    race->PlayerCar = AddCar(CarDatabase::GetByModel("Halden_Coupe_1_Star"), 0, track.PoseAt(20, 0),
+                             CarController::ePlayerType::Local);
+    CarController& car = *race->PlayerCar;
+    car.NumWheelsOnGround = CarWheel::Count;
+    CarSkillActionTracking points(&car);
+    const auto slide = [&](float seconds, bool isSliding) {
+        car.SideSlipAbs = isSliding ? 1 : 0;
+        for (int i = 0; i < static_cast<int>(std::lround(seconds * 60)); ++i)
+            points.UpdateTrackers(1 / 60.0f);
+    };
+    slide(0.95f, true);
+    EXPECT_EQ(points.ScoreStreak(), 0);
+    slide(2.1f, true);  // 3.05 s in all
+    EXPECT_NEAR(points.ScoreStreak(), 205, 3);
+    EXPECT_EQ(points.CurrentMultiplier(), 3);
+    slide(0.9f, false);
+    EXPECT_EQ(points.TotalScore(), 0);
+    slide(0.2f, false);
+    EXPECT_NEAR(points.TotalScore(), 615, 9) << "banked a second after its end";
+    EXPECT_EQ(points.CurrentMultiplier(), 1);
+    EndScene();
+}
+
 // ---------------------------------------------------------------- how it feels to be new
 
 struct Skill {

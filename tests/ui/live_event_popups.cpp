@@ -10,6 +10,8 @@
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
+#include "ui/milestones/race_popup.h"
+#include "ui/milestones/races_list.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -202,21 +204,83 @@ TEST_F(LiveEventPopups, LeaderboardBenchmark) {
     const double still = frames(false);
     std::printf("%-44s %8.2f us   (live rows: %zu)\n", "two rows further on a leaderboard of 1,000",
                 frames(true) - still, list->Items().size());
-}
+    TEST_F(LiveEventPopups, AMilestoneShowsItsBestRewardOrThoseThatFit) {
+        struct Case {
+            const char* name;
+            RewardItemData::Items rewards;
+            const char* shown;  // out of the row's places
+        };
+        const auto of = [](RewardType type, int32_t amount) { return Make<RewardItemData>(type, amount); };
+        const Guid car = CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid;
+        const Case cases[] = {
+            {"a car stands alone",
+             {Make<RewardItemData>(RewardType::Car, car), of(RewardType::Gold, 100)},
+             "Car More "},
+            {"two amounts", {of(RewardType::Gold, 100), of(RewardType::Cash, 500)}, "First Second "},
+            {"three amounts",
+             {of(RewardType::Gold, 100), of(RewardType::Cash, 500), of(RewardType::XP, 5)},
+             "First More "},
+        };
+        const auto row =
+            Instantiate("MilestoneRow")->FindInChildren<MilestoneEventMilestoneRowElement>(Inactive::Too);
+        for (const Case& c : cases) {
+            SCOPED_TRACE(c.name);
+            row->Refresh(0, nullptr, c.rewards);
+            std::string shown;
+            for (const Ref<Node>& place : row->FindNode("Prizes")->Children())
+                if (place->IsActiveSelf()) shown += place->Name() + " ";
+            EXPECT_EQ(shown, c.shown);
+        }
+    }
 
-TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
-    const auto marked = [] {
-        std::set<RaceEventType> kinds;
-        for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
-            if (const Ref<Node> mark = ResolvePath(*sign->GetNode(), "HappyHour"); mark && mark->IsActive())
-                kinds.insert(sign->RaceEventPayload()->RaceEventType());
-        return kinds;
-    };
-    EXPECT_EQ(marked(), std::set<RaceEventType>());
-    VantorPlayerPrefs::SetBool(PVGEventManager::kTestHappyHourUI, true);
-    Run(1.5);
-    EXPECT_EQ(marked(), std::set{RaceEventType::PvG});
-}
+    TEST_F(LiveEventPopups, TheRewardsOfAMilestoneStandFourToARow) {
+        const auto heightFor = [this](int rewards) {
+            const auto items = RewardItemData::Items::New();
+            for (int i = 0; i < rewards; ++i) items.Add(Make<RewardItemData>(RewardType::Gold, 10 + i));
+            Navigation::OpenPopup(PopupNames::MilestoneEventRewardsInfoPopup,
+                                  Make<MilestoneEventRewardsInfoPopupData>(nullptr, 1, items));
+            Run(1);
+            const float height =
+                NodeAt("MilestoneEventRewardsInfoPopup/Plate")->Find<Rectangle>()->Extent().y;
+            Navigation::ClosePopup(PopupNames::MilestoneEventRewardsInfoPopup);
+            Run(1);
+            return height;
+        };
+        EXPECT_FLOAT_EQ(heightFor(3), 266) << "one row and 100";
+        EXPECT_FLOAT_EQ(heightFor(9), 480);
+    }
+
+    TEST_F(LiveEventPopups, BenchmarkOfTheWayThroughAMilestoneEvent) {
+        if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+        const auto event = SampleOfEvent(LiveEventType::Milestone, true)
+                               .As<Shared<LiveEventRacePopupData>>()
+                               ->m_event.As<MilestoneEvent>()
+                               .Clone();
+        const Shared<MilestoneStage> stage = event->stages[0].Clone();
+        const Shared<MilestoneLevel> level = stage->levels[0];
+        stage->levels = List<Shared<MilestoneLevel>>::New();
+        for (int i = 0; i < 20; ++i) stage->levels.Add(level);
+        event->stages = List<Shared<MilestoneStage>>::New();
+        for (int i = 0; i < 20; ++i) event->stages.Add(stage);
+        const Stopwatch watch;
+        const size_t rows = MilestoneEventRacesScrollRect::RowsOf(*event).size();
+        std::printf("  %zu rows of 20 stages with 20 races: %.3f ms\n", rows, watch.Seconds() * 1e3);
+    }
+
+    TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
+        const auto marked = [] {
+            std::set<RaceEventType> kinds;
+            for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
+                if (const Ref<Node> mark = ResolvePath(*sign->GetNode(), "HappyHour");
+                    mark && mark->IsActive())
+                    kinds.insert(sign->RaceEventPayload()->RaceEventType());
+            return kinds;
+        };
+        EXPECT_EQ(marked(), std::set<RaceEventType>());
+        VantorPlayerPrefs::SetBool(PVGEventManager::kTestHappyHourUI, true);
+        Run(1.5);
+        EXPECT_EQ(marked(), std::set{RaceEventType::PvG});
+    }
 
 }  // namespace
 }  // namespace torvex::game

@@ -2,6 +2,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/user_profile_manager.h"
 #include "game/popups/shop_data.h"
 #include "game/race/smash_obstacles.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -43,6 +44,11 @@ protected:
         ASSERT_TRUE(
             RunUntil([&] { return race.PlayerCar->RaceState == CarController::eRaceState::Racing; }, 20'000));
         ASSERT_TRUE(race.IsSmashRace());
+        // Each player has a layout of his own: the last eight digits of his id move the event's seed.
+        const std::string id = Game::UserProfileManager()->UserProfile()->vantorId.ToString();
+        const auto offset = static_cast<uint32_t>(std::stoul(id.substr(id.size() - 8), nullptr, 16));
+        EXPECT_EQ(static_cast<uint32_t>(race.RaceEvent->SmashSeed),
+                  static_cast<uint32_t>(Event()->seed) + offset);
         race.RaceEvent->RaceTimeout = 2;
         CarSmashPointsTracking& smashed = *race.PlayerCar->SmashPointsTracking;
         for (const Ref<RaceSmashObstacle>& obstacle : race.SmashObstacleSpawner->SpawnedSmashObstacles()) {

@@ -13,6 +13,7 @@
 #include "ui/live_events/event_logo.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/milestones/races_list.h"
+#include "ui/milestones/rewards_list.h"
 #include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
@@ -27,8 +28,8 @@ DESCRIBE(MilestoneEventRacePopup, LiveEventRacePopup) {
 }
 DESCRIBE(MilestoneEventRewardsInfoPopupData, VantorPopupData) {}
 DESCRIBE(MilestoneEventRewardsInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_liveEventLogoElement, m_rewards, m_rewardsWindow,
-           m_itemHeight, m_maxHeight);
+    FIELDS(m_blurredImage, m_titleText, m_bodyText, m_baseHeight, m_maxHeight, m_mainPanelTransform,
+           m_liveEventLogoElement, m_rewardsScrollRect);
 }
 
 // ---------------------------------------------------------------- the ghost
@@ -198,12 +199,13 @@ void MilestoneEventRewardsInfoPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     if (!m_popupData) return;
     if (m_liveEventLogoElement) m_liveEventLogoElement->Refresh(m_popupData->MilestoneEvent);
-    constexpr int kMostInARow = 4;
-    if (m_rewardsWindow)
-        m_rewardsWindow->size.y = m_popupData->Rewards.Count() <= kMostInARow ? m_itemHeight : m_maxHeight;
-    FillRows<RewardItem>(
-        m_rewards, "RewardItem", m_popupData->Rewards,
-        [](RewardItem& card, const Shared<RewardItemData>& reward) { card.RefreshData(reward); });
+    if (!m_rewardsScrollRect) return;
+    const Ref<VantorScrollerItem>& row = m_rewardsScrollRect->ItemTemplate();
+    const bool isOneRow = m_popupData->Rewards.Count() <= MilestoneEventRewardsScrollRect::kRewardsPerRow;
+    if (m_mainPanelTransform)
+        m_mainPanelTransform->size.y =
+            isOneRow && row ? row->RectTransform().size.y + m_baseHeight : m_maxHeight;
+    m_rewardsScrollRect->Init(m_popupData->Rewards);
 }
 
 namespace {

@@ -12,6 +12,7 @@ namespace torvex::game {
 class CarSelectElement;
 class LiveEventLogoElement;
 class MilestoneEventRacesScrollRect;
+class MilestoneEventRewardsScrollRect;
 class ProfilePicture;
 class RewardItem;
 
@@ -82,10 +83,11 @@ public:
     void RefreshContent(const Value& payload) override;
 
 private:
+    // The panel is as high as its single row and this much more, or at its highest when it scrolls.
+    float m_baseHeight = 100, m_maxHeight = 480;
+    Ref<Rectangle> m_mainPanelTransform;
     Ref<LiveEventLogoElement> m_liveEventLogoElement;
-    Ref<Node> m_rewards;
-    Ref<Rectangle> m_rewardsWindow;               // behind which many rewards scroll
-    float m_itemHeight = 166, m_maxHeight = 380;  // of it, with one row and with more
+    Ref<MilestoneEventRewardsScrollRect> m_rewardsScrollRect;
 };
 
 }  // namespace torvex::game

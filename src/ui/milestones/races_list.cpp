@@ -3,8 +3,10 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_prizes.h"
 #include "game/live_events/milestone_event_manager.h"
+#include "ui/cars/car_card.h"
 #include "ui/kit/widgets.h"
 #include "ui/milestones/race_popup.h"
+#include "ui/milestones/race_prize.h"
 #include "ui/rewards/reward_item.h"
 
 namespace torvex::game {
@@ -49,8 +51,9 @@ Shared<RewardItemData> RaceRewardOf(const Shared<MilestoneLevel>& level) {
 }  // namespace
 
 DESCRIBE(MilestoneEventMilestoneRowElement, Component) {
-    FIELDS(m_statusText, m_stageNumberText, m_prizeElements, m_moreRewardsObject, m_lockedOverlayImage,
-           m_completedOverlay, m_backgroundImage, m_backgroundDefaultColor, m_backgroundCompleteColor);
+    FIELDS(m_statusText, m_stageNumberText, m_rewardsContainer, m_carItemPanel, m_detailedRewardItem,
+           m_prizeElements, m_moreRewardsObject, m_lockedOverlayImage, m_completedOverlay, m_backgroundImage,
+           m_backgroundDefaultColor, m_backgroundCompleteColor);
     OPERATIONS(OpenRewardsPopup);
 }
 DESCRIBE(MilestoneEventStageRowElement, Component) { FIELDS(m_stageText); }
@@ -66,7 +69,7 @@ DESCRIBE(MilestoneEventRacesScrollRectItem, VantorScrollerItem) {
 
 void SortMilestoneRewards(RewardItemData::Items& rewards) {
     Sort(rewards.All(), [](const Shared<RewardItemData>& a, const Shared<RewardItemData>& b) {
-        if (!a || !b) return 0;
+        if (!a || !b || (a->m_id.IsValid() && a->m_id == b->m_id)) return 0;
         const int byType = Priority(b->m_type) - Priority(a->m_type);
         return byType != 0 ? byType : b->m_value0 - a->m_value0;
     });
@@ -80,11 +83,29 @@ void MilestoneEventMilestoneRowElement::Refresh(int stageIndex, const Shared<Mil
     m_milestoneEvent = milestoneEvent;
     m_rewards = rewards;
     SetText(m_stageNumberText, std::to_string(stageIndex + 1));
+    SetActive(m_rewardsContainer, !rewards.IsEmpty());
+    if (!rewards.IsEmpty()) ShowRewards();
+}
+
+// The best one decides: a car or another named thing stands alone, amounts stand side by side.
+void MilestoneEventMilestoneRowElement::ShowRewards() {
+    constexpr RewardType kDetailed[] = {RewardType::Customisation, RewardType::FusionCredits,
+                                        RewardType::Augment, RewardType::Resource};
+    const Shared<RewardItemData>& best = m_rewards.First();
+    const bool isCar = best->m_type == RewardType::Car,
+               isDetailed = std::ranges::find(kDetailed, best->m_type) != std::end(kDetailed);
+    const Shared<CarData> car = isCar ? CarOf(*best) : nullptr;
+    SetActive(m_carItemPanel, isCar);
+    if (m_carItemPanel && car) m_carItemPanel->RefreshData(car);
+    SetActive(m_detailedRewardItem, isDetailed);
+    if (m_detailedRewardItem && isDetailed) m_detailedRewardItem->RefreshData(best);
+
     // When there are more than fit, the last place tells so.
-    const int fits = static_cast<int>(m_prizeElements.size());
-    const int count = rewards.Count() > fits ? fits - 1 : rewards.Count();
-    SetActive(m_moreRewardsObject, rewards.Count() > fits);
-    FillRows(m_prizeElements, std::vector<Shared<RewardItemData>>(rewards.begin(), rewards.begin() + count),
+    const int fits = isCar || isDetailed ? 1 : static_cast<int>(m_prizeElements.size());
+    const int count = isCar || isDetailed ? 0 : m_rewards.Count() > fits ? fits - 1 : m_rewards.Count();
+    SetActive(m_moreRewardsObject, m_rewards.Count() > fits);
+    FillRows(m_prizeElements,
+             std::vector<Shared<RewardItemData>>(m_rewards.begin(), m_rewards.begin() + count),
              [](RewardItem& card, const Shared<RewardItemData>& reward) { card.RefreshData(reward); });
 }
 
@@ -133,7 +154,7 @@ void MilestoneEventRaceRowElement::Refresh(const Shared<MilestoneLevel>& level,
     SetText(m_opponentTime, RaceTimeText(ghost ? ghost->finishTime : 0));
     SetText(m_raceNumberText, std::to_string(levelIndex + 1));
     SetActive(m_prizeElement, raceReward != nullptr);
-    if (m_prizeElement && raceReward) m_prizeElement->RefreshData(raceReward);
+    if (m_prizeElement && raceReward) m_prizeElement->RefreshData(*raceReward);
     const bool isOff = state.completed || state.locked;
     SetTint(m_rowBackground, isOff                 ? m_evenRowColor
                              : state.active        ? m_activeRowColor

@@ -8,6 +8,8 @@
 
 namespace torvex::game {
 
+class CarSelectElement;
+class MilestoneEventRacePrizeElement;
 class RewardItem;
 
 // One prize for each level, in the order of their worth.
@@ -29,8 +31,13 @@ public:
 private:
     void ShowState(bool isLocked, bool isComplete, const std::string& status);
 
+    void ShowRewards();
+
     Ref<Label> m_statusText, m_stageNumberText;
-    std::vector<Ref<RewardItem>> m_prizeElements;
+    Ref<Node> m_rewardsContainer;
+    Ref<CarSelectElement> m_carItemPanel;          // when the best reward is a car
+    Ref<RewardItem> m_detailedRewardItem;          // when it is another thing with a name of its own
+    std::vector<Ref<RewardItem>> m_prizeElements;  // amounts
     Ref<Node> m_moreRewardsObject, m_lockedOverlayImage, m_completedOverlay;
     Ref<Graphic> m_backgroundImage;
     Colour m_backgroundDefaultColor = Colour::kWhite, m_backgroundCompleteColor = Colour::kWhite;
@@ -59,7 +66,7 @@ public:
 
 private:
     Ref<Label> m_raceNumberText, m_opponentName, m_opponentTime;
-    Ref<RewardItem> m_prizeElement;
+    Ref<MilestoneEventRacePrizeElement> m_prizeElement;
     Ref<Node> m_activeRaceIndicator, m_completedOrLockedOverlay, m_raceCompletedImage;
     Ref<Graphic> m_rowBackground;
     Colour m_oddRowColor = Colour::kWhite, m_evenRowColor = Colour::kWhite, m_activeRowColor = Colour::kWhite;

@@ -1,0 +1,153 @@
+#include "ui/milestones/race_prize.h"
+
+#include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/data/cars/car_data.h"
+#include "game/data/cars/car_upgrades.h"
+#include "ui/kit/widgets.h"
+#include "ui/rewards/item_icons.h"
+#include "ui/rewards/reward_item.h"
+
+namespace torvex::game {
+namespace {
+
+using Key = LocalisationKeys;
+using Icon = SpritesPalette::Key;
+
+constexpr std::pair<RewardType, Icon> kRewardSprites[] = {
+    {RewardType::Cash, Icon::Cash},
+    {RewardType::Gold, Icon::Gold},
+    {RewardType::BronzeKeys, Icon::BronzeKey},
+    {RewardType::SilverKeys, Icon::SilverKey},
+    {RewardType::GoldKeys, Icon::GoldKey},
+    {RewardType::FusionKeys, Icon::FusionKey},
+    {RewardType::ResourceKeys, Icon::ResourceKey},
+    {RewardType::ClubPoints, Icon::ClubPoints},
+    {RewardType::CustomisationCredits, Icon::CustomisationCredits},
+    {RewardType::XP, Icon::XP}};
+
+// "{0}: {1}, metallic"
+Key LabelOf(PaintCategory finish) {
+    switch (finish) {
+        case PaintCategory::Solid: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SOLID;
+        case PaintCategory::Pearlescent: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_PEARLESCENT;
+        case PaintCategory::Matt: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_MATT;
+        case PaintCategory::Metallic: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_METALLIC;
+        case PaintCategory::Special: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SPECIAL;
+        case PaintCategory::Foil: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_FOIL;
+        case PaintCategory::Carbon: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_CARBON;
+        default: return Key::None;
+    }
+}
+
+}  // namespace
+
+DESCRIBE(MilestoneEventRacePrizeElement, Component) {
+    FIELDS(m_displayAmountOnly, m_icon, m_label, m_iconColor, m_xpColor, m_customisationIcon,
+           m_customisationLabel);
+}
+
+void MilestoneEventRacePrizeElement::RefreshData(const RewardItemData& reward) {
+    switch (reward.m_type) {
+        case RewardType::Customisation: return ShowCustomisation(reward);
+        case RewardType::Resource: return ShowResource(reward);
+        case RewardType::Car: return ShowCar(reward);
+        case RewardType::Augment: return ShowAugment(reward);
+        case RewardType::FusionCredits: return ShowFusionCredits(reward);
+        default: return ShowSimple(reward);
+    }
+}
+
+void MilestoneEventRacePrizeElement::ShowCustomisation(const RewardItemData& reward) {
+    const CustomisationItemInfo item(reward.m_stringId);
+    ShowIcon(true);
+    if (m_customisationIcon) m_customisationIcon->RefreshData(&item);
+    const std::string car = item.CarData ? item.CarData->DisplayName : "",
+                      part = Localise(item.OfferCustomizationTypeKey);
+    const Key finish = LabelOf(item.PreviewColorCategory);
+    SetText(m_customisationLabel, item.CustomizationType == CustomisationItemInfo::CustomisationType::Decal
+                                      ? Format("{0} {1}", car, part)
+                                  : finish == Key::None ? ""
+                                                        : LocaliseFormat(finish, car, part));
+}
+
+void MilestoneEventRacePrizeElement::ShowResource(const RewardItemData& reward) {
+    const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(reward.m_id);
+    if (!resource) return;
+    ShowPicture(resource->imagename);
+    SetText(m_label, Named(reward, DisplayNameOf(*resource)));
+}
+
+void MilestoneEventRacePrizeElement::ShowCar(const RewardItemData& reward) {
+    const Shared<CarData> car = CarDatabase::GetByGUID(reward.m_id);
+    if (!car) return;
+    ShowPicture(car->ImageName + "_Thumb");
+    SetText(m_label, car->DisplayNameWithStars());
+}
+
+void MilestoneEventRacePrizeElement::ShowAugment(const RewardItemData& reward) {
+    constexpr Key kRarities[] = {Key::AUGMENT_COMMON, Key::AUGMENT_UNCOMMON, Key::AUGMENT_RARE,
+                                 Key::AUGMENT_EPIC, Key::AUGMENT_LEGENDARY};
+    const Shared<UpgradeAugmentsData> augment =
+        reward.m_id.IsValid() ? CarUpgradesDatabase::GetAugment(reward.m_id) : nullptr;
+    if (!augment) return;
+    ShowSprite(
+        static_cast<Icon>(static_cast<int>(Icon::AugmentCommon) + std::clamp(augment->category, 1, 5) - 1),
+        m_iconColor);
+    std::string name;
+    if (augment->category >= 1 && augment->category <= 5) {
+        name = Localise(kRarities[augment->category - 1]);
+        if (augment->manufacturer != Manufacturer::None) name = NameOf(augment->manufacturer) + " " + name;
+    } else {
+        Debug::LogError("{0} is of category {1}, expected 1 to 5", augment->displayname, augment->category);
+        name = augment->displayname.empty() ? "UNKNOWN AUGMENT" : augment->displayname;
+    }
+    SetText(m_label, Named(reward, name));
+}
+
+void MilestoneEventRacePrizeElement::ShowFusionCredits(const RewardItemData& reward) {
+    if (reward.m_manufacturer == Manufacturer::None) return;
+    const std::string maker = NameOf(reward.m_manufacturer);
+    ShowPicture("FusionCredit_" + maker);
+    SetText(m_label,
+            m_displayAmountOnly ? reward.ValueString() : LocaliseFormat(Key::OFFER_FUSION_CREDIT, maker));
+}
+
+void MilestoneEventRacePrizeElement::ShowSimple(const RewardItemData& reward) {
+    const auto* look = std::ranges::find(kRewardSprites, reward.m_type, &std::pair<RewardType, Icon>::first);
+    if (look == std::end(kRewardSprites))
+        return Debug::LogError("MilestoneEventRacePrizeElement:UpdateDisplay - no entry for reward type {0}",
+                               NameOf(reward.m_type));
+    ShowSprite(look->second, reward.m_type == RewardType::XP ? m_xpColor : m_iconColor);
+    SetText(m_label, reward.ValueString());
+}
+
+// "3 Steel pipes"; one stands without its number.
+std::string MilestoneEventRacePrizeElement::Named(const RewardItemData& reward,
+                                                  const std::string& name) const {
+    if (m_displayAmountOnly) return reward.ValueString();
+    return reward.m_value0 > 1 ? reward.ValueString() + " " + name : name;
+}
+
+void MilestoneEventRacePrizeElement::ShowIcon(bool isCustomisation) {
+    SetActive(m_icon, !isCustomisation);
+    SetActive(m_label, !isCustomisation);
+    SetActive(m_customisationIcon, isCustomisation);
+    SetActive(m_customisationLabel, isCustomisation);
+}
+
+void MilestoneEventRacePrizeElement::ShowPicture(const std::string& name) {
+    ShowIcon(false);
+    LoadPicture(m_icon, name, ScreenImageFlags::Event);
+}
+
+void MilestoneEventRacePrizeElement::ShowSprite(Icon sprite, const Colour& colour) {
+    ShowIcon(false);
+    // A picture that is still on its way must not cover it.
+    if (const auto loader = m_icon ? m_icon->Find<ScreenImageLoader>() : nullptr)
+        loader->DeregisterAndClear();
+    SetSprite(m_icon, SpritesPalette::GetSprite(sprite));
+    SetTint(m_icon, colour);
+}
+
+}  // namespace torvex::game
