@@ -46,7 +46,9 @@ const Rule kRules[] = {
     {"/Previous$", kLastResort},  // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
-    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},                  // costs gold
+    {"^SmashEventRacePopup.*/Buy$", kNever},                      // real money again
+    {"^SmashEvent.*/(Free|Start)$", 16},
+    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},  // costs gold
     {"^HardRacePopup.*/Upgrade$", 19, 1},
     {"^CarScreen.*/Upgrades$", 2, 20},
     {"^UpgradeScreen.*/Start$", 18},

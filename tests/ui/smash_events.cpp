@@ -76,7 +76,15 @@ TEST_F(SmashEvents, TheFreeRunWinsACrate) {
     OpenPopup();
     EXPECT_TRUE(IsShown("SmashEventRacePopupNew/FirstRun"));
     EXPECT_FALSE(IsShown("SmashEventRacePopupNew/Buy"));
+    InputScript::standsForPlayer = true;
     Tap("SmashEventRacePopupNew/Free");
+    ASSERT_TRUE(RunUntil([] { return IsShown("SmashEventIntroPopupNew/Start"); }, 20'000));
+    Run(1);
+    EXPECT_TRUE(Game::IsGamePaused());
+    EXPECT_NE(TextAt("SmashEventIntroPopupNew/Gold/Points").find("10"), std::string::npos);
+    Tap("SmashEventIntroPopupNew/Start");
+    EXPECT_FALSE(Game::IsGamePaused());
+    InputScript::standsForPlayer = false;
     RaceFor(Event()->prizePoints[0]);
     ASSERT_TRUE(RunUntil([] { return Player() && Player()->prizesWon.Count() > 0; }, 20'000));
     EXPECT_GE(Player()->highestPoints, Event()->prizePoints[0]);
