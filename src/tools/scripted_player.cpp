@@ -8,6 +8,7 @@
 #include "core/log_entry.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
+#include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/input/script.h"
 #include "engine/render/capture.h"
@@ -180,7 +181,12 @@ Routine ScriptedPlayer::Play() {
 
         Debug::Log("The player touches {0} \"{1}\"", chosen->path, chosen->text);
         co_await TakePicture(chosen->path.substr(0, chosen->path.find('/')));
-        co_await Tap(chosen->middle);
+        constexpr int kTriesOfASign = 2;
+        if (chosen->path.starts_with("Map/ScreenManager") &&
+            m_touchesSinceProgress[m_lastTouch] > kTriesOfASign)
+            co_await DragMap();
+        else
+            co_await Tap(chosen->middle);
         if (chosen->path.starts_with("OutOfFuelPopup")) {
             co_await Until(
                 [] { return Game::FuelManager()->FuelRemaining() == Game::FuelManager()->MaxFuel(); });
@@ -269,6 +275,20 @@ Routine ScriptedPlayer::Tap(Vector2 place) {
     Feed({WindowEvent::Kind::PointerDown, 1, place});
     co_await RealSeconds(0.08);
     Feed({WindowEvent::Kind::PointerUp, 1, place});
+}
+
+// Other races lie beyond the edges of the display.
+Routine ScriptedPlayer::DragMap() {
+    constexpr int kSteps = 12;
+    const Vector2 size = Display::Size();
+    const float angle = Random::Effects().Range(0, 2 * kPi);
+    const Vector2 from = size * 0.5f, way = Vector2(std::cos(angle), std::sin(angle)) * size * 0.35f;
+    Feed({WindowEvent::Kind::PointerDown, 1, from});
+    for (int step = 1; step <= kSteps; ++step) {
+        co_await NextFrame();
+        Feed({WindowEvent::Kind::PointerMoved, 1, from + way * (static_cast<float>(step) / kSteps)});
+    }
+    Feed({WindowEvent::Kind::PointerUp, 1, from + way});
 }
 
 void ScriptedPlayer::Hold(const std::string& key) {

@@ -50,6 +50,7 @@ private:
     Routine PlayAtRandom();
     Routine Drive();
     Routine Tap(Vector2 place);
+    Routine DragMap();
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before
 

@@ -224,7 +224,10 @@ TEST_F(Props, EachSmashTrackCanFillAllItsPlaces) {
         const auto places = spawner->GetNode()->Children();
         size_t count = 0;
         for (const Ref<Node>& line : places) count += static_cast<size_t>(line->ChildCount());
+        const Stopwatch watch;
         spawner->SpawnProps(3, {});
+        if (std::getenv("TORVEX_BENCH"))
+            std::printf("  %zu obstacles on %s: %.1f ms\n", count, layout.c_str(), watch.Seconds() * 1e3);
         EXPECT_EQ(spawner->SpawnedSmashObstacles().size(), count);
         DestroyNow(spawner->GetNode());
         EXPECT_EQ(CaughtLog::errors, 0) << testing::PrintToString(CaughtLog::lines);
