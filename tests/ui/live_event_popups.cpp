@@ -4,6 +4,8 @@
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -204,83 +206,164 @@ TEST_F(LiveEventPopups, LeaderboardBenchmark) {
     const double still = frames(false);
     std::printf("%-44s %8.2f us   (live rows: %zu)\n", "two rows further on a leaderboard of 1,000",
                 frames(true) - still, list->Items().size());
-    TEST_F(LiveEventPopups, AMilestoneShowsItsBestRewardOrThoseThatFit) {
-        struct Case {
-            const char* name;
-            RewardItemData::Items rewards;
-            const char* shown;  // out of the row's places
+}
+
+TEST_F(LiveEventPopups, AMilestoneShowsItsBestRewardOrThoseThatFit) {
+    struct Case {
+        const char* name;
+        RewardItemData::Items rewards;
+        const char* shown;  // out of the row's places
+    };
+    const auto of = [](RewardType type, int32_t amount) { return Make<RewardItemData>(type, amount); };
+    const Guid car = CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid;
+    const Case cases[] = {
+        {"a car stands alone",
+         {Make<RewardItemData>(RewardType::Car, car), of(RewardType::Gold, 100)},
+         "Car More "},
+        {"two amounts", {of(RewardType::Gold, 100), of(RewardType::Cash, 500)}, "First Second "},
+        {"three amounts",
+         {of(RewardType::Gold, 100), of(RewardType::Cash, 500), of(RewardType::XP, 5)},
+         "First More "},
+    };
+    const auto row =
+        Instantiate("MilestoneRow")->FindInChildren<MilestoneEventMilestoneRowElement>(Inactive::Too);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        row->Refresh(0, nullptr, c.rewards);
+        std::string shown;
+        for (const Ref<Node>& place : row->FindNode("Prizes")->Children())
+            if (place->IsActiveSelf()) shown += place->Name() + " ";
+        EXPECT_EQ(shown, c.shown);
+    }
+}
+
+TEST_F(LiveEventPopups, TheRewardsOfAMilestoneStandFourToARow) {
+    const auto heightFor = [this](int rewards) {
+        const auto items = RewardItemData::Items::New();
+        for (int i = 0; i < rewards; ++i) items.Add(Make<RewardItemData>(RewardType::Gold, 10 + i));
+        Navigation::OpenPopup(PopupNames::MilestoneEventRewardsInfoPopup,
+                              Make<MilestoneEventRewardsInfoPopupData>(nullptr, 1, items));
+        Run(1);
+        const float height = NodeAt("MilestoneEventRewardsInfoPopup/Plate")->Find<Rectangle>()->Extent().y;
+        Navigation::ClosePopup(PopupNames::MilestoneEventRewardsInfoPopup);
+        Run(1);
+        return height;
+    };
+    EXPECT_FLOAT_EQ(heightFor(3), 266) << "one row and 100";
+    EXPECT_FLOAT_EQ(heightFor(9), 480);
+}
+
+TEST_F(LiveEventPopups, BenchmarkOfTheWayThroughAMilestoneEvent) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto event = SampleOfEvent(LiveEventType::Milestone, true)
+                           .As<Shared<LiveEventRacePopupData>>()
+                           ->m_event.As<MilestoneEvent>()
+                           .Clone();
+    const Shared<MilestoneStage> stage = event->stages[0].Clone();
+    const Shared<MilestoneLevel> level = stage->levels[0];
+    stage->levels = List<Shared<MilestoneLevel>>::New();
+    for (int i = 0; i < 20; ++i) stage->levels.Add(level);
+    event->stages = List<Shared<MilestoneStage>>::New();
+    for (int i = 0; i < 20; ++i) event->stages.Add(stage);
+    const Stopwatch watch;
+    const size_t rows = MilestoneEventRacesScrollRect::RowsOf(*event).size();
+    std::printf("  %zu rows of 20 stages with 20 races: %.3f ms\n", rows, watch.Seconds() * 1e3);
+}
+
+// The whole of an event; without TORVEX_CAREER its middle is skipped.
+class WholeEvents : public LiveEventPopups {
+protected:
+    // Nobody else leaves the grid.
+    void AfterFrame() override {
+        LiveEventPopups::AfterFrame();
+        if (!RaceController::Exists()) return;
+        for (const Ref<CarController>& car : RaceController::Get()->OpponentCars)
+            if (car->RaceState == CarController::eRaceState::Racing)
+                car->RaceState = CarController::eRaceState::Intro;
+    }
+    void WinNextRace(const std::string& popup) {
+        Tap(popup + "/Buttons/Race");
+        const auto isRacing = [] {
+            const Ref<RaceController>& race = RaceController::Get();
+            return race && race->PlayerCar && race->PlayerCar->RaceState == CarController::eRaceState::Racing;
         };
-        const auto of = [](RewardType type, int32_t amount) { return Make<RewardItemData>(type, amount); };
-        const Guid car = CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid;
-        const Case cases[] = {
-            {"a car stands alone",
-             {Make<RewardItemData>(RewardType::Car, car), of(RewardType::Gold, 100)},
-             "Car More "},
-            {"two amounts", {of(RewardType::Gold, 100), of(RewardType::Cash, 500)}, "First Second "},
-            {"three amounts",
-             {of(RewardType::Gold, 100), of(RewardType::Cash, 500), of(RewardType::XP, 5)},
-             "First More "},
-        };
-        const auto row =
-            Instantiate("MilestoneRow")->FindInChildren<MilestoneEventMilestoneRowElement>(Inactive::Too);
-        for (const Case& c : cases) {
-            SCOPED_TRACE(c.name);
-            row->Refresh(0, nullptr, c.rewards);
-            std::string shown;
-            for (const Ref<Node>& place : row->FindNode("Prizes")->Children())
-                if (place->IsActiveSelf()) shown += place->Name() + " ";
-            EXPECT_EQ(shown, c.shown);
+        ASSERT_TRUE(RunUntil(isRacing, 100'000));
+    }
+    void BackToTheMap() {
+        ASSERT_TRUE(Show("WorldMapScreen"));
+        Run(1);
+    }
+    // Wins the first race and the last one. Done counts the races that are behind the player.
+    void WinAll(PopupNames popup, LiveEventType type, int total, const std::function<int()>& done) {
+        const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(type);
+        const int first = done();
+        while (done() < total) {
+            const int before = done();
+            const Shared<EventBase> event = ShowEvent(popup, type, true);
+            if (!std::getenv("TORVEX_CAREER") && before > first && before < total - 1) {
+                manager->DebugChangeProgress(event, true);
+            } else {
+                manager->DebugRefillTickets(event);
+                const auto race = RaceEventsDatabase::GetRaceEventByGUID(
+                    manager->GetTierEventForEvent(event)->RaceEvents.First()->RaceEventGuid);
+                Game::UserCarManager()->SetSelectedUserCar(
+                    LiveEventUtil::EvaluateEntryCriteria(race->EntryCriteriaID).car);
+                Run(1);
+                WinNextRace(NameOf(popup));
+            }
+            ASSERT_TRUE(RunUntil([&] { return done() != before; }, 20'000)) << "after race " << before;
+            EXPECT_EQ(done(), before + 1);
+            if (RaceController::Exists()) BackToTheMap();
         }
     }
+};
 
-    TEST_F(LiveEventPopups, TheRewardsOfAMilestoneStandFourToARow) {
-        const auto heightFor = [this](int rewards) {
-            const auto items = RewardItemData::Items::New();
-            for (int i = 0; i < rewards; ++i) items.Add(Make<RewardItemData>(RewardType::Gold, 10 + i));
-            Navigation::OpenPopup(PopupNames::MilestoneEventRewardsInfoPopup,
-                                  Make<MilestoneEventRewardsInfoPopupData>(nullptr, 1, items));
-            Run(1);
-            const float height =
-                NodeAt("MilestoneEventRewardsInfoPopup/Plate")->Find<Rectangle>()->Extent().y;
-            Navigation::ClosePopup(PopupNames::MilestoneEventRewardsInfoPopup);
-            Run(1);
-            return height;
-        };
-        EXPECT_FLOAT_EQ(heightFor(3), 266) << "one row and 100";
-        EXPECT_FLOAT_EQ(heightFor(9), 480);
-    }
+TEST_F(WholeEvents, ALadderLeavesTheMapAfterItsLastRung) {
+    const auto ladder =
+        ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true).As<LadderEvent>();
+    const Ref<PVELadderManager> manager = Game::PVELadderManager();
+    const auto rung = [&] {
+        const auto entry = manager->PlayerDataForEvent(ladder);
+        return entry ? entry->rung : ladder->totalRungs;
+    };
+    WinAll(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, ladder->totalRungs, rung);
+    manager->NetworkCompleteLadder(
+        manager->PlayerDataForEvent(ladder));  // the map asks once its time is over
+    EXPECT_TRUE(RunUntil([&] { return !manager->GetEvent(ladder->id); }));
+}
 
-    TEST_F(LiveEventPopups, BenchmarkOfTheWayThroughAMilestoneEvent) {
-        if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-        const auto event = SampleOfEvent(LiveEventType::Milestone, true)
-                               .As<Shared<LiveEventRacePopupData>>()
-                               ->m_event.As<MilestoneEvent>()
-                               .Clone();
-        const Shared<MilestoneStage> stage = event->stages[0].Clone();
-        const Shared<MilestoneLevel> level = stage->levels[0];
-        stage->levels = List<Shared<MilestoneLevel>>::New();
-        for (int i = 0; i < 20; ++i) stage->levels.Add(level);
-        event->stages = List<Shared<MilestoneStage>>::New();
-        for (int i = 0; i < 20; ++i) event->stages.Add(stage);
-        const Stopwatch watch;
-        const size_t rows = MilestoneEventRacesScrollRect::RowsOf(*event).size();
-        std::printf("  %zu rows of 20 stages with 20 races: %.3f ms\n", rows, watch.Seconds() * 1e3);
-    }
+TEST_F(WholeEvents, MilestonesPayAllTheirStagesAtTheEnd) {
+    const auto answer = Request(Api::DebugForceResponse, {"ghosts", 503, "off", 0}, kQuiet);
+    ASSERT_TRUE(RunUntil([&] { return !answer.IsWaiting(); }));
+    const auto event =
+        ShowEvent(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, false).As<MilestoneEvent>();
+    Tap("MilestoneEventRacePopup/Enter");
+    ASSERT_TRUE(RunUntil([] { return IsShown("MilestoneEventRacePopup/Buttons/Race"); }));
+    const Ref<MilestoneEventManager> manager = Game::MilestoneEventManager();
+    const int total = MilestoneEventManager::GetTotalNumberOfRaces(event), gold = Gold();
+    const auto done = [&] {
+        const auto entry = manager->GetPlayerDataForEvent(event).As<MilestoneEventPlayerData>();
+        return !entry || entry->hasFinished ? total
+                                            : MilestoneEventManager::GetCurrentRaceNumber(event, entry) - 1;
+    };
+    WinAll(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, total, done);
+    EXPECT_TRUE(RunUntil([&] { return !manager->GetEvent(event->id); })) << "claimed by itself";
+    EXPECT_GT(Gold(), gold);
+}
 
-    TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
-        const auto marked = [] {
-            std::set<RaceEventType> kinds;
-            for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
-                if (const Ref<Node> mark = ResolvePath(*sign->GetNode(), "HappyHour");
-                    mark && mark->IsActive())
-                    kinds.insert(sign->RaceEventPayload()->RaceEventType());
-            return kinds;
-        };
-        EXPECT_EQ(marked(), std::set<RaceEventType>());
-        VantorPlayerPrefs::SetBool(PVGEventManager::kTestHappyHourUI, true);
-        Run(1.5);
-        EXPECT_EQ(marked(), std::set{RaceEventType::PvG});
-    }
+TEST_F(LiveEventPopups, TheSignsOfGhostEventsTellOfTheHappyHour) {
+    const auto marked = [] {
+        std::set<RaceEventType> kinds;
+        for (const auto& sign : ScreenManager::Get()->GetNode()->FindAllInChildren<MapRaceEventElement>())
+            if (const Ref<Node> mark = ResolvePath(*sign->GetNode(), "HappyHour"); mark && mark->IsActive())
+                kinds.insert(sign->RaceEventPayload()->RaceEventType());
+        return kinds;
+    };
+    EXPECT_EQ(marked(), std::set<RaceEventType>());
+    VantorPlayerPrefs::SetBool(PVGEventManager::kTestHappyHourUI, true);
+    Run(1.5);
+    EXPECT_EQ(marked(), std::set{RaceEventType::PvG});
+}
 
 }  // namespace
 }  // namespace torvex::game

@@ -58,7 +58,6 @@ protected:
         ASSERT_TRUE(RunUntil([] { return IsShown("ResultScreen"); }, 20'000));
     }
     void BackToTheMap() {
-        RaceController::Get()->PerformRaceExitSceneChange();
         ASSERT_TRUE(Show("WorldMapScreen"));
         Run(1);
     }
