@@ -336,9 +336,7 @@ TEST_F(WholeEvents, MilestonesPayAllTheirStagesAtTheEnd) {
     const auto answer = Request(Api::DebugForceResponse, {"ghosts", 503, "off", 0}, kQuiet);
     ASSERT_TRUE(RunUntil([&] { return !answer.IsWaiting(); }));
     const auto event =
-        ShowEvent(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, false).As<MilestoneEvent>();
-    Tap("MilestoneEventRacePopup/Enter");
-    ASSERT_TRUE(RunUntil([] { return IsShown("MilestoneEventRacePopup/Buttons/Race"); }));
+        ShowEvent(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, true).As<MilestoneEvent>();
     const Ref<MilestoneEventManager> manager = Game::MilestoneEventManager();
     const int total = MilestoneEventManager::GetTotalNumberOfRaces(event), gold = Gold();
     const auto done = [&] {
