@@ -181,9 +181,9 @@ Routine ScriptedPlayer::Play() {
 
         Debug::Log("The player touches {0} \"{1}\"", chosen->path, chosen->text);
         co_await TakePicture(chosen->path.substr(0, chosen->path.find('/')));
-        constexpr int kTriesOfASign = 2;
+        constexpr int kTriesOfASign = 3;  // then he looks elsewhere, and tries it again
         if (chosen->path.starts_with("Map/ScreenManager") &&
-            m_touchesSinceProgress[m_lastTouch] > kTriesOfASign)
+            m_touchesSinceProgress[m_lastTouch] % kTriesOfASign == 0)
             co_await DragMap();
         else
             co_await Tap(chosen->middle);
