@@ -270,7 +270,9 @@ TEST_F(Reminders, PushMessagesNeedThePermission) {
         for (int times = 0; times < 2; ++times) Manager::RequestNotificationsAuthorization();
         Run(1);
         PushMessaging::MessageReceived("server", {"server", {}});
-        EXPECT_EQ(messages, permission == NotificationCenter::Permission::Allowed ? 1 : 0);
+        const bool isAllowed = permission == NotificationCenter::Permission::Allowed;
+        EXPECT_EQ(messages, isAllowed ? 1 : 0);
+        EXPECT_EQ(!handler->FcmPushNotificationToken().empty(), isAllowed);
     }
 }
 

@@ -33,9 +33,14 @@ protected:
         VantorPlayerPrefs::SetString(RegionRestrictions::k_serialisedCMPRestrictionModelKey, ToJson(rules));
     }
     // Answers what is asked, by touch, until the game wakes. Returns the questions.
-    std::string Begin(const std::string& age, const std::string& answer) {
+    std::string Begin(const std::string& age, const std::string& answer,
+                      const std::function<void(ConsentFlow&)>& prepare = {}) {
         std::string questions;
         Scenes::Load("Start");
+        if (prepare) {
+            App::RunFrame();
+            prepare(*First<ConsentFlow>());
+        }
         const auto tap = [&](const std::string& path) {
             Run(0.5);  // until it has come to rest
             InputScript::Play("- {tap: " + path + "}", "");
@@ -127,6 +132,18 @@ TEST_F(Consent, AsksEverythingWhereTheRegionIsUnknown) {
     VantorPlayerPrefs::SetInt(ConsentFlow::k_ageGroupKey, -1, false);
     EXPECT_EQ(Begin("Adult", "Accept"), "") << "an old answer is better than none";
     Arguments::Set(1, arguments);
+}
+
+TEST_F(Consent, AsksInEveryRegionAndAtEveryStartWhenTheSceneSaysSo) {
+    SetRegion(false, false);
+    const auto askAlways = [](ConsentFlow& flow) {
+        flow.m_applyRegionRestrictions = false;
+        flow.m_alwaysDisplayAgeGate = true;
+    };
+    EXPECT_EQ(Begin("Adult", "Accept", askAlways), "age form ");
+    TearDown();
+    EXPECT_EQ(Begin("Child", "", askAlways), "age ");
+    EXPECT_EQ(Modes(), "COPPA FullPrivacy NoTracking ");
 }
 
 }  // namespace

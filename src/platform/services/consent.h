@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/service.h"
+#include "platform/services/privacy.h"
 
 namespace torvex::game {
 
@@ -14,14 +15,13 @@ public:
     bool CanConsentToCmp = true;           // old enough to answer it
     bool IsAgeRestricted = false;          // too young for adverts
     bool MustHaveCcpa = false;             // by the law of the player's region
-    bool IsCCPAEnabled = false;            // his data must not be sold
     std::string AgeGroup = "None";         // or AgeGroup0 to AgeGroup3
 
     bool IsUnderage() const {
         return AgeGroup == "AgeGroup0" || AgeGroup == "AgeGroup1";
     }                              // for targeted adverts
     bool CanResurfaceCMP() const;  // the consent form has been seen, and may be shown again
-    void EnableCCPA(bool isEnabled) { IsCCPAEnabled = isEnabled; }
+    static void EnableCCPA(bool isEnabled) { Privacy::EnableCCPA(isEnabled); }  // his data must not be sold
     void Reset();  // forgets the age and the form
 };
 

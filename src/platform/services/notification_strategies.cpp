@@ -214,6 +214,7 @@ void AndroidNotificationStrategy::InitializeFirebase() {
                        message.from, sender));
             if (handler) handler->SetFcmPushNotificationMessage(message);
         });
+    PushMessaging::RegisterToken();
 }
 
 void AndroidNotificationStrategy::ProcessReceivedNotifications(const DeviceNotification& received) {

@@ -9,6 +9,11 @@ namespace torvex::game {
 DESCRIBE(PushNotificationHandler, Component) {}
 DESCRIBE(VantorNotifications, Component) {}
 
+void PushMessaging::RegisterToken() {
+    static const std::string kToken = Guid::Random().ToString();
+    TokenReceived("this device", kToken);
+}
+
 void PushNotificationHandler::SetIosDeviceToken(const std::string& token) {
     m_iosDeviceToken = token;
     OnIOSDeviceTokenReceived(token);

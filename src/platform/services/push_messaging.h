@@ -1,5 +1,5 @@
-// Messages that a server pushes to the device. No such server exists for this machine, so only tests and developers
-// raise these signals.
+// Messages that a server pushes to the device. No such server exists for this machine: it gets a token all the same, but
+// only tests and developers send messages.
 #pragma once
 
 #include "core/signal.h"
@@ -15,6 +15,8 @@ struct PushMessage {
 struct PushMessaging {
     static inline Signal<const std::string& /*sender*/, const std::string& /*token*/> TokenReceived;
     static inline Signal<const std::string& /*sender*/, const PushMessage&> MessageReceived;
+    // Gives the device its token for this run, under which a server would reach it.
+    static void RegisterToken();
 };
 
 // Passes on what was pushed, and keeps the latest.

@@ -7,7 +7,6 @@
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/consent.h"
-#include "platform/services/privacy.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -65,8 +64,7 @@ void TargetedAdsPopup::OnAnswered(bool isAccepted) {
 
 void TargetedAdsPopupCCPA::OnAnswered(bool isAccepted) {
     if (m_ccpaToggle) {
-        ConsentManager::Get()->EnableCCPA(m_ccpaToggle->IsOn());
-        Privacy::EnableCCPA(m_ccpaToggle->IsOn());
+        ConsentManager::EnableCCPA(m_ccpaToggle->IsOn());
         VantorPlayerPrefs::SetBool(k_sCcpaEnabledKey, m_ccpaToggle->IsOn());
     }
     TargetedAdsPopup::OnAnswered(isAccepted);

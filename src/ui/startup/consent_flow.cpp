@@ -8,10 +8,13 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/privacy.h"
 #include "platform/services/region_restrictions.h"
+#include "platform/store/vantor_store.h"
 #include "ui/startup/consent_sheet.h"
 
 namespace torvex::game {
 namespace {
+
+const AgeRestrictions* g_restrictions = nullptr;  // of the player, once the flow has settled them
 
 void ApplyStrictModes() {
     Privacy::EnableCoppa(true);
@@ -21,6 +24,9 @@ void ApplyStrictModes() {
 
 void ApplyAgeRestrictions(const AgeRestrictions& restrictions) {
     ConsentManager& consent = *ConsentManager::Get();
+    Debug::Log("Age group: {0}, should show CMP: {1}, should show ATT: {2}", consent.AgeGroup,
+               restrictions.CanConsentToCmp, restrictions.CanConsentToAtt);
+    g_restrictions = &restrictions;
     consent.CanConsentToCmp = restrictions.CanConsentToCmp;
     consent.IsAgeRestricted = restrictions.IsAgeRestricted;
     Privacy::EnableCoppa(restrictions.IsAgeRestricted);
@@ -51,10 +57,9 @@ Routine AskAgain(std::function<void(bool)> completion) {
 
 }  // namespace
 
-DESCRIBE(BasicAgeGateStrategy, Component) {
-    OPERATIONS(AgeGroup0Selected, AgeGroup1Selected, AgeGroup2Selected, AgeGroup3Selected);
+DESCRIBE(ConsentFlow, Component) {
+    FIELDS(m_ageGateObject, m_main, m_applyRegionRestrictions, m_alwaysDisplayAgeGate);
 }
-DESCRIBE(ConsentFlow, Component) { FIELDS(m_ageGateObject, m_main); }
 DESCRIBE(ConsentDebugMenu, Component) { DEVELOPER_PAGE("Consent"); }
 
 const AgeRestrictions& AgeRestrictions::Of(AgeGroup ageGroup) {
@@ -68,6 +73,10 @@ const AgeRestrictions& AgeRestrictions::Of(AgeGroup ageGroup) {
     return band < std::size(kBands) ? kBands[band] : kUnknown;
 }
 
+AgeGroup ConsentFlow::StoredAgeGroup() {
+    return static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
+}
+
 // The game starts whatever goes wrong; then with the strictest modes.
 Routine ConsentFlow::Run() {
     const bool isFirstVisit = !Game::Exists();  // the scene comes again after an account was deleted
@@ -75,12 +84,14 @@ Routine ConsentFlow::Run() {
     if (isFirstVisit && !SplashScreenData::skipsBootPopups) {
         bool hasFailed = false;
         try {
-            co_await RegionRestrictions::Fetch(RegionRestrictions::DefaultAddress());
+            if (m_applyRegionRestrictions)
+                co_await RegionRestrictions::Fetch(RegionRestrictions::DefaultAddress());
         } catch (const std::exception& error) {
             Debug::LogException(error, "while asking for the region's rules");
         }
         try {
-            const Shared<CMPRestrictionsDTO> region = RegionRestrictions::Latest();
+            const Shared<CMPRestrictionsDTO> region =
+                m_applyRegionRestrictions ? RegionRestrictions::Latest() : nullptr;
             ConsentManager::Get()->MustHaveCcpa = region && region->IsInCCPARegion;
             co_await AskForAge(!region || region->IsAgeGateRequired);
             ApplyAgeRestrictions(AgeRestrictions::Of(m_ageGroup));
@@ -100,7 +111,7 @@ Routine ConsentFlow::Run() {
 Routine ConsentFlow::AskForAge(bool isRequired) {
     m_ageGroup = AgeGroup::AgeGroup3;
     if (isRequired) {
-        m_ageGroup = static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
+        m_ageGroup = m_alwaysDisplayAgeGate ? AgeGroup::None : StoredAgeGroup();
         const Ref<BasicAgeGateStrategy> gate =
             m_ageGateObject ? m_ageGateObject->Find<BasicAgeGateStrategy>() : nullptr;
         if (m_ageGroup == AgeGroup::None && !gate)
@@ -109,11 +120,11 @@ Routine ConsentFlow::AskForAge(bool isRequired) {
             gate->Show();
             while (!gate->HasSelectedAge()) co_await NextFrame();
             m_ageGroup = gate->GetAgeGroup();
-            VantorPlayerPrefs::SetInt(k_ageGroupKey, static_cast<int32_t>(m_ageGroup), false);
+            if (!m_alwaysDisplayAgeGate)
+                VantorPlayerPrefs::SetInt(k_ageGroupKey, static_cast<int32_t>(m_ageGroup), false);
         }
     }
-    const auto stored = static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(k_ageGroupKey, -1, false));
-    ConsentManager::Get()->AgeGroup = NameOf(stored);
+    ConsentManager::Get()->AgeGroup = NameOf(StoredAgeGroup());
 }
 
 Routine ConsentFlow::AskForConsent() {
@@ -131,20 +142,18 @@ void ConsentFlow::DisplayCMPDialog(std::function<void(bool)> completion) {
 // ---------------------------------------------------------------- developers
 
 void ConsentDebugMenu::RenderDebugPanel() {
-    const ConsentManager& consent = *ConsentManager::Get();
     GuiHorizontal row;
     {
         GuiVertical left(GuiAlign::Left);
-        const auto group =
-            static_cast<AgeGroup>(VantorPlayerPrefs::GetInt(ConsentFlow::k_ageGroupKey, -1, false));
-        const AgeRestrictions& age = AgeRestrictions::Of(group);
         Gui::Label("Strategies");
-        Gui::Label(std::string("Age Restriction Strategy: ") + age.name);
-        Gui::Label("Age Restrictions:");
-        Gui::Label(Format("Can Consent To Att: {0}", age.CanConsentToAtt));
-        Gui::Label(Format("Can Consent To Cmp: {0}", consent.CanConsentToCmp));
-        Gui::Label(Format("Can Consent To Personalized Ads: {0}", age.CanConsentToPersonalizedAds));
-        Gui::Label(Format("Is Age Restricted: {0}", consent.IsAgeRestricted));
+        if (const AgeRestrictions* age = g_restrictions) {
+            Gui::Label(std::string("Age Restriction Strategy: ") + age->name);
+            Gui::Label("Age Restrictions:");
+            Gui::Label(Format("Can Consent To Att: {0}", age->CanConsentToAtt));
+            Gui::Label(Format("Can Consent To Cmp: {0}", ConsentManager::Get()->CanConsentToCmp));
+            Gui::Label(Format("Can Consent To Personalized Ads: {0}", age->CanConsentToPersonalizedAds));
+            Gui::Label(Format("Is Age Restricted: {0}", age->IsAgeRestricted));
+        }
         Gui::Space(20);
         Gui::Label("Region Restrictions:");
         const auto region = RegionRestrictions::IsFresh() ? RegionRestrictions::Latest() : nullptr;
@@ -153,6 +162,7 @@ void ConsentDebugMenu::RenderDebugPanel() {
         Gui::Label(Format("Must Have Age Gate: {0}", region && region->IsAgeGateRequired));
         Gui::Label("Region");
         Gui::Label("Country (ISO): " + VantorCore::GetSystemCountry());
+        if (VantorStore::Exists()) Gui::Label("Currency (ISO): " + VantorStore::Get()->CurrencyCode());
         if (Gui::Button("Reset Consent settings", Width(250))) ConsentManager::Get()->Reset();
         if (Gui::Button("Max Ads Debugger", Width(250))) DeveloperPanel::Open("House adverts");
     }

@@ -21,6 +21,9 @@ class ConsentFlow : public Component {
 public:
     static constexpr const char *k_ageGroupKey = "PlayerAgeGroup", *k_CMPSeenCountKey = "CMPSeenCount";
 
+    bool m_applyRegionRestrictions = true;  // else everything is asked, whatever the region
+    bool m_alwaysDisplayAgeGate = false;    // at every start; the answer isn't kept
+
     void OnStart() override { Start(Run()); }
 
     // From the settings. The completion hears whether the player has decided anew.
@@ -28,6 +31,7 @@ public:
 
 private:
     Routine Run();
+    static AgeGroup StoredAgeGroup();
     Routine AskForAge(bool isRequired);
     Routine AskForConsent();
 

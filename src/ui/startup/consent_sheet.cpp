@@ -17,8 +17,12 @@ std::vector<std::string> AllowedServices() {
 
 void ApplyChoices() {
     const std::vector<std::string> allowed = AllowedServices();
-    for (const DataProcessor& service : DataProcessors::GetDataProcessingServices())
+    const std::vector<DataProcessor> services = DataProcessors::GetDataProcessingServices();
+    for (const DataProcessor& service : services)
         Privacy::SetLimitTrackingEnabled(service.name, std::ranges::count(allowed, service.templateId) == 0);
+    for (const std::string& id : allowed)
+        if (!id.empty() && !std::ranges::count(services, id, &DataProcessor::templateId))
+            Debug::LogWarning("VP Consent :: Unhandled DPS -- Template id {0}", id);
 }
 
 }  // namespace
