@@ -112,6 +112,8 @@ RaceState DetermineState(const RaceEventPayload& payload) {
     return state;
 }
 
+bool IsClassLessonRunning() { return std::ranges::any_of(kLessons, &Lesson::IsRunning); }
+
 bool IsUnavailable(const RaceEventPayload& payload, const RaceState& state) {
     if (IsBossRace(payload.RaceEventType()))
         return state.isCompleted || IsLapsCampaignClosed(payload.CarClass());

@@ -1,6 +1,7 @@
 #include "ui/hub/top_bar.h"
 
 #include "game/data/levels.h"
+#include "game/entry/race_state.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -25,18 +26,6 @@ Shared<TorvexRacingUserAppProfile> Profile() {
 bool ShouldShowWithPopup(const Ref<VantorScreenBase>& popup) {
     return popup && popup->DoesSetOverlays() &&
            std::ranges::count(popup->Overlays(), OverlayNamesClass(OverlayNames::TopBar)) > 0;
-}
-
-bool IsTutorialLeadingOnMap() {
-    using enum FTUEStep;
-    const std::pair<FTUEStory, FTUEStep> steps[] = {{FTUEStory::OffRoad, OffRoadIntroduction},
-                                                    {FTUEStory::OffRoad, OffRoadLadder1},
-                                                    {FTUEStory::Italy, ItalyIntroduction},
-                                                    {FTUEStory::Italy, ItalyLadder1},
-                                                    {FTUEStory::TracksAndLaps, TracksAndLapsIntroduction}};
-    return std::ranges::any_of(steps, [](const auto& step) {
-        return Game::FTUEManager()->IsCurrentlyInFTUEStep(step.first, step.second);
-    });
 }
 
 }  // namespace
@@ -181,7 +170,7 @@ bool TopBar::AreButtonsEnabled() {
 
     const Shared<EventBase>& focus = Game::UserTierManager()->GetEventToFocus();
     const bool movesToEvent = focus && (focus->carClass == CarClass::Italy) == isInItaly;
-    return !movesToEvent && !IsTutorialLeadingOnMap();
+    return !movesToEvent && !IsClassLessonRunning();
 }
 
 void TopBar::UpdateButtons(bool isCurrencyShopOpen) {

@@ -94,13 +94,15 @@ void AirportPopup::OnOverlaysRefreshed() {
 
 void AirportSplashScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
-    m_screenToFollow = payload.If<ScreenNames>().value_or(ScreenNames::None);
+    m_screenToFollow = payload.If<ScreenNames>();
 }
 
 void AirportSplashScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
     Analytics::LastSplashScreenShowTime = Clock::RealTime();
-    Start(Reveal());
+    if (!m_screenToFollow)
+        Debug::LogError("AirportSplashScreen expected to receive the map to fly to. The player stays here.");
+    Start(Reveal(m_screenToFollow.value_or(ScreenNames::None)));
 }
 
 void AirportSplashScreen::OnHasTransitionedOut() {
@@ -108,8 +110,7 @@ void AirportSplashScreen::OnHasTransitionedOut() {
     Analytics::LastSplashScreenHideTime = Clock::RealTime();
 }
 
-Routine AirportSplashScreen::Reveal() {
-    const ScreenNames target = m_screenToFollow;
+Routine AirportSplashScreen::Reveal(ScreenNames target) {
     for (const double start = Clock::RealTime(); Clock::RealTime() < start + m_minSplashScreenDisplayTime;) {
         const auto seconds = static_cast<float>(Clock::RealTime() - start);
         m_fadeGroup->SetAlpha(EasingFunctions::SineEaseIn(Clamp01(seconds / kFadeGroupFadeInTime)));
@@ -129,6 +130,8 @@ void OpenFirstFlight() {
     Navigation::OpenOverlay(OverlayNames::FTUEAirportPopupOverlay, List<Shared<FTUEStepData>>{step});
 }
 
+const ScreenSample kFlightSample({.name = ScreenNames::AirportSplashScreen,
+                                  .data = [] { return ScreenNames::None; }});
 const ScreenSample kLessonSample({.name = OverlayNames::FTUEAirportPopupOverlay, .open = OpenFirstFlight});
 
 }  // namespace

@@ -60,11 +60,11 @@ public:
     void OnHasTransitionedOut() override;
 
 private:
-    Routine Reveal();
+    Routine Reveal(ScreenNames target);  // None to stay
 
     Ref<torvex::CanvasGroup> m_fadeGroup;
-    float m_minSplashScreenDisplayTime = 0.85f;        // seconds
-    ScreenNames m_screenToFollow = ScreenNames::None;  // none to stay
+    float m_minSplashScreenDisplayTime = 0.85f;   // seconds
+    std::optional<ScreenNames> m_screenToFollow;  // none when it was opened without a map
 };
 
 }  // namespace torvex::game

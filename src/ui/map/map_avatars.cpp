@@ -58,7 +58,7 @@ void WorldMapSocialNode::RefreshData(Data data) {
     m_chatIndex = Dice().Index(std::size(kBanterLocalizationKeys));
     SetupRoam();
     Place();
-    Start("Fade", Fade(0, 1, m_fadeInTime));
+    if (m_canvasGroup) m_canvasGroup->SetAlpha(0);
 }
 
 // When it comes, he may be gone.
@@ -122,6 +122,7 @@ Routine WorldMapSocialNode::Fade(float from, float to, float seconds, std::funct
 void WorldMapSocialNode::SetState(bool isActive) {
     if (isActive == m_active) return;
     m_active = isActive;
+    if (isActive && m_canvasGroup && m_canvasGroup->Alpha() < 1) Start("Fade", Fade(0, 1, m_fadeInTime));
     if (!isActive && m_fadingOut) m_data.OnFinish(m_data.UserID);
 }
 

@@ -40,6 +40,14 @@ bool WorldMapScreen::TutorialSpeaksFirst() {
            IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction);
 }
 
+bool WorldMapScreen::MayLeave() {
+    return Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable) &&
+           !IsIn(FTUEStory::OffRoad, FTUEStep::OffRoadIntroduction) &&
+           !IsIn(FTUEStory::Italy, FTUEStep::ItalyIntroduction) &&
+           !IsIn(FTUEStory::Italy, FTUEStep::ItalyLadder1) &&
+           !IsIn(FTUEStory::TracksAndLaps, FTUEStep::TracksAndLapsIntroduction) && !FocusedEventHere();
+}
+
 bool WorldMapScreen::RunChecks() {
     return CheckForFirstBossFTUE() || m_finishedEvents.ClaimNext() || CheckForOffRoadFTUE() ||
            CheckForItalyFTUE() || CheckForTracksAndLapsFTUE() || CheckRaceEventFocusPayload();

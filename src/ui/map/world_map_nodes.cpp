@@ -6,6 +6,7 @@
 #include "game/entry/race_facts.h"
 #include "game/main/ftue_manager.h"
 #include "game/player/user_car_manager.h"
+#include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/map/world_map_screen.h"
 
@@ -121,18 +122,21 @@ void WorldMapScreen::UpdateWorldMapElementsState(bool refreshLiveEventsOnly, boo
             RefreshRaceElement(element, forceUpdate);
     CheckAirportState();
     if (!refreshLiveEventsOnly) CheckLockedTiersState();
+    SetActive(m_backButton, MayLeave());
     m_lastMapElementsUpdateTime = Clock::RealTime();
 }
 
 void WorldMapScreen::RefreshRaceElement(const Element& element, bool forceUpdate) {
     const WorldMapRaceEventLocator& marker = *element->RaceLocator();
     const auto [carClass, tier] = TierOf(marker);
-    const bool isShown = Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) ||
-                         (ForceAllMapElementUnlocked && (forceUpdate || element->Sign()));
+    const bool isUnlocked = Game::UserTierManager()->IsUserTierUnlocked(carClass, tier);
+    // It may follow a car into a tier that is still closed. Then it stays as it was.
+    if (!isUnlocked && !forceUpdate) return;
     const RaceEventState state =
-        !isShown ? RaceEventState::Hidden
-                 : UserTierManager::GetEventState(carClass, tier, marker.m_raceEventType,
-                                                  marker.m_mapSlotIndex, {}, ForceAllMapElementUnlocked);
+        isUnlocked || ForceAllMapElementUnlocked
+            ? UserTierManager::GetEventState(carClass, tier, marker.m_raceEventType, marker.m_mapSlotIndex,
+                                             {}, ForceAllMapElementUnlocked)
+            : RaceEventState::Hidden;
     if (state == RaceEventState::Hidden) return element->Destroy();
 
     const auto race =

@@ -47,7 +47,7 @@ DESCRIBE(WorldMapScreen, VantorScreenBase) {
     FIELDS(m_visualRotationAroundX, m_heightCameraCompensation, m_lockedVisualPrefab, m_raceVisualPrefab,
            m_namedRaceVisualPrefab, m_liveEventVisualPrefab, m_unlockedAirportVisualPrefab,
            m_tierLockedVisualPrefab, m_nodeEventEdgePrefab, m_nodeEventEdgeCanvasGroup,
-           m_nodeEventEdgeFadeInSpeed, m_bannerAd, m_torvexPassButton);
+           m_nodeEventEdgeFadeInSpeed, m_bannerAd, m_torvexPassButton, m_backButton);
     DEVELOPER_PAGE("World Map");
 }
 DESCRIBE(ItalyMapScreen, WorldMapScreen) {}
@@ -88,13 +88,18 @@ void WorldMapScreen::OnWillTransitionIn() {
     ShowSigns(true);
     ToggleRaycastTarget(!m_raceEventOpenPayload && !TutorialSpeaksFirst());
 
-    if (m_torvexPassButton) m_torvexPassButton->Setup();
+    UpdateTorvexPassButton();
     RefreshForSelectedCar();
     CheckForMissingNodeMove();
     SetupWorldMapCamera();
     if (m_nodeEventEdgeCanvasGroup && !m_worldMapMoveToQueue.empty()) m_nodeEventEdgeCanvasGroup->SetAlpha(0);
     if (const auto avatars = Avatars()) avatars->SetVisualRotationAroundX(m_visualRotationAroundX);
     OpenBanner();
+}
+
+void WorldMapScreen::UpdateTorvexPassButton() {
+    if (m_torvexPassButton) m_torvexPassButton->Setup();
+    if (IsClassLessonRunning()) SetActive(m_torvexPassButton, false);
 }
 
 // Never during the tutorial, nor over a popup.
@@ -136,6 +141,10 @@ void WorldMapScreen::SubscribeToEvents() {
         UpdateWorldMapElementsState(false);
         CheckForMissingNodeMove();
     });
+
+    for (const BattlePassEventCode code :
+         {BattlePassEventCode::BattlePassChanged, BattlePassEventCode::PlayerDataChanged})
+        SubscribeTo(code, &WorldMapScreen::UpdateTorvexPassButton);
 
     using enum GameEventCode;
     for (const GameEventCode code :

@@ -41,6 +41,7 @@ private:
     void SetSocialNodesActive(bool isActive);
     void SubscribeToEvents();
     void OpenBanner();
+    void UpdateTorvexPassButton();
     void ToggleRaycastTarget(bool isRaycastTarget);
     void OnSelectedCarChanged(const Value& payload);
     void OnCarUpgradeFinished(const Value& payload);
@@ -87,6 +88,7 @@ private:
     void OnPopupClosed(const Value& payload);
     void OnOverlayClosed(const Value& payload);
     static bool TutorialSpeaksFirst();
+    static bool MayLeave();  // not while the tutorial or a live event asks for a tap
 
     // ---- set in the template
     float m_visualRotationAroundX = 55;    // degrees
@@ -98,6 +100,7 @@ private:
     Ref<torvex::CanvasGroup> m_nodeEventEdgeCanvasGroup;  // on the arrows' parent
     Ref<BannerObject> m_bannerAd;
     Ref<TorvexPassButton> m_torvexPassButton;
+    Ref<Node> m_backButton;
     float m_nodeEventEdgeFadeInSpeed = 2;  // alpha a second
 
     Ref<torvex::CanvasGroup> m_signs;  // on their parent, which stands in the world, outside this canvas
