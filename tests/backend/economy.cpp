@@ -3,6 +3,7 @@
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"
 #include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
 #include "game/data/cars/car_upgrades.h"
 
 namespace torvex::backend {
@@ -88,6 +89,17 @@ TEST_F(Economy, NothingOfAnotherPlayerCanBeUsed) {
     ExpectRefused(reason, Api::UnequipAugment, {car, foreignAugment});
     ExpectRefused(reason, Api::UnequipAllAugments, {foreignCar});
     ExpectRefused(reason, Api::SellAugments, {{augment, foreignAugment}});
+}
+
+TEST_F(Economy, TheFirstCarIsGivenOnceAndOnlyFromTheAffordableOnes) {
+    const auto claim = [](const char* model) { return CarDatabase::GetByModel(model)->Guid; };
+    const char* reason = "no starter car";
+    ExpectRefused(reason, Api::ClaimFreeStarterCar, {claim("Larkspur_Swallowtail_1_Star")});  // too expensive
+    ExpectRefused(reason, Api::ClaimFreeStarterCar, {claim("Halden_Coupe_2_Star")});  // not in the shop
+    ExpectOnlyOnce("claimed already", Api::ClaimFreeStarterCar, {claim("Halden_Coupe_1_Star")});
+    const std::string garage = State();
+    client.Restart();
+    EXPECT_EQ(State(), garage);
 }
 
 TEST_F(Economy, WithoutMoneyNothingIsBought) {

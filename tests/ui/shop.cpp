@@ -10,6 +10,8 @@
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_resources_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "platform/device/device.h"
 #include "platform/store/local_store.h"
 #include "ui/cars/car_list.h"
 #include "ui/rewards/rewards_popups.h"
@@ -155,6 +157,14 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
         Run(2);
         EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
 
+        Device::SetNetworkReachable(false);
+        open("torvex_racing_cash_1");
+        Run(1);
+        EXPECT_EQ(TextAt("IAPBlockerPopup/Text"), Localise(LocalisationKeys::PURCHASE_FAILED)) << "offline";
+        Run(2);
+        EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
+        Device::SetNetworkReachable(std::nullopt);
+
         for (const GameEventCode outcome :
              {GameEventCode::IAP_PurchaseFailed, GameEventCode::IAP_RestoreFinished}) {
             open("");
@@ -165,6 +175,30 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
             EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));
         }
     }
+}
+
+TEST_F(Shop, ASuperBoostStartsTheRaceThatItIsFor) {
+    Open("mid", "SuperBoostRaceIAPPopup");
+    for (const auto choice : {&StoreSheet::OnCancel, &StoreSheet::OnBuy}) {
+        EXPECT_FALSE(RaceController::RaceEventPayload());
+        EXPECT_TRUE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
+        Tap("SuperBoostRaceIAPPopup/Buy");
+        AnswerStore(choice);
+    }
+    EXPECT_FALSE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
+    EXPECT_TRUE(RaceController::RaceEventPayload()->PlayerSuperBoostModeActive);
+}
+
+TEST_F(Shop, ASuperBoostThatIsPaidLaterStartsItToo) {
+    Open("mid", "SuperBoostRaceIAPPopup");
+    Tap("SuperBoostRaceIAPPopup/Buy");
+    AnswerStore(&StoreSheet::OnPayLater);
+    EXPECT_TRUE(IsOpen(PopupNames::SuperBoostRaceIAPPopup));
+    Game::UserTierManager()->GetUserTier(CarClass::Road, 2)->purchasedSuperBoost = true;
+    EventRouter::Route(GameEventCode::UserTier_TierChanged);
+    Run(1);
+    Tap("ConfirmationPopup/Confirm");
+    EXPECT_TRUE(RaceController::RaceEventPayload()->PlayerSuperBoostModeActive);
 }
 
 TEST_F(Shop, AGoldSaleComesAndGoesWhileTheShopIsOpen) {
@@ -248,6 +282,24 @@ TEST_F(Shop, ACarThatAnEventPaysLeadsThere) {
     ladder->rewards[0]->rewardId = car->Guid.ToString();
     Tap("ShopCarsSelectOverlay/Elsewhere");
     EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
+}
+
+TEST_F(Shop, ACarOfTheCratesLeadsThereAndTheWayBackToIt) {
+    Open("veteran", "ShopScreen.prize");
+    const auto isOpen = [](OverlayNames tab) { return ScreenManager::Get()->IsOverlayOpen(tab); };
+    for (const char* visit : {"first", "second"}) {
+        SCOPED_TRACE(visit);
+        Tap("ShopCarsSelectOverlay/Elsewhere");
+        ASSERT_TRUE(RunUntil([&] { return isOpen(OverlayNames::ShopLootOverlay); }));
+        EXPECT_FALSE(isOpen(OverlayNames::ShopCarsSelectOverlay));
+        Navigation::CloseAllPopups();  // the introduction
+        Run(1);
+        PressBack();
+        EXPECT_TRUE(isOpen(OverlayNames::ShopCarsSelectOverlay));
+        EXPECT_EQ(TextAt("ShopCarsSelectOverlay/Facts/Model"), "Dunlin");
+    }
+    PressBack();
+    EXPECT_TRUE(isOpen(OverlayNames::ShopCarsFilterOverlay));
 }
 
 TEST_F(Shop, EveryCarHasItsDay) {

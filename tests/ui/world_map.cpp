@@ -174,6 +174,29 @@ TEST_F(OnTheMap, ABossSpeaksFirstAndTheRaceStartsOnce) {
     EXPECT_EQ(Attempts(Kind::Boss), attempts + 1);
 }
 
+TEST_F(OnTheMap, TheWayBackIsClosedWhileTheTutorialLeads) {
+    BootAs("mid");
+    using enum FTUEStep;
+    struct Case {
+        FTUEStory story;
+        FTUEStep started, completed;
+        bool hasBack, hasPass;
+    };
+    const Case cases[] = {{FTUEStory::OffRoad, None, None, true, true},
+                          {FTUEStory::OffRoad, OffRoadIntroduction, None, false, false},
+                          {FTUEStory::OffRoad, OffRoadLadder1, OffRoadIntroduction, true, false},
+                          {FTUEStory::OffRoad, OffRoadLadder1, OffRoadLadder1, true, true},
+                          {FTUEStory::MainFTUE, FirstBossRaceAvailable, LadderIntroduction, false, false}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1}", NameOf(c.story), NameOf(c.started)));
+        SetTutorial(c.story, c.started, c.completed);
+        Enter();
+        EXPECT_EQ(IsShown("WorldMapScreen/Back"), c.hasBack);
+        EXPECT_EQ(IsShown("WorldMapScreen/Pass"), c.hasPass);
+        Leave();
+    }
+}
+
 TEST_F(OnTheMap, TheTutorialsDialogueStartsNoOldRace) {
     BootAs("mid");
     RaceController::SetRaceEventPayload(NextRace(Kind::Ladder, 3));
@@ -385,6 +408,14 @@ TEST_F(OnTheMap, AnArrowLeadsToAFarEvent) {
     EXPECT_TRUE(IsInSight(far));
     EXPECT_FALSE(far->NodeEdgeIndicator->GetNode()->Find<CanvasGroup>()->Alpha() > 0);
     EXPECT_TRUE(Map().IsRaycastTarget());
+
+    const auto sign = far->Sign();
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    car->carId = CarDatabase::GetAllByTier(5).First()->Guid;
+    EventRouter::Route(GameEventCode::UserCar_SelectedCarChanged, car);
+    Run(2);
+    EXPECT_EQ(far->Sign(), sign) << "it follows the car, but not into a closed tier";
+    EXPECT_EQ(far->Race()->RaceEventPayload()->Tier(), 3);
 }
 
 TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
@@ -472,6 +503,9 @@ TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {
     const size_t left = avatars->Nodes().size();
     Run(1);
     EXPECT_EQ(avatars->Nodes().size(), left);
+    Enter();
+    Run(2);
+    for (const auto& node : avatars->Nodes()) EXPECT_EQ(node->Find<CanvasGroup>()->Alpha(), 1);
 }
 
 // Signs grow and shrink with the map, so the two ends of the zoom are the worst cases.

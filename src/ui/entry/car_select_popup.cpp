@@ -6,6 +6,7 @@
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
 #include "game/popups/confirmation_popup_data.h"
+#include "ui/cars/car_card.h"
 #include "ui/cars/car_list.h"
 #include "ui/entry/race_looks.h"
 #include "ui/entry/sample_races.h"
@@ -39,8 +40,9 @@ std::string MessageOf(const CarSelectPopupData& request, bool hasCars) {
 }  // namespace
 
 DESCRIBE(CarSelectPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_title, m_defaultTopPanelTierMessageLabel, m_carSelectScrollRect,
-           m_confirmButton, m_noCarsPanel, m_shopButton);
+    FIELDS(m_blurredImage, m_frameColour, m_title, m_defaultTopPanelCarSelectElement,
+           m_defaultTopPanelTierMessageLabel, m_carSelectScrollRect, m_confirmButton, m_noCarsPanel,
+           m_shopButton);
     OPERATIONS(OnGoToShop);
 }
 
@@ -53,6 +55,7 @@ void CarSelectPopup::RefreshContent(const Value& payload) {
     ShowHeading();
 
     const List<Shared<UserCar>> cars = CarsOnOffer(*m_request);
+    m_defaultTopPanelCarSelectElement->RefreshData(Game::UserCarManager()->SelectedUserCar());
     SetText(m_defaultTopPanelTierMessageLabel, MessageOf(*m_request, !cars.IsEmpty()));
     m_carSelectScrollRect->Init(cars, m_request->m_raceEventPayload);
     m_carSelectScrollRect->SetSelectedIndex(-1);

@@ -7,6 +7,7 @@
 
 namespace torvex::game {
 
+class CarSelectElement;
 class CarSelectScrollRect;
 class FrameColour;
 
@@ -28,6 +29,7 @@ private:
 
     Ref<FrameColour> m_frameColour;
     Ref<Label> m_title;
+    Ref<CarSelectElement> m_defaultTopPanelCarSelectElement;  // the car that is selected so far
     Ref<Label> m_defaultTopPanelTierMessageLabel;
     Ref<CarSelectScrollRect> m_carSelectScrollRect;
     Ref<VantorButton> m_confirmButton;

@@ -1,5 +1,6 @@
 #include "ui/entry/entry_popups.h"
 
+#include "core/list.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_gate.h"
 #include "game/popups/shop_data.h"
@@ -36,19 +37,14 @@ std::string RequirementText(const CarRequiredPopupData& need) {
                           tier, std::string(NameOf(Manufacturer::Pip)));
 }
 
-// The cheapest first.
 List<Shared<CarData>> GetAvailableCars(const CarRequiredPopupData& need) {
     if (need.m_requiredCarData) return {need.m_requiredCarData};
-    const auto candidates = need.m_requiredManufacturer != Manufacturer::None
-                                ? CarDatabase::GetAllByManufacturer(need.m_requiredManufacturer)
-                                : CarDatabase::GetAllByCarClass(need.m_requiredCarClass);
-    std::vector<Shared<CarData>> cars;
-    for (const Shared<CarData>& car : candidates)
-        if (car->Purchasable && (need.m_requiredTier < 1 || car->Tier == need.m_requiredTier))
-            cars.push_back(car);
-    std::ranges::stable_sort(cars, {},
-                             [](const auto& car) { return std::tuple(car->Tier, car->GoldCost, car->Cost); });
-    return List(std::move(cars));
+    const auto cars =
+        need.m_requiredManufacturer != Manufacturer::None
+            ? ShopCarsSelectData::GetValidatedSortedStoreCarsByManufacturer(need.m_requiredManufacturer)
+            : ShopCarsSelectData::GetValidatedSortedStoreCarsByClass(need.m_requiredCarClass);
+    return List(Filter(
+        cars, [&](const auto& car) { return need.m_requiredTier < 1 || car->Tier == need.m_requiredTier; }));
 }
 
 }  // namespace

@@ -50,8 +50,7 @@ void RacePopup::SetupPanels() {
     for (const auto& panel : GetNode()->FindAllInChildren<RacePopupBasePanel>(Inactive::Too))
         panel->GetNode()->SetActive(panel == chosen);
     if (chosen) chosen->Setup(m_raceEventPayload);
-    SetActive(m_rewardsHelpButton,
-              m_raceEventPayload && m_raceEventPayload->RaceEventType() == Kind::Ladder);
+    SetActive(m_rewardsHelpButton, m_raceEventPayload && !IsBossRace(m_raceEventPayload->RaceEventType()));
 }
 
 void RacePopup::OnWillTransitionIn() {

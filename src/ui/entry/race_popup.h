@@ -31,7 +31,7 @@ protected:
     void ShowTutorial(const Shared<FTUEStepData>& step);
 
     Ref<RacePopupBasePanel> m_bossRacePanel, m_defaultRacePanel, m_easyMoneyRacePanel;
-    Ref<Node> m_rewardsHelpButton;  // only for ladders, which drop resources
+    Ref<Node> m_rewardsHelpButton;  // not for bosses, who drop no parts
     Shared<RaceEventPayload> m_raceEventPayload;
 
 private:

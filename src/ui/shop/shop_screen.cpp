@@ -153,10 +153,10 @@ void ShopScreen::OnBackButton() {
 
 void ShopScreen::UpdateBadges() {
     m_showsGoldSale = Game::LiveConfigManager()->IsGoldOnSale();
-    SetActive(m_goldSpecialOfferBadge,
-              m_showsGoldSale && Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE,
-                                                                          FTUEStep::EasyMoneyIntroduction));
-    SetActive(m_lootCrateBadge, Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
+    const bool hasRaced =
+        Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::EasyMoneyIntroduction);
+    SetActive(m_goldSpecialOfferBadge, hasRaced && m_showsGoldSale);
+    SetActive(m_lootCrateBadge, hasRaced && Game::LootCratesManager()->CouldPurchaseVisibleLootCrate());
     SetActive(m_resourceShopBadge, Game::ResourceShopManager()->ShowNewResourceNotification());
 }
 
