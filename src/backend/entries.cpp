@@ -4,12 +4,21 @@
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
+#include "core/time_text.h"
 
 namespace torvex::backend {
 
 using namespace game;
 
 namespace {
+
+void Complete(Call& call, EventBase& event) {
+    Translate(call, "LiveEventTexts", event.name);
+    Translate(call, "LiveEventTexts", event.description);
+    using enum OfferPlacementType;
+    event.preEntryOfferId = OfferOfEvent(call.GetTables(), event.eventType, PreEventEntry, call.Now());
+    event.postEntryOfferId = OfferOfEvent(call.GetTables(), event.eventType, EventUpsell, call.Now());
+}
 
 // An event that has ended is worked out again for the moment of the entry.
 template <class Entry, class Event>
@@ -26,13 +35,7 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
         const auto found = std::ranges::find_if(before, isItsEvent);
         if (found != before.end()) events.Add(*found);
     }
-    for (const Shared<Event>& event : events) {
-        Translate(call, "LiveEventTexts", event->name);
-        Translate(call, "LiveEventTexts", event->description);
-        using enum OfferPlacementType;
-        event->preEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, PreEventEntry, call.Now());
-        event->postEntryOfferId = OfferOfEvent(call.GetTables(), event->eventType, EventUpsell, call.Now());
-    }
+    for (const Shared<Event>& event : events) Complete(call, *event);
     return events;
 }
 
@@ -89,6 +92,12 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
                 entry->prizesReady = true;
                 entry->challengeInProgress = false;
             }
+    // The daily popup tells of what comes. Other kinds would stand on the map at once.
+    for (const Shared<PvGEvent>& event :
+         ComingPvGEvents(call.GetTables(), call.Now(), Duration(SingleDay.Ticks() * 7 / 2))) {
+        Complete(call, *event);
+        response.pvgEvents.Add(event);
+    }
     response.milestoneEvents = MilestonesOf(call);
     response.milestonePlayerData = EntriesIn<MilestoneEventPlayerData>(call, response.milestoneEvents);
     response.smashEvents = SmashEventsOf(call);

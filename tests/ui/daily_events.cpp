@@ -2,6 +2,7 @@
 #include "core/letter_case.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "ui/daily/events_page.h"
 #include "ui/sample_game.h"
 
@@ -133,6 +134,8 @@ protected:
 TEST_F(DailyEvents, ATapShowsAnotherEvent) {
     const auto first = Events()->EventAt(0), second = Events()->EventAt(1);
     EXPECT_GE(first->startDate, second->startDate);
+    EXPECT_GT(first->startDate, Game::ServerUtcDateTime()) << "a ghost event comes every few days";
+    EXPECT_FALSE(Game::PVGEventManager()->GetTierEventForEvent(first)) << "it isn't on the map yet";
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*first->name));
     Tap("DailyEventInfoOverlay/Events/List/Viewport/Items/List - Item 1");
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name));

@@ -39,7 +39,7 @@ protected:
         Game::LiveEventsManager()->SyncWhenAllowed();  // or new ones would come in the middle
         RunUntil([] { return Game::LiveEventsManager()->ReceivedNetworkResponse(); });
         for (const Kind kind : UserTierManager::kLiveEventRaceEventTypes)
-            for (const auto& event : LiveEventsManager::GetEventManager(kind)->AllEvents())
+            for (const auto& event : LiveEventsManager::GetEventManager(kind)->GetUnlockedActiveEvents(true))
                 UserTierManager::SetLastLiveEventIntroduced(event->carClass, event->tier, kind,
                                                             event->slotIndex, event->id);
         VantorPlayerPrefs::SetBool(UserTierManager::kUnlockedNewTierKey, false);
@@ -464,7 +464,10 @@ TEST_F(OnTheMap, AFinishedLadderIsClaimedOnceAndTheMapGoesOn) {
     Run(3);
     EXPECT_EQ(claimed, 1);
     EXPECT_EQ(entered(), 0);
-    EXPECT_TRUE(Map().IsRaycastTarget());
+    EXPECT_TRUE(RunUntil([] {  // by now another event is over, too, and shows its prizes
+        Navigation::CloseAllPopups();
+        return Map().IsRaycastTarget();
+    }));
 }
 
 TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {

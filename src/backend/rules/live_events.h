@@ -11,6 +11,8 @@ namespace torvex::backend {
 List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
                                                const std::function<int32_t(const Guid& event)>& rungsDone);
 List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now);
+// Those that begin so soon.
+List<Shared<game::PvGEvent>> ComingPvGEvents(const Tables& tables, DateTime now, Duration ahead);
 List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now);
 List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now);
 
