@@ -85,7 +85,9 @@ std::vector<GhostDrives::Entry> GhostDrives::EntriesOf(int32_t tier) {
                high = static_cast<float>(CarRules::CalculateMaxPPWithoutAugments(strongest));
     std::vector<Entry> entries;
     for (int i = 0; i < kDrives; ++i) {
-        const int32_t power = ToInt32(Lerp(low, high, static_cast<float>(i) / (kDrives - 1)));
+        // More of them where players begin in a tier.
+        const float share = std::pow(static_cast<float>(i) / (kDrives - 1), 1.5f);
+        const int32_t power = ToInt32(Lerp(low, high, share));
         std::vector<Shared<CarData>> able = cars;
         std::erase_if(able, [&](const Shared<CarData>& car) {
             return CarRules::CalculateMinPP(car) > power ||

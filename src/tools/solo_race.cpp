@@ -37,7 +37,7 @@ Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgra
     const torvex::Spline& course = Spline->InWorld();
     const torvex::Spline::Frame start = course.At(course.TF(distance));
     CarController::Setup setup;
-    setup.PlayerType = ePlayerType::AI;
+    setup.PlayerType = ghost ? ePlayerType::Local : ePlayerType::AI;
     setup.CarData = model;
     setup.CarVariant = model->BaseVariantName;
     setup.Lod = 2;

@@ -20,7 +20,7 @@ public:
     };
 
     static void Prepare();  // once, before the first stage
-    // Metres along the course.
+    // Metres along the course. A car that is recorded drives like a player's, who drifts better.
     Ref<CarController> LineUp(const Shared<CarData>& model, const CarUpgrades& upgrades, float distance,
                               const std::optional<GhostConfig>& ghost = {}) const;
 
