@@ -173,10 +173,20 @@ TEST_F(LootCrates, BenchmarkOfFiveHundredPrizes) {
     crate->m_carCommonData.resize(500, crate->m_carCommonData[0]);
     Boot("mid");
     const auto list = Show("LootCrateContentsPopup")->FindInChildren<LootCrateContentsScrollRect>();
-    const Stopwatch watch;
-    list->Init(crate, Guid());
-    std::printf("500 prizes: %.2f ms, %zu live rows of %d\n", watch.Seconds() * 1000, list->Items().size(),
-                list->ItemCount());
+    const auto milliseconds = [](const auto& work) {
+        constexpr int kRounds = 20;
+        double least = 1e9;  // other programs disturb the rest
+        for (int i = 0; i < kRounds; ++i) {
+            const Stopwatch watch;
+            work();
+            least = std::min(least, watch.Seconds() * 1000);
+        }
+        return least;
+    };
+    const double listing = milliseconds([&] { ListContents(crate, Guid(), true, true); }),
+                 showing = milliseconds([&] { list->Init(crate, Guid()); });
+    std::printf("500 prizes: listed in %.2f ms, listed and shown in %.2f ms, %zu live rows of %d\n", listing,
+                showing, list->Items().size(), list->ItemCount());
 }
 
 }  // namespace

@@ -204,20 +204,29 @@ void RewardedAdsManager::RestartMusic() {
 }
 
 template <class Endpoint>
-void RewardedAdsManager::DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint) {
+void RewardedAdsManager::DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint,
+                                                 const char* warning) {
+    RequestHandle& request = m_debugRequests[type];
+    if (request.IsWaiting()) return Debug::LogWarning(warning, type);
     std::string name = NameOf(type);
     for (char& letter : name) letter = static_cast<char>(std::tolower(letter));
-    Request(endpoint, {name}, kQuiet).OnSuccess(this, [this, type](AdResponse& response) {
+    request = Request(endpoint, {name}, kQuiet).OnSuccess(this, [this, type](AdResponse& response) {
         Receive(Make<TypedRewardedAd>(type, response.rewardedAd));
     });
 }
 
 void RewardedAdsManager::DebugNetworkRemoveCooldown(RewardType type) {
-    DebugNetworkChangeValue(type, Api::DebugRemoveAdCooldown);
+    DebugNetworkChangeValue(
+        type, Api::DebugRemoveAdCooldown,
+        "RewardedAdsManager:DebugRemoveCooldown - debug network remove cooldown already in "
+        "progress for reward {0}");
 }
 
 void RewardedAdsManager::DebugNetworkResetCapPeriod(RewardType type) {
-    DebugNetworkChangeValue(type, Api::DebugResetAdCapPeriod);
+    DebugNetworkChangeValue(
+        type, Api::DebugResetAdCapPeriod,
+        "RewardedAdsManager:DebugResetCapPeriod - debug network reset cap period already in "
+        "progress for reward {0}");
 }
 
 }  // namespace torvex::game

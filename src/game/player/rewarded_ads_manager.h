@@ -3,6 +3,7 @@
 
 #include "engine/engine.h"
 #include "game/data/wire/rewarded_ads.h"
+#include "game/main/request.h"
 #include "platform/ads/vantor_ads.h"
 
 namespace torvex::game {
@@ -36,7 +37,7 @@ private:
     void OnIncentivePerformed(const std::string& reward, int32_t amount);
     Routine DelayedNetworkClaimReward();
     template <class Endpoint>
-    void DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint);
+    void DebugNetworkChangeValue(RewardType type, const Endpoint& endpoint, const char* warning);
     template <class Endpoint, class OnPaid>
     void Claim(RewardType type, const Endpoint& endpoint, OnPaid onPaid);
     static void ReceiveLadderAdRewards(const AdCashResponse& response);
@@ -46,6 +47,7 @@ private:
     void RestartMusic();
 
     std::map<RewardType, Shared<RewardedAd>> m_ads;
+    std::map<RewardType, RequestHandle> m_debugRequests;
     RewardType m_requestedReward = RewardType::None;  // whose advert plays, or whose claim is open
     bool m_musicStopped = false;
 };

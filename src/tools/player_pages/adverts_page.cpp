@@ -1,8 +1,9 @@
-// The developer page that claims adverts' rewards without an advert, and lifts their limits.
+// Developer pages: adverts' rewards without an advert and beyond their limits, and the question about targeted ones.
 #include "core/time_text.h"
 #include "game/main/game.h"
 #include "game/player/rewarded_ads_manager.h"
 #include "tools/player_pages/foldout.h"
+#include "ui/startup/boot_popups.h"
 
 namespace torvex::game {
 namespace {
@@ -25,6 +26,14 @@ void RenderDebugPanel() {
     }
 }
 
+void RenderTargetedAdsDebugPanel() {
+    if (Gui::Button("Show CCPA Targeted Ads Popup", Width(350)))
+        Navigation::OpenPopup(PopupNames::TargetedAdsPopupCCPA,
+                              Make<BootPopupData>([] { Debug::Log("CallBack Confirmed"); }));
+}
+
+[[maybe_unused]] const bool kHasTargetedAdsPage =
+    DeveloperPanel::AddPage("Targeted Ads", RenderTargetedAdsDebugPanel);
 [[maybe_unused]] const bool kHasPage = DeveloperPanel::AddPage("Rewarded Ads", RenderDebugPanel);
 
 }  // namespace
