@@ -30,6 +30,28 @@ protected:
         Manager::SetCategoriesPlayerPrefs(0);
         VantorPlayerPrefs::SetInt(category, 1);
     }
+    static Shared<Offer> MakeOffer(OfferType type, double hours) {
+        const auto offer = Make<Offer>();
+        offer->id = Guid::Random();
+        offer->name = "Offer";
+        offer->type = type;
+        offer->startDate = Game::ServerUtcDateTime().AddSeconds(-60);
+        offer->expiryDate = Game::ServerUtcDateTime().AddSeconds(hours * 3600 + 0.5);
+        offer->duration = 600;
+        offer->maxClaims = 1;
+        offer->useOtherDrops = true;
+        offer->drops = {Make<LiveEventReward>()};
+        return offer;
+    }
+    // In place of the backend's own.
+    static void ReceiveOffers(const List<Shared<Offer>>& offers, const List<Shared<OfferReceipt>>& receipts) {
+        OffersManager& manager = *Game::OffersManager();
+        manager.DestroyDataFile();
+        EventRouter::Route(GameEventCode::Network_ReceivedOffers, offers);
+        EventRouter::Route(GameEventCode::Network_ReceivedOfferReceipts, receipts);
+        manager.SetCanCheckOfferAvailability(true);
+        manager.CheckForAvailableOffers();
+    }
     // "FuelRefill 1325, Inactivity48 172800", by name.
     static std::string Scheduled() {
         std::vector<std::string> texts;
@@ -163,32 +185,14 @@ TEST_F(Reminders, OfLiveEvents) {
 
 TEST_F(Reminders, OfOffersThatEndAndBoxesThatOpen) {
     SwitchOnly(Manager::kLocalOfferNotificationsEnabledKey);
-    Game::OffersManager()->DestroyDataFile();  // with the backend's own offers
-    const DateTime now = Game::ServerUtcDateTime();
-    const auto offer = [&](OfferType type, double hours) {
-        const auto made = Make<Offer>();
-        made->id = Guid::Random();
-        made->name = "Offer";
-        made->type = type;
-        made->startDate = now.AddSeconds(-60);
-        made->expiryDate = now.AddSeconds(hours * 3600 + 0.5);
-        made->duration = 600;
-        made->maxClaims = 1;
-        made->useOtherDrops = true;
-        made->drops = {Make<LiveEventReward>()};
-        return made;
-    };
-    const auto box = offer(OfferType::Lockbox, 48);
+    const Shared<Offer> box = MakeOffer(OfferType::Lockbox, 48);
     const auto receipt = Make<OfferReceipt>();
     receipt->offerId = box->id;
     receipt->offer = box;
-    receipt->triggeredDate = now.AddSeconds(0.5);
-    EventRouter::Route(GameEventCode::Network_ReceivedOffers,
-                       List<Shared<Offer>>{offer(OfferType::SetDates, 24), offer(OfferType::SetDates, 24.5),
-                                           offer(OfferType::SetDates, 3), box});
-    EventRouter::Route(GameEventCode::Network_ReceivedOfferReceipts, List<Shared<OfferReceipt>>{receipt});
-    Game::OffersManager()->SetCanCheckOfferAvailability(true);
-    Game::OffersManager()->CheckForAvailableOffers();
+    receipt->triggeredDate = Game::ServerUtcDateTime().AddSeconds(0.5);
+    ReceiveOffers({MakeOffer(OfferType::SetDates, 24), MakeOffer(OfferType::SetDates, 24.5),
+                   MakeOffer(OfferType::SetDates, 3), box},
+                  {receipt});
     EXPECT_EQ(Pause(),
               "Inactivity48 172800, OfferExpireSoon1 73800, OfferUnlockSoon0 21600, OfferUnlocked0 36000");
 }
@@ -290,7 +294,11 @@ TEST_F(Reminders, BenchmarkOfTheStepToTheBackground) {
             Game::ServerUtcDateTime().AddSeconds(1e6);
     }
     EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, events);
-    std::printf("to the background with 300 cars and 20 events %8.2f ms\n", Measure([] { Pause(); }));
+    const auto offers = List<Shared<Offer>>::New();
+    for (int i = 0; i < 60; ++i) offers.Add(MakeOffer(OfferType::SetDates, 24 + i));
+    ReceiveOffers(offers, List<Shared<OfferReceipt>>::New());
+    std::printf("to the background with 300 cars, %d offers and 20 events %8.2f ms\n",
+                Game::OffersManager()->AvailableOffers().Count(), Measure([] { Pause(); }));
 }
 
 }  // namespace
