@@ -1,4 +1,6 @@
 // The events page of the daily popup: who may enter, which stars a ladder asks for, and what there is to win.
+#include <cstdio>
+
 #include "core/letter_case.h"
 #include "game/data/cars/car_data.h"
 #include "game/live_events/live_events_manager.h"
@@ -80,6 +82,15 @@ TEST(EntrySentence, TellsWhichCarsMayRace) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(Sentence(c.parts), c.expected);
     }
+}
+
+TEST(EntrySentence, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr int kTimes = 1000;
+    const Stopwatch watch;
+    for (int i = 0; i < kTimes; ++i)
+        Sentence({{Type::Tier, "2", Operator::And}, {Type::Manufacturer, Number(Manufacturer::Halden)}});
+    std::printf("%-44s %8.2f ms\n", "1,000 sentences on who may enter", watch.Seconds() * 1e3);
 }
 
 TEST(EntrySentence, LaddersNameOnlyRisingStars) {

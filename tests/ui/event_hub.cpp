@@ -1,4 +1,7 @@
 // The event hub: its order, what it shows of an event, entering one by touch, and the way there.
+#include <cstdio>
+
+#include "engine/uikit/drawing.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/entry/race_popups.h"
 #include "game/live_events/live_events_manager.h"
@@ -203,6 +206,31 @@ TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
     ASSERT_TRUE(RunUntil([] { return ScreenManager::Get()->IsPopupOpen(PopupNames::PvELadderRacePopup); }));
     EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEEventHubScreenNewOverlay));
     EXPECT_TRUE(Game::LiveEventsManager()->IsHubEventFocused(m_hub->SelectedEvent()->id));
+}
+
+TEST_F(EventHub, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto frames = [](int count) {
+        const Stopwatch watch;
+        for (int i = 0; i < count; ++i) {
+            App::RunFrame();
+            DrawUi();
+        }
+        return watch.Seconds() / count * 1e3;
+    };
+    frames(20);  // fonts and pictures load
+    for (const int count : {20, 50}) {
+        EventHubNewScrollRect::Events events;
+        for (int i = 0; i < count; ++i) events.push_back(Events()->EventAt(i % Events()->ItemCount()));
+        const Stopwatch watch;
+        Events()->Init(events, 0);
+        frames(1);
+        const double opening = watch.Seconds() * 1e3;
+        frames(20);
+        std::printf("%-44s %8.2f ms   (then %.2f ms a frame, with %zu rows)\n",
+                    Format("the event hub takes {0} events", count).c_str(), opening, frames(500),
+                    Events()->Items().size());
+    }
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ DESCRIBE(AirportTicket, Component) {
 DESCRIBE(AirportPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_locationDataArray, m_tickets, m_airportName);
 }
+DESCRIBE(AirportSplashSpinner, Component) { FIELDS(m_spinnerImage, m_spinnerFrames, m_spinTime); }
 DESCRIBE(AirportSplashScreen, VantorScreenBase) { FIELDS(m_fadeGroup, m_minSplashScreenDisplayTime); }
 
 bool HasNewsAbroad(CarClass carClass) {
@@ -91,6 +92,12 @@ void AirportPopup::OnOverlaysRefreshed() {
 }
 
 // ---------------------------------------------------------------- the flight
+
+void AirportSplashSpinner::OnUpdate() {
+    if (m_spinnerFrames.empty()) return;
+    const auto frame = static_cast<size_t>(Clock::RealTime() / m_spinTime);
+    m_spinnerImage->SetSprite(m_spinnerFrames[frame % m_spinnerFrames.size()]);
+}
 
 void AirportSplashScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);

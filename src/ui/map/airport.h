@@ -49,6 +49,18 @@ private:
     Ref<Label> m_airportName;
 };
 
+// The flight, frame by frame.
+class AirportSplashSpinner : public Component {
+    REGISTERED(AirportSplashSpinner)
+public:
+    void OnUpdate() override;
+
+private:
+    Ref<Image> m_spinnerImage;
+    std::vector<Asset<Sprite>> m_spinnerFrames;
+    float m_spinTime = 0.1f;  // seconds a frame
+};
+
 // It is opened with the name of the map's screen, and goes on to that by itself.
 class AirportSplashScreen : public VantorScreenBase {
     REGISTERED(AirportSplashScreen)
