@@ -15,6 +15,7 @@
 #include "generator/sheets/race_list.h"
 #include "generator/sheets/texts.h"
 #include "generator/show.h"
+#include "generator/smoke/curls.h"
 #include "generator/sounds/sound_files.h"
 #include "generator/tracks/place_files.h"
 #include "generator/tracks/props.h"
@@ -133,6 +134,7 @@ std::vector<Job> Jobs(const std::string& content) {
                         },
                         "", Code(content, {"maps", "tracks"})});
     }
+    jobs.push_back({"SmokeCurls", {}, WriteSmokeCurls, "", Code(content, {"smoke"})});
     jobs.push_back({"EffectPictures", {}, WriteEffectPictures, "", Code(content, {})});
     return jobs;
 }

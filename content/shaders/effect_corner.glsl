@@ -23,6 +23,10 @@ void materialVertex(inout MaterialVertexInputs material) {
     // A puff thins out before the camera flies through it.
     float near = smoothstep(0.0, 1.0, away / max(size * 2.0, 0.001) - 0.5);
     material.tint = vec4(pow(material.color.rgb, vec3(2.2)), material.color.a * near);
-    // How clear of the ground it is, how much the air hides, and the sun that falls on it.
-    material.air = vec4((spread.z + offset.y) / (0.05 + size * 0.3), hazeAt(material.worldPosition.xyz), facing * frameUniforms.lightColorIntensity.w * 0.31831, 0.0);
+    // Sun and sky that reach it; in a tunnel little does.
+    vec4 map = materialParams.worldSpaceProbemapParams;
+    vec3 spot = material.worldPosition.xyz + getWorldOffset();
+    vec2 reaching = map.x > 0.0 ? textureLod(materialParams_worldSpaceProbemap, vec2(spot.x, -spot.z) * map.xy + map.zw, 0.0).rb : vec2(1.0);
+    // How clear of the ground it is, how much the air hides, and the sun and the share of the sky that fall on it.
+    material.air = vec4((spread.z + offset.y) / (0.05 + size * 0.3), hazeAt(material.worldPosition.xyz), facing * reaching.x * frameUniforms.lightColorIntensity.w * 0.31831, reaching.y);
 }

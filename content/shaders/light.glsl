@@ -25,13 +25,14 @@ float hazeAt(vec3 spot) {
 }
 
 // Shade is the light that reaches the spot: 1 in the open. Deep corners get sun only from straight ahead.
-vec3 lightAt(vec3 normal, float shade) {
+vec3 lightAt(vec3 normal, float shade, float sunShare) {
     vec3 sky = max(frameUniforms.iblSH[0] + frameUniforms.iblSH[1] * normal.y, 0.0) * frameUniforms.iblLuminance;
     float facing = max(dot(normal, frameUniforms.lightDirection), 0.0);
     float open = min(facing * inversesqrt(max(1.0 - shade, 0.0001)), 1.0);
-    vec3 sun = frameUniforms.lightColorIntensity.rgb * (frameUniforms.lightColorIntensity.w * facing * open * open * 0.31831);
+    vec3 sun = frameUniforms.lightColorIntensity.rgb * (frameUniforms.lightColorIntensity.w * facing * open * open * sunShare * 0.31831);
     return sky * shade + sun;
 }
+vec3 lightAt(vec3 normal, float shade) { return lightAt(normal, shade, 1.0); }
 
 vec4 lightAndHaze(vec3 spot, vec3 normal, float shade) {
     float haze = hazeAt(spot);

@@ -391,7 +391,7 @@ TEST(MeshLod, HidesWhatIsFarOrSeenFromBehind) {
                           Case{"back again", 49, false, true}, Case{"far", 51, false, false},
                           Case{"forced", -51, true, true}}) {
         eye->SetPosition({0, c.height, 0});
-        lod->m_forceOn = c.isForced;
+        lod->ForceOn = c.isForced;
         App::RunFrame();
         EXPECT_EQ(renderer->IsEnabled(), c.isShown) << c.name;
     }

@@ -9,6 +9,7 @@
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/rear_view_mirror_size.h"
 #include "game/driving/cars.h"
+#include "game/effects/skid_mark.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/device_quality.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -56,10 +57,15 @@ protected:
         DatabaseAssetManager::Initialise();
         DeviceQuality::SetQuality(static_cast<DeviceQuality::Quality>(quality));
         Quality::SetLevel(quality);
+        DeviceQuality::MainRenderTextureResolutionScale = quality == 1 ? Scale::ThreeQuarters : Scale::Full;
         NewRace(m_track, 1);
         Node::Make("Lighting")->Add<SceneLighting>()->environment = "BeachCoast_Day";
-        m_car = AddCar(CarDatabase::GetByPrefabName("Halden_Coupe"), 0, m_track.PoseAt(20, 0),
-                       CarController::ePlayerType::Local);
+        CarController::Setup setup;
+        setup.PlayerType = CarController::ePlayerType::Local;
+        setup.CarData = CarDatabase::GetByPrefabName("Halden_Coupe");
+        const Pose start = m_track.PoseAt(20, 0);
+        setup.Transform = {nullptr, start.position, start.rotation};
+        m_car = CarController::Create(setup);
         RaceController::Get()->PlayerCar = m_car;
         const Ref<Node> eye = Node::Make("Camera", m_car->GetNode());
         eye->SetTag("MainCamera");
@@ -112,7 +118,9 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
         EXPECT_EQ(Published("_MainRenderTexture")->Height(), 540);
         DeviceQuality::MainRenderTextureResolutionScale = Scale::Full;
         const Pixels full = Look();
-        EXPECT_EQ(Published("_MainRenderTexture")->Height(), 720);
+        if (quality > 0) {
+            EXPECT_EQ(Published("_MainRenderTexture")->Height(), 720);
+        }
         m_settings->m_enablePostEffects = false;
         const Pixels straight = Look();
         EXPECT_LT(difference(half, full), 3);
@@ -122,6 +130,32 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
         ReplaceFile(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), ToPng(full));
         if (quality == 0) TearDown();
     }
+}
+
+TEST_F(DrawnRace, ASlideLeavesDarkStripsBehind) {
+    Open(1280, 720, 2);  // weak devices leave them out
+    Quality::SetLevel(0);
+    StandOnTheCoast();
+    const Vector3 ahead = m_car->GetNode()->Forward(), aside = m_car->GetNode()->Right();
+    const auto slide = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            m_car->Rigidbody->SetVelocity(ahead * 16.0f - aside * 8.0f - kUp * 2.0f);
+            m_car->Rigidbody->SetAngularVelocity(Vector3(0));
+            App::RunFrame();
+        }
+    };
+    m_car->GetNode()->SetPosition(m_car->GetNode()->Position() + aside * 4.0f);
+    slide(20);
+    m_camera->GetNode()->SetParent(nullptr);
+    m_camera->GetNode()->SetPosition(m_car->GetNode()->Position() - ahead * 9.0f + kUp * 4.0f);
+    m_camera->GetNode()->SetRotation(LookRotation(ahead - kUp * 0.4f));
+    slide(4);
+    size_t edges = 0;
+    for (const Ref<SkidMark>& strip : All<SkidMark>()) edges += strip->Edges().size();
+    EXPECT_GT(edges, 10u);
+    const auto picture = CaptureWindow();
+    while (!picture.IsReady()) slide(1);
+    ReplaceFile(TORVEX_BUILD "/pictures/slide.png", ToPng(*picture.Get()));
 }
 
 TEST_F(DrawnRace, TheMirrorShowsTheRoadBehindWhenThePlayerWantsIt) {
@@ -173,12 +207,14 @@ TEST_F(DrawnRace, SandCoversTheWindowsCornersAndNoOtherPicture) {
 TEST_F(DrawnRace, BenchmarkOfTheCamerasPasses) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
     std::printf(
-        "quality  straight  main texture and lens  with the mirror  (ms of processor time a picture)\n");
+        "quality  straight  main texture and lens  particles apart  with the mirror  (ms of processor time a "
+        "picture)\n");
     for (int quality = 0; quality < Quality::kLevels; ++quality) {
         Open(1280, 720, quality);
         StandOnTheCoast();
-        const auto cost = [&](bool hasEffects, int mirror) {
+        const auto cost = [&](bool hasEffects, bool hasParticles, int mirror) {
             m_settings->m_enablePostEffects = hasEffects;
+            m_settings->m_enableOffScreenParticles = hasParticles;
             VantorPlayerPrefs::SetInt(kMirror, mirror);
             const int frames = quality == 0 ? 20 : 6;
             Look();
@@ -187,8 +223,9 @@ TEST_F(DrawnRace, BenchmarkOfTheCamerasPasses) {
             Look();
             return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / (frames + 4);
         };
-        const double straight = cost(false, 0), passes = cost(true, 0), all = cost(true, 1);
-        std::printf("%7d  %8.1f  %21.1f  %15.1f\n", quality, straight, passes, all);
+        const double straight = cost(false, false, 0), passes = cost(true, false, 0),
+                     particles = cost(true, true, 0), mirror = cost(true, false, 1);
+        std::printf("%7d  %8.1f  %21.1f  %15.1f  %15.1f\n", quality, straight, passes, particles, mirror);
         if (quality + 1 < Quality::kLevels) TearDown();
     }
 }

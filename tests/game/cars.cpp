@@ -287,7 +287,7 @@ TEST_F(Cars, AMissingDecalLeavesTheRest) {
     const Ref<Component> owner = Node::Make("Shop")->Add<SplinePath>();
     const CaughtLog log;
     const auto loader = CarResources::LoadAsync(*owner, "Halden_Coupe", "Nowhere", ePlayerType::Local, 0);
-    while (loader.Handle().IsRunning()) App::RunFrame();
+    while (loader.Coroutine().IsRunning()) App::RunFrame();
     EXPECT_TRUE(loader.Result()->CarPrefab && loader.Result()->SkidmarkRendererPrefab);
     EXPECT_FALSE(loader.Result()->HasDecalLoaded("Nowhere"));
     EXPECT_EQ(std::ranges::count_if(log.lines,

@@ -203,6 +203,29 @@ TEST_F(CarEffects, SmokeOnTheLineAndFlamesInABoost) {
     EXPECT_EQ(InTheAir(), "");
 }
 
+TEST_F(CarEffects, ASuperBoostBurnsInItsOwnFlamesAndBurstsMarkTheirStart) {
+    Lay("Road");
+    const Ref<CarController> car = Add(Who::Local);
+    car->SetEnabled(false);  // it would say itself whether it boosts
+    for (const bool isSuper : {false, true}) {
+        SCOPED_TRACE(isSuper);
+        car->Visuals->EnableExhaustFlames(true, isSuper);
+        std::string seen;
+        for (int i = 0; i < 25; ++i) {
+            Run(1);
+            seen += InTheAir();
+        }
+        const auto has = [&](const char* effect) { return seen.find(effect) != std::string::npos; };
+        EXPECT_EQ(has("ExhaustFlameMedium "), !isSuper);
+        EXPECT_EQ(has("ExhaustFlameBurst "), !isSuper);
+        EXPECT_EQ(has("ExhaustFlameMediumBoost "), isSuper);
+        EXPECT_EQ(has("ExhaustFlameBurstBoost "), isSuper);
+        car->Visuals->EnableExhaustFlames(false, isSuper);
+        Run(25);
+        EXPECT_EQ(InTheAir(), "");
+    }
+}
+
 TEST_F(CarEffects, EveryCarThatBurnsFuelHasAPipeForItsFlames) {
     std::set<std::string> models;
     for (const Shared<CarData>& car : CarDatabase::All()) {

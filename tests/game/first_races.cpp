@@ -92,7 +92,7 @@ TEST_F(FirstRaces, CarsRaceAtTheDevicesLevelsAndThePlayersInHisPaint) {
     const auto look = Game::CarCustomisations().GetCustomisation(Game::UserCarManager()->SelectedUserCar());
     look->SetBodyPaint(Game::CarCustomisations()
                            .GetAvailableOptions(Game::UserCarManager()->SelectedUserCar())
-                           ->m_body_paints.Records(PaintCategory::Foil)
+                           ->m_body_paints.RecordsForPaintCategory(PaintCategory::Foil)
                            .at(0));
     const DeviceQuality::Quality before = DeviceQuality::GetQuality();
     using enum DeviceQuality::Quality;

@@ -70,7 +70,7 @@ TEST_F(Tutorial, EachGiftArrivesOnceAndCompletesItsStep) {
     const Guid car = ClaimCar();
     const auto paints =
         Game::CarCustomisations().GetAvailableOptions(Garage().GetUserCar(car))->m_body_paints;
-    const auto solid = paints.Records(PaintCategory::Metallic);
+    const auto solid = paints.RecordsForPaintCategory(PaintCategory::Metallic);
     const auto paint = std::ranges::find_if(solid, [](const auto& item) {
         return item->Purchasable() && item->CashCost() > 0 && item->StarThreshold() <= 1;
     });

@@ -33,7 +33,7 @@ DESCRIBE(ParticleSystem, EffectRenderer) {
            m_maxParticles, m_simulationSpeed, m_space, m_shapeRadius, m_shapeAngle, m_startLifetime,
            m_startSpeed, m_startSize, m_startRotation, m_rotationSpread, m_startColour, m_inheritVelocity,
            m_tiles, m_gravity, m_drag, m_spin, m_sizeOverLife, m_alphaOverLife, m_endTint, m_stretch,
-           m_isAboveGround, m_shape, m_shapeAspect, m_wind);
+           m_isAboveGround, m_mesh, m_shape, m_shapeAspect, m_wind);
     OPERATIONS(Play, Clear, Emit);
 }
 
@@ -172,6 +172,7 @@ void ParticleSystem::Spawn(const Vector3& origin, const Vector3& nodeVelocity, f
 void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
     const Pose space = m_space == Space::World ? Pose() : GetNode()->WorldPose();
     const auto tiles = static_cast<float>(std::max(m_tiles, 1));
+    const Shared<Mesh> mesh = m_particles.empty() ? nullptr : m_mesh.Get();
     for (const Particle& particle : m_particles) {
         const float life = particle.age / particle.lifetime;
         const Colour tint = Lerp(Colour::kWhite, m_endTint, life), &own = particle.colour;
@@ -182,6 +183,10 @@ void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
         if (m_isAboveGround) corner.clearance = corner.spot.y - particle.ground;
 
         const float half = particle.size * AtOrOne(m_sizeOverLife, life) / 2;
+        if (mesh) {
+            WriteMesh(*mesh, particle, corner, 2 * half, corners);
+            continue;
+        }
         Vector2 right =
             half * Vector2(std::cos(Radians(particle.rotation)), std::sin(Radians(particle.rotation)));
         Vector2 up(-right.y, right.x);
@@ -196,6 +201,21 @@ void ParticleSystem::WriteQuads(std::vector<EffectVertex>& corners) const {
             corners.push_back(corner);
         }
     }
+}
+
+// Each triangle is a square with two corners in one place.
+void ParticleSystem::WriteMesh(const Mesh& mesh, const Particle& particle, const EffectVertex& middle,
+                               float size, std::vector<EffectVertex>& corners) const {
+    const MeshData& data = mesh.Data();
+    const auto tiles = static_cast<float>(std::max(m_tiles, 1));
+    for (const MeshData::Part& part : data.parts)
+        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
+            for (const size_t corner : {i, i + 1, i + 2, i + 2}) {
+                const MeshData::Vertex& from = data.vertices[part.corners[corner]];
+                EffectVertex& vertex = corners.emplace_back(middle);
+                vertex.spot += GetNode()->Rotation() * (from.position * size);
+                vertex.uv = {(static_cast<float>(particle.tile) + from.uv.x) / tiles, from.uv.y};
+            }
 }
 
 void ParticleSystemUtils::Create(const std::string& name, const Ref<Node>& parent, Ref<Node>& node,

@@ -3,6 +3,7 @@
 
 #include "core/curve.h"
 #include "engine/render/effect.h"
+#include "engine/render/mesh.h"
 
 namespace torvex {
 
@@ -44,6 +45,7 @@ public:
     Colour m_startColour;
     float m_inheritVelocity = 0;  // share of the node's own
     int32_t m_tiles = 1;          // pictures side by side in the material's; it takes any of them
+    Asset<Mesh> m_mesh;           // its shape, turned as the node is; none for squares that face the camera
 
     // ---- how it lives; curves run from birth (0) to death (1), and one without keys counts as 1
     float m_gravity = 0;  // m/s², downwards
@@ -84,6 +86,8 @@ public:
     Height GetHeight() const override { return Height::InTheAir; }
 
 private:
+    void WriteMesh(const Mesh& mesh, const Particle& particle, const EffectVertex& middle, float size,
+                   std::vector<EffectVertex>& corners) const;
     void Begin();
     void Fly(float seconds);
     void EmitForFrame(float seconds);

@@ -42,8 +42,16 @@ Shared<Mesh> MakeFullScreenQuad() {
 
 DESCRIBE_VALUE(CameraSettings::RearViewMirrorSettings) { FIELDS(m_layerMask, m_lodBias, m_farClip); }
 DESCRIBE(CameraSettings, Component) {
-    FIELDS(m_enablePostEffects, m_fieldOfView, m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
+    FIELDS(m_enablePostEffects, m_enableOffScreenParticles, m_enableDepth, m_particlesLayerMask,
+           m_fieldOfView, m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
            m_rearViewMirrorSettingsHigh, m_rearViewMirrorSettingsVeryHigh);
+}
+
+CameraSettings::Size CameraSettings::ParticlesTextureSize() {
+    const float scale =
+        DeviceQuality::ResolutionScaleToFloat(DeviceQuality::ParticleRenderTextureResolutionScale);
+    return {static_cast<int>(static_cast<float>(DeviceQuality::FullScreenWidth()) * scale),
+            static_cast<int>(static_cast<float>(DeviceQuality::FullScreenHeight()) * scale)};
 }
 
 // Never fewer lines than can be looked at, unless the window itself has fewer.
@@ -118,7 +126,8 @@ void CameraSettings::DestroyPostEffects() {
 
 void CameraSettings::OnDisable() {
     DestroyPostEffects();
-    if (m_rearViewMirrorCam) Destroy(std::exchange(m_rearViewMirrorCam, nullptr)->GetNode());
+    for (Ref<Camera>* camera : {&m_particlesCam, &m_rearViewMirrorCam})
+        if (*camera) Destroy(std::exchange(*camera, nullptr)->GetNode());
 }
 
 void CameraSettings::OnLateUpdate() {
@@ -128,18 +137,59 @@ void CameraSettings::OnLateUpdate() {
 
 // ---------------------------------------------------------------- a frame
 
-// Who takes a picture of the scene has given the camera a texture of his own.
+// Who takes a picture of the scene has given the camera a texture of his own. Plain pixels cost less than their way
+// through a texture, unless that has fewer.
 void CameraSettings::OnBeforeCull() {
-    m_postEffectsEnabled = m_postEffectsCam && !m_mainCamera->m_target;
+    const auto [width, height] = MainRenderTextureSize();
+    const bool isWorthIt = !Quality::Current().isPlain || height < DeviceQuality::FullScreenHeight() ||
+                           m_enableOffScreenParticles;
+    m_postEffectsEnabled = m_postEffectsCam && !m_mainCamera->m_target && isWorthIt;
     if (m_fullScreenQuad) m_fullScreenQuad->SetEnabled(m_postEffectsEnabled);
     if (!m_postEffectsEnabled) return;
-    const auto [width, height] = MainRenderTextureSize();
+    m_originalCullingMask = m_mainCamera->Mask();
+    m_fullScreenQuad->SharedMaterial(0)->Set("OFF_SCREEN_PARTICLES",
+                                             m_enableOffScreenParticles && RenderOffScreenParticles());
     m_mainCamera->m_target = RenderTexture::Temporary(width, height);
     ShaderGlobals::Set("_MainRenderTexture", m_mainCamera->m_target);
 }
 
+// False where their texture would be no smaller than the scene's.
+bool CameraSettings::RenderOffScreenParticles() {
+    const auto [width, height] = ParticlesTextureSize();
+    if (height >= MainRenderTextureSize().second) return false;
+    if (!m_particlesCam) {
+        m_particlesCam = MakeAuxiliaryCamera("OffScreenParticlesCamera");
+        m_particlesCam->m_background = Camera::Background::Plain;
+        m_particlesCam->m_colour = Colour::kClear;
+        m_particlesCam->m_replacement = Asset<Material>("DepthTextureReplacement");
+    }
+    const uint32_t particles = MaskOf(m_particlesLayerMask);
+    Camera& camera = *m_particlesCam;
+    camera.GetNode()->SetWorldPose(GetNode()->WorldPose());
+    camera.m_near = m_mainCamera->m_near;
+    camera.m_far = m_mainCamera->m_far;
+    camera.m_fieldOfView = m_mainCamera->m_fieldOfView;
+    camera.SetMask(m_enableDepth ? m_originalCullingMask : particles);
+    camera.m_target = RenderTexture::Temporary(width, height);
+    camera.DrawOnce();
+    ShaderGlobals::Set("_OffScreenParticlesTexture", std::exchange(camera.m_target, nullptr));
+    m_mainCamera->RemoveFromCullingMask(particles);
+    return true;
+}
+
+// It draws only when it is told to.
+Ref<Camera> CameraSettings::MakeAuxiliaryCamera(const char* name) const {
+    const Ref<Camera> camera = Node::Make(name)->Add<Camera>();
+    camera->SetEnabled(false);
+    camera->m_hasShadows = false;
+    return camera;
+}
+
 void CameraSettings::OnAfterDraw() {
-    if (std::exchange(m_postEffectsEnabled, false)) m_mainCamera->m_target = nullptr;
+    if (std::exchange(m_postEffectsEnabled, false)) {
+        m_mainCamera->m_target = nullptr;
+        m_mainCamera->SetMask(m_originalCullingMask);
+    }
     if (VantorPlayerPrefs::GetInt("HUD.RearViewMirror") == 1) RenderRearViewMirror();
 }
 
@@ -148,11 +198,7 @@ void CameraSettings::OnAfterDraw() {
 void CameraSettings::RenderRearViewMirror() {
     const Ref<Camera> main = Find<Camera>();
     if (main->m_target) return;
-    if (!m_rearViewMirrorCam) {
-        m_rearViewMirrorCam = Node::Make("RearViewMirrorCamera")->Add<Camera>();
-        m_rearViewMirrorCam->SetEnabled(false);
-        m_rearViewMirrorCam->m_hasShadows = false;
-    }
+    if (!m_rearViewMirrorCam) m_rearViewMirrorCam = MakeAuxiliaryCamera("RearViewMirrorCamera");
     const RearViewMirrorSettings& settings = MirrorSettings();
     Camera& camera = *m_rearViewMirrorCam;
     camera.GetNode()->SetWorldPose(MirrorPose());

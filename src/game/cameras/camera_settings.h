@@ -22,6 +22,10 @@ public:
     };
 
     bool m_enablePostEffects = false;
+    // Particles get a coarser texture on devices that ask for one. Worth it only where pixels cost more than triangles.
+    bool m_enableOffScreenParticles = false;
+    bool m_enableDepth = true;  // solid things hide them
+    std::vector<std::string> m_particlesLayerMask{"Particles"};
     float m_fieldOfView = 45;  // of the mirror, in degrees
     RearViewMirrorSettings m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
         m_rearViewMirrorSettingsHigh, m_rearViewMirrorSettingsVeryHigh;
@@ -29,6 +33,7 @@ public:
     // Width and height in pixels.
     using Size = std::pair<int, int>;
     static Size MainRenderTextureSize();
+    static Size ParticlesTextureSize();
     static Size RearViewMirrorTextureSize();
 
     // Without effects they are never active.
@@ -47,6 +52,8 @@ private:
     bool CreateFullScreenQuad();
     void DisablePostEffects(std::string_view reason);
     void DestroyPostEffects();
+    bool RenderOffScreenParticles();
+    Ref<Camera> MakeAuxiliaryCamera(const char* name) const;
     void RenderRearViewMirror();
     const RearViewMirrorSettings& MirrorSettings() const;
     Pose MirrorPose() const;
@@ -56,8 +63,9 @@ private:
     Ref<Camera> m_postEffectsCam;
     Ref<PostEffectsCameraController> m_postEffectsScript;
     Ref<MeshRenderer> m_fullScreenQuad;
-    bool m_postEffectsEnabled = false;  // the main texture is drawn in this frame
-    Ref<Camera> m_rearViewMirrorCam;
+    bool m_postEffectsEnabled = false;   // the main texture is drawn in this frame
+    uint32_t m_originalCullingMask = 0;  // of the main camera
+    Ref<Camera> m_particlesCam, m_rearViewMirrorCam;
 };
 
 }  // namespace torvex::game

@@ -1,4 +1,4 @@
-// A routine that somebody runs to make one thing, with that thing.
+// Runs a routine that loads something, and keeps what it gave last.
 #pragma once
 
 #include "engine/engine.h"
@@ -12,8 +12,8 @@ public:
     template <class MakeRoutine>
     AsyncLoader(Component& owner, MakeRoutine makeRoutine) : m_routine(owner.Start(makeRoutine(m_answer))) {}
 
-    const RoutineHandle& Handle() const { return m_routine; }  // to wait for, or to stop
-    const T& Result() const { return m_answer.Get(); }         // none until it is there
+    const RoutineHandle& Coroutine() const { return m_routine; }  // to wait for, or to stop
+    const T& Result() const { return m_answer.Get(); }            // none until there is one
 
 private:
     Answer<T> m_answer;

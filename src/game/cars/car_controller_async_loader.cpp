@@ -39,7 +39,7 @@ Routine CarControllerAsyncLoader::LoadCar(Shared<CarControllerAsyncLoader> self)
         if (!self->m_car_controller_loader)
             self->m_car_controller_loader =
                 CarController::CreateAsync(*self->m_owner, self->m_setup, self->m_car_resources);
-        co_await self->m_car_controller_loader->Handle();
+        co_await self->m_car_controller_loader->Coroutine();
         if (!self->m_is_loading) co_return;  // it was stopped
         self->m_car_controller = self->m_car_controller_loader->Result();
         self->m_car_controller_loader.reset();
@@ -54,7 +54,7 @@ Routine CarControllerAsyncLoader::LoadResources(Shared<CarControllerAsyncLoader>
         self->m_car_resources_loader =
             CarResources::LoadAsync(*self->m_owner, self->PrefabName(), self->m_setup.Variant->DecalAlbedo,
                                     self->m_setup.PlayerType, lod);
-    co_await self->m_car_resources_loader->Handle();
+    co_await self->m_car_resources_loader->Coroutine();
     if (self->m_car_resources_loader) self->m_car_resources = self->m_car_resources_loader->Result();
     self->m_car_resources_loader.reset();
 }
@@ -62,10 +62,10 @@ Routine CarControllerAsyncLoader::LoadResources(Shared<CarControllerAsyncLoader>
 void CarControllerAsyncLoader::StopLoadingAndDestroy() {
     if (m_car_controller_loader) {
         if (!m_car_controller) m_car_controller = m_car_controller_loader->Result();
-        Component::Stop(m_car_controller_loader->Handle());
+        Component::Stop(m_car_controller_loader->Coroutine());
     }
     if (m_car_controller) Destroy(std::exchange(m_car_controller, nullptr)->GetNode());
-    if (m_car_resources_loader) Component::Stop(m_car_resources_loader->Handle());
+    if (m_car_resources_loader) Component::Stop(m_car_resources_loader->Coroutine());
     m_car_resources_loader.reset();
     if (m_car_resources) std::exchange(m_car_resources, nullptr)->StopLoadingAndDestroyResources();
     m_is_loading = m_is_loaded = false;

@@ -183,7 +183,7 @@ void CarVisuals::FindWheelParts(size_t wheel) {
 void CarVisuals::AddMeshLodScript(const MeshRenderer& renderer, bool isCaliper) const {
     Node& node = *renderer.GetNode();
     const Ref<MeshLod> lod = GetOrAddComponent<MeshLod>(node);
-    lod->m_enableDirectionalCull = lod->m_keepEnabled = true;
+    lod->m_enableDirectionalCull = lod->KeepEnabled = true;
     lod->m_worldSpaceDirection = false;
     lod->m_cullDistance = isCaliper ? 50 : 300;
     lod->m_direction = Dot(node.Right(), GetNode()->Position() - node.Position()) < 0 ? kRight : -kRight;

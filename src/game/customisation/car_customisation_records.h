@@ -1,6 +1,7 @@
 // What a car may wear, and what it wears.
 #pragma once
 
+#include "core/random.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/looks/customisation_database.h"
 
@@ -12,29 +13,52 @@ class CarCustomisationSaveData;
 template <class Item>
 class CarCustomisationPaintCategoryRecords {
 public:
+    using Records = std::vector<Shared<Item>>;
+
     CarCustomisationPaintCategoryRecords() = default;
     CarCustomisationPaintCategoryRecords(const SheetTable<Item>& table, const std::string& set) {
         for (const PaintCategory category : kPaintCategories)
-            m_records[static_cast<size_t>(category)] =
+            m_all_records[static_cast<size_t>(category)] =
                 table.SelectByCustomisationSetAndPaintCategory(set, category);
     }
 
-    const std::vector<Shared<Item>>& Records(PaintCategory category) const {
-        return m_records.at(static_cast<size_t>(category));
+    const Records& RecordsForPaintCategory(PaintCategory category) const {
+        return m_all_records.at(static_cast<size_t>(category));
     }
-    Shared<Item> FactoryRecord() const {
-        for (const auto& records : m_records)
-            if (const Shared<Item> record = CarCustomisationRecordUtils::FactoryRecord(records))
-                return record;
-        return nullptr;
+    Records AllRecords() const {
+        Records all;
+        for (const Records& records : m_all_records) all.insert(all.end(), records.begin(), records.end());
+        return all;
+    }
+    size_t NumRecords() const { return AllRecords().size(); }
+    Shared<Item> FactoryRecord() const { return CarCustomisationRecordUtils::FactoryRecord(AllRecords()); }
+    // All kinds are equally likely, so it is none when it draws one without records.
+    Shared<Item> RandomRecord() const {
+        const auto drawn =
+            static_cast<size_t>(Random::Effects().Index(static_cast<int>(m_all_records.size())));
+        const Records& records = m_all_records[drawn];
+        return records.empty()
+                   ? nullptr
+                   : records[static_cast<size_t>(Random::Effects().Index(static_cast<int>(records.size())))];
+    }
+    // A loose copy of something that the car lacks, in a kind that leaves a choice.
+    bool HasUnequippedRecords(const Records& owned) const {
+        return std::ranges::any_of(
+            m_all_records, [&](const Records& records) { return HasUnequippedRecord(records, owned); });
+    }
+    static bool HasUnequippedRecord(const Records& records, const Records& owned) {
+        return records.size() > 1 && g_hasUnequippedCustomisation &&
+               std::ranges::any_of(records, [&](const Shared<Item>& record) {
+                   return g_hasUnequippedCustomisation(record->Key()) && !std::ranges::count(owned, record);
+               });
     }
     void RemoveAllExcludeFromStoreRecords() {
-        for (auto& records : m_records)
+        for (Records& records : m_all_records)
             std::erase_if(records, [](const auto& record) { return record->ExcludeFromStore(); });
     }
 
 private:
-    std::array<std::vector<Shared<Item>>, std::size(kPaintCategories)> m_records;
+    std::array<Records, std::size(kPaintCategories)> m_all_records;
 };
 
 // All that fits one owned car. The shop trims a Clone().

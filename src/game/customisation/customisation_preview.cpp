@@ -45,8 +45,8 @@ std::vector<CustomisationRow> RowsOf(Area area, const CarCustomisationPaintCateg
                                      const std::vector<Shared<Item>>& owned) {
     std::vector<CustomisationRow> rows;
     for (const PaintCategory finish : kPaintCategories) {
-        if (!items.Records(finish).empty()) rows.push_back({finish});
-        for (const Shared<Item>& item : items.Records(finish))
+        if (!items.RecordsForPaintCategory(finish).empty()) rows.push_back({finish});
+        for (const Shared<Item>& item : items.RecordsForPaintCategory(finish))
             rows.push_back({.option = Describe(area, item, owned)});
     }
     return rows;
@@ -90,9 +90,13 @@ bool CustomisationPreview::HasChoice(Area area) const {
 }
 
 bool CustomisationPreview::HasUnequippedOptions(Area area) const {
-    return HasChoice(area) && std::ranges::any_of(Rows(area), [](const CustomisationRow& row) {
-               return row.option && row.option->isUnequipped && !row.option->isOwned;
-           });
+    return WithArea(area, [&]<class Item>(Shared<Item> Look::*, auto items, auto held) {
+        if constexpr (std::is_same_v<Item, CarDecalRecord>)
+            return CarCustomisationPaintCategoryRecords<Item>::HasUnequippedRecord(options.*items,
+                                                                                   owned.*held);
+        else
+            return (options.*items).HasUnequippedRecords(owned.*held);
+    });
 }
 
 // ---------------------------------------------------------------- choosing

@@ -2,7 +2,7 @@
 
 #include "core/letter_case.h"
 #include "engine/render/mesh_lod.h"
-#include "game/cars/car_physics.h"
+#include "game/cars/car_controller.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/data_source.h"
 #include "game/main/database_asset_manager.h"
@@ -41,6 +41,8 @@ void SceneCarSetup::OnStart() {
 
 void SceneCarSetup::SetupCarVisuals(const Ref<CarVisuals>& car) {
     if (!car || std::ranges::count(m_carVisualsSetup, car)) return;
+    if (const Ref<CarController> driver = car->Find<CarController>()) driver->SetEnabled(false);
+    if (const Ref<Rigidbody> body = car->Find<Rigidbody>()) body->SetEnabled(false);
     car->GetNode()->SetLocalScale(Vector3(m_doubleScaleCars ? 2 : 1));
     SetupCarVisuals(car, FindVariant(car), 0, m_headlights, m_brakelights);
 }
@@ -61,7 +63,7 @@ void SceneCarSetup::SetupCarVisuals(const Ref<CarVisuals>& car, const Shared<Car
     car->UpdateLights(hasBrakelights, hasHeadlights, true);
     // Any camera may look at it, from any side.
     for (const Ref<MeshLod>& part : car->GetNode()->FindAllInChildren<MeshLod>(Inactive::Too))
-        part->m_forceOn = true;
+        part->ForceOn = true;
 }
 
 // None leaves the car as its model is.

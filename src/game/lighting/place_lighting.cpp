@@ -11,7 +11,6 @@
 namespace torvex::game {
 namespace {
 
-constexpr int kShades = 16;
 constexpr float kSpacing = 3;  // metres from spot to spot
 constexpr float kDarkest =
     0.3f;  // share of the sky's light that is left in a tunnel, by its lamps and its mouths
@@ -25,9 +24,6 @@ Colour Root(const Vector3& light) {
     const Vector3 root = glm::sqrt(glm::max(light, 0.0f));
     return {root.x, root.y, root.z};
 }
-
-// What hides the sky is lit by it too, so the light falls off late.
-float SkyShare(int shade) { return Lerp(kDarkest, 1, std::sqrt(static_cast<float>(shade) / kShades)); }
 
 }  // namespace
 
@@ -50,6 +46,7 @@ void PlaceLighting::OnCreate() {
         const std::vector<Spot> spots = Survey(*road);
         AddNodes(spots);
         AddBoxes(spots);
+        AddMaps(spots);
     } else {
         const Vector3 floor = GetNode()->Position(), half = m_roomSize * Vector3(0.5f, 0, 0.5f);
         AddNode({floor, kShades, kShades});
@@ -65,6 +62,11 @@ void PlaceLighting::OnDestroy() {
 }
 
 // ---------------------------------------------------------------- how much light comes down
+
+// What hides the sky is lit by it too, so the light falls off late.
+float PlaceLighting::SkyShare(int shade) {
+    return Lerp(kDarkest, 1, std::sqrt(static_cast<float>(shade) / kShades));
+}
 
 bool PlaceLighting::Spot::IsEnclosed() const { return sky < kShades * 3 / 4; }
 

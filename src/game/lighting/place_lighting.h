@@ -22,11 +22,14 @@ public:
     void OnDestroy() override;
 
 private:
+    static constexpr int kShades = 16;
+    static float SkyShare(int shade);
     // Shares of the sky's and the sun's light that reach a spot, in steps of kShades.
     struct Spot {
         Vector3 position;
         int sky, sun;
         bool IsEnclosed() const;
+        bool IsInTunnel() const;
     };
 
     std::vector<Spot> Survey(const Spline& road) const;
@@ -34,6 +37,7 @@ private:
     void AddNode(const Spot& spot);
     Ref<SplineLight> DirectionalLight(const char* name, int shade, const Vector3& from, const Vector3& light,
                                       bool isSpecular);
+    void AddMaps(const std::vector<Spot>& spots);
     void GatherLamps();
     Ref<SplineLight> LampNear(const Vector3& position) const;  // none when no lamp reaches it
     void AddBoxes(const std::vector<Spot>& spots);

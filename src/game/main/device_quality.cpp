@@ -66,8 +66,13 @@ void DeviceQuality::ApplyQuality() {
     ScreenResolutionScale = Scale::Full;
 
     // Without a graphics card the engine draws a level lower, or the game couldn't be played.
-    if (Renderer::IsRunning())
+    if (Renderer::IsRunning()) {
         torvex::Quality::SetLevel(level - (Window::IsDrawnBySoftware() && !IsChosenByHand()));
+        // There, plain pixels cost little beside the triangles, and those of the next level much.
+        if (Window::IsDrawnBySoftware())
+            MainRenderTextureResolutionScale =
+                torvex::Quality::Level() == 1 ? Scale::ThreeQuarters : Scale::Full;
+    }
     ShaderLods::SetLodFromDeviceQuality();
     ApplyVSyncSettings();
     Changed();

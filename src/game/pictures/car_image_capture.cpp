@@ -77,13 +77,13 @@ public:
     ~Alone() {
         m_camera.SetMask(m_mask);
         for (const auto& [node, layer] : m_layers) node->SetLayer(layer);
-        for (const Ref<MeshLod>& lod : m_forced) lod->m_forceOn = false;
+        for (const Ref<MeshLod>& lod : m_forced) lod->ForceOn = false;
     }
 
 private:
     void SetForceOnMeshLods(const Node& car) {
         for (const Ref<MeshLod>& lod : car.FindAllInChildren<MeshLod>(Inactive::Too)) {
-            if (!std::exchange(lod->m_forceOn, true)) m_forced.push_back(lod);
+            if (!std::exchange(lod->ForceOn, true)) m_forced.push_back(lod);
             lod->ForceUpdate(m_camera, 1);
         }
     }

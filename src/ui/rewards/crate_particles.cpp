@@ -5,7 +5,8 @@
 namespace torvex::game {
 
 DESCRIBE(CrateAnimParticles, Component) {
-    FIELDS(m_burstEffects, m_confettiEffects);
+    FIELDS(m_burstEffectSmall, m_burstEffectMedium, m_burstEffectLarge, m_confettiEffectSmall,
+           m_confettiEffectMedium, m_confettiEffectLarge);
     OPERATIONS(PlayBurstEffect, PlayConfettiEffect, StopAndClearAllParticles);
 }
 
@@ -29,24 +30,30 @@ CrateAnimParticles::Look CrateAnimParticles::LookOf(RewardType type, int32_t tie
         case RewardType::Car:
         case RewardType::Augment:
             if (tier < 1 || tier > 5) return {kUnknown};
-            return {Palette::GetColour(Palette::TierToMainTierKey(tier)),
-                    tier < 3   ? Size::Small
-                    : tier < 5 ? Size::Medium
-                               : Size::Large};
+            return {Palette::GetColour(Palette::TierToMainTierKey(tier)), tier < 3   ? Size::Small
+                                                                          : tier < 5 ? Size::Medium
+                                                                                     : Size::Large};
         default: return {kUnknown};
     }
 }
 
-void CrateAnimParticles::PlayBurstEffect() { Play(m_burstEffects); }
-void CrateAnimParticles::PlayConfettiEffect() { Play(m_confettiEffects); }
+void CrateAnimParticles::PlayBurstEffect() { Play(Kind::Burst); }
+void CrateAnimParticles::PlayConfettiEffect() { Play(Kind::Confetti); }
 
-void CrateAnimParticles::Play(const std::vector<Ref<ParticleSystem>>& bySize) {
+const Ref<ParticleSystem>& CrateAnimParticles::GetParticles(Size size, Kind kind) const {
+    const bool isBurst = kind == Kind::Burst;
+    switch (size) {
+        case Size::Medium: return isBurst ? m_burstEffectMedium : m_confettiEffectMedium;
+        case Size::Large: return isBurst ? m_burstEffectLarge : m_confettiEffectLarge;
+        default: return isBurst ? m_burstEffectSmall : m_confettiEffectSmall;
+    }
+}
+
+void CrateAnimParticles::Play(Kind kind) const {
     if (!RewardData) return;
     const Look look = LookOf(RewardData->m_type, RewardTier);
-    const auto size = static_cast<size_t>(look.size);
-    if (size >= bySize.size() || !bySize[size]) return;
-
-    const Ref<ParticleSystem>& effect = bySize[size];
+    const Ref<ParticleSystem>& effect = GetParticles(look.size, kind);
+    if (!effect) return;
     for (const Ref<ParticleSystem>& system : effect->GetNode()->FindAllInChildren<ParticleSystem>())
         system->m_startColour = look.colour.WithAlpha(system->m_startColour.a);
     effect->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
@@ -54,9 +61,8 @@ void CrateAnimParticles::Play(const std::vector<Ref<ParticleSystem>>& bySize) {
 }
 
 void CrateAnimParticles::StopAndClearAllParticles() {
-    for (const auto& effects : {m_burstEffects, m_confettiEffects})
-        for (const Ref<ParticleSystem>& effect : effects)
-            if (effect) effect->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
+    for (const Ref<ParticleSystem>& system : GetNode()->FindAllInChildren<ParticleSystem>())
+        system->Stop(ParticleSystem::StopBehaviour::StopEmittingAndClear);
 }
 
 }  // namespace torvex::game

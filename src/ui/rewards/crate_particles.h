@@ -26,9 +26,12 @@ public:
     void StopAndClearAllParticles();
 
 private:
-    void Play(const std::vector<Ref<ParticleSystem>>& bySize);
+    enum class Kind : uint8_t { Burst, Confetti };
+    void Play(Kind kind) const;
+    const Ref<ParticleSystem>& GetParticles(Size size, Kind kind) const;
 
-    std::vector<Ref<ParticleSystem>> m_burstEffects, m_confettiEffects;  // small, medium and large
+    Ref<ParticleSystem> m_burstEffectSmall, m_burstEffectMedium, m_burstEffectLarge;
+    Ref<ParticleSystem> m_confettiEffectSmall, m_confettiEffectMedium, m_confettiEffectLarge;
 };
 
 }  // namespace torvex::game

@@ -283,13 +283,19 @@ void World::Dress(fl::View& view, fl::Camera& eye, const Camera& camera) {
 }
 
 void World::Replace(Material* material) {
+    const auto isSolid = [](const fl::MaterialInstance* draw) {
+        return draw && draw->getMaterial()->getBlendingMode() == fl::BlendingMode::OPAQUE;
+    };
     auto& things = Engine()->getRenderableManager();
     for (const MeshRenderer* renderer : g_things) {
         const GpuRenderable* thing = renderer->m_gpu.get();
-        for (size_t i = 0; thing && i < thing->draws.size(); ++i)
-            if (thing->draws[i] && !renderer->m_isShadowOnly)
-                things.setMaterialInstanceAt(things.getInstance(thing->entity), i,
-                                             material ? Ready(*material) : thing->draws[i]);
+        if (!thing || thing->draws.empty() || renderer->m_isShadowOnly) continue;
+        const auto instance = things.getInstance(thing->entity);
+        const bool isShown = !material || std::ranges::any_of(thing->draws, isSolid);
+        things.setLayerMask(instance, 0xff, isShown ? 1 : 0);
+        for (size_t i = 0; isShown && i < thing->draws.size(); ++i)
+            if (thing->draws[i])
+                things.setMaterialInstanceAt(instance, i, material ? Ready(*material) : thing->draws[i]);
     }
 }
 
