@@ -1,3 +1,6 @@
+// What the lamps of a tunnel throw on its walls.
+const vec3 kTunnelLight = vec3(0.14, 0.115, 0.085);
+
 // The share of the sun that reaches a spot. A tunnel has none, but the hill above it has.
 float sunReaching(vec3 spot) {
     if (materialParams.projectedLightmapEnabled == 0.0) return 1.0;

@@ -46,6 +46,13 @@ TEST(CameraPasses, TexturesFollowScreenAndDevice) {
     DeviceQuality::MainRenderTextureResolutionScale = own;
 }
 
+// Of a pixel's bytes, on average.
+double Difference(const Pixels& a, const Pixels& b) {
+    double sum = 0;
+    for (size_t i = 0; i < a.rgba.size(); ++i) sum += std::abs(a.rgba[i] - b.rgba[i]);
+    return sum / static_cast<double>(a.rgba.size());
+}
+
 // One car on a straight road, seen from behind.
 class DrawnRace : public testing::Test {
 protected:
@@ -108,11 +115,6 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
     for (const int quality : {0, 2}) {
         SCOPED_TRACE(quality);
         Open(1280, 720, quality);
-        const auto difference = [](const Pixels& a, const Pixels& b) {
-            double sum = 0;
-            for (size_t i = 0; i < a.rgba.size(); ++i) sum += std::abs(a.rgba[i] - b.rgba[i]);
-            return sum / static_cast<double>(a.rgba.size());
-        };
         DeviceQuality::MainRenderTextureResolutionScale = Scale::Half;
         const Pixels half = Look();
         EXPECT_EQ(Published("_MainRenderTexture")->Height(), 540);
@@ -123,9 +125,9 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
         }
         m_settings->m_enablePostEffects = false;
         const Pixels straight = Look();
-        EXPECT_LT(difference(half, full), 3);
-        EXPECT_LT(difference(full, straight), 1);
-        EXPECT_GT(difference(full, Pixels(1280, 720)), 40) << "something is seen";
+        EXPECT_LT(Difference(half, full), 3);
+        EXPECT_LT(Difference(full, straight), 1);
+        EXPECT_GT(Difference(full, Pixels(1280, 720)), 40) << "something is seen";
         ReplaceFile(Format(TORVEX_BUILD "/pictures/race_half_{0}.png", quality), ToPng(half));
         ReplaceFile(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), ToPng(full));
         if (quality == 0) TearDown();
@@ -156,6 +158,20 @@ TEST_F(DrawnRace, ASlideLeavesDarkStripsBehind) {
     const auto picture = CaptureWindow();
     while (!picture.IsReady()) slide(1);
     ReplaceFile(TORVEX_BUILD "/pictures/slide.png", ToPng(*picture.Get()));
+
+    // The smoke may have a texture of its own, half as large.
+    m_settings->m_enableOffScreenParticles = true;
+    DeviceQuality::ParticleRenderTextureResolutionScale = Scale::Half;
+    const uint32_t mask = m_camera->Mask();
+    slide(2);
+    EXPECT_EQ(m_camera->Mask(), mask);
+    const Shared<Texture> particles = Published("_OffScreenParticlesTexture");
+    ASSERT_TRUE(particles);
+    EXPECT_EQ(Size(particles->Width(), particles->Height()), Size(640, 360));
+    const auto apart = CaptureWindow();
+    while (!apart.IsReady()) slide(1);
+    ReplaceFile(TORVEX_BUILD "/pictures/slide_particles_apart.png", ToPng(*apart.Get()));
+    EXPECT_LT(Difference(*picture.Get(), *apart.Get()), 12) << "the car has gone on a little";
 }
 
 TEST_F(DrawnRace, TheMirrorShowsTheRoadBehindWhenThePlayerWantsIt) {
