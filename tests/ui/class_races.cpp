@@ -3,6 +3,8 @@
 #include "game/entry/race_popups.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/ladder_wheels.h"
+#include "ui/entry/race_event_list.h"
+#include "ui/map/race_event_element.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -47,6 +49,42 @@ TEST_F(ClassRaces, SettlingOnATierChangesTheWholePopupAndTheRaceThatStarts) {
     EntryLog log;
     Tap("WideRacePopup/Race");
     EXPECT_EQ(log.Take(), "CarSelectPopup") << "for tier S";
+}
+
+TEST_F(ClassRaces, AListShowsEachRaceOfAnEventAndOpensOnTheNext) {
+    Boot("mid");
+    constexpr const char* kList = R"(
+template: BareFrame
+children:
+  - template: List
+    node: Races
+    set: {Rectangle.inset: [0, 0, 0, 0]}
+    components:
+      - RaceEventScrollRect: {m_snapToNextRace: true, m_type: Vertical, m_snap: Top, m_components: {m_viewport: Viewport, m_content: Items}, m_itemTemplate: Row, m_numberOfItems: 0}
+    children:
+      - {node: Row, active: false, components: [{Rectangle: {anchor: fill-top, size: [0, 400]}}, RaceEventElement, {RaceEventScrollItem: {m_raceEventElement: Row}}]}
+)";
+    const Ref<Node> screen =
+        Instantiate(*Template::FromYaml(ParseYaml(kList, "Test.yaml"), "Test.yaml", &LogContentError));
+    const Ref<RaceEventScrollRect> list = screen->FindInChildren<RaceEventScrollRect>();
+    const auto payload =
+        Make<RaceEventPayload>(CarClass::Road, 1, Kind::Ladder, 300, RaceEventOpenContext::WorldMap, false);
+    const int races = payload->TierEvent()->RaceEvents.Count();
+    payload->RaceEventIndex = races + 1;
+    list->Init(payload);
+    Run(0.2f);
+
+    EXPECT_EQ(list->ItemCount(), races);
+    bool showsLast = false;
+    for (const Ref<VantorScrollerItem>& item : list->Items()) {
+        if (item->Index() < 0 || item->Index() >= races) continue;
+        const auto shown = item.As<RaceEventScrollItem>()->RaceEventElement()->RaceEventPayload();
+        EXPECT_EQ(shown->RaceEventIndex, item->Index());
+        showsLast |= item->Index() == races - 1;
+    }
+    EXPECT_TRUE(showsLast) << "a race behind the last one opens on the last";
+    EXPECT_EQ(payload->RaceEventIndex, races + 1) << "the caller's stays";
+    DestroyNow(screen);
 }
 
 TEST_F(ClassRaces, ARoundOpensOnceTheOneBeforeIsWon) {
