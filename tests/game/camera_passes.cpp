@@ -8,6 +8,7 @@
 #include "game/cameras/camera_settings.h"
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/rear_view_mirror_size.h"
+#include "game/cameras/screen_parts.h"
 #include "game/driving/cars.h"
 #include "game/effects/skid_mark.h"
 #include "game/main/database_asset_manager.h"
@@ -46,12 +47,36 @@ TEST(CameraPasses, TexturesFollowScreenAndDevice) {
     DeviceQuality::MainRenderTextureResolutionScale = own;
 }
 
+TEST(CameraPasses, StandInsForDistancesAreSwitchedOn) {
+    const Ref<Node> parent = Node::Make("Proxies");
+    const Ref<MeshRenderer> proxy = Node::Make("Proxy", parent)->Add<MeshRenderer>();
+    proxy->SetEnabled(false);
+    proxy->GetNode()->SetActive(false);
+    parent->Add<DepthProxyController>();
+    App::RunFrame();
+    EXPECT_TRUE(proxy->IsEnabled());
+    EndScene();
+}
+
 // Of a pixel's bytes, on average.
 double Difference(const Pixels& a, const Pixels& b) {
     double sum = 0;
     for (size_t i = 0; i < a.rgba.size(); ++i) sum += std::abs(a.rgba[i] - b.rgba[i]);
     return sum / static_cast<double>(a.rgba.size());
 }
+
+// What the shaders are told while its camera draws.
+class KeywordWitness : public Component {
+    REGISTERED(KeywordWitness)
+public:
+    static bool IsOn(const char* keyword) { return ShaderGlobals::GetVector(keyword).x == 1; }
+    void OnBeforeDraw() override {
+        hasDepth = IsOn("DEPTH_RENDERED");
+        hasTexture = IsOn("MAIN_RENDER_TEXTURE");
+    }
+    bool hasDepth = false, hasTexture = false;
+};
+DESCRIBE(KeywordWitness, Component) {}
 
 // One car on a straight road, seen from behind.
 class DrawnRace : public testing::Test {
@@ -195,6 +220,36 @@ TEST_F(DrawnRace, TheMirrorShowsTheRoadBehindWhenThePlayerWantsIt) {
     ReplaceFile(TORVEX_BUILD "/pictures/mirror.png", ToPng(*view.Get()));
     VantorPlayerPrefs::SetInt(kMirror, 2);
     EXPECT_EQ(mirrors(), 0u);
+}
+
+TEST_F(DrawnRace, DistancesAreDrawnOnlyForThoseWhoWantThem) {
+    Open(640, 360, 0);
+    StandOnTheCoast();
+    DeviceQuality::MainRenderTextureResolutionScale = Scale::Half;
+    m_settings->m_enableOffScreenParticles = true;  // else a plain picture goes straight to the window
+    m_camera->m_far = 200;
+    const Ref<KeywordWitness> witness = m_camera->GetNode()->Add<KeywordWitness>();
+    Renderer::TakeStats();
+    Look();
+    EXPECT_EQ(Renderer::TakeStats().cameras.count("DepthCamera"), 0u);
+    EXPECT_TRUE(witness->hasTexture && !witness->hasDepth);
+
+    m_settings->m_depthLayerMask = {"Default", "Road", "Beach", "CarBody"};
+    Look();
+    EXPECT_EQ(Renderer::TakeStats().cameras.count("DepthCamera"), 1u);
+    EXPECT_TRUE(witness->hasTexture && witness->hasDepth);
+    EXPECT_FALSE(KeywordWitness::IsOn("DEPTH_RENDERED") || KeywordWitness::IsOn("MAIN_RENDER_TEXTURE"));
+
+    // The window can show them.
+    const Ref<CameraBlitToScreen> screen = m_camera->GetNode()->Add<CameraBlitToScreen>();
+    const Pixels scene = Look();
+    screen->renderTexture = Published("_CameraDepthTexture").As<RenderTexture>();
+    const Pixels distances = Look();
+    ReplaceFile(TORVEX_BUILD "/pictures/distances.png", ToPng(distances));
+    EXPECT_GT(distances.At(320, 5)[0], 240) << "the sky";
+    EXPECT_LT(distances.At(320, 350)[0], 40) << "the road before the camera";
+    screen->renderTexture = nullptr;
+    EXPECT_LT(Difference(scene, Look()), 3);
 }
 
 TEST_F(DrawnRace, SandCoversTheWindowsCornersAndNoOtherPicture) {

@@ -7,6 +7,7 @@
 #include "engine/render/texture.h"
 #include "engine/store/data_folder.h"
 #include "game/customisation/car_customisations.h"
+#include "game/customisation/customisation_preview.h"
 
 namespace torvex::game {
 namespace {
@@ -60,6 +61,13 @@ private:
     RouterSubscription m_listening;
     std::string m_heard;
 };
+
+TEST_F(Customisation, OnlyWhatACarLacksCanBePurchased) {
+    const std::vector purchased{Paint("Lido")};
+    EXPECT_TRUE(CanPurchaseRecord(Paint("Poppy"), purchased));
+    for (const char* name : {"Lido", "Factory", "NoSuchPaint"})
+        EXPECT_FALSE(CanPurchaseRecord(Paint(name), purchased)) << name;
+}
 
 TEST_F(Customisation, APaintSurvivesARestartAndGoesWithItsCar) {
     const Shared<CarCustomisation> look = m_looks.GetCustomisation(m_car);

@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "game/cars/async_loader.h"
 #include "game/cars/car_resources.h"
+#include "game/cars/load_resource.h"
 #include "game/customisation/scene_car_setup.h"
 #include "game/driving/cars.h"
 #include "game/main/database_asset_manager.h"
@@ -83,6 +84,20 @@ TEST_F(SceneCars, ALoaderKeepsWhatItGotLast) {
     EXPECT_EQ(CarResources::LoadDecalTexture("", "Nowhere"), nullptr);
     ASSERT_FALSE(log.lines.empty());
     EXPECT_NE(log.lines.back().find("Failed to load resource \"Nowhere\""), std::string::npos);
+}
+
+TEST_F(SceneCars, AFolderLoadsWithAllThatLiesInIt) {
+    std::set<std::string> names;
+    for (const Shared<Template>& part : LoadAllResources<Template>("cars")) names.insert(part->Name());
+    EXPECT_TRUE(names.contains("HeadLightGlow") && names.contains("CarBrakelightGroundGlow"));
+    EXPECT_FALSE(names.contains("PostEffectsCamera")) << "that one lies elsewhere";
+
+    const CaughtLog log;
+    EXPECT_TRUE(LoadAllResources<Template>("").empty());
+    EXPECT_TRUE(log.lines.empty());
+    EXPECT_TRUE(LoadAllResources<Template>("nowhere").empty());
+    ASSERT_EQ(log.lines.size(), 1u);
+    EXPECT_NE(log.lines[0].find("Failed to load resource \"nowhere\""), std::string::npos);
 }
 
 }  // namespace

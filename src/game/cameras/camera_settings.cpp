@@ -42,8 +42,8 @@ Shared<Mesh> MakeFullScreenQuad() {
 
 DESCRIBE_VALUE(CameraSettings::RearViewMirrorSettings) { FIELDS(m_layerMask, m_lodBias, m_farClip); }
 DESCRIBE(CameraSettings, Component) {
-    FIELDS(m_enablePostEffects, m_enableOffScreenParticles, m_enableDepth, m_particlesLayerMask,
-           m_fieldOfView, m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
+    FIELDS(m_enablePostEffects, m_enableOffScreenParticles, m_enableDepth, m_depthLayerMask,
+           m_particlesLayerMask, m_fieldOfView, m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
            m_rearViewMirrorSettingsHigh, m_rearViewMirrorSettingsVeryHigh);
 }
 
@@ -126,7 +126,7 @@ void CameraSettings::DestroyPostEffects() {
 
 void CameraSettings::OnDisable() {
     DestroyPostEffects();
-    for (Ref<Camera>* camera : {&m_particlesCam, &m_rearViewMirrorCam})
+    for (Ref<Camera>* camera : {&m_depthCam, &m_particlesCam, &m_rearViewMirrorCam})
         if (*camera) Destroy(std::exchange(*camera, nullptr)->GetNode());
 }
 
@@ -140,6 +140,7 @@ void CameraSettings::OnLateUpdate() {
 // Who takes a picture of the scene has given the camera a texture of his own. Plain pixels cost less than their way
 // through a texture, unless that has fewer.
 void CameraSettings::OnBeforeCull() {
+    if (m_enableDepth && !m_depthLayerMask.empty()) RenderDepth();
     const auto [width, height] = MainRenderTextureSize();
     const bool isWorthIt = !Quality::Current().isPlain || height < DeviceQuality::FullScreenHeight() ||
                            m_enableOffScreenParticles;
@@ -151,6 +152,30 @@ void CameraSettings::OnBeforeCull() {
                                              m_enableOffScreenParticles && RenderOffScreenParticles());
     m_mainCamera->m_target = RenderTexture::Temporary(width, height);
     ShaderGlobals::Set("_MainRenderTexture", m_mainCamera->m_target);
+    ShaderGlobals::SetKeyword("MAIN_RENDER_TEXTURE", true);
+}
+
+void CameraSettings::RenderDepth() {
+    if (!m_depthCam) {
+        const Shared<Material> distances = Resources::Load<Material>("depth");
+        if (!distances) return m_depthLayerMask.clear();
+        m_depthCam = MakeAuxiliaryCamera("DepthCamera");
+        m_depthCam->m_background = Camera::Background::Plain;
+        m_depthCam->m_colour = Colour::kWhite;
+        m_depthCam->m_hasEffects = false;
+        m_depthCam->m_replacement = Asset<Material>(distances.Clone());
+    }
+    Camera& camera = *m_depthCam;
+    CopyViewTo(camera);
+    camera.SetMask(MaskOf(m_depthLayerMask));
+    camera.m_replacement->Set("reach", camera.m_far);
+    const TextureFormat exact = TextureFormat::RFloat;
+    const auto [width, height] = MainRenderTextureSize();
+    camera.m_target = RenderTexture::Temporary(
+        width, height, {.format = IsSupported(exact) ? exact : TextureFormat::RGBA32});
+    camera.DrawOnce();
+    ShaderGlobals::Set("_CameraDepthTexture", std::exchange(camera.m_target, nullptr));
+    ShaderGlobals::SetKeyword("DEPTH_RENDERED", true);
 }
 
 // False where their texture would be no smaller than the scene's.
@@ -165,16 +190,21 @@ bool CameraSettings::RenderOffScreenParticles() {
     }
     const uint32_t particles = MaskOf(m_particlesLayerMask);
     Camera& camera = *m_particlesCam;
-    camera.GetNode()->SetWorldPose(GetNode()->WorldPose());
-    camera.m_near = m_mainCamera->m_near;
-    camera.m_far = m_mainCamera->m_far;
-    camera.m_fieldOfView = m_mainCamera->m_fieldOfView;
+    CopyViewTo(camera);
     camera.SetMask(m_enableDepth ? m_originalCullingMask : particles);
     camera.m_target = RenderTexture::Temporary(width, height);
     camera.DrawOnce();
     ShaderGlobals::Set("_OffScreenParticlesTexture", std::exchange(camera.m_target, nullptr));
     m_mainCamera->RemoveFromCullingMask(particles);
     return true;
+}
+
+void CameraSettings::CopyViewTo(Camera& camera) const {
+    const Ref<Camera> main = Find<Camera>();
+    camera.GetNode()->SetWorldPose(GetNode()->WorldPose());
+    camera.m_near = main->m_near;
+    camera.m_far = main->m_far;
+    camera.m_fieldOfView = main->m_fieldOfView;
 }
 
 // It draws only when it is told to.
@@ -186,6 +216,8 @@ Ref<Camera> CameraSettings::MakeAuxiliaryCamera(const char* name) const {
 }
 
 void CameraSettings::OnAfterDraw() {
+    for (const char* keyword : {"DEPTH_RENDERED", "MAIN_RENDER_TEXTURE"})
+        ShaderGlobals::SetKeyword(keyword, false);
     if (std::exchange(m_postEffectsEnabled, false)) {
         m_mainCamera->m_target = nullptr;
         m_mainCamera->SetMask(m_originalCullingMask);

@@ -25,6 +25,9 @@ public:
     // Particles get a coarser texture on devices that ask for one. Worth it only where pixels cost more than triangles.
     bool m_enableOffScreenParticles = false;
     bool m_enableDepth = true;  // solid things hide them
+    // Whose distances shaders find in "_CameraDepthTexture", as shares of how far the camera sees. None are drawn
+    // while it is empty. "DEPTH_RENDERED" tells that they are there.
+    std::vector<std::string> m_depthLayerMask;
     std::vector<std::string> m_particlesLayerMask{"Particles"};
     float m_fieldOfView = 45;  // of the mirror, in degrees
     RearViewMirrorSettings m_rearViewMirrorSettingsLow, m_rearViewMirrorSettingsMedium,
@@ -52,7 +55,9 @@ private:
     bool CreateFullScreenQuad();
     void DisablePostEffects(std::string_view reason);
     void DestroyPostEffects();
+    void RenderDepth();
     bool RenderOffScreenParticles();
+    void CopyViewTo(Camera& camera) const;
     Ref<Camera> MakeAuxiliaryCamera(const char* name) const;
     void RenderRearViewMirror();
     const RearViewMirrorSettings& MirrorSettings() const;
@@ -65,7 +70,7 @@ private:
     Ref<MeshRenderer> m_fullScreenQuad;
     bool m_postEffectsEnabled = false;   // the main texture is drawn in this frame
     uint32_t m_originalCullingMask = 0;  // of the main camera
-    Ref<Camera> m_particlesCam, m_rearViewMirrorCam;
+    Ref<Camera> m_depthCam, m_particlesCam, m_rearViewMirrorCam;
 };
 
 }  // namespace torvex::game

@@ -1,20 +1,10 @@
 #include "game/cars/car_resources.h"
+
 #include "engine/app/main_thread.h"
+#include "game/cars/load_resource.h"
 
 namespace torvex::game {
 namespace {
-
-void LogLoadResourceWarning(const std::string& name) {
-    Debug::LogWarning(Topic::Cars, "Failed to load resource \"{0}\"", name);
-}
-
-template <class T>
-Shared<T> LoadResource(const std::string& name) {
-    if (name.empty()) return nullptr;
-    const Shared<T> resource = Resources::Load<T>(name);
-    if (!resource) LogLoadResourceWarning(name);
-    return resource;
-}
 
 template <class T>
 Answer<Shared<Resource>> LoadResourceAsync(const std::string& name) {
@@ -121,10 +111,9 @@ Routine CarResources::LoadAsyncInternal(Shared<CarResources> self, int lod,
         self->m_forTemplate.push_back(co_await loader);
     }
     for (const std::string& name : MeshNamesOfTemplate(self->m_prefab_name))
-        self->m_loaders.push_back({name, LoadResourceAsync<Mesh>(name), [&kept = self->m_forTemplate](
-                                                                            const Shared<Resource>& resource) {
-                                       kept.push_back(resource);
-                                   }});
+        self->m_loaders.push_back(
+            {name, LoadResourceAsync<Mesh>(name),
+             [&kept = self->m_forTemplate](const Shared<Resource>& resource) { kept.push_back(resource); }});
     self->ForEachResource(lod, [&]<class T>(const std::string& name, Shared<T>& place) {
         if (name.empty()) return;
         self->m_loaders.push_back({name, LoadResourceAsync<T>(name),

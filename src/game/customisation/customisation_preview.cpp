@@ -27,6 +27,7 @@ CustomisationOption Describe(Area area, const Shared<Item>& item, const std::vec
     option.isOwned = std::find(owned.begin(), owned.end(), item) != owned.end();
     option.isUnequipped = g_hasUnequippedCustomisation && g_hasUnequippedCustomisation(item->Key());
     option.isEquipable = item->Equipable(owned);
+    option.isChargeable = item->Purchasable() && CanPurchaseRecord(item, owned) && !option.isUnequipped;
 
     if constexpr (std::is_same_v<Item, CarPaintRecord>) {
         option.finish = item->PaintCategory();
@@ -68,13 +69,9 @@ void CopyArea(Area area, const Look& from, Look& to) {
 
 }  // namespace
 
-bool CustomisationOption::IsChargeable() const {
-    return record && record->Purchasable() && !record->Factory() && !isOwned && !isUnequipped;
-}
-
 int32_t CustomisationOption::Price(Currency::Type& currency) const {
     currency = Currency::Type::None;
-    return IsChargeable() ? record->GetCost(currency) : 0;
+    return isChargeable ? record->GetCost(currency) : 0;
 }
 
 // ---------------------------------------------------------------- what there is to choose
@@ -144,7 +141,7 @@ int32_t CustomisationPreview::Total(Currency::Type currency) const {
     int32_t total = 0;
     for (const Area area : kCustomisationAreas) {
         const std::optional<CustomisationOption> option = Previewed(area);
-        if (!option || !option->IsChargeable()) continue;
+        if (!option || !option->isChargeable) continue;
         total += currency == Currency::Type::Cash   ? option->record->CashCost()
                  : currency == Currency::Type::Gold ? option->record->GoldCost()
                                                     : option->record->CustomisationCreditsCost();

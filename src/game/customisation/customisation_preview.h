@@ -11,13 +11,18 @@ inline constexpr CustomisationRecordType kCustomisationAreas[] = {
     CustomisationRecordType::BodyPaint, CustomisationRecordType::Decal,
     CustomisationRecordType::CaliperColour, CustomisationRecordType::WheelColour};
 
+// Nobody pays for what a car left the factory with, nor twice.
+template <class Item>
+bool CanPurchaseRecord(const Shared<Item>& record, const std::vector<Shared<Item>>& purchased) {
+    return record && !record->Factory() && !std::ranges::count(purchased, record);
+}
+
 // One choice for one area of a certain car.
 struct CustomisationOption {
     static constexpr const char* c_no_decal_key = "no_decal_key";
 
     bool IsClear() const { return !record; }
     std::string Key() const { return record ? record->Key() : c_no_decal_key; }
-    bool IsChargeable() const;
     int32_t Price(Currency::Type& currency) const;  // 0 unless it is chargeable
 
     CustomisationRecordType area = CustomisationRecordType::Decal;
@@ -28,6 +33,7 @@ struct CustomisationOption {
     bool isOwned = false;
     bool isUnequipped = false;  // the player holds a loose copy
     bool isEquipable = true;
+    bool isChargeable = false;  // for sale, and the player has none
 };
 
 // A row of an area's list: a finish's heading, or an option.
