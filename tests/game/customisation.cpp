@@ -192,6 +192,14 @@ TEST_F(Customisation, DecalsAndCalipersChangeBackAndForth) {
         << "as it will be after a restart";
 }
 
+TEST_F(Customisation, PaintsAreSplitByTheirFinish) {
+    const CarCustomisationOptions options(Guid(), *CarDatabase::GetByPrefabName("Halden_Coupe"), *Tables());
+    const auto& metallic = options.m_body_paints.RecordsForPaintCategory(PaintCategory::Metallic);
+    EXPECT_FALSE(metallic.empty());
+    for (const auto& paint : metallic) EXPECT_EQ(paint->PaintCategory(), PaintCategory::Metallic);
+    EXPECT_TRUE(options.m_body_paints.RecordsForPaintCategory(PaintCategory::None).empty());
+}
+
 // Else the player's new car would look otherwise than the one in the shop.
 TEST_F(Customisation, FactoryRecordsAreTheBaseVariant) {
     for (const std::string& name : CarDatabase::PrefabNames()) {

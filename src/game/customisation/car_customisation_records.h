@@ -23,7 +23,9 @@ public:
     }
 
     const Records& RecordsForPaintCategory(PaintCategory category) const {
-        return m_all_records.at(static_cast<size_t>(category));
+        static const Records none;
+        const auto place = static_cast<size_t>(category);
+        return place < m_all_records.size() ? m_all_records[place] : none;
     }
     Records AllRecords() const {
         Records all;
