@@ -88,6 +88,23 @@ TEST_F(CampaignNews, APictureIsFetchedOnceForAllWhoAsk) {
     EXPECT_EQ(answers.size(), 5u) << "a cancelled one isn't answered";
 }
 
+TEST_F(CampaignNews, ThumbnailsOfTheLatestAreLoadedAhead) {
+    Script(VantorCampaigns::k_getCampaignsEndpoint, 200,
+           R"([{"id": "a", "intent": "InboxMessage", "timeActivated": 2, "thumbnailUrl": "second"},
+               {"id": "b", "intent": "Interstitial", "timeActivated": 4, "thumbnailUrl": "advert"},
+               {"id": "c", "intent": "InboxMessage", "timeActivated": 1, "thumbnailUrl": "third"},
+               {"id": "d", "intent": "InboxMessage", "timeActivated": 3, "thumbnailUrl": "first"}])");
+    VantorCampaigns& campaigns = Fetch();
+    std::string paths;
+    campaigns.PreloadThumbnails(2);
+    EXPECT_TRUE(RunUntil([&] { return (paths += Paths() + " ").find("second") != paths.npos; }));
+    Run(0.3);
+    paths += Paths();
+    EXPECT_NE(paths.find("first"), paths.npos);
+    EXPECT_EQ(paths.find("third"), paths.npos);
+    EXPECT_EQ(paths.find("advert"), paths.npos);
+}
+
 TEST_F(CampaignNews, WhatWasSeenStaysSeenUntilItsNextVersion) {
     const auto answer = [](int version) {
         return R"([{"id": "a", "intent": "InboxMessage", "campaignVersion": )" + std::to_string(version) +

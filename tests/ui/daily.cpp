@@ -1,12 +1,14 @@
 // The daily popup: the gift's calendar, the claim by touch, and the way back.
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
+#include "game/data/cars/car_rules.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/main/request.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/daily/daily_rewards.h"
 #include "ui/daily/news_page.h"
+#include "ui/kit/widgets.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -132,6 +134,25 @@ TEST_F(DailyGift, TheCalendarShowsTheWeekOfTheNextGift) {
         Run(0.8);
         EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
     }
+}
+
+TEST_F(DailyGift, ACarAsTheBigPrizeShowsItsNameTierAndPower) {
+    const auto details = [](const char* name) {
+        return TextAt(std::string("DailyRewardsOverlay/Calendar/BigPrize/") + name);
+    };
+    const Shared<CarData> car = CarDatabase::GetAllByTier(2)[0];
+    Receive(7, 2, 0, false);
+    const Shared<DailyRewardPrize> prize = Game::DailyRewardManager()->DailyRewardConfig()->consecutiveDays[6];
+    OpenCalendar();
+    EXPECT_FALSE(IsShown("DailyRewardsOverlay/Calendar/BigPrize/CarDetails")) << "it is cash";
+
+    prize->type = RewardType::Car;
+    prize->id = car->Guid.ToString();
+    NodeAt("DailyRewardsOverlay")->Find<DailyRewardsOverlay>()->RefreshContent({});
+    EXPECT_EQ(details("CarDetails/Model"), car->DisplayName);
+    EXPECT_EQ(details("CarDetails/PP"), FormatAmount(CarRules::CalculateBasePP(car)));
+    EXPECT_EQ(NodeAt("DailyRewardsOverlay/Calendar/BigPrize/CarDetails/Tier")->Find<Image>()->GetSprite(),
+              SpritesPalette::GetTierSprite(2));
 }
 
 TEST_F(DailyGift, TheWaitCountsDownAndEndsWhileTheCalendarIsOpen) {

@@ -4,6 +4,7 @@
 #include "core/enum_utils.h"
 #include "core/files.h"
 #include "core/letter_case.h"
+#include "core/list.h"
 #include "core/stored_json.h"
 #include "core/text.h"
 #include "engine/store/data_folder.h"
@@ -177,6 +178,12 @@ void VantorCampaigns::GetPicture(const std::string& address, PictureCallback cal
                    });
 }
 
+void VantorCampaigns::PreloadThumbnails(size_t count) {
+    const Campaigns news = News();
+    for (size_t i = 0; i < std::min(count, news.size()); ++i)
+        GetPicture(news[i]->thumbnailUrl, [](const Shared<Texture>&) {});
+}
+
 void VantorCampaigns::OnPicture(const std::string& address, const HttpResponse& response) {
     Shared<Texture> texture;
     try {
@@ -196,6 +203,14 @@ void VantorCampaigns::UnloadImages() {
 }
 
 // ---------------------------------------------------------------- what was seen
+
+VantorCampaigns::Campaigns VantorCampaigns::News() const {
+    Campaigns news = Filter(m_campaigns, [](const Shared<Campaign>& one) {
+        return one->Intent() == IntentType::InboxMessage;
+    });
+    std::ranges::stable_sort(news, std::greater(), &Campaign::timeActivated);
+    return news;
+}
 
 int VantorCampaigns::CampaignCount(IntentType intent) const {
     return static_cast<int>(std::ranges::count(m_campaigns, intent, &Campaign::Intent));

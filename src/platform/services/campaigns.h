@@ -66,6 +66,7 @@ public:
 
     // ---- what there is
     const Campaigns& AllCampaigns() const { return m_campaigns; }
+    Campaigns News() const;  // for the inbox, the latest first
     int CampaignCount(IntentType intent) const;
     bool HasAnyCampaigns() const { return CampaignCount(IntentType::InboxMessage) > 0; }
     Campaigns UnseenCampaigns(IntentType intent) const;
@@ -78,6 +79,7 @@ public:
     using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
     // At once when it is here. None after a failure, or without an address.
     void GetPicture(const std::string& address, PictureCallback callback);
+    void PreloadThumbnails(size_t count);  // of the latest news
     void UnloadImages();
 
     void OnCreate() override;

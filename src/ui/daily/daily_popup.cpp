@@ -12,7 +12,8 @@ namespace torvex::game {
 
 DESCRIBE(DailyPopupData, VantorPopupData) {}
 DESCRIBE(DailyPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab, m_dailyNewsNotification);
+    FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab, m_dailyNewsNotification,
+           m_campaignThumbPreloadAmount);
 }
 DESCRIBE(DailyOverlayBase, VantorScreenBase) {
     FIELDS(m_closeButton);
@@ -33,6 +34,12 @@ void DailyPopup::OnWillTransitionOut() {
     BlurredPopupBase::OnWillTransitionOut();
     SetHubControlsEnabled(true);
     for (const Ref<OverlayToggle>& tab : m_toggles) tab->SetToggleState(false, true);
+}
+
+void DailyPopup::OnHasTransitionedIn() {
+    BlurredPopupBase::OnHasTransitionedIn();
+    if (VantorCampaigns::Exists())
+        VantorCampaigns::Get()->PreloadThumbnails(static_cast<size_t>(m_campaignThumbPreloadAmount));
 }
 
 void DailyPopup::OnHasTransitionedOut() {

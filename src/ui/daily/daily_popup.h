@@ -27,6 +27,7 @@ public:
     void OnBackButton() override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
+    void OnHasTransitionedIn() override;
     void OnHasTransitionedOut() override;
     void OnUpdate() override;
 
@@ -39,6 +40,7 @@ private:
     std::vector<Ref<OverlayToggle>> m_toggles;
     Ref<torvex::CanvasGroup> m_togglesCanvasGroup;
     Ref<Node> m_titleOfOnlyTab, m_dailyNewsNotification;
+    int32_t m_campaignThumbPreloadAmount = 5;
 };
 
 // A tab's page. It may keep the player there and use the back button for itself.

@@ -5,6 +5,7 @@
 #include "game/main/game.h"
 #include "game/player/daily_reward_manager.h"
 #include "platform/ads/vantor_ads.h"
+#include "ui/cars/car_card.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/reward_item.h"
@@ -45,7 +46,7 @@ DESCRIBE(DailyRewardPrizeItem, Component) {
     FIELDS(m_background, m_selectedBackground, m_specialBackground, m_specialEffect, m_rewardItem, m_dayText,
            m_selectedDayText, m_claimedPanel);
 }
-DESCRIBE(DailyBigPrize, Component) { FIELDS(m_bigRewardItem, m_bigPrizeDaysAwayNumber); }
+DESCRIBE(DailyBigPrize, Component) { FIELDS(m_bigRewardItem, m_bigPrizeDaysAwayNumber, m_carDetails); }
 DESCRIBE(DailyRewardsCalendar, EventSubscriber) {
     FIELDS(m_prizes, m_prizeHighlights, m_bigPrizePanel, m_claimButton, m_closeButton, m_claimLabel,
            m_nextRewardLabel);
@@ -88,6 +89,12 @@ void DailyBigPrize::Refresh() {
     SetText(m_bigPrizeDaysAwayNumber,
             std::to_string(focus.numDaysAway + (Gifts().IsRewardAvailable() ? 0 : 1)));
     if (m_bigRewardItem) m_bigRewardItem->RefreshData(RewardOf(*focus.prize));
+
+    const Shared<CarData> car = focus.prize->type == RewardType::Car
+                                    ? CarDatabase::GetByGUID(focus.prize->prizeGUID())
+                                    : nullptr;
+    SetActive(m_carDetails, car != nullptr);
+    if (m_carDetails && car) m_carDetails->RefreshData(car);
 }
 
 // ---------------------------------------------------------------- the calendar

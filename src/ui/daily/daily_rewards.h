@@ -9,6 +9,7 @@
 
 namespace torvex::game {
 
+class CarSelectElement;
 class RewardItem;
 
 // One day of the calendar.
@@ -37,6 +38,7 @@ public:
 private:
     Ref<RewardItem> m_bigRewardItem;
     Ref<Label> m_bigPrizeDaysAwayNumber;
+    Ref<CarSelectElement> m_carDetails;  // name, tier and power of a car; small tiles leave them out
 };
 
 // The week of the next gift, the next big prize, and the button that takes the gift. While one waits, the player can't

@@ -135,15 +135,12 @@ void DailyNewsOverlay::RefreshContent(const Value& payload) {
     SetActive(m_campaignPanel, hasNews);
     SetActive(m_campaignScrollRect, hasNews);
     m_campaignPanel->RefreshData(nullptr);
-    if (hasNews) ShowList(VantorCampaigns::Get()->AllCampaigns());
+    if (hasNews) ShowList();
 }
 
 // The page keeps what it shows, or else shows the newest.
-void DailyNewsOverlay::ShowList(const VantorCampaigns::Campaigns& campaigns) {
-    VantorCampaigns::Campaigns news;
-    std::ranges::copy_if(campaigns, std::back_inserter(news),
-                         [](const auto& one) { return one->Intent() == Campaign::IntentType::InboxMessage; });
-    std::ranges::stable_sort(news, std::greater(), &Campaign::timeActivated);
+void DailyNewsOverlay::ShowList() {
+    const VantorCampaigns::Campaigns news = VantorCampaigns::Get()->News();
     if (news.empty()) return;
     const Shared<Campaign> shown = m_campaignPanel->Shown();
     const auto found =
@@ -161,7 +158,7 @@ void DailyNewsOverlay::OnWillTransitionIn() {
     });
     if (VantorCampaigns::Exists())
         m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(
-            [this](const VantorCampaigns::Campaigns& campaigns) { ShowList(campaigns); });
+            [this](const VantorCampaigns::Campaigns&) { ShowList(); });
 }
 
 void DailyNewsOverlay::OnWillTransitionOut() {

@@ -75,7 +75,7 @@ public:
     void OnWillTransitionOut() override;
 
 private:
-    void ShowList(const VantorCampaigns::Campaigns& campaigns);
+    void ShowList();
 
     Ref<CampaignPanel> m_campaignPanel;
     Ref<CampaignScrollRect> m_campaignScrollRect;
