@@ -11,6 +11,7 @@ struct News {
     int version;
     double activated;  // seconds since 1970
     const char *title, *titleGerman, *message, *messageGerman;
+    const char *article = "", *button = "", *buttonGerman = "";  // of the help desk
 };
 
 const News kNews[] = {
@@ -25,7 +26,8 @@ const News kNews[] = {
      "Every win on a ladder is a rung, and the last rung has a boss on it. Bring a car with good brakes.",
      "Jeder Sieg auf einer Leiter ist eine Sprosse, und auf der letzten sitzt ein Boss. Nimm ein Auto mit "
      "guten "
-     "Bremsen."},
+     "Bremsen.",
+     "ladders", "Read on", "Lesen"},
 };
 
 JsonObject ToRecord(const News& news) {
@@ -36,12 +38,15 @@ JsonObject ToRecord(const News& news) {
             {"assetUrl", "campaigns/v1/pictures/" + news.id},
             {"thumbnailUrl", "campaigns/v1/pictures/" + news.id + "_small"},
             {"intent", "InboxMessage"},
-            {"ctaType", "None"},
+            {"ctaType", *news.article ? "Helpshift" : "None"},
+            {"helpshiftID", news.article},
             {"timeActivated", static_cast<int64_t>(news.activated) * kMilliseconds},
             {"messageLocales", JsonObject{{"titleen", news.title},
                                           {"titlede", news.titleGerman},
                                           {"en", news.message},
-                                          {"de", news.messageGerman}}}};
+                                          {"de", news.messageGerman},
+                                          {"buttonen", news.button},
+                                          {"buttonde", news.buttonGerman}}}};
 }
 
 }  // namespace

@@ -32,6 +32,9 @@ const Page kPages[] = {
      "They hold parts for upgrades. Their keys are won in races and can't be bought."},
     {"crates-fusion", "Fusion crates",
      "They hold what fusions need. Their keys are won in events and can't be bought."},
+    {"ladders", "Ladders",
+     "Enter a ladder with a car that fits, then race rung by rung. Each race costs a ticket, and tickets come "
+     "back with time. Every rung has its own prize, which stays yours when the ladder ends."},
     {"region", "The game in your region",
      "When the service ends in a region, the game says so fourteen days ahead."},
     {"delete-data", "Deleting your data",

@@ -36,6 +36,26 @@ TEST(PassLevels, KnowLevelsAndPrices) {
     EXPECT_EQ(PassLevels().LevelAt(1000), 0);
 }
 
+TEST(PassRecords, TakeWhatTheyKnowAndSkipTheRest) {
+    const auto claim = ParseJson<TXBattlePassClaimPrizesResponse>(
+        R"({"battlePassData": {"currentPoints": 5, "needToRefresh": {"since": [1, {}]}, "currentPoints": 70,
+            "weeklyGoalProgress": [null, {"goalIndex": 3}]}, "battlePassLevelUps": 2})");
+    ASSERT_TRUE(claim && claim->battlePassData);
+    EXPECT_EQ(claim->battlePassLevelUps, 2);
+    const BattlePassPlayerData& player = *claim->battlePassData;  // all of it, not a change
+    EXPECT_EQ(player.currentPoints, 70);
+    EXPECT_FALSE(player.prizeLevelsClaimed.Exists());
+    ASSERT_EQ(player.weeklyGoalProgress.Count(), 2);
+    EXPECT_FALSE(player.weeklyGoalProgress[0]);
+    EXPECT_EQ(player.weeklyGoalProgress[1]->goalIndex, 3);
+
+    for (const char* icon : {R"("Boss")", "2"}) {
+        const auto pass = ParseJson<TXBattlePass>(R"({"levels": null, "iconImageType": )" + std::string(icon) + "}");
+        EXPECT_EQ(pass->iconImageType, TXBattlePass::BattlePassIconImageType::Boss) << icon;
+        EXPECT_FALSE(pass->levels.Exists());
+    }
+}
+
 class Pass : public SyncedPlayer {
 protected:
     static TorvexPassManager& Manager() { return *Game::TorvexPassManager(); }

@@ -6,6 +6,7 @@
 #include "game/main/request.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/device/vantor_core.h"
 #include "ui/daily/daily_rewards.h"
 #include "ui/daily/news_page.h"
 #include "ui/kit/widgets.h"
@@ -105,6 +106,34 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     EXPECT_FALSE(IsShown("DailyPopup/News/Dot"));
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Welcome to the coast");
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
+}
+
+TEST_F(DailyGift, ANewsItemLeadsToItsPageOrSupportArticle) {
+    std::string page;
+    const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) {
+        if (line.find("a web page was asked for") != line.npos) page = line.substr(line.rfind('/') + 1);
+    });
+    const struct {
+        const char *kind, *target, *page;
+    } cases[] = {
+        {"Helpshift", "ladders", "ladders"}, {"External", "https://torvex.example/sale", "sale"},
+        {"Platform", "https://torvex.example/app", "app"}, {"Deeplink", "https://torvex.example/shop", ""},
+        {"Helpshift", "  ", ""}, {"None", "ladders", ""},
+    };
+    const Ref<CampaignPanel> panel = Instantiate("DailyNewsOverlay", NodeAt("CarScreen"))
+                                         ->FindInChildren<CampaignPanel>(Inactive::Too);
+    for (const auto& c : cases) {
+        const auto campaign = Make<Campaign>();
+        campaign->id = campaign->ctaType = c.kind;
+        campaign->intent = "InboxMessage";
+        campaign->helpshiftID = campaign->externalUrl = campaign->androidStoreUrl =
+            campaign->androidDeeplinkUrl = c.target;
+        page.clear();
+        panel->RefreshData(campaign);
+        panel->OnCTAPressed();
+        EXPECT_EQ(page, c.page) << c.kind;
+    }
+    VantorCore::LogEvent.Remove(listener);
 }
 
 TEST_F(DailyGift, TheCalendarShowsTheWeekOfTheNextGift) {
