@@ -1,6 +1,7 @@
 // Purchases from the store's sheet to the backend and back, and adverts.
 #include "game/data/api/store.h"
 #include "core/text.h"
+#include "core/time_text.h"
 #include "engine/app/display.h"
 #include "engine/uikit/rectangle.h"
 #include "game/data/api/garage.h"
@@ -101,6 +102,20 @@ TEST_F(Store, APurchaseThatWasCutOffIsCreditedOnceAtTheNextStart) {
                                purchase->signature};
     Await(Request(Api::StoreCredit, receipt, kQuiet));
     EXPECT_EQ(GoldGained(), kGoldInPack) << "a receipt counts once";
+}
+
+TEST_F(Store, AnOfferWhosePurchaseWasCutOffArrivesOnce) {
+    const int64_t daysSinceMonday = Game::ServerUtcDateTime().Ticks() / SingleDay.Ticks() % 7;
+    Later(static_cast<double>(12 - daysSinceMonday) * 86'400);  // the offer runs on Saturdays
+    AskStore<StorePurchase>(StorePaths::kBuy, ToJson(StoreBuyRequest{VantorCore::DeviceIdentifier(),
+                                                                     "torvex_racing_offer_front_row"}));
+    RestartAndWait();
+    const int gold = GoldGained(), cars = Garage().NumUserCars();  // its crate may hold a second car
+    EXPECT_GE(gold, 300);
+    EXPECT_GE(cars, 1);
+    RestartAndWait();
+    EXPECT_EQ(GoldGained(), gold);
+    EXPECT_EQ(Garage().NumUserCars(), cars);
 }
 
 TEST_F(Store, AChangedReceiptIsRefused) {
