@@ -55,9 +55,12 @@ List<Shared<Offer>> OffersOf(Call& call) {
         if (!Find(offers, receipt->offerId) && HasClaimsLeft(*receipt) &&
             !HasExpired(*receipt->offer, receipt.Get(), call.Now()))
             offers.Add(receipt->offer);
-    for (const Shared<Offer>& offer : offers)
+    for (const Shared<Offer>& offer : offers) {
         for (std::optional<std::string>* text : {&offer->name, &offer->description, &offer->optionalText})
             Translate(call, "OfferTexts", *text);
+        for (const Shared<OfferImageMetadata>& image : offer->foregroundImage)
+            Translate(call, "OfferTexts", image->text);
+    }
     return offers;
 }
 
