@@ -39,6 +39,17 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
     return events;
 }
 
+// The daily popup tells of what comes.
+template <class Event>
+void AddComing(Call& call, List<Shared<Event>>& events,
+               const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
+    constexpr Duration kPreview(SingleDay.Ticks() * 7 / 2);
+    for (const Shared<Event>& event : ComingEvents(call.Now(), kPreview, runningAt)) {
+        Complete(call, *event);
+        events.Add(event);
+    }
+}
+
 // Without those whose event is in no table any more.
 template <class Entry, class Event>
 List<Shared<Entry>> EntriesIn(Call& call, const List<Shared<Event>>& events) {
@@ -92,14 +103,16 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
                 entry->prizesReady = true;
                 entry->challengeInProgress = false;
             }
-    // The daily popup tells of what comes. Other kinds would stand on the map at once.
-    for (const Shared<PvGEvent>& event :
-         ComingPvGEvents(call.GetTables(), call.Now(), Duration(SingleDay.Ticks() * 7 / 2))) {
-        Complete(call, *event);
-        response.pvgEvents.Add(event);
-    }
     response.milestoneEvents = MilestonesOf(call);
     response.milestonePlayerData = EntriesIn<MilestoneEventPlayerData>(call, response.milestoneEvents);
+    const Tables& tables = call.GetTables();
+    AddComing<LadderEvent>(call, response.ladderEvents, [&](DateTime time) {
+        return RunningLadders(tables, time, [](const Guid&) { return 0; });
+    });
+    AddComing<PvGEvent>(call, response.pvgEvents,
+                        [&](DateTime time) { return RunningPvGEvents(tables, time); });
+    AddComing<MilestoneEvent>(call, response.milestoneEvents,
+                              [&](DateTime time) { return RunningMilestones(tables, time); });
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
     response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();

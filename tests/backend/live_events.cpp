@@ -4,6 +4,7 @@
 #include <set>
 
 #include "backend/client.h"
+#include "core/time_text.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -46,6 +47,37 @@ TEST(LiveEventsOfTheWeek, AreOpenAtEveryHour) {
         look(RunningSmashEvents(tables, now));
         EXPECT_EQ(open.size(), 4u) << now.ToIso();
     }
+}
+
+TEST(LiveEventsOfTheWeek, AreToldOfBeforeTheyBegin) {
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    const Duration ahead(SingleDay.Ticks() * 7 / 2);
+    const DateTime monday = DateTime::ParseIso("2026-12-21T00:30:00Z").value();
+    int milestones = 0;
+    for (int hour = 0; hour < 7 * 24; hour += 3) {
+        const DateTime now = monday.AddSeconds(hour * 3600.0);
+        const auto count = [&](const auto& events) {
+            std::set<Guid> ids;
+            for (const auto& event : events)
+                EXPECT_TRUE(event->startDate > now && event->startDate <= now + ahead &&
+                            ids.insert(event->id).second)
+                    << now.ToIso() << " " << *event->name;
+            return static_cast<int>(ids.size());
+        };
+        EXPECT_GT(
+            count(ComingEvents<game::LadderEvent>(
+                now, ahead,
+                [&](DateTime time) { return RunningLadders(tables, time, [](const Guid&) { return 0; }); })),
+            0)
+            << now.ToIso();
+        EXPECT_GT(count(ComingEvents<game::PvGEvent>(
+                      now, ahead, [&](DateTime time) { return RunningPvGEvents(tables, time); })),
+                  0)
+            << now.ToIso();
+        milestones += count(ComingEvents<game::MilestoneEvent>(
+            now, ahead, [&](DateTime time) { return RunningMilestones(tables, time); }));
+    }
+    EXPECT_GT(milestones, 0);
 }
 
 TEST(LiveEventsOfTheWeek, GoOnWithThePlayer) {

@@ -68,7 +68,7 @@ TEST_F(LiveEventsOnTheMap, ArriveAndLeaveByTheirKind) {
     };
     const Case cases[] = {
         {"running", -10, 100, false, true, true, "", "", true},
-        {"not begun", 50, 100, false, false, true, "", "PVE_EventRemoved ", false},
+        {"not begun", 50, 100, false, false, false, "", "", false},
         {"over, never entered", -100, -10, false, false, true, "PVG_EventRemoved ", "PVE_EventRemoved ",
          false},
         {"over, prizes to claim", -100, -10, true, true, true, "PVG_EventEnded ", "PVE_EventRemoved ", true},

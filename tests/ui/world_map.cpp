@@ -428,7 +428,9 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
         Run(2);
         EXPECT_EQ(ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEAirportPopupOverlay),
                   map == ScreenNames::ItalyMapScreen);
-        Tap("AirportPopup/Tickets/Ticket");
+        EXPECT_FALSE(IsShown("AirportPopup/Tickets - Item 0/Soon"));
+        EXPECT_TRUE(IsShown("AirportPopup/Tickets - Item 1/Soon")) << "more to follow";
+        Tap("AirportPopup/Tickets - Item 0/Ticket");
         EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::AirportSplashScreen)) << "for 0.85 s";
         ASSERT_TRUE(RunUntil([=] { return ScreenManager::Get()->IsScreenOpen(map); }));
         Run(1);
@@ -438,6 +440,59 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
         ASSERT_TRUE(sign);
         EXPECT_EQ(sign->RaceEventPayload()->CarClass() == CarClass::Italy,
                   map == ScreenNames::ItalyMapScreen);
+    }
+}
+
+TEST_F(OnTheMap, ASignShowsTheStateOfItsRace) {
+    BootAs("veteran");
+    const Ref<Node> parent = NodeAt("CarScreen") ? NodeAt("CarScreen") : ScreenManager::Get()->GetNode();
+    const RaceState open, locked{.isLocked = true}, done{.isCompleted = true}, tutorial{true, true},
+        focus{.inFocusLock = true};
+    struct Look {
+        bool canBePressed, isVeiled;
+        float symbol, disc;  // how much of them is left
+        bool operator==(const Look&) const = default;
+    };
+    const struct {
+        const char* name;
+        Kind kind;
+        CarClass carClass;
+        RaceState state;
+        Look look;
+    } cases[] = {
+        {"open", Kind::Ladder, CarClass::Road, open, {true, false, 1, 1}},
+        {"locked", Kind::Ladder, CarClass::Road, locked, {true, true, 0.7f, 0.4f}},
+        {"a finished ladder", Kind::Ladder, CarClass::Road, done, {false, true, 0.7f, 0.4f}},
+        {"one off the road can be looked at",
+         Kind::Ladder,
+         CarClass::OffRoad,
+         done,
+         {true, true, 0.7f, 0.4f}},
+        {"the tutorial wants another", Kind::EasyMoney, CarClass::Road, tutorial, {false, true, 0.7f, 0.4f}},
+        {"the map shows another", Kind::EasyMoney, CarClass::Road, focus, {false, false, 1, 1}},
+        {"a boss", Kind::Boss, CarClass::Road, open, {true, false, 1, 1}},
+        {"a beaten boss", Kind::Boss, CarClass::Road, done, {false, true, 1, 1}},
+        {"a live event", Kind::PvG, CarClass::Road, open, {true, false, 1, 1}},
+        {"one that takes no entries", Kind::PvG, CarClass::Road, locked, {false, true, 1, 1}},
+        {"one during the tutorial", Kind::PvG, CarClass::Road, tutorial, {false, true, 0.5f, 0.4f}},
+        {"a finished live ladder", Kind::LiveLadder, CarClass::Road, done, {false, true, 0.5f, 0.4f}},
+        {"finished milestones", Kind::Milestone, CarClass::Road, done, {false, true, 1, 1}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<Node> sign = Instantiate("MapRaceSign", parent);
+        const auto element = sign->Find<MapRaceEventElement>();
+        element->Refresh(
+            Make<RaceEventPayload>(c.carClass, 1, c.kind, 0, RaceEventOpenContext::WorldMap, false));
+        element->ShowState(c.state);
+        const auto alpha = [&](const char* name) {
+            return ResolvePath(*sign, name)->Find<Graphic>()->Tint().a;
+        };
+        const Look look{ResolvePath(*sign, "Button")->Find<Control>()->IsInteractable(),
+                        ResolvePath(*sign, "Veil")->IsActive(), alpha("Disc/Symbol"), alpha("Disc")};
+        EXPECT_EQ(look, c.look) << look.canBePressed << look.isVeiled << " " << look.symbol << " "
+                                << look.disc;
+        DestroyNow(sign);
     }
 }
 

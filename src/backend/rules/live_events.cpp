@@ -454,19 +454,6 @@ List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
     return Running<PvGEvent, PvGRow>(tables, LiveEventType::PvG, "PvGEvents", now, make);
 }
 
-// No event is shorter than the steps.
-List<Shared<PvGEvent>> ComingPvGEvents(const Tables& tables, DateTime now, Duration ahead) {
-    const auto coming = List<Shared<PvGEvent>>::New();
-    const Duration step(ahead.Ticks() / 4);
-    DateTime from = now;
-    for (int i = 0; i < 4; ++i) {
-        for (const Shared<PvGEvent>& event : RunningPvGEvents(tables, from + step))
-            if (event->startDate > from) coming.Add(event);
-        from = from + step;
-    }
-    return coming;
-}
-
 List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now) {
     const auto make = [&](const MilestoneRow& row, const EventWindow& window) {
         const auto event = EventOf<MilestoneEvent>(tables, LiveEventType::Milestone, row, window);

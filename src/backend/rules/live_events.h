@@ -11,10 +11,24 @@ namespace torvex::backend {
 List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
                                                const std::function<int32_t(const Guid& event)>& rungsDone);
 List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now);
-// Those that begin so soon.
-List<Shared<game::PvGEvent>> ComingPvGEvents(const Tables& tables, DateTime now, Duration ahead);
 List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now);
 List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now);
+
+// Those that begin so soon, by what runs at a time.
+template <class Event>
+List<Shared<Event>> ComingEvents(DateTime now, Duration ahead,
+                                 const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
+    constexpr int kSteps = 4;  // no event is shorter than a step
+    const auto coming = List<Shared<Event>>::New();
+    const Duration step(ahead.Ticks() / kSteps);
+    DateTime from = now;
+    for (int i = 0; i < kSteps; ++i) {
+        for (const Shared<Event>& event : runningAt(from + step))
+            if (event->startDate > from) coming.Add(event);
+        from = from + step;
+    }
+    return coming;
+}
 
 Shared<game::PvGConfig> PvGConfigOf(const Tables& tables);
 

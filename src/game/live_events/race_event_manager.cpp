@@ -62,7 +62,9 @@ void IRaceEventManager::Receive(const Shared<EventBase>& event) {
     const auto known = std::ranges::find(m_events, event->id, [](const auto& listed) { return listed->id; });
     if (known == m_events.end()) {
         m_events.push_back(event);
-        if ((isWanted || m_rules.isSetUpOnArrival) && !FindPlaced(event) && HasAvailableSlot(*event))
+        const bool hasBegun = event->startDate <= Game::ServerUtcDateTime();
+        if ((isWanted || (m_rules.isSetUpOnArrival && hasBegun)) && !FindPlaced(event) &&
+            HasAvailableSlot(*event))
             SetUp(*event);
         return;
     }

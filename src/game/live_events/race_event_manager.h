@@ -86,7 +86,7 @@ protected:
         std::vector<MapSlotIndex> candidateSlots;  // for events that leave the place to the game
         GameEventCode removed;
         std::optional<GameEventCode> ended;  // none: it leaves the map at its end, entered or not
-        bool isSetUpOnArrival = false;       // also outside its time
+        bool isSetUpOnArrival = false;       // also when it is over
         bool updatesAfterSync = true;        // else only from the end of the first race on
     };
     // What the manager has added to the tables for an event.

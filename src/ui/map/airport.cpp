@@ -4,6 +4,7 @@
 #include "engine/camera/camera_blender.h"
 #include "engine/uikit/group.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/widgets/ui_tag.h"
 #include "game/analytics/analytics.h"
 #include "game/hub/frontend.h"
 #include "game/main/ftue_manager.h"
@@ -18,13 +19,16 @@ DESCRIBE_VALUE(WorldLocationData) {
     FIELDS(Location, LocationKey, LocationColor, LocationCarClass, LocationImagePath, FlightName, SeatNumber,
            LocationAirportNameKey, LocationAirportShortNameKey, LocationTargetScene);
 }
-DESCRIBE(AirportTicket, Component) {
-    FIELDS(m_ticketImage, m_bottomBarBackground, m_ticketName, m_flightName, m_seatNumber, m_fromValue,
-           m_toValue, m_notificationContainer);
+DESCRIBE(AirportTicketScrollItem, VantorScrollerItem) {
+    FIELDS(m_activeTicketContainer, m_inactiveTicketContainer, m_notificationContainer, m_ticketImage,
+           m_bottomBarBackground, m_ticketName, m_flightName, m_seatNumber, m_fromValue, m_toLabel, m_toValue,
+           m_uiTag);
     OPERATIONS(OnPressTicket);
 }
+DESCRIBE(AirportTicketScrollRect, VantorScrollRect) {}
+DESCRIBE(AirportPopupData, VantorPopupData) {}
 DESCRIBE(AirportPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_locationDataArray, m_tickets, m_airportName);
+    FIELDS(m_blurredImage, m_locationDataArray, m_ticketScrollRect, m_airportName);
 }
 DESCRIBE(AirportSplashSpinner, Component) { FIELDS(m_spinnerImage, m_spinnerFrames, m_spinTime); }
 DESCRIBE(AirportSplashScreen, VantorScreenBase) { FIELDS(m_fadeGroup, m_minSplashScreenDisplayTime); }
@@ -34,39 +38,57 @@ bool HasNewsAbroad(CarClass carClass) {
            !UserTierManager::IsEventIntroduced(carClass, 1, RaceEventType::DailyClass);
 }
 
-void AirportTicket::RefreshData(const WorldLocationData& to, const WorldLocationData& from) {
+void AirportTicketScrollRect::Init(std::vector<WorldLocationData> tickets,
+                                   const WorldLocationData& currentLocation) {
+    m_locationDataList = std::move(tickets);
+    m_currentLocation = currentLocation;
+    SetItemCount(static_cast<int>(m_locationDataList.size()) + 1);
+    RefreshContent();
+}
+
+void AirportTicketScrollItem::OnIndexChanged(int index) {
+    VantorScrollerItem::OnIndexChanged(index);
+    const auto list = FindInParents<AirportTicketScrollRect>(Inactive::Too);
+    const bool isTicket = list && index >= 0 && index < std::ssize(list->Tickets());
+    SetActive(m_activeTicketContainer, isTicket);
+    SetActive(m_inactiveTicketContainer, !isTicket);
+    if (isTicket) RefreshData(list->Tickets()[static_cast<size_t>(index)], list->CurrentLocation());
+}
+
+void AirportTicketScrollItem::RefreshData(const WorldLocationData& to, const WorldLocationData& from) {
     m_target = to.LocationTargetScene;
     LoadPicture(m_ticketImage, to.LocationImagePath, ScreenImageFlags::Map);
-    SetTint(m_bottomBarBackground, to.LocationColor);
+    for (const Ref<Graphic>& coloured : {m_bottomBarBackground, m_toLabel, Ref<Graphic>(m_toValue)})
+        SetTint(coloured, to.LocationColor);
     SetText(m_ticketName, Localise(to.LocationKey.Value()));
     SetText(m_flightName, LocaliseFormat(LocalisationKeys::AIRPORT_POPUP_FLIGHT_NAME, to.FlightName));
     SetText(m_seatNumber, LocaliseFormat(LocalisationKeys::AIRPORT_POPUP_FLIGHT_SEAT, to.SeatNumber));
     SetText(m_fromValue, Localise(from.LocationAirportShortNameKey.Value()));
     SetText(m_toValue, Localise(to.LocationAirportShortNameKey.Value()));
     SetActive(m_notificationContainer, HasNewsAbroad(to.LocationCarClass));
+    if (m_uiTag) m_uiTag->SetCustomTag("AirportPopupTicket" + NameOf(to.Location));
 }
 
-void AirportTicket::OnPressTicket() {
+void AirportTicketScrollItem::OnPressTicket() {
     Navigation::CloseAllPopups();
     Navigation::GoToScreen(ScreenNames::AirportSplashScreen, m_target);
 }
 
 void AirportPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
-    const WorldLocation location =
-        WorldMap::Exists() ? WorldMap::Get()->WorldLocation() : WorldLocation::World;
-    const auto here = std::ranges::find(m_locationDataArray, location, &WorldLocationData::Location);
+    const auto here = std::ranges::find(m_locationDataArray, Location(), &WorldLocationData::Location);
     if (here == m_locationDataArray.end()) return;
     SetText(m_airportName, Localise(here->LocationAirportNameKey.Value()));
 
     std::vector<WorldLocationData> destinations = m_locationDataArray;
     std::erase_if(destinations, [&](const WorldLocationData& place) {
-        return place.Location == location ||
+        return place.Location == here->Location ||
                (place.LocationCarClass != CarClass::None &&
                 !Game::UserTierManager()->IsCarClassUnlocked(place.LocationCarClass));
     });
-    FillRows(m_tickets, destinations,
-             [&](AirportTicket& ticket, const WorldLocationData& to) { ticket.RefreshData(to, *here); });
+    m_ticketScrollRect->Init(std::move(destinations), *here);
+    m_ticketScrollRect->SetScrollable(
+        !Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction));
 }
 
 // The tutorial only leads to Italy, never back.
@@ -75,8 +97,7 @@ void AirportPopup::OnOverlaysRefreshed() {
     constexpr float kDelay = 0.5f;
     const FTUEManager& tutorial = *Game::FTUEManager();
     const bool isFirstFlight = tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyIntroduction);
-    const bool isInItaly = WorldMap::Exists() && WorldMap::Get()->WorldLocation() == WorldLocation::Italy;
-    if (isInItaly ||
+    if (Location() == WorldLocation::Italy ||
         !(isFirstFlight || tutorial.IsCurrentlyInFTUEStep(FTUEStory::Italy, FTUEStep::ItalyLadder1)))
         return;
 

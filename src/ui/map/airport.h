@@ -2,8 +2,13 @@
 #pragma once
 
 #include "engine/uikit/image.h"
+#include "engine/uikit/lists/scroll_rect.h"
 #include "engine/uikit/screens/blurred_background.h"
 #include "game/hub/world_map.h"
+
+namespace torvex {
+class UITag;
+}
 
 namespace torvex::game {
 
@@ -20,22 +25,49 @@ struct WorldLocationData {
 // The class is open, but the player hasn't seen its daily race yet.
 bool HasNewsAbroad(CarClass carClass);
 
-class AirportTicket : public Component {
-    REGISTERED(AirportTicket)
+// A boarding pass, or an empty one.
+class AirportTicketScrollItem : public VantorScrollerItem {
+    REGISTERED(AirportTicketScrollItem)
 public:
-    void RefreshData(const WorldLocationData& to, const WorldLocationData& from);
     void OnPressTicket();
 
+protected:
+    void OnIndexChanged(int index) override;
+
 private:
+    void RefreshData(const WorldLocationData& to, const WorldLocationData& from);
+
+    Ref<Node> m_activeTicketContainer, m_inactiveTicketContainer, m_notificationContainer;
     Ref<Image> m_ticketImage;
-    Ref<Graphic> m_bottomBarBackground;
+    Ref<Graphic> m_bottomBarBackground, m_toLabel;
     Ref<Label> m_ticketName, m_flightName, m_seatNumber, m_fromValue, m_toValue;
-    Ref<Node> m_notificationContainer;
+    Ref<UITag> m_uiTag;
     ScreenNames m_target = ScreenNames::None;
 };
 
-// Of the map that is shown.
-class AirportPopup : public BlurredPopupBase<VantorPopupData> {
+// The last ticket is an empty one.
+class AirportTicketScrollRect : public VantorScrollRect {
+    REGISTERED(AirportTicketScrollRect)
+public:
+    void Init(std::vector<WorldLocationData> tickets, const WorldLocationData& currentLocation);
+    const std::vector<WorldLocationData>& Tickets() const { return m_locationDataList; }
+    const WorldLocationData& CurrentLocation() const { return m_currentLocation; }
+
+private:
+    std::vector<WorldLocationData> m_locationDataList;
+    WorldLocationData m_currentLocation;
+};
+
+struct AirportPopupData : VantorPopupData {
+    REGISTERED(AirportPopupData)
+public:
+    explicit AirportPopupData(WorldLocation currentLocation = WorldLocation::World)
+        : CurrentLocation(currentLocation) {}
+
+    WorldLocation CurrentLocation;
+};
+
+class AirportPopup : public BlurredPopupBase<AirportPopupData> {
     REGISTERED(AirportPopup)
 public:
     void RefreshContent(const Value& payload) override;
@@ -44,8 +76,12 @@ protected:
     void OnOverlaysRefreshed() override;
 
 private:
+    WorldLocation Location() const {
+        return m_popupData ? m_popupData->CurrentLocation : WorldLocation::World;
+    }
+
     std::vector<WorldLocationData> m_locationDataArray;
-    std::vector<Ref<AirportTicket>> m_tickets;
+    Ref<AirportTicketScrollRect> m_ticketScrollRect;
     Ref<Label> m_airportName;
 };
 

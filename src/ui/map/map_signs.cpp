@@ -36,7 +36,7 @@ DESCRIBE(LockedTierElement, WorldMapTransitionableElement) {
     FIELDS(m_lockedTierText, m_stripesImage, m_lockBackgroundImage);
 }
 DESCRIBE(AirportElement, WorldMapTransitionableElement) {
-    FIELDS(m_lockedRoot, m_footerBox);
+    FIELDS(m_panelButton, m_lockedRoot, m_footerBox);
     OPERATIONS(OpenAirport);
 }
 
@@ -84,10 +84,12 @@ void AirportElement::Refresh() {
     SetActive(m_footerBox, isAtHome && HasNewsAbroad(CarClass::Italy));
     SetActive(m_highlight, isAtHome && IsOnTheWayToItaly() && !InFocusLock());
     SetActive(m_lockedRoot, InFocusLock());
+    SetInteractable(m_panelButton, !InFocusLock());
 }
 
 void AirportElement::OpenAirport() {
-    if (!InFocusLock()) Navigation::OpenPopup(PopupNames::AirportPopup);
+    if (!WorldMap::Exists() || InFocusLock()) return;
+    Navigation::OpenPopup(PopupNames::AirportPopup, Make<AirportPopupData>(WorldMap::Get()->WorldLocation()));
 }
 
 }  // namespace torvex::game

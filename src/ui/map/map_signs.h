@@ -7,8 +7,9 @@
 #include "game/data/events/live_event.h"
 
 namespace torvex {
+class Control;
 class VantorAnimatedUI;
-}
+}  // namespace torvex
 
 namespace torvex::game {
 
@@ -57,6 +58,7 @@ public:
 private:
     static bool InFocusLock();
 
+    Ref<Control> m_panelButton;
     Ref<Node> m_lockedRoot;
     Ref<Node> m_footerBox;  // tells of new races abroad
 };

@@ -1,5 +1,6 @@
 #include "ui/map/race_event_element.h"
 
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/events/live_event_util.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
@@ -21,6 +22,14 @@ using Kinds = RaceEventTypeExtensions;
 void ShowOrHide(const Ref<Label>& label, std::string text) {
     SetActive(label, !text.empty());
     SetText(label, std::move(text));
+}
+
+// A picture that is still on its way takes over what its loader has.
+void Fade(const Ref<Graphic>& graphic, float alpha) {
+    if (!graphic) return;
+    if (const Ref<ScreenImageLoader> loader = graphic->Find<ScreenImageLoader>())
+        return loader->SetLoadedColour(Colour::kWhite.WithAlpha(alpha));
+    graphic->SetTint(graphic->Tint().WithAlpha(alpha));
 }
 
 // The event's own if it has one, else that of its tier or class.
@@ -63,11 +72,11 @@ void RaceEventElement::Refresh(const Shared<game::RaceEventPayload>& payload) {
     if (!payload) return;
     if (payload->SuperBoostBossRaceAvailable() && payload->IsAttemptingSuperBoostBossRace())
         payload->PlayerSuperBoostModeActive = true;
-    Redraw();
+    ShowState(DetermineState(*payload));
 }
 
-void RaceEventElement::Redraw() {
-    m_state = DetermineState(*m_raceEventPayload);
+void RaceEventElement::ShowState(const RaceState& state) {
+    m_state = state;
     m_lastUpdateTime = Clock::RealTime();
     RefreshElements();
 }
@@ -75,7 +84,8 @@ void RaceEventElement::Redraw() {
 void RaceEventElement::OnUpdate() {
     if (!m_raceEventPayload || Clock::RealTime() < m_lastUpdateTime + 1) return;
     const Kind kind = m_raceEventPayload->RaceEventType();
-    if (Kinds::IsLiveEvent(kind) || (IsTimedRace(kind) && m_state.isLocked)) Redraw();
+    if (Kinds::IsLiveEvent(kind) || (IsTimedRace(kind) && m_state.isLocked))
+        ShowState(DetermineState(*m_raceEventPayload));
 }
 
 void RaceEventElement::RefreshElements() {
@@ -156,8 +166,22 @@ void MapRaceEventElement::RefreshElements() {
     SetActive(m_lockedRoot, !m_state.IsOpen() && !isClosedCampaign);
     SetActive(m_lockedLargeRoot, !m_state.IsOpen() && isClosedCampaign);
     if (Kinds::IsLiveEvent(kind)) ShowLiveEventLogo();
+    FadePictures();
     SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
                                        (canBeBrowsed || !m_state.isCompleted));
+}
+
+void MapRaceEventElement::FadePictures() {
+    const Kind kind = m_raceEventPayload->RaceEventType();
+    const bool isLive = Kinds::IsLiveEvent(kind);
+    const bool isFaded = isLive ? (m_state.isLocked && m_state.inFTUELock) ||
+                                      (Kinds::IsLiveLadderEvent(kind) && m_state.isCompleted)
+                                : !m_state.IsOpen();
+    const bool isBoss = IsBossRace(kind);
+    Fade(m_bossImage, isFaded ? 0.5f : 1);
+    Fade(m_raceTypeImage, !isFaded || isBoss ? 1 : isLive ? 0.5f : 0.7f);
+    Fade(m_raceTypeCarImage, isFaded ? 0.7f : 1);
+    Fade(m_raceTypeImageBG, isFaded && !isBoss ? 0.4f : 1);
 }
 
 // An event that has gone leaves its logo behind until the sign goes, too.

@@ -17,6 +17,7 @@ public:
     NESTED_ENUM(ClickedEvent, int32_t, RaceSelected, RaceStarted)
 
     void Refresh(const Shared<game::RaceEventPayload>& payload);
+    void ShowState(const RaceState& state);  // of the payload, until the next refresh
     void OnClicked();
 
     const Shared<game::RaceEventPayload>& RaceEventPayload() const { return m_raceEventPayload; }
@@ -29,9 +30,11 @@ protected:
 
     Shared<game::RaceEventPayload> m_raceEventPayload;
     RaceState m_state;
+    Ref<Graphic> m_raceTypeImageBG;
+    Ref<Image> m_raceTypeImage;                  // a symbol
+    Ref<Image> m_raceTypeCarImage, m_bossImage;  // or, in its place, the lent car or the boss
 
 private:
-    void Redraw();
     void RefreshTexts();
     void RefreshPicture();
     void RefreshDifficulty();
@@ -40,9 +43,6 @@ private:
     // Any may be left out. A label with nothing to say is hidden.
     Ref<Label> m_name, m_nameTitle, m_round, m_eventDescription, m_infoLabel;
     Ref<Node> m_infoIcon;
-    Ref<Graphic> m_raceTypeImageBG;
-    Ref<Image> m_raceTypeImage;                  // a symbol
-    Ref<Image> m_raceTypeCarImage, m_bossImage;  // or, in its place, the lent car or the boss
     Ref<Image> m_tierImage, m_difficultyImage;
     Ref<Node> m_tickImage, m_padlockImage, m_superBoostRaceImage;
     Ref<Node> m_happyHourRoundBG;  // on ghost events, while they pay more
@@ -59,6 +59,7 @@ protected:
 
 private:
     void ShowLiveEventLogo();
+    void FadePictures();
 
     Ref<Node> m_lockedRoot, m_lockedLargeRoot;  // the latter while the circuits' campaign hasn't begun
     Ref<VantorButton> m_panelButton;
