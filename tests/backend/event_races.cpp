@@ -132,7 +132,8 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
     EXPECT_EQ(claim->finalScore, quit->pvgEventPlayerData->eventTrophies);
     EXPECT_GT(claim->eventPrizes->cash, 0);
     EXPECT_EQ(m_client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 409);
-    for (const auto& still : Sync()->pvgEvents) EXPECT_NE(still->id, event->id);
+    const auto last = Sync();
+    for (const auto& still : last->pvgEvents) EXPECT_NE(still->id, event->id);
 }
 
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
@@ -195,7 +196,8 @@ TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {
     }
     EXPECT_FALSE(now->currentRung);
     EXPECT_EQ(m_client.Ask(Api::LadderComplete, {{ladder->id}})->events.Count(), 1);
-    for (const auto& still : Sync()->ladderEvents) EXPECT_NE(still->id, ladder->id);
+    const auto last = Sync();
+    for (const auto& still : last->ladderEvents) EXPECT_NE(still->id, ladder->id);
     EXPECT_EQ(m_client.Send(Api::LadderRegister, {ladder->id, m_car, false}).status, 409);
 }
 
@@ -225,7 +227,8 @@ TEST_F(BackendLiveEvents, AMilestonePaysEachStageThatIsDone) {
             if (reward->rewardType == RewardType::Gold) gold += reward->rewardAmount;
     EXPECT_EQ(claim->eventPrizes->gold, gold);
     EXPECT_EQ(m_client.Send(Api::MilestoneClaimPrizes, {event->id, false}).status, 409);
-    for (const auto& still : Sync()->milestoneEvents) EXPECT_NE(still->id, event->id);
+    const auto last = Sync();
+    for (const auto& still : last->milestoneEvents) EXPECT_NE(still->id, event->id);
 }
 
 TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {

@@ -141,6 +141,27 @@ TEST_F(CarPictures, ASecondRequestIsDroppedAndACarThatGoesHasNoPicture) {
     EXPECT_FALSE(m_capture->IsBusy());
 }
 
+TEST_F(CarPictures, BenchmarkOfThreeOpponents) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    int pictures = 0;
+    double longest = 0;
+    const Stopwatch watch;
+    for (const char* model : {"Pip_City", "Crestline_Trail", "Pip_City"}) {
+        const Shared<CarData> car = CarDatabase::GetByPrefabName(model);
+        m_capture->Find<CarImageCaptureLoadQueue>()->Queue(
+            car, CarVariant::Load(car->BaseVariantName), ImageSize::Panel,
+            [&](const Shared<Texture>& picture) { pictures += picture != nullptr; });
+    }
+    for (int i = 0; i < 600 && pictures < 3; ++i) {
+        const Stopwatch frame;
+        App::RunFrame();
+        longest = std::max(longest, frame.Seconds());
+    }
+    EXPECT_EQ(pictures, 3);
+    std::printf("three opponents' pictures %.0f ms, longest frame %.1f ms\n", watch.Seconds() * 1e3,
+                longest * 1e3);
+}
+
 TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     std::vector<Shared<Texture>> pictures;
     const auto queue = [&](const char* model, ImageSize size) {

@@ -1,6 +1,7 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
 #include "developer_page.h"
 #include "engine/uikit/screens/navigation.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/live_events/live_events_manager.h"
@@ -90,6 +91,26 @@ TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     EXPECT_EQ(Tickets(event), event->maxTickets - 1);
 }
 
+TEST_F(LiveEventPopups, AreDressedUpAtHalloween) {
+    const auto tintOf = [](const std::string& path) { return NodeAt(path)->Find<Graphic>()->Tint(); };
+    const Colour purple = Palette::GetColour(Palette::Key::HalloweenBackground);
+    for (const bool isHalloween : {false, true})
+        for (const auto& [popup, type] : {std::pair(PopupNames::PvELadderRacePopup, LiveEventType::Ladder),
+                                          {PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone}}) {
+            const std::string name = NameOf(popup);
+            SCOPED_TRACE(name);
+            Game::LiveConfigVars()->HalloweenAssetsEnabled = isHalloween;
+            ShowEvent(popup, type, true);
+            EXPECT_EQ(tintOf(name + "/Band") == purple, isHalloween);
+            EXPECT_EQ(IsShown(name + "/Pumpkin"), isHalloween);
+            const std::string art = NodeAt(name + "/Art")->Find<ScreenImageLoader>()->ImageKey();
+            EXPECT_EQ(art.find("HalloweenBacking") != art.npos, isHalloween) << art;
+            EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+            Run(0.5);
+        }
+    Game::LiveConfigVars()->HalloweenAssetsEnabled = false;
+}
+
 class GhostRaces : public LiveEventPopups {
 protected:
     // Enters an event, and goes on until three rivals stand there.
@@ -115,6 +136,8 @@ protected:
 };
 
 TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
+    EXPECT_TRUE(
+        NodeAt("PvGEventOpponentSelectScreen/Behind/Three")->Find<ScreenImageLoader>()->IsImageLoaded());
     const int64_t trophies = Entry()->eventTrophies;
     Race("Third");
     const Ref<RaceController> race = RaceController::Get();

@@ -21,7 +21,8 @@ struct RacePopupBackgroundImageNames {
                                 *kSmash = "V3_MapPopUp_Backing_Smash",
                                 *kOffRoad = "V3_MapPopUp_Backing_OffRoad",
                                 *kItaly = "V3_MapPopUp_Backing_Italy",
-                                *kTracksAndLaps = "V3_MapPopUp_Backing_TracksAndLaps";
+                                *kTracksAndLaps = "V3_MapPopUp_Backing_TracksAndLaps",
+                                *kHalloween = "V4_HalloweenBacking";  // of live events
 
     // A road tier without a picture takes the nearest.
     static std::string Of(CarClass carClass, int32_t tier, const std::string& trackScene);

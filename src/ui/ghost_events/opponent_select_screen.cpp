@@ -24,8 +24,8 @@ DESCRIBE(PvGEventOpponentSelectScreenData, Record) {}
 DESCRIBE(PvGEventOpponentSelectScreen, VantorScreenBase) {
     FIELDS(m_blurredImage, m_inputBlocker, m_topBarRaceName, m_topBarPlayerElement, m_opponentElements,
            m_versusOpponentElement, m_versusPlayerElement, m_choiceRoot, m_versusRoot, m_tintedSashes,
-           m_raceButtonRoot, m_raceButtonCanvasGroup, m_waitingPanelRoot, m_waitingPanelSpinnerElement,
-           m_waitingPanelInternetElement, m_versusTime);
+           m_opponentCarSilhouetteImages, m_raceButtonRoot, m_raceButtonCanvasGroup, m_waitingPanelRoot,
+           m_waitingPanelSpinnerElement, m_waitingPanelInternetElement, m_versusTime);
     OPERATIONS(OnFirstOpponentClicked, OnSecondOpponentClicked, OnThirdOpponentClicked, OnRaceButtonClicked);
 }
 
@@ -66,6 +66,9 @@ void PvGEventOpponentSelectScreen::RefreshContent(const Value& payload) {
     if (const auto& colour = m_data->Event->backImageColour)
         for (const Ref<Graphic>& sash : m_tintedSashes)
             if (sash) sash->SetTint(colour->ToColor().WithAlpha(sash->Tint().a));
+    for (size_t i = 0; i < m_opponentCarSilhouetteImages.size(); ++i)
+        LoadPicture(m_opponentCarSilhouetteImages[i], Format("PvG_OpponentCarSilhouette{0:D2}", i + 1),
+                    ScreenImageFlags::PvG);
     ShowVersus(false);
     SetActive(m_raceButtonRoot, false);
     SetActive(m_waitingPanelRoot, false);

@@ -61,7 +61,8 @@ private:
     std::vector<Ref<PvGEventOpponentElement>> m_opponentElements;
     Ref<PvGEventOpponentElement> m_versusOpponentElement;
     Ref<Node> m_choiceRoot, m_versusRoot;
-    std::vector<Ref<Graphic>> m_tintedSashes;  // in the event's colour
+    std::vector<Ref<Graphic>> m_tintedSashes;               // in the event's colour
+    std::vector<Ref<Image>> m_opponentCarSilhouetteImages;  // behind the rivals
     Ref<Node> m_raceButtonRoot;
     Ref<torvex::CanvasGroup> m_raceButtonCanvasGroup;
     Ref<Node> m_waitingPanelRoot;

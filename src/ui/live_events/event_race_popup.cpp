@@ -43,6 +43,8 @@ DESCRIBE(LiveEventRacePopup, VantorScreenBase) {
            m_enterButtonEntryTimerLabel, m_enterButtonEntryTimerText, m_race_buttons, m_race_name,
            m_descriptionLabel, m_entry_criteria_element, m_entry_criteria_parent,
            m_bottom_panel_gradient_array, m_offer_item);
+    FIELDS(m_bottomPanelBackground, m_defaultBottomPanelBackgroundColor, m_rightPanelBackground,
+           m_defaultRightPanelBackgroundColor, m_rightPanelEventImage);
     OPERATIONS(OnEnterClicked, OnRaceClicked, OnHelpClicked);
 }
 
@@ -185,11 +187,7 @@ void LiveEventRacePopup::UpdateUI() {
     UpdateOffer();
     UpdateBackgroundImage();
     SetText(m_descriptionLabel, Event()->description.value_or(""));
-    const Colour colour = Game::HalloweenAssetsEnabled()
-                              ? Palette::GetColour(Palette::Key::HalloweenBackground)
-                          : Event()->backImageColour ? Event()->backImageColour->ToColor()
-                                                     : Palette::GetColour(Palette::Key::PvEMapNode);
-    for (const Ref<Graphic>& graphic : m_bottom_panel_gradient_array) SetTint(graphic, colour);
+    UpdateColours();
     if (m_race_name && Race()) m_race_name->Refresh(Race());
 }
 
@@ -235,9 +233,26 @@ void LiveEventRacePopup::OnSelectedCarChanged() {
 void LiveEventRacePopup::UpdateBackgroundImage() {
     const Shared<RaceEventData> race = Race() ? Race()->RaceEvent() : nullptr;
     LoadPicture(m_background_image,
-                RacePopupBackgroundImageNames::Of(Event()->carClass, Event()->tier,
-                                                  race ? race->TrackSceneName() : ""),
+                Game::HalloweenAssetsEnabled()
+                    ? RacePopupBackgroundImageNames::kHalloween
+                    : RacePopupBackgroundImageNames::Of(Event()->carClass, Event()->tier,
+                                                        race ? race->TrackSceneName() : ""),
                 ScreenImageFlags::Map);
+}
+
+// Each event has its own, but at Halloween they all look alike.
+void LiveEventRacePopup::UpdateColours() {
+    const bool isHalloween = Game::HalloweenAssetsEnabled();
+    const Colour halloween = Palette::GetColour(Palette::Key::HalloweenBackground);
+    const Colour own = Event()->backImageColour ? Event()->backImageColour->ToColor()
+                                                : Palette::GetColour(Palette::Key::PvEMapNode);
+    for (const Ref<Graphic>& graphic : m_bottom_panel_gradient_array)
+        SetTint(graphic, isHalloween ? halloween : own);
+    SetTint(m_bottomPanelBackground, isHalloween ? Palette::GetColour(Palette::Key::HalloweenDarkBackground)
+                                                 : m_defaultBottomPanelBackgroundColor);
+    SetTint(m_rightPanelBackground, isHalloween ? halloween : m_defaultRightPanelBackgroundColor);
+    SetActive(m_rightPanelEventImage, isHalloween);
+    if (isHalloween) LoadPicture(m_rightPanelEventImage, "V4_halloween_pumpkin", ScreenImageFlags::Event);
 }
 
 void LiveEventRacePopup::ShowRaceButtons(bool isCompleted) {

@@ -80,6 +80,7 @@ private:
     void UpdateOffer();
     void SubscribeToOffers();
     void UpdateBackgroundImage();
+    void UpdateColours();
     void UpdateEntryButtonState();
     void UpdateEntryTimer();
     Routine UpdateTimedUI();
@@ -99,7 +100,11 @@ private:
     Ref<RaceEventNameElement> m_race_name;
     Ref<Label> m_descriptionLabel;
     std::vector<Ref<Graphic>> m_bottom_panel_gradient_array;  // in the event's colour
-    Ref<OfferItem> m_offer_item;  // the offer that is sold for this event, if there is one
+    Ref<Graphic> m_bottomPanelBackground, m_rightPanelBackground;
+    Colour m_defaultBottomPanelBackgroundColor = Colour::kWhite,
+           m_defaultRightPanelBackgroundColor = Colour::kWhite;
+    Ref<Image> m_rightPanelEventImage;  // only at Halloween
+    Ref<OfferItem> m_offer_item;        // the offer that is sold for this event, if there is one
     RoutineHandle m_updateTimedUIRoutine;
 };
 
