@@ -1,4 +1,6 @@
 // The events page of the daily popup: who may enter, which stars a ladder asks for, and what there is to win.
+#include <set>
+
 #include <cstdio>
 
 #include "core/letter_case.h"
@@ -146,7 +148,15 @@ TEST_F(DailyEvents, ATapShowsAnotherEvent) {
     const auto first = Events()->EventAt(0), second = Events()->EventAt(1);
     EXPECT_GE(first->startDate, second->startDate);
     EXPECT_GT(first->startDate, Game::ServerUtcDateTime()) << "a ghost event comes every few days";
-    EXPECT_FALSE(Game::PVGEventManager()->GetTierEventForEvent(first)) << "it isn't on the map yet";
+    std::set<LiveEventType> coming;
+    for (int i = 0; i < Events()->ItemCount(); ++i) {
+        const auto event = Events()->EventAt(i);
+        if (event->startDate <= Game::ServerUtcDateTime()) continue;
+        coming.insert(event->eventType);
+        EXPECT_FALSE(LiveEventsManager::GetEventManager(event)->GetTierEventForEvent(event))
+            << *event->name << " isn't on the map yet";
+    }
+    EXPECT_TRUE(coming.contains(LiveEventType::PvG) && coming.contains(LiveEventType::Ladder));
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*first->name));
     Tap("DailyEventInfoOverlay/Events/List/Viewport/Items/List - Item 1");
     EXPECT_EQ(TextAt("DailyEventInfoOverlay/Page/Name"), ToUpper(*second->name));

@@ -443,6 +443,39 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     }
 }
 
+TEST_F(OnTheMap, TheTutorialOpensAndClosesTheAirport) {
+    BootAs("veteran");
+    Enter();
+    Run(1);
+    const auto airport = First<AirportElement>();
+    const struct {
+        const char* name;
+        FTUEStory story;
+        FTUEStep started, completed;
+        bool isHighlighted, isOpen;
+    } cases[] = {
+        {"on the way to Italy", FTUEStory::Italy, FTUEStep::ItalyLadder1, FTUEStep::ItalyIntroduction, true,
+         true},
+        {"off the road", FTUEStory::OffRoad, FTUEStep::OffRoadLadder1, FTUEStep::OffRoadIntroduction, false,
+         false},
+        {"back from there", FTUEStory::OffRoad, FTUEStep::None, FTUEStep::OffRoadLadder1, true, true},
+        {"once Italy is known", FTUEStory::Italy, FTUEStep::None, FTUEStep::ItalyLadder1, false, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetTutorial(c.story, c.started, c.completed);
+        airport->Refresh();
+        EXPECT_EQ(airport->IsHighlighted(), c.isHighlighted);
+        EXPECT_EQ(ResolvePath(*airport->GetNode(), "Button")->Find<Control>()->IsInteractable(), c.isOpen);
+        EXPECT_EQ(ResolvePath(*airport->GetNode(), "Veil")->IsActive(), !c.isOpen);
+        airport->OpenAirport();
+        Run(0.5);
+        EXPECT_EQ(IsOpen(PopupNames::AirportPopup), c.isOpen);
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+        EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+    }
+}
+
 TEST_F(OnTheMap, ASignShowsTheStateOfItsRace) {
     BootAs("veteran");
     const Ref<Node> parent = NodeAt("CarScreen") ? NodeAt("CarScreen") : ScreenManager::Get()->GetNode();
