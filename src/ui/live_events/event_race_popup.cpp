@@ -45,6 +45,8 @@ DESCRIBE(LiveEventRacePopup, VantorScreenBase) {
            m_bottom_panel_gradient_array, m_offer_item);
     FIELDS(m_bottomPanelBackground, m_defaultBottomPanelBackgroundColor, m_rightPanelBackground,
            m_defaultRightPanelBackgroundColor, m_rightPanelEventImage);
+    FIELDS(m_background_solid, m_background_gradient, m_background_gradient_color_default,
+           m_background_gradient_color_halloween);
     OPERATIONS(OnEnterClicked, OnRaceClicked, OnHelpClicked);
 }
 
@@ -232,11 +234,14 @@ void LiveEventRacePopup::OnSelectedCarChanged() {
 
 void LiveEventRacePopup::UpdateBackgroundImage() {
     const Shared<RaceEventData> race = Race() ? Race()->RaceEvent() : nullptr;
+    const bool isHalloween = Game::HalloweenAssetsEnabled();
+    SetActive(m_background_solid, !isHalloween);
+    SetTint(m_background_gradient,
+            isHalloween ? m_background_gradient_color_halloween : m_background_gradient_color_default);
     LoadPicture(m_background_image,
-                Game::HalloweenAssetsEnabled()
-                    ? RacePopupBackgroundImageNames::kHalloween
-                    : RacePopupBackgroundImageNames::Of(Event()->carClass, Event()->tier,
-                                                        race ? race->TrackSceneName() : ""),
+                isHalloween ? RacePopupBackgroundImageNames::kHalloween
+                            : RacePopupBackgroundImageNames::Of(Event()->carClass, Event()->tier,
+                                                                race ? race->TrackSceneName() : ""),
                 ScreenImageFlags::Map);
 }
 

@@ -91,6 +91,10 @@ private:
 
     Ref<LiveEventTopBarElement> m_top_bar;
     Ref<Image> m_background_image;
+    Ref<Graphic> m_background_solid;     // behind the picture, except at Halloween
+    Ref<Graphic> m_background_gradient;  // over it
+    Colour m_background_gradient_color_default = Colour::kWhite,
+           m_background_gradient_color_halloween = Colour::kWhite;
     Ref<VantorButton> m_enter_button;
     Ref<Image> m_enter_button_cost_image;
     Ref<Label> m_enter_button_cost_text;
