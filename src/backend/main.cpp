@@ -27,11 +27,14 @@ std::string Argument(int count, char** arguments, std::string_view name, const s
     return otherwise;
 }
 
-// One server for each folder.
+// One server for each folder. That of a game that was just left may still be writing.
 void LockFolder(const std::string& folder) {
     std::filesystem::create_directories(folder);
     const int file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0) throw Error("another server works in " + folder);
+    for (int tries = 50; file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
+        if (file < 0 || tries == 0) throw Error("another server works in " + folder);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
 }
 
 // The port of the last start, since a running game knows it; another one when it is taken.

@@ -1,6 +1,7 @@
 // The real program, on the loopback address: kills, a failing disk, two requests at once, and its pace.
 #include <fcntl.h>
 #include <netinet/in.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -256,6 +257,19 @@ TEST(BackendProgram, TwoDevicesWithMoneyForOneCarGetOne) {
     EXPECT_EQ((std::set{first.status, second.status}), (std::set{200, 409}));
     const auto state = one.Ask(Api::Sync);
     EXPECT_EQ(std::pair(state->userCars.Count(), state->user->cash()), std::pair(1, cash - model->Cost));
+}
+
+TEST(BackendProgram, StartsWhileTheLastOneStillLeaves) {
+    Program program;
+    program.Kill();
+    const int lock = open((program.folder + "/lock").c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(flock(lock, LOCK_EX | LOCK_NB), 0);
+    const std::jthread leaving([lock] {
+        usleep(200'000);
+        close(lock);
+    });
+    program.Start();
+    EXPECT_NE(program.port, 0);
 }
 
 TEST(BackendProgram, ABodyThatIsTooLargeIsNotWaitedFor) {

@@ -17,7 +17,7 @@ extern char** environ;
 namespace torvex::game {
 namespace {
 
-constexpr int kPatience = 10'000;  // milliseconds until it must be ready
+constexpr int kPatience = 30'000;  // milliseconds until it must be ready; a busy disk delays its first commit
 
 // The line that the program prints once it listens; 0 when it doesn't come.
 int ReadPort(int output) {
