@@ -105,7 +105,11 @@ TEST_F(Consent, AsksWhatAgeAndRegionNeed) {
                   std::string(c.questions).find("form") != std::string::npos);
 
         ConsentSheet::failsToOpen = false;
-        if (c.formFails) continue;
+        EXPECT_EQ(ConsentManager::Get()->CMPFailedToInitialise, c.formFails);
+        if (c.formFails) {
+            EXPECT_TRUE(ConsentManager::Get()->CanConsentToCmp) << "the age allows it all the same";
+            continue;
+        }
         TearDown();
         EXPECT_EQ(Begin("", ""), "") << "the second start asks nothing";
         EXPECT_EQ(Modes(), c.modes);

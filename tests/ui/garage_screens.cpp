@@ -377,7 +377,6 @@ TEST_F(GarageScreens, FusionIsExplainedOnTheFirstVisitOnly) {
     Show("InventoryCarsScreen");
     Send("InventoryCarsScreen/Fuse");
     EXPECT_TRUE(IsOpen(PopupNames::FusionHelpPopup));
-    for (int page = 1; page < 5; ++page) Tap("FusionHelpPopup/Next");
     Tap("FusionHelpPopup/Close");
     PressBack();
     Send("InventoryCarsScreen/Fuse");

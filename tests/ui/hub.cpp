@@ -403,6 +403,11 @@ TEST_F(HomeScreen, TheViewerParksTurnsAndScalesTheCarAndGivesTheCameraBack) {
     EXPECT_LT(Dot(car.Forward(), heading), 0.9f);
     EXPECT_EQ(car.Position(), place);
 
+    InputScript::Play("[{press: [400, 300]}, {at: 0.1, move: [500, 300], in: 0.1}, {at: 0.3, release: true}]",
+                      "");
+    Run(0.5);
+    EXPECT_EQ(car.Position(), place);  // a short swipe is no tap
+
     InputScript::Play(
         "[{press: [400, 300]}, {press: [600, 300], finger: 2}, {at: 0.1, move: [689, 300], in: 0.3, finger: "
         "2},"

@@ -11,6 +11,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/ghost_events/leaderboard.h"
+#include "ui/ghost_events/race_popup.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
 #include "ui/milestones/race_popup.h"
@@ -180,13 +181,37 @@ TEST_F(GhostRaces, ALostRaceIsReportedAfterTheNextSync) {
     EXPECT_LT(Entry()->eventTrophies, 0);
 }
 
-TEST_F(LiveEventPopups, AMilestonesRivalDrivesHisRecording) {
+// Newer records come in while a race is asked for.
+class MilestoneRaces : public LiveEventPopups {
+protected:
+    void AfterFrame() override {
+        LiveEventPopups::AfterFrame();
+        if (Game::Exists() && Game::MilestoneEventManager() &&
+            Game::MilestoneEventManager()->WaitingForNetworkResponse())
+            EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
+    }
+};
+
+TEST_F(MilestoneRaces, AMilestonesRivalDrivesHisRecording) {
     const auto event = EnterAndRace(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone);
     WaitForRace();
+    EXPECT_TRUE(RaceController::RaceEventPayload()->NetworkRaceToken.IsValid());
     const auto& level = *event.As<MilestoneEvent>()->stages[0]->levels[0];
     const CarController& rival = *RaceController::Get()->OpponentCars.front();
     EXPECT_TRUE(rival.IsReplayingRealGhost);
     EXPECT_EQ(rival.CarData->Guid, level.opponentGhost->carId);
+}
+
+TEST_F(LiveEventPopups, AFailedLeaderboardIsntHiddenByTheOldOne) {
+    const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false).As<PvGEvent>();
+    Tap("PvGEventRacePopup/Enter");
+    const auto list = NodeAt("PvGEventRacePopup/Standings/Leaders")->Find<FetchedListElement>();
+    ASSERT_TRUE(RunUntil([&] { return list->CurrentState() == FetchedListElement::State::Received; }));
+    EventRouter::Route(GameEventCode::PVG_ReceivedLeaderboard,
+                       List<Value>{event, PVGEventManager::Leaderboard()});
+    Run(0.1);
+    EXPECT_EQ(list->CurrentState(), FetchedListElement::State::NotAvailable);
+    EXPECT_FALSE(NodeAt("PvGEventRacePopup/Tabs/Me")->Find<VantorButton>()->IsInteractable());
 }
 
 TEST_F(LiveEventPopups, DevelopersSeeTheEndOfAMadeUpEvent) {

@@ -12,7 +12,7 @@ namespace {
 constexpr int kMirroredFinger = 100;
 constexpr int kFirstKeyFinger = 200;
 constexpr double kDoubleTapSeconds = 0.3;
-constexpr float kDoubleTapDistance = 0.05f;  // share of the screen's height
+constexpr float kTapDistance = 0.05f;  // share of the screen's height; a finger that goes further is no tap
 
 struct Change {
     enum class Kind : uint8_t { Down, Move, Up, Cancel } kind;
@@ -21,6 +21,7 @@ struct Change {
 };
 struct Seen {
     double changedAt = 0;
+    Vector2 start{0};
 };
 struct LastTap {
     int count = 0;
@@ -41,14 +42,17 @@ LastTap g_lastTap;
 Vector2 g_pointer{0}, g_wheel{0}, g_newWheel{0};
 bool g_isMirrored = false;
 
+bool IsNear(const Vector2& one, const Vector2& other) {
+    return glm::distance(one, other) < kTapDistance * Display::Size().y;
+}
+
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
 }
 
 int CountTap(const Vector2& position) {
     const bool isSecond =
-        Clock::RealTime() - g_lastTap.at < kDoubleTapSeconds &&
-        glm::distance(position, g_lastTap.position) < kDoubleTapDistance * Display::Size().y;
+        Clock::RealTime() - g_lastTap.at < kDoubleTapSeconds && IsNear(position, g_lastTap.position);
     g_lastTap = {isSecond ? g_lastTap.count + 1 : 1, Clock::RealTime(), position};
     return g_lastTap.count;
 }
@@ -57,12 +61,13 @@ void Begin(const Change& change) {
     if (g_touches.size() == Touches::kMost) return;
     g_touches.push_back(
         {change.finger, TouchPhase::Began, CountTap(change.position), 0, Vector2(0), change.position});
-    g_seen[change.finger] = {Clock::RealTime()};
+    g_seen[change.finger] = {Clock::RealTime(), change.position};
 }
 
 void Go(Touch& touch, const Change& change) {
     touch.deltaPosition += change.position - touch.position;
     touch.position = change.position;
+    if (!IsNear(touch.position, g_seen[touch.fingerId].start)) touch.tapCount = 0;
     touch.deltaTime = static_cast<float>(Clock::RealTime() - g_seen[touch.fingerId].changedAt);
     if (change.kind == Change::Kind::Up) touch.phase = TouchPhase::Ended;
     if (change.kind == Change::Kind::Cancel) touch.phase = TouchPhase::Cancelled;

@@ -70,6 +70,8 @@ public:
     void DebugUnregister(const Shared<EventBase>& event) override;
     void DebugRefillTickets(const Shared<EventBase>& event) override;
     void DebugChangeProgress(const Shared<EventBase>& event, bool forward) override;
+    Routine DebugSkipToFinalLevel(Event event);
+    static bool IsOnFinalLevel(const MilestoneEvent& event, const MilestoneEventPlayerData& playerData);
 
     const IEventRewardAggregator* RewardAggregator() const override { return &m_rewardAggregator; }
     Ending HasEventEndedOrCompleted(const Shared<EventBase>& event) const override;

@@ -261,4 +261,21 @@ void MilestoneEventManager::DebugChangeProgress(const Shared<EventBase>& event, 
         Ask(Api::DebugMilestoneDecreaseLevel, {event->id}, kQuiet).OnSuccess(this, take);
 }
 
+bool MilestoneEventManager::IsOnFinalLevel(const MilestoneEvent& event,
+                                           const MilestoneEventPlayerData& playerData) {
+    return !event.HasStages() ||
+           (playerData.currentStage + 1 >= event.stages.Count() &&
+            playerData.currentLevel + 1 >= event.stages[event.stages.Count() - 1]->levels.Count());
+}
+
+// Level by level, until one is refused.
+Routine MilestoneEventManager::DebugSkipToFinalLevel(Event event) {
+    while (const auto playerData = GetPlayerData(event)) {
+        if (playerData->hasFinished || IsOnFinalLevel(*event, *playerData)) co_return;
+        DebugChangeProgress(event, true);
+        co_await Until([this] { return !WaitingForNetworkResponse(); });
+        if (!ReceivedNetworkResponse()) co_return;
+    }
+}
+
 }  // namespace torvex::game

@@ -35,10 +35,11 @@ void RewardedAdsManager::Subscribe() {
     VantorAds::RevenuePaid.Add(this, &RewardedAdsManager::OnRevenuePaid);
 }
 
-// Whoever is too young to consent to tracking has not consented.
+// Whoever is too young to consent to tracking, or could not be asked, has not consented.
 void RewardedAdsManager::InitializeVantorAds() {
     const Ref<ConsentManager> consent = ConsentManager::Create();
-    const bool hasConsented = consent->CanConsentToCmp && !Game::TargetedAdsDeclined();
+    const bool hasConsented =
+        consent->CanConsentToCmp && !consent->CMPFailedToInitialise && !Game::TargetedAdsDeclined();
     const Ref<VantorAds> ads = VantorAds::Create();
     ads->Initialize(Game::TargetedAdsDeclined(), consent->IsAgeRestricted);
     ads->SetGDPRConsent(hasConsented ? VantorAds::GDPRConsent::Given : VantorAds::GDPRConsent::NotGiven);

@@ -97,11 +97,9 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
     }
 
     Analytics::Race::Rewards rewards;
-    if (breakdown) {
-        const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
-        rewards = {breakdown->cash, breakdown->gold, breakdown->clubPoints,
-                   car ? car->ClubPointsMultiplier : 1};
-    }
+    if (breakdown)
+        rewards = {breakdown->cash + breakdown->cashForPoints, breakdown->gold, breakdown->clubPoints,
+                   PlayerCarData ? PlayerCarData->ClubPointsMultiplier : 1};
     Analytics::Payload more = SmashedSoFar(*this, true);
     if (g_payload && RaceEventTypeExtensions::IsPvGEvent(g_payload->RaceEventType()) &&
         !g_payload->PVGRaceOpponents.empty())

@@ -12,6 +12,7 @@ public:
     static constexpr const char* kHasSeenCMPKey = "HasSeenCMP";
 
     bool CMPRequestedThisSession = false;  // the consent form was shown
+    bool CMPFailedToInitialise = false;    // the consent form could not open
     bool CanConsentToCmp = true;           // old enough to answer it
     bool IsAgeRestricted = false;          // too young for adverts
     bool MustHaveCcpa = false;             // by the law of the player's region
@@ -19,7 +20,9 @@ public:
 
     bool IsUnderage() const {
         return AgeGroup == "AgeGroup0" || AgeGroup == "AgeGroup1";
-    }                              // for targeted adverts
+    }  // for targeted adverts
+    static bool HasSeenCMP();
+    static void SetHasSeenCMP(bool hasSeen);
     bool CanResurfaceCMP() const;  // the consent form has been seen, and may be shown again
     static void EnableCCPA(bool isEnabled) { Privacy::EnableCCPA(isEnabled); }  // his data must not be sold
     void Reset();  // forgets the age and the form

@@ -37,6 +37,27 @@ void CCPAConsent::Decide(CCPADecision decision) {
         if (listener) listener->CCPAConsentUpdated(decision);
 }
 
+// An example of a service that listens: it only logs what it hears.
+class TestDPSService : public Component {
+    REGISTERED(TestDPSService)
+public:
+    void OnCreate() override {
+        m_privacyComponent = GetNode()->Add<PrivacyConsent>();
+        m_privacyComponent->Follow(IncludedDataProcessors::GetDPSNames(), this,
+                                   &TestDPSService::OnProcessConsent);
+    }
+
+private:
+    void OnProcessConsent(const std::string& name, Mode type, bool allow) {
+        const std::vector<std::string> names = IncludedDataProcessors::GetDPSNames();
+        if (std::ranges::find(names, name) != names.end())
+            Debug::Log("TestDPSService consent Service {0} // {1} // Allow {2}", name, type, allow);
+    }
+
+    Ref<PrivacyConsent> m_privacyComponent;
+};
+DESCRIBE(TestDPSService, Component) {}
+
 std::vector<std::string> AdsDataProcessors::GetDPSNames() {
     return {AppLovin, FacebookAudienceNetwork, HyprMX, IronSource, Mintegral, UnityAds, GoogleAds, SuperSonic,
             Fyber};

@@ -17,6 +17,10 @@ std::optional<DateTime> TimeOf(const CMPRestrictionsDTO& restrictions) {
     return restrictions.serverTime ? DateTime::ParseIso(*restrictions.serverTime) : std::nullopt;
 }
 
+void LogFailure(int code, const std::string& reason) {
+    VantorCore::LogError(Format("Failed to fetch CMP restrictions. {0} - {1}", code, reason));
+}
+
 }  // namespace
 
 DESCRIBE(CMPRestrictionsDTO, Record) {
@@ -45,14 +49,18 @@ Routine RegionRestrictions::Fetch(std::string address) {
     co_await answer;
     const HttpResponse response = answer.Get();
     if (!response.IsGood() || !response.error.empty()) {
-        VantorCore::LogError(Format("Request to Vantor CMP failed: {0}. Response code: {1}.", response.error,
-                                    response.status));
-        co_return;
+        const char* result = response.error.empty() ? "ProtocolError" : "ConnectionError";
+        const std::string& reason = response.error.empty() ? response.statusLine : response.error;
+        VantorCore::LogError(
+            Format("Request to Vantor CMP failed: {0}. Result type was {1}. Response code: {2}.", reason,
+                   result, response.status));
+        co_return LogFailure(response.status, reason);
     }
     const Shared<CMPRestrictionsDTO> restrictions = Read(response.body);
-    if (!restrictions)
-        co_return VantorCore::LogError(
-            "Vantor CMP info Deserialization failed. Raw string: " + response.body + ".");
+    if (!restrictions) {
+        VantorCore::LogError("Vantor CMP info Deserialization failed. Raw string: " + response.body + ".");
+        co_return LogFailure(0, "CMP info deserialization failed.");
+    }
     VantorPlayerPrefs::SetString(k_serialisedCMPRestrictionModelKey, ToJson(*restrictions));
 }
 

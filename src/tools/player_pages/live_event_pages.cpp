@@ -78,8 +78,16 @@ void DrawMilestone(const Shared<MilestoneEvent>& event) {
     const bool hasStage = entry.currentStage >= 0 && entry.currentStage < event->stages.Count();
     const int32_t levels = hasStage ? event->stages[entry.currentStage]->levels.Count() : 0;
     Gui::Label(Format("Stage: {0}/{1}", entry.currentStage + 1, event->stages.Count()));
-    DrawStep(manager, event, Format("Level: {0}/{1}", entry.currentLevel + 1, levels),
-             entry.currentStage > 0 || entry.currentLevel > 0, true);
+    Gui::Label(Format("Level: {0}/{1}", entry.currentLevel + 1, levels));
+    const bool isFirst = entry.currentStage <= 0 && entry.currentLevel <= 0,
+               isLast = MilestoneEventManager::IsOnFinalLevel(*event, entry);
+    const GuiHorizontal row(GuiAlign::Left);
+    if (EnabledButton(isFirst ? "Cannot Decrease Level" : "Decrease Level", !isFirst, 350))
+        manager.DebugChangeProgress(event, false);
+    if (Gui::Button(isLast ? "Complete Final Race" : "Increase Level", Width(350)))
+        manager.DebugChangeProgress(event, true);
+    if (!isLast && Gui::Button("Skip to final Race", Width(300)))
+        manager.Start("DebugSkipToFinalLevel", manager.DebugSkipToFinalLevel(event));
 }
 
 void DrawLeaderboard(PVGEventManager& manager, const Shared<PvGEvent>& event) {

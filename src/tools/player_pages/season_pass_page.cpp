@@ -11,6 +11,10 @@ namespace {
 
 TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 
+// What the page waits for.
+enum class Sent { Nothing, Reset, Points };
+Sent sent = Sent::Nothing;
+
 std::string TimeUntil(DateTime moment) { return ToLongString(moment - Game::ServerUtcDateTime()); }
 
 void DrawRefreshing() {
@@ -33,26 +37,34 @@ void DrawFacts() {
     const GuiHorizontal row(GuiAlign::Left);
     if (EnabledButton("Pro Pass", !progress.isPro)) Pass().NetworkDebugSetIsPro(false);
     if (EnabledButton("Veteran Pass", !progress.isVeteran, 130)) Pass().NetworkDebugSetIsPro(true);
-    if (Gui::Button("Reset Torvex Pass", Width(180))) Pass().NetworkDebugResetBattlePassData();
+    if (sent == Sent::Reset) return Gui::Label("Resetting Torvex Pass...");
+    if (EnabledButton("Reset Torvex Pass", !Pass().WaitingForNetworkResponse(), 180)) {
+        Pass().NetworkDebugResetBattlePassData();
+        sent = Sent::Reset;
+    }
 }
 
 // One button for each step, up to what is left.
-void DrawSteps(const std::string& label, std::initializer_list<int32_t> steps, int32_t left,
-               const std::function<int32_t(int32_t step)>& points) {
+void DrawSteps(const std::string& label, const char* waitingText, std::initializer_list<int32_t> steps,
+               int32_t left, const std::function<int32_t(int32_t step)>& points) {
     const GuiHorizontal row(GuiAlign::Left);
     Gui::Label(label, Width(300));
+    if (sent == Sent::Points) return Gui::Label(waitingText);
+    const bool isEnabled = left > 0 && !Pass().WaitingForNetworkResponse();
     for (const int32_t step : steps)
-        if (EnabledButton(Format("+{0}", step), left > 0, 75))
+        if (EnabledButton(Format("+{0}", step), isEnabled, 75)) {
             Pass().NetworkDebugAddPassPoints(points(std::min(step, left)));
+            sent = Sent::Points;
+        }
 }
 
 void DrawProgress() {
     const int32_t level = Pass().GetCurrentLevel(), levels = Pass().GetPassLevelAmount();
     const int32_t points = Pass().GetCurrentPoints(), most = Pass().GetLevelPointsLimit(levels);
-    DrawSteps(Format("Pass LvL: {0}/{1}", level, levels), {1, 5, 10, 50}, levels - level,
+    DrawSteps(Format("Pass LvL: {0}/{1}", level, levels), "Changing level...", {1, 5, 10, 50}, levels - level,
               [&](int32_t step) { return Pass().GetLevelPointsLimit(level + step) - points; });
-    DrawSteps(Format("Battle Pass Points: {0}/{1}", points, most), {1, 10, 100, 1000}, most - points,
-              [](int32_t step) { return step; });
+    DrawSteps(Format("Battle Pass Points: {0}/{1}", points, most), "Changing points...", {1, 10, 100, 1000},
+              most - points, [](int32_t step) { return step; });
     if (EnabledButton("Claim all rewards", Pass().HasPrizeLevelsToClaim(), 200))
         Pass().NetworkClaimPrizes(Pass().GetPrizeIndexesLeftToClaim());
 }
@@ -103,7 +115,8 @@ void RenderGoalProgress(const GoalProgress& progress, const Goal& goal, bool isW
 
     const auto set = [&](int64_t points) {
         Pass().NetworkDebugSetGoalPoints(
-            goal.goalIndex, static_cast<int32_t>(std::clamp<int64_t>(points, 0, goal.targetAmount)), isWeekly);
+            goal.goalIndex, static_cast<int32_t>(std::clamp<int64_t>(points, 0, goal.targetAmount)),
+            isWeekly);
     };
     {
         const GuiHorizontal row(GuiAlign::Left);
@@ -128,6 +141,7 @@ void DrawGoals(const List<Shared<GoalProgress>>& entries, int from, int to, bool
 
 void RenderDebugPanel() {
     if (!Game::Exists()) return;
+    if (!Pass().WaitingForNetworkResponse()) sent = Sent::Nothing;
     DrawRefreshing();
     {
         const GuiHorizontal row(GuiAlign::Left);

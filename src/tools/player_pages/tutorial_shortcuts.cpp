@@ -27,7 +27,11 @@ bool HasStarterCar() {
 void RequestStep(const Endpoint<FTUEStepRequest, FTUEProgressResponse>& endpoint, GameEventCode event,
                  FTUEStory story, FTUEStep step) {
     if (TutorialShortcuts::IsChanging(story))
-        return Debug::LogWarning("A change of the story {0} is already in progress.", NameOf(story));
+        return Debug::LogWarning(
+            event == GameEventCode::FTUE_StepStarted
+                ? "FTUEManager:DebugNetworkStartFTUEStep - debug network start FTUE step already in progress"
+                : "FTUEManager:DebugNetworkCompleteFTUEStep - debug network complete FTUE step already in "
+                  "progress");
     g_storyRequests[story] =
         Request(endpoint, {story, step}, kQuiet).OnSuccess([=](FTUEProgressResponse& response) {
             if (!response.ftueProgress) return;
@@ -145,18 +149,26 @@ Routine CompleteAll() {
     Game::QuitGame();
 }
 
-void StartBatch(Routine batch) {
+constexpr const char* kSkips[] = {
+    "SkipInitialFTUE",     "SkipToLiveEventsUnlocked",  "SkipToOffRoadUnlocked",
+    "SkipToItalyUnlocked", "SkipToLastBossRaceOfTierS", "SkipToTracksAndLapsUnlockedAndCampaignComplete"};
+
+void StartBatch(const char* name, Routine batch) {
     if (g_batch.IsRunning())
-        return Debug::LogWarning("A debug network batch operation is already in progress.");
+        return Debug::LogWarning(
+            "FTUEManager:DebugNetwork{0} - debug network batch operation already in progress{1}", name,
+            name == kSkips[0] ? "" : ".");
     g_batch = Game::StartDelegateCoroutine(std::move(batch));
 }
 
 }  // namespace
 
 bool TutorialShortcuts::IsBatchRunning() { return g_batch.IsRunning(); }
-void TutorialShortcuts::SkipTo(Goal goal) { StartBatch(Skip(goal)); }
-void TutorialShortcuts::UnlockRemainingRoadTiers() { StartBatch(UnlockRoadTiers()); }
-void TutorialShortcuts::CompleteAllSteps() { StartBatch(CompleteAll()); }
+void TutorialShortcuts::SkipTo(Goal goal) { StartBatch(kSkips[static_cast<size_t>(goal)], Skip(goal)); }
+void TutorialShortcuts::UnlockRemainingRoadTiers() {
+    StartBatch("UnlockRemainingRoadTiers", UnlockRoadTiers());
+}
+void TutorialShortcuts::CompleteAllSteps() { StartBatch("CompleteAllFTUESteps", CompleteAll()); }
 
 bool TutorialShortcuts::IsChanging(FTUEStory story) { return g_storyRequests[story].IsWaiting(); }
 

@@ -124,7 +124,7 @@ void RewardedAdsPopup::UpdateRewardPanels() {
     const Shared<LootCrateData> crate = LootCratesDatabase::GetLootCrateByGUID(round.ladder->lootCrateId);
     SetActive(m_lootCrateRewardPanel, crate != nullptr);
     if (crate)
-        m_lootCrateRewardPanel->RefreshData(Localise(LocalisationKeys::LOOT_CRATE_ICON_LABEL),
+        m_lootCrateRewardPanel->RefreshData(Localise(CrateTitleOf(crate->m_type)),
                                             CratePictureOf(crate->m_type), step, round.watched);
 }
 

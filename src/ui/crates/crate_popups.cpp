@@ -28,13 +28,20 @@ LocalisationKeys DescriptionOf(LootType type) {
     }
 }
 
+// With how its keys are won, where they aren't sold.
+std::string FullDescriptionOf(LootType type) {
+    const std::string& description = Localise(DescriptionOf(type));
+    const LocalisationKeys earnMore = EarnMoreTextOf(type);
+    return earnMore == LocalisationKeys::None ? description : description + "\n" + Localise(earnMore);
+}
+
 Colour ColourOf(LootType type) { return Palette::GetColour(Palette::LootTypeToLootKey(type)); }
 
 }  // namespace
 
 DESCRIBE(LootCratePopupData, VantorPopupData) {}
 DESCRIBE(LootCrateInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_carImage, m_crateIcon, m_description,
+    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_carImage, m_cashAndGold, m_crateIcon, m_description,
            m_dropRateContainer, m_infoButton, m_lootKeyItem, m_price, m_odds);
     OPERATIONS(OnBuyButtonClicked);
 }
@@ -53,8 +60,8 @@ void LootCrateInfoPopup::RefreshContent(const Value& payload) {
 
     m_frameColour->SetColour(ColourOf(m_crate->m_type));
     LoadPicture(m_crateImage, CratePictureOf(m_crate->m_type), ScreenImageFlags::Shop);
-    ShowCarOf(*m_crate, m_carImage);
-    SetText(m_description, Localise(DescriptionOf(m_crate->m_type)));
+    ShowTopPrizeOf(*m_crate, m_carImage, m_cashAndGold);
+    SetText(m_description, FullDescriptionOf(m_crate->m_type));
     m_crateIcon->Refresh(m_crate->m_type);
     m_dropRateContainer->Refresh(m_crate);
     m_infoButton->RefreshElement(m_crate, Guid());

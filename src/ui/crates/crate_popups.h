@@ -43,6 +43,7 @@ private:
 
     Ref<FrameColour> m_frameColour;
     Ref<Image> m_crateImage, m_carImage;
+    Ref<Node> m_cashAndGold;
     Ref<LootCrateIcon> m_crateIcon;
     Ref<Label> m_description;
     Ref<LootCrateInfoDropRateContainer> m_dropRateContainer;

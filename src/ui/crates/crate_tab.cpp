@@ -15,7 +15,8 @@
 namespace torvex::game {
 
 DESCRIBE(ShopLootCrateItem, Component) {
-    FIELDS(m_lootType, m_frameColour, m_crateImage, m_carImage, m_keyIcon, m_price, m_notificationIcon);
+    FIELDS(m_lootType, m_frameColour, m_crateImage, m_carImage, m_cashAndGold, m_keyIcon, m_price,
+           m_notificationIcon);
     OPERATIONS(OnButtonClicked, OnBuyButtonClicked);
 }
 DESCRIBE(ShopLootOverlay, VantorScreenBase) { FIELDS(m_tiles, m_noCratesPanel); }
@@ -26,19 +27,38 @@ std::string CratePictureOf(LootType type) {
     return name;
 }
 
-void ShowCarOf(const LootCrateData& crate, const Ref<Image>& image) {
+LocalisationKeys CrateTitleOf(LootType type) {
+    using enum LocalisationKeys;
+    switch (type) {
+        case LootType::Gold: return LOOT_CRATE_GOLD_TITLE;
+        case LootType::Silver: return LOOT_CRATE_SILVER_TITLE;
+        case LootType::Bronze: return LOOT_CRATE_BRONZE_TITLE;
+        case LootType::Cash: return LOOT_CRATE_CASH_TITLE;
+        case LootType::Resource: return LOOT_CRATE_RESOURCE_TITLE;
+        case LootType::Fusion: return LOOT_CRATE_FUSION_TITLE;
+        case LootType::Customisation: return LOOT_CRATE_CUSTOMISATION_TITLE;
+        default: return LOOT_CRATE_ICON_LABEL;
+    }
+}
+
+void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref<Node>& cashAndGold) {
     const bool hasCar = crate.m_imageName != "cash_gold";
-    SetActive(image, hasCar);
-    if (hasCar) LoadPicture(image, crate.m_imageName + "_Panel", ScreenImageFlags::Car);
+    SetActive(car, hasCar);
+    SetActive(cashAndGold, !hasCar);
+    if (hasCar) LoadPicture(car, crate.m_imageName + "_Panel", ScreenImageFlags::Car);
+}
+
+LocalisationKeys EarnMoreTextOf(LootType type) {
+    if (type == LootType::Fusion) return LocalisationKeys::LOOT_CRATE_FUSION_EARN_MORE;
+    if (type == LootType::Resource) return LocalisationKeys::LOOT_CRATE_RESOURCE_EARN_MORE;
+    return LocalisationKeys::None;
 }
 
 void OfferKeys(LootType type, int32_t missing) {
     const Currency::Type key = LootCratesManager::KeyOf(type);
-    if (type == LootType::Resource || type == LootType::Fusion)
-        Navigation::OpenPopup(PopupNames::MessagePopup,
-                              Make<MessagePopupData>(type == LootType::Fusion
-                                                         ? LocalisationKeys::LOOT_CRATE_FUSION_EARN_MORE
-                                                         : LocalisationKeys::LOOT_CRATE_RESOURCE_EARN_MORE));
+    const LocalisationKeys earnMore = EarnMoreTextOf(type);
+    if (earnMore != LocalisationKeys::None)
+        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(earnMore));
     else if (key != Currency::Type::None)
         MiniShopPopupData::Show(key, missing);
 }
@@ -73,7 +93,7 @@ void ShopLootCrateItem::RefreshData(const Shared<LootCrateData>& crate) {
     const int32_t keys = LootCratesManager::KeysOwned(m_lootType);
     m_frameColour->SetColour(Palette::GetColour(Palette::LootTypeToLootKey(m_lootType)));
     LoadPicture(m_crateImage, CratePictureOf(m_lootType), ScreenImageFlags::Shop);
-    ShowCarOf(*crate, m_carImage);
+    ShowTopPrizeOf(*crate, m_carImage, m_cashAndGold);
     SetSprite(m_keyIcon, SpritesPalette::GetLootTypeSprite(m_lootType));
     SetText(m_price, Format("{0} / {1}", keys, crate->m_keyPrice));
     SetActive(m_notificationIcon, keys >= crate->m_keyPrice);

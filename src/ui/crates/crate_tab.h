@@ -9,7 +9,10 @@ namespace torvex::game {
 class FrameColour;
 
 std::string CratePictureOf(LootType type);
-void ShowCarOf(const LootCrateData& crate, const Ref<Image>& image);  // that it is known for, if any
+LocalisationKeys CrateTitleOf(LootType type);
+// What it is known for: a car, or cash and gold.
+void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref<Node>& cashAndGold);
+LocalisationKeys EarnMoreTextOf(LootType type);  // None where the keys can be bought
 // Sells the keys that can be bought, and tells how the others are won.
 void OfferKeys(LootType type, int32_t missing);
 
@@ -26,6 +29,7 @@ private:
     Ref<FrameColour> m_frameColour;
     Ref<Image> m_crateImage, m_carImage, m_keyIcon;
     Ref<Label> m_price;
+    Ref<Node> m_cashAndGold;
     Ref<Node> m_notificationIcon;  // while the keys are enough
     Shared<LootCrateData> m_lootCrateData;
 };

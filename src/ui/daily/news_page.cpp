@@ -153,8 +153,11 @@ void DailyNewsOverlay::OnWillTransitionIn() {
     DailyOverlayBase::OnWillTransitionIn();
     SubscribeTo(GameUIEventCode::DailyNewsOverlay_CampaignSelected, [this](const Value& payload) {
         const auto campaign = payload.If<Shared<Campaign>>().value_or(nullptr);
+        if (!campaign)
+            return Debug::LogError(
+                "DailyNewsOverlay:OnCampaignsSelected - expected to receive a valid Campaign.");
         const Shared<Campaign> shown = m_campaignPanel->Shown();
-        if (campaign && (!shown || shown->id != campaign->id)) m_campaignPanel->RefreshData(campaign);
+        if (!shown || shown->id != campaign->id) m_campaignPanel->RefreshData(campaign);
     });
     if (VantorCampaigns::Exists())
         m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(

@@ -14,7 +14,7 @@ DESCRIBE(SimpleImagePanel, Component) {
 }
 DESCRIBE(FeatureIntroPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_simpleImagePanel, m_closeButton, m_helpLocalisationKeys, m_helpImageNames,
-           m_isUpdatePopup);
+           m_isUpdatePopup, m_isHelp);
     OPERATIONS(OnStepChanged);
 }
 
@@ -34,7 +34,7 @@ bool FeatureIntroPopup::HasSoundPages() const {
 void FeatureIntroPopup::RefreshContent(const Value& payload) {
     BlurredPopupBase::RefreshContent(payload);
     const bool hasPages = HasSoundPages() && m_simpleImagePanel;
-    AllowClosing(!hasPages);
+    AllowClosing(m_isHelp || !hasPages);
     if (!hasPages)
         return Debug::LogError(
             "{0} has {1} pictures and {2} texts, expected as many of each and at least two. It shows no "
@@ -48,7 +48,7 @@ void FeatureIntroPopup::RefreshContent(const Value& payload) {
 
 void FeatureIntroPopup::OnHasTransitionedIn() {
     BlurredPopupBase::OnHasTransitionedIn();
-    m_lastSeenFeatureIntro = PopupName();
+    if (!m_isHelp) m_lastSeenFeatureIntro = PopupName();
     if (m_isUpdatePopup) VantorPlayerPrefs::SetString(kLastSeenUpdatePopupPrefsKey, NameOf(PopupName()));
 }
 

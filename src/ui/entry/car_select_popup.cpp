@@ -13,7 +13,9 @@
 #include "ui/kit/frame.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_logo.h"
 #include "ui/main/destinations.h"
+#include "ui/race/race_event_name_element.h"
 
 namespace torvex::game {
 namespace {
@@ -40,9 +42,9 @@ std::string MessageOf(const CarSelectPopupData& request, bool hasCars) {
 }  // namespace
 
 DESCRIBE(CarSelectPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_title, m_defaultTopPanelCarSelectElement,
-           m_defaultTopPanelTierMessageLabel, m_carSelectScrollRect, m_confirmButton, m_noCarsPanel,
-           m_shopButton);
+    FIELDS(m_blurredImage, m_frameColour, m_title, m_pvgTopPanelRoot, m_pvgTopPanelLogo,
+           m_pvgTopPanelRaceName, m_defaultTopPanelCarSelectElement, m_defaultTopPanelTierMessageLabel,
+           m_carSelectScrollRect, m_confirmButton, m_noCarsPanel, m_shopButton);
     OPERATIONS(OnGoToShop);
 }
 
@@ -65,13 +67,17 @@ void CarSelectPopup::RefreshContent(const Value& payload) {
     SetActive(m_shopButton, cars.IsEmpty());
 }
 
-// A ghost event heads the choice with its own name and colour.
+// A ghost event heads the choice with its own name, colour and logo, and with the race.
 void CarSelectPopup::ShowHeading() {
     const Shared<EventBase>& event = m_request->m_pvgEvent;
     SetText(m_title, event ? ToUpper(event->name.value_or("")) : Localise(Key::SELECT_CAR));
     if (m_frameColour)
         m_frameColour->SetColour(event && event->backImageColour ? event->backImageColour->ToColor()
                                                                  : Styles::GetColour("alert"));
+    SetActive(m_pvgTopPanelRoot, event != nullptr);
+    if (!event) return;
+    if (m_pvgTopPanelLogo) m_pvgTopPanelLogo->Refresh(event);
+    if (m_pvgTopPanelRaceName) m_pvgTopPanelRaceName->Refresh(m_request->m_raceEventPayload);
 }
 
 void CarSelectPopup::OnWillTransitionIn() {

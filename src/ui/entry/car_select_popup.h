@@ -10,6 +10,8 @@ namespace torvex::game {
 class CarSelectElement;
 class CarSelectScrollRect;
 class FrameColour;
+class LiveEventLogoElement;
+class RaceEventNameElement;
 
 class CarSelectPopup : public BlurredPopupBase<CarSelectPopupData> {
     REGISTERED(CarSelectPopup)
@@ -29,6 +31,9 @@ private:
 
     Ref<FrameColour> m_frameColour;
     Ref<Label> m_title;
+    Ref<Node> m_pvgTopPanelRoot;  // the logo and the race of a ghost event
+    Ref<LiveEventLogoElement> m_pvgTopPanelLogo;
+    Ref<RaceEventNameElement> m_pvgTopPanelRaceName;
     Ref<CarSelectElement> m_defaultTopPanelCarSelectElement;  // the car that is selected so far
     Ref<Label> m_defaultTopPanelTierMessageLabel;
     Ref<CarSelectScrollRect> m_carSelectScrollRect;

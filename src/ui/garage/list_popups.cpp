@@ -103,9 +103,9 @@ void CarFilterElement::SetupCarClassFilters(const List<CarClass>& applied) {
         if (CarDatabase::GetNumByCarClassVisible(entry.first) > 0) classes.push_back(entry);
 
     SetActive(m_carClassPanel, true);
-    FillRows<FilterChip>(m_carClassPanel, "FilterChip", classes, [&](FilterChip& chip, const auto& entry) {
+    FillRows<FilterChip>(m_carClassPanel, "ClassChip", classes, [&](FilterChip& chip, const auto& entry) {
         const CarClass carClass = entry.first;
-        chip.Setup(Localise(entry.second), nullptr,
+        chip.Setup(Localise(entry.second), SpritesPalette::GetCarClassButtonSprite(carClass),
                    [carClass] { EventRouter::Route(GameUIEventCode::CarClassSelected, carClass); });
         chip.Select(std::ranges::count(applied, carClass) > 0);
     });

@@ -108,12 +108,12 @@ void PvGEventRacePopup::UpdateLeaderboard() {
     const Ref<PVGEventManager> manager = Game::PVGEventManager();
     const auto known = manager->LeaderboardForEvent(GhostEvent());
     if (manager->CanRefreshLeaderboardForEvent(GhostEvent())) {
-        m_leaderboard->Show(ListState::Waiting);
+        ShowNoLeaderboard(ListState::Waiting);
         manager->NetworkRefreshLeaderboard(GhostEvent());
     } else if (known.Exists() && !known.IsEmpty()) {
         Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
     } else {
-        m_leaderboard->Show(ListState::NotAvailable);
+        ShowNoLeaderboard(ListState::NotAvailable);
     }
 }
 
@@ -142,6 +142,11 @@ void PvGEventRacePopup::ShowLeaderboard() {
     m_leaderboard_scroll_rect->Init(manager->LeaderboardForEvent(GhostEvent()),
                                     manager->RewardTrophyGroupForTrophies(GhostEvent(), PlayersTrophies()));
     SetInteractable(m_focus_on_player_button, m_leaderboard_scroll_rect->CanScrollToPlayersPosition());
+}
+
+void PvGEventRacePopup::ShowNoLeaderboard(ListState state) {
+    m_leaderboard->Show(state);
+    SetInteractable(m_focus_on_player_button, false);
 }
 
 void PvGEventRacePopup::ShowRaceHistory() {
@@ -189,8 +194,8 @@ bool PvGEventRacePopup::IsAboutThisEvent(const Value& payload) const {
 
 void PvGEventRacePopup::OnReceivedLeaderboard(const Value& payload) {
     if (!IsAboutThisEvent(payload)) return;
-    if (!Game::PVGEventManager()->LeaderboardForEvent(GhostEvent()).Exists())
-        return m_leaderboard->Show(ListState::NotAvailable);
+    if (!payload.As<List<Value>>()[1].As<PVGEventManager::Leaderboard>().Exists())
+        return ShowNoLeaderboard(ListState::NotAvailable);
     Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
     if (m_prizes)
         m_prizes->UpdatePlayerPosition(
@@ -199,7 +204,7 @@ void PvGEventRacePopup::OnReceivedLeaderboard(const Value& payload) {
 
 void PvGEventRacePopup::OnReceivedRaceHistory(const Value& payload) {
     if (!IsAboutThisEvent(payload)) return;
-    const auto history = Game::PVGEventManager()->RaceHistoryForEvent(GhostEvent());
+    const auto history = payload.As<List<Value>>()[1].As<PVGEventManager::RaceHistory>();
     if (!history.Exists() || history.IsEmpty()) return m_raceHistory->Show(ListState::NotAvailable);
     Start(AtEndOfFrame(&PvGEventRacePopup::ShowRaceHistory));
 }

@@ -62,6 +62,7 @@ private:
     void UpdateLeaderboard();
     void UpdateRaceHistory();
     void ShowLeaderboard();
+    void ShowNoLeaderboard(FetchedListElement::State state);
     void ShowRaceHistory();
     void OnMatchmakeSuccess(const Value& payload);
     void OnReceivedLeaderboard(const Value& payload);

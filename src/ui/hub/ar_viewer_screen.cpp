@@ -102,7 +102,7 @@ void ARViewerScreen::FollowFinger(const Touch& touch) {
     constexpr float kSecondsUntilDrag = 0.5f;
     m_touchTime += Clock::UnscaledStep();
     if (touch.phase == TouchPhase::Ended) {
-        if (!std::exchange(m_isDragging, false)) PlaceCar(touch.position);
+        if (!std::exchange(m_isDragging, false) && touch.tapCount > 0) PlaceCar(touch.position);
         m_touchTime = 0;
     } else if (touch.phase == TouchPhase::Moved && m_carPlaced) {
         Node& car = *m_car->GetNode();

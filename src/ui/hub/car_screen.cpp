@@ -97,6 +97,10 @@ void CarScreen::OnWillTransitionIn() {
     for (const BattlePassEventCode code :
          {BattlePassEventCode::BattlePassChanged, BattlePassEventCode::PlayerDataChanged})
         SubscribeTo(code, [this] { UpdateTorvexPassButton(); });
+    SubscribeTo(IAP_StoreAvailable, [this] {
+        for (const auto& tile : {m_torvexPassProOfferButton, m_torvexPassVeteranOfferButton})
+            if (tile) tile->SetCostText();
+    });
     SubscribeTo(Offers_OfferClaimed, &CarScreen::OnOfferClaimed);
     for (const GameEventCode code : {Offers_OfferTriggered, Offers_OfferExpired})
         SubscribeTo(code, [this] { UpdateOffers(); });
@@ -137,8 +141,7 @@ void CarScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists()) return;
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
-    SetActive(m_dailyRewardsNotification,
-              Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews());
+    SetActive(m_dailyRewardsNotification, Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews());
 }
 
 // ---------------------------------------------------------------- widgets

@@ -12,6 +12,8 @@
 namespace torvex::game {
 namespace {
 
+constexpr int kPixelsPerSide = 2;  // of a photo, for each of the window's
+
 Ref<HubPhotoSetup> Setups() { return Hub::Exists() ? Hub::Get()->PhotoSetup() : nullptr; }
 
 }  // namespace
@@ -45,11 +47,12 @@ void PhotoScreenBase::SetState(State state) {
     if (state != State::Previewing) SetSprite(m_screenshotTexture, nullptr);
 }
 
-// It counts only when the new file is there.
+// It counts only when the new file is there. What the window shows is never seen through.
 Routine PhotoScreenBase::TakeScreenshot() {
     SetState(State::Capturing);
     co_await NextFrame();
-    const std::optional<Pixels> picture = co_await CaptureWindow();
+    std::optional<Pixels> picture = co_await CaptureWindow(kPixelsPerSide);
+    for (size_t i = 3; picture && i < picture->rgba.size(); i += 4) picture->rgba[i] = 255;
     const Shared<Texture> saved = IsOpen() && picture && ReplaceFile(PicturePath(), ToPng(*picture))
                                       ? Texture::FromFile(PicturePath())
                                       : nullptr;

@@ -142,7 +142,7 @@ void LiveEventRacePopup::FollowEvent(GameEventCode registered, GameEventCode ref
 // The records are new after each sync, so they are looked up again by the race's place.
 void LiveEventRacePopup::OnSyncedEvents() {
     if (!m_popupData || !Event() || !Race()) return;
-    const Shared<RaceEventPayload> race = RenewedRace();
+    const Shared<RaceEventPayload> race = RaceAfterSync();
     const Ref<IRaceEventManager> manager = Manager();
     const Shared<EventBase> event = race->RaceEvent() && race->TierEvent()
                                         ? manager->GetEventBaseForTierEvent(race->TierEvent())

@@ -51,6 +51,8 @@ protected:
     virtual void UpdateUI();
 
     virtual void OnSelectedCarChanged();
+    virtual void OnRegistered(const Value& payload);
+    virtual Shared<RaceEventPayload> RaceAfterSync() { return RenewedRace(); }
 
     // Newer records of the same event. The popup closes once there is nothing to enter or to race any more.
     void FollowEvent(GameEventCode registered, GameEventCode refilledTickets,
@@ -76,7 +78,6 @@ private:
     Shared<RaceEventPayload> RenewedRace() const;
     void EvaluateEntryCriteria();
     void OnSyncedEvents();
-    void OnRegistered(const Value& payload);
     void UpdateOffer();
     void SubscribeToOffers();
     void UpdateBackgroundImage();

@@ -135,6 +135,19 @@ void MilestoneEventRacePopup::OnSelectedCarChanged() {
     if (m_popupData && Event()) ShowOpponentOrCriteria();
 }
 
+void MilestoneEventRacePopup::OnRegistered(const Value& payload) {
+    const bool wasRegistered = IsRegistered();
+    LiveEventRacePopup::OnRegistered(payload);
+    if (!wasRegistered && IsRegistered()) CaptureOpponentImage();
+}
+
+// Token and ghost of a race that is being started arrive in the payload it was started with.
+Shared<RaceEventPayload> MilestoneEventRacePopup::RaceAfterSync() {
+    if (!m_raceStart.IsRunning()) return LiveEventRacePopup::RaceAfterSync();
+    Race()->Refresh();
+    return Race();
+}
+
 // ---------------------------------------------------------------- the opponent's own car
 
 void MilestoneEventRacePopup::CaptureOpponentImage() {
@@ -168,7 +181,7 @@ void MilestoneEventRacePopup::LoadOpponentCarCallback(int opening, const std::st
 void MilestoneEventRacePopup::StartRace() {
     Game::MilestoneEventManager()->NetworkStartRace(Milestones(), Game::UserCarManager()->SelectedUserCar(),
                                                     Race(), false);
-    Start("DelayedStartRace", DelayedStartRace());
+    m_raceStart = Start("DelayedStartRace", DelayedStartRace());
 }
 
 Routine MilestoneEventRacePopup::DelayedStartRace() {

@@ -46,6 +46,8 @@ protected:
         return LocalisationKeys::MILESTONE_NO_CARS_MEET_CRITERIA;
     }
     void OnSelectedCarChanged() override;
+    void OnRegistered(const Value& payload) override;
+    Shared<RaceEventPayload> RaceAfterSync() override;
     void StartRace() override;
     void UpdateUI() override;
 
@@ -63,6 +65,7 @@ private:
     Ref<MilestoneEventOpponentElement> m_opponentElement;
     Ref<Label> m_raceNumberLabel;
     Shared<Sprite> m_opponentSprite;
+    RoutineHandle m_raceStart;
     int m_openings = 0;  // a picture of an earlier one comes too late
 };
 

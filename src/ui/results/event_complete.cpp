@@ -41,7 +41,9 @@ DESCRIBE(PvGEventCompletePopup, EventCompletePopup) {
 }
 DESCRIBE(MilestoneEventCompletePopupData, EventCompletePopupData) {}
 DESCRIBE(MilestoneEventCompletePopup, EventCompletePopup) {
-    FIELDS(m_playerMilestoneReachedLabel, m_totalMilestonesLabel);
+    FIELDS(m_playerMilestoneReachedLabel, m_totalMilestonesLabel, m_milestonesCompletedShadow,
+           m_allMilestonesCompleteColor, m_oneMilestoneIncompleteColor,
+           m_moreThanOneMilestoneIncompleteColor);
 }
 
 // ---------------------------------------------------------------- what both share
@@ -326,6 +328,12 @@ void MilestoneEventCompletePopup::ShowResult() {
     SetText(m_playerMilestoneReachedLabel,
             std::to_string(data->PlayerData ? GetHighestMilestoneCompleted(*event, *data->PlayerData) : 0));
     SetText(m_totalMilestonesLabel, Format("/ {0}", event->stages.Count()));
+    if (!m_milestonesCompletedShadow || !data->PlayerData) return;
+    const int32_t missing = event->stages.Count() - data->PlayerData->highestStageIndex;
+    m_milestonesCompletedShadow->m_colour = missing == 0   ? m_allMilestonesCompleteColor
+                                            : missing == 1 ? m_oneMilestoneIncompleteColor
+                                                           : m_moreThanOneMilestoneIncompleteColor;
+    m_milestonesCompletedShadow->Redraw();
 }
 
 void ShowFinishedEvent(GameEventCode code, const Value& payload) {
@@ -380,7 +388,7 @@ Value SampleGhostEvent() {
     return data;
 }
 
-Value SampleMilestones(RewardItemData::Items rewards) {
+Shared<MilestoneEventCompletePopupData> SampleMilestones(RewardItemData::Items rewards) {
     const auto data = Make<MilestoneEventCompletePopupData>();
     const auto event = Make<MilestoneEvent>();
     event->name = "Coast Miles";
@@ -396,6 +404,26 @@ Value SampleMilestones(RewardItemData::Items rewards) {
 
 Value SampleMilestonesReached() {
     return SampleMilestones({SampleReward(RewardType::Gold), SampleReward(RewardType::Cash)});
+}
+
+// With every kind of prize that such an event may have.
+Value MadeUpMilestones() {
+    const auto& looks = *Game::CarCustomisationDatabase();
+    const auto data = SampleMilestones(
+        {Make<RewardItemData>(RewardType::Cash, 15'000), Make<RewardItemData>(RewardType::Gold, 250),
+         Make<RewardItemData>(RewardType::SilverKeys, 75), Make<RewardItemData>(RewardType::ResourceKeys, 35),
+         Make<RewardItemData>(RewardType::Customisation, looks.CarCaliperColoursTable().Records()[1]->Key(),
+                              1),
+         SampleReward(RewardType::Customisation), Make<RewardItemData>(RewardType::XP, 3'750),
+         Make<RewardItemData>(RewardType::ClubPoints, 22'775), SampleReward(RewardType::Car),
+         Make<RewardItemData>(RewardType::BronzeKeys, 185),
+         Make<RewardItemData>(RewardType::Car, CarDatabase::GetAllByTier(4)[0]->Guid)});
+    EventBase& event = *data->m_event;
+    event.name = "Milestone Test";
+    event.backImageColour = Make<ColorDto>(Colour{0, 0, 1, 1});
+    event.frontImageType = EventForegroundImageType::Tier;
+    event.frontImageValue = "1";
+    return data;
 }
 
 const ScreenSample kSamples[] = {
@@ -416,8 +444,7 @@ const ScreenSample kSamples[] = {
 
 void MilestoneEventCompletePopup::DebugShowFakePopup(const Shared<MilestoneEvent>& event,
                                                      bool withPlayerProgress) {
-    if (!event)
-        return Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, SampleMilestonesReached());
+    if (!event) return Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, MadeUpMilestones());
 
     const MilestoneEventManager& manager = *Game::MilestoneEventManager();
     const auto entry = manager.GetPlayerData(event);

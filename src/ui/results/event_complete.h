@@ -133,6 +133,9 @@ private:
     void ShowResult() override;
 
     Ref<Label> m_playerMilestoneReachedLabel, m_totalMilestonesLabel;
+    Ref<Shadow> m_milestonesCompletedShadow;  // its colour says how many are missing
+    Colour m_allMilestonesCompleteColor = Colour::kWhite, m_oneMilestoneIncompleteColor = Colour::kWhite,
+           m_moreThanOneMilestoneIncompleteColor = Colour::kWhite;
 };
 
 // Opens the popup for PVE_CompletedLadder, PVG_ClaimedPrizes or Milestone_Completed. One screen at a time listens.

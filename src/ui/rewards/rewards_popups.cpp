@@ -1,5 +1,6 @@
 #include "ui/rewards/rewards_popups.h"
 
+#include "core/letter_case.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
@@ -128,7 +129,7 @@ void LevelUpRewardItem::Init(const std::string& picture, const std::string& text
 
 void RefundedResourceItem::RefreshData(const Shared<UpgradeResourcesData>& resource, int32_t cashRefund) {
     if (m_resourceItem) m_resourceItem->RefreshData(resource);
-    SetText(m_resourceName, DisplayNameOf(*resource));
+    SetText(m_resourceName, ToUpper(DisplayNameOf(*resource)));
     SetText(m_cashRefund, FormatAmount(cashRefund));
 }
 

@@ -35,8 +35,9 @@ DESCRIBE(PassChallengeRow, Component) {
     OPERATIONS(OnSwapChallengePressed);
 }
 DESCRIBE(PassChallengePanel, Component) {
-    FIELDS(m_title, m_progressPercentageText, m_timerLabel, m_timer, m_activeBackgroundImage,
-           m_comingSoonBackgroundImage, m_comingSoonBackgroundColour, m_rows);
+    FIELDS(m_title, m_titleColourActive, m_titleColourComingSoon, m_progressPercentageText, m_progressRing,
+           m_progressRingImage, m_timerLabel, m_timer, m_activeBackgroundImage, m_comingSoonBackgroundImage,
+           m_comingSoonBackgroundColour, m_rows);
 }
 DESCRIBE(TorvexPassChallengesOverlay, VantorScreenBase) {
     FIELDS(m_activePassContainer, m_passComingSoonContainer, m_nextPrizePanelContainer,
@@ -83,8 +84,13 @@ void PassChallengePanel::RefreshData(const Data& data) {
     const auto complete = static_cast<int>(std::ranges::count_if(
         data.progress, [](const Shared<GoalProgress>& entry) { return entry && entry->isComplete; }));
     SetText(m_title, data.title);
+    SetTint(m_title, data.hasBegun ? m_titleColourActive : m_titleColourComingSoon);
     SetText(m_progressPercentageText, Format("{0}%", total == 0 ? 100 : complete * 100 / total));
     SetActive(m_progressPercentageText, data.hasBegun);
+    SetActive(m_progressRing, data.hasBegun);
+    if (m_progressRingImage)
+        m_progressRingImage->SetFill(total == 0 ? 1
+                                                : static_cast<float>(complete) / static_cast<float>(total));
     SetActive(m_timer, !data.hasBegun || !data.isWeekly);
     SetText(m_timerLabel,
             Localise(data.hasBegun ? Key::TORVEX_PASS_REFRESH_IN : Key::TORVEX_PASS_CHALLENGE_REFRESH));

@@ -40,7 +40,9 @@ public:
 private:
     Ref<Label> m_title, m_progressPercentageText, m_timerLabel;
     Ref<Countdown> m_timer;
-    Ref<Image> m_activeBackgroundImage, m_comingSoonBackgroundImage;
+    Ref<Node> m_progressRing;
+    Ref<Image> m_progressRingImage, m_activeBackgroundImage, m_comingSoonBackgroundImage;
+    Colour m_titleColourActive, m_titleColourComingSoon;
     Colour m_comingSoonBackgroundColour{1, 1, 1, 0.25f};
     Ref<Node> m_rows;
 };

@@ -175,8 +175,12 @@ void PassOffer::Refresh() {
 }
 
 void PassOffer::OnButtonPressed() {
-    if (!Pass().IsProUnlocked() || Pass().IsVeteranAvailable())
-        Navigation::OpenPopup(PopupNames::TorvexPassProPassPopup, Make<TorvexPassProPassPopupData>(m_source));
+    const bool isPro = Pass().IsProUnlocked();
+    if (isPro && !Pass().IsVeteranAvailable()) return;
+    Navigation::OpenPopup(PopupNames::TorvexPassProPassPopup, Make<TorvexPassProPassPopupData>(m_source));
+    if (!isPro &&
+        Game::FTUEManager()->IsCurrentlyInFTUEStep(FTUEStory::TorvexPass, FTUEStep::TorvexPassIntroduction))
+        Navigation::CloseOverlay(OverlayNames::FTUETorvexPassRewardsOverlay);
 }
 
 // ---------------------------------------------------------------- the button

@@ -337,9 +337,12 @@ void TorvexPassProPassPopup::Buy(const char* productId, bool needsNoPro, bool ne
                             ? Key::TORVEX_PASS_VETERAN_PASS_EXPIRED
                             : Key::None;
     if (refusal != Key::None) {
-        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(refusal));
-        return Close();
+        return Navigation::OpenPopup(PopupNames::MessagePopup,
+                                     Make<MessagePopupData>(refusal, Key::BUTTON_OK, [] {
+                                         Navigation::ClosePopup(PopupNames::TorvexPassProPassPopup);
+                                     }));
     }
+    if (!m_popupData) Debug::LogWarning("TorvexPassProPassPopup - Data for purchase source not found!");
     Analytics::TorvexPass::SetPurchaseSource(m_popupData ? m_popupData->PurchaseSource
                                                          : TorvexPassProPassPopupData::Source::None);
     StartIAPPurchase(productId);

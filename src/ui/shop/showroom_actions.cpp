@@ -1,4 +1,5 @@
 // What the showroom's buttons do.
+#include "core/letter_case.h"
 #include "game/analytics/analytics.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/live_events/live_events_manager.h"
@@ -126,7 +127,8 @@ void ShopCarsSelectOverlay::OnCarPurchase() {
 
     const auto question = Make<ConfirmationPopupData>(
         Text::CONFIRM_PURCHASE_TITLE,
-        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), car.DisplayName), [self = Ref(this)] {
+        Format("{0}\n{1}", Localise(Text::CONFIRM_PURCHASE_CAR), ToUpper(car.DisplayName)),
+        [self = Ref(this)] {
             if (self) self->CarPurchase();
         });
     question->m_confirmButtonLabel = Text::BUTTON_CONFIRM;

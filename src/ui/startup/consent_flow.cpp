@@ -15,6 +15,8 @@ namespace torvex::game {
 namespace {
 
 const AgeRestrictions* g_restrictions = nullptr;  // of the player, once the flow has settled them
+const char* g_ageGate = "";                       // how the flow asked for the age, and where it is kept
+const char* g_ageStorage = "";
 
 void ApplyStrictModes() {
     Privacy::EnableCoppa(true);
@@ -39,16 +41,17 @@ void ApplyAgeRestrictions(const AgeRestrictions& restrictions) {
 void NoteOutcome(const ConsentSheet::Outcome& outcome) {
     ConsentManager::Get()->CMPRequestedThisSession = true;
     if (outcome.hasFailed) {
-        ConsentManager::Get()->CanConsentToCmp = false;  // for the rest of the run, in the settings too
+        ConsentManager::Get()->CMPFailedToInitialise = true;  // for the rest of the run, in the settings too
         return;
     }
+    Debug::Log("CMP flow complete");
     const int seen = VantorPlayerPrefs::GetInt(ConsentFlow::k_CMPSeenCountKey);
     if (outcome.wasSeen) VantorPlayerPrefs::SetInt(ConsentFlow::k_CMPSeenCountKey, seen + 1);
-    if (!VantorPlayerPrefs::GetBool(ConsentManager::kHasSeenCMPKey, false, false))
-        VantorPlayerPrefs::SetBool(ConsentManager::kHasSeenCMPKey, outcome.wasSeen, false);
+    if (!ConsentManager::HasSeenCMP()) ConsentManager::SetHasSeenCMP(outcome.wasSeen);
 }
 
 Routine AskAgain(std::function<void(bool)> completion) {
+    Debug::Log("Consent Flow StartCMPFlow");
     const Answer<ConsentSheet::Outcome> answer = ConsentSheet::Ask(true, true);
     co_await answer;
     NoteOutcome(answer.Get());
@@ -109,6 +112,9 @@ Routine ConsentFlow::Run() {
 }
 
 Routine ConsentFlow::AskForAge(bool isRequired) {
+    Debug::Log("Consent Flow StartAgeGateFlow");
+    g_ageGate = isRequired ? "BasicAgeGateStrategy" : "NoAgeGateStrategy";
+    g_ageStorage = m_alwaysDisplayAgeGate ? "AgeGateAlwaysStrategy" : "AgeLocalStorageStrategy";
     m_ageGroup = AgeGroup::AgeGroup3;
     if (isRequired) {
         m_ageGroup = m_alwaysDisplayAgeGate ? AgeGroup::None : StoredAgeGroup();
@@ -128,6 +134,7 @@ Routine ConsentFlow::AskForAge(bool isRequired) {
 }
 
 Routine ConsentFlow::AskForConsent() {
+    Debug::Log("Consent Flow StartCMPFlow");
     const bool isForced = VantorPlayerPrefs::GetInt(k_CMPSeenCountKey) < 1;
     const Answer<ConsentSheet::Outcome> answer = ConsentSheet::Ask(isForced, false);
     co_await answer;
@@ -148,6 +155,8 @@ void ConsentDebugMenu::RenderDebugPanel() {
         Gui::Label("Strategies");
         if (const AgeRestrictions* age = g_restrictions) {
             Gui::Label(std::string("Age Restriction Strategy: ") + age->name);
+            Gui::Label(std::string("AgeGate impl: ") + g_ageGate);
+            Gui::Label(std::string("Age storage impl: ") + g_ageStorage);
             Gui::Label("Age Restrictions:");
             Gui::Label(Format("Can Consent To Att: {0}", age->CanConsentToAtt));
             Gui::Label(Format("Can Consent To Cmp: {0}", ConsentManager::Get()->CanConsentToCmp));
