@@ -1,6 +1,7 @@
 // Dialogs, the blur behind them, help pages and the socket's cover, in the running game.
 #include "engine/uikit/lists/spinner_scroll_rect.h"
 #include "engine/uikit/screens/screen_cameras.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/main/request.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
@@ -191,8 +192,11 @@ TEST_F(Dialogs, HelpCanBeClosedFromItsLastPageOn) {
     EXPECT_EQ(TextAt("OffroadHelpPopup/Words"), Localise(LocalisationKeys::FTUE_OFFROAD_INTRO_DIALOGUE_3));
     EXPECT_FALSE(IsShown("OffroadHelpPopup/Next"));
     Tap("OffroadHelpPopup/Previous");
+    const std::string picture = NodeAt("OffroadHelpPopup/Picture")->Find<ScreenImageLoader>()->ImageKey();
+    EXPECT_TRUE(ScreenImages::Get()->FindCachedImage(picture));
     Tap("OffroadHelpPopup/Close");
     EXPECT_FALSE(IsOpen(PopupNames::OffroadHelpPopup));
+    EXPECT_FALSE(ScreenImages::Get()->FindCachedImage(picture)) << "help keeps its pictures in memory";
     EXPECT_TRUE(FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::OffroadHelpPopup));
 }
 

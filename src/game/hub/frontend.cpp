@@ -75,7 +75,9 @@ Routine Frontend::Initialise() {
 
     LogProgress("Frontend - Audio.");
     if (!AudioManager::MusicStarted) AudioManager::StartMusic();
-    Instantiate("SFXFrontendUI", GetNode());
+    constexpr const char* kSounds = "SFXFrontendUI";
+    if (!Instantiate(kSounds, GetNode()))
+        Debug::LogError("Unable to load the frontend SFX UI resource: {0}", kSounds);
 
     LogProgress("Frontend - Customisations.");
     Game::SetupCustomisationsData();

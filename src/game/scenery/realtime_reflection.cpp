@@ -23,7 +23,8 @@ DESCRIBE(RealtimeReflection, Component) {
 }
 
 void RealtimeReflection::SetResolution(DeviceQuality::ResolutionScale scale) {
-    m_resolution = static_cast<Resolution>(scale);  // by number: even the best devices draw it a step smaller
+    using Scale = DeviceQuality::ResolutionScale;  // the same factors under other numbers
+    m_resolution = static_cast<Resolution>(static_cast<int>(scale) - static_cast<int>(Scale::Full));
 }
 
 float RealtimeReflection::GetRenderTextureScale() const {

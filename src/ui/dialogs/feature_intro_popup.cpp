@@ -67,6 +67,8 @@ void FeatureIntroPopup::Close() {
 
 void FeatureIntroPopup::OnHasTransitionedOut() {
     BlurredPopupBase::OnHasTransitionedOut();
+    if (ScreenImages::Exists())
+        for (const std::string& name : m_helpImageNames) ScreenImages::Get()->ClearCachedImage(name);
     Resources::UnloadUnused();
 }
 
