@@ -86,6 +86,12 @@ std::string PathOnScreen(const Node& node) {
     return node.Parent() ? PathOnScreen(*node.Parent()) + "/" + node.Name() : "Map";
 }
 
+// A sign on a map is known by its whole text, every other control without its price or countdown.
+std::string NameOf(const std::string& path, const std::string& text) {
+    static const std::regex kNumber("[0-9]+[hms]?");
+    return path + (path.starts_with("Map") ? text : std::regex_replace(text, kNumber, ""));
+}
+
 bool AsksToQuit() {
     const Ref<VantorScreenBase> popup =
         ScreenManager::Exists() ? ScreenManager::Get()->CurrentPopup() : nullptr;
@@ -238,12 +244,12 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         kRules, [&](const Rule& one) { return std::regex_search(control.path, one.path); });
     const std::optional<int> appeal = m_wantsUpgrades ? rule.appealToTuner : rule.appeal;
     if (!appeal) return std::nullopt;
+    const bool isSign = control.path.starts_with("Map");
     if (const auto avoided = m_racesToAvoid.find(control.text);
-        avoided != m_racesToAvoid.end() && avoided->second > 0)
+        isSign && avoided != m_racesToAvoid.end() && avoided->second > 0)
         return kAppealOfALostRace;
-    const bool isSeries =
-        control.path.starts_with("Map") && control.text.find('/') != std::string::npos;  // "3/8"
-    const auto touches = m_touchesSinceProgress.find(control.path + control.text);
+    const bool isSeries = isSign && control.text.find('/') != std::string::npos;  // "3/8"
+    const auto touches = m_touchesSinceProgress.find(NameOf(control.path, control.text));
     return *appeal + isSeries - (touches == m_touchesSinceProgress.end() ? 0 : kBoredom * touches->second);
 }
 
@@ -258,7 +264,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (best->path.starts_with("MiniShopPopup"))
         m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
     if (best->path.starts_with("Map")) m_lastSign = best->text;
-    m_lastTouch = best->path + best->text;
+    m_lastTouch = NameOf(best->path, best->text);
     ++m_touchesSinceProgress[m_lastTouch];
     m_recentTouches.push_back(best->path);
     if (m_recentTouches.size() > kRemembered) m_recentTouches.erase(m_recentTouches.begin());
