@@ -1,6 +1,8 @@
 #include "tools/ui_defaults.h"
 
 #include "core/local_settings.h"
+#include "engine/devgui/gui.h"
+#include "engine/devgui/pages.h"
 #include "engine/uikit/widgets/hit_zone.h"
 
 namespace torvex::game {
@@ -39,7 +41,9 @@ DESCRIBE_VALUE(VantorUIDefaults::UISkinBlock) {
            m_downArrowSprite, m_panelSprite, m_dropShadowSprite, m_roundedSprite, m_panelColor,
            m_inputBlockerColor, m_textColor);
 }
-DESCRIBE_VALUE(VantorUIDefaults::UIAdvancedBlock) { FIELDS(m_layer, m_UIMaterial, m_fontMaterial); }
+DESCRIBE_VALUE(VantorUIDefaults::UIAdvancedBlock) {
+    FIELDS(m_layer, m_textProDefault, m_UIMaterial, m_fontMaterial);
+}
 DESCRIBE(VantorUIDefaults, Component) {
     FIELDS(m_animations, m_defaults, m_canvas, m_skin, m_advanced, m_tags, m_filterNames);
 }
@@ -64,5 +68,20 @@ Shared<AnimatorController> VantorUIDefaults::FindButtonAnimByName(const std::str
 Shared<AnimatorController> VantorUIDefaults::FindScreenAnimByName(const std::string& name) const {
     return FindAnimation(m_animations.m_screens, name, false);
 }
+
+// ---------------------------------------------------------------- the developer page
+
+namespace {
+
+void RenderDebugPanel() {
+    bool isOn = Defaults::GetFlag(Defaults::Flag::ShowHitZones);
+    if (!GuiThings::Toggle(isOn, "Show hit zones")) return;
+    Defaults::SetFlag(Defaults::Flag::ShowHitZones, isOn);
+    InvisibleHitZone::SetDebug(isOn);
+}
+
+[[maybe_unused]] const bool kHasPage = DeveloperPanel::AddPage("UI defaults", RenderDebugPanel);
+
+}  // namespace
 
 }  // namespace torvex::game

@@ -51,6 +51,7 @@ public:
     struct UIAdvancedBlock {
         REGISTERED_VALUE(UIAdvancedBlock)
         VantorLayerName m_layer;
+        bool m_textProDefault = false;  // new texts use the tools' other text renderer
         Asset<Material> m_UIMaterial, m_fontMaterial;
     };
 

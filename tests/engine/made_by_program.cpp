@@ -245,6 +245,15 @@ TEST_F(BuiltOverlays, RectanglesAreCopiedAndCompared) {
     EXPECT_TRUE(SameAs(nullptr, nullptr));
     EXPECT_FALSE(SameAs(a, nullptr));
     EXPECT_FALSE(GetCamera(*a));
+    EXPECT_EQ(WorldPivot(*a), Vector3(-10, 150, 0));
+
+    // A box around its text.
+    const Ref<Node> box = AddUiChild(canvas, "Box", {0, 0}, Vector2(0.5f))->GetNode();
+    AddHorizontalGroup(box, Vector2(0.5f), Alignment::MiddleCentre);
+    AddContentFitter(box);
+    AddUiChild(box, "Inside", {70, 30}, Vector2(0.5f));
+    Canvas::LayoutNow();
+    EXPECT_EQ(box->Find<Rectangle>()->Extent(), Vector2(70, 30));
 
     const Ref<Node> sign = AddUiChild(Node::Make("Sign"), "Canvas", {2, 1}, Vector2(0.5f))->GetNode();
     const Ref<Canvas> world = AddOverlayCanvas(sign, 1.0f, 0);

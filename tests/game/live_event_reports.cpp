@@ -5,6 +5,7 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/race/race_event_payload.h"
 #include "game/synced_player.h"
 #include "recorded_analytics.h"
 
@@ -205,6 +206,15 @@ TEST_F(LiveEventReports, AGhostEventFromItsOpponentToItsPrize) {
     claim();
     EXPECT_EQ(m_analytics.Last("PvG.ClaimPrize").Text("PrizeBand"), "Tier2");
     EXPECT_EQ(m_analytics.Last("PvG.ClaimPrize").Text("LeaderboardSize"), "50");
+}
+
+TEST_F(LiveEventReports, AGhostRaceSaysNothingOfItsOpponentOnceItsEventHasGone) {
+    const auto opponent = Make<PVGRaceOpponentData>();
+    opponent->m_opponent = Make<PvGMatchmakeOpponent>();
+    RaceEventPayload race(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::None, kEvent,
+                          Make<TierEvent>(), 0, RaceEventOpenContext::WorldMap, false);
+    race.PVGRaceOpponents = {opponent};
+    EXPECT_TRUE(AnalyticsRaceEvent::GetSupplementalDefaultPayload(race).IsEmpty());
 }
 
 TEST_F(LiveEventReports, ASmashRunWithItsScore) {

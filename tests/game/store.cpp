@@ -306,6 +306,12 @@ TEST_F(Adverts, TheBannerSitsAtTheBottomAndMakesWayForPopups) {
     EXPECT_FALSE(view->GetNode()->IsActive());
     banner->ShowForPopup();
     EXPECT_TRUE(view->GetNode()->IsActive());
+
+    banner->CreateBannerFixedPositions(true);
+    Run(0.2);
+    const auto wide = First<HouseAdvertView>()->m_plate->WorldCorners();
+    EXPECT_NEAR(wide[2].x - wide[0].x, Display::Size().x, 1);
+    EXPECT_NEAR(wide[0].y, 0, 1);
     DestroyNow(banner->GetNode());
 }
 

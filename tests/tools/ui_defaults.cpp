@@ -3,8 +3,10 @@
 
 #include <filesystem>
 
+#include "developer_page.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/screen.h"
+#include "engine/uikit/widgets/hit_zone.h"
 
 namespace torvex::game {
 namespace {
@@ -45,6 +47,15 @@ TEST_F(UIDefaults, FlagsAreKeptOnTheDevice) {
         LocalSettings::SetStore(nullptr);
     }
     std::filesystem::remove(file);
+}
+
+TEST_F(UIDefaults, TheDeveloperPageShowsHitZones) {
+    const OpenDeveloperPage page("UI defaults");
+    for (const bool isOn : {true, false}) {
+        page.Press(" Show hit zones");
+        EXPECT_EQ(InvisibleHitZone::Debug(), isOn);
+        EXPECT_EQ(VantorUIDefaults::GetFlag(VantorUIDefaults::Flag::ShowHitZones), isOn);
+    }
 }
 
 }  // namespace

@@ -1,10 +1,12 @@
 // The home screen with its top bar, its queue of popups and its tutorial.
+#include "engine/camera/virtual_camera.h"
 #include "engine/render/camera.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/data/races/race_database.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game_live_config_manager.h"
+#include "game/main/login_manager.h"
 #include "game/main/request.h"
 #include "game/offers/offers_manager.h"
 #include "game/player/daily_reward_manager.h"
@@ -15,6 +17,7 @@
 #include "game/popups/hub_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
+#include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/iap_manager.h"
 #include "ui/hub/car_screen.h"
@@ -70,6 +73,16 @@ TEST_F(HomeScreen, TheArrowsStepThroughTheHeroCars) {
     EXPECT_TRUE(
         Game::UserCarManager()->SelectedUserCarData()->DisplayName.ends_with(TextAt("CarScreen/Model")));
     EXPECT_NE(IsShown("CarScreen/NextCar"), IsShown("CarScreen/PreviousCar"));
+}
+
+TEST_F(HomeScreen, AButtonLeadsToTheCommunitysPage) {
+    Enter("mid");
+    std::vector<std::string> log;
+    const auto token = VantorCore::LogEvent.Add([&](const std::string& text, bool) { log.push_back(text); });
+    Tap("CarScreen/Community");
+    VantorCore::LogEvent.Remove(token);
+    EXPECT_EQ(
+        std::ranges::count(log, "a web page was asked for: " + LoginManager::Host() + "pages/community"), 1);
 }
 
 TEST_F(HomeScreen, TheTopBarCountsUpAndStandsStillWhileLocked) {
@@ -374,6 +387,24 @@ TEST_F(HomeScreen, APictureThatCannotBeTakenBringsTheButtonsBack) {
     Tap("HubPhotoScreen/Shutter");  // there is no window
     EXPECT_TRUE(IsShown("HubPhotoScreen/Back"));
     EXPECT_FALSE(IsShown("HubPhotoScreen/Preview"));
+}
+
+TEST_F(HomeScreen, PhotoModeChangesItsSetupInTheDark) {
+    Enter("mid");
+    Tap("CarScreen/Photo");
+    const auto staging = [] { return VirtualCamera::Best()->GetNode()->Parent()->Name(); };
+    const auto darkness = [] { return NodeAt("HubPhotoScreen/Curtain")->Find<CanvasGroup>()->Alpha(); };
+    const std::string first = staging();
+    EXPECT_EQ(darkness(), 0);
+    for (const char* button : {"Next", "Previous"}) {
+        const std::string before = staging();
+        NodeAt(std::string("HubPhotoScreen/") + button)->Find<VantorButton>()->OnSubmit();
+        ASSERT_TRUE(RunUntil([&] { return staging() != before; })) << button;
+        EXPECT_EQ(darkness(), 1);
+        Run(1);
+        EXPECT_EQ(darkness(), 0);
+    }
+    EXPECT_EQ(staging(), first);
 }
 
 TEST_F(HomeScreen, TheViewerOpensOnceTheCameraIsAllowed) {

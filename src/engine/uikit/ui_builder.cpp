@@ -82,7 +82,7 @@ void AddTextShadows(const Ref<Node>& node, const Colour& colour, const Vector2& 
 }
 
 void CopyPositionFrom(Rectangle& rectangle, const Rectangle& other) {
-    rectangle.CopyLayout(other);
+    CopyTo(other, rectangle);
     rectangle.GetNode()->SetRotation(other.GetNode()->Rotation());
 }
 

@@ -37,6 +37,8 @@ inline Ref<Column> AddVerticalGroup(const Ref<Node>& node, Alignment alignment,
                                     const Vector2& pivot = Vector2(0.5f)) {
     return AddGroup<Column>(node, pivot, alignment);
 }
+// The node becomes as large as its content wants.
+inline Ref<FitToContent> AddContentFitter(const Ref<Node>& node) { return node->Add<FitToContent>(); }
 
 // ---------------------------------------------------------------- what is seen; none of it takes touches
 
@@ -60,10 +62,15 @@ void AddTextShadows(const Ref<Node>& node, const Colour& colour = DefaultShadowC
 
 // ---------------------------------------------------------------- rectangles
 
+inline void CopyTo(const Rectangle& source, Rectangle& destination) { destination.CopyLayout(source); }
 // Lies in its own parent as the other one does in its, and is turned in the world like it.
 void CopyPositionFrom(Rectangle& rectangle, const Rectangle& other);
 bool SameAs(const Ref<Rectangle>& source, const Ref<Rectangle>& destination);  // two missing ones, too
 Ref<Camera> GetCamera(const Rectangle& rectangle);  // that sees its canvas in the world; none on the screen
+inline Vector3 WorldPivot(Rectangle& rectangle) {
+    rectangle.Place();
+    return rectangle.GetNode()->Position();
+}
 bool IsOnScreen(Rectangle& rectangle, const Camera& camera);  // whether any of it may be seen
 
 }  // namespace torvex

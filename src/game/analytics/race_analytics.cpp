@@ -222,9 +222,9 @@ Payload AnalyticsRaceEvent::GetSupplementalDefaultPayload(const RaceEventPayload
                 Analytics::PvELadder::AddLadderEventPayload(payload, event);
             break;
         case RaceEventType::PvG:
-            if (const auto event = Game::PVGEventManager()->PVGEventForTierEvent(tierEvent))
+            if (const auto event = Game::PVGEventManager()->PVGEventForTierEvent(tierEvent)) {
                 Analytics::PvGEvents::AddPvGEventPayload(payload, event);
-            if (!race.PVGRaceOpponents.empty()) {
+                if (race.PVGRaceOpponents.empty()) break;
                 const PVGRaceOpponentData& opponent = *race.PVGRaceOpponents.front();
                 Analytics::PvGEvents::AddPvGOpponentPayload(payload, opponent.m_opponent,
                                                             OpponentCarOf(opponent));

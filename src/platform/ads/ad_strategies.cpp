@@ -81,10 +81,10 @@ public:
         else if (zone.m_bannerPosition == BottomCenterShort)
             CreateCustomBannerAd(zone, isAdaptive, screen.x / 2, screen.y - HouseAdverts::kBannerSize.y);
         else if (CanHaveBanner())
-            m_sdk->CreateBanner(zone.m_bannerPosition);
+            m_sdk->CreateBanner(zone.m_bannerPosition, isAdaptive);
     }
-    void CreateCustomBannerAd(const AdZone&, bool, float x, float y) override {
-        if (CanHaveBanner()) m_sdk->CreateBanner({x - HouseAdverts::kBannerSize.x / 2, y});
+    void CreateCustomBannerAd(const AdZone&, bool isAdaptive, float x, float y) override {
+        if (CanHaveBanner()) m_sdk->CreateBanner({x - HouseAdverts::kBannerSize.x / 2, y}, isAdaptive);
     }
     void DestroyBannerAd() override { m_sdk->DestroyBanner(); }
 

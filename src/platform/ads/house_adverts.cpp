@@ -89,21 +89,28 @@ float HouseAdverts::ScreenDensity() {
     return std::min(scale.x, scale.y);
 }
 
-void HouseAdverts::CreateBanner(VantorAds::BannerPosition position) {
+void HouseAdverts::CreateBanner(VantorAds::BannerPosition position, bool isAdaptive) {
     static constexpr Vector2 kAnchors[] = {{0, 1},    {0.5f, 1}, {1, 1},    {0.5f, 0.5f}, {0, 0.5f},
                                            {1, 0.5f}, {0, 0},    {0.5f, 0}, {1, 0}};
-    PlaceBanner(kAnchors[std::min(static_cast<size_t>(position), std::size(kAnchors) - 1)], Vector2(0));
+    PlaceBanner(kAnchors[std::min(static_cast<size_t>(position), std::size(kAnchors) - 1)], Vector2(0),
+                isAdaptive);
 }
 
-void HouseAdverts::CreateBanner(const Vector2& topLeft) { PlaceBanner({0, 1}, {topLeft.x, -topLeft.y}); }
+void HouseAdverts::CreateBanner(const Vector2& topLeft, bool isAdaptive) {
+    PlaceBanner({0, 1}, {topLeft.x, -topLeft.y}, isAdaptive);
+}
 
-void HouseAdverts::PlaceBanner(const Vector2& anchor, const Vector2& offset) {
+void HouseAdverts::PlaceBanner(const Vector2& anchor, const Vector2& offset, bool isAdaptive) {
     if (m_banner) Destroy(m_banner);
     const Ref<HouseAdvertView> view = InstantiateAs<HouseAdvertView>("HouseBanner", GetNode());
     view->Fill(NextSpot());
     view->m_plate->SetAnchor(anchor);
     view->m_plate->pivot = anchor;
     view->m_plate->position = offset;
+    if (isAdaptive) {
+        view->m_plate->anchor = {0, anchor.y, 1, anchor.y};
+        view->m_plate->position.x = view->m_plate->size.x = 0;
+    }
     m_banner = view->GetNode();
     m_banner->SetActive(m_isBannerShown);
     MainThread::Post([self = Ref(this)] {

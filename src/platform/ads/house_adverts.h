@@ -62,8 +62,9 @@ public:
 
     // Pixels for each density-independent one, which is a unit of the UI's canvas.
     static float ScreenDensity();
-    void CreateBanner(VantorAds::BannerPosition position);
-    void CreateBanner(const Vector2& topLeft);  // from the display's top left
+    // An adaptive one is as wide as the display.
+    void CreateBanner(VantorAds::BannerPosition position, bool isAdaptive);
+    void CreateBanner(const Vector2& topLeft, bool isAdaptive);  // from the display's top left
     void SetBannerShown(bool isShown);
     void DestroyBanner();
 
@@ -74,7 +75,7 @@ private:
     };
     Routine LoadNext(AdType type);
     Routine Play(AdType type, std::string placement);
-    void PlaceBanner(const Vector2& anchor, const Vector2& offset);
+    void PlaceBanner(const Vector2& anchor, const Vector2& offset, bool isAdaptive);
     HouseAdvertSpot NextSpot();
 
     Asset<HouseAdvertList> m_list{"HouseAdverts"};

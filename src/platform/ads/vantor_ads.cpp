@@ -11,7 +11,8 @@
 namespace torvex::game {
 
 DESCRIBE_VALUE(VantorAds::AdZone) {
-    FIELDS(m_name, m_adType, m_placementName, m_rewardCurrency, m_bannerPosition);
+    FIELDS(m_name, m_adType, m_placementName, m_rewardCurrency, m_rewardMessage, m_rewardConfirm,
+           m_bannerPosition);
 }
 DESCRIBE_VALUE(VantorAds::AdUnit) { FIELDS(UnitId, AdType); }
 DESCRIBE(VantorAds, Component) { FIELDS(m_adZones, m_adUnits, m_appKey); }

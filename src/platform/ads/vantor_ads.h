@@ -26,6 +26,8 @@ public:
         std::string m_name;
         AdType m_adType = AdType::k_none;
         std::string m_placementName, m_rewardCurrency;
+        std::string m_rewardMessage,
+            m_rewardConfirm;  // what a screen may say before and after a rewarded one
         BannerPosition m_bannerPosition = BannerPosition::TopLeft;
 
         bool IsValid() const {
@@ -99,6 +101,9 @@ public:
     bool IsOfferWallAvailable() const { return IsAdTypeAvailable(AdType::k_offerWall); }
     bool IsAdZoneAvailable(const std::string& placementName) const;
     bool IsAdCached(int adZoneIndex) const;
+    // Answer for the type; the zone plays no part.
+    bool IsVideoIncentiveAvailable(int /*adZoneIndex*/) const { return IsRewardedVideoAvailable(); }
+    bool OfferWallAvailable(int /*adZoneIndex*/) const { return IsOfferWallAvailable(); }
     const AdZone* GetAdInfo(
         const std::string& placementName) const;  // none, with a warning, unless it is valid
 

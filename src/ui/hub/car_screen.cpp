@@ -52,13 +52,13 @@ DESCRIBE(CarScreen, VantorScreenBase) {
     FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton,
            m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
-           m_upgradesNotification, m_customisationsNotification, m_optionsNotification,
+           m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton, m_facebookTag);
     FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton, m_torvexPassProOfferButton,
-           m_torvexPassVeteranOfferButton, m_offerItems);
+           m_torvexPassVeteranOfferButton, m_offerItems, m_discordLink);
     OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
-               OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnPermissionsCallback);
+               OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnDiscordClicked, OnPermissionsCallback);
 }
 
 // TODO(clubs): their button.
@@ -164,9 +164,10 @@ void CarScreen::UpdateUpgradeIcon() {
 }
 
 void CarScreen::UpdateUpgradesNotification(int32_t cash) {
-    SetActive(m_upgradesNotification, SelectedCar() &&
-                                          UserCarManager::CanUpgradeUserCar(SelectedCar(), cash) &&
-                                          HasCompleted(FTUEStep::FirstBossRaceAvailable));
+    const bool isDue = SelectedCar() && UserCarManager::CanUpgradeUserCar(SelectedCar(), cash) &&
+                       HasCompleted(FTUEStep::FirstBossRaceAvailable);
+    SetActive(m_upgradesNotification, isDue);
+    SetActive(m_upgradesHighlight, isDue);
 }
 
 void CarScreen::UpdateCustomisationNotification() {
@@ -329,6 +330,11 @@ void CarScreen::OnDailyRewardsButtonClicked() {
     Navigation::OpenPopup(
         PopupNames::DailyPopup,
         Make<DailyPopupData>(hasGift ? OverlayNames::DailyRewardsOverlay : OverlayNames::DailyNewsOverlay));
+}
+
+void CarScreen::OnDiscordClicked() {
+    Analytics::UI::SocialOpen("Discord");
+    OpenWebPage(m_discordLink);
 }
 
 void CarScreen::OnPermissionsCallback(const std::string& answer) {

@@ -33,6 +33,7 @@ public:
     void OnRaceButtonClicked();
     void OnItalyCampaignClicked();
     void OnDailyRewardsButtonClicked();
+    void OnDiscordClicked();  // the players' community
     // The device's answer to whether the camera may be used: "true" leads to the viewer.
     void OnPermissionsCallback(const std::string& answer);
 
@@ -69,13 +70,15 @@ private:
     Ref<EventHubButton> m_eventHubButton;
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;
     std::vector<Ref<Node>> m_raceButtonEffects;
-    Ref<Node> m_upgradesNotification, m_customisationsNotification, m_optionsNotification;
+    Ref<Node> m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification,
+        m_optionsNotification;
     Ref<Node> m_shopNotificationTextContainer, m_shopCrateNotification, m_rewardedAdsButton, m_facebookTag;
     Ref<VantorText> m_shopNotificationText;
     Ref<Node> m_dailyRewardsButton, m_dailyRewardsNotification;
     Ref<TorvexPassButton> m_torvexPassButton;
     Ref<OfferTorvexPassButton> m_torvexPassProOfferButton, m_torvexPassVeteranOfferButton;
     std::vector<Ref<OfferItem>> m_offerItems;
+    std::string m_discordLink;
 
     PendingPopups m_pendingPopups{HasTemplate};
     bool m_showingFTUE = false;

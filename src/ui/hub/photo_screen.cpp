@@ -22,7 +22,9 @@ DESCRIBE(PhotoScreenBase, VantorScreenBase) {
     FIELDS(m_screenshotFilename, m_controls, m_screenshotLogo, m_screenshotPreview, m_screenshotTexture);
     OPERATIONS(OnScreenshot, DismissScreenshot, ShareScreenshot);
 }
-DESCRIBE(HubPhotoScreen, PhotoScreenBase) { OPERATIONS(OnPrevPhotoSetupPressed, OnNextPhotoSetupPressed); }
+DESCRIBE(HubPhotoScreen, PhotoScreenBase) {
+    OPERATIONS(OnPrevPhotoSetupPressed, OnNextPhotoSetupPressed, ChangePhotoSetup);
+}
 
 std::string PhotoScreenBase::PicturePath() const {
     const std::string folder = VantorCore::GetPictureStorageDirectory();
@@ -82,12 +84,17 @@ void HubPhotoScreen::SetState(State state) {
     if (Setups()) Setups()->SetPhotoHubCameraControls(state == State::Ready);
 }
 
-void HubPhotoScreen::OnPrevPhotoSetupPressed() {
-    if (Setups()) Setups()->ToPrevPhotoSetup();
+void HubPhotoScreen::LeaveSetup(Direction direction) {
+    m_nextSetupDirection = direction;
+    AnimManager()->SetTrigger("ChangeSetup");
 }
 
-void HubPhotoScreen::OnNextPhotoSetupPressed() {
-    if (Setups()) Setups()->ToNextPhotoSetup();
+void HubPhotoScreen::ChangePhotoSetup() {
+    if (!Setups()) return;
+    if (m_nextSetupDirection == Direction::Left)
+        Setups()->ToPrevPhotoSetup();
+    else
+        Setups()->ToNextPhotoSetup();
 }
 
 namespace {

@@ -47,11 +47,16 @@ class HubPhotoScreen : public PhotoScreenBase {
 public:
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
-    void OnPrevPhotoSetupPressed();
-    void OnNextPhotoSetupPressed();
+    void OnPrevPhotoSetupPressed() { LeaveSetup(Direction::Left); }
+    void OnNextPhotoSetupPressed() { LeaveSetup(Direction::Right); }
+    void ChangePhotoSetup();  // while the transition covers the garage
 
 private:
+    enum class Direction : uint8_t { Left, Right };
     void SetState(State state) override;
+    void LeaveSetup(Direction direction);
+
+    Direction m_nextSetupDirection = Direction::Right;
 };
 
 // A tap parks the selected car on a floor that the device's camera sees; a drag turns it and a pinch scales it.

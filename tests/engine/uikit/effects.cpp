@@ -193,6 +193,11 @@ TEST_F(UiEffects, ALineHasAQuadForEachSegmentAndJoint) {
     ExpectNear({mesh.vertices[8].position, mesh.vertices[10].position}, {11, 0, 9, 100});
 }
 
+TEST_F(UiEffects, LinesTurnTheirPointsAboutAPivot) {
+    const Vector3 turned = NormalisedLineRenderer::RotatePointAroundPivot({3, 1, 0}, {1, 1, 0}, {0, 0, 90});
+    EXPECT_LT(glm::distance(turned, Vector3(1, 3, 0)), 1e-5f);
+}
+
 TEST_F(UiEffects, AreDrawnSideBySide) {
     const CaughtLog log;
     Show(R"(

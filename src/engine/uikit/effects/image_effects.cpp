@@ -127,6 +127,11 @@ void NormalisedLineRenderer::SetNormalisedPoints(std::vector<Vector2> newPoints)
     Redraw();
 }
 
+Vector3 NormalisedLineRenderer::RotatePointAroundPivot(const Vector3& point, const Vector3& pivot,
+                                                       const Vector3& angles) {
+    return pivot + FromEuler(angles) * (point - pivot);
+}
+
 // A quad for each segment, and one that closes the gap at each joint.
 void NormalisedLineRenderer::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     if (points.size() < 2) points = {{0, 0}, {1, 1}};
@@ -138,8 +143,8 @@ void NormalisedLineRenderer::Draw(UiMesh& mesh, const Box& area, const UiPixels&
     Vector2 lastSide(0);
     for (size_t i = 1; i < points.size(); ++i) {
         const Vector2 start = area.At(points[i - 1]), end = area.At(points[i]);
-        const float angle = std::atan2(end.y - start.y, end.x - start.x);
-        const Vector2 side = Vector2(-std::sin(angle), std::cos(angle)) * (Thickness / 2);
+        const float angle = Degrees(std::atan2(end.y - start.y, end.x - start.x));
+        const Vector2 side(RotatePointAroundPivot({0, Thickness / 2, 0}, Vector3(0), {0, 0, angle}));
         if (i > 1) addQuad({start + lastSide, start + side, start - lastSide, start - side});
         addQuad({start - side, start + side, end + side, end - side});
         lastSide = side;

@@ -73,6 +73,9 @@ public:
     const std::vector<Vector2>& NormalisedPoints() const { return points; }
     void SetNormalisedPoints(std::vector<Vector2> newPoints);  // fewer than two give the diagonal
 
+    // The angles are in degrees, about x, y and z.
+    static Vector3 RotatePointAroundPivot(const Vector3& point, const Vector3& pivot, const Vector3& angles);
+
     float Thickness = 2;
 
     void Draw(UiMesh& mesh, const Box& area, const UiPixels& pixels) override;
