@@ -53,6 +53,16 @@ std::optional<StartRaceRequest> EntryFor(const Shared<RaceEventPayload>& payload
     return StartRaceRequest{race->ID, car->userCarId, GetValidUserCarID2Param(*payload)};
 }
 
+// Live events have goals that other races don't advance.
+bool IsGoalOfEventActive(const Shared<RaceEventPayload>& payload) {
+    using Kinds = RaceEventTypeExtensions;
+    if (!payload) return false;
+    const RaceEventType kind = payload->RaceEventType();
+    return (Kinds::IsLiveLadderEvent(kind) &&
+            IsGoalTypeActive({GoalTypeEnum::CompleteLadder, GoalTypeEnum::ReachLadderRung})) ||
+           (Kinds::IsPvGEvent(kind) && IsGoalTypeActive({GoalTypeEnum::PlaceInPvGEvent}));
+}
+
 }  // namespace
 
 bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
@@ -148,9 +158,10 @@ void RaceController::AddGoalProgress(RaceResult& result) const {
     using enum GoalTypeEnum;
     result.haveGoalsProgressed =
         PlayerCar->SkillActionTracking && Game::Exists() &&
-        IsGoalTypeActive({Overtake, Drift, DriftSeconds, Draft, DraftSeconds, Airtime, AirtimeSeconds, Collide,
-                          BeatTime, GoalTypeEnum::Race, UseNitros, WinRace, TorvexBonus, Earn, Hold,
-                          AttainCar});
+        (IsGoalTypeActive({Overtake, Drift, DriftSeconds, Draft, DraftSeconds, Airtime, AirtimeSeconds,
+                           Collide, BeatTime, GoalTypeEnum::Race, UseNitros, WinRace, TorvexBonus, Earn, Hold,
+                           AttainCar}) ||
+         IsGoalOfEventActive(g_payload));
     if (!result.haveGoalsProgressed) return;
 
     const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;

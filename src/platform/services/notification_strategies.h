@@ -16,6 +16,9 @@ public:
     virtual Routine RequestAuthorization(std::function<void(bool isAllowed)> completion) = 0;
     virtual void InitializeFirebase() = 0;
     virtual std::map<std::string, int32_t> ReturnAndroidNotificationList() = 0;
+    virtual std::optional<std::map<std::string, std::string>> ReturnIosNotificationList() {
+        return std::nullopt;
+    }
     virtual void CreateChannel(const std::string& channelName, const std::string& description,
                                int32_t importance, const std::string& customID) = 0;
     virtual void AddLocalNotification(const VantorNotifications::VantorDefinition& definition) = 0;

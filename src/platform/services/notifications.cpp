@@ -76,6 +76,13 @@ void VantorNotifications::AddLocalNotification(const std::string& notificationNa
     m_notificationStrategy->AddLocalNotification(notificationName, title, body, timeSpan, androidChannelId,
                                                  extraData, badgeNumber);
 }
+void VantorNotifications::AddLocalNotification(const std::string& notificationName, const std::string& title,
+                                               const std::string& body, int64_t fireIn,
+                                               const std::string& androidChannelId,
+                                               const ExtraData& extraData, int32_t badgeNumber) {
+    AddLocalNotification(notificationName, title, body, Duration(fireIn * Duration::kTicksPerSecond),
+                         androidChannelId, extraData, badgeNumber);
+}
 
 void VantorNotifications::RemoveLocalDeliveredNotification(const std::string& notificationName) {
     m_notificationStrategy->RemoveLocalDeliveredNotification(notificationName);
@@ -100,6 +107,9 @@ std::map<std::string, std::string> VantorNotifications::GetNotifications() const
 }
 std::map<std::string, int32_t> VantorNotifications::GetAndroidNotifications() const {
     return m_notificationStrategy->ReturnAndroidNotificationList();
+}
+std::optional<std::map<std::string, std::string>> VantorNotifications::GetIosNotifications() const {
+    return m_notificationStrategy->ReturnIosNotificationList();
 }
 
 }  // namespace torvex::game

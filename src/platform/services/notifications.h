@@ -49,6 +49,10 @@ public:
                               const std::string& body, Duration timeSpan,
                               const std::string& androidChannelId = k_defaultNotificationChannelId,
                               const ExtraData& extraData = {}, int32_t badgeNumber = 0);
+    void AddLocalNotification(const std::string& notificationName, const std::string& title,
+                              const std::string& body, int64_t fireIn,  // seconds
+                              const std::string& androidChannelId = k_defaultNotificationChannelId,
+                              const ExtraData& extraData = {}, int32_t badgeNumber = 0);
 
     void RemoveLocalDeliveredNotification(const std::string& notificationName);
     void RemoveLocalScheduledNotification(const std::string& notificationName);
@@ -59,6 +63,7 @@ public:
     // Every name that was ever added, with its id.
     std::map<std::string, std::string> GetNotifications() const;
     std::map<std::string, int32_t> GetAndroidNotifications() const;
+    std::optional<std::map<std::string, std::string>> GetIosNotifications() const;  // none on other devices
 
 private:
     std::unique_ptr<INotificationsStrategy> m_notificationStrategy;
