@@ -2,6 +2,7 @@
 #include "engine/camera/virtual_camera.h"
 #include "engine/render/camera.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
 #include "game/data/api/sync.h"
 #include "game/data/races/race_database.h"
 #include "game/main/ftue_manager.h"
@@ -427,6 +428,8 @@ TEST_F(HomeScreen, TheViewerParksTurnsAndScalesTheCarAndGivesTheCameraBack) {
     EXPECT_FALSE(camera->IsEnabled());
     const Node& car = *viewer->PlacedCar()->GetNode();
     const Vector3 place = car.Position(), heading = car.Forward();
+    for (const Ref<Node>& wheel : viewer->PlacedCar()->Visuals->WheelMeshes)
+        EXPECT_GT(car.ToLocal(wheel->Position()).y, 0.1f) << "a small car's wheels stand on the floor too";
 
     InputScript::Play("[{press: [400, 300]}, {at: 0.6, move: [480, 300], in: 0.4}, {at: 1.1, release: true}]",
                       "");

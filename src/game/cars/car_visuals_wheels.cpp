@@ -28,7 +28,8 @@ float TurnByNow(float speed) { return static_cast<float>(std::fmod(speed * Clock
 void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colliders, float visualSteerAngleL,
                                     float visualSteerAngleR, float frontWheelSpeedMPH,
                                     float rearWheelSpeedMPH, float startlineWheelSpeedNormalised) {
-    const Vector3 up = GetNode()->Up();
+    const float scale = GetNode()->Scale().y;
+    const Vector3 up = GetNode()->Up() * scale;  // as long as a metre of a car that is shown smaller
     // Nothing loads the springs of a car that a stage or a film holds; it is shown as it would rest on them.
     const bool isHeld = CarPhysics && CarPhysics->RigidBody && CarPhysics->RigidBody->IsKinematic();
     for (size_t i = 0; i < std::min(colliders.size(), CarWheel::Count); ++i) {
@@ -50,7 +51,7 @@ void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colli
             }
         }
         const float limit = IsFront(i) ? MaxWheelCompressionFront : MaxWheelCompressionRear;
-        position -= up * std::max(mount.WorldPose().ToLocal(position).y - limit, 0.0f);
+        position -= up * std::max(mount.WorldPose().ToLocal(position).y / scale - limit, 0.0f);
 
         float turn = m_wheelTurns[i] =
             std::fmod(m_wheelTurns[i] + collider.Rpm() * 6 * Clock::Step(), 360.0f);

@@ -1,8 +1,10 @@
 #include "engine/input/script.h"
 #include "engine/input/touches.h"
+#include "engine/render/mesh_lod.h"
 #include "engine/uikit/pointer.h"
 #include "game/analytics/analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
 #include "game/hub/ar_camera_manager.h"
 #include "game/hub/hub.h"
@@ -50,6 +52,10 @@ void ARViewerScreen::CreateHeroCar() {
     setup.Lod = DeviceQuality::ShaderLod();
     setup.Transform = {m_room->GetNode(), {0, -1000, 0}, AngleAxis(140, kUp)};
     m_car = CarController::Create(setup);
+    m_car->Visuals->EnableShadow(false);
+    // At this scale distances would hide its details.
+    for (const Ref<MeshLod>& part : m_car->GetNode()->FindAllInChildren<MeshLod>(Inactive::Too))
+        part->ForceOn = true;
 }
 
 void ARViewerScreen::OnWillTransitionOut() {
