@@ -6,6 +6,7 @@
 #include "game/entry/race_popups.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/smash_event_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/event_hub/event_hub_screen.h"
 #include "ui/event_hub/event_list.h"
@@ -148,7 +149,9 @@ TEST_F(EventHub, ASmashEventShowsItsCratesAndTheFreeRun) {
     Navigation::CloseAllPopups();
     Run(1);
     Tap("EventHubScreenNew/Smash/Free");
-    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::SmashEventRacePopupNew));
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(event->raceScene == SmashEventManager::kOldSmashEventScene
+                                                      ? PopupNames::SmashEventRacePopup
+                                                      : PopupNames::SmashEventRacePopupNew));
 }
 
 TEST_F(EventHub, ALeaderboardIsFetchedOnceAndKept) {

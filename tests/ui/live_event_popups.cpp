@@ -11,6 +11,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/ghost_events/leaderboard.h"
+#include "ui/ghost_events/prizes.h"
 #include "ui/ghost_events/race_popup.h"
 #include "ui/live_events/event_samples.h"
 #include "ui/map/race_event_element.h"
@@ -109,7 +110,20 @@ TEST_F(LiveEventPopups, AreDressedUpAtHalloween) {
             EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
             Run(0.5);
         }
+    ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+    EXPECT_TRUE(IsShown("PvGEventRacePopup/Countdown/Season"));
     Game::LiveConfigVars()->HalloweenAssetsEnabled = false;
+}
+
+TEST_F(LiveEventPopups, GhostEventsShowWhatThePlacesWin) {
+    const auto event = ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+    const std::string backing =
+        NodeAt("PvGEventRacePopup/Prizes/Tier")->Find<ScreenImageLoader>()->ImageKey();
+    EXPECT_TRUE(backing.ends_with("PvG_Prizes_Tier_" + TierDatabase::GetString(event->tier))) << backing;
+    const auto rows = NodeAt("PvGEventRacePopup/Prizes")->FindAllInChildren<PvGEventPrizesTierContainer>();
+    ASSERT_GT(rows.size(), 3u);
+    for (size_t row = 0; row < rows.size(); ++row)  // medals for the first three
+        EXPECT_EQ(rows[row]->GetNode()->FindNode("Places/Medal")->IsActive(), row < 3);
 }
 
 class GhostRaces : public LiveEventPopups {

@@ -1,6 +1,7 @@
 // A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
+#include "game/entry/race_popups.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/shop_data.h"
@@ -32,9 +33,18 @@ protected:
     static Shared<SmashEventPlayerData> Player() {
         return Game::SmashEventManager()->PlayerDataForEvent(Event());
     }
+    // The first event of the week has a scene of its own, and older popups.
+    static std::string Popup(const std::string& name) {
+        return Event()->raceScene == SmashEventManager::kOldSmashEventScene ? name : name + "New";
+    }
     void OpenPopup() {
-        Navigation::OpenPopup(PopupNames::SmashEventRacePopupNew, SampleOfEvent(LiveEventType::Smash, false));
+        OpenRacePopup(SampleOfEvent(LiveEventType::Smash, false)
+                          .As<Shared<LiveEventRacePopupData>>()
+                          ->m_raceEventPayload,
+                      true);
         Run(1);
+        m_popup = Popup("SmashEventRacePopup");
+        ASSERT_TRUE(IsShown(m_popup));
     }
     // Drives over some of the obstacles by hand and lets the time run out.
     void RaceFor(int32_t points) {
@@ -61,6 +71,8 @@ protected:
         ASSERT_TRUE(Show("WorldMapScreen"));
         Run(1);
     }
+
+    std::string m_popup;
 };
 
 TEST_F(SmashEvents, TheirSignStandsOnTheMap) {
@@ -73,15 +85,16 @@ TEST_F(SmashEvents, TheirSignStandsOnTheMap) {
 TEST_F(SmashEvents, TheFreeRunWinsACrate) {
     ASSERT_FALSE(Player());
     OpenPopup();
-    EXPECT_TRUE(IsShown("SmashEventRacePopupNew/FirstRun"));
-    EXPECT_FALSE(IsShown("SmashEventRacePopupNew/Buy"));
+    EXPECT_TRUE(IsShown(m_popup + "/FirstRun"));
+    EXPECT_FALSE(IsShown(m_popup + "/Buy"));
     InputScript::standsForPlayer = true;
-    Tap("SmashEventRacePopupNew/Free");
-    ASSERT_TRUE(RunUntil([] { return IsShown("SmashEventIntroPopupNew/Start"); }, 20'000));
+    const std::string intro = Popup("SmashEventIntroPopup");
+    Tap(m_popup + "/Free");
+    ASSERT_TRUE(RunUntil([&] { return IsShown(intro + "/Start"); }, 20'000));
     Run(1);
     EXPECT_TRUE(Game::IsGamePaused());
-    EXPECT_NE(TextAt("SmashEventIntroPopupNew/Gold/Points").find("10"), std::string::npos);
-    Tap("SmashEventIntroPopupNew/Start");
+    EXPECT_NE(TextAt(intro + "/Gold/Points").find("10"), std::string::npos);
+    Tap(intro + "/Start");
     EXPECT_FALSE(Game::IsGamePaused());
     InputScript::standsForPlayer = false;
     RaceFor(Event()->prizePoints[0]);
@@ -109,18 +122,18 @@ TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
     ASSERT_TRUE(RunUntil([] { return SmashEventManager::HasPaidRun(Event()); }));
     Run(3);
     OpenPopup();
-    EXPECT_FALSE(IsShown("SmashEventRacePopupNew/Buy"));
-    Tap("SmashEventRacePopupNew/Free");
+    EXPECT_FALSE(IsShown(m_popup + "/Buy"));
+    Tap(m_popup + "/Free");
     RaceFor(10);
     ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 10; }, 20'000));
     EXPECT_FALSE(SmashEventManager::HasPaidRun(Event()));
     BackToTheMap();
 
     OpenPopup();
-    ASSERT_TRUE(IsShown("SmashEventRacePopupNew/Buy"));
-    EXPECT_EQ(TextAt("SmashEventRacePopupNew/Price"),
+    ASSERT_TRUE(IsShown(m_popup + "/Buy"));
+    EXPECT_EQ(TextAt(m_popup + "/Price"),
               IAPManager::GetIAPFormattedPrice(events->IapIdForSmashEvent(Event())));
-    Tap("SmashEventRacePopupNew/Buy");
+    Tap(m_popup + "/Buy");
     pay();
     RaceFor(20);
     ASSERT_TRUE(RunUntil([] { return Player()->highestPoints >= 20; }, 20'000));

@@ -4,15 +4,18 @@
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/screens/screen_cameras.h"
+#include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/campaign.h"
 #include "game/data/api/sync.h"
 #include "game/entry/car_choice.h"
+#include "game/entry/race_facts.h"
 #include "game/entry/race_popups.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/player/fuel_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
+#include "ui/live_events/event_logo.h"
 #include "ui/map/map_avatars.h"
 #include "ui/map/world_map_screen.h"
 #include "ui/sample_game.h"
@@ -636,6 +639,27 @@ TEST_F(OnTheMap, NoTwoSignsOverlap) {
                     << " from " << distance;
             }
         }
+}
+
+TEST_F(OnTheMap, DevelopersSeeALogoWhereNoEventRuns) {
+    BootAs("veteran");
+    Enter();
+    Run(1);
+    WorldMapScreen::ForceAllMapElementUnlocked = true;
+    Map().UpdateWorldMapElementsState(false, true);
+    Run(0.5);
+    int logos = 0;
+    for (const Element& element : Map().RaceElements()) {
+        const auto race = element->Race();
+        if (!race || !RaceEventTypeExtensions::IsLiveEvent(race->RaceEventPayload()->RaceEventType()) ||
+            LiveRaceOf(*race->RaceEventPayload()).event)
+            continue;
+        const auto logo = race->FindInChildren<LiveEventLogoElement>();
+        const std::string& boss = logo->GetNode()->FindNode("Boss")->Find<ScreenImageLoader>()->ImageKey();
+        EXPECT_TRUE(boss.ends_with("BossTier1_01_Event")) << boss;
+        ++logos;
+    }
+    EXPECT_GT(logos, 0);
 }
 
 TEST(RacePopupArt, GoesByTierAndNightAndTakesTheNearest) {

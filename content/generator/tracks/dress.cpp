@@ -34,6 +34,10 @@ public:
         // On a circuit one takes the place of the other.
         RaiseGantry("start", m_layout.isClosed ? finish : start + 12, m_layout.isClosed ? "Start" : "");
         RaiseGantry("finish", finish, m_layout.isClosed ? "Finish" : "");
+        if (!m_layout.smash.empty())
+            for (const float share : {0.04f, 0.3f, 0.55f, 0.8f})
+                RaiseGantry("smashgate", Lerp(start, finish, share), "Smash");
+        if (m_place.hasHalloween) DressForHalloween(start, finish);
         for (const float at : {start - 20, start + 45, finish - 70, finish + 6}) GatherCrowd(at);
         for (const float at : m_layout.crowds) GatherCrowd(at);
         for (const Layout::Piece& piece : m_layout.pieces) Set(piece);
@@ -168,6 +172,24 @@ private:
         Dice dice = DiceAt(at, 0, 4);
         Put(Shape(kind, 1, dice), Placed(s.at, Yaw(s.ahead), 0, 0, {(s.half + 3.2f) / 8, 1, 1}), at,
             furniture);
+    }
+
+    // Lit pumpkins and spooks along the road, and lights over it.
+    void DressForHalloween(float start, float finish) {
+        constexpr float kEvery = 19, kLights = 150;
+        for (float at = start - 30; at < finish + 40; at += kEvery)
+            for (int side = 0; side < 2; ++side) {
+                const Section& s = m_road.At(at + float(side) * kEvery / 2);
+                if (s.drop > 0.5f || s.water > 0) continue;
+                Dice dice = DiceAt(s.distance, side, 11);
+                const char* kind = dice.Index(5) == 0 ? "spook" : "jackolanterns";
+                Put(Shape(kind, 3, dice), Beside(s, side, 3.1f, dice.Range(-0.3f, 0.3f)), s.distance,
+                    "Halloween");
+            }
+        for (float at = start + 70; at < finish - 60; at += kLights) {
+            RaiseGantry("garland", at, "Halloween");
+            m_scenery.garlands.push_back(m_road.At(at).Point(0, 5));
+        }
     }
 
     // Hoardings and flags on both sides of a gantry.

@@ -173,6 +173,13 @@ private:
             if (name == "Night") AddLamps(set, "StreetLight", m_scenery.streetLamps);
             furniture.Add(set);
         }
+        for (const std::string name : {"Smash", "Halloween"}) {
+            if (!sets.contains(name)) continue;
+            NodeText& set = furniture.Add(DrawThings(name, sets[name], {}, 1));
+            m_pieces.pop_back();  // they take the place of others
+            set.isActive = false;
+            if (name == "Halloween") AddLamps(set, "PumpkinLight", m_scenery.garlands);
+        }
         return furniture;
     }
 

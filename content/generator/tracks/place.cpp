@@ -165,6 +165,7 @@ Place ReadPlace(const std::string& path) {
     place.rockTo = land.Number("rockTo", place.rockTo);
     place.size = land.Number("size", place.size);
     place.hasPumpkins = land.Flag("pumpkins");
+    place.hasHalloween = land.Flag("halloween");
     const Description sides = land["sides"];
     for (const std::string& name : sides.Names()) place.sides[name] = ReadSide(sides[name], place);
 

@@ -14,7 +14,7 @@ struct Place {
         std::string edge;    // one of its kits' edges; empty: the land alone holds cars back
         std::string houses;  // their style, where a street runs; empty: none
         float back = 0, uneven = 0,
-              gap = 0;  // from the road to the houses, how much that varies, between them
+              gap = 0;    // from the road to the houses, how much that varies, between them
         float paved = 0;  // metres from the road in which nothing grows
         struct Row {
             std::string kind;
@@ -35,6 +35,7 @@ struct Place {
     float rockFrom = 34, rockTo = 46;  // degrees of slope where grass gives way to rock
     float size = 4096;                 // of all land
     bool hasPumpkins = false;          // beside its roads
+    bool hasHalloween = false;         // its events are dressed up in that season
 
     struct Cover {
         std::string surface;

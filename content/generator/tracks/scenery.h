@@ -23,7 +23,7 @@ struct Scenery {
         float yaw;
     };
     std::vector<Effect> effects;
-    std::vector<Vector3> streetLamps, tunnelLamps;  // from where cars are lit
+    std::vector<Vector3> streetLamps, tunnelLamps, garlands;  // from where cars are lit
 };
 
 // Metres from the road's edge to the nearest set piece that a car could hit: left and right of each section.

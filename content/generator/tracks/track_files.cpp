@@ -79,7 +79,10 @@ public:
             ", m_racingLine: RacingLine, m_raceFurniture: [Furniture/Race], m_dayFurniture: [Furniture/Day], "
             "m_nightFurniture: [Furniture/Night], m_startLineFurniture: [Furniture/Start], "
             "m_finishLineFurniture: [Furniture/Finish]" +
-            (m_layout.smash.empty() ? "" : ", m_raceSmashObstacleSpawner: Smash") +
+            (m_layout.smash.empty()
+                 ? ""
+                 : ", m_raceSmashObstacleSpawner: Smash, m_smashFurniture: [Furniture/Smash]") +
+            (m_place.hasHalloween ? ", m_halloweenTrackDressing: Furniture/Halloween" : "") +
             (m_layout.needsHeadlights ? ", m_carHeadlightsOn: true}" : "}");
         m_top.components.push_back(std::move(data));
         m_output.Write("templates/" + m_layout.name + ".yaml", m_top.ToYaml());

@@ -51,6 +51,7 @@ const std::map<std::string, std::string>& PictureOfGroup() {
                                                                 {"race art", "ui_entry"},
                                                                 {"event banners", "ui_event_banners"},
                                                                 {"event places", "ui_event_places"},
+                                                                {"event prizes", "ui_event_prizes"},
                                                                 {"race help", "ui_entry"},
                                                                 {"help", "ui_help"},
                                                                 {"poster 1", "ui_poster_1"},

@@ -67,9 +67,8 @@ bool OpenLiveEventPopup(PopupNames popup, const Payload& payload) {
 void OpenSmashPopup(const Payload& payload) {
     if (!payload->TierEvent()) return;
     const auto [event, entry] = LiveRaceOf(*payload);
-    const bool isInArena =
-        event && event.As<SmashEvent>()->raceScene == SmashEventManager::kOldSmashEventScene;
-    Navigation::OpenPopup(isInArena ? PopupNames::SmashEventRacePopup : PopupNames::SmashEventRacePopupNew,
+    const bool isFirst = event && event.As<SmashEvent>()->raceScene == SmashEventManager::kOldSmashEventScene;
+    Navigation::OpenPopup(isFirst ? PopupNames::SmashEventRacePopup : PopupNames::SmashEventRacePopupNew,
                           Make<LiveEventRacePopupData>(payload, event, entry));
 }
 

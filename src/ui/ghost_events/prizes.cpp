@@ -1,6 +1,7 @@
 #include "ui/ghost_events/prizes.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/data/races/race_database.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/ghost_events/leaderboard.h"
@@ -22,13 +23,13 @@ int PlayersTrophyBand() {
 
 DESCRIBE(PvGEventPrizeItem, Component) { FIELDS(m_rewardItem, m_bottomBorder); }
 DESCRIBE(PvGEventPrizesTierContainer, Component) {
-    FIELDS(m_positionText, m_backgroundImage, m_carRewardItem, m_rewardItemArrayContainer, m_rewardItemArray,
-           m_profileImage);
+    FIELDS(m_positionText, m_backgroundImage, m_positionImage, m_positionSprites, m_carRewardItem,
+           m_rewardItemArrayContainer, m_rewardItemArray, m_profileImage);
 }
 DESCRIBE(PvGEventPrizesContainer, Component) { FIELDS(m_contentContainer); }
 DESCRIBE(PvGEventPrizes, Component) {
-    FIELDS(m_prizesContainer, m_previousTierButton, m_nextTierButton, m_panelTitle, m_yourTierObject,
-           m_trophyIconImage);
+    FIELDS(m_prizesContainer, m_previousTierButton, m_nextTierButton, m_backgroundImage,
+           m_backgroundImagePath, m_panelTitle, m_yourTierObject, m_trophyIconImage);
     OPERATIONS(OnPreviousTierPressed, OnNextTierPressed);
 }
 
@@ -69,6 +70,9 @@ void PvGEventPrizesTierContainer::RefreshData(const Shared<LiveEventRewardTier>&
     SetText(m_positionText, places.isLimitless            ? Format("{0}+", places.first)
                             : places.first == places.last ? std::to_string(places.first)
                                                           : Format("{0}-{1}", places.first, places.last));
+    const auto index = static_cast<size_t>(rewardTierIndex);
+    SetActive(m_positionImage, index < m_positionSprites.size());
+    if (index < m_positionSprites.size()) SetSprite(m_positionImage, m_positionSprites[index].Get());
 }
 
 void PvGEventPrizesTierContainer::UpdatePlayerPosition(int playerPosition) {
@@ -148,6 +152,9 @@ void PvGEventPrizes::UpdateUI() {
     SetText(m_panelTitle, LocaliseFormat(LocalisationKeys::PVG_PRIZES_TIER_TITLE,
                                          PVGEventManager::GetTrophyBandName(m_activeTrophyBand)));
     SetActive(m_yourTierObject, isPlayersBand);
+    if (m_pvgEvent)
+        LoadPicture(m_backgroundImage, m_backgroundImagePath + TierDatabase::GetString(m_pvgEvent->tier),
+                    ScreenImageFlags::Map);
     if (GroupCount() == 0) return;
     SetInteractable(m_previousTierButton, m_activeTrophyBand > 0);
     SetInteractable(m_nextTierButton, m_activeTrophyBand < GroupCount() - 1);

@@ -34,6 +34,8 @@ public:
 private:
     Ref<Label> m_positionText;
     Ref<Graphic> m_backgroundImage;
+    Ref<Image> m_positionImage;
+    std::vector<Asset<Sprite>> m_positionSprites;  // of the first rows; the others show none
     Ref<PvGEventPrizeItem> m_carRewardItem;
     Ref<Node> m_rewardItemArrayContainer, m_profileImage;  // the latter marks the player's row
     std::vector<Ref<PvGEventPrizeItem>> m_rewardItemArray;
@@ -77,6 +79,8 @@ private:
     Ref<Label> m_panelTitle;
     Ref<Node> m_yourTierObject;
     Ref<Image> m_trophyIconImage;
+    Ref<Image> m_backgroundImage;
+    std::string m_backgroundImagePath;  // the event's tier ends the picture's name
     int m_activeTrophyBand = 0;
     Shared<PvGEvent> m_pvgEvent;
     Shared<PvGEventPlayerData> m_eventPlayerData;

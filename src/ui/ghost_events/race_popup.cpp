@@ -30,8 +30,8 @@ DESCRIBE(FetchedListElement, Component) {
     FIELDS(m_list, m_errorMessage, m_spinnerElement, m_internetElement);
 }
 DESCRIBE(PvGEventRacePopup, LiveEventRacePopup) {
-    FIELDS(m_prizes, m_pvgEventTimer, m_pvgEventTimerPanel, m_leaderboard_parent, m_leaderboardPanel,
-           m_raceHistoryPanel, m_leaderboard, m_raceHistory, m_leaderboard_scroll_rect,
+    FIELDS(m_prizes, m_pvgEventTimer, m_pvgEventTimerPanel, m_pvgEventTimerBackground, m_leaderboard_parent,
+           m_leaderboardPanel, m_raceHistoryPanel, m_leaderboard, m_raceHistory, m_leaderboard_scroll_rect,
            m_raceHistoryScrollRect, m_focus_on_player_button, m_tabImages, m_tabLabels, m_tabOn, m_tabOff,
            m_darkTextColour, m_lightTextColour);
     OPERATIONS(OnLeaderBoardPressed, OnRaceHistoryPressed, OnFocusOnPlayerClicked);
@@ -92,6 +92,7 @@ void PvGEventRacePopup::UpdateUI() {
     SetActive(m_prizes, !IsRegistered());
     SetActive(m_entry_criteria_parent, !IsRegistered() && HasEntryCriteria());
     SetActive(m_pvgEventTimerPanel, !IsRegistered());
+    SetActive(m_pvgEventTimerBackground, Game::HalloweenAssetsEnabled());
     if (!IsRegistered()) {
         if (m_pvgEventTimer) m_pvgEventTimer->Refresh(GhostEvent());
         return ShowEnterButton();

@@ -73,7 +73,8 @@ private:
     Ref<PvGEventPrizes> m_prizes;
     Ref<PvGEventTimer> m_pvgEventTimer;
     Ref<Node> m_pvgEventTimerPanel;
-    Ref<Node> m_leaderboard_parent;  // holds both tabs
+    Ref<Node> m_pvgEventTimerBackground;  // at Halloween
+    Ref<Node> m_leaderboard_parent;       // holds both tabs
     Ref<Node> m_leaderboardPanel, m_raceHistoryPanel;
     Ref<FetchedListElement> m_leaderboard, m_raceHistory;
     Ref<PvGEventLeaderboardScrollRect> m_leaderboard_scroll_rect;

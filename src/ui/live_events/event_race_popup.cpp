@@ -236,6 +236,8 @@ void LiveEventRacePopup::UpdateBackgroundImage() {
     const Shared<RaceEventData> race = Race() ? Race()->RaceEvent() : nullptr;
     const bool isHalloween = Game::HalloweenAssetsEnabled();
     SetActive(m_background_solid, !isHalloween);
+    if (m_background_image)
+        m_background_image->SetType(isHalloween ? Image::Type::Tiled : Image::Type::Plain);
     SetTint(m_background_gradient,
             isHalloween ? m_background_gradient_color_halloween : m_background_gradient_color_default);
     LoadPicture(m_background_image,

@@ -1,5 +1,7 @@
 #include "ui/map/race_event_element.h"
 
+#include "core/colour_utils.h"
+#include "engine/render/particles.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/data/events/live_event_util.h"
 #include "game/entry/race_facts.h"
@@ -12,6 +14,7 @@
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_logo.h"
 #include "ui/map/race_texts.h"
+#include "ui/map/world_map_screen.h"
 
 namespace torvex::game {
 namespace {
@@ -32,12 +35,15 @@ void Fade(const Ref<Graphic>& graphic, float alpha) {
     graphic->SetTint(graphic->Tint().WithAlpha(alpha));
 }
 
-// The event's own if it has one, else that of its tier or class.
-Colour SignColour(const RaceEventPayload& payload) {
-    const Shared<EventBase> event = LiveRaceOf(payload).event;
-    if (event && event->backImageColour && event->frontImageType != EventForegroundImageType::Null)
-        return event->backImageColour->ToColor();
-    return RaceColour(payload.CarClass(), payload.Tier());
+// Shown where developers open all signs and the event has gone.
+Shared<EventBase> PlaceholderEvent(const RaceEventPayload& payload) {
+    const auto event = Make<EventBase>();
+    event->frontImageType = EventForegroundImageType::Boss;
+    event->frontImageValue = "BossTier1_01_Event";
+    event->backImage = "Event_backing_03";
+    event->middleImage = "Event_middle_02";
+    event->backImageColour = Make<ColorDto>(RaceColour(payload.CarClass(), payload.Tier()));
+    return event;
 }
 
 bool HasDifficulty(const RaceEventPayload& payload) {
@@ -56,15 +62,23 @@ bool IsDifficultyKnown(const RaceEventPayload& payload) {
 
 }  // namespace
 
+Colour SignColour(const RaceEventPayload& payload) {
+    const Shared<EventBase> event = LiveRaceOf(payload).event;
+    const bool isPlainLadder = event && Kinds::IsLiveLadderEvent(payload.RaceEventType()) &&
+                               event->frontImageType == EventForegroundImageType::Null;
+    if (event && event->backImageColour && !isPlainLadder) return event->backImageColour->ToColor();
+    return RaceColour(payload.CarClass(), payload.Tier());
+}
+
 DESCRIBE(RaceEventElement, WorldMapTransitionableElement) {
     FIELDS(m_clickedEvent, m_name, m_nameTitle, m_round, m_eventDescription, m_infoLabel, m_infoIcon,
            m_raceTypeImageBG, m_raceTypeImage, m_raceTypeCarImage, m_bossImage);
     FIELDS(m_tierImage, m_difficultyImage, m_tickImage, m_padlockImage, m_superBoostRaceImage,
-           m_happyHourRoundBG, m_raceEventPrizesElement);
+           m_happyHourRoundBG, m_raceEventPrizesElement, m_particles);
     OPERATIONS(OnClicked);
 }
 DESCRIBE(MapRaceEventElement, RaceEventElement) {
-    FIELDS(m_lockedRoot, m_lockedLargeRoot, m_panelButton, m_liveEventLogo, m_oldLogo);
+    FIELDS(m_lockedRoot, m_lockedLargeRoot, m_unlockedRoot, m_panelButton, m_liveEventLogo, m_oldLogo);
 }
 
 void RaceEventElement::Refresh(const Shared<game::RaceEventPayload>& payload) {
@@ -94,8 +108,10 @@ void RaceEventElement::RefreshElements() {
     RefreshTexts();
     RefreshPicture();
     RefreshDifficulty();
-    SetTint(m_raceTypeImageBG,
-            m_state.inFTUELock ? Palette::GetColour(Palette::Key::LockedMapNode) : SignColour(payload));
+    const Colour colour = SignColour(payload);
+    SetTint(m_raceTypeImageBG, m_state.inFTUELock ? Palette::GetColour(Palette::Key::LockedMapNode) : colour);
+    for (const Ref<ParticleSystem>& particles : m_particles)
+        particles->m_startColour = ColourUtils::WithHueOf(particles->m_startColour, colour);
     SetSprite(m_tierImage, SpritesPalette::GetTierSprite(payload.Tier()));
     SetActive(m_highlight, IsRecommended(payload, m_state));
     SetActive(m_tickImage, m_state.isCompleted);
@@ -165,6 +181,7 @@ void MapRaceEventElement::RefreshElements() {
     const bool isClosedCampaign = m_lockedLargeRoot && IsLapsCampaignClosed(m_raceEventPayload->CarClass());
     SetActive(m_lockedRoot, !m_state.IsOpen() && !isClosedCampaign);
     SetActive(m_lockedLargeRoot, !m_state.IsOpen() && isClosedCampaign);
+    SetActive(m_unlockedRoot, m_state.IsOpen());
     if (Kinds::IsLiveEvent(kind)) ShowLiveEventLogo();
     FadePictures();
     SetInteractable(m_panelButton, !m_state.IsHeldBack() && !(Kinds::IsLiveEvent(kind) && m_state.isLocked) &&
@@ -186,11 +203,15 @@ void MapRaceEventElement::FadePictures() {
 
 // An event that has gone leaves its logo behind until the sign goes, too.
 void MapRaceEventElement::ShowLiveEventLogo() {
-    const Shared<EventBase> event = LiveRaceOf(*m_raceEventPayload).event;
-    if (!m_liveEventLogo || !event) return;
-    SetActive(m_liveEventLogo, true);
-    SetActive(m_oldLogo, false);
-    if (std::exchange(m_shownEvent, event) != event) m_liveEventLogo->Refresh(event);
+    if (!m_liveEventLogo) return;
+    if (const Shared<EventBase> event = LiveRaceOf(*m_raceEventPayload).event) {
+        SetActive(m_liveEventLogo, true);
+        SetActive(m_oldLogo, false);
+        if (std::exchange(m_shownEvent, event) != event) m_liveEventLogo->Refresh(event);
+    } else if (WorldMapScreen::ForceAllMapElementUnlocked && !m_shownEvent) {
+        m_shownEvent = PlaceholderEvent(*m_raceEventPayload);
+        m_liveEventLogo->Refresh(m_shownEvent);
+    }
     if (m_state.isLocked && m_state.inFTUELock)
         m_liveEventLogo->SetGreyScaleColor();
     else

@@ -6,10 +6,17 @@
 #include "game/entry/race_state.h"
 #include "ui/map/map_signs.h"
 
+namespace torvex {
+class ParticleSystem;
+}
+
 namespace torvex::game {
 
 class LiveEventLogoElement;
 class RaceEventPrizesElement;
+
+// The live event's own if it has one, else that of its tier or class. A ladder without a picture has none.
+Colour SignColour(const RaceEventPayload& payload);
 
 class RaceEventElement : public WorldMapTransitionableElement {
     REGISTERED(RaceEventElement)
@@ -47,6 +54,7 @@ private:
     Ref<Node> m_tickImage, m_padlockImage, m_superBoostRaceImage;
     Ref<Node> m_happyHourRoundBG;  // on ghost events, while they pay more
     Ref<RaceEventPrizesElement> m_raceEventPrizesElement;
+    std::vector<Ref<ParticleSystem>> m_particles;  // in its colour
 
     double m_lastUpdateTime = 0;  // real time
 };
@@ -62,6 +70,7 @@ private:
     void FadePictures();
 
     Ref<Node> m_lockedRoot, m_lockedLargeRoot;  // the latter while the circuits' campaign hasn't begun
+    Ref<Node> m_unlockedRoot;
     Ref<VantorButton> m_panelButton;
     Ref<LiveEventLogoElement> m_liveEventLogo;
     Ref<Node> m_oldLogo;  // of all other races

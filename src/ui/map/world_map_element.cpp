@@ -16,8 +16,8 @@ float Ramp(const Vector2& way, float near, float far) {
 
 DESCRIBE(WorldMapElement, Record) {}
 DESCRIBE(WorldMapNodeEdgeIndicator, Component) {
-    FIELDS(m_root, m_canvasGroup, m_raceEventElement, m_arrowTransform, m_scaleMinScaler, m_scaleMaxScaler,
-           m_scaleMinDistance, m_scaleMaxDistance, m_alphaMinDistance, m_alphaMaxDistance);
+    FIELDS(m_root, m_canvasGroup, m_raceEventElement, m_arrowTransform, m_arrowImage, m_scaleMinScaler,
+           m_scaleMaxScaler, m_scaleMinDistance, m_scaleMaxDistance, m_alphaMinDistance, m_alphaMaxDistance);
     FIELDS(m_topClampRatio, m_bottomClampRatio, m_sidesClampRatio, m_nodeOffset);
     OPERATIONS(GoToEvent);
 }
@@ -51,6 +51,7 @@ void WorldMapNodeEdgeIndicator::Init(const Shared<WorldMapElement>& target) {
 
 void WorldMapNodeEdgeIndicator::Refresh(const Shared<RaceEventPayload>& payload) {
     if (m_raceEventElement) m_raceEventElement->Refresh(payload);
+    SetTint(m_arrowImage, SignColour(*payload));
 }
 
 void WorldMapNodeEdgeIndicator::GoToEvent() {

@@ -31,6 +31,7 @@ public:
 
 private:
     Ref<Node> m_root, m_arrowTransform;
+    Ref<Graphic> m_arrowImage;
     Ref<CanvasGroup> m_canvasGroup;
     Ref<RaceEventElement> m_raceEventElement;  // in small
     float m_scaleMinScaler = 0.65f, m_scaleMaxScaler = 4.25f;
