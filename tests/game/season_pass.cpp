@@ -50,7 +50,8 @@ TEST(PassRecords, TakeWhatTheyKnowAndSkipTheRest) {
     EXPECT_EQ(player.weeklyGoalProgress[1]->goalIndex, 3);
 
     for (const char* icon : {R"("Boss")", "2"}) {
-        const auto pass = ParseJson<TXBattlePass>(R"({"levels": null, "iconImageType": )" + std::string(icon) + "}");
+        const auto pass =
+            ParseJson<TXBattlePass>(R"({"levels": null, "iconImageType": )" + std::string(icon) + "}");
         EXPECT_EQ(pass->iconImageType, TXBattlePass::BattlePassIconImageType::Boss) << icon;
         EXPECT_FALSE(pass->levels.Exists());
     }
@@ -126,6 +127,24 @@ TEST_F(Pass, PrizesThatAreLeftFollowTheLevelTheProPassAndTheClaims) {
         EXPECT_EQ(Manager().GetPrizeIndexesLeftToClaim(), c.indexes);
         EXPECT_EQ(Manager().GetAmountPrizeLevelsToClaim(), c.levels);
     }
+}
+
+TEST_F(Pass, TheBigPrizeIsTheFirstThatIsMarked) {
+    const auto pass = MakePass();
+    const auto bigPrizeLevel = [&] {
+        EventRouter::Route(Event::Network_ReceivedBattlePass, pass);
+        return Manager().GetBigPrize().second;
+    };
+    const auto reward = [](bool isBig) {
+        const auto made = Make<Reward>();
+        made->isBigPrize = isBig;
+        return made;
+    };
+    EXPECT_EQ(bigPrizeLevel(), 3) << "without a mark, the last pro prize";
+    pass->levels[2]->proRewards = {reward(true)};
+    pass->levels[1]->amateurRewards = {reward(true)};
+    EXPECT_EQ(bigPrizeLevel(), 2);
+    EXPECT_EQ(Manager().GetBigPrize().first, pass->levels[1]->amateurRewards[0]);
 }
 
 TEST_F(Pass, AChangeAddsAGoalsPointsOnceAndAWholeRecordNone) {

@@ -17,6 +17,7 @@
 #include "game/race/loss_streak.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/map/race_texts.h"
 #include "ui/results/event_complete.h"
@@ -91,6 +92,19 @@ TEST_F(Results, ADrivenRaceShowsWhatTheBackendPaid) {
     EXPECT_EQ(LossStreak::GetLossStreakCount(), isWon ? 0 : 1);
     EXPECT_EQ(TextAt("ResultScreen/Rewards/First/Amount"),
               FormatAmount(Game::UserProfileManager()->Balance(Currency::Type::Cash) - cash));
+}
+
+TEST_F(Results, TheRivalsCarIsSeenOnceHeIsIn) {
+    StartRace(RaceEventType::EasyMoney);
+    RaceController& race = *RaceController::Get();
+    race.RivalAICarSprite = SpritesPalette::GetTierSprite(1);  // nobody takes pictures in a test
+    Finish(true);
+    const Ref<Image> picture = NodeAt("ResultScreen/Places/Second/CarPicture")->Find<Image>();
+    EXPECT_EQ(picture->Tint().a, 0);
+    race.FinishingRecords.push_back({100, race.RivalAICar->CarData->Guid, "", race.RivalAICar});
+    ScreenManager::Get()->CurrentScreen()->RefreshContent({});
+    EXPECT_EQ(picture->GetSprite(), race.RivalAICarSprite);
+    EXPECT_EQ(picture->Tint().a, 1);
 }
 
 TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {

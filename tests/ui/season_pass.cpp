@@ -69,6 +69,12 @@ TEST_F(PassScreen, TwoReachedLevelsPayOutOneAfterTheOther) {
         SeeRewards();
     }
     EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
+
+    Game::ResetAndSync();
+    ASSERT_TRUE(
+        RunUntil([] { return ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen); }, 100'000));
+    ShowPass();
+    EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
     EXPECT_FALSE(Pass().HasPrizeLevelsToClaim());
 }
 
@@ -155,6 +161,23 @@ TEST_F(PassScreen, TheHubsButtonShowsTheGoalThatMovedLastAndItsDotGoes) {
     EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
     NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->Setup();
     EXPECT_FALSE(NodeAt("CarScreen/Pass/Dot")->IsActive());
+
+    const auto nextSeason = Make<TXBattlePass>(*Pass().GetCurrentPass());
+    nextSeason->id = Guid::Random();
+    EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePass, nextSeason);
+    NodeAt("CarScreen/Pass")->Find<TorvexPassButton>()->Setup();
+    EXPECT_TRUE(NodeAt("CarScreen/Pass/Dot")->IsActive());
+}
+
+TEST_F(PassScreen, AGoalsShareIsCutToWholePercent) {
+    ASSERT_TRUE(Show("CarScreen"));
+    Goal goal;
+    for (const auto& [target, done, text] :
+         {std::tuple(100, 29.0f, "29%"), {10, 7.9f, "70%"}, {3, 2.0f, "66%"}, {0, 0.0f, "100%"}}) {
+        goal.targetAmount = target;
+        NodeAt("CarScreen/Pass/Goal")->Find<TorvexPassChallengeElement>()->RefreshData(goal, false, done);
+        EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Percent"), text);
+    }
 }
 
 TEST_F(PassScreen, LaterInARunItOpensWithTheGoals) {

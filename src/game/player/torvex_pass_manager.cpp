@@ -186,20 +186,16 @@ std::optional<TorvexPassManager::LevelPrizes> TorvexPassManager::TryGetLevelPriz
     return entry ? LevelPrizes{first(entry->amateurRewards), first(entry->proRewards)} : LevelPrizes();
 }
 
-// The last one that is marked; without a mark, the last pro prize.
+// The first one that is marked; without a mark, the last pro prize.
 std::pair<Shared<Reward>, int32_t> TorvexPassManager::GetBigPrize() const {
     if (!m_currentBattlePass || m_currentBattlePass->levels.IsEmpty()) return {};
-    std::pair<Shared<Reward>, int32_t> best;
-    int32_t number = 0;
-    for (const Shared<PassLevel>& level : m_currentBattlePass->levels) {
-        ++number;
-        for (const List<Shared<Reward>>& rewards : {level->proRewards, level->amateurRewards})
+    const List<Shared<PassLevel>>& levels = m_currentBattlePass->levels;
+    for (int32_t i = 0; i < levels.Count(); ++i)
+        for (const List<Shared<Reward>>& rewards : {levels[i]->proRewards, levels[i]->amateurRewards})
             for (const Shared<Reward>& reward : rewards)
-                if (reward && reward->isBigPrize) best = {reward, number};
-    }
-    if (best.first) return best;
-    const List<Shared<Reward>>& last = m_currentBattlePass->levels.Last()->proRewards;
-    return last.IsEmpty() ? std::pair<Shared<Reward>, int32_t>() : std::pair(last.Last(), number);
+                if (reward && reward->isBigPrize) return {reward, i + 1};
+    const List<Shared<Reward>>& last = levels.Last()->proRewards;
+    return last.IsEmpty() ? std::pair<Shared<Reward>, int32_t>() : std::pair(last.Last(), levels.Count());
 }
 
 bool TorvexPassManager::IsCarPrize(const Guid& carId) const {

@@ -5,6 +5,8 @@
 #include "game/player/torvex_pass_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
+#include "ui/main/screen_manager.h"
+#include "ui/season_pass/pass_popups.h"
 
 namespace torvex::game {
 namespace {
@@ -26,6 +28,17 @@ void DrawRefreshing() {
     if (seconds > 0 && Gui::Button("Sync When Allowed", Width(200))) Pass().DebugUpdateNow();
 }
 
+// As if it had been paid, while a popup that sells it is open.
+void SetPro(bool isVeteran) {
+    const Ref<VantorScreenBase> popup =
+        ScreenManager::Exists() ? ScreenManager::Get()->CurrentPopup() : nullptr;
+    if (popup.As<TorvexPassProPassPopup>() || popup.As<TorvexPassLevelUpPopup>())
+        Game::StartDelegateCoroutine(
+            DebugSetProRoutine(popup, isVeteran, isVeteran && Pass().IsProUnlocked()));
+    else
+        Pass().NetworkDebugSetIsPro(isVeteran);
+}
+
 void DrawFacts() {
     const TXBattlePass& pass = *Pass().GetCurrentPass();
     const BattlePassPlayerData& progress = *Pass().GetBattlePassPlayerData();
@@ -35,8 +48,8 @@ void DrawFacts() {
     Gui::Label("Next day refresh: " + TimeUntil(Pass().NextDayStartTime()));
 
     const GuiHorizontal row(GuiAlign::Left);
-    if (EnabledButton("Pro Pass", !progress.isPro)) Pass().NetworkDebugSetIsPro(false);
-    if (EnabledButton("Veteran Pass", !progress.isVeteran, 130)) Pass().NetworkDebugSetIsPro(true);
+    if (EnabledButton("Pro Pass", !progress.isPro)) SetPro(false);
+    if (EnabledButton("Veteran Pass", !progress.isVeteran, 130)) SetPro(true);
     if (sent == Sent::Reset) return Gui::Label("Resetting Torvex Pass...");
     if (EnabledButton("Reset Torvex Pass", !Pass().WaitingForNetworkResponse(), 180)) {
         Pass().NetworkDebugResetBattlePassData();

@@ -41,8 +41,8 @@ Colour ColourOf(LootType type) { return Palette::GetColour(Palette::LootTypeToLo
 
 DESCRIBE(LootCratePopupData, VantorPopupData) {}
 DESCRIBE(LootCrateInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_crateImage, m_carImage, m_cashAndGold, m_crateIcon, m_description,
-           m_dropRateContainer, m_infoButton, m_lootKeyItem, m_price, m_odds);
+    FIELDS(m_blurredImage, m_frameColour, m_backgroundImage, m_crateImage, m_carImage, m_cashAndGold,
+           m_crateIcon, m_description, m_dropRateContainer, m_infoButton, m_lootKeyItem, m_price, m_odds);
     OPERATIONS(OnBuyButtonClicked);
 }
 DESCRIBE(LootCrateContentsPopup, VantorScreenBase) {
@@ -59,6 +59,7 @@ void LootCrateInfoPopup::RefreshContent(const Value& payload) {
     if (!m_crate) return;
 
     m_frameColour->SetColour(ColourOf(m_crate->m_type));
+    LoadPicture(m_backgroundImage, CrateBackingOf(m_crate->m_type), ScreenImageFlags::Shop);
     LoadPicture(m_crateImage, CratePictureOf(m_crate->m_type), ScreenImageFlags::Shop);
     ShowTopPrizeOf(*m_crate, m_carImage, m_cashAndGold);
     SetText(m_description, FullDescriptionOf(m_crate->m_type));
@@ -157,8 +158,8 @@ void LootCrateRewardPopup::ShowRefundsOrClose() {
 
 namespace {
 
-Value SampleCrate() {
-    return Make<LootCratePopupData>(LootCratesDatabase::GetLootCrateByName("Silver Crate"));
+Value Sample(const char* crate) {
+    return Make<LootCratePopupData>(LootCratesDatabase::GetLootCrateByName(crate));
 }
 
 Value SampleReveal() {
@@ -170,8 +171,14 @@ Value SampleReveal() {
 }
 
 const ScreenSample kSamples[] = {
-    ScreenSample({.name = PopupNames::LootCrateInfoPopup, .data = SampleCrate}),
-    ScreenSample({.name = PopupNames::LootCrateContentsPopup, .data = SampleCrate}),
+    ScreenSample({.name = PopupNames::LootCrateInfoPopup, .data = [] { return Sample("Silver Crate"); }}),
+    ScreenSample({.name = PopupNames::LootCrateInfoPopup,
+                  .variant = "parts",
+                  .data = [] { return Sample("Resource Crate"); }}),
+    ScreenSample({.name = PopupNames::LootCrateInfoPopup,
+                  .variant = "fusion",
+                  .data = [] { return Sample("Fusion Crate"); }}),
+    ScreenSample({.name = PopupNames::LootCrateContentsPopup, .data = [] { return Sample("Silver Crate"); }}),
     ScreenSample({.name = PopupNames::LootCrateRewardPopup, .data = SampleReveal}),
 };
 

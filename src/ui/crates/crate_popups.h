@@ -42,7 +42,7 @@ private:
     void OnReceivedPrizes(const Value& payload);
 
     Ref<FrameColour> m_frameColour;
-    Ref<Image> m_crateImage, m_carImage;
+    Ref<Image> m_backgroundImage, m_crateImage, m_carImage;
     Ref<Node> m_cashAndGold;
     Ref<LootCrateIcon> m_crateIcon;
     Ref<Label> m_description;

@@ -15,8 +15,8 @@
 namespace torvex::game {
 
 DESCRIBE(ShopLootCrateItem, Component) {
-    FIELDS(m_lootType, m_frameColour, m_crateImage, m_carImage, m_cashAndGold, m_keyIcon, m_price,
-           m_notificationIcon);
+    FIELDS(m_lootType, m_frameColour, m_backgroundImage, m_crateImage, m_carImage, m_cashAndGold, m_keyIcon,
+           m_price, m_notificationIcon);
     OPERATIONS(OnButtonClicked, OnBuyButtonClicked);
 }
 DESCRIBE(ShopLootOverlay, VantorScreenBase) { FIELDS(m_tiles, m_noCratesPanel); }
@@ -25,6 +25,17 @@ std::string CratePictureOf(LootType type) {
     std::string name = NameOf(type) + "_crate";
     name[0] = static_cast<char>(std::tolower(name[0]));
     return name;
+}
+
+std::string CrateBackingOf(LootType type) {
+    switch (type) {
+        case LootType::Gold: return "Offer_backing_lootcrate_gold";
+        case LootType::Silver: return "Offer_backing_lootcrate_silver";
+        case LootType::Bronze: return "Offer_backing_lootcrate_bronze";
+        case LootType::Resource:
+        case LootType::Fusion: return "Crate_Special_Backing";
+        default: return "";
+    }
 }
 
 LocalisationKeys CrateTitleOf(LootType type) {
@@ -42,9 +53,10 @@ LocalisationKeys CrateTitleOf(LootType type) {
 }
 
 void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref<Node>& cashAndGold) {
-    const bool hasCar = crate.m_imageName != "cash_gold";
+    const bool isSpecial = crate.m_type == LootType::Resource || crate.m_type == LootType::Fusion;
+    const bool hasCar = !isSpecial && crate.m_imageName != "cash_gold";
     SetActive(car, hasCar);
-    SetActive(cashAndGold, !hasCar);
+    SetActive(cashAndGold, !isSpecial && !hasCar);
     if (hasCar) LoadPicture(car, crate.m_imageName + "_Panel", ScreenImageFlags::Car);
 }
 
@@ -92,6 +104,7 @@ void ShopLootCrateItem::RefreshData(const Shared<LootCrateData>& crate) {
     m_lootCrateData = crate;
     const int32_t keys = LootCratesManager::KeysOwned(m_lootType);
     m_frameColour->SetColour(Palette::GetColour(Palette::LootTypeToLootKey(m_lootType)));
+    LoadPicture(m_backgroundImage, CrateBackingOf(m_lootType), ScreenImageFlags::Shop);
     LoadPicture(m_crateImage, CratePictureOf(m_lootType), ScreenImageFlags::Shop);
     ShowTopPrizeOf(*crate, m_carImage, m_cashAndGold);
     SetSprite(m_keyIcon, SpritesPalette::GetLootTypeSprite(m_lootType));

@@ -9,8 +9,9 @@ namespace torvex::game {
 class FrameColour;
 
 std::string CratePictureOf(LootType type);
+std::string CrateBackingOf(LootType type);  // what it stands before; empty for crates that aren't for sale
 LocalisationKeys CrateTitleOf(LootType type);
-// What it is known for: a car, or cash and gold.
+// What it is known for: a car, or cash and gold; nothing for crates of parts and of fusion credits.
 void ShowTopPrizeOf(const LootCrateData& crate, const Ref<Image>& car, const Ref<Node>& cashAndGold);
 LocalisationKeys EarnMoreTextOf(LootType type);  // None where the keys can be bought
 // Sells the keys that can be bought, and tells how the others are won.
@@ -27,7 +28,7 @@ public:
 private:
     LootType m_lootType = LootType::Bronze;
     Ref<FrameColour> m_frameColour;
-    Ref<Image> m_crateImage, m_carImage, m_keyIcon;
+    Ref<Image> m_backgroundImage, m_crateImage, m_carImage, m_keyIcon;
     Ref<Label> m_price;
     Ref<Node> m_cashAndGold;
     Ref<Node> m_notificationIcon;  // while the keys are enough

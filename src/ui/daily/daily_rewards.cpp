@@ -60,8 +60,8 @@ DESCRIBE(DailyRewardsPopup, VantorScreenBase) {
     OPERATIONS(OnClaimButtonClicked);
 }
 DESCRIBE(OfferDailyRewardButton, Component) {
-    FIELDS(m_bigPrizePanel, m_currentReward, m_nextReward, m_claimImage, m_timerRoot, m_rewardHighlight,
-           m_timerText);
+    FIELDS(m_background, m_bigPrizePanel, m_currentReward, m_nextReward, m_claimImage, m_timerRoot,
+           m_rewardHighlight, m_timerText);
     OPERATIONS(OpenDailyRewardPopup);
 }
 
@@ -90,9 +90,8 @@ void DailyBigPrize::Refresh() {
             std::to_string(focus.numDaysAway + (Gifts().IsRewardAvailable() ? 0 : 1)));
     if (m_bigRewardItem) m_bigRewardItem->RefreshData(RewardOf(*focus.prize));
 
-    const Shared<CarData> car = focus.prize->type == RewardType::Car
-                                    ? CarDatabase::GetByGUID(focus.prize->prizeGUID())
-                                    : nullptr;
+    const Shared<CarData> car =
+        focus.prize->type == RewardType::Car ? CarDatabase::GetByGUID(focus.prize->prizeGUID()) : nullptr;
     SetActive(m_carDetails, car != nullptr);
     if (m_carDetails && car) m_carDetails->RefreshData(car);
 }
@@ -210,6 +209,7 @@ void DailyRewardsPopup::OnClaimButtonClicked() {
 // ---------------------------------------------------------------- the tile among the offers
 
 void OfferDailyRewardButton::Refresh() {
+    LoadPicture(m_background, "V3_dailyrewards_background", ScreenImageFlags::Shop);
     if (m_bigPrizePanel) m_bigPrizePanel->Refresh();
     ShowPrizes();
     ShowStatus();

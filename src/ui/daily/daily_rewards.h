@@ -112,6 +112,7 @@ private:
     void ShowPrizes();
     void ShowStatus();
 
+    Ref<Image> m_background;
     Ref<DailyBigPrize> m_bigPrizePanel;
     Ref<DailyRewardPrizeItem> m_currentReward, m_nextReward;
     Ref<Node> m_claimImage, m_timerRoot, m_rewardHighlight;

@@ -6,6 +6,7 @@
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/races/race_database.h"
+#include "game/garage/car_data_utils.h"
 #include "ui/cars/car_card.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_widgets.h"
@@ -105,6 +106,7 @@ DESCRIBE(OfferItemLayoutShop, OfferItemLayout) {
 }
 DESCRIBE(OfferItemLayoutPopup, OfferItemLayout) { FIELDS(m_slotLayoutArray, m_offerSlotLayoutWithDropRates); }
 DESCRIBE(OfferItemLayoutCarScreen, OfferItemLayout) { FIELDS(m_slotLayout); }
+DESCRIBE(OfferCarLayout, Component) { FIELDS(m_carImage, m_manufacturerImage, m_tierImage, m_nameText); }
 
 // ---------------------------------------------------------------- one thing
 
@@ -322,6 +324,20 @@ void OfferItemLayoutCarScreen::LayoutOfferItem(const Shared<Offer>& offer) {
         return m_slotLayout->RefreshData(offer, entries);
     const auto primary = std::ranges::find_if(entries, [](const auto& entry) { return entry->isPrimary; });
     m_slotLayout->RefreshData(offer, {primary == entries.end() ? entries.First() : *primary});
+}
+
+void OfferCarLayout::RefreshData(const Shared<Offer>& offer) {
+    if (!offer || offer->foregroundImage.Count() != 1) return;
+    const Shared<OfferImageMetadata>& entry = offer->foregroundImage.First();
+    const Shared<CarData> car =
+        entry && entry->type == Type::Car ? CarDatabase::GetByModel(ValueOf(*entry)) : nullptr;
+    if (!car) return;
+    LoadPicture(m_carImage, car->ImageName + "_Panel", ScreenImageFlags::Car);
+    LoadPicture(m_manufacturerImage, CarDataUtils::GetManufacturerImageName(*car, true),
+                ScreenImageFlags::Car);
+    SetText(m_nameText, car->DisplayName);
+    SetVisible(m_tierImage, true);
+    SetSprite(m_tierImage, SpritesPalette::GetTierLetterSprite(car->Tier));
 }
 
 }  // namespace torvex::game

@@ -128,4 +128,15 @@ private:
     Ref<OfferBundleLayoutElement> m_slotLayout;
 };
 
+// An offer of one car and nothing else, which is given by its model's name.
+class OfferCarLayout : public Component {
+    REGISTERED(OfferCarLayout)
+public:
+    void RefreshData(const Shared<Offer>& offer);  // another offer changes nothing
+
+private:
+    Ref<Image> m_carImage, m_manufacturerImage, m_tierImage;
+    Ref<Label> m_nameText;
+};
+
 }  // namespace torvex::game

@@ -9,6 +9,7 @@
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
+#include "game/scenery/animation_effects.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
@@ -28,8 +29,8 @@ using Key = LocalisationKeys;
 
 DESCRIBE(EventCompletePopupData, VantorPopupData) {}
 DESCRIBE(EventCompletePopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_frameColour, m_eventName, m_eventLogo, m_rewardItems, m_tapToContinue,
-           m_noRewards, m_buttons);
+    FIELDS(m_blurredImage, m_frameColour, m_eventName, m_eventLogo, m_rewardItems, m_screenShake,
+           m_tapToContinue, m_noRewards, m_buttons);
     OPERATIONS(OnTapToContinue);
 }
 DESCRIBE(PvGEventCompletePopupData, EventCompletePopupData) {}
@@ -137,6 +138,7 @@ Routine EventCompletePopup::ShowPage() {
         SetActive(card, true);
         card->RefreshData(reward);
         PlaySound(RevealSoundOf(reward));
+        if (m_screenShake) m_screenShake->DoScreenShake(0);
         co_await RealSeconds(kSecondsPerCard);
     }
 

@@ -9,6 +9,7 @@
 
 namespace torvex::game {
 
+class AnimationEventScreenShake;
 class FrameColour;
 class LiveEventLogoElement;
 class NumberTicker;
@@ -48,7 +49,8 @@ private:
     Ref<FrameColour> m_frameColour;
     Ref<Label> m_eventName;
     Ref<LiveEventLogoElement> m_eventLogo;
-    std::vector<Ref<RewardItem>> m_rewardItems;  // as many as a page has
+    std::vector<Ref<RewardItem>> m_rewardItems;    // as many as a page has
+    Ref<AnimationEventScreenShake> m_screenShake;  // as each card lands
     Ref<Node> m_tapToContinue, m_noRewards;
     Ref<torvex::CanvasGroup> m_buttons;
     Ref<Node> m_SFXPvGCompleteUI;

@@ -25,7 +25,7 @@ T ItemOf(const Value& payload, int index) {
 void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     const auto breakdown = payload.If<Shared<RaceEventRewardBreakdown>>().value_or(nullptr);
     m_reportedTime = 0;
-    SetActive(m_waiting, false);
+    ShowWaiting(false);
     SetRewards(breakdown);
     RecordProgress();
     Start(SetupRaceAgain());

@@ -2,6 +2,7 @@
 
 #include "engine/object/template.h"
 #include "engine/render/particles.h"
+#include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/data/levels.h"
 #include "game/main/game.h"
@@ -16,7 +17,9 @@ namespace torvex::game {
 DESCRIBE(RaceResultsPointsElement, Component) {
     FIELDS(m_pointsCategory, m_pointsPerformance, m_pointsTotal);
 }
-DESCRIBE(RaceResultsLevelBar, Component) { FIELDS(m_levelLabel, m_xpBar, m_xpAnimationSpeed); }
+DESCRIBE(RaceResultsLevelBar, Component) {
+    FIELDS(m_levelLabel, m_xpBar, m_levelUpAnimator, m_xpAnimationSpeed);
+}
 DESCRIBE(RaceResultsSmash, Component) {
     FIELDS(m_pointsLabel, m_bar, m_stars, m_smashPointsBoltRatio, m_delay, m_animationTime);
 }
@@ -70,6 +73,7 @@ Routine RaceResultsLevelBar::XPGainAnimation(int32_t level, float xp, int32_t ta
         if (level < targetLevel && xp >= static_cast<float>(Levelling::GetXPToNextLevel(level))) {
             ++level;
             xp = 0;
+            if (m_levelUpAnimator) m_levelUpAnimator->SetTrigger("LevelUp");
         }
     }
     Show(targetLevel, targetXP);

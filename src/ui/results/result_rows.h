@@ -5,7 +5,8 @@
 
 namespace torvex {
 class ParticleSystem;
-}
+class VantorAnimatedUI;
+}  // namespace torvex
 
 namespace torvex::game {
 
@@ -38,6 +39,7 @@ private:
 
     Ref<Label> m_levelLabel;
     Ref<ProgressBar> m_xpBar;
+    Ref<VantorAnimatedUI> m_levelUpAnimator;
     float m_xpAnimationSpeed = 100;  // points a second, at least
     int32_t m_targetLevel = 0;
     float m_targetXP = 0;

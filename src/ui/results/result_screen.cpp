@@ -13,6 +13,7 @@
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
 #include "game/race/smash_obstacles.h"
+#include "ui/dialogs/request_overlay.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/number_ticker.h"
@@ -30,7 +31,8 @@ namespace torvex::game {
 DESCRIBE(ResultScreen, ResultScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_raceTierImage, m_raceTypeLabel, m_raceNameElement,
            m_firstPosition, m_secondPosition, m_position, m_time, m_frameColour, m_raceResultsWinColor,
-           m_raceResultsLoseColor, m_waiting, m_smashResults, m_torvexPointsElementArray, m_totalPoints);
+           m_raceResultsLoseColor, m_waiting, m_spinnerElement, m_internetElement, m_smashResults,
+           m_torvexPointsElementArray, m_totalPoints);
     FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
            m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
            m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
@@ -66,13 +68,18 @@ void ResultScreen::OnHasTransitionedIn() {
     if (RaceController::Exists()) RaceController::Get()->OnTorvexPointsResults();
 }
 
+void ResultScreen::OnWillTransitionOut() {
+    ResultScreenBase::OnWillTransitionOut();
+    ShowWaiting(false);
+}
+
 void ResultScreen::RefreshContent(const Value& payload) {
     constexpr double kReportDelay = 2.5, kSmashReportDelay = 3.5;  // seconds; longer than the race waits
     ResultScreenBase::RefreshContent(payload);
     m_bonus = nullptr;
     m_bonusLootCrateIds.clear();
     SetRewards(nullptr);
-    SetActive(m_waiting, true);
+    ShowWaiting(true);
     SetActive(m_continueButton, true);
     SetActive(m_raceAgainButtons, false);
     SetActive(m_nextRacePanel, false);
@@ -122,10 +129,17 @@ bool IsWaitingForResponse() {
 
 }  // namespace
 
+void ResultScreen::ShowWaiting(bool isWaiting) {
+    SetActive(m_waiting, isWaiting);
+    if (m_spinnerElement) isWaiting ? m_spinnerElement->StartSpinner() : m_spinnerElement->StopSpinner();
+    if (m_internetElement)
+        isWaiting ? m_internetElement->StartDetecting() : m_internetElement->StopDetecting();
+}
+
 // A request that has failed brings no rewards.
 Routine ResultScreen::StopWaiting() {
     co_await Until([this] { return Clock::Time() >= m_reportedTime && !IsWaitingForResponse(); });
-    SetActive(m_waiting, false);
+    ShowWaiting(false);
 }
 
 void ResultScreen::SetRaceInfo() {
@@ -218,12 +232,12 @@ void ResultScreen::SetPositions() {
     const Shared<UserCar> car = race.RaceEvent->PlayerCarVariant.empty() && Game::Exists()
                                     ? Game::UserCarManager()->SelectedUserCar()
                                     : nullptr;  // a lent one is nobody's
-    mine->RefreshPlayerData(race.PlayerCar->CarData, PlayerPP(*race.PlayerCar, car), player,
-                            race.RaceDuration);
+    mine->RefreshPlayerData(race.PlayerCar->CarData, car ? car->userCarGUID() : Guid(),
+                            PlayerPP(*race.PlayerCar, car), player, race.RaceDuration);
     if (!other || !hasRival) return;
     const auto* record = race.GetCarFinishingRecord(race.RivalAICar);
     const bool hasTime = record && record->Time > 0;
-    other->RefreshOpponentData(race.RivalAICar->CarData,
+    other->RefreshOpponentData(race.RivalAICar->CarData, race.RivalAICarSprite,
                                payload ? GetOpponentPP(*payload, *race.RivalAICar, car) : 0, rival, name,
                                hasTime ? std::optional(record->Time) : std::nullopt);
     other->ShowOpponentPicture(payload);
@@ -300,6 +314,8 @@ void WinSampleRace() {
     race.DriftingDistance = 412;
     race.DriftingPoints = 1'240;
     race.TotalTorvexPoints = race.OvertakingPoints + race.DriftingPoints;
+    if (race.RivalAICar)
+        race.FinishingRecords.push_back({162.748f, race.RivalAICar->CarData->Guid, "", race.RivalAICar});
     Navigation::GoToScreen(ScreenNames::ResultScreen);
 }
 

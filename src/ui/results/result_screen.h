@@ -8,9 +8,14 @@
 #include "ui/results/result_screen_base.h"
 #include "ui/results/results_position.h"
 
+namespace torvex {
+class SpinnerElement;
+}
+
 namespace torvex::game {
 
 class FrameColour;
+class InternetElement;
 class NumberTicker;
 class RaceEventNameElement;
 class RewardItem;
@@ -21,6 +26,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
+    void OnWillTransitionOut() override;
 
     // ---- presses
     void ToNextStep();
@@ -33,6 +39,7 @@ private:
     void SetTorvexPoints();
     void SetSmashResults();
     void OnOpponentFinishedRace();
+    void ShowWaiting(bool isWaiting);  // for the backend's response
     Routine StopWaiting();
     void LeaveTimeForBoss();  // whose shot follows that of the player
     Routine CountAfterBoss();
@@ -63,6 +70,8 @@ private:
     Ref<FrameColour> m_frameColour;
     Colour m_raceResultsWinColor = Colour::kWhite, m_raceResultsLoseColor = Colour::kWhite;
     Ref<Node> m_waiting;  // until the response is there
+    Ref<SpinnerElement> m_spinnerElement;
+    Ref<InternetElement> m_internetElement;
     Ref<RaceResultsSmash> m_smashResults;
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<NumberTicker> m_totalPoints;

@@ -3,6 +3,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/car_data_utils.h"
+#include "ui/cars/car_card.h"
 #include "ui/ghost_events/people.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
@@ -22,7 +23,7 @@ std::string PositionText(int position) {
 }  // namespace
 
 DESCRIBE(RaceResultsPositionElement, Component) {
-    FIELDS(m_position, m_PP, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier,
+    FIELDS(m_position, m_PP, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_image,
            m_profilePicture, m_bossPicture, m_stars, m_playerColor, m_opponentColor, m_aheadColour,
            m_behindColour);
 }
@@ -46,18 +47,26 @@ void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
     SetText(m_time, text);
 }
 
-void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, int32_t pp, int position,
-                                                   float time) {
+void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, const Guid& userCarId,
+                                                   int32_t pp, int position, float time) {
     RefreshImmediateData(true, position, pp, Localise(LocalisationKeys::RACERESULTS_YOU), car);
     SetActive(m_bossPicture, false);
     if (m_profilePicture) m_profilePicture->ShowOwn();
+    if (m_image && car) CarImageLoader::Of(m_image).LoadCarPanel(userCarId, car->Guid);
     ShowTime(time);
     SetActive(m_deltaTime, false);  // until the other one is in as well
 }
 
-void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car, int32_t pp, int position,
-                                                     const std::string& name, std::optional<float> time) {
+void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car,
+                                                     const Shared<Sprite>& carPicture, int32_t pp,
+                                                     int position, const std::string& name,
+                                                     std::optional<float> time) {
     RefreshImmediateData(false, position, pp, name, car);
+    if (m_image) {
+        CarImageLoader::Of(m_image).DeregisterAndClear();  // the row may have been the player's
+        m_image->SetSprite(carPicture);
+        m_image->SetTint(Colour::kWhite.WithAlpha(carPicture && time ? 1 : 0));
+    }
     ShowTime(time);
     SetActive(m_deltaTime, false);
 }

@@ -14,10 +14,12 @@ class StarRow;
 class RaceResultsPositionElement : public Component {
     REGISTERED(RaceResultsPositionElement)
 public:
-    void RefreshPlayerData(const Shared<CarData>& car, int32_t pp, int position, float time);
-    // Without a time while the rival is still on the road; the row then says so.
-    void RefreshOpponentData(const Shared<CarData>& car, int32_t pp, int position, const std::string& name,
-                             std::optional<float> time);
+    // The owned car's id is empty for a lent one.
+    void RefreshPlayerData(const Shared<CarData>& car, const Guid& userCarId, int32_t pp, int position,
+                           float time);
+    // Without a time while the rival is still on the road; the row then says so, and has no picture of his car.
+    void RefreshOpponentData(const Shared<CarData>& car, const Shared<Sprite>& carPicture, int32_t pp,
+                             int position, const std::string& name, std::optional<float> time);
     // The boss, or the person whose recorded drive was raced; a helmet for anybody else. The race may be none.
     void ShowOpponentPicture(const Shared<RaceEventPayload>& race);
     // How far the player was ahead, or behind; both in seconds.
@@ -31,6 +33,7 @@ private:
 
     Ref<Label> m_position, m_PP, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;
+    Ref<Image> m_image;  // of the car
     Ref<ProfilePicture> m_profilePicture;
     Ref<Image> m_bossPicture;  // over it
     Ref<StarRow> m_stars;

@@ -27,8 +27,9 @@ TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
 DESCRIBE(PassTimer, Component) { FIELDS(m_label); }
 DESCRIBE(TorvexPassIcon, Component) { FIELDS(m_iconImage, m_carClassImage, m_usePanelImages); }
 DESCRIBE(TorvexPassChallengeElement, Component) {
-    FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel, m_challengeMinTierIcon,
-           m_pointsCanvasGroup, m_progressBar, m_activePanel, m_completePanel);
+    FIELDS(m_challengeNameLabel, m_challengeProgressLabel, m_challengePercentageProgressLabel,
+           m_challengePointsLabel, m_challengeMinTierIcon, m_pointsCanvasGroup, m_progressBar, m_activePanel,
+           m_completePanel);
 }
 DESCRIBE(TorvexPassRewardElement, Component) {
     FIELDS(m_rewardItem, m_emptyPanel, m_claimedElementsContainer, m_proLockedElementsContainer,
@@ -146,6 +147,8 @@ void TorvexPassChallengeElement::RefreshData(const Goal& goal, bool isComplete, 
     if (goal.minTier > 0)
         SetSprite(m_challengeMinTierIcon, SpritesPalette::GetTierLetterSprite(goal.minTier));
     SetText(m_challengeProgressLabel, Format("{0}/{1}", FormatAmount(done), FormatAmount(goal.targetAmount)));
+    const int64_t percent = goal.targetAmount == 0 ? 100 : int64_t{100} * done / goal.targetAmount;
+    SetText(m_challengePercentageProgressLabel, Format("{0}%", percent));
     if (m_progressBar)
         m_progressBar->SetValue(
             goal.targetAmount == 0 ? 1 : static_cast<float>(done) / static_cast<float>(goal.targetAmount));

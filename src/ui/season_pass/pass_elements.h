@@ -54,7 +54,8 @@ public:
 private:
     static constexpr float k_pointsAlpha = 0.5f;  // of a complete goal
 
-    Ref<Label> m_challengeNameLabel, m_challengeProgressLabel, m_challengePointsLabel;
+    Ref<Label> m_challengeNameLabel, m_challengeProgressLabel, m_challengePercentageProgressLabel,
+        m_challengePointsLabel;
     Ref<Image> m_challengeMinTierIcon;  // hidden for a goal that any car can reach
     Ref<CanvasGroup> m_pointsCanvasGroup;
     Ref<ProgressBar> m_progressBar;

@@ -71,6 +71,13 @@ void ProPassWasShown() {
 
 }  // namespace
 
+Routine DebugSetProRoutine(Ref<VantorScreenBase> popup, bool isVeteran, bool isVeteranUpgrade) {
+    Pass().NetworkDebugSetIsPro(isVeteran || isVeteranUpgrade);
+    co_await Until([] { return !Pass().WaitingForNetworkResponse(); });
+    Game::StartDelegateCoroutine(ShowPaidPass(isVeteranUpgrade));
+    if (popup) popup->Close();
+}
+
 DESCRIBE(TorvexPassLevelUpPopupData, VantorPopupData) {}
 DESCRIBE(TorvexPassProPassPopupData, VantorPopupData) {}
 DESCRIBE(PassPrizeScrollRect, VantorScrollRect) {}

@@ -24,6 +24,9 @@ public:
     Source PurchaseSource;
 };
 
+// For developers: opens the paid pass without a payment. What a purchase shows follows, and the popup that sells closes.
+Routine DebugSetProRoutine(Ref<VantorScreenBase> popup, bool isVeteran, bool isVeteranUpgrade);
+
 class PassPrizes {
 public:
     // The popup of what is to be claimed next. False when nothing waits, or something else is open.

@@ -26,6 +26,7 @@ FTUEManager& Tutorial() { return *Game::FTUEManager(); }
 
 }  // namespace
 
+DESCRIBE(TorvexPassScreenData, Record) {}
 DESCRIBE(TorvexPassScreen, BlurredScreenBase) {
     FIELDS(m_torvexPassNameText, m_torvexPassIcon, m_overlayToggles, m_firstOpenOverlay, m_defaultOverlay);
 }
@@ -43,7 +44,10 @@ DESCRIBE(TorvexPassRewardsOverlay, VantorScreenBase) {
 
 void TorvexPassScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
-    m_firstOverlayName = ScreenDataOf(payload).If<OverlayNames>().value_or(FirstOverlay());
+    const Value chosen = ScreenDataOf(payload);
+    const auto data = chosen.If<Shared<Data>>().value_or(nullptr);
+    m_firstOverlayName = data ? data->m_overlayName : chosen.If<OverlayNames>().value_or(FirstOverlay());
+    m_overlayParam = data ? data->m_overlayParam : Value();
     UpdateUI();
 }
 
@@ -86,7 +90,9 @@ void TorvexPassScreen::OnOverlaysRefreshed() {
                                           [](const auto& tab) { return tab->OverlayName(); });
     const Ref<OverlayToggle> first = wanted == m_overlayToggles.end() ? m_overlayToggles.front() : *wanted;
     for (const Ref<OverlayToggle>& tab : m_overlayToggles) tab->Toggle()->SetOnQuietly(tab == first);
-    for (const Ref<OverlayToggle>& tab : m_overlayToggles) tab->SetToggleState(tab == first, true);
+    for (const Ref<OverlayToggle>& tab : m_overlayToggles) tab->SetToggleState(tab == first, tab != first);
+    if (!ScreenManager::Get()->IsOverlayOpen(first->OverlayName()))
+        Navigation::OpenOverlay(first->OverlayName(), m_overlayParam);
     CheckFTUE();
 }
 

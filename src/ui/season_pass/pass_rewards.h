@@ -10,10 +10,23 @@ namespace torvex::game {
 class Amount;
 class OverlayToggle;
 
-// May be opened with the name of a tab's overlay. While it is open, prizes of reached levels pay out.
+// Opens the pass on one of its tabs, with something for that tab's overlay.
+struct TorvexPassScreenData : Record {
+    REGISTERED(TorvexPassScreenData)
+public:
+    explicit TorvexPassScreenData(OverlayNames overlay = OverlayNames::None, Value param = {})
+        : m_overlayName(overlay), m_overlayParam(std::move(param)) {}
+
+    OverlayNames m_overlayName;
+    Value m_overlayParam;
+};
+
+// May be opened with its data, or only the name of a tab's overlay. While it is open, prizes of reached levels pay out.
 class TorvexPassScreen : public BlurredScreenBase {
     REGISTERED(TorvexPassScreen)
 public:
+    using Data = TorvexPassScreenData;
+
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
@@ -34,6 +47,7 @@ private:
     std::vector<Ref<OverlayToggle>> m_overlayToggles;
     OverlayNamesClass m_firstOpenOverlay, m_defaultOverlay;  // the first time in a run, and later
     OverlayNames m_firstOverlayName = OverlayNames::None;
+    Value m_overlayParam;  // for that overlay
 
     static inline bool m_firstOpening = true;
 };
