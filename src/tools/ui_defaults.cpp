@@ -74,7 +74,7 @@ Shared<AnimatorController> VantorUIDefaults::FindScreenAnimByName(const std::str
 namespace {
 
 void RenderDebugPanel() {
-    bool isOn = Defaults::GetFlag(Defaults::Flag::ShowHitZones);
+    bool isOn = InvisibleHitZone::Debug();
     if (!GuiThings::Toggle(isOn, "Show hit zones")) return;
     Defaults::SetFlag(Defaults::Flag::ShowHitZones, isOn);
     InvisibleHitZone::SetDebug(isOn);

@@ -254,9 +254,10 @@ void EventHubNewScrollRectItem::StopUpdating() {
 
 void EventHubButton::Subscribe() {
     using enum GameEventCode;
-    for (const GameEventCode code : {LiveEvents_SyncedEvents, PVE_RegisteredForLadder, PVG_RegisteredForEvent,
-                                     Milestone_RegisteredForEvent, PVE_EventRemoved, PVG_EventRemoved,
-                                     Milestone_EventRemoved, Smash_EventRemoved})
+    for (const GameEventCode code :
+         {LiveEvents_SyncedEvents, PVE_RegisteredForLadder, PVG_RegisteredForEvent,
+          Milestone_RegisteredForEvent, PVE_EventRemoved, PVG_EventRemoved, Milestone_EventRemoved,
+          Smash_EventRemoved, PVG_EventEnded, Smash_EventEnded})
         SubscribeTo(code, [this] { RefreshContent(); });
 }
 
