@@ -65,6 +65,15 @@ TEST_F(SceneCars, WearTheirFactoryPaintOrWhatTheSceneSays) {
     EXPECT_EQ(plain->Variant, before) << "once is enough";
 }
 
+TEST_F(SceneCars, ALoneLightShinesOnThem) {
+    const Ref<CarVisuals> car = Park("Halden_Coupe");
+    const Ref<SplineLight> light = Node::Make("Lamp")->Add<SplineLight>();
+    light->Color = {0.5f, 0, 0, 1};
+    for (int frame = 0; frame < 2; ++frame) App::RunFrame();
+    const Vector4 colour = glm::transpose(car->GetPaintMaterial()->GetMatrix("_LightColors"))[0];
+    EXPECT_EQ(Vector3(colour), Vector3(0.25f, 0, 0));
+}
+
 Routine GiveTwice(Answer<int> result) {
     result.Give(1);
     co_await NextFrame();

@@ -120,12 +120,26 @@ std::string SceneCarSetup::GetCarPrefabNameFromSceneName(const std::string& scen
 // ---------------------------------------------------------------- light
 
 void SceneCarSetup::OnUpdate() {
-    if (std::exchange(m_hasNewCars, false)) m_splineLightingNodes = All<SplineLightingNode>();
+    if (std::exchange(m_hasNewCars, false)) {
+        m_splineLightingNodes = All<SplineLightingNode>();
+        m_splineLight = First<SplineLight>();
+    }
     std::erase_if(m_carVisualsSetup, [](const Ref<CarVisuals>& car) { return !car; });
     for (const Ref<CarVisuals>& car : m_carVisualsSetup)
         if (car->GetNode()->IsActive())
-            car->UpdateLighting(
-                SplineLightingNode::Nearest(m_splineLightingNodes, car->GetNode()->Position()));
+            car->UpdateLighting(GetLights(*car),
+                                ReflectionCubemaps::GetActiveReflections(car->GetVisualBodyCentre()));
+}
+
+// A scene without nodes may still have a lone light.
+InterpolatedSplineLightingNode SceneCarSetup::GetLights(const CarVisuals& car) const {
+    const Vector3 position = car.VisualBodyTransform->Position();
+    if (!m_splineLightingNodes.empty())
+        return InterpolatedSplineLighting::GetLights(
+            SplineLightingNode::Nearest(m_splineLightingNodes, car.GetNode()->Position()), position);
+    InterpolatedSplineLightingNode lights;
+    lights.Light1 = InterpolatedSplineLighting::GetInterpolatedLight(m_splineLight, position);
+    return lights;
 }
 
 }  // namespace torvex::game

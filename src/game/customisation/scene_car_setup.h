@@ -39,7 +39,10 @@ private:
     Shared<CarVariant> FindVariant(const Ref<CarVisuals>& car) const;
     Shared<CarVariant> FactoryVariant(const std::string& prefabName) const;
 
+    InterpolatedSplineLightingNode GetLights(const CarVisuals& car) const;
+
     std::vector<Ref<SplineLightingNode>> m_splineLightingNodes;
+    Ref<SplineLight> m_splineLight;
     std::vector<Ref<CarVisuals>> m_carVisualsSetup;
     bool m_hasNewCars = false;
 };
