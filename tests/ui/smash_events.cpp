@@ -104,6 +104,23 @@ TEST_F(SmashEvents, TheFreeRunWinsACrate) {
     EXPECT_GT(Player()->highValueObjectsHit.Count(), 0);
 }
 
+TEST_F(SmashEvents, OffRoadTracksAreDressedUpAtHalloween) {
+    Game::LiveConfigVars()->HalloweenAssetsEnabled = true;
+    const Shared<RaceEventData> race = SampleOfEvent(LiveEventType::Smash, false)
+                                           .As<Shared<LiveEventRacePopupData>>()
+                                           ->m_raceEventPayload->RaceEvent();
+    race->TrackScene = "OffRoad";
+    race->TrackPrefab = "OffRoad7_3_EasyRide";
+    OpenPopup();
+    Tap(m_popup + "/Free");
+    ASSERT_TRUE(
+        RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }, 20'000));
+    EXPECT_EQ(Scenes::Current(), "OffRoad_Halloween");
+    EXPECT_TRUE(RaceController::Get()->HalloweenTrackDressing->IsActive());
+    EXPECT_TRUE(RaceController::Get()->CarHeadlightsOn);
+    Game::LiveConfigVars()->HalloweenAssetsEnabled = false;
+}
+
 TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {
     ASSERT_TRUE(RunUntil(IAPManager::IsStoreAvailable));
     const Ref<SmashEventManager> events = Game::SmashEventManager();
