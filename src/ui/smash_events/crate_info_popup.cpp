@@ -2,6 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "ui/crates/crate_lists.h"
+#include "ui/crates/crate_tab.h"
 #include "ui/crates/crate_widgets.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -9,8 +10,8 @@
 namespace torvex::game {
 
 DESCRIBE(SmashCrateInfoPopup, VantorScreenBase) {
-    FIELDS(m_blurredImage, m_crateImage, m_crateTitle, m_dropRateContainer, m_lootCrateContentScroll,
-           m_lootBoxInfoButtonElement);
+    FIELDS(m_blurredImage, m_backgroundImage, m_crateImage, m_crateTitle, m_dropRateContainer,
+           m_lootCrateContentScroll, m_lootBoxInfoButtonElement);
 }
 
 void SmashCrateInfoPopup::RefreshContent(const Value& payload) {
@@ -30,6 +31,7 @@ void SmashCrateInfoPopup::RefreshContent(const Value& payload) {
     const auto look = std::ranges::find(kLooks, crate->m_type, &Look::type);
     const bool isKnown = look != std::end(kLooks);
     SetText(m_crateTitle, isKnown ? Localise(look->title) : "N/A");
+    if (isKnown) LoadPicture(m_backgroundImage, CrateBackingOf(crate->m_type), ScreenImageFlags::Shop);
     if (isKnown) LoadPicture(m_crateImage, Format("small_crate_{0}", look->name), ScreenImageFlags::Shop);
     if (m_lootBoxInfoButtonElement) m_lootBoxInfoButtonElement->RefreshElement(crate, {});
     if (m_dropRateContainer) m_dropRateContainer->Refresh(crate);

@@ -11,7 +11,7 @@ public:
     void RefreshContent(const Value& payload) override;
 
 private:
-    Ref<Image> m_crateImage;
+    Ref<Image> m_backgroundImage, m_crateImage;
     Ref<Label> m_crateTitle;
     Ref<LootCrateInfoDropRateContainer> m_dropRateContainer;
     Ref<LootCrateInfoScrollRect> m_lootCrateContentScroll;
