@@ -47,9 +47,11 @@ void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeade
     if (!entry) return;
     const bool isPlayer = entry->vantorId == playerVantorId;
     SetTint(m_background, isPlayer ? m_playerBackgroundColour : GetColourForPosition(position));
-    SetTint(m_posBackground, GetColourForPrizeBandIndex(PVGEventManager::PvGEventRewardTierIndexForPosition(
-                                 rewardTrophyGroup, position)));
+    const int band = PVGEventManager::PvGEventRewardTierIndexForPosition(rewardTrophyGroup, position);
+    SetTint(m_posBackground, GetColourForPrizeBandIndex(band));
     SetText(m_posLabel, std::to_string(position));
+    // The bands of the prizes are bright, all else is dark.
+    SetTint(m_posLabel, band >= 0 && band <= 3 ? m_playerTextColour : m_textColour);
 
     const std::string name = entry->socialName.value_or("");
     SetText(m_profileNameLabel, isPlayer ? PlayerSocialName() : name.empty() ? "UNKNOWN" : name);
