@@ -130,7 +130,7 @@ void MakeEarly(Call& call) {
     GiveCars(call, 1, 1);
 }
 
-// In the third tier, with an upgrade under way, entered events and a crate to open.
+// In the third tier and new in Italy, with an upgrade under way, entered events and a crate to open.
 void MakeMid(Call& call) {
     call.player.data->socialName = "Juno";
     call.player.level = 17;
@@ -144,6 +144,7 @@ void MakeMid(Call& call) {
     SetBalance(call, Currency::GoldKeys, 25);
     CompleteTutorial(call);
     ReachTier(call, CarClass::Road, 3, 0.4f);
+    ReachTier(call, CarClass::Italy, 1, 0.2f);
     EnterEvents(call);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
