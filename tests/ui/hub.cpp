@@ -5,6 +5,7 @@
 #include "game/cars/car_visuals.h"
 #include "game/data/api/sync.h"
 #include "game/data/races/race_database.h"
+#include "game/hub/idle_camera.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game_live_config_manager.h"
 #include "game/main/login_manager.h"
@@ -84,6 +85,20 @@ TEST_F(HomeScreen, AButtonLeadsToTheCommunitysPage) {
     VantorCore::LogEvent.Remove(token);
     EXPECT_EQ(
         std::ranges::count(log, "a web page was asked for: " + LoginManager::Host() + "pages/community"), 1);
+}
+
+TEST_F(HomeScreen, GivesWayToTheCarWhileNobodyTouchesIt) {
+    Enter("mid");
+    const auto hasTopBar = [] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::TopBar); };
+    ASSERT_TRUE(hasTopBar());
+    First<IdleCamera>(Inactive::Too)->SetEnabled(true);  // previews do without
+    ASSERT_TRUE(RunUntil([&] { return !hasTopBar(); }));
+    EXPECT_FALSE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
+
+    InputScript::Play("- {tap: [568, 300]}", "");
+    Run(1);
+    EXPECT_TRUE(hasTopBar());
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
 }
 
 TEST_F(HomeScreen, TheTopBarCountsUpAndStandsStillWhileLocked) {

@@ -35,10 +35,6 @@ void IdleCamera::Subscribe() {
     SubscribeTo(Event::ScreenWillTransitionOut, [this](const Value& screen) {
         if (IsHomeScreen(screen)) m_carScreenOpen = false;
     });
-    SubscribeTo(Event::PopupWillTransitionIn, [this] { m_popupOpen = true; });
-    // The popup that is leaving may still count as open, so the question is asked again once it has gone.
-    for (const Event event : {Event::PopupWillTransitionOut, Event::PopupClosed})
-        SubscribeTo(event, [this] { m_popupOpen = IsAnyPopupOpen(); });
 }
 
 void IdleCamera::OnUpdate() {
@@ -71,7 +67,7 @@ void IdleCamera::CheckTouches() {
 }
 
 bool IdleCamera::CanStartCamera() const {
-    return Hub::Get()->HasHeroCars() && !m_popupOpen && !IAPManager::IsIAPPurchaseInProgress() &&
+    return Hub::Get()->HasHeroCars() && !IsAnyPopupOpen() && !IAPManager::IsIAPPurchaseInProgress() &&
            !VantorAds::IsShowingAd() && !IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay) &&
            !Game::FTUEManager()->IsAnyFTUEStepStarted();
 }
@@ -86,6 +82,7 @@ void IdleCamera::SetUp() {
     m_cover->SetAlpha(1);
     m_cameraIsOn = true;
     Navigation::GoToScreen(ScreenNames::EmptyScreen);
+    Navigation::CloseOverlay(OverlayNames::TopBar);  // the home screen opens it again
 }
 
 void IdleCamera::SwitchOff() {

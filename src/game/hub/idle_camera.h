@@ -45,8 +45,7 @@ private:
     float m_screenTouchTimer = 0, m_shotTimeLeft = 0;  // seconds
     float m_prevPathPosition = -1;
     float m_FOVMin = 0, m_FOVMax = 0;  // degrees, for the selected car
-    bool m_carScreenOpen = false, m_popupOpen = false;
-    bool m_cameraIsOn = false, m_reverseDirection = false;
+    bool m_carScreenOpen = false, m_cameraIsOn = false, m_reverseDirection = false;
 };
 
 }  // namespace torvex::game
