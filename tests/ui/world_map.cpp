@@ -446,6 +446,21 @@ TEST_F(OnTheMap, TheTutorialLeadsByTheAirportToItalyAndTheWayBackIsFree) {
     }
 }
 
+TEST_F(OnTheMap, AnItalianCarBeginsAtTheAirport) {
+    BootAs("veteran");
+    const auto isItalian = [](const Shared<UserCar>& car) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+        return model && model->ContainsCarClass(CarClass::Italy);
+    };
+    const auto& garage = Game::UserCarManager()->UserCars();
+    const auto car = std::ranges::find_if(garage, isItalian);
+    ASSERT_NE(car, garage.end());
+    Game::UserCarManager()->SetSelectedUserCar(*car);
+    Enter();
+    const Vector3 airport = WorldMap::Get()->WorldMapLocators()->m_airportLocator->GetNode()->Position();
+    EXPECT_TRUE((Box{Vector2(0), Display::Size()}.Holds(Vector2(Camera::Main()->ToScreen(airport)))));
+}
+
 TEST_F(OnTheMap, TheTutorialOpensAndClosesTheAirport) {
     BootAs("veteran");
     Enter();

@@ -9,6 +9,9 @@ namespace {
 using Element = WorldMapScreen::Element;
 using Tier = UserTierManager::TierInClass;
 
+// The camera looks past the airport, as far as if it stood so many metres above the ground.
+constexpr float kAirportRise = 43.018234f;
+
 struct Flight {
     Tier from, to;
 };
@@ -119,9 +122,11 @@ void WorldMapScreen::SetupWorldMapCamera() {
 
     const std::optional<Flight> flight = TakeFlightToNewTier();
     const Tier start = flight ? flight->from : ofCar;
-    const bool startsAtAirport = !flight && car && car->CarClassSecondary == CarClass::Italy &&
+    // An Italian car races abroad.
+    const bool startsAtAirport = !flight && car && car->ContainsCarClass(CarClass::Italy) &&
+                                 WorldMap::Get()->WorldLocation() == WorldLocation::World &&
                                  m_airportMapElement && m_airportMapElement->Locator;
-    camera->SetCameraPosition(startsAtAirport ? Raised(m_airportMapElement->Position())
+    camera->SetCameraPosition(startsAtAirport ? m_airportMapElement->Position() + kUp * kAirportRise
                                               : StartPoint(start.carClass, start.tier));
     if (!flight || !m_worldMapMoveToQueue.empty()) return;  // the visits lead there anyway
     for (const bool includePins : {false, true})
