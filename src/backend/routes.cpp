@@ -7,31 +7,6 @@ namespace {
 
 using game::Method;
 
-// TODO(clubs): declare these in game/data/api, with their records, and remove them here.
-const struct {
-    Method method;
-    const char *path, *response;
-} kUndeclared[] = {
-    {Method::Get, "api/game/club/{clubId}", "SearchClubByIdResponse"},
-    {Method::Post, "api/game/clubs/create", "CreateClubResponse"},
-    {Method::Post, "api/game/clubs/demotemember", "DemoteMemberResponse"},
-    {Method::Post, "api/game/clubs/invite", "InvitePlayerResponse"},
-    {Method::Post, "api/game/clubs/joinclub", "JoinClubResponse"},
-    {Method::Post, "api/game/clubs/kickmember", "KickMemberResponse"},
-    {Method::Post, "api/game/clubs/leaveclub", "LeaveClubResponse"},
-    {Method::Post, "api/game/clubs/promotemember", "PromoteMemberResponse"},
-    {Method::Post, "api/game/clubs/report", "ClubReportResponse"},
-    {Method::Post, "api/game/clubs/search", "SearchClubsResponse"},
-    {Method::Post, "api/game/clubs/update", "ClubUpdateResultResponse"},
-    {Method::Post, "api/game/clubseason/claimrewardv2", "ClubSeasonClaimRewardsResponse"},
-    {Method::Get, "api/game/globalleaderboards/rangearoundwithtop/{seasonId}/{clubId}/{range}",
-     "GlobalClubLeaderboardsResponse"},
-    {Method::Get, "api/game/globalleaderboards/rank/{seasonId}/{clubId}",
-     "GlobalClubLeaderboardsRankResponse"},
-    {Method::Post, "debug/api/game/club/updateplayerpoints", "ClubUpdatePlayerPointsResponse"},
-    {Method::Post, "debug/api/globalleaderboards/update", "GlobalClubLeaderboardsUpdateResponse"},
-};
-
 const char* HttpMethod(Method method) { return method == Method::Get ? "GET" : "POST"; }
 
 }  // namespace
@@ -40,7 +15,6 @@ Routes::Routes() {
     for (const game::EndpointInfo* endpoint : game::EndpointInfo::All())
         m_routes.push_back({endpoint->method, endpoint->path, endpoint->adType ? endpoint->adType : "",
                             endpoint->response().name, endpoint});
-    for (const auto& [method, path, response] : kUndeclared) m_routes.push_back({method, path, "", response});
 
     const auto key = [](const Route& route) { return route.Name() + " " + HttpMethod(route.method); };
     std::ranges::sort(m_routes, {}, key);

@@ -54,6 +54,9 @@ struct NoRequest {
     REGISTERED_VALUE(NoRequest)
 };
 
+// Base of the responses that say nothing about content and season pass.
+using PlainResponse = Vantor::ServerResponses::BaseResponse<TorvexRacingUserAppProfile>;
+
 // Base of the responses to whatever an advert paid for.
 struct AdResponse : BaseResponse {
     REGISTERED(AdResponse)

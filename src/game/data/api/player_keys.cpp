@@ -142,15 +142,15 @@ DESCRIBE_VALUE(BattlePassClaimAllPrizesRequest) { MEMBER_KEYS(battlePassId, have
 DESCRIBE(TXBattlePassClaimPrizesResponse, TXBattlePassClaimBase) {
     MEMBER_KEYS(battlePassPrizes, levels, levelUpPrizes, refunds, clubPlayerData, clubPointsSubbedOut);
 }
-DESCRIBE(GetBattlePassDataResponse, PassResponse) { MEMBER_KEYS(battlePass, battlePassPlayerData); }
+DESCRIBE(GetBattlePassDataResponse, PlainResponse) { MEMBER_KEYS(battlePass, battlePassPlayerData); }
 DESCRIBE_VALUE(BuyBattlePassLevelsRequest) {
     MEMBER_KEYS(noOfLevels, battlePassId, price, haveGoalsProgressed);
 }
-DESCRIBE(BuyBattlePassLevelsResponse, PassResponse) { MEMBER_KEYS(battlePassPlayerData); }
+DESCRIBE(BuyBattlePassLevelsResponse, PlainResponse) { MEMBER_KEYS(battlePassPlayerData); }
 DESCRIBE_VALUE(BattlePassSwapGoalsRequest) {
     MEMBER_KEYS(oldGoalIndex, currencyType, price, haveGoalsProgressed, isWeeklyGoal);
 }
-DESCRIBE(BattlePassSwapGoalsResponse, PassResponse) { MEMBER_KEYS(newGoal, battlePassData); }
+DESCRIBE(BattlePassSwapGoalsResponse, PlainResponse) { MEMBER_KEYS(newGoal, battlePassData); }
 DESCRIBE_VALUE(SetPassIsProRequest) { MEMBER_KEYS(battlePassId, isVeteranPass); }
 DESCRIBE_VALUE(ResetPassProgressRequest) { MEMBER_KEYS(battlePassId); }
 DESCRIBE_VALUE(AddPassPointsRequest) { MEMBER_KEYS(battlePassId, pointsToAdd); }
@@ -159,7 +159,7 @@ DESCRIBE_VALUE(SetPassGoalPointsRequest) {
 }
 DESCRIBE_VALUE(ResetPassGoalsRequest) { MEMBER_KEYS(battlePassId, refreshDailyGoals, refreshWeeklyGoals); }
 DESCRIBE_VALUE(DebugSwapGoalRequest) { MEMBER_KEYS(oldGoalIndex, isWeeklyGoal, newGoalIndex); }
-DESCRIBE(BattlePassDebugSwapGoalResponse, PassResponse) {
+DESCRIBE(BattlePassDebugSwapGoalResponse, PlainResponse) {
     MEMBER_KEYS(newGoalPassData, newGoalPlayerData, battlePassLevelUps);
 }
 DESCRIBE(BattlePassResetGoalProgressResponse, GetBattlePassDataResponse) {}
@@ -167,8 +167,5 @@ DESCRIBE(BattlePassSetIsProResponse, BuyBattlePassLevelsResponse) {}
 DESCRIBE(AddBattlePassPointsResponse, BuyBattlePassLevelsResponse) {}
 DESCRIBE(ResetBattlePassProgressResponse, BuyBattlePassLevelsResponse) {}
 DESCRIBE(BattlePassSetGoalPointsResponse, BuyBattlePassLevelsResponse) { MEMBER_KEYS(battlePassLevelUps); }
-DESCRIBE(ClubSeasonClaimRewardsResponse, BaseResponse) {
-    MEMBER_KEYS(finalScore, finalPosition, levels, levelUpRewards, eventRewards, refunds);
-}
 
 }  // namespace torvex::game

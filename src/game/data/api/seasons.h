@@ -1,4 +1,4 @@
-// The season pass, and the prize claims of club seasons.
+// The season pass.
 #pragma once
 
 #include "game/data/api/endpoint.h"
@@ -41,10 +41,7 @@ public:
     int32_t clubPointsSubbedOut = 0;
 };
 
-// These aren't built on the game's envelope either.
-using PassResponse = Vantor::ServerResponses::BaseResponse<TorvexRacingUserAppProfile>;
-
-struct GetBattlePassDataResponse : PassResponse {
+struct GetBattlePassDataResponse : PlainResponse {
     REGISTERED(GetBattlePassDataResponse)
 public:
     Shared<TXBattlePass> battlePass;
@@ -59,7 +56,7 @@ struct BuyBattlePassLevelsRequest {
     bool haveGoalsProgressed = false;
 };
 
-struct BuyBattlePassLevelsResponse : PassResponse {
+struct BuyBattlePassLevelsResponse : PlainResponse {
     REGISTERED(BuyBattlePassLevelsResponse)
 public:
     Shared<BattlePassPlayerData> battlePassPlayerData;
@@ -74,7 +71,7 @@ struct BattlePassSwapGoalsRequest {
     bool isWeeklyGoal = false;
 };
 
-struct BattlePassSwapGoalsResponse : PassResponse {
+struct BattlePassSwapGoalsResponse : PlainResponse {
     REGISTERED(BattlePassSwapGoalsResponse)
 public:
     Shared<Goal> newGoal;
@@ -120,7 +117,7 @@ struct DebugSwapGoalRequest {
     std::optional<int32_t> newGoalIndex;  // without one, any other goal
 };
 
-struct BattlePassDebugSwapGoalResponse : PassResponse {
+struct BattlePassDebugSwapGoalResponse : PlainResponse {
     REGISTERED(BattlePassDebugSwapGoalResponse)
 public:
     Shared<Goal> newGoalPassData;
@@ -148,17 +145,6 @@ struct BattlePassSetGoalPointsResponse : BuyBattlePassLevelsResponse {
     REGISTERED(BattlePassSetGoalPointsResponse)
 public:
     int32_t battlePassLevelUps = 0;
-};
-
-// The clubs have a larger record of this name, which is the one that their claim is read into.
-struct ClubSeasonClaimRewardsResponse : BaseResponse {
-    REGISTERED(ClubSeasonClaimRewardsResponse)
-public:
-    int32_t finalScore = 0;
-    int32_t finalPosition = 0;  // from 0
-    int32_t levels = 0;
-    Shared<Prizes> levelUpRewards, eventRewards;
-    Shared<Refunds> refunds;
 };
 
 namespace Api {
