@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "backend/player_club.h"
 #include "backend/rules/looks.h"
 #include "backend/rules/races.h"
 #include "core/crypto.h"
@@ -102,7 +103,13 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
     prizes->resourceKeys = amount(RewardType::ResourceKeys);
     prizes->fusionKeys = amount(RewardType::FusionKeys);
     prizes->customisationCredits = amount(RewardType::CustomisationCredits);
-    prizes->clubPoints = amount(RewardType::ClubPoints);
+    const int32_t clubPoints = amount(RewardType::ClubPoints);
+    prizes->clubPoints = EarnClubPoints(*this, clubPoints);
+    if (const int32_t uncounted = clubPoints - prizes->clubPoints; uncounted > 0) {
+        const int64_t cash = uncounted * m_tables.Number("Clubs", "cashPerPoint");
+        cashForClubPoints += static_cast<int32_t>(cash);
+        Give(Currency::Cash, cash, "club points");
+    }
     GivePrizes(*prizes, reason);
 
     const auto add = [](auto& list, const auto& item) {

@@ -2,6 +2,7 @@
 // transaction, read no clock, draw no random number of their own and write no balance.
 #pragma once
 
+#include "backend/clubs.h"
 #include "backend/items.h"
 #include "backend/player.h"
 #include "backend/published_tables.h"
@@ -32,10 +33,12 @@ Shared<game::CarData> CarModel(const Guid& carId);
 
 class Call {
 public:
-    Call(Store& store, const Tables& tables, const PublishedTables& published, const Keys& keys, DateTime now)
-        : store(store), m_tables(tables), m_published(published), m_keys(keys), m_now(now) {}
+    Call(Store& store, const Tables& tables, const PublishedTables& published, const Keys& keys, Clubs& clubs,
+         DateTime now)
+        : store(store), clubs(clubs), m_tables(tables), m_published(published), m_keys(keys), m_now(now) {}
 
     Store& store;
+    Clubs& clubs;
     Player player;
     Shared<Token> token;                // none on an open route
     const HttpRequest* http = nullptr;  // for its headers and the peer's address
@@ -67,6 +70,7 @@ public:
     // Makes what was drawn the player's. What he can't hold any more goes to the refunds and is worth money.
     Shared<game::Prizes> GiveDrawn(const Drawn& drawn, game::CarReceivedSource source, const char* reason,
                                    Shared<game::Refunds>& refunds);
+    int32_t cashForClubPoints = 0;  // what GiveDrawn has paid instead of points that no club could count
     // Rolls a crate and gives its prizes, together with whatever else comes with it.
     Shared<game::LootCratePrizes> OpenCrate(const Guid& crateId, Shared<game::Refunds>& refunds,
                                             Drawn extras = {});

@@ -1,6 +1,7 @@
 #include "backend/entries.h"
 
 #include "backend/ghosts.h"
+#include "backend/player_club.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
@@ -81,9 +82,11 @@ List<Shared<MilestoneEvent>> MilestonesOf(Call& call) {
         call, [&](DateTime time) { return RunningMilestones(call.GetTables(), time); });
     for (const Shared<MilestoneEvent>& event : events)
         for (const Shared<MilestoneStage>& stage : event->stages)
-            for (const Shared<MilestoneLevel>& level : stage->levels)
+            for (const Shared<MilestoneLevel>& level : stage->levels) {
+                AddClubBeside(call, *level->opponentGhost);
                 if (call.GetTables().Drives().Find(level->opponentGhost->ghostId))
                     level->opponentGhost->ghostURL = GhostUrl(call, level->opponentGhost->ghostId);
+            }
     return events;
 }
 
@@ -115,7 +118,7 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
                               [&](DateTime time) { return RunningMilestones(tables, time); });
     response.smashEvents = SmashEventsOf(call);
     response.smashPlayerData = EntriesIn<SmashEventPlayerData>(call, response.smashEvents);
-    response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
+    AddClubSeason(call, response);
     response.eventLinkedOfferHistory = call.Items<EventLinkedOfferHistory>();
 }
 

@@ -91,11 +91,12 @@ bool IsWon(const LiveEventRace& race, const RaceResult& result) {
     return false;
 }
 
-RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result, bool isWon) {
+RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result, bool isWon,
+                const Guid& userCarId) {
     const Shared<RaceEventReward> reward = LiveEventUtil::CreateRaceEventReward(record, "event race");
     if (!reward) throw ContentError("a race of a live event names no reward");
     if (isWon) call.Happened(GoalTypeEnum::WinRace);
-    return PayRace(call, *reward, result, isWon);
+    return PayRace(call, *reward, result, isWon, userCarId);
 }
 
 }  // namespace torvex::backend

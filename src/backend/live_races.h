@@ -77,6 +77,6 @@ void FinishEventRace(Call& call, RaceKind kind, const game::LiveEventRace& race,
                      int32_t opponents, const game::RaceResult& result);
 bool IsWon(const game::LiveEventRace& race, const game::RaceResult& result);
 RacePay PayRace(Call& call, const Shared<game::LiveEventRaceReward>& reward, const game::RaceResult& result,
-                bool isWon);
+                bool isWon, const Guid& userCarId);
 
 }  // namespace torvex::backend

@@ -1,5 +1,6 @@
 #include "backend/offers.h"
 
+#include "backend/player_club.h"
 #include "backend/rules/offers.h"
 #include "backend/translation.h"
 #include "game/data/offer_rules.h"
@@ -110,6 +111,7 @@ Shared<ClaimOfferResponse> GiveOffer(Call& call, const Shared<OfferReceipt>& rec
         response->gainedPrizes = call.GiveDrawn(drawn, CarReceivedSource::Offer, "offer", response->refunds);
     if (offer.carId.IsValid()) response->userCar = call.GiveCar(offer.carId, CarReceivedSource::Offer);
     response->levelUpPrizes = call.GiveLevels(response->refunds);
+    response->clubPlayerData = ClubPlayerDataOf(call);
     return response;
 }
 

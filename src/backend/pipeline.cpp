@@ -1,5 +1,6 @@
 #include "backend/pipeline.h"
 
+#include <charconv>
 #include <chrono>
 #include <cstdlib>
 
@@ -8,6 +9,7 @@
 #include "backend/pages.h"
 #include "backend/season.h"
 #include "core/log.h"
+#include "core/text.h"
 
 namespace torvex::backend {
 namespace {
@@ -41,6 +43,25 @@ std::pair<int, int> Version(const std::string& text) {
     return {std::atoi(text.c_str()), dot < text.size() ? std::atoi(text.c_str() + dot + 1) : 0};
 }
 
+void CheckState(const Player& player) {
+    if (player.state == PlayerState::Deleted) Refuse(410, "This account was deleted");
+    if (player.state == PlayerState::Banned) Refuse(403, "This account is banned");
+}
+
+// "%20" becomes a blank. A plus stays: tokens have it.
+std::string DecodePercents(std::string_view text) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        uint8_t byte = 0;
+        const char* digits = text.data() + i + 1;
+        const bool isEscape = text[i] == '%' && i + 2 < text.size() &&
+                              std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2;
+        decoded += isEscape ? static_cast<char>(byte) : text[i];
+        if (isEscape) i += 2;
+    }
+    return decoded;
+}
+
 // Whose nonces these are: the player's, or the device's before it has one.
 std::string Owner(const Token& token) { return token.userId.empty() ? token.deviceId : token.userId; }
 
@@ -52,7 +73,9 @@ Pipeline::Pipeline(const Setup& setup)
       m_keys(Keys::Load(setup.dataFolder)),
       m_tables(setup.tableFolder),
       m_published(setup.dataFolder, m_settings->killDynamicAssets),
-      m_store(setup.dataFolder + "/torvex.db", setup.isDeveloper) {}
+      m_store(setup.dataFolder + "/torvex.db", setup.isDeveloper),
+      m_clubs(m_store, m_tables),
+      m_clubSockets(m_clubs, m_tables) {}
 
 DateTime Pipeline::Now() const {
     const auto time = std::chrono::system_clock::now().time_since_epoch();
@@ -62,7 +85,8 @@ DateTime Pipeline::Now() const {
 void Pipeline::Run(std::vector<Waiting> requests) {
     std::vector<HttpReply> replies;
     m_store.Begin();
-    for (const Waiting& waiting : requests) replies.push_back(Answer(waiting.request));
+    for (const Waiting& waiting : requests)
+        replies.push_back(waiting.answer ? Answer(waiting.request) : HttpReply());
     try {
         m_store.Commit();
     } catch (const std::exception& error) {
@@ -71,7 +95,56 @@ void Pipeline::Run(std::vector<Waiting> requests) {
         LogError(std::string("a commit failed, the server ends: ") + error.what());
         std::_Exit(3);
     }
-    for (size_t i = 0; i < requests.size(); ++i) requests[i].answer(std::move(replies[i]));
+    for (size_t i = 0; i < requests.size(); ++i)
+        if (requests[i].answer) requests[i].answer(std::move(replies[i]));
+
+    TellClubs(requests);
+}
+
+// Nobody waits for this, so a fault only costs the news.
+void Pipeline::TellClubs(const std::vector<Waiting>& batch) {
+    const DateTime now = Now();
+    try {
+        for (const Guid& club : m_clubs.TakeChanged()) m_clubSockets.Refresh(club, now);
+        for (const Waiting& waiting : batch)
+            if (waiting.socket) HandleSocket(waiting, now);
+    } catch (const std::exception& error) {
+        LogError(std::string("clubs: ") + error.what());
+    }
+}
+
+void Pipeline::HandleSocket(const Waiting& waiting, DateTime now) {
+    constexpr uint16_t kPolicyViolation = 1008;
+    switch (waiting.event) {
+        case SocketEvent::None: return;
+        case SocketEvent::Opened:
+            try {
+                return m_clubSockets.Open(waiting.socket, SocketOwner(waiting.request), now);
+            } catch (const Refusal&) {  // the token ended just now
+                return waiting.socket->Close(kPolicyViolation);
+            }
+        case SocketEvent::Received: return m_clubSockets.Receive(waiting.socket, waiting.request.body, now);
+        case SocketEvent::Due: return m_clubSockets.Refresh(waiting.socket, now);
+        case SocketEvent::Closed: return m_clubSockets.Close(waiting.socket, now);
+    }
+}
+
+// A socket can't send headers of its own, so they come in the query.
+Guid Pipeline::SocketOwner(const HttpRequest& request) {
+    HttpRequest withHeaders = request;
+    for (const std::string& pair : Split(request.query, '&')) {
+        const size_t sign = std::min(pair.find('='), pair.size());
+        std::string name = pair.substr(0, sign);
+        std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+        withHeaders.headers[name] = DecodePercents(pair.substr(std::min(sign + 1, pair.size())));
+    }
+    const Shared<Token> token = CheckToken(Access::Player, withHeaders);
+    if (token->expires < static_cast<int64_t>(Now().ToUnixSeconds())) Refuse(401, "Expired token");
+    const auto player = Player::Load(m_store, Guid::Parse(token->userId).value_or(Guid()));
+    if (!player) Refuse(401, "Expired token");
+    CheckState(*player);
+    CheckApp(withHeaders);
+    return player->id;
 }
 
 HttpReply Pipeline::Answer(const HttpRequest& request) {
@@ -90,6 +163,10 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
+        if (request.method == "GET" && request.path == "club") {
+            if (!m_clubs.ClubOf(SocketOwner(request)).IsValid()) Refuse(404, "You are in no club");
+            return {101};
+        }
         if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))
             return ServeNewsPicture(m_tables, request.path.substr(22));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
@@ -142,7 +219,7 @@ const Route& Pipeline::FindRoute(const HttpRequest& request) const {
 }
 
 void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply) {
-    const Shared<Token> token = CheckToken(route, request);
+    const Shared<Token> token = CheckToken(route.access, request);
     const std::string nonce = request.Header("vantor-nonce");
     const bool isOnce = token && route.effect == Effect::Changes;
 
@@ -159,7 +236,7 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     const int64_t grace = route.access == Access::Refreshing ? kRefreshable : 0;
     if (token && !answer && token->expires + grace < seconds) Refuse(401, "Expired token");
 
-    Call call(m_store, m_tables, m_published, m_keys, now);
+    Call call(m_store, m_tables, m_published, m_keys, m_clubs, now);
     call.token = token;
     call.http = &request;
     call.regionEnds = m_settings->regionEnds;
@@ -172,13 +249,10 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         const auto player = Player::Load(m_store, Guid::Parse(token->userId).value_or(Guid()));
         if (!player) Refuse(401, "Expired token");
         call.player = *player;
-        if (!answer && player->state == PlayerState::Deleted) Refuse(410, "This account was deleted");
-        if (player->state == PlayerState::Banned) Refuse(403, "This account is banned");
+        if (!answer || player->state == PlayerState::Banned) CheckState(*player);
         call.SettleFuel();
     }
-    if (const std::string& app = request.Header("vantor-app-version");
-        !app.empty() && Version(app) < Version(m_settings->oldestApp))
-        Refuse(426, "The game is too old");
+    CheckApp(request);
 
     if (!answer) {
         call.body = DecodeBody(*route.endpoint, request);
@@ -193,15 +267,20 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
     reply.body = ToJson(*answer);
 }
 
-Shared<Token> Pipeline::CheckToken(const Route& route, const HttpRequest& request) const {
-    if (route.access == Access::Open) return nullptr;
+void Pipeline::CheckApp(const HttpRequest& request) const {
+    const std::string& app = request.Header("vantor-app-version");
+    if (!app.empty() && Version(app) < Version(m_settings->oldestApp)) Refuse(426, "The game is too old");
+}
+
+Shared<Token> Pipeline::CheckToken(Access access, const HttpRequest& request) const {
+    if (access == Access::Open) return nullptr;
     const std::string& header = request.Header("authorization");
     constexpr std::string_view kBearer = "Bearer ";
     const auto token = header.starts_with(kBearer)
                            ? Token::Check(std::string_view(header).substr(kBearer.size()), m_keys.server)
                            : nullptr;
     if (!token) Refuse(401, "Expired token");
-    if (!Allows(route.access, token->kind)) Refuse(401, "Incorrect scope");
+    if (!Allows(access, token->kind)) Refuse(401, "Incorrect scope");
     return token;
 }
 

@@ -1,6 +1,7 @@
 // What every request passes through, from its bytes to its response.
 #pragma once
 
+#include "backend/club_sockets.h"
 #include "backend/routes.h"
 #include "backend/server.h"
 #include "backend/settings.h"
@@ -27,7 +28,12 @@ private:
     HttpReply ServeRegionRules() const;
     const Route& FindRoute(const HttpRequest& request) const;
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
-    Shared<Token> CheckToken(const Route& route, const HttpRequest& request) const;
+    Shared<Token> CheckToken(Access access, const HttpRequest& request) const;
+    void CheckApp(const HttpRequest& request) const;
+    // Refuses a request for the club's socket like any other.
+    Guid SocketOwner(const HttpRequest& request);
+    void TellClubs(const std::vector<Waiting>& batch);
+    void HandleSocket(const Waiting& waiting, DateTime now);
     std::optional<std::string> AnsweredBefore(const Token& token, const std::string& nonce,
                                               const std::string& path);
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
@@ -44,6 +50,8 @@ private:
     Tables m_tables;
     PublishedTables m_published;
     Store m_store;
+    Clubs m_clubs;
+    ClubSockets m_clubSockets;
     Routes m_routes;
 };
 

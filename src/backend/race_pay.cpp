@@ -1,12 +1,14 @@
 #include "backend/race_pay.h"
 
+#include "backend/player_club.h"
 #include "backend/rules/races.h"
 
 namespace torvex::backend {
 
 using namespace game;
 
-RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result, bool isWon) {
+RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result, bool isWon,
+                const Guid& userCarId) {
     RacePay pay;
     pay.breakdown = RewardOf(reward, result, isWon);
     Drawn earned;
@@ -14,6 +16,11 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
                       {RewardType::Cash, pay.breakdown->cash + pay.breakdown->cashForPoints},
                       {RewardType::XP, pay.breakdown->xp + pay.breakdown->xpForPoints}};
     call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", pay.refunds);
+
+    const auto car = call.Item<UserCar>(userCarId);
+    const float worth = car ? std::max(CarModel(car->carId)->ClubPointsMultiplier, 1.0f) : 1;
+    const auto clubPoints = static_cast<float>(pay.breakdown->clubPoints) * worth;
+    pay.breakdown->clubPoints = EarnClubPoints(call, ToInt32(std::round(clubPoints)));
 
     // A win brings prizes too, and sometimes a crate, which is opened at once.
     Drawn drawn;
@@ -27,10 +34,12 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
         }
     }
     pay.prizes = call.GiveDrawn(drawn, CarReceivedSource::EndRace, "race", pay.refunds);
+    pay.breakdown->clubPoints += std::exchange(pay.prizes->clubPoints, 0);
     if (crate) pay.crate = call.OpenCrate(crate->m_ID, pay.refunds);
 
     const int64_t levelBefore = call.player.level;
     pay.levelUpPrizes = call.GiveLevels(pay.refunds);
+    pay.clubPointsSubbedOut = call.cashForClubPoints;
     pay.breakdown->levels = static_cast<int32_t>(call.player.level - levelBefore);
     return pay;
 }

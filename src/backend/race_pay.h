@@ -13,6 +13,7 @@ struct RacePay {
     Shared<game::LootCratePrizes> crate;
     Shared<game::Prizes> levelUpPrizes;
     Shared<game::Refunds> refunds;
+    int32_t clubPointsSubbedOut = 0;  // cash
 
     // Into a response; all race ends name these alike.
     template <class Response>
@@ -21,9 +22,13 @@ struct RacePay {
         response.prizes = prizes;
         response.levelUpPrizes = levelUpPrizes;
         response.refunds = refunds;
+        if constexpr (requires { response.clubPointsSubbedOut; })
+            response.clubPointsSubbedOut = clubPointsSubbedOut;
     }
 };
 
-RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result, bool isWon);
+// Some cars earn more points for the club; none for a race that came with its own car.
+RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result, bool isWon,
+                const Guid& userCarId);
 
 }  // namespace torvex::backend

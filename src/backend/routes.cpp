@@ -23,6 +23,7 @@ Routes::Routes() {
 
     AddAccountRoutes(*this);
     AddAugmentRoutes(*this);
+    AddClubRoutes(*this);
     AddCrateAndAdvertRoutes(*this);
     AddDailyGiftRoutes(*this);
     AddEventRaceRoutes(*this);

@@ -59,6 +59,7 @@ private:
 
 void AddAccountRoutes(Routes& routes);
 void AddAugmentRoutes(Routes& routes);
+void AddClubRoutes(Routes& routes);
 void AddCrateAndAdvertRoutes(Routes& routes);
 void AddDailyGiftRoutes(Routes& routes);
 void AddEventRaceRoutes(Routes& routes);

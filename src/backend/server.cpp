@@ -6,6 +6,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -20,13 +21,17 @@ namespace {
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
+namespace websocket = beast::websocket;
 using Tcp = asio::ip::tcp;
 
 constexpr uint32_t kLongestHeaders = 8 * 1024;
 constexpr uint64_t kLongestJson = 64 * 1024;
 constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
+constexpr size_t kLongestFrame = 4 * 1024;
+constexpr size_t kMostUnsentFrames = 256;
 constexpr size_t kMostWaiting = 1024;
-constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection
+constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection, or signs of life
+constexpr auto kTimeBetweenNews = std::chrono::seconds(10);
 
 }  // namespace
 
@@ -45,11 +50,13 @@ struct Server::Inner {
     std::condition_variable changed;
     std::deque<Waiting> waiting;
     bool isStopping = false;
+    std::vector<std::weak_ptr<WebSocket>> sockets;  // only the network thread uses it
 
-    // False when too many wait already.
+    // False when too many wait already. A socket's beginning and end are never left out.
     bool Add(Waiting request) {
         const std::lock_guard guard(lock);
-        if (isStopping || waiting.size() >= kMostWaiting) return false;
+        const bool mustWait = request.event == SocketEvent::Opened || request.event == SocketEvent::Closed;
+        if (isStopping || (waiting.size() >= kMostWaiting && !mustWait)) return false;
         waiting.push_back(std::move(request));
         changed.notify_one();
         return true;
@@ -59,11 +66,103 @@ struct Server::Inner {
 
 namespace {
 
+using Add = std::function<bool(Waiting)>;
+
+// A read is always open, since pings are answered only then.
+class SocketSession : public WebSocket, public std::enable_shared_from_this<SocketSession> {
+public:
+    SocketSession(beast::tcp_stream stream, Add add) : m_stream(std::move(stream)), m_add(std::move(add)) {}
+
+    void Accept(const http::request<http::string_body>& handshake, HttpRequest request) {
+        websocket::stream_base::timeout patience{kPatience, kPatience, false};
+        m_stream.set_option(patience);
+        m_stream.read_message_max(kLongestFrame);
+        m_stream.async_accept(handshake, [self = shared_from_this(), request = std::move(request)](
+                                             beast::error_code error) mutable {
+            if (error) return;
+            self->m_isOpen = true;
+            self->Tell(SocketEvent::Opened, std::move(request));
+            self->Read();
+            self->WaitForNews();
+        });
+    }
+
+    void Send(std::string frame) override {
+        Post([frame = std::move(frame)](SocketSession& self) mutable {
+            if (self.m_unsent.size() >= kMostUnsentFrames) return self.Hang(websocket::close_code::try_again_later);
+            self.m_unsent.push_back(std::move(frame));
+            if (self.m_unsent.size() == 1) self.Write();
+        });
+    }
+    void Close(uint16_t code) override {
+        Post([code](SocketSession& self) { self.Hang(code); });
+    }
+
+private:
+    void Post(std::function<void(SocketSession&)> work) {
+        asio::post(m_stream.get_executor(), [weak = weak_from_this(), work = std::move(work)] {
+            if (const auto self = weak.lock(); self && self->m_isOpen) work(*self);
+        });
+    }
+    void Tell(SocketEvent event, HttpRequest request = {}) {
+        if (!m_add({std::move(request), nullptr, event, shared_from_this()}))
+            Hang(websocket::close_code::try_again_later);
+    }
+
+    void Read() {
+        m_stream.async_read(m_buffer, [self = shared_from_this()](beast::error_code error, size_t) {
+            if (error) return self->End();
+            HttpRequest frame;
+            frame.body = beast::buffers_to_string(self->m_buffer.data());
+            self->m_buffer.clear();
+            self->Tell(SocketEvent::Received, std::move(frame));
+            self->Read();
+        });
+    }
+    void Write() {
+        m_stream.text(true);
+        m_stream.async_write(asio::buffer(m_unsent.front()),
+                             [self = shared_from_this()](beast::error_code error, size_t) {
+                                 if (error) return;  // the open read learns of it too
+                                 self->m_unsent.pop_front();
+                                 if (!self->m_unsent.empty()) self->Write();
+                             });
+    }
+    void WaitForNews() {
+        m_news.expires_after(kTimeBetweenNews);
+        m_news.async_wait([self = shared_from_this()](beast::error_code error) {
+            if (error || !self->m_isOpen) return;
+            self->Tell(SocketEvent::Due);
+            self->WaitForNews();
+        });
+    }
+    void Hang(uint16_t code) {
+        if (!std::exchange(m_isOpen, false)) return;
+        m_stream.async_close(websocket::close_reason(code), [self = shared_from_this()](beast::error_code) {});
+    }
+    void End() {
+        m_isOpen = false;
+        m_news.cancel();
+        m_add({{}, nullptr, SocketEvent::Closed, shared_from_this()});
+    }
+
+    websocket::stream<beast::tcp_stream> m_stream;
+    Add m_add;
+    beast::flat_buffer m_buffer;
+    std::deque<std::string> m_unsent;  // the first one is being sent
+    asio::steady_timer m_news{m_stream.get_executor()};
+    bool m_isOpen = false;
+};
+
 // One connection: reads a request, waits for its answer, writes it, and reads the next.
 class Session : public std::enable_shared_from_this<Session> {
 public:
-    Session(Tcp::socket socket, std::string address, std::function<bool(Waiting)> add)
-        : m_stream(std::move(socket)), m_address(std::move(address)), m_add(std::move(add)) {}
+    using Upgrade = std::function<void(const std::shared_ptr<WebSocket>& socket)>;
+    Session(Tcp::socket socket, std::string address, Add add, Upgrade upgrade)
+        : m_stream(std::move(socket)),
+          m_address(std::move(address)),
+          m_add(std::move(add)),
+          m_upgrade(std::move(upgrade)) {}
 
     void Read() {
         m_parser.emplace();
@@ -112,9 +211,13 @@ private:
             request.headers[name] = std::string(field.value());
         }
         request.body = std::move(message.body());
-        request.address = m_address;
-
         const bool keepAlive = message.keep_alive();
+        request.address = m_address;
+        if (websocket::is_upgrade(message)) {
+            m_handshake = std::move(message);
+            m_handshakeRequest = request;
+        }
+
         const auto answer = [weak = weak_from_this(), keepAlive,
                              executor = m_stream.get_executor()](HttpReply reply) {
             asio::post(executor, [weak, keepAlive, reply = std::move(reply)]() mutable {
@@ -132,7 +235,17 @@ private:
                             keepAlive](beast::error_code) { self->Write(reply, keepAlive); });
     }
 
+    void OpenSocket() {
+        m_stream.expires_never();
+        const auto socket = std::make_shared<SocketSession>(std::move(m_stream), m_add);
+        m_upgrade(socket);
+        socket->Accept(*m_handshake, std::move(m_handshakeRequest));
+        m_self.reset();
+    }
+
     void Write(HttpReply reply, bool keepAlive) {
+        if (reply.status == 101 && m_handshake) return OpenSocket();
+        if (reply.status == 101) reply = {400, R"({"message":"Only a WebSocket can be opened here"})"};
         m_reply = {};
         m_reply.result(static_cast<unsigned>(reply.status));
         m_reply.set(http::field::content_type, reply.contentType);
@@ -151,7 +264,10 @@ private:
 
     beast::tcp_stream m_stream;
     std::string m_address;
-    std::function<bool(Waiting)> m_add;
+    Add m_add;
+    Upgrade m_upgrade;
+    std::optional<http::request<http::string_body>> m_handshake;  // of a connection that becomes a WebSocket
+    HttpRequest m_handshakeRequest;
     beast::flat_buffer m_buffer;
     std::optional<http::request_parser<http::string_body>> m_parser;
     http::response<http::string_body> m_reply;
@@ -168,7 +284,11 @@ void Server::Inner::Accept() {
             socket.set_option(Tcp::no_delay(true), error);
             const auto peer = socket.remote_endpoint(error);  // before the socket moves on
             const auto add = [this](Waiting request) { return Add(std::move(request)); };
-            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add)
+            const auto upgrade = [this](const std::shared_ptr<WebSocket>& opened) {
+                std::erase_if(sockets, [](const auto& one) { return one.expired(); });
+                sockets.push_back(opened);
+            };
+            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add, upgrade)
                 ->Read();
         }
         Accept();
@@ -213,6 +333,10 @@ void Server::Stop() {
     const std::lock_guard guard(m_inner->lock);
     m_inner->isStopping = true;
     m_inner->changed.notify_all();
+    asio::post(m_inner->io, [inner = m_inner.get()] {
+        for (const auto& socket : inner->sockets)
+            if (const auto open = socket.lock()) open->Close(websocket::close_code::going_away);
+    });
 }
 
 }  // namespace torvex::backend

@@ -17,16 +17,28 @@ struct HttpRequest {
 };
 
 struct HttpReply {
-    int status = 200;
+    int status = 200;  // 101 opens the WebSocket that was asked for
     std::string body;
     std::string contentType = "application/json";
     double delay = 0;  // seconds until it is sent
 };
 
-// One request that waits for its answer.
+// An open one. From any thread; does nothing once the peer is gone.
+class WebSocket {
+public:
+    virtual ~WebSocket() = default;
+    virtual void Send(std::string frame) = 0;
+    virtual void Close(uint16_t code) = 0;  // never 1000, or the game doesn't come back
+};
+// Due comes every ten seconds: time to look for news. Closed is the last one.
+enum class SocketEvent : uint8_t { None, Opened, Received, Due, Closed };
+
+// One request that waits for its answer, or something that happened on a socket.
 struct Waiting {
-    HttpRequest request;
+    HttpRequest request;                          // the one that opened the socket, or a frame as the body of one
     std::function<void(HttpReply reply)> answer;  // from any thread; does nothing once the peer is gone
+    SocketEvent event = SocketEvent::None;
+    std::shared_ptr<WebSocket> socket;
 };
 
 class Server {

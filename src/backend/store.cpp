@@ -53,6 +53,14 @@ CREATE TABLE ghost (number INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE, track T
 CREATE INDEX ghostByTrack ON ghost (track, power);
 CREATE INDEX ghostByPlayer ON ghost (player, track);
 )",
+    R"(
+CREATE TABLE club (id TEXT PRIMARY KEY NOT NULL, data TEXT NOT NULL) WITHOUT ROWID, STRICT;
+CREATE TABLE member (player TEXT PRIMARY KEY NOT NULL, club TEXT NOT NULL, joined INTEGER NOT NULL) WITHOUT ROWID, STRICT;
+CREATE INDEX memberByClub ON member (club, joined);
+CREATE TABLE score (season INTEGER NOT NULL, club TEXT NOT NULL, player TEXT NOT NULL, points INTEGER NOT NULL, prize INTEGER NOT NULL, PRIMARY KEY (season, club, player)) WITHOUT ROWID, STRICT;
+CREATE INDEX scoreByPlayer ON score (player, season);
+CREATE TABLE clubReport (club TEXT NOT NULL, player TEXT NOT NULL, reason INTEGER NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (club, player)) WITHOUT ROWID, STRICT;
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -66,6 +66,8 @@ public:
         close(m_input);
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
+    // As when the game that started it ends.
+    void Stop() { close(std::exchange(m_input, -1)); }
     int64_t Query(const std::string& sql) const {
         int64_t number = 0;
         Store(folder + "/torvex.db").One((sql + " /* full scan */").c_str(), [&](const Row& row) {
@@ -96,7 +98,7 @@ public:
         step("api/game/register", R"({"locale":"EN"})", "loginToken");
         step("api/game/login_v2", R"({"locale":"EN"})", "accessToken");
     }
-    ~Connection() { close(m_socket); }
+    ~Connection() { Disconnect(); }
 
     // With a new nonce.
     std::string Bytes(const std::string& path, const std::string& body,
@@ -149,6 +151,41 @@ public:
         }
         close(std::exchange(m_socket, -1));
         return {0};
+    }
+
+    void Disconnect() { close(std::exchange(m_socket, -1)); }
+
+    // ---- its club's socket
+    std::string OpenSocket() {
+        Write("GET /club?Authorization=Bearer%20" + m_token +
+              " HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+              "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        std::string head;
+        while (!head.ends_with("\r\n\r\n")) head += Take(1);
+        return head;
+    }
+    void Say(uint8_t kind, const std::string& text) {
+        std::string frame{static_cast<char>(0x80 | kind), static_cast<char>(0x80 | 126),
+                          static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
+        frame += std::string(4, '\0') + text;  // a mask that changes nothing
+        Write(frame);
+    }
+    // Its kind and text. Kind 8 is the end, with the reason's number in two bytes.
+    std::pair<int, std::string> Hear() {
+        const std::string head = Take(2);
+        size_t length = static_cast<uint8_t>(head[1]);
+        if (length >= 126) {
+            const std::string bytes = Take(length == 126 ? 2 : 8);
+            length = 0;
+            for (const char byte : bytes) length = length << 8 | static_cast<uint8_t>(byte);
+        }
+        return {head[0] & 0xf, Take(length)};
+    }
+    std::string Take(size_t count) {
+        std::string bytes(count, '\0');
+        if (recv(m_socket, bytes.data(), count, MSG_WAITALL) != static_cast<ssize_t>(count))
+            throw Error("the socket has ended");
+        return bytes;
     }
 
 private:
@@ -282,6 +319,39 @@ TEST(BackendProgram, ABodyThatIsTooLargeIsNotWaitedFor) {
                    type, size));
         EXPECT_EQ(player.Read().status, 413) << type;
         EXPECT_EQ(player.Read().status, 0) << "it hangs up";
+    }
+}
+
+TEST(BackendProgram, AClubsSocketSpeaksAndSaysWhyItEnds) {
+    enum : uint8_t { Text = 1, End = 8, Ping, Pong };
+    const std::string subscribe = R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000],"args":[""]}})";
+    Program program;
+    Connection player(program, "1"), other(program, "2");
+    EXPECT_TRUE(player.OpenSocket().starts_with("HTTP/1.1 404")) << "not in a club yet";
+    player.Disconnect();
+    for (Connection* connection : {&player, &other}) {
+        connection->Ask(Api::DebugMakeSamplePlayer, {"mid"});
+        ASSERT_TRUE(connection->OpenSocket().starts_with("HTTP/1.1 101"));
+        const auto [kind, text] = connection->Hear();
+        EXPECT_EQ(kind, Text);
+        EXPECT_TRUE(text.starts_with(R"({"MessageId":1,"LastControlMessageId":0,"MessageType":1000,"Message":{)"));
+    }
+    player.Say(Ping, "alive?");
+    player.Say(Text, subscribe);
+    std::set<std::string> heard;
+    while (!heard.contains("1003") || !heard.contains("alive?")) {
+        const auto [kind, text] = player.Hear();
+        heard.insert(kind == Pong ? text : text.substr(text.find("Type") + 6, 4));
+    }
+    player.Say(Text, std::string(5000, 'a'));
+    while (player.Hear().first != End) {
+    }
+    program.Stop();
+    for (;;) {
+        const auto [kind, text] = other.Hear();
+        if (kind != End) continue;
+        EXPECT_EQ(text.substr(0, 2), "\x03\xe9") << "1001, so the game comes back";
+        break;
     }
 }
 

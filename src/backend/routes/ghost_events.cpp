@@ -2,6 +2,7 @@
 #include "backend/adverts.h"
 #include "backend/ghosts.h"
 #include "backend/live_races.h"
+#include "backend/player_club.h"
 #include "backend/routes.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/schedule.h"
@@ -54,6 +55,7 @@ Leaderboard LeaderboardOf(Call& call, const PvGEvent& event, const Guid& bucket)
         simulated->eventScore += changes[simulated->vantorId];
         entries.Add(simulated);
     }
+    for (const Shared<PvGLeaderboardEntry>& entry : entries) AddClubBeside(call, *entry);
     std::ranges::stable_sort(entries, std::greater(),
                              [](const Shared<PvGLeaderboardEntry>& entry) { return entry->eventScore; });
     return entries;
@@ -251,6 +253,7 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
                                  {config->hardOpponentWinTrophies, config->hardOpponentLoseTrophies}};
     for (int i = 0; i < race->opponents.Count(); ++i) {
         PvGMatchmakeOpponent& rival = *race->opponents[i];
+        AddClubBeside(call, rival);
         rival.difficulty = static_cast<PvGOpponentDifficulty>(i);
         rival.playerTrophiesForWin = stakes[i][0];
         rival.playerTrophiesForLose = -stakes[i][1];
@@ -309,7 +312,7 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
     StoreGhost(call, result);
 
     const auto response = Make<PvGEndRaceResponse>();
-    const RacePay pay = PayRace(call, event->reward, result, isWon);
+    const RacePay pay = PayRace(call, event->reward, result, isWon, race->userCarId);
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
     response->leaderboard = LeaderboardOf(call, *event, entry->bucketId);

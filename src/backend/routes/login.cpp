@@ -210,6 +210,7 @@ Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
 
 // The rows of answered requests stay, or a repeated request would be done again. The device is free for a new player.
 Shared<DeleteUserResponse> DeleteUser(Call& call) {
+    if (call.clubs.ClubOf(call.player.id).IsValid()) call.clubs.Leave(call.player.id, call.Now());
     call.player = {.id = call.player.id, .state = PlayerState::Deleted};
     for (const char* sql : {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
                             "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",

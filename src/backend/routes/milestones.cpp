@@ -3,6 +3,7 @@
 #include "backend/adverts.h"
 #include "backend/ghosts.h"
 #include "backend/live_races.h"
+#include "backend/player_club.h"
 #include "backend/routes.h"
 
 namespace torvex::backend {
@@ -123,7 +124,8 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
     StoreGhost(call, result);
 
     const auto response = Make<MilestoneEventEndRaceResponse>();
-    const RacePay pay = PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result, isWon);
+    const RacePay pay =
+        PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result, isWon, race->userCarId);
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
     response->milestoneEventPlayerData = entry;
@@ -172,6 +174,7 @@ Shared<MilestoneEventClaimPrizesResponse> ClaimPrizes(Call& call, const EventTra
     const int64_t levelBefore = call.player.level;
     response->levelUpPrizes = call.GiveLevels(response->refunds);
     response->levels = static_cast<int32_t>(call.player.level - levelBefore);
+    response->clubPlayerData = ClubPlayerDataOf(call);
     response->completedMilestoneEventPlayerData = completed;
     entry->eventVersion = kSettled;
     call.SaveItem(event->id, *entry);

@@ -3,6 +3,7 @@
 #include "backend/economy.h"
 #include "backend/entries.h"
 #include "backend/offers.h"
+#include "backend/player_club.h"
 #include "backend/routes.h"
 #include "backend/rules/live_data.h"
 #include "backend/rules/live_events.h"
@@ -57,7 +58,7 @@ template <class Response>
 void AddLiveData(Call& call, Response& response) {
     response.carLiveData = CarLiveDataOf(call.GetTables());
     response.configVars = LiveConfigOf(call.GetTables());
-    response.clubsConfig = Make<ClubsConfigObject>();
+    response.clubsConfig = ClubsConfigOf(call.GetTables());
 }
 
 // Lists may be empty but not absent: the game would keep its old ones.
@@ -78,6 +79,7 @@ Shared<SyncResponse> Sync(Call& call) {
     response->battlePass = PassOf(call);
     response->battlePassPlayerData = SeasonOf(call).progress;
     AddLiveData(call, *response);
+    AddClub(call, *response);
     return response;
 }
 

@@ -150,7 +150,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto response = Make<EndRaceResponse>();
     response->userTier = tier;
     response->unlockedTiers = isWon ? Unlock(call, *reward) : List<Shared<UserTier>>::New();
-    const RacePay pay = PayRace(call, *reward, result, isWon);
+    const RacePay pay = PayRace(call, *reward, result, isWon, open->userCarId);
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
 

@@ -5,6 +5,7 @@
 #include "backend/live_races.h"
 #include "backend/routes.h"
 #include "backend/season.h"
+#include "core/time_text.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
@@ -120,6 +121,32 @@ void ReachPassPoints(Call& call, int32_t points, bool isVeteran) {
     }
 }
 
+// One of the stronger clubs that have room.
+void JoinClub(Call& call, int64_t points) {
+    const ClubBoard& board = call.clubs.BoardOf(LatestClubSeason(call.GetTables(), call.Now()), call.Now());
+    for (const ClubBoard::Entry& entry : board.clubs) {
+        if (entry.club->numMembers >= call.clubs.MostMembers() || entry.club->joinType != ClubJoinType::Open)
+            continue;
+        const Guid club = entry.club->clubId;
+        call.clubs.Join(call.player.id, club, call.Now());
+        return call.clubs.AddPoints(call.player.id, club, points, call.Now());
+    }
+}
+
+// Three weeks old, with a prize of the last season to claim.
+void FoundClub(Call& call, int64_t points) {
+    const auto daysAgo = [&](int days) { return call.Now() - Duration(days * SingleDay.Ticks()); };
+    const auto club = Make<TXClub>();
+    club->clubId = Guid::Random();
+    club->ownerId = call.player.id;
+    club->name = "The Understatement Racing Society";
+    club->description = "We are never late. Everybody else is early.";
+    club->locale = "en";
+    call.clubs.Found(club, daysAgo(21));
+    call.clubs.AddPoints(call.player.id, club->clubId, points, daysAgo(7));
+    call.clubs.AddPoints(call.player.id, club->clubId, points, call.Now());
+}
+
 // Half-way through the first tier.
 void MakeEarly(Call& call) {
     call.player.level = 4;
@@ -146,6 +173,7 @@ void MakeMid(Call& call) {
     ReachTier(call, CarClass::Road, 3, 0.4f);
     ReachTier(call, CarClass::Italy, 1, 0.2f);
     EnterEvents(call);
+    JoinClub(call, 460);
 
     const std::vector<Shared<UserCar>> cars = GiveCars(call, 12, 3);
     ReachPassPoints(call, 1'740, false);
@@ -176,6 +204,7 @@ void MakeVeteran(Call& call) {
     ReachTier(call, CarClass::Italy, 2, 0.5f);
     ReachTier(call, CarClass::TracksAndLaps, 4, 0.5f);
     EnterEvents(call);
+    FoundClub(call, 99'999);
     StockWorkshop(call, GiveCars(call, 300, 6).at(1));
     ReachPassPoints(call, 9'999, true);
 }

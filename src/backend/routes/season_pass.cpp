@@ -1,5 +1,6 @@
 // The season pass: prizes are claimed by their numbers, levels and other goals are bought.
 #include "backend/economy.h"
+#include "backend/player_club.h"
 #include "backend/routes.h"
 #include "backend/season.h"
 #include "game/data/api/seasons.h"
@@ -60,12 +61,8 @@ Shared<TXBattlePassClaimPrizesResponse> Claim(Call& call, const std::vector<int3
     const auto response = Make<TXBattlePassClaimPrizesResponse>();
     response->battlePassPrizes =
         call.GiveDrawn(drawn, CarReceivedSource::BattlePass, "season pass", response->refunds);
-    // TODO(clubs): members get the points themselves.
-    if (const int32_t points = std::exchange(response->battlePassPrizes->clubPoints, 0); points > 0) {
-        response->clubPointsSubbedOut =
-            points * static_cast<int32_t>(call.GetTables().Number("SeasonPass", "cashPerClubPoint"));
-        call.Give(Currency::Cash, response->clubPointsSubbedOut, "season pass");
-    }
+    response->clubPointsSubbedOut = call.cashForClubPoints;
+    response->clubPlayerData = ClubPlayerDataOf(call);
     const int64_t levelBefore = call.player.level;
     response->levelUpPrizes = call.GiveLevels(response->refunds);
     response->levels = static_cast<int32_t>(call.player.level - levelBefore);

@@ -1,0 +1,241 @@
+#include "backend/clubs.h"
+
+#include "backend/rules/simulated_players.h"
+#include "core/json.h"
+
+namespace torvex::backend {
+
+using namespace game;
+
+DESCRIBE(FoundedClub, Record) { KEYS("club", club, "since", since, "removed", removed); }
+
+const ClubMemberNow* ClubNow::Find(const Guid& player) const {
+    const auto found = std::ranges::find(members, player, &ClubMemberNow::id);
+    return found == members.end() ? nullptr : &*found;
+}
+
+int32_t ClubBoard::PlaceOf(const Guid& club) const {
+    const auto found = std::ranges::find(clubs, club, [](const Entry& entry) { return entry.club->clubId; });
+    return found == clubs.end() ? 0 : static_cast<int32_t>(found - clubs.begin()) + 1;
+}
+
+Clubs::Clubs(Store& store, const Tables& tables)
+    : m_store(store), m_tables(tables), m_simulated(SimulateClubs(tables)) {
+    for (const SimulatedClub& simulated : m_simulated) m_simulatedById[simulated.club->clubId] = &simulated;
+}
+
+int32_t Clubs::MostMembers() const { return static_cast<int32_t>(m_tables.Number("Clubs", "maxClubMembers")); }
+
+// ---------------------------------------------------------------- founded clubs
+
+Shared<FoundedClub> Clubs::Load(const Guid& club) const {
+    Shared<FoundedClub> founded;
+    m_store.One(
+        "SELECT data FROM club WHERE id = ?",
+        [&](const Row& row) { founded = ParseJson<FoundedClub>(row.Text(0)); }, club);
+    return founded;
+}
+
+void Clubs::Save(const FoundedClub& founded) {
+    m_store.Do("INSERT INTO club (id, data) VALUES (?, ?) ON CONFLICT DO UPDATE SET data = excluded.data",
+               founded.club->clubId, ToJson(founded));
+    Change(founded.club->clubId);
+}
+
+// Those who have come so far, while players leave them room.
+std::vector<SimulatedMember> Clubs::NewcomersOf(const FoundedClub& founded, int32_t players, DateTime now) const {
+    std::vector<SimulatedMember>& all = m_newcomers[founded.club->clubId];
+    if (all.empty())
+        all = NewcomersTo(founded.club->clubId, founded.since,
+                          static_cast<int32_t>(m_tables.Number("Clubs", "newcomers")));
+    std::vector<SimulatedMember> here;
+    for (const SimulatedMember& member : all)
+        if (member.joined <= now && !founded.removed.Contains(member.id) &&
+            players + std::ssize(here) < MostMembers())
+            here.push_back(member);
+    return here;
+}
+
+// ---------------------------------------------------------------- as it stands
+
+std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
+    ClubNow found;
+    m_store.Each(
+        "SELECT player, joined FROM member WHERE club = ? ORDER BY joined, player",
+        [&](const Row& row) {
+            found.members.push_back({.id = row.Id(0), .joined = DateTime(row.Number(1), DateTime::Kind::Utc)});
+        },
+        id);
+    for (ClubMemberNow& member : found.members)
+        if (const auto player = Player::Load(m_store, member.id)) member.name = player->data->socialName;
+
+    std::vector<SimulatedMember> simulated;
+    if (const auto known = m_simulatedById.find(id); known != m_simulatedById.end()) {
+        found.club = known->second->club.Clone();
+        found.isSimulated = true;
+        simulated = known->second->members;
+    } else if (const Shared<FoundedClub> founded = Load(id)) {
+        found.club = founded->club;
+        simulated = NewcomersOf(*founded, static_cast<int32_t>(found.members.size()), now);
+    } else {
+        return std::nullopt;
+    }
+
+    const ClubSeasonDates season = LatestClubSeason(m_tables, now);
+    found.season = season.number;
+    for (const SimulatedMember& member : simulated)
+        found.members.push_back(
+            {member.id, member.name, member.joined,
+             member.PointsBetween(std::max(member.joined, season.start), std::min(now, season.end)), true,
+             member.IsRacing(now)});
+    std::ranges::stable_sort(found.members, {}, &ClubMemberNow::joined);
+
+    std::map<Guid, int64_t> scores;
+    m_store.Each(
+        "SELECT player, points FROM score WHERE season = ? AND club = ?",
+        [&](const Row& row) { scores[row.Id(0)] = row.Number(1); }, season.number, id);
+    for (ClubMemberNow& member : found.members)
+        if (const auto score = scores.extract(member.id)) member.points = score.mapped();
+    found.formerPoints.assign(scores.begin(), scores.end());
+
+    found.club->numMembers = static_cast<int32_t>(found.members.size());
+    found.club->clubPointsTotal = 0;
+    for (const ClubMemberNow& member : found.members) found.club->clubPointsTotal += member.points;
+    for (const auto& [player, points] : found.formerPoints) found.club->clubPointsTotal += points;
+    return found;
+}
+
+Guid Clubs::ClubOf(const Guid& player) const {
+    Guid club;
+    m_store.One("SELECT club FROM member WHERE player = ?", [&](const Row& row) { club = row.Id(0); }, player);
+    return club;
+}
+
+// Rivals are more than the clubs' members. Half of them wear the badge of a simulated club all the same.
+Shared<TXClub> Clubs::ClubBeside(const Guid& driver) const {
+    Shared<TXClub> club;
+    if (const Guid id = ClubOf(driver); id.IsValid()) {
+        const auto known = m_simulatedById.find(id);
+        club = known != m_simulatedById.end() ? known->second->club : Load(id)->club;
+    } else if (!Player::Load(m_store, driver)) {
+        torvex::Random dice = DiceOf(driver);
+        if (dice.Chance(0.5f)) club = m_simulated[static_cast<size_t>(dice.Index(static_cast<int>(m_simulated.size())))].club;
+    }
+    return club && club->hidden ? nullptr : club;
+}
+
+// ---------------------------------------------------------------- all of them
+
+const ClubBoard& Clubs::BoardOf(const ClubSeasonDates& season, DateTime now) {
+    constexpr Duration kMostAge(10 * Duration::kTicksPerSecond);
+    const auto known = m_boards.find(season.number);
+    if (known != m_boards.end() && known->second.first <= now && now - known->second.first < kMostAge)
+        return known->second.second;
+    constexpr size_t kKeptSeasons = 3;
+    if (m_boards.size() > kKeptSeasons) m_boards.clear();
+    return (m_boards[season.number] = {now, WorkOutBoard(season, std::min(now, season.end))}).second;
+}
+
+ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const {
+    struct Players {
+        int32_t count = 0;
+        int64_t trophies = 0, points = 0;
+    };
+    std::unordered_map<Guid, Players> players;
+    m_store.Each(
+        "SELECT club, count(*), total(trophies) FROM member JOIN player ON player.id = member.player GROUP BY "
+        "club /* full scan */",
+        [&](const Row& row) {
+            players[row.Id(0)] = {static_cast<int32_t>(row.Number(1)), row.Number(2)};
+        });
+    m_store.Each(
+        "SELECT club, sum(points) FROM score WHERE season = ? GROUP BY club",
+        [&](const Row& row) { players[row.Id(0)].points = row.Number(1); }, season.number);
+
+    ClubBoard board;
+    const auto add = [&](const Shared<TXClub>& club, const std::vector<SimulatedMember>& simulated) {
+        const Players& real = players[club->clubId];
+        const int32_t members = real.count + static_cast<int32_t>(simulated.size());
+        int64_t trophies = real.trophies;
+        club->numMembers = members;
+        club->clubPointsTotal = real.points;
+        for (const SimulatedMember& member : simulated) {
+            trophies += member.trophies;
+            club->clubPointsTotal += member.PointsBetween(std::max(member.joined, season.start), now);
+        }
+        board.clubs.push_back({club, static_cast<int32_t>(trophies / std::max(members, 1))});
+    };
+    for (const SimulatedClub& simulated : m_simulated) add(simulated.club.Clone(), simulated.members);
+    m_store.Each("SELECT data FROM club /* full scan */", [&](const Row& row) {
+        const auto founded = ParseJson<FoundedClub>(row.Text(0));
+        add(founded->club, NewcomersOf(*founded, players[founded->club->clubId].count, now));
+    });
+    std::ranges::sort(board.clubs, {}, [](const ClubBoard::Entry& entry) {
+        return std::pair(-entry.club->clubPointsTotal, entry.club->clubId);
+    });
+    return board;
+}
+
+// ---------------------------------------------------------------- changes
+
+// Searches and standings must show it at once.
+void Clubs::Change(const Guid& club) {
+    m_boards.clear();
+    m_changed.push_back(club);
+}
+
+void Clubs::Found(const Shared<TXClub>& club, DateTime now) {
+    FoundedClub founded;
+    founded.club = club;
+    founded.since = now;
+    Save(founded);
+    Join(club->ownerId, club->clubId, now);
+}
+
+void Clubs::Edit(const Shared<TXClub>& club) {
+    const Shared<FoundedClub> founded = Load(club->clubId);
+    founded->club = club;
+    Save(*founded);
+}
+
+void Clubs::Join(const Guid& player, const Guid& club, DateTime now) {
+    m_store.Do("INSERT INTO member (player, club, joined) VALUES (?, ?, ?)", player, club, now.Ticks());
+    m_store.Do("UPDATE score SET prize = 1 WHERE season = ? AND club = ? AND player = ? AND prize = 0",
+               LatestClubSeason(m_tables, now).number, club, player);
+    Change(club);
+}
+
+void Clubs::Leave(const Guid& player, DateTime now) {
+    const Guid club = ClubOf(player);
+    m_store.Do("DELETE FROM member WHERE player = ?", player);
+    if (const ClubSeasonDates season = LatestClubSeason(m_tables, now); now < season.end)
+        m_store.Do("UPDATE score SET prize = 0 WHERE season = ? AND club = ? AND player = ?", season.number,
+                   club, player);
+    Change(club);
+
+    const Shared<FoundedClub> founded = Load(club);
+    if (!founded || founded->club->ownerId != player) return;
+    const std::optional<ClubNow> left = Find(club, now);
+    if (left->members.empty()) return m_store.Do("DELETE FROM club WHERE id = ?", club);
+    const auto heir = std::ranges::find(left->members, false, &ClubMemberNow::isSimulated);
+    founded->club->ownerId = heir == left->members.end() ? left->members.front().id : heir->id;
+    Save(*founded);
+}
+
+void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime now) {
+    m_store.Do("INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 0)",
+               LatestClubSeason(m_tables, now).number, from.club->clubId, member, from.Find(member)->points);
+    const Shared<FoundedClub> founded = Load(from.club->clubId);
+    founded->removed.Add(member);
+    Save(*founded);
+}
+
+void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {
+    m_store.Do(
+        "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 1) ON CONFLICT DO UPDATE "
+        "SET points = points + excluded.points",
+        LatestClubSeason(m_tables, now).number, club, player, points);
+    m_changed.push_back(club);
+}
+
+}  // namespace torvex::backend

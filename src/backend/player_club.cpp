@@ -1,0 +1,76 @@
+#include "backend/player_club.h"
+
+#include "backend/translation.h"
+
+namespace torvex::backend {
+
+using namespace game;
+
+std::vector<ClubScore> ClubScoresWithPrize(Call& call) {
+    std::vector<ClubScore> scores;
+    call.store.Each(
+        "SELECT season, club, points, prize FROM score WHERE player = ? AND prize <> 0 ORDER BY season",
+        [&](const Row& row) {
+            scores.push_back({ClubSeasonNumbered(call.GetTables(), static_cast<int32_t>(row.Number(0))),
+                              row.Id(1), row.Number(2), static_cast<ClubPrize>(row.Number(3))});
+        },
+        call.player.id);
+    return scores;
+}
+
+void SetClubPrize(Call& call, const ClubScore& score, ClubPrize prize) {
+    call.store.Do("UPDATE score SET prize = ? WHERE season = ? AND club = ? AND player = ?",
+                  static_cast<int32_t>(prize), score.season.number, score.club, call.player.id);
+}
+
+int32_t EarnClubPoints(Call& call, int32_t points) {
+    if (points <= 0 || !LatestClubSeason(call.GetTables(), call.Now()).IsRunning(call.Now())) return 0;
+    const Guid club = call.clubs.ClubOf(call.player.id);
+    if (!club.IsValid()) return 0;
+    call.clubs.AddPoints(call.player.id, club, points, call.Now());
+    return points;
+}
+
+Shared<ClubPlayerDataObject> ClubPlayerDataOf(Call& call) {
+    const Guid club = call.clubs.ClubOf(call.player.id);
+    if (!club.IsValid()) return nullptr;
+    const auto data = Make<ClubPlayerDataObject>();
+    data->vantorId = call.player.id;
+    data->clubId = club;
+    call.store.One(
+        "SELECT points FROM score WHERE season = ? AND club = ? AND player = ?",
+        [&](const Row& row) { data->clubPoints = static_cast<int32_t>(row.Number(0)); },
+        LatestClubSeason(call.GetTables(), call.Now()).number, club, call.player.id);
+    return data;
+}
+
+void AddClub(Call& call, SyncResponse& response) {
+    response.clubPlayerData = ClubPlayerDataOf(call);
+    if (!response.clubPlayerData) return;
+    if (const auto club = call.clubs.Find(response.clubPlayerData->clubId, call.Now())) response.club = club->club;
+}
+
+void AddClubSeason(Call& call, SyncEventsResponse& response) {
+    const Tables& tables = call.GetTables();
+    response.clubSeason = ClubSeasonRecord(tables, LatestClubSeason(tables, call.Now()), call.Now());
+    Translate(call, "ClubSeasonNames", response.clubSeason->name);
+
+    response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
+    for (const auto& [season, club, points, prize] : ClubScoresWithPrize(call)) {
+        if (prize == ClubPrize::Claimed || call.Now() < season.awarded) continue;
+        const ClubBoard& board = call.clubs.BoardOf(season, call.Now());
+        const int32_t place = board.PlaceOf(club);
+        if (place == 0) continue;
+        const auto reward = Make<ClubSeasonReward>();
+        reward->eventId = season.id;
+        reward->clubId = club;
+        reward->score = board.clubs[static_cast<size_t>(place) - 1].club->clubPointsTotal;
+        reward->position = place - 1;
+        reward->rewards = List<Shared<LiveEventReward>>::New();
+        for (const auto& one : PrizesOfPlace(*ClubSeasonRecord(tables, season, call.Now()), place))
+            reward->rewards.Add(one);
+        response.clubSeasonRewards.Add(reward);
+    }
+}
+
+}  // namespace torvex::backend
