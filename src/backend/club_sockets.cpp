@@ -82,7 +82,8 @@ void ClubSockets::Send(const Socket& socket, Listener& listener, Type type, cons
         frame += ",\"LastControlMessageId\":" + std::to_string(listener.lastControlId);
         listener.lastControlId = listener.lastId;
     }
-    frame += ",\"MessageType\":" + std::to_string(static_cast<int>(type)) + ",\"Message\":" + ToJson(message) + "}";
+    frame += ",\"MessageType\":" + std::to_string(static_cast<int>(type)) +
+             ",\"Message\":" + ToJson(message) + "}";
     listener.sent.emplace_back(listener.lastId, frame);
     if (listener.sent.size() > kKept) listener.sent.pop_front();
     socket->Send(std::move(frame));
@@ -194,7 +195,8 @@ void ClubSockets::SendPoints(const Socket& socket, Listener& listener, const Clu
         message.scores.Add(points);
     };
     for (const ClubMemberNow& member : club.members) {
-        const bool isKnown = std::exchange(listener.members[member.id].points, member.points) == member.points;
+        const bool isKnown =
+            std::exchange(listener.members[member.id].points, member.points) == member.points;
         if (!isKnown || message.isFullLeaderboard) add(member.id, member.points);
     }
     if (message.isFullLeaderboard)
@@ -223,7 +225,8 @@ void ClubSockets::Answer(const Socket& socket, Listener& listener, const JsonObj
         message.channelId = List<ClubSocketChannel>::New();
         for (const int32_t channel : asked) {
             const auto known = static_cast<ClubSocketChannel>(channel);
-            if (known != ClubSocketChannel::MemberStatus && known != ClubSocketChannel::ClubLeaderboard) continue;
+            if (known != ClubSocketChannel::MemberStatus && known != ClubSocketChannel::ClubLeaderboard)
+                continue;
             if (message.channelId.Contains(known)) continue;
             change(known);
             message.channelId.Add(known);
@@ -242,7 +245,8 @@ void ClubSockets::Answer(const Socket& socket, Listener& listener, const JsonObj
         const int64_t wanted = MessageOf<ReplayMessage>(frame)->id;
         const auto sent = std::ranges::find(listener.sent, wanted, &std::pair<int64_t, std::string>::first);
         if (sent != listener.sent.end()) return socket->Send(sent->second);
-        socket->Close(1011);  // unanswered, it would hold back all later messages; the next connection starts anew
+        socket->Close(
+            1011);  // unanswered, it would hold back all later messages; the next connection starts anew
     }
 }
 

@@ -44,7 +44,8 @@ private:
 
     bool IsOnline(const ClubMemberNow& member) const;
     Shared<game::ClubMember> MemberRecord(const ClubNow& club, const ClubMemberNow& member) const;
-    void Send(const Socket& socket, Listener& listener, game::ClubSocketMessageType type, const Record& message);
+    void Send(const Socket& socket, Listener& listener, game::ClubSocketMessageType type,
+              const Record& message);
     void SendEverything(const Socket& socket, Listener& listener, const ClubNow& club);
     void SendChanges(const Socket& socket, Listener& listener, const std::optional<ClubNow>& club);
     void SendStatuses(const Socket& socket, Listener& listener, const ClubNow& club);

@@ -24,7 +24,9 @@ Clubs::Clubs(Store& store, const Tables& tables)
     for (const SimulatedClub& simulated : m_simulated) m_simulatedById[simulated.club->clubId] = &simulated;
 }
 
-int32_t Clubs::MostMembers() const { return static_cast<int32_t>(m_tables.Number("Clubs", "maxClubMembers")); }
+int32_t Clubs::MostMembers() const {
+    return static_cast<int32_t>(m_tables.Number("Clubs", "maxClubMembers"));
+}
 
 // ---------------------------------------------------------------- founded clubs
 
@@ -43,7 +45,8 @@ void Clubs::Save(const FoundedClub& founded) {
 }
 
 // Those who have come so far, while players leave them room.
-std::vector<SimulatedMember> Clubs::NewcomersOf(const FoundedClub& founded, int32_t players, DateTime now) const {
+std::vector<SimulatedMember> Clubs::NewcomersOf(const FoundedClub& founded, int32_t players,
+                                                DateTime now) const {
     std::vector<SimulatedMember>& all = m_newcomers[founded.club->clubId];
     if (all.empty())
         all = NewcomersTo(founded.club->clubId, founded.since,
@@ -63,7 +66,8 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
     m_store.Each(
         "SELECT player, joined FROM member WHERE club = ? ORDER BY joined, player",
         [&](const Row& row) {
-            found.members.push_back({.id = row.Id(0), .joined = DateTime(row.Number(1), DateTime::Kind::Utc)});
+            found.members.push_back(
+                {.id = row.Id(0), .joined = DateTime(row.Number(1), DateTime::Kind::Utc)});
         },
         id);
     for (ClubMemberNow& member : found.members)
@@ -107,7 +111,8 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
 
 Guid Clubs::ClubOf(const Guid& player) const {
     Guid club;
-    m_store.One("SELECT club FROM member WHERE player = ?", [&](const Row& row) { club = row.Id(0); }, player);
+    m_store.One(
+        "SELECT club FROM member WHERE player = ?", [&](const Row& row) { club = row.Id(0); }, player);
     return club;
 }
 
@@ -119,7 +124,8 @@ Shared<TXClub> Clubs::ClubBeside(const Guid& driver) const {
         club = known != m_simulatedById.end() ? known->second->club : Load(id)->club;
     } else if (!Player::Load(m_store, driver)) {
         torvex::Random dice = DiceOf(driver);
-        if (dice.Chance(0.5f)) club = m_simulated[static_cast<size_t>(dice.Index(static_cast<int>(m_simulated.size())))].club;
+        if (dice.Chance(0.5f))
+            club = m_simulated[static_cast<size_t>(dice.Index(static_cast<int>(m_simulated.size())))].club;
     }
     return club && club->hidden ? nullptr : club;
 }
@@ -143,7 +149,8 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
     };
     std::unordered_map<Guid, Players> players;
     m_store.Each(
-        "SELECT club, count(*), total(trophies) FROM member JOIN player ON player.id = member.player GROUP BY "
+        "SELECT club, count(*), total(trophies) FROM member JOIN player ON player.id = member.player GROUP "
+        "BY "
         "club /* full scan */",
         [&](const Row& row) {
             players[row.Id(0)] = {static_cast<int32_t>(row.Number(1)), row.Number(2)};
@@ -232,7 +239,8 @@ void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime no
 
 void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {
     m_store.Do(
-        "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 1) ON CONFLICT DO UPDATE "
+        "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 1) ON CONFLICT DO "
+        "UPDATE "
         "SET points = points + excluded.points",
         LatestClubSeason(m_tables, now).number, club, player, points);
     m_changed.push_back(club);

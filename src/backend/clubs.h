@@ -12,7 +12,7 @@ struct ClubMemberNow {
     Guid id;
     std::string name;
     DateTime joined;
-    int64_t points = 0;  // of this season, for this club
+    int64_t points = 0;                          // of this season, for this club
     bool isSimulated = false, isRacing = false;  // only simulated ones are seen racing
 };
 

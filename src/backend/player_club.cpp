@@ -47,7 +47,8 @@ Shared<ClubPlayerDataObject> ClubPlayerDataOf(Call& call) {
 void AddClub(Call& call, SyncResponse& response) {
     response.clubPlayerData = ClubPlayerDataOf(call);
     if (!response.clubPlayerData) return;
-    if (const auto club = call.clubs.Find(response.clubPlayerData->clubId, call.Now())) response.club = club->club;
+    if (const auto club = call.clubs.Find(response.clubPlayerData->clubId, call.Now()))
+        response.club = club->club;
 }
 
 void AddClubSeason(Call& call, SyncEventsResponse& response) {

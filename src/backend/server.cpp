@@ -30,7 +30,8 @@ constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
 constexpr size_t kLongestFrame = 4 * 1024;
 constexpr size_t kMostUnsentFrames = 256;
 constexpr size_t kMostWaiting = 1024;
-constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection, or signs of life
+constexpr auto kPatience =
+    std::chrono::seconds(60);  // between two requests of a connection, or signs of life
 constexpr auto kTimeBetweenNews = std::chrono::seconds(10);
 
 }  // namespace
@@ -77,8 +78,8 @@ public:
         websocket::stream_base::timeout patience{kPatience, kPatience, false};
         m_stream.set_option(patience);
         m_stream.read_message_max(kLongestFrame);
-        m_stream.async_accept(handshake, [self = shared_from_this(), request = std::move(request)](
-                                             beast::error_code error) mutable {
+        m_stream.async_accept(handshake, [self = shared_from_this(),
+                                          request = std::move(request)](beast::error_code error) mutable {
             if (error) return;
             self->m_isOpen = true;
             self->Tell(SocketEvent::Opened, std::move(request));
@@ -89,7 +90,8 @@ public:
 
     void Send(std::string frame) override {
         Post([frame = std::move(frame)](SocketSession& self) mutable {
-            if (self.m_unsent.size() >= kMostUnsentFrames) return self.Hang(websocket::close_code::try_again_later);
+            if (self.m_unsent.size() >= kMostUnsentFrames)
+                return self.Hang(websocket::close_code::try_again_later);
             self.m_unsent.push_back(std::move(frame));
             if (self.m_unsent.size() == 1) self.Write();
         });
@@ -138,7 +140,8 @@ private:
     }
     void Hang(uint16_t code) {
         if (!std::exchange(m_isOpen, false)) return;
-        m_stream.async_close(websocket::close_reason(code), [self = shared_from_this()](beast::error_code) {});
+        m_stream.async_close(websocket::close_reason(code),
+                             [self = shared_from_this()](beast::error_code) {});
     }
     void End() {
         m_isOpen = false;
@@ -288,7 +291,8 @@ void Server::Inner::Accept() {
                 std::erase_if(sockets, [](const auto& one) { return one.expired(); });
                 sockets.push_back(opened);
             };
-            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add, upgrade)
+            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add,
+                                      upgrade)
                 ->Read();
         }
         Accept();

@@ -35,7 +35,7 @@ enum class SocketEvent : uint8_t { None, Opened, Received, Due, Closed };
 
 // One request that waits for its answer, or something that happened on a socket.
 struct Waiting {
-    HttpRequest request;                          // the one that opened the socket, or a frame as the body of one
+    HttpRequest request;  // the one that opened the socket, or a frame as the body of one
     std::function<void(HttpReply reply)> answer;  // from any thread; does nothing once the peer is gone
     SocketEvent event = SocketEvent::None;
     std::shared_ptr<WebSocket> socket;

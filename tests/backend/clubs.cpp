@@ -57,13 +57,16 @@ protected:
 
     // The next request is made as somebody else, or at another time.
     void GoTo(DateTime time, const std::string& player) {
-        client.Later((time - DateTime::ParseIso(*client.Ask(Api::TimeSync)->serverTime).value()).TotalSeconds());
+        client.Later(
+            (time - DateTime::ParseIso(*client.Ask(Api::TimeSync)->serverTime).value()).TotalSeconds());
         As(player);
     }
     template <class Q, class T>
-    void ExpectRefused(const char* reason, const Endpoint<Q, T>& endpoint, const std::type_identity_t<Q>& request) {
+    void ExpectRefused(const char* reason, const Endpoint<Q, T>& endpoint,
+                       const std::type_identity_t<Q>& request) {
         const HttpReply reply = client.Send(endpoint, request);
-        EXPECT_TRUE(reply.status == 409 || reply.status == 400 || reply.status == 404) << reply.status << reply.body;
+        EXPECT_TRUE(reply.status == 409 || reply.status == 400 || reply.status == 404)
+            << reply.status << reply.body;
         EXPECT_NE(reply.body.find(reason), std::string::npos) << reply.body;
     }
 
@@ -86,10 +89,10 @@ TEST_F(BackendClubs, AClubCostsItsPriceAndBelongsToItsFounder) {
     struct Case {
         const char *name, *description, *badge;
     };
-    for (const Case& c : {Case{" ", "", "A"}, Case{"<size=900>Hi", "", "A"}, Case{"Two\nlines", "", "A"},
-                          Case{"A name that is far too long for any label there is", "", "A"},
-                          Case{"\xff\xfe", "", "A"}, Case{"Fine", "\x07", "A"}, Case{"Fine", "", "../../etc/passwd"},
-                          Case{"Fine", "", ""}}) {
+    for (const Case& c :
+         {Case{" ", "", "A"}, Case{"<size=900>Hi", "", "A"}, Case{"Two\nlines", "", "A"},
+          Case{"A name that is far too long for any label there is", "", "A"}, Case{"\xff\xfe", "", "A"},
+          Case{"Fine", "\x07", "A"}, Case{"Fine", "", "../../etc/passwd"}, Case{"Fine", "", ""}}) {
         ClubDetails details = Details(c.name);
         details.description = c.description;
         details.iconName = c.badge;
@@ -102,7 +105,8 @@ TEST_F(BackendClubs, AClubCostsItsPriceAndBelongsToItsFounder) {
     EXPECT_EQ(created->club->ownerId, founder);
     const auto sync = Sync();
     EXPECT_EQ(sync->user->gold(), gold - sync->clubsConfig->clubCreationCost);
-    EXPECT_EQ(std::pair(sync->club->name.value(), sync->club->numMembers), std::pair(std::string("Kestrels"), 1));
+    EXPECT_EQ(std::pair(sync->club->name.value(), sync->club->numMembers),
+              std::pair(std::string("Kestrels"), 1));
     EXPECT_EQ(sync->clubPlayerData->clubId, created->club->clubId);
     ExpectRefused("in a club already", Api::CreateClub, {kGold, Details()});
 
@@ -123,7 +127,8 @@ TEST_F(BackendClubs, SearchesFindWhatPlayersAskFor) {
         return std::vector{ParseAnyJson(json).As<JsonObject>()};
     };
     const auto search = [&](std::vector<JsonObject> must, std::vector<JsonObject> should, int32_t from = 0) {
-        const auto found = client.Ask(Api::SearchClubs, {"de", from, 25, std::move(must), std::move(should)})->clubs;
+        const auto found =
+            client.Ask(Api::SearchClubs, {"de", from, 25, std::move(must), std::move(should)})->clubs;
         return std::vector<Shared<TXClub>>(found.begin(), found.end());
     };
     const auto named = search({}, clause(R"({"match":{"name":{"query":"rye kestrels"}}})"));
@@ -149,8 +154,9 @@ TEST_F(BackendClubs, SearchesFindWhatPlayersAskFor) {
         }
     EXPECT_EQ(seen.size(), 100u);
 
-    for (const char* odd : {R"({"match":{"password":{"query":"a"}}})", R"({"range":{"numMembers":{"near":3}}})",
-                            R"({"script":{"name":{"value":"a"}}})", R"({"match":7})"})
+    for (const char* odd :
+         {R"({"match":{"password":{"query":"a"}}})", R"({"range":{"numMembers":{"near":3}}})",
+          R"({"script":{"name":{"value":"a"}}})", R"({"match":7})"})
         EXPECT_EQ(client.Send(Api::SearchClubs, {"en", 0, 25, clause(odd), {}}).status, 400) << odd;
 }
 
@@ -246,8 +252,8 @@ TEST_F(BackendClubs, RacesAndPrizesBringPointsToMembersAndCashToOthers) {
         result.lapTimes = {result.finishTime = 60};
         result.position = 1;
         const Keys keys = Keys::Load(client.Folder());
-        result.raceEndId = SealRaceEnd(EncodeRequest(Api::EndRace, &result).payload, result.raceToken.ToString(),
-                                       keys.seal, keys.vector);
+        result.raceEndId = SealRaceEnd(EncodeRequest(Api::EndRace, &result).payload,
+                                       result.raceToken.ToString(), keys.seal, keys.vector);
         client.Later(70);
         return client.Ask(Api::EndRace, result)->rewardsBreakdown->clubPoints;
     };
@@ -271,7 +277,8 @@ TEST_F(BackendClubs, RacesAndPrizesBringPointsToMembersAndCashToOthers) {
 
     As("Ben");
     const auto paid = claimPass();
-    EXPECT_EQ(std::pair(paid->battlePassPrizes->clubPoints, paid->clubPointsSubbedOut), std::pair(0, 10 * prizes));
+    EXPECT_EQ(std::pair(paid->battlePassPrizes->clubPoints, paid->clubPointsSubbedOut),
+              std::pair(0, 10 * prizes));
 }
 
 TEST_F(BackendClubs, ASeasonsPrizesAreClaimedOnceByThoseWhoStayed) {
@@ -372,7 +379,8 @@ TEST(BackendClubRules, SimulatedDriversOnlyGainAndOnlyWhileTheyRace) {
 TEST(BackendClubRules, SeasonsFollowEachOtherWithAPause) {
     const Tables tables(TORVEX_SOURCE "/content/tables");
     for (const int32_t number : {-3, 0, 1, 2, 40}) {
-        const ClubSeasonDates season = ClubSeasonNumbered(tables, number), next = ClubSeasonNumbered(tables, number + 1);
+        const ClubSeasonDates season = ClubSeasonNumbered(tables, number),
+                              next = ClubSeasonNumbered(tables, number + 1);
         EXPECT_LT(season.awarded, next.start);
         EXPECT_EQ(LatestClubSeason(tables, season.start).number, number);
         EXPECT_EQ(LatestClubSeason(tables, next.start - Duration(1)).number, number);
@@ -414,7 +422,8 @@ protected:
         Happens(socket, SocketEvent::Received, request);
     }
     void JoinChannels(const Socket& socket) {
-        Say(socket, R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000,10001],"args":["",""]}})");
+        Say(socket,
+            R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000,10001],"args":["",""]}})");
     }
     // The types of the frames since the last call; control frames name the one before.
     std::vector<int32_t> Heard(const Socket& socket) {
@@ -424,8 +433,8 @@ protected:
             m_last[types.back()] = frame["Message"].As<JsonObject>();
             const int32_t id = frame["MessageId"].As<int32_t>();
             EXPECT_EQ(id, ++m_ids[socket.get()]);
-            const bool isControl = types.back() == 1000 || types.back() == 1002 || types.back() == 1005 ||
-                                   types.back() == 1007;
+            const bool isControl =
+                types.back() == 1000 || types.back() == 1002 || types.back() == 1005 || types.back() == 1007;
             EXPECT_EQ(frame.Contains("LastControlMessageId"), isControl);
             if (isControl) {
                 EXPECT_EQ(frame["LastControlMessageId"].As<int32_t>(),
@@ -521,8 +530,9 @@ TEST_F(BackendClubSocket, RepeatsAFrameAndHangsUpOnNonsense) {
     replay(77);
     EXPECT_EQ(socket->closeCode, 1011);
 
-    for (const char* odd : {"", "[]", "7", "{}", R"({"MessageType":"10001"})", R"({"MessageType":10001})",
-                            R"({"MessageType":10001,"Message":{"channelId":{}}})", "\xff", "{\"MessageType\":10001"}) {
+    for (const char* odd :
+         {"", "[]", "7", "{}", R"({"MessageType":"10001"})", R"({"MessageType":10001})",
+          R"({"MessageType":10001,"Message":{"channelId":{}}})", "\xff", "{\"MessageType\":10001"}) {
         socket->closeCode = 0;
         Say(socket, odd);
         EXPECT_EQ(socket->closeCode, 1007) << odd;

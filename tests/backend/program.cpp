@@ -158,15 +158,18 @@ public:
     // ---- its club's socket
     std::string OpenSocket() {
         Write("GET /club?Authorization=Bearer%20" + m_token +
-              " HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+              " HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: "
+              "13\r\n"
               "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
         std::string head;
         while (!head.ends_with("\r\n\r\n")) head += Take(1);
         return head;
     }
     void Say(uint8_t kind, const std::string& text) {
-        std::string frame{static_cast<char>(0x80 | kind), static_cast<char>(0x80 | 126),
-                          static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
+        const bool isLong = text.size() >= 126;
+        std::string frame{static_cast<char>(0x80 | kind),
+                          static_cast<char>(0x80 | (isLong ? 126 : text.size()))};
+        if (isLong) frame += {static_cast<char>(text.size() >> 8), static_cast<char>(text.size())};
         frame += std::string(4, '\0') + text;  // a mask that changes nothing
         Write(frame);
     }
@@ -324,7 +327,8 @@ TEST(BackendProgram, ABodyThatIsTooLargeIsNotWaitedFor) {
 
 TEST(BackendProgram, AClubsSocketSpeaksAndSaysWhyItEnds) {
     enum : uint8_t { Text = 1, End = 8, Ping, Pong };
-    const std::string subscribe = R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000],"args":[""]}})";
+    const std::string subscribe =
+        R"({"MessageId":0,"MessageType":10001,"Message":{"channelId":[10000],"args":[""]}})";
     Program program;
     Connection player(program, "1"), other(program, "2");
     EXPECT_TRUE(player.OpenSocket().starts_with("HTTP/1.1 404")) << "not in a club yet";
@@ -334,13 +338,15 @@ TEST(BackendProgram, AClubsSocketSpeaksAndSaysWhyItEnds) {
         ASSERT_TRUE(connection->OpenSocket().starts_with("HTTP/1.1 101"));
         const auto [kind, text] = connection->Hear();
         EXPECT_EQ(kind, Text);
-        EXPECT_TRUE(text.starts_with(R"({"MessageId":1,"LastControlMessageId":0,"MessageType":1000,"Message":{)"));
+        EXPECT_TRUE(
+            text.starts_with(R"({"MessageId":1,"LastControlMessageId":0,"MessageType":1000,"Message":{)"));
     }
     player.Say(Ping, "alive?");
     player.Say(Text, subscribe);
     std::set<std::string> heard;
     while (!heard.contains("1003") || !heard.contains("alive?")) {
         const auto [kind, text] = player.Hear();
+        ASSERT_NE(kind, End);
         heard.insert(kind == Pong ? text : text.substr(text.find("Type") + 6, 4));
     }
     player.Say(Text, std::string(5000, 'a'));

@@ -40,8 +40,8 @@ void RequireCountedPrizes(Call& call) {
 Shared<SearchClubsResponse> Search(Call& call, const SearchClubsRequest& request) {
     const auto response = Make<SearchClubsResponse>();
     try {
-        response->clubs = List<Shared<TXClub>>(FindClubs(
-            call.clubs.BoardOf(SeasonOfNow(call), call.Now()), request, call.clubs.MostMembers()));
+        response->clubs = List<Shared<TXClub>>(
+            FindClubs(call.clubs.BoardOf(SeasonOfNow(call), call.Now()), request, call.clubs.MostMembers()));
     } catch (const Error& error) {
         Refuse(400, error.what());
     }
@@ -74,7 +74,8 @@ void CheckText(const std::string& text, size_t longest, bool allowsLines) {
 
 std::string CheckPicture(const std::string& name) {
     constexpr size_t kLongest = 64;
-    const bool isName = std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+    const bool isName =
+        std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     if (name.empty() || name.size() > kLongest || !isName) Refuse(400, "There is no such badge");
     return name;
 }
@@ -205,8 +206,10 @@ Shared<ClubReportResponse> Report(Call& call, const ReportClubRequest& request) 
     response->clubReport->ReasonReported = request.reasonReported;
     call.store.One(
         "SELECT count(*) FROM clubReport WHERE club = ?",
-        [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); }, request.clubId);
-    if (response->timesReported >= call.GetTables().Number("Clubs", "reportsUntilHidden") && !club->isSimulated) {
+        [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); },
+        request.clubId);
+    if (response->timesReported >= call.GetTables().Number("Clubs", "reportsUntilHidden") &&
+        !club->isSimulated) {
         club->club->hidden = club->club->nameAndDescLocked = true;
         call.clubs.Edit(club->club);
     }
@@ -287,8 +290,8 @@ Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTrans
     constexpr int32_t kShownClubs = 10;
     const Tables& tables = call.GetTables();
     const std::vector<ClubScore> scores = ClubScoresWithPrize(call);
-    const auto score = std::ranges::find(scores, request.eventId,
-                                         [](const ClubScore& one) { return one.season.id; });
+    const auto score =
+        std::ranges::find(scores, request.eventId, [](const ClubScore& one) { return one.season.id; });
     call.Require(score != scores.end(), "You have earned no prize in this season");
     call.Require(score->season.awarded <= call.Now(), "The season's prizes are being worked out");
     const ClubBoard& board = call.clubs.BoardOf(score->season, call.Now());
@@ -314,7 +317,8 @@ Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTrans
     Drawn drawn;
     for (const auto& reward : PrizesOfPlace(*ClubSeasonRecord(tables, score->season, call.Now()), place))
         drawn.Add(*reward);
-    response->eventRewards = call.GiveDrawn(drawn, CarReceivedSource::Event, "club season", response->refunds);
+    response->eventRewards =
+        call.GiveDrawn(drawn, CarReceivedSource::Event, "club season", response->refunds);
     const int64_t levelBefore = call.player.level;
     response->levelUpRewards = call.GiveLevels(response->refunds);
     response->levels = static_cast<int32_t>(call.player.level - levelBefore);

@@ -160,8 +160,7 @@ Shared<BattlePassResetGoalProgressResponse> ResetGoals(Call& call, const ResetPa
 
 Shared<BattlePassDebugSwapGoalResponse> SwapGoalForDeveloper(Call& call,
                                                              const DebugSwapGoalRequest& request) {
-    const PlayersGoal goal =
-        SwapGoal(call, request.oldGoalIndex, request.isWeeklyGoal, request.newGoalIndex);
+    const PlayersGoal goal = SwapGoal(call, request.oldGoalIndex, request.isWeeklyGoal, request.newGoalIndex);
     const auto response = Make<BattlePassDebugSwapGoalResponse>();
     response->newGoalPassData = goal.goal;
     response->newGoalPlayerData = *goal.progress;

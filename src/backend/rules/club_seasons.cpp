@@ -64,8 +64,7 @@ ClubSeasonDates ClubSeasonNumbered(const Tables& tables, int32_t number) {
     dates.number = number;
     dates.start = FirstSeason(tables) + Duration((number - 1) * kWeek);
     dates.end = dates.start.AddSeconds(static_cast<double>(tables.Number("Clubs", "seasonHours")) * 3600);
-    dates.awarded =
-        dates.end.AddSeconds(static_cast<double>(tables.Number("Clubs", "awardingMinutes")) * 60);
+    dates.awarded = dates.end.AddSeconds(static_cast<double>(tables.Number("Clubs", "awardingMinutes")) * 60);
     dates.id = IdOf("club season", dates.start);
     return dates;
 }

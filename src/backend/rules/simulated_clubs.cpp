@@ -30,12 +30,12 @@ Shared<ColorDto> PickColour(torvex::Random& dice) {
 
 // Each number has a name of its own.
 std::string ClubName(int32_t number) {
-    static constexpr const char* kFirst[] = {"Harbour", "Midnight", "Copper", "Granite", "Velvet",
-                                             "Northern", "Crimson", "Paper",  "Silent",  "Salty",
-                                             "Golden",   "Rusty",   "Polar",  "Cobalt",  "Wild",
-                                             "Lucky",    "Hollow",  "Electric", "Dusty", "Amber"};
-    static constexpr const char* kSecond[] = {"Otters", "Comets",  "Foxes",  "Pistons", "Herons",
-                                              "Badgers", "Sparks", "Wolves", "Turbos",  "Magpies",
+    static constexpr const char* kFirst[] = {"Harbour",  "Midnight", "Copper",   "Granite", "Velvet",
+                                             "Northern", "Crimson",  "Paper",    "Silent",  "Salty",
+                                             "Golden",   "Rusty",    "Polar",    "Cobalt",  "Wild",
+                                             "Lucky",    "Hollow",   "Electric", "Dusty",   "Amber"};
+    static constexpr const char* kSecond[] = {"Otters",   "Comets",  "Foxes",  "Pistons", "Herons",
+                                              "Badgers",  "Sparks",  "Wolves", "Turbos",  "Magpies",
                                               "Drifters", "Hornets", "Ravens", "Pirates", "Lynxes"};
     constexpr int32_t kNames = std::size(kFirst) * std::size(kSecond);
     const std::string name = std::string(kFirst[number % std::size(kFirst)]) + " " +
@@ -126,8 +126,8 @@ std::vector<SimulatedMember> NewcomersTo(const Guid& club, DateTime founded, int
     std::vector<SimulatedMember> newcomers;
     for (int32_t i = 0; i < count; ++i) {
         const double share = (static_cast<double>(i) + static_cast<double>(dice.Range(0.2f, 0.9f))) / most;
-        newcomers.push_back(SimulateMember(MemberId(club, i),
-                                           founded.AddSeconds(kSlowest * share * share), dice.Range(0.3f, 1)));
+        newcomers.push_back(SimulateMember(MemberId(club, i), founded.AddSeconds(kSlowest * share * share),
+                                           dice.Range(0.3f, 1)));
     }
     return newcomers;
 }

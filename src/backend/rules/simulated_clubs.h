@@ -22,7 +22,7 @@ private:
     Duration RacedOn(int64_t day, DateTime from, DateTime to) const;
 
     uint64_t m_seed = 0;
-    float m_share = 0;  // of the days
+    float m_share = 0;                     // of the days
     int64_t m_firstTick = 0, m_ticks = 0;  // of a day
     float m_pointsPerHour = 0;
 };
