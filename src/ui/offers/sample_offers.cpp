@@ -4,7 +4,7 @@
 #include "game/offers/offers_manager.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/main/screen_manager.h"
-#include "ui/offers/offer_item.h"
+#include "ui/offers/offers_tab.h"
 
 namespace torvex::game {
 namespace {
@@ -56,6 +56,19 @@ const ScreenSample kPopups[] = {Popup("", "Front Row Package"),
                                 Popup("pair", "The Arcobaleno Might Be in There"),
                                 Popup("gift", "Ten Levels, One Parcel"),
                                 Popup("lockbox", "A Present From the Pits")};
+Routine ScrollToGift() {
+    const auto list = [] { return ScreenManager::Get()->GetNode()->FindInChildren<OffersScrollRect>(); };
+    co_await Until([=] { return list() && !list()->Entries().empty(); });
+    const auto& entries = list()->Entries();
+    const auto gift = std::ranges::find(entries, OffersScrollerItem::ItemType::DailyReward,
+                                        &OffersScrollerItem::Data::ItemType);
+    list()->Snap(static_cast<float>(gift - entries.begin()));
+}
+
+const ScreenSample kGift({.name = ScreenNames::ShopScreen,
+                          .variant = "gift",
+                          .data = [] { return OverlayNames::ShopOffersOverlay; },
+                          .then = [] { ScreenManager::Get()->Start(ScrollToGift()); }});
 const ScreenSample kSheet({.name = ScreenNames::EmptyScreen, .variant = "offers", .then = ShowEveryTile});
 
 }  // namespace

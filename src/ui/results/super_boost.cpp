@@ -8,7 +8,6 @@
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/cars/car_card.h"
-#include "ui/entry/race_panels.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/main/screen_manager.h"
 
@@ -120,7 +119,9 @@ void SuperBoostRaceIAPPopup::RefreshContent(const Value& payload) {
     if (race.RaceEvent()) ShowRewardCar(*race.RaceEvent());
     if (m_popupData->BossData)
         LoadPicture(m_bossThumbnail, m_popupData->BossData->ProfileName, ScreenImageFlags::Boss);
-    SetText(m_title, race.TierEvent() ? RaceTitle(race) : "");  // the boss's name
+    SetText(m_title, m_popupData->BossData ? m_popupData->BossData->ShortName
+                     : race.TierEvent()    ? race.TierEvent()->DisplayName
+                                           : "");
     SetText(m_declineText, Localise(HasSecondChance() ? Key::SUPER_BOOST_IAP_POPUP_RACE_ANYWAY_BUTTON
                                                       : Key::SUPER_BOOST_IAP_POPUP_RACE_QUIT));
     SetActive(m_difficultyText, HasSecondChance());
