@@ -32,7 +32,7 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
     FIELDS(m_objectiveStatus, m_objectiveName, m_raceTierImage, m_raceTypeLabel, m_raceNameElement,
            m_firstPosition, m_secondPosition, m_position, m_time, m_frameColour, m_raceResultsWinColor,
            m_raceResultsLoseColor, m_waiting, m_spinnerElement, m_internetElement, m_smashResults,
-           m_torvexPointsElementArray, m_totalPoints);
+           m_smashIcon, m_torvexPointsElementArray, m_totalPoints);
     FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
            m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
            m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
@@ -157,6 +157,8 @@ void ResultScreen::SetRaceInfo() {
 void ResultScreen::SetSmashResults() {
     const RaceController& race = *RaceController::Get();
     SetActive(m_smashResults, race.IsSmashRace());
+    SetActive(m_position, !race.IsSmashRace());  // there is nobody to be ahead of
+    SetActive(m_smashIcon, race.IsSmashRace());
     if (!race.IsSmashRace()) return;
 
     SetActive(m_firstPosition, false);
@@ -353,10 +355,6 @@ const ScreenSample kResultSample({.name = ScreenNames::ResultScreen,
                                   .stage = ScreenSample::Stage::Race,
                                   .open = WinSampleRace,
                                   .then = PaySampleRewards});
-const ScreenSample kWaitingSample({.name = ScreenNames::ResultScreen,
-                                   .variant = "waiting",
-                                   .stage = ScreenSample::Stage::Race,
-                                   .open = WinSampleRace});
 const ScreenSample kLostSample({.name = ScreenNames::ResultScreen,
                                 .variant = "lost",
                                 .stage = ScreenSample::Stage::Race,

@@ -73,6 +73,7 @@ private:
     Ref<SpinnerElement> m_spinnerElement;
     Ref<InternetElement> m_internetElement;
     Ref<RaceResultsSmash> m_smashResults;
+    Ref<Node> m_smashIcon;  // in place of the position
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<NumberTicker> m_totalPoints;
     std::vector<Ref<RewardItem>> m_raceRewardRowArray;
