@@ -5,6 +5,7 @@
 
 namespace torvex::backend {
 
-HttpReply ServePage(const std::string& name);  // refuses an unknown one
+// Refuses an unknown name. The languages are those of the browser, the preferred one first.
+HttpReply ServePage(const std::string& name, const std::string& languages = "");
 
 }  // namespace torvex::backend

@@ -159,7 +159,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("tables/"))
             return ServeTable(request.path.substr(7));
         if (request.method == "GET" && request.path.starts_with("pages/"))
-            return ServePage(request.path.substr(6));
+            return ServePage(request.path.substr(6), request.Header("accept-language"));
         if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));

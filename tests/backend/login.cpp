@@ -1,4 +1,5 @@
 #include "backend/client.h"
+#include "backend/pages.h"
 #include "engine/app/clock.h"
 #include "game/data/api/tutorial.h"
 
@@ -109,6 +110,12 @@ TEST(BackendLogin, WhatDoesntFitIsRefused) {
         EXPECT_EQ(reply.body, std::string(R"({"message":")") + c.message + R"(","serverId":"local"})")
             << c.name;
     }
+}
+
+TEST(BackendPages, SpeakTheBrowsersLanguage) {
+    EXPECT_NE(ServePage("privacy", "de-AT,de;q=0.9,en;q=0.5").body.find("Datenschutz"), std::string::npos);
+    EXPECT_NE(ServePage("privacy", "fr-FR,fr;q=0.9,de;q=0.5").body.find("Privacy"), std::string::npos);
+    EXPECT_ANY_THROW(ServePage("../terms"));
 }
 
 }  // namespace
