@@ -29,6 +29,7 @@ constexpr uint64_t kLongestJson = 64 * 1024;
 constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
 constexpr size_t kLongestFrame = 4 * 1024;
 constexpr size_t kMostUnsentFrames = 256;
+constexpr int kMostFrames = 100;  // from one socket between two looks for news
 constexpr size_t kMostWaiting = 1024;
 constexpr auto kPatience =
     std::chrono::seconds(60);  // between two requests of a connection, or signs of life
@@ -114,10 +115,11 @@ private:
     void Read() {
         m_stream.async_read(m_buffer, [self = shared_from_this()](beast::error_code error, size_t) {
             if (error) return self->End();
+            if (++self->m_frames > kMostFrames) self->Hang(websocket::close_code::policy_error);
             HttpRequest frame;
             frame.body = beast::buffers_to_string(self->m_buffer.data());
             self->m_buffer.clear();
-            self->Tell(SocketEvent::Received, std::move(frame));
+            if (self->m_isOpen) self->Tell(SocketEvent::Received, std::move(frame));
             self->Read();
         });
     }
@@ -134,6 +136,7 @@ private:
         m_news.expires_after(kTimeBetweenNews);
         m_news.async_wait([self = shared_from_this()](beast::error_code error) {
             if (error || !self->m_isOpen) return;
+            self->m_frames = 0;
             self->Tell(SocketEvent::Due);
             self->WaitForNews();
         });
@@ -154,6 +157,7 @@ private:
     beast::flat_buffer m_buffer;
     std::deque<std::string> m_unsent;  // the first one is being sent
     asio::steady_timer m_news{m_stream.get_executor()};
+    int m_frames = 0;
     bool m_isOpen = false;
 };
 

@@ -349,16 +349,19 @@ TEST(BackendProgram, AClubsSocketSpeaksAndSaysWhyItEnds) {
         ASSERT_NE(kind, End);
         heard.insert(kind == Pong ? text : text.substr(text.find("Type") + 6, 4));
     }
+    const auto reason = [](Connection& connection) {
+        for (;;)
+            if (const auto [kind, text] = connection.Hear(); kind == End)
+                return static_cast<uint8_t>(text[0]) * 256 + static_cast<uint8_t>(text[1]);
+    };
     player.Say(Text, std::string(5000, 'a'));
-    while (player.Hear().first != End) {
-    }
+    EXPECT_EQ(reason(player), 1009) << "too long";
+    player.Disconnect();
+    player.OpenSocket();
+    for (int i = 0; i < 150; ++i) player.Say(Text, subscribe);
+    EXPECT_EQ(reason(player), 1008) << "too many";
     program.Stop();
-    for (;;) {
-        const auto [kind, text] = other.Hear();
-        if (kind != End) continue;
-        EXPECT_EQ(text.substr(0, 2), "\x03\xe9") << "1001, so the game comes back";
-        break;
-    }
+    EXPECT_EQ(reason(other), 1001) << "so the game comes back";
 }
 
 // ---------------------------------------------------------------- pace

@@ -2,6 +2,7 @@
 
 #include "backend/rules/schedule.h"
 #include "backend/rules/simulated_players.h"
+#include "core/format.h"
 #include "core/time_text.h"
 
 namespace torvex::backend {
@@ -21,11 +22,20 @@ Guid MemberId(const Guid& club, int32_t number) {
     return IdOf(club.ToString() + " member " + std::to_string(number), DateTime());
 }
 
-Shared<ColorDto> PickColour(torvex::Random& dice) {
-    static constexpr Colour kColours[] = {{0.95f, 0.3f, 0.2f}, {0.98f, 0.65f, 0.13f}, {0.2f, 0.65f, 1},
-                                          {0.1f, 0.78f, 0.6f}, {0.76f, 0.29f, 1},     {0.13f, 0.16f, 0.3f},
-                                          {0.93f, 0.93f, 0.9f}};
-    return Make<ColorDto>(kColours[dice.Index(static_cast<int>(std::size(kColours)))]);
+// Of the pictures and colours in content/data/ClubSettings.yaml.
+void PickBadge(TXClub& club, torvex::Random& dice) {
+    constexpr int kBackgrounds = 8, kIcons = 12;
+    static constexpr const char* kDark[] = {"#0E5FA8", "#087A5E", "#8A5700", "#AD2A0E",
+                                            "#7A1FB0", "#A6124E", "#27241D"};
+    static constexpr const char* kBright[] = {"#F3EFE6", "#D8FF2E", "#FFC02E", "#FF8FB3",
+                                              "#6DB4FF", "#3DDC97", "#FFFFFF"};
+    const auto pick = [&](const auto& colours) {
+        return Make<ColorDto>(Colour::FromHex(colours[dice.Index(static_cast<int>(std::size(colours)))]).value());
+    };
+    club.backgroundName = Format("Club_Icon_Background_{0:D2}", 1 + dice.Index(kBackgrounds));
+    club.iconName = Format("Club_Icon_Foreground_{0:D2}", 1 + dice.Index(kIcons));
+    club.backgroundColor = pick(kDark);
+    club.iconColor = pick(kBright);
 }
 
 // Each number has a name of its own.
@@ -106,8 +116,7 @@ std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
         club.locale = isGerman ? "de" : "en";
         club.name = ClubName(number);
         club.description = isGerman ? text.de : text.en;
-        club.backgroundColor = PickColour(dice);
-        club.iconColor = PickColour(dice);
+        PickBadge(club, dice);
 
         const float zeal = dice.Range(0.3f, 1);
         const int32_t members = 5 + dice.Index(most - 4);
