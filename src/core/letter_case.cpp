@@ -1,5 +1,9 @@
 #include "core/letter_case.h"
 
+#include <hb.h>
+
+#include "core/text.h"
+
 namespace torvex {
 namespace {
 
@@ -26,6 +30,33 @@ std::string ToUpper(std::string_view text) {
         upper[++i] = static_cast<char>(0x80 | (letter & 0x3F));
     }
     return upper;
+}
+
+char32_t ToLower(char32_t c) {
+    if ((c >= U'A' && c <= U'Z') || (c >= U'À' && c <= U'Þ' && c != U'×') || (c >= U'А' && c <= U'Я'))
+        return c + 0x20;
+    if (c >= U'Ѐ' && c <= U'Џ') return c + 0x50;
+    const bool stoodBeforeSmall = (c >= U'Ā' && c <= U'Į') || (c >= U'Ŋ' && c <= U'Ŷ');
+    return stoodBeforeSmall ? c | 1 : c;
+}
+
+std::string ToLower(std::string_view text) {
+    std::string lower;
+    while (!text.empty()) AppendCharacter(lower, ToLower(TakeCharacter(text)));
+    return lower;
+}
+
+bool IsWhiteSpace(char32_t c) {
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    return (c >= 0x09 && c <= 0x0D) || c == 0x85 || category == HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR ||
+           category == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
+           category == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR;
+}
+
+bool IsPunctuation(char32_t c) {
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    return category >= HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION &&
+           category <= HB_UNICODE_GENERAL_CATEGORY_OPEN_PUNCTUATION;
 }
 
 }  // namespace torvex

@@ -1,4 +1,4 @@
-// Upper-casing for the game's scripts: Latin with its accents, and Cyrillic.
+// Capital and small letters of the game's scripts, Latin with its accents and Cyrillic; and what parts words.
 #pragma once
 
 #include <string>
@@ -7,5 +7,10 @@
 namespace torvex {
 
 std::string ToUpper(std::string_view text);
+std::string ToLower(std::string_view text);
+char32_t ToLower(char32_t character);
+
+bool IsWhiteSpace(char32_t character);
+bool IsPunctuation(char32_t character);  // of any script
 
 }  // namespace torvex

@@ -6,6 +6,7 @@
 #include "game/analytics/analytics_save_data.h"
 #include "game/cameras/chase_cam.h"
 #include "game/cars/tilt_controls.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/races/race_database.h"
 #include "game/garage/car_data_utils.h"
@@ -140,8 +141,17 @@ CarModel SelectedCarData() {
 }
 
 ClubTexts DescribeClub() {
-    // TODO(clubs): the player's club, its points and its rank.
-    return {};
+    const Ref<TXClubManager> clubs = Game::Exists() ? Game::ClubManager() : nullptr;
+    if (!clubs || !clubs->IsUserInClub()) return {};
+    const TXUserClub& club = *clubs->UserClub();
+    const auto self = clubs->UserClubMemberData();
+    const auto season = clubs->SeasonLeaderboard();
+    const bool hasRank = season->SeasonActive() && season->UserClubRank() > 0;
+    return {.id = club.Club->clubId.ToString(),
+            .name = club.Club->name.value_or(None),
+            .playerPoints = self ? Text(self->clubPoints) : None,
+            .totalPoints = Text(club.TotalClubPoints),
+            .leaderboardPosition = hasRank ? Text(season->UserClubRank()) : None};
 }
 
 std::string TrophiesRank(int trophies) {

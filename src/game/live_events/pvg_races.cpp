@@ -2,6 +2,7 @@
 #include "game/analytics/live_event_analytics.h"
 #include "game/analytics/race_analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/api/pvg.h"
 #include "game/data/cars/car_rules.h"
 #include "game/live_events/ghost_race_result.h"
@@ -28,7 +29,8 @@ bool MaySpendGoalsProgress() { return IsGoalTypeActive({GoalTypeEnum::Spend, Goa
 
 void PVGEventManager::NetworkMatchmake(const Shared<PvGEvent>& event, const Shared<UserCar>& car) {
     if (!event || !car) return;
-    const Guid clubId;  // TODO(clubs): the player's club.
+    const auto& club = Game::ClubManager()->UserClub();
+    const Guid clubId = club && club->Club ? club->Club->clubId : Guid();
     Ask(Api::PvGMatchmake, {event->id, car->userCarId, clubId})
         .OnSuccess(this, [this](const PvGMatchmakeResponse& response) {
             Receive(response.pvgEventPlayerData);

@@ -8,6 +8,7 @@
 #include "game/analytics/analytics.h"
 #include "game/cars/ai_car_params.h"
 #include "game/cars/global_car_params.h"
+#include "game/clubs/club_manager.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/looks/customisation_database.h"
 #include "game/live_events/live_events_manager.h"
@@ -159,7 +160,8 @@ void Game::DeleteLocalData() {
     Guard(nullptr, kWhat, &Analytics::DestroyDataFile);
     if (const auto events = LiveEventsManager()) Guard(nullptr, kWhat, [&] { events->DestroyDataFile(); });
     if (const auto offers = OffersManager()) Guard(nullptr, kWhat, [&] { offers->DestroyDataFile(); });
-    Guard(nullptr, kWhat, [] { VantorSystem::FileDelete(DataFolder() + "/clubReportingSaveData.dat"); });
+    if (const auto clubs = ClubManager())
+        Guard(nullptr, kWhat, [&] { clubs->Reporting().DestroyReportingSaveData(); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
     VantorBackend_RESTAPIClient::DeleteTokens();
     VantorPlayerPrefs::DeleteAll();

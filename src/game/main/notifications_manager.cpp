@@ -3,6 +3,7 @@
 #include "core/time_text.h"
 #include "engine/devgui/gui.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
 #include "game/live_events/milestone_event_manager.h"
@@ -27,6 +28,7 @@ DESCRIBE(NotificationsManager, Component) {
     FIELDS(m_offerExpiredReminderTimeSecs, m_upgradeReminderTimeSecs, m_buyCarReminderTimeSecs,
            m_bossUndefeatedReminderTimeSecs, m_inactivityReminderTimeSecs,
            m_eventRegistrationEndReminderTimeSecs, m_eventEndReminderTimeSecs,
+           m_clubSeasonStartedReminderTimeSecs, m_clubSeasonEndingReminderTimeSecs,
            m_torvexPassStartedReminderTimeSecs, m_torvexPassEndingReminderTimeSecs,
            m_aggregateNotificationsSecs);
     DEVELOPER_PAGE("Notifications");
@@ -154,7 +156,7 @@ void NotificationsManager::OnAppPause(bool isPausing) {
         }
         if (isOn(kLocalOfferNotificationsEnabledKey)) ScheduleOffers();
         if (isOn(kLocalEventNotificationsEnabledKey)) ScheduleEvents();
-        // TODO(clubs): remind of the club season's start and end.
+        if (isOn(kLocalClubNotificationsEnabledKey)) ScheduleClubSeason();
         if (isOn(kLocalTorvexPassNotificationsEnabledKey)) ScheduleTorvexPass();
     }
 
@@ -375,6 +377,17 @@ void NotificationsManager::ScheduleEvents() const {
                                        Localise(Text::NOTIFICATION_MESSAGE_EVENT_REGISTRATION_START_MERGED));
     MergeAndScheduleLocalNotifications(std::move(registrationEnds),
                                        Localise(Text::NOTIFICATION_MESSAGE_EVENT_REGISTRATION_END_MERGED));
+}
+
+void NotificationsManager::ScheduleClubSeason() const {
+    const Ref<TXClubManager> clubs = Game::ClubManager();
+    if (!clubs || !clubs->IsUserInClub() || !clubs->SeasonLeaderboard()->SeasonActive()) return;
+
+    const ClubSeason& season = *clubs->SeasonLeaderboard()->ClubSeason();
+    RemindAt(season.startDate + Seconds(m_clubSeasonStartedReminderTimeSecs), "LN_ClubSeasonStarted",
+             Localise(Text::NOTIFICATION_MESSAGE_CLUB_SEASON_STARTED));
+    RemindAt(season.endDate - Seconds(m_clubSeasonEndingReminderTimeSecs), "LN_ClubSeasonEnding",
+             Localise(Text::NOTIFICATION_MESSAGE_CLUB_SEASON_ENDING_SOON));
 }
 
 void NotificationsManager::ScheduleTorvexPass() const {

@@ -66,6 +66,7 @@ private:
     void ScheduleDailyClassRace() const;
     void ScheduleOffers() const;
     void ScheduleEvents() const;
+    void ScheduleClubSeason() const;
     void ScheduleTorvexPass() const;
 
     // All in seconds.
@@ -76,6 +77,8 @@ private:
     int32_t m_offerExpiredReminderTimeSecs = 14'400;          // before it
     int32_t m_eventRegistrationEndReminderTimeSecs = 86'400;  // before it
     int32_t m_eventEndReminderTimeSecs = 86'400;              // before it
+    int32_t m_clubSeasonStartedReminderTimeSecs = 7'200;
+    int32_t m_clubSeasonEndingReminderTimeSecs = 86'400;  // before it
     int32_t m_torvexPassStartedReminderTimeSecs = 7'200;
     int32_t m_torvexPassEndingReminderTimeSecs = 259'200;  // before it
     int32_t m_aggregateNotificationsSecs = 3'600;

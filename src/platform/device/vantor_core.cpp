@@ -216,6 +216,7 @@ void VantorCore::AlertButtonClicked(const std::string& label) {
 }
 
 void VantorCore::ShareFile(const std::string& path, const std::string&) { Window::SetClipboard(path); }
+void VantorCore::ShareText(const std::string& text) { Window::SetClipboard(text); }
 
 // The browser gets the address as a word of its own, never through a shell.
 void VantorCore::ShowWebPage(const std::string& address, const std::string& offlinePage) {

@@ -148,6 +148,7 @@ public:
     static void ShowWebPage(const std::string& address, const std::string& offlinePage = "");
     // This machine has no share sheet: the file's path goes to the clipboard.
     static void ShareFile(const std::string& path, const std::string& subject);
+    static void ShareText(const std::string& text);  // to the clipboard, too
     static void GlobalBroadcastMessage(const std::string& handler, const Value& parameter) {
         Scenes::Broadcast(handler, parameter);
     }

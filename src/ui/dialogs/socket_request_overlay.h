@@ -1,11 +1,10 @@
 // Covers the display while the club's socket connects. It destroys itself when it closes, so never prewarm it.
 #pragma once
 
+#include "game/sockets/game_socket.h"
 #include "ui/dialogs/request_overlay.h"
 
 namespace torvex::game {
-
-ENUM(GameSocketEndpoint, int32_t, None = -1, Club)
 
 class SocketRequestOverlay : public RequestOverlay {
     REGISTERED(SocketRequestOverlay)

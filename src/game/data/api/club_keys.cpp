@@ -51,6 +51,7 @@ DESCRIBE(GlobalClubLeaderboardsUpdateResponse, BaseResponse) {}
 
 // ---------------------------------------------------------------- socket
 
+DESCRIBE(MessagingContainer, Record) { MEMBER_KEYS(MessageId, LastControlMessageId, MessageType, Message); }
 DESCRIBE(TXClubSyncMessage, Record) {
     MEMBER_KEYS(clubsConfig, club, clubPlayerData, clubMembers, memberStatus, clubLeaderboard);
 }

@@ -1,7 +1,4 @@
-// What a club and its members tell each other over the club's socket. Each frame is one JSON object:
-//   {"MessageId":7,"LastControlMessageId":5,"MessageType":1005,"Message":{"club":{…}}}
-// A control message names the control message before it on this connection, the first one 0. Others lack that key and
-// may get lost.
+// What a club and its members tell each other over the club's socket.
 #pragma once
 
 #include "game/data/wire/clubs.h"
@@ -17,6 +14,23 @@ ENUM(ClubSendMessageType, int32_t, None = -1, ChannelSubscribe = 10001, ChannelU
 
 // Statuses and points go only to members who have joined their channel.
 ENUM(ClubSocketChannel, int32_t, ChannelManagement, MemberStatus = 10000, ClubLeaderboard)
+
+// One frame: {"MessageId":7,"LastControlMessageId":5,"MessageType":1005,"Message":{"club":{…}}}
+struct MessagingContainer : Record {
+    REGISTERED(MessagingContainer)
+public:
+    MessagingContainer() = default;
+    MessagingContainer(int64_t id, std::optional<int64_t> lastControl, int32_t type, Value message)
+        : MessageId(id), LastControlMessageId(lastControl), MessageType(type), Message(std::move(message)) {}
+
+    std::optional<int64_t> MessageId;  // by their sender's count
+    // Only in control messages: the one before it on this connection, 0 for the first. Other messages may get lost.
+    std::optional<int64_t> LastControlMessageId;
+    std::optional<int32_t> MessageType;
+    Value Message;
+
+    bool IsControlMessage() const { return LastControlMessageId.has_value(); }
+};
 
 // ---- from the backend
 

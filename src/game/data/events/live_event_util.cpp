@@ -63,14 +63,14 @@ int32_t LiveEventUtil::TrophyBandIndex(const Shared<PvGConfig>& config, int32_t 
     return reached;
 }
 
-int32_t LiveEventUtil::RewardTierIndex(const Shared<PvGEventRewardTrophyGroup>& group, int32_t position) {
-    if (!group || group->tiers.IsEmpty()) return -1;
+int32_t LiveEventUtil::RewardTierIndex(const List<Shared<LiveEventRewardTier>>& tiers, int32_t position) {
+    if (tiers.IsEmpty()) return -1;
     int32_t places = 0;
-    for (int32_t i = 0; i < group->tiers.Count(); ++i) {
-        places += group->tiers[i] ? group->tiers[i]->numPeopleInTier : 0;
+    for (int32_t i = 0; i < tiers.Count(); ++i) {
+        places += tiers[i] ? tiers[i]->numPeopleInTier : 0;
         if (places >= position) return i;
     }
-    return group->tiers.Count();
+    return tiers.Count();
 }
 
 Shared<LiveEventRewardTier> LiveEventUtil::RewardTier(const Shared<PvGEventRewardTrophyGroup>& group,

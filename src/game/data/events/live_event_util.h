@@ -29,7 +29,10 @@ struct LiveEventUtil {
     // ---- ghost events: bands of trophies, and which of their tiers a place wins
     static int32_t TrophyBandIndex(const Shared<PvGConfig>& config, int32_t trophies);  // 0 without bands
     // One past the last for the default tier, -1 without tiers.
-    static int32_t RewardTierIndex(const Shared<PvGEventRewardTrophyGroup>& group, int32_t position);
+    static int32_t RewardTierIndex(const List<Shared<LiveEventRewardTier>>& tiers, int32_t position);
+    static int32_t RewardTierIndex(const Shared<PvGEventRewardTrophyGroup>& group, int32_t position) {
+        return group ? RewardTierIndex(group->tiers, position) : -1;
+    }
     static Shared<LiveEventRewardTier> RewardTier(const Shared<PvGEventRewardTrophyGroup>& group,
                                                   int32_t position);
 
