@@ -24,8 +24,8 @@ std::string PositionText(int position) {
 
 DESCRIBE(RaceResultsPositionElement, Component) {
     FIELDS(m_position, m_PP, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_image,
-           m_profilePicture, m_bossPicture, m_stars, m_playerColor, m_opponentColor, m_aheadColour,
-           m_behindColour);
+           m_stillRacing, m_profilePicture, m_bossPicture, m_stars, m_playerColor, m_opponentColor,
+           m_aheadColour, m_behindColour);
 }
 
 void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, int32_t pp,
@@ -33,6 +33,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
     SetText(m_position, PositionText(position));
     SetActive(m_PP, pp >= 1);
     SetText(m_PP, FormatAmount(pp));
+    SetActive(m_stillRacing, false);
     SetTint(m_positionBackImage, isPlayer ? m_playerColor : m_opponentColor);
     SetActive(m_name, !name.empty());
     SetText(m_name, name);
@@ -62,6 +63,7 @@ void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car,
                                                      int position, const std::string& name,
                                                      std::optional<float> time) {
     RefreshImmediateData(false, position, pp, name, car);
+    SetActive(m_stillRacing, !carPicture || !time);
     if (m_image) {
         CarImageLoader::Of(m_image).DeregisterAndClear();  // the row may have been the player's
         m_image->SetSprite(carPicture);

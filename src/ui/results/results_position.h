@@ -33,7 +33,8 @@ private:
 
     Ref<Label> m_position, m_PP, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;
-    Ref<Image> m_image;  // of the car
+    Ref<Image> m_image;       // of the car
+    Ref<Node> m_stillRacing;  // stands for the picture of a car that is still on its way
     Ref<ProfilePicture> m_profilePicture;
     Ref<Image> m_bossPicture;  // over it
     Ref<StarRow> m_stars;
