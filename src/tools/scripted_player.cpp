@@ -86,10 +86,10 @@ std::string PathOnScreen(const Node& node) {
     return node.Parent() ? PathOnScreen(*node.Parent()) + "/" + node.Name() : "Map";
 }
 
-// A sign on a map is known by its whole text, every other control without its price or countdown.
+// Without its countdown. A sign on a map keeps its other numbers; every other control loses its price, too.
 std::string NameOf(const std::string& path, const std::string& text) {
-    static const std::regex kNumber("[0-9]+[hms]?");
-    return path + (path.starts_with("Map") ? text : std::regex_replace(text, kNumber, ""));
+    static const std::regex kNumber("[0-9]+[hms]?"), kCountdown("[0-9]+(:[0-9]+)+");
+    return path + std::regex_replace(text, path.starts_with("Map") ? kCountdown : kNumber, "");
 }
 
 bool AsksToQuit() {
