@@ -86,10 +86,11 @@ std::string PathOnScreen(const Node& node) {
     return node.Parent() ? PathOnScreen(*node.Parent()) + "/" + node.Name() : "Map";
 }
 
-// Without its countdown. A sign on a map keeps its other numbers; every other control loses its price, too.
+// Without its countdown, and without its price unless that tells one race or one upgrade from the next.
 std::string NameOf(const std::string& path, const std::string& text) {
     static const std::regex kNumber("[0-9]+[hms]?"), kCountdown("[0-9]+(:[0-9]+)+");
-    return path + std::regex_replace(text, path.starts_with("Map") ? kCountdown : kNumber, "");
+    const bool keepsPrice = path.starts_with("Map") || path.starts_with("UpgradeScreen");
+    return path + std::regex_replace(text, keepsPrice ? kCountdown : kNumber, "");
 }
 
 bool AsksToQuit() {
