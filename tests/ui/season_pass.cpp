@@ -113,7 +113,16 @@ TEST_F(PassScreen, TheProPassIsBoughtAndAllItsPrizesFollow) {
     Tap("TorvexPassProPassUnlockedPopup/Collect");
     ASSERT_TRUE(RunUntil([] { return !Pass().HasPrizeLevelsToClaim(); }));
     EXPECT_TRUE(Pass().IsProUnlocked());
+
+    // Who is in no club gets cash for club points, after the last card.
     ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    for (int card = 0; card < 60 && !IsOpen(PopupNames::ConvertedClubPointsPopup); ++card)
+        Tap("RewardsPopup/Tap");
+    Run(1);
+    Tap("ConvertedClubPointsPopup/Confirm");
+    Run(1);
+    EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
+    EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::TorvexPassScreen));
 }
 
 TEST_F(PassScreen, AGoalIsSwappedInItsRow) {
