@@ -19,6 +19,12 @@ int32_t ClubBoard::PlaceOf(const Guid& club) const {
     return found == clubs.end() ? 0 : static_cast<int32_t>(found - clubs.begin()) + 1;
 }
 
+void ClubBoard::Sort() {
+    std::ranges::sort(clubs, {}, [](const Entry& entry) {
+        return std::pair(-entry.club->clubPointsTotal, entry.club->clubId);
+    });
+}
+
 Clubs::Clubs(Store& store, const Tables& tables)
     : m_store(store), m_tables(tables), m_simulated(SimulateClubs(tables)) {
     for (const SimulatedClub& simulated : m_simulated) m_simulatedById[simulated.club->clubId] = &simulated;
@@ -71,7 +77,10 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
         },
         id);
     for (ClubMemberNow& member : found.members)
-        if (const auto player = Player::Load(m_store, member.id)) member.name = player->data->socialName;
+        if (const auto player = Player::Load(m_store, member.id)) {
+            member.name = player->data->socialName;
+            member.trophies = static_cast<int32_t>(player->trophies);
+        }
 
     std::vector<SimulatedMember> simulated;
     if (const auto known = m_simulatedById.find(id); known != m_simulatedById.end()) {
@@ -89,7 +98,7 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
     found.season = season.number;
     for (const SimulatedMember& member : simulated)
         found.members.push_back(
-            {member.id, member.name, member.joined,
+            {member.id, member.name, member.joined, member.trophies,
              member.PointsBetween(std::max(member.joined, season.start), std::min(now, season.end)), true,
              member.IsRacing(now)});
     std::ranges::stable_sort(found.members, {}, &ClubMemberNow::joined);
@@ -135,11 +144,29 @@ Shared<TXClub> Clubs::ClubBeside(const Guid& driver) const {
 const ClubBoard& Clubs::BoardOf(const ClubSeasonDates& season, DateTime now) {
     constexpr Duration kMostAge(10 * Duration::kTicksPerSecond);
     const auto known = m_boards.find(season.number);
-    if (known != m_boards.end() && known->second.first <= now && now - known->second.first < kMostAge)
+    const bool isLatest = LatestClubSeason(m_tables, now).number == season.number;
+    if (known != m_boards.end() && known->second.first <= now && now - known->second.first < kMostAge) {
+        if (isLatest) BringUpToDate(known->second.second, now);
         return known->second.second;
+    }
+    if (isLatest) m_outdated.clear();
     constexpr size_t kKeptSeasons = 3;
     if (m_boards.size() > kKeptSeasons) m_boards.clear();
     return (m_boards[season.number] = {now, WorkOutBoard(season, std::min(now, season.end))}).second;
+}
+
+// Who has just founded a club, or joined one, must find it so.
+void Clubs::BringUpToDate(ClubBoard& board, DateTime now) {
+    if (m_outdated.empty()) return;
+    std::erase_if(board.clubs, [&](const auto& entry) { return m_outdated.contains(entry.club->clubId); });
+    for (const Guid& id : std::exchange(m_outdated, {}))
+        if (const std::optional<ClubNow> club = Find(id, now)) {
+            int64_t trophies = 0;
+            for (const ClubMemberNow& member : club->members) trophies += member.trophies;
+            const int64_t members = std::max<int64_t>(std::ssize(club->members), 1);
+            board.clubs.push_back({club->club, static_cast<int32_t>(trophies / members)});
+        }
+    board.Sort();
 }
 
 ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const {
@@ -177,17 +204,14 @@ ClubBoard Clubs::WorkOutBoard(const ClubSeasonDates& season, DateTime now) const
         const auto founded = ParseJson<FoundedClub>(row.Text(0));
         add(founded->club, NewcomersOf(*founded, players[founded->club->clubId].count, now));
     });
-    std::ranges::sort(board.clubs, {}, [](const ClubBoard::Entry& entry) {
-        return std::pair(-entry.club->clubPointsTotal, entry.club->clubId);
-    });
+    board.Sort();
     return board;
 }
 
 // ---------------------------------------------------------------- changes
 
-// Searches and standings must show it at once.
 void Clubs::Change(const Guid& club) {
-    m_boards.clear();
+    m_outdated.insert(club);
     m_changed.push_back(club);
 }
 

@@ -2,6 +2,8 @@
 // what players did; everything else is worked out.
 #pragma once
 
+#include <set>
+
 #include "backend/player.h"
 #include "backend/rules/club_seasons.h"
 #include "backend/rules/simulated_clubs.h"
@@ -12,6 +14,7 @@ struct ClubMemberNow {
     Guid id;
     std::string name;
     DateTime joined;
+    int32_t trophies = 0;
     int64_t points = 0;                          // of this season, for this club
     bool isSimulated = false, isRacing = false;  // only simulated ones are seen racing
 };
@@ -35,6 +38,7 @@ struct ClubBoard {
     std::vector<Entry> clubs;  // best first
 
     int32_t PlaceOf(const Guid& club) const;  // from 1; 0 when it isn't there
+    void Sort();
 };
 
 // What is stored of a club that a player has founded.
@@ -54,7 +58,7 @@ public:
     Guid ClubOf(const Guid& player) const;  // none for a player without a club
     // As others see it beside the name of a driver, who may be a simulated rival. None for many, and for hidden clubs.
     Shared<game::TXClub> ClubBeside(const Guid& driver) const;
-    // At most ten seconds old. A season that is over keeps its final points.
+    // Its points are at most ten seconds old. A season that is over keeps its final ones.
     const ClubBoard& BoardOf(const ClubSeasonDates& season, DateTime now);
     void ForgetBoards() { m_boards.clear(); }
     int32_t MostMembers() const;
@@ -77,6 +81,7 @@ private:
     void Save(const FoundedClub& founded);
     std::vector<SimulatedMember> NewcomersOf(const FoundedClub& founded, int32_t players, DateTime now) const;
     void Change(const Guid& club);
+    void BringUpToDate(ClubBoard& board, DateTime now);
     ClubBoard WorkOutBoard(const ClubSeasonDates& season, DateTime now) const;
 
     Store& m_store;
@@ -86,6 +91,7 @@ private:
     mutable std::unordered_map<Guid, std::vector<SimulatedMember>> m_newcomers;  // to founded clubs
     std::map<int32_t, std::pair<DateTime, ClubBoard>> m_boards;  // by season, with the time of their making
     std::vector<Guid> m_changed;
+    std::set<Guid> m_outdated;  // on the board of the latest season
 };
 
 }  // namespace torvex::backend

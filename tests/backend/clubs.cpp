@@ -545,5 +545,68 @@ TEST_F(BackendClubSocket, RepeatsAFrameAndHangsUpOnNonsense) {
     Happens(socket, SocketEvent::Due);
 }
 
+// ---------------------------------------------------------------- pace
+
+TEST(BackendBenchmark, ManyClubsAndOpenSockets) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    struct CountingSocket : WebSocket {
+        void Send(std::string) override { ++frames; }
+        void Close(uint16_t) override {}
+        int frames = 0;
+    };
+    constexpr int kClubs = 1000, kWithSockets = 100, kMembers = 30;
+    Store store(":memory:");
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    Clubs clubs(store, tables);
+    ClubSockets sockets(clubs, tables);
+    const DateTime now = ClubSeasonNumbered(tables, 5).start.AddSeconds(6 * 86'400);
+    std::vector<std::shared_ptr<CountingSocket>> open;
+    std::vector<std::pair<Guid, Guid>> owners;  // with their clubs
+    store.Begin();
+    for (int i = 0; i < kClubs; ++i) {
+        const auto club = Make<TXClub>();
+        club->clubId = Guid::Random();
+        for (int member = 0; member < kMembers; ++member) {
+            const Player player{.id = Guid::Random(), .seed = "seed"};
+            player.Insert(store);
+            if (member == 0) {
+                club->ownerId = player.id;
+                clubs.Found(club, now);
+                owners.emplace_back(player.id, club->clubId);
+            } else {
+                clubs.Join(player.id, club->clubId, now);
+            }
+            if (i >= kWithSockets) continue;
+            open.push_back(std::make_shared<CountingSocket>());
+            sockets.Open(open.back(), player.id, now);
+            sockets.Receive(open.back(),
+                            R"({"MessageType":10001,"Message":{"channelId":[10001],"args":[""]}})", now);
+        }
+    }
+    store.Commit();
+    const auto frames = [&] {
+        int sum = 0;
+        for (const auto& socket : open) sum += std::exchange(socket->frames, 0);
+        return sum;
+    };
+    frames();
+    const Stopwatch news;
+    for (int i = 0; i < kWithSockets; ++i) {
+        clubs.AddPoints(owners[static_cast<size_t>(i)].first, owners[static_cast<size_t>(i)].second, 10, now);
+        sockets.Refresh(owners[static_cast<size_t>(i)].second, now);
+    }
+    const double seconds = news.Seconds();
+    EXPECT_EQ(frames(), kWithSockets * kMembers);
+    std::printf("news for %d sockets of %d clubs: %5.1f ms   (aim: 100)\n", kWithSockets * kMembers,
+                kWithSockets, seconds * 1e3);
+    for (const bool isFirst : {true, false}) {
+        const Stopwatch board;
+        const DateTime later = isFirst ? now : now.AddSeconds(11);
+        EXPECT_EQ(clubs.BoardOf(LatestClubSeason(tables, later), later).clubs.size(), size_t{kClubs + 300});
+        std::printf("%s standings of %d clubs: %5.1f ms   (aim: 50)\n", isFirst ? "first" : "next",
+                    kClubs + 300, board.Seconds() * 1e3);
+    }
+}
+
 }  // namespace
 }  // namespace torvex::backend
