@@ -47,6 +47,18 @@ const std::string& Tables::Value(const std::string& sheet, const std::string& ke
     throw ContentError(sheet + " has no row " + key);
 }
 
+bool Tables::HasBadWords(const std::string& text) const {
+    const auto read = [&](const std::string& list) {
+        std::vector<game::ProfanityFilterRecord> all;
+        for (const char* language : {"eng", "deu"})
+            if (const auto words = ReadFile(m_folder + "/../data/" + list + "-" + language + ".txt"))
+                for (game::ProfanityFilterRecord& word : game::ParseWordList(*words)) all.push_back(std::move(word));
+        return all;
+    };
+    if (!m_badWords) m_badWords.emplace(read("blacklist"), read("whitelist"), read("stopwords"));
+    return m_badWords->ContainsProfanity(text);
+}
+
 const RecordedDrives& Tables::Drives() const {
     if (!m_drives) m_drives.emplace(m_folder + "/../ghosts");
     return *m_drives;

@@ -3,6 +3,7 @@
 
 #include "backend/recorded_drives.h"
 #include "core/csv.h"
+#include "game/data/profanity.h"
 
 namespace torvex::backend {
 
@@ -27,6 +28,8 @@ public:
     void FillFromValues(const std::string& sheet, Record& record) const;
 
     std::optional<std::string> NewsPicture(const std::string& name) const;
+    // By the word lists of all languages, from the folder "data" beside that of the sheets.
+    bool HasBadWords(const std::string& text) const;
     const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets
 
 private:
@@ -34,6 +37,7 @@ private:
 
     std::string m_folder;
     mutable std::optional<RecordedDrives> m_drives;
+    mutable std::optional<game::ProfanityFilterController> m_badWords;
     mutable std::map<std::pair<std::string, const Type*>, std::shared_ptr<void>> m_rows;
 };
 

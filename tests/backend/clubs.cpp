@@ -98,6 +98,11 @@ TEST_F(BackendClubs, AClubCostsItsPriceAndBelongsToItsFounder) {
         details.iconName = c.badge;
         EXPECT_EQ(client.Send(Api::CreateClub, {kGold, details}).status, 400) << c.name;
     }
+    ClubDetails rude = Details("Shit happens");
+    EXPECT_EQ(client.Ask(Api::CreateClub, {kGold, rude})->result, ClubCreationResult::ProfanityFailName);
+    rude.description = std::exchange(rude.name, "Kestrels");
+    EXPECT_EQ(client.Ask(Api::CreateClub, {kGold, rude})->result, ClubCreationResult::ProfanityFailDesc);
+    EXPECT_FALSE(Sync()->club);
     EXPECT_EQ(Sync()->user->gold(), gold);
 
     const auto created = client.Ask(Api::CreateClub, {kGold, Details("Kestrels")});

@@ -105,6 +105,14 @@ void Fill(TXClub& club, const ClubDetails& details) {
     club.iconColor = CheckColour(details.iconColor);
 }
 
+// Both results have the same members for bad words.
+template <class Result>
+Result CheckWords(Call& call, const TXClub& club) {
+    if (call.GetTables().HasBadWords(club.name.value_or(""))) return Result::ProfanityFailName;
+    if (call.GetTables().HasBadWords(club.description.value_or(""))) return Result::ProfanityFailDesc;
+    return Result::Success;
+}
+
 Shared<CreateClubResponse> Create(Call& call, const CreateClubRequest& request) {
     RequireOpenToPlayer(call);
     call.Require(!call.clubs.ClubOf(call.player.id).IsValid(), "You are in a club already");
@@ -114,10 +122,12 @@ Shared<CreateClubResponse> Create(Call& call, const CreateClubRequest& request) 
     Fill(*club, request.club);
     club->clubId = Guid::Random();
     club->ownerId = call.player.id;
+    const auto response = Make<CreateClubResponse>();
+    response->result = CheckWords<ClubCreationResult>(call, *club);
+    if (response->result != ClubCreationResult::Success) return response;
+
     call.Pay(Currency::Gold, ClubsConfigOf(call.GetTables())->clubCreationCost, "club");
     call.clubs.Found(club, call.Now());
-
-    const auto response = Make<CreateClubResponse>();
     response->club = OwnClub(call, club->clubId).club;
     return response;
 }
@@ -125,9 +135,12 @@ Shared<CreateClubResponse> Create(Call& call, const CreateClubRequest& request) 
 Shared<ClubUpdateResultResponse> Update(Call& call, const UpdateClubRequest& request) {
     const ClubNow now = OwnClub(call, request.club.clubId.value_or(Guid()));
     RequireOwner(call, now);
-    Fill(*now.club, request.club);
-    call.clubs.Edit(now.club);
     const auto response = Make<ClubUpdateResultResponse>();
+    response->club = now.club.Clone();
+    Fill(*now.club, request.club);
+    response->result = CheckWords<ClubUpdateResult>(call, *now.club);
+    if (response->result != ClubUpdateResult::Success) return response;
+    call.clubs.Edit(now.club);
     response->club = now.club;
     return response;
 }
