@@ -52,7 +52,8 @@ bool Tables::HasBadWords(const std::string& text) const {
         std::vector<game::ProfanityFilterRecord> all;
         for (const char* language : {"eng", "deu"})
             if (const auto words = ReadFile(m_folder + "/../data/" + list + "-" + language + ".txt"))
-                for (game::ProfanityFilterRecord& word : game::ParseWordList(*words)) all.push_back(std::move(word));
+                for (game::ProfanityFilterRecord& word : game::ParseWordList(*words))
+                    all.push_back(std::move(word));
         return all;
     };
     if (!m_badWords) m_badWords.emplace(read("blacklist"), read("whitelist"), read("stopwords"));

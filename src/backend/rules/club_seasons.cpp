@@ -94,9 +94,8 @@ Shared<ClubSeason> ClubSeasonRecord(const Tables& tables, const ClubSeasonDates&
 
 List<Shared<LiveEventRaceReward>> PrizesOfPlace(const ClubSeason& season, int32_t place) {
     const ClubSeasonRewardGroup& group = *season.rewardTrophyGroups.First();
-    for (const Shared<LiveEventRewardTier>& tier : group.tiers)
-        if ((place -= tier->numPeopleInTier) <= 0) return tier->rewards;
-    return group.defaultTier->rewards;
+    const int32_t tier = LiveEventUtil::RewardTierIndex(group.tiers, place);
+    return (tier < group.tiers.Count() ? group.tiers[tier] : group.defaultTier)->rewards;
 }
 
 }  // namespace torvex::backend
