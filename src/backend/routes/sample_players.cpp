@@ -142,6 +142,8 @@ void FoundClub(Call& call, int64_t points) {
     club->name = "The Understatement Racing Society";
     club->description = "We are never late. Everybody else is early.";
     club->locale = "en";
+    club->backgroundColor = Make<ColorDto>(Colour(0.05f, 0.37f, 0.66f));
+    club->iconColor = Make<ColorDto>(Colour(1, 0.75f, 0.18f));
     call.clubs.Found(club, daysAgo(21));
     call.clubs.AddPoints(call.player.id, club->clubId, points, daysAgo(7));
     call.clubs.AddPoints(call.player.id, club->clubId, points, call.Now());
