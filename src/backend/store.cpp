@@ -61,6 +61,9 @@ CREATE TABLE score (season INTEGER NOT NULL, club TEXT NOT NULL, player TEXT NOT
 CREATE INDEX scoreByPlayer ON score (player, season);
 CREATE TABLE clubReport (club TEXT NOT NULL, player TEXT NOT NULL, reason INTEGER NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (club, player)) WITHOUT ROWID, STRICT;
 )",
+    R"(
+CREATE TABLE playerReport (reported TEXT NOT NULL, player TEXT NOT NULL, reason INTEGER NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (reported, player)) WITHOUT ROWID, STRICT;
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -244,6 +244,18 @@ TEST_F(BackendClubs, AClubThatManyReportLosesItsName) {
     EXPECT_EQ(std::pair(*edited->name, edited->hidden), std::pair(std::string("Something Rude"), true));
 }
 
+TEST_F(BackendClubs, MembersCanBeReported) {
+    const Guid ada = As("Ada"), club = Found();
+    As("Ben");
+    ExpectRefused("isn't in your club", Api::ReportPlayer, {ada, PlayerReportType::Name});
+    Join(club);
+    for (const PlayerReportType reason : {PlayerReportType::Name, PlayerReportType::Avatar}) {
+        const auto report = client.Ask(Api::ReportPlayer, {ada, reason});
+        EXPECT_EQ(std::tuple(report->result, report->playerId, report->timesReported), std::tuple(0, ada, 1));
+        EXPECT_EQ(report->playerReport->ReasonReported, reason);
+    }
+}
+
 // ---------------------------------------------------------------- points and prizes
 
 TEST_F(BackendClubs, RacesAndPrizesBringPointsToMembersAndCashToOthers) {

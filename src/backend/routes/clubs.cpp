@@ -229,6 +229,30 @@ Shared<ClubReportResponse> Report(Call& call, const ReportClubRequest& request) 
     return response;
 }
 
+// Nothing follows by itself: whoever looks after the game reads these.
+Shared<PlayerReportResponse> ReportMember(Call& call, const ReportPlayerRequest& request) {
+    const auto self = ClubPlayerDataOf(call);
+    call.Require(
+        self && request.playerId != call.player.id && OwnClub(call, self->clubId).Find(request.playerId),
+        "This driver isn't in your club");
+    call.store.Do(
+        "INSERT INTO playerReport (reported, player, reason, time) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE "
+        "SET "
+        "reason = excluded.reason, time = excluded.time",
+        request.playerId, call.player.id, static_cast<int32_t>(request.reasonReported), call.Now().Ticks());
+
+    const auto response = Make<PlayerReportResponse>();
+    response->playerId = request.playerId;
+    response->playerReport = Make<PlayerReport>();
+    response->playerReport->reporter = call.player.id;
+    response->playerReport->ReasonReported = request.reasonReported;
+    call.store.One(
+        "SELECT count(*) FROM playerReport WHERE reported = ?",
+        [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); },
+        request.playerId);
+    return response;
+}
+
 // ---------------------------------------------------------------- standings
 
 using Entries = List<Shared<TXGlobalLeaderboardClubEntry>>;
@@ -375,6 +399,7 @@ void AddClubRoutes(Routes& routes) {
     routes.Add(Api::DemoteMember, &Demote);
     routes.Add(Api::InvitePlayer, &Invite);
     routes.Add(Api::ReportClub, &Report);
+    routes.Add(Api::ReportPlayer, &ReportMember);
     routes.Add(Api::GetClubLeaderboard, &GetLeaderboard);
     routes.Add(Api::GetClubRank, &GetRank);
     routes.Add(Api::ClaimClubSeasonRewards, &ClaimRewards);

@@ -20,6 +20,7 @@ DESCRIBE_VALUE(PromoteMemberRequest) { MEMBER_KEYS(clubId, promoteeId); }
 DESCRIBE_VALUE(DemoteMemberRequest) { MEMBER_KEYS(clubId, demoteeId); }
 DESCRIBE_VALUE(InvitePlayerRequest) { MEMBER_KEYS(clubId, inviteeId); }
 DESCRIBE_VALUE(ReportClubRequest) { MEMBER_KEYS(clubId, reasonReported); }
+DESCRIBE_VALUE(ReportPlayerRequest) { MEMBER_KEYS(playerId, reasonReported); }
 DESCRIBE_VALUE(ClubLeaderboardRequest) { MEMBER_KEYS(seasonId, clubId, range); }
 DESCRIBE_VALUE(ClubRankRequest) { MEMBER_KEYS(seasonId, clubId); }
 DESCRIBE_VALUE(ChangeClubPointsRequest) { MEMBER_KEYS(points); }
@@ -40,6 +41,7 @@ DESCRIBE(PromoteMemberResponse, ClubMemberResponse) {}
 DESCRIBE(DemoteMemberResponse, ClubMemberResponse) {}
 DESCRIBE(InvitePlayerResponse, PlainResponse) { MEMBER_KEYS(status); }
 DESCRIBE(ClubReportResponse, PlainResponse) { MEMBER_KEYS(clubReport, result, clubId, timesReported); }
+DESCRIBE(PlayerReportResponse, PlainResponse) { MEMBER_KEYS(playerReport, result, playerId, timesReported); }
 DESCRIBE(GlobalClubLeaderboardsResponse, BaseResponse) { MEMBER_KEYS(top, entries, firstEntryRank); }
 DESCRIBE(GlobalClubLeaderboardsRankResponse, BaseResponse) { MEMBER_KEYS(rank); }
 DESCRIBE(ClubSeasonClaimRewardsResponse, BaseResponse) {

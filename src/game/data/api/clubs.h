@@ -160,6 +160,21 @@ public:
     int32_t timesReported = 0;
 };
 
+struct ReportPlayerRequest {
+    REGISTERED_VALUE(ReportPlayerRequest)
+    Guid playerId;
+    PlayerReportType reasonReported = PlayerReportType::Name;
+};
+
+struct PlayerReportResponse : PlainResponse {
+    REGISTERED(PlayerReportResponse)
+public:
+    Shared<PlayerReport> playerReport;
+    int32_t result = 0;  // 0 when the report was accepted
+    Guid playerId;
+    int32_t timesReported = 0;
+};
+
 // ---- the season
 
 struct ClubLeaderboardRequest {
@@ -247,6 +262,8 @@ inline const Endpoint<InvitePlayerRequest, InvitePlayerResponse> InvitePlayer{Me
                                                                               "api/game/clubs/invite"};
 inline const Endpoint<ReportClubRequest, ClubReportResponse> ReportClub{Method::Post,
                                                                         "api/game/clubs/report"};
+inline const Endpoint<ReportPlayerRequest, PlayerReportResponse> ReportPlayer{Method::Post,
+                                                                              "api/game/clubs/reportplayer"};
 inline const Endpoint<ClubLeaderboardRequest, GlobalClubLeaderboardsResponse> GetClubLeaderboard{
     Method::Get, "api/game/globalleaderboards/rangearoundwithtop/{seasonId}/{clubId}/{range}"};
 inline const Endpoint<ClubRankRequest, GlobalClubLeaderboardsRankResponse> GetClubRank{
