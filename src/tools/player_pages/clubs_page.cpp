@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/clubs/club_manager.h"
 #include "tools/player_pages/foldout.h"
+#include "ui/clubs/season_results.h"
 
 namespace torvex::game {
 namespace {
@@ -50,7 +51,7 @@ void DrawLeaderboard(const Guid& clubId) {
 void DrawSeason(const Guid& clubId) {
     if (!Clubs().UserClubSynced()) return Gui::Label("Awaiting club sync...", Width(200));
     if (Gui::Button("Show Fake Season End Popup", Width(350)))
-        Navigation::OpenPopup(PopupNames::ClubSeasonResultsPopup, true);
+        Navigation::OpenPopup(PopupNames::ClubSeasonResultsPopup, Make<ClubSeasonResultsPopupData>(true));
     const auto& season = Season().ClubSeason();
     if (!Season().SeasonActive()) return Gui::Label("No active season...");
     Gui::Label(Format("{0} active between {1} and {2}", OrEmpty(season->name), season->startDate.ToIso(),
