@@ -103,7 +103,41 @@ TEST_F(ClubPopups, AReportNeedsAReason) {
     EXPECT_FALSE(report->IsInteractable());
 }
 
-TEST(ClubSeasonResults, ShowTheClubsAroundThePlayers) {
+TEST_F(ClubPopups, AMemberCanBeReportedOnce) {
+    ASSERT_TRUE(RunUntil([] { return Game::ClubManager()->UserClubSynced(); }));
+    const auto members = Game::ClubManager()->UserClub()->ClubMembersList();
+    const auto other = std::ranges::find_if(members, [](const auto& m) { return m->vantorId != Player(); });
+    const auto report = [&] {
+        OpenPopup(PopupNames::ClubMemberActionsPopup, Make<ClubMemberActionsPopupData>(*other));
+        EXPECT_FALSE(IsShown("ClubMemberActionsPopup/Kick")) << "only the owner may";
+        Tap("ClubMemberActionsPopup/Report");
+    };
+    report();
+    Tap("PlayerReportPopup/Picture");
+    Run(1);
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::PLAYER_REPORT_SUCCESSFUL));
+    Tap("MessagePopup/Confirm");
+    report();
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::PLAYER_REPORT_REPEAT));
+}
+
+class ClubSeasonResults : public SampleGame {};
+
+TEST_F(ClubSeasonResults, BringThePrizes) {
+    Boot("veteran");
+    const auto season = Game::ClubManager()->SeasonLeaderboard();
+    ASSERT_TRUE(season->HasSeasonRewards());
+    Navigation::OpenPopup(PopupNames::ClubSeasonResultsPopup);
+    Run(2);
+    EXPECT_FALSE(season->HasSeasonRewards());
+    EXPECT_TRUE(IsShown("ClubSeasonResultsPopup/Board"));
+    Tap("ClubSeasonResultsPopup/Collect");
+    Run(1);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup));
+    EXPECT_EQ(TextAt("RewardsPopup/Title"), Localise(LocalisationKeys::SEASON_REWARDS));
+}
+
+TEST_F(ClubSeasonResults, ShowTheClubsAroundThePlayers) {
     struct Case {
         const char* name;
         int top, zoneStart, zone;  // how many at the top, and around the player's club from which place on

@@ -5,6 +5,7 @@
 #include "game/main/game.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/screen_manager.h"
 
 namespace torvex::game {
 
@@ -230,11 +231,18 @@ void ClubIconEditorPopup::OnConfirmPressed() {
 
 namespace {
 
-const ScreenSample kEditor({.name = PopupNames::ClubIconEditorPopup, .data = [] {
-                                return Make<ClubIconEditorPopupData>(
-                                    Make<ClubIcon>(Game::ClubManager()->NewClub()),
-                                    [](const Shared<ClubIcon>&) {});
-                            }});
+Value SampleData() {
+    return Make<ClubIconEditorPopupData>(Make<ClubIcon>(Game::ClubManager()->NewClub()),
+                                         [](const Shared<ClubIcon>&) {});
+}
+
+const ScreenSample kEditor({.name = PopupNames::ClubIconEditorPopup, .data = SampleData});
+const ScreenSample kColours(
+    {.name = PopupNames::ClubIconEditorPopup, .variant = "colours", .data = SampleData, .then = [] {
+         const auto popup = ScreenManager::Get()->GetPopupInstance(PopupNames::ClubIconEditorPopup);
+         for (const auto& picker : popup->GetNode()->FindAllInChildren<ClubIconColorPicker>())
+             picker->ToggleColorPicker();
+     }});
 
 }  // namespace
 

@@ -164,7 +164,7 @@ void RefundedResourcesPopup::Close() {
 void ConvertedClubPointsPopup::RefreshContent(const Value& payload) {
     if (!IsOpening(payload)) return;
     BlurredPopupBase::RefreshContent(payload);
-    if (m_popupData) SetText(m_cashAwardedLabel, FormatAmount(m_popupData->CashAwarded));
+    if (m_popupData) SetText(m_cashAwardedLabel, std::to_string(m_popupData->CashAwarded));
 }
 
 void ConvertedClubPointsPopup::Close() {
