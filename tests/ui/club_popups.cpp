@@ -103,6 +103,21 @@ TEST_F(ClubPopups, AReportNeedsAReason) {
     EXPECT_FALSE(report->IsInteractable());
 }
 
+TEST_F(ClubPopups, AClubCanBeReportedOnce) {
+    const auto club = Make<ClubPopupData>(Game::ClubManager()->UserClub()->Club);
+    OpenPopup(PopupNames::ClubReportPopup, club);
+    Tap("ClubReportPopup/Reasons/Other/Box");
+    Tap("ClubReportPopup/Buttons/Confirm");
+    Tap("ConfirmationPopup/Confirm");
+    Run(1);
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::CLUB_REPORT_SUCCESSFUL));
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::ClubReportPopup));
+    Tap("MessagePopup/Confirm");
+    ClubReportPopup::OpenFor(club);
+    Run(1);
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::CLUB_REPORT_REPEAT));
+}
+
 TEST_F(ClubPopups, AMemberCanBeReportedOnce) {
     ASSERT_TRUE(RunUntil([] { return Game::ClubManager()->UserClubSynced(); }));
     const auto members = Game::ClubManager()->UserClub()->ClubMembersList();
