@@ -257,8 +257,10 @@ void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime no
     m_store.Do("INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 0)",
                LatestClubSeason(m_tables, now).number, from.club->clubId, member, from.Find(member)->points);
     const Shared<FoundedClub> founded = Load(from.club->clubId);
+    if (!founded->removed.Exists()) founded->removed = List<Guid>::New();
     founded->removed.Add(member);
     Save(*founded);
+    Change(from.club->clubId);
 }
 
 void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {

@@ -244,6 +244,17 @@ TEST_F(BackendClubs, AClubThatManyReportLosesItsName) {
     EXPECT_EQ(std::pair(*edited->name, edited->hidden), std::pair(std::string("Something Rude"), true));
 }
 
+TEST_F(BackendClubs, SimulatedMembersCanBeRemoved) {
+    As("Ada");
+    const Guid club = Found();
+    client.Later(6 * 3600);
+    As("Ada");
+    const Guid newcomer = NewcomersTo(club, DateTime(), 30).front().id;
+    const int32_t before = Sync()->club->numMembers;
+    EXPECT_EQ(client.Ask(Api::KickMember, {club, newcomer})->club->numMembers, before - 1);
+    ExpectRefused("isn't in your club", Api::KickMember, {club, newcomer});
+}
+
 TEST_F(BackendClubs, MembersCanBeReported) {
     const Guid ada = As("Ada"), club = Found();
     As("Ben");
