@@ -90,6 +90,14 @@ TEST_F(ClubPopups, WhatCanBeDoneWithAClubDependsOnWhoseItIs) {
     }
 }
 
+TEST_F(ClubPopups, AnInvitationIsCopied) {
+    OpenPopup(PopupNames::ClubOptionsPopup, Make<ClubPopupData>(Game::ClubManager()->UserClub()->Club));
+    Tap("ClubOptionsPopup/Actions/Invite");
+    Run(1);
+    EXPECT_EQ(TextAt("MessagePopup/Body"), Localise(LocalisationKeys::OPTIONS_USER_ID_COPIED));
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::ClubOptionsPopup));
+}
+
 TEST_F(ClubPopups, AReportNeedsAReason) {
     const auto club = ClubOf(Guid::Random());
     club->description = "";

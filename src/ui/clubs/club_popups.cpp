@@ -158,6 +158,7 @@ void ClubOptionsPopup::OnShareClubPressed() {
     if (!m_popupData || !m_popupData->m_club) return;
     Close();
     Clubs().ShareClub(m_popupData->m_club);
+    ShowMessage(Key::OPTIONS_USER_ID_COPIED);  // there is no share sheet: the invitation is in the clipboard
 }
 
 void ClubOptionsPopup::OnReportClubPressed() {
