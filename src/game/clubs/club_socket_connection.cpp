@@ -44,6 +44,7 @@ void ClubSocketConnection::OpenSocketConnection() {
 }
 
 Routine ClubSocketConnection::ConnectRoutine() {
+    const Clock::Hold hold;
     double secondsToWait = kTimeBetweenConnectionTries;
     for (int attempt = 1; attempt <= kMaxWebSocketConnectTries && Game::ClubManager()->IsUserInClub();
          ++attempt) {
@@ -136,6 +137,7 @@ void ClubSocketConnection::LeaveChannel(const Channels& channels) {
 
 // Joining and leaving wait for each other.
 Routine ClubSocketConnection::ChangeChannels(Channels channels, bool isJoining) {
+    const Clock::Hold hold;
     bool& isWorking = isJoining ? m_attemptingToJoinChannels : m_attemptingToLeaveChannels;
     const bool& isOtherWorking = isJoining ? m_attemptingToLeaveChannels : m_attemptingToJoinChannels;
     co_await Until([&] { return !isOtherWorking; });

@@ -6,6 +6,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/screen_cameras.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/races/boss_database.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
@@ -161,13 +162,13 @@ void WorldMapSocialNodeCollection::OnUpdate() {
     m_nextSpawnTime -= Clock::Step();
 }
 
-// TODO(clubs): club mates come first.
 void WorldMapSocialNodeCollection::CheckForAvailableSpawn() {
     m_nextSpawnTime = m_spawnTimeInterval;
     const int around = static_cast<int>(m_instantiatedItems.size()), room = m_maxSimultaneousNodes - around;
     for (int i = std::min(room, around == 0 ? m_initialSpawnAmount : 1); i > 0; --i)
         if (const Ref<SplinePath> road = GetRandomRoadPath()) {
-            std::optional<UserData> user = GetRandomUserDataFromPvG();
+            std::optional<UserData> user = GetRandomUserDataFromClub();
+            if (!user) user = GetRandomUserDataFromPvG();
             if (!user) user = GetRandomUserDataFromBoss();
             if (user) Spawn(road, *user);
         }
@@ -211,6 +212,19 @@ void WorldMapSocialNodeCollection::BuildBossData() {
     }
     for (const CarClass carClass : {CarClass::OffRoad, CarClass::Italy})
         if (tiers.IsUserTierUnlocked(carClass, 1)) add(BossDatabase::Get(carClass, 0, 1));
+}
+
+std::optional<WorldMapSocialNodeCollection::UserData>
+WorldMapSocialNodeCollection::GetRandomUserDataFromClub() const {
+    const auto& club = Game::ClubManager()->UserClub();
+    if (!club) return std::nullopt;
+    const auto members = club->ClubMembersList();
+    std::vector<Shared<ClubMember>> mates(members.begin(), members.end());
+    Dice().Shuffle(mates);
+    for (const Shared<ClubMember>& mate : mates)
+        if (!OrEmpty(mate->socialId).empty() && !IsAround(mate->vantorId))
+            return UserData{mate->vantorId, *mate->socialId, WorldMapSocialNode::ImageType::Social};
+    return std::nullopt;
 }
 
 std::optional<WorldMapSocialNodeCollection::UserData> WorldMapSocialNodeCollection::GetRandomUserDataFromPvG()

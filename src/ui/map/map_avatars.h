@@ -87,7 +87,8 @@ private:
     };
     void BuildBossData();
     Ref<SplinePath> GetRandomRoadPath() const;
-    std::optional<UserData> GetRandomUserDataFromPvG() const;  // a rival from a leaderboard
+    std::optional<UserData> GetRandomUserDataFromClub() const;  // a club mate
+    std::optional<UserData> GetRandomUserDataFromPvG() const;   // a rival from a leaderboard
     std::optional<UserData> GetRandomUserDataFromBoss();
     bool IsAround(const Guid& id) const;
     void Spawn(const Ref<SplinePath>& road, const UserData& user);

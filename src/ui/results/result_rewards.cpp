@@ -1,4 +1,5 @@
 // What the results do with the backend's response. It comes as three events, the breakdown first.
+#include "game/clubs/club_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
@@ -35,11 +36,12 @@ void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     }
 }
 
-// TODO(clubs): a member sees the row of club points also at 0, and an event's bonus points go to the prizes.
 void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown) {
     std::vector<Shared<RewardItemData>> rewards;
     const auto add = [&](RewardType type, int32_t amount) {
-        if (amount != 0 || type == RewardType::XP) rewards.push_back(Make<RewardItemData>(type, amount));
+        const bool isAlwaysShown =
+            type == RewardType::XP || (type == RewardType::ClubPoints && Game::ClubManager()->IsUserInClub());
+        if (amount != 0 || isAlwaysShown) rewards.push_back(Make<RewardItemData>(type, amount));
     };
     if (breakdown) {
         add(RewardType::Cash, breakdown->cash + breakdown->cashForPoints);

@@ -1,0 +1,74 @@
+// A club in the running game against the real backend, over its socket.
+#include "game/clubs/club_manager.h"
+#include "game/data/api/account.h"
+#include "game/data/api/sync.h"
+#include "game/main/game.h"
+#include "game/player/user_profile_manager.h"
+#include "platform/fresh_device.h"
+
+namespace torvex::game {
+namespace {
+
+class ClubOverItsSocket : public FreshDevice {
+protected:
+    void SetUp() override {
+        Game::StartBoot(BootModeType::DoServerLogin);
+        ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
+        Request(Api::DebugChangeValue, {"level", 10}, kQuiet);
+        Await(Request(Api::DebugChangeValue, {"hardCurrency1", 500}, kQuiet));
+    }
+    void Await(const RequestHandle& request) {
+        EXPECT_TRUE(RunUntil([&] { return !request.IsWaiting(); }));
+    }
+    bool HappensSoon(const std::function<bool()>& what) { return RunUntil(what, 400); }
+    static TXClubManager& Manager() { return *Game::ClubManager(); }
+    static ClubSocketConnection& Socket() { return *Manager().Socket(); }
+    static int64_t OwnPoints() {
+        const auto self = Manager().UserClubMemberData();
+        return self ? self->clubPoints : -1;
+    }
+    void FoundClub() {
+        const auto club = Manager().NewClub();
+        club->name = "Red Kites";
+        Manager().NetworkCreateClub(club, "hardCurrency1");
+        ASSERT_TRUE(HappensSoon([] { return Manager().IsUserInClub() && Manager().UserClubSynced(); }));
+    }
+
+    const Clock::Hold m_hold;  // the socket answers in real time
+};
+
+TEST_F(ClubOverItsSocket, MembersAndPointsStayFresh) {
+    FoundClub();
+    EXPECT_EQ(Manager().UserClub()->Club->name, "Red Kites");
+    EXPECT_EQ(Manager().UserClub()->Role(), ClubMemberRole::Owner);
+    EXPECT_EQ(OwnPoints(), 0);
+
+    using enum ClubSocketChannel;
+    Socket().JoinChannel({MemberStatus, ClubLeaderboard});
+    ASSERT_TRUE(HappensSoon(
+        [] { return Socket().IsChannelActive(MemberStatus) && Socket().IsChannelActive(ClubLeaderboard); }));
+    EXPECT_FALSE(Socket().IsJoiningChannel(MemberStatus));
+
+    Await(Request(Api::DebugChangeClubPoints, {150}, kQuiet));
+    EXPECT_TRUE(HappensSoon([] { return OwnPoints() == 150; }));
+    EXPECT_GE(Manager().UserClub()->TotalClubPoints, 150);
+
+    Socket().LeaveChannel({MemberStatus});
+    EXPECT_TRUE(HappensSoon([] { return !Socket().IsChannelActive(MemberStatus); }));
+}
+
+TEST_F(ClubOverItsSocket, LeavingIsToldOnceAndClosesTheSocket) {
+    FoundClub();
+    int left = 0;
+    const auto listening = EventRouter::Global().Subscribe(
+        [&] { ++left; }, std::vector<EventCode>{ClubEventCode::Club_UserClubLeft});
+    Manager().NetworkLeaveClub();
+    ASSERT_TRUE(HappensSoon([] { return !Manager().IsUserInClub() && Socket().SocketClosed(); }));
+    Await(Request(Api::TimeSync, kQuiet));
+    EXPECT_EQ(left, 1);
+    EXPECT_FALSE(Manager().HasPendingLeaveMessage());
+    EXPECT_FALSE(Socket().IsSynced());
+}
+
+}  // namespace
+}  // namespace torvex::game
