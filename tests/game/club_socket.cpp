@@ -70,5 +70,43 @@ TEST_F(ClubOverItsSocket, LeavingIsToldOnceAndClosesTheSocket) {
     EXPECT_FALSE(Socket().IsSynced());
 }
 
+TEST_F(ClubOverItsSocket, ASeasonIsRankedAndItsPrizesAreClaimed) {
+    FoundClub();
+    ClubManagerSeasonLeaderboard& season = *Manager().SeasonLeaderboard();
+    ASSERT_TRUE(season.SeasonInProgress());
+    Await(Request(Api::DebugChangeClubPoints, {5000}, kQuiet));
+    ASSERT_TRUE(season.CanRefreshLeaderboard());
+    season.NetworkGetSeasonLeaderboard(Manager().UserClub()->Club->clubId);
+    ASSERT_TRUE(HappensSoon([&] { return season.UserClubRank() > 0; }));
+    EXPECT_GE(season.UserClubPoints(), 5000);
+    EXPECT_FALSE(season.CanRefreshLeaderboard());
+
+    const auto later = [this](double seconds) {
+        Await(Request(Api::DebugMoveClock, {seconds}, kQuiet));
+        const auto sync = Request(Api::Sync, kQuiet).OnSuccess([](SyncResponse& state) {
+            using enum ClubSeasonLeaderboardEventCode;
+            EventRouter::Route(Network_ReceivedClubSeason, state.clubSeason);
+            EventRouter::Route(Network_ReceivedClubSeasonReward, state.clubSeasonRewards);
+        });
+        Await(sync);
+    };
+    later((season.ClubSeason()->endDate - Game::ServerUtcDateTime()).TotalSeconds() + 60);
+    EXPECT_TRUE(season.WaitingForSeasonRewards());
+    EXPECT_FALSE(season.HasSeasonRewards());
+    later(86'400);
+    ASSERT_TRUE(season.HasSeasonRewards());
+
+    Shared<ClubSeasonClaimRewardsResponse> claim;
+    const auto listening = EventRouter::Global().Subscribe(
+        [&](const Value& payload) { claim = payload.As<Shared<ClubSeasonClaimRewardsResponse>>(); },
+        std::vector<EventCode>{ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward});
+    season.NetworkClaimReward(season.GetFirstSeasonReward()->eventId);
+    ASSERT_TRUE(HappensSoon([&] { return claim != nullptr; }));
+    EXPECT_EQ(claim->points, 5000);
+    EXPECT_FALSE(claim->alreadyClaimed);
+    EXPECT_TRUE(claim->eventRewards);
+    EXPECT_FALSE(season.HasSeasonRewards());
+}
+
 }  // namespace
 }  // namespace torvex::game
