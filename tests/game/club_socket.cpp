@@ -20,7 +20,7 @@ protected:
     void Await(const RequestHandle& request) {
         EXPECT_TRUE(RunUntil([&] { return !request.IsWaiting(); }));
     }
-    bool HappensSoon(const std::function<bool()>& what) { return RunUntil(what, 400); }
+    bool HappensSoon(const std::function<bool()>& what) { return RunUntil(what, 150); }
     static TXClubManager& Manager() { return *Game::ClubManager(); }
     static ClubSocketConnection& Socket() { return *Manager().Socket(); }
     static int64_t OwnPoints() {
@@ -68,6 +68,17 @@ TEST_F(ClubOverItsSocket, LeavingIsToldOnceAndClosesTheSocket) {
     EXPECT_EQ(left, 1);
     EXPECT_FALSE(Manager().HasPendingLeaveMessage());
     EXPECT_FALSE(Socket().IsSynced());
+}
+
+TEST_F(ClubOverItsSocket, ALostConnectionIsMadeAnewWhileAScreenWantsIt) {
+    FoundClub();
+    for (const bool isWanted : {true, false}) {
+        SCOPED_TRACE(isWanted);
+        Socket().AutoReconnect = isWanted;
+        EventRouter::Route(ClubEventCode::Network_ClubSocketConnectionFail);  // nobody has answered a ping
+        ASSERT_TRUE(HappensSoon([] { return !Manager().UserClubSynced(); }));
+        EXPECT_EQ(HappensSoon([] { return Manager().UserClubSynced(); }), isWanted);
+    }
 }
 
 TEST_F(ClubOverItsSocket, ASeasonIsRankedAndItsPrizesAreClaimed) {
