@@ -184,6 +184,8 @@ void ClubSockets::SendStatuses(const Socket& socket, Listener& listener, const C
     if (!message.memberStatus.IsEmpty()) Send(socket, listener, Type::MemberStatusUpdate, message);
 }
 
+// The game adds the player's own points itself when an answer brings them. This frame may be faster than the answer, and
+// they would count twice.
 void ClubSockets::SendPoints(const Socket& socket, Listener& listener, const ClubNow& club) {
     ClubLeaderboardDeltasMessage message;
     message.clubId = club.club->clubId;
@@ -197,7 +199,8 @@ void ClubSockets::SendPoints(const Socket& socket, Listener& listener, const Clu
     for (const ClubMemberNow& member : club.members) {
         const bool isKnown =
             std::exchange(listener.members[member.id].points, member.points) == member.points;
-        if (!isKnown || message.isFullLeaderboard) add(member.id, member.points);
+        const bool isNews = !isKnown && member.id != listener.player;
+        if (isNews || message.isFullLeaderboard) add(member.id, member.points);
     }
     if (message.isFullLeaderboard)
         for (const auto& [player, points] : club.formerPoints) add(player, points);

@@ -260,7 +260,6 @@ void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime no
     if (!founded->removed.Exists()) founded->removed = List<Guid>::New();
     founded->removed.Add(member);
     Save(*founded);
-    Change(from.club->clubId);
 }
 
 void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {

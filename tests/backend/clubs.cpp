@@ -624,7 +624,7 @@ TEST(BackendBenchmark, ManyClubsAndOpenSockets) {
         sockets.Refresh(owners[static_cast<size_t>(i)].second, now);
     }
     const double seconds = news.Seconds();
-    EXPECT_EQ(frames(), kWithSockets * kMembers);
+    EXPECT_EQ(frames(), kWithSockets * (kMembers - 1)) << "all but the driver";
     std::printf("news for %d sockets of %d clubs: %5.1f ms   (aim: 100)\n", kWithSockets * kMembers,
                 kWithSockets, seconds * 1e3);
     for (const bool isFirst : {true, false}) {
