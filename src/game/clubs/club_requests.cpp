@@ -4,6 +4,7 @@
 #include "game/analytics/analytics.h"
 #include "game/clubs/club_manager.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/social.h"
 
 namespace torvex::game {
 namespace {
@@ -52,8 +53,9 @@ void TXClubManager::NetworkSearchClubById(const Guid& clubId) {
 }
 
 void TXClubManager::ShareClub(const Shared<TXClub>& club) {
-    VantorCore::ShareText(
-        Format(Localise(LocalisationKeys::CLUB_SHARE_MESSAGE), OrEmpty(club->name), club->clubId.ToString()));
+    VantorSocial_New::Get()->Post(
+        Format(Localise(LocalisationKeys::CLUB_SHARE_MESSAGE), OrEmpty(club->name), club->clubId.ToString()),
+        "", ESocialProvider::k_eShare);
     Analytics::Clubs::Share(club);
 }
 

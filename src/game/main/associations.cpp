@@ -48,7 +48,7 @@ void LoginManager::OnAssociateFail(ESocialProvider provider, VantorBackend::Asso
 }
 
 void LoginManager::StoreAssociationID(ESocialProvider provider) {
-    const auto user = VantorSocial_New::Get()->PlayerUser(provider);
+    const Shared<VantorSocial_New::User> user = VantorSocial_New::Get()->PlayerUser(provider);
     if (!user || user->SocialID.empty()) return;
     Log("Stored association ID " + user->SocialID + " for " + NameOf(provider));
     VantorPlayerPrefs::SetString(KeyOf(provider), user->SocialID);

@@ -74,9 +74,10 @@ void Game::UpdateSupportMetadata(std::map<std::string, std::string>& metadata,
          {std::pair{VIP1, "vip1"}, {VIP2, "vip2"}, {VIP3, "vip3"}, {VIP4, "vip4"}, {Spender, "spender"}})
         if (UserProfileManager() && UserProfileManager()->HasFlag(flag)) tags.push_back(tag);
 
-    if (const auto user = VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)) {
+    if (const VantorSocial_New& social = *VantorSocial_New::Get();
+        social.IsLoggedIn(ESocialProvider::k_eFacebook)) {
         tags.push_back("facebook");
-        metadata["facebookId"] = user->SocialID;
+        metadata["facebookId"] = social.PlayerUser(ESocialProvider::k_eFacebook)->SocialID;
     }
     if (const std::string id = VantorPlayerPrefs::GetString(kLastLoginUserIdPrefsKey); !id.empty())
         metadata["VantorID"] = id;

@@ -1,28 +1,81 @@
 #include "platform/services/social.h"
 
+#include "platform/device/vantor_core.h"
+
 namespace torvex::game {
 
-DESCRIBE(VantorSocial_New, Component) {}
+DESCRIBE_VALUE(SocialConfig) { FIELDS(m_bGooglePlayGameServicesActive); }
+DESCRIBE(VantorSocial_New, Component) { FIELDS(m_socialConfig); }
 
-Routine VantorSocial_New::AnswerLogIn(ESocialProvider provider) {
-    co_await NextFrame();
-    if (m_accounts.contains(provider)) m_signedIn.insert(provider);
-    (IsLoggedIn(provider) ? NetworkLogInSuccess : NetworkLogInFail)(provider);
+void VantorSocial_New::OnCreate() {
+    SetInstance();
+    VantorCore::Log("VantorSocial: the social service starts");
+    m_providers.push_back(std::make_unique<GPGSProvider>(*this));
+    if (m_socialConfig.m_bGooglePlayGameServicesActive) m_providers.back()->Initialise();
+    m_providers.push_back(std::make_unique<FacebookProvider>(*this));
+    m_providers.back()->Initialise();
 }
 
-void VantorSocial_New::LogOut(ESocialProvider provider) {
-    if (m_signedIn.erase(provider)) NetworkLogOut(provider);
+BaseSocialProvider* VantorSocial_New::GetProvider(ESocialProvider provider) const {
+    const auto found = std::ranges::find_if(m_providers, [provider](const auto& known) {
+        return provider == ESocialProvider::k_eAll || provider == known->GetProviderType();
+    });
+    return found == m_providers.end() ? nullptr : found->get();
 }
 
-std::optional<SocialUser> VantorSocial_New::PlayerUser(ESocialProvider provider) const {
-    return IsLoggedIn(provider) ? std::optional(m_accounts.at(provider)) : std::nullopt;
+const Ref<SocialApp>& VantorSocial_New::AppOf(ESocialProvider provider) {
+    Ref<SocialApp>& app = m_apps[provider];
+    if (!app) app = GetNode()->Add<SocialApp>();
+    return app;
+}
+
+void VantorSocial_New::AddUser(const Shared<User>& user) {
+    m_users.push_back(user);
+    user->m_nVantorUserID = static_cast<int32_t>(m_users.size());
+}
+
+// ---------------------------------------------------------------- the player's accounts
+
+bool VantorSocial_New::IsLoggedIn(ESocialProvider provider) const {
+    const BaseSocialProvider* known = GetProvider(provider);
+    return known && known->IsLoggedIn();
+}
+
+std::string VantorSocial_New::AccessToken(ESocialProvider provider) const {
+    const BaseSocialProvider* known = GetProvider(provider);
+    return known ? known->AccessToken() : "";
+}
+
+Shared<VantorSocial_New::User> VantorSocial_New::PlayerUser(ESocialProvider provider) const {
+    const BaseSocialProvider* known = GetProvider(provider);
+    return known ? known->GetUser() : nullptr;
 }
 
 Routine VantorSocial_New::DownloadProfilePicture(std::string socialId, PictureCallback done) {
     co_await NextFrame();
-    const auto known =
-        std::ranges::find(m_accounts, socialId, [](const auto& entry) { return entry.second.SocialID; });
-    done(known == m_accounts.end() ? nullptr : known->second.Picture);
+    const auto known = std::ranges::find_if(m_apps, [&](const auto& entry) {
+        return entry.second->Account && entry.second->Account->SocialID == socialId;
+    });
+    done(known == m_apps.end() ? nullptr : known->second->Account->Picture);
+}
+
+// ---------------------------------------------------------------- sharing and scores
+
+void VantorSocial_New::Post(const std::string& status, const std::string& imageFilePath, ESocialProvider to) {
+    VantorCore::Log("VantorSocial.Post to " + NameOf(to));
+    if (to != ESocialProvider::k_eShare) return PostFail(to);
+    if (imageFilePath.empty())
+        VantorCore::ShareText(status);
+    else
+        VantorCore::ShareFile(imageFilePath, status);
+    PostSuccess(to);
+}
+
+const BaseSocialProvider::Leaderboard* VantorSocial_New::GetLeaderboard(ESocialProvider provider,
+                                                                        const std::string& name) const {
+    if (const BaseSocialProvider* known = GetProvider(provider)) return known->GetLeaderboard(name);
+    VantorCore::Log("Leaderboard [" + name + "] does not exist, please add the leaderboard first.");
+    return nullptr;
 }
 
 }  // namespace torvex::game

@@ -1,48 +1,108 @@
-// Signing in to accounts of other services. This machine has none of their apps, so a sign-in fails in the next frame
-// unless somebody has put an account on the device.
+// The way to all social networks. Each operation names one network, or k_eAll for all of them in turn; where one answer
+// is wanted, k_eAll asks the first. A network that the game doesn't know does nothing and answers nothing.
+//
+//     VantorSocial_New::Get()->LogIn(ESocialProvider::k_eFacebook);   // then NetworkLogInSuccess or NetworkLogInFail
 #pragma once
 
-#include "core/signal.h"
-#include "engine/render/texture.h"
 #include "platform/service.h"
-#include "platform/services/social_provider.h"
+#include "platform/services/social_networks.h"
 
 namespace torvex::game {
 
-struct SocialUser {
-    std::string SocialID, AccessToken;
-    Shared<Texture> Picture;
+// Set in the service's template.
+struct SocialConfig {
+    REGISTERED_VALUE(SocialConfig)
+    bool m_bGooglePlayGameServicesActive = true;
 };
 
 class VantorSocial_New : public VantorSingleton<VantorSocial_New> {
     REGISTERED(VantorSocial_New)
 public:
+    using User = BaseSocialProvider::User;
     using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
 
+    void OnCreate() override;
     static bool IsInitialised() { return true; }
-    void SetDeviceAccount(ESocialProvider provider, SocialUser user) {
-        m_accounts[provider] = std::move(user);
-    }
-    bool HasDeviceAccount(ESocialProvider provider) const { return m_accounts.contains(provider); }
+    const game::SocialConfig& SocialConfig() const { return m_socialConfig; }
 
-    void LogIn(ESocialProvider provider) { Start(AnswerLogIn(provider)); }
-    void LogOut(ESocialProvider provider);
-    bool IsLoggedIn(ESocialProvider provider) const { return m_signedIn.contains(provider); }
-    std::optional<SocialUser> PlayerUser(ESocialProvider provider) const;  // none while he isn't signed in
-    std::string AccessToken(ESocialProvider provider) const {
-        return PlayerUser(provider).value_or(SocialUser()).AccessToken;
-    }
+    // ---- the player's accounts
+    void LogIn(ESocialProvider provider) { Forward(provider, &BaseSocialProvider::LogIn); }
+    void LogOut(ESocialProvider provider) { Forward(provider, &BaseSocialProvider::Logout); }
+    bool IsLoggedIn(ESocialProvider provider) const;
+    std::string AccessToken(ESocialProvider provider) const;  // empty when there is none
+    Shared<User> PlayerUser(ESocialProvider provider) const;  // a placeholder before the first sign-in
+    Signal<ESocialProvider> NetworkLogInSuccess, NetworkLogInFail, NetworkLogOut;
     // A square picture, or none.
     Routine DownloadProfilePicture(std::string socialId, PictureCallback done);
-
-    Signal<ESocialProvider> NetworkLogInSuccess, NetworkLogInFail, NetworkLogOut;
     int m_sFacebookUserPictureWidth = 64, m_sFacebookUserPictureHeight = 64;
 
-private:
-    Routine AnswerLogIn(ESocialProvider provider);
+    // ---- sharing
+    // k_eShare: with the device's share sheet, the picture when there is one, else the text.
+    void Post(const std::string& status, const std::string& imageFilePath, ESocialProvider to);
+    Signal<ESocialProvider> PostSuccess, PostFail;
 
-    std::map<ESocialProvider, SocialUser> m_accounts;
-    std::unordered_set<ESocialProvider> m_signedIn;
+    // ---- leaderboards and achievements
+    void Awake_Leaderboards(ESocialProvider provider) {
+        Forward(provider, &BaseSocialProvider::Awake_Leaderboards);
+    }
+    void ShowNativeLeaderboardUI(ESocialProvider provider) {
+        Forward(provider, &BaseSocialProvider::ShowNativeLeaderboardUI, "");
+    }
+    void AddLeaderboard(ESocialProvider provider, const std::string& name,
+                        const BaseSocialProvider::LeaderboardSettings& settings) {
+        Forward(provider, &BaseSocialProvider::AddLeaderboard, name, settings);
+    }
+    const BaseSocialProvider::Leaderboard* GetLeaderboard(ESocialProvider provider,
+                                                          const std::string& name) const;
+    void ReportScore(ESocialProvider provider, const std::string& name, int64_t score) {
+        Forward(provider, &BaseSocialProvider::ReportScore, name, score);
+    }
+    void RequestScores(ESocialProvider provider, const std::string& name = "") {
+        Forward(provider, &BaseSocialProvider::RequestScores, name);
+    }
+    void SyncScore(ESocialProvider provider, const std::string& name) {
+        Forward(provider, &BaseSocialProvider::SyncScore, name);
+    }
+    void Awake_Achievements(ESocialProvider provider) {
+        Forward(provider, &BaseSocialProvider::Awake_Achievements);
+    }
+    void ShowNativeAchievementUI(ESocialProvider provider) {
+        Forward(provider, &BaseSocialProvider::ShowNativeAchievementsUI);
+    }
+    void ReportAchievement(ESocialProvider provider, const std::string& name, float percentComplete) {
+        Forward(provider, &BaseSocialProvider::ReportAchievement, name, percentComplete);
+    }
+    void ResetAllAchievements(ESocialProvider provider) {
+        Forward(provider, &BaseSocialProvider::ResetAllAchievements);
+    }
+    void SyncAchievement(ESocialProvider provider, const std::string& name) {
+        Forward(provider, &BaseSocialProvider::SyncAchievement, name);
+    }
+
+    // ---- what the networks use
+    BaseSocialProvider* GetProvider(ESocialProvider provider) const;
+    const Ref<SocialApp>& AppOf(ESocialProvider provider);
+    void AddUser(const Shared<User>& user);  // gives it the next id
+    const std::vector<Shared<User>>& Users() const { return m_users; }
+
+    // ---- accounts on this device
+    void SetDeviceAccount(ESocialProvider provider, DeviceAccount account) {
+        AppOf(provider)->Account = std::move(account);
+    }
+    bool HasDeviceAccount(ESocialProvider provider) { return AppOf(provider)->Account.has_value(); }
+
+private:
+    template <class... P, class... A>
+    void Forward(ESocialProvider to, void (BaseSocialProvider::*operation)(P...), const A&... arguments) {
+        for (const auto& provider : m_providers)
+            if (to == ESocialProvider::k_eAll || to == provider->GetProviderType())
+                ((*provider).*operation)(arguments...);
+    }
+
+    game::SocialConfig m_socialConfig;
+    std::vector<std::unique_ptr<BaseSocialProvider>> m_providers;
+    std::map<ESocialProvider, Ref<SocialApp>> m_apps;
+    std::vector<Shared<User>> m_users;
 };
 
 }  // namespace torvex::game

@@ -69,8 +69,8 @@ void ProfilePicture::ShowOwn() {
     m_waitingForProfileWithSocialID.clear();
     const auto user = VantorSocial_New::Exists()
                           ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
-                          : std::nullopt;
-    ShowPhoto(user ? user->Picture : nullptr);
+                          : nullptr;
+    ShowPhoto(user ? user->ProfilePicture : nullptr);
 }
 
 void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {

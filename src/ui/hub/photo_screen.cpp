@@ -5,6 +5,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/hub/hub_photo_setup.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/social.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
@@ -64,7 +65,8 @@ Routine PhotoScreenBase::TakeScreenshot() {
 }
 
 void PhotoScreenBase::ShareScreenshot() {
-    VantorCore::ShareFile(PicturePath(), Localise(LocalisationKeys::AR_SHARE_SCREENSHOT_SUBJECT));
+    VantorSocial_New::Get()->Post(Localise(LocalisationKeys::AR_SHARE_SCREENSHOT_SUBJECT), PicturePath(),
+                                  ESocialProvider::k_eShare);
 }
 
 // ---------------------------------------------------------------- in the garage

@@ -109,9 +109,9 @@ void TopBar::ShowProfile() {
 void TopBar::SetProfilePicture() {
     const auto user = VantorSocial_New::Exists()
                           ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
-                          : std::nullopt;
-    SetSprite(m_profilePicture,
-              user && user->Picture ? Sprite::Of(user->Picture) : m_defaultProfilePictureSprite.Get());
+                          : nullptr;
+    SetSprite(m_profilePicture, user && user->ProfilePicture ? Sprite::Of(user->ProfilePicture)
+                                                             : m_defaultProfilePictureSprite.Get());
 }
 
 // Reading a count moves it on, so a locked bar also holds the counts.

@@ -1,0 +1,66 @@
+#include "platform/services/social.h"
+
+#include "platform/backend/vantor_backend.h"
+#include "platform/fresh_device.h"
+
+namespace torvex::game {
+namespace {
+
+using enum ESocialProvider;
+
+class SocialNetworks : public FreshDevice {
+protected:
+    // What the game hears: "in k_eFacebook", "no k_eFacebook", "out k_eFacebook".
+    VantorSocial_New& Open() {
+        VantorSocial_New& social = *VantorSocial_New::Create();
+        const auto note = [this](const char* what) {
+            return [this, what](ESocialProvider provider) { m_heard.push_back(what + NameOf(provider)); };
+        };
+        social.NetworkLogInSuccess.Add(note("in "));
+        social.NetworkLogInFail.Add(note("no "));
+        social.NetworkLogOut.Add(note("out "));
+        social.PostSuccess.Add(note("shared "));
+        return social;
+    }
+    std::string Next() {
+        m_heard.clear();
+        EXPECT_TRUE(RunUntil([this] { return !m_heard.empty(); }));
+        return m_heard.empty() ? "" : m_heard.front();
+    }
+
+    std::vector<std::string> m_heard;
+};
+
+TEST_F(SocialNetworks, TheFirstOneAnswersForAll) {
+    VantorSocial_New& social = Open();
+    EXPECT_EQ(social.PlayerUser(k_eAll)->Name + " " + social.PlayerUser(k_eFacebook)->Name,
+              "GPGSPlayer FacebookPlayer");
+    EXPECT_EQ(social.PlayerUser(k_eFacebook)->m_nVantorUserID, 2);
+
+    social.SetDeviceAccount(k_eFacebook, {"ann", "token", "Ann"});
+    social.LogIn(k_eFacebook);
+    EXPECT_EQ(Next(), "in k_eFacebook");
+    EXPECT_EQ(social.PlayerUser(k_eFacebook)->Name + social.AccessToken(k_eFacebook), "Anntoken");
+    EXPECT_FALSE(social.IsLoggedIn(k_eAll));
+
+    social.SetDeviceAccount(k_eGooglePlayGameServices, {"ben", "code"});
+    social.LogIn(k_eGooglePlayGameServices);
+    EXPECT_EQ(Next(), "in k_eGooglePlayGameServices");
+    EXPECT_TRUE(social.IsLoggedIn(k_eAll));
+}
+
+TEST_F(SocialNetworks, AnAccountThatIsMissingOrUnknownLogsNobodyIn) {
+    VantorSocial_New& social = Open();
+    social.LogIn(k_eFacebook);
+    EXPECT_EQ(Next(), "no k_eFacebook");
+    EXPECT_EQ(social.AccessToken(k_eFacebook), "");
+
+    social.LogIn(k_eTwitter);
+    EXPECT_FALSE(social.IsLoggedIn(k_eTwitter));
+    EXPECT_FALSE(social.PlayerUser(k_eTwitter));
+    EXPECT_EQ(social.GetLeaderboard(k_eTwitter, "x"), nullptr);
+    EXPECT_THROW(social.ResetAllAchievements(k_eFacebook), NotImplementedError);
+}
+
+}  // namespace
+}  // namespace torvex::game
