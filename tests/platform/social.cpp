@@ -62,5 +62,28 @@ TEST_F(SocialNetworks, AnAccountThatIsMissingOrUnknownLogsNobodyIn) {
     EXPECT_THROW(social.ResetAllAchievements(k_eFacebook), NotImplementedError);
 }
 
+TEST_F(SocialNetworks, AProfileTellsWhoThePlayerAndHisFriendsAre) {
+    VantorSocial_New& social = Open();
+    const auto record = [](const char* text) { return ParseAnyJson(text).As<JsonObject>(); };
+    DeviceAccount account{"7", "token", "Ann"};
+    account.Profile = record(R"({"gender": "female", "age_range": {"min": 21}, "friends": {"data": [
+        {"name": "Ben", "installed": true}, {"name": "Cy"}, {"name": "Di", "installed": "TRUE"}, 3]}})");
+    social.SetDeviceAccount(k_eFacebook, account);
+    social.LogIn(k_eFacebook);
+    EXPECT_EQ(Next(), "in k_eFacebook");
+    FacebookProvider& facebook = social.Facebook();
+    EXPECT_EQ(facebook.GetUser()->Gender, ESocialUserGender::k_eFemale);
+    EXPECT_EQ(facebook.GetUser()->AgeRangeMin, 21);
+    EXPECT_EQ(facebook.Friends(), (std::vector<std::string>{"Ben", "Di"}));
+
+    social.LogOut(k_eFacebook);
+    CCPAConsent::LimitDataUse();
+    social.LogIn(k_eFacebook);
+    EXPECT_EQ(Next(), "in k_eFacebook");
+    EXPECT_EQ(facebook.GetUser()->Gender, ESocialUserGender::k_eUnknown);
+    EXPECT_TRUE(facebook.Friends().empty());
+    CCPAConsent::DontLimitDataUse();
+}
+
 }  // namespace
 }  // namespace torvex::game

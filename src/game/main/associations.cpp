@@ -85,13 +85,12 @@ void LoginManager::FetchFacebookProfilePicture(const std::string& id,
         if (done) done(known);
         return;
     }
-    const Ref<VantorSocial_New> social = VantorSocial_New::Get();
-    social->m_sFacebookUserPictureWidth = social->m_sFacebookUserPictureHeight = kProfilePictureSize;
-    Start(social->DownloadProfilePicture(id, [this, id, done](const Shared<Texture>& picture) {
+    const auto finish = [this, id, done](const Shared<Texture>& picture) {
         if (!picture) Log("No profile picture came for " + id);
         if (done) done(picture);
         m_profilePicCache.Add(id, picture);
-    }));
+    };
+    Start(VantorSocial_New::Get()->Facebook().FetchFBProfilePicCoroutine(id, finish));
 }
 
 }  // namespace torvex::game

@@ -12,7 +12,6 @@ class LoginManager : public VantorSingleton<LoginManager> {
     REGISTERED(LoginManager)
 public:
     NESTED_ENUM(LoginMethod, int32_t, DeviceId, GooglePlay, Facebook, Apple)
-    static constexpr int kProfilePictureSize = 128;
 
     void OnCreate() override;
 

@@ -15,8 +15,11 @@ void GPGSProvider::OnAuthenticate(bool isAuthenticated) {
     VantorCore::Log(Format("VantorSocial[GPGS] - auth callback, user logged in = {0}", isAuthenticated));
     if (!isAuthenticated) return m_social.NetworkLogInFail(GetProviderType());
 
-    UseAccount(*m_app->Account);
-    m_authCode = m_app->Account->AccessToken;
+    const DeviceAccount& account = *m_app->Account;
+    m_user->SocialID = account.SocialID;
+    m_user->Name = account.Name;
+    UsePicture(account.Picture);
+    m_authCode = account.AccessToken;
     if (m_authCode.empty()) VantorCore::LogError("[GPGS] No GPGSAuthCode received!");
     m_social.NetworkLogInSuccess(GetProviderType());
 }

@@ -4,7 +4,7 @@
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(SocialConfig) { FIELDS(m_bGooglePlayGameServicesActive); }
+DESCRIBE_VALUE(SocialConfig) { FIELDS(m_bGooglePlayGameServicesActive, m_sFacebookTestUserId); }
 DESCRIBE(VantorSocial_New, Component) { FIELDS(m_socialConfig); }
 
 void VantorSocial_New::OnCreate() {
@@ -49,14 +49,6 @@ std::string VantorSocial_New::AccessToken(ESocialProvider provider) const {
 Shared<VantorSocial_New::User> VantorSocial_New::PlayerUser(ESocialProvider provider) const {
     const BaseSocialProvider* known = GetProvider(provider);
     return known ? known->GetUser() : nullptr;
-}
-
-Routine VantorSocial_New::DownloadProfilePicture(std::string socialId, PictureCallback done) {
-    co_await NextFrame();
-    const auto known = std::ranges::find_if(m_apps, [&](const auto& entry) {
-        return entry.second->Account && entry.second->Account->SocialID == socialId;
-    });
-    done(known == m_apps.end() ? nullptr : known->second->Account->Picture);
 }
 
 // ---------------------------------------------------------------- sharing and scores

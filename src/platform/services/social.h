@@ -5,6 +5,7 @@
 #pragma once
 
 #include "platform/service.h"
+#include "platform/services/privacy.h"
 #include "platform/services/social_networks.h"
 
 namespace torvex::game {
@@ -13,13 +14,14 @@ namespace torvex::game {
 struct SocialConfig {
     REGISTERED_VALUE(SocialConfig)
     bool m_bGooglePlayGameServicesActive = true;
+    std::string m_sFacebookTestUserId;  // whose picture shows for a player without an id
 };
 
 class VantorSocial_New : public VantorSingleton<VantorSocial_New> {
     REGISTERED(VantorSocial_New)
 public:
     using User = BaseSocialProvider::User;
-    using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
+    using PictureCallback = SocialApp::PictureCallback;
 
     void OnCreate() override;
     static bool IsInitialised() { return true; }
@@ -32,9 +34,12 @@ public:
     std::string AccessToken(ESocialProvider provider) const;  // empty when there is none
     Shared<User> PlayerUser(ESocialProvider provider) const;  // a placeholder before the first sign-in
     Signal<ESocialProvider> NetworkLogInSuccess, NetworkLogInFail, NetworkLogOut;
-    // A square picture, or none.
-    Routine DownloadProfilePicture(std::string socialId, PictureCallback done);
-    int m_sFacebookUserPictureWidth = 64, m_sFacebookUserPictureHeight = 64;
+    FacebookProvider& Facebook() const {
+        return static_cast<FacebookProvider&>(*GetProvider(ESocialProvider::k_eFacebook));
+    }
+    void OnCCPADecision(CCPAConsent::CCPADecision decision) {
+        Facebook().EnableLDU(decision == CCPAConsent::CCPADecision::LimitedDataUse);
+    }
 
     // ---- sharing
     // k_eShare: with the device's share sheet, the picture when there is one, else the text.

@@ -10,4 +10,19 @@ Routine SocialApp::AnswerSignIn(Completion done) {
     done(m_isSignedIn ? "" : "there is no account on this device");
 }
 
+Routine SocialApp::AnswerProfile(ProfileCallback done) {
+    co_await NextFrame();
+    if (!m_isSignedIn) co_return done("nobody is signed in", {});
+    JsonObject profile = JsonObject::New();
+    if (!LimitsDataUse && Account->Profile.Exists()) profile = Account->Profile.Clone();
+    profile.Set("id", Account->SocialID);
+    profile.Set("name", Account->Name);
+    done("", profile);
+}
+
+Routine SocialApp::FetchPicture(std::string socialId, PictureCallback done) {
+    co_await NextFrame();
+    done(Account && Account->SocialID == socialId ? Account->Picture : nullptr);
+}
+
 }  // namespace torvex::game

@@ -2,6 +2,7 @@
 // the next frame unless somebody has put an account on the device.
 #pragma once
 
+#include "core/json.h"
 #include "engine/engine.h"
 #include "engine/render/texture.h"
 
@@ -10,21 +11,30 @@ namespace torvex::game {
 struct DeviceAccount {
     std::string SocialID, AccessToken, Name;
     Shared<Texture> Picture;
+    JsonObject Profile;  // "gender", "birthday", "friends" and whatever else the service tells
 };
 
 class SocialApp : public Component {
     REGISTERED(SocialApp)
 public:
-    using Completion = std::function<void(const std::string& error)>;  // an empty error: it worked
+    // An empty error: it worked.
+    using Completion = std::function<void(const std::string& error)>;
+    using ProfileCallback = std::function<void(const std::string& error, const JsonObject& profile)>;
+    using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
 
     std::optional<DeviceAccount> Account;
+    bool LimitsDataUse = false;  // the profile then holds nothing but "id" and "name"
 
     bool IsSignedIn() const { return m_isSignedIn; }
     void SignIn(Completion done) { Start(AnswerSignIn(std::move(done))); }
     void SignOut() { m_isSignedIn = false; }
+    void RequestProfile(ProfileCallback done) { Start(AnswerProfile(std::move(done))); }
+    // Anybody's square picture, or none.
+    Routine FetchPicture(std::string socialId, PictureCallback done);
 
 private:
     Routine AnswerSignIn(Completion done);
+    Routine AnswerProfile(ProfileCallback done);
 
     bool m_isSignedIn = false;
 };

@@ -18,11 +18,9 @@ void BaseSocialProvider::AddPlaceholderUser(const std::string& name) {
     m_social.AddUser(m_user);
 }
 
-void BaseSocialProvider::UseAccount(const DeviceAccount& account) {
-    m_user->SocialID = account.SocialID;
-    if (!account.Name.empty()) m_user->Name = account.Name;
-    m_user->ProfilePicture = account.Picture;
-    if (account.Picture) ProfilePictureLoaded(m_user);
+void BaseSocialProvider::UsePicture(const Shared<Texture>& picture) {
+    m_user->ProfilePicture = picture;
+    if (picture) ProfilePictureLoaded(m_user);
 }
 
 // ---------------------------------------------------------------- what not every network offers

@@ -10,6 +10,7 @@ namespace torvex::game {
 class VantorSocial_New;
 struct SocialConfig;
 
+ENUM(ESocialUserGender, int32_t, k_eUnknown, k_eFemale, k_eMale)
 ENUM(EScoreFormatType, int32_t, k_eInteger, k_eFixedPoint1DP, k_eFixedPoint2DP, k_eFixedPoint3DP,
      k_eElapsedTimeMin, k_eElapsedTimeSec, k_eElapsedTimeHun, k_eMoneyWhole, k_eMoney2DP)
 ENUM(EScoreSortOrder, int32_t, k_eLowToHigh, k_eHighToLow)
@@ -23,6 +24,10 @@ public:
         std::string Name;
         std::string SocialID;  // of the network; empty for a placeholder
         Shared<Texture> ProfilePicture;
+        // As far as the network tells.
+        ESocialUserGender Gender = ESocialUserGender::k_eUnknown;
+        std::string Locale, Birthday, Email;
+        int32_t AgeRangeMin = 0, AgeRangeMax = 0;
     };
     enum class UserScope : uint8_t { Everybody, FriendsOnly };
     enum class TimeScope : uint8_t { Today, ThisWeek, AllTime };
@@ -67,7 +72,7 @@ public:
 protected:
     const SocialConfig& Config() const;
     void AddPlaceholderUser(const std::string& name);
-    void UseAccount(const DeviceAccount& account);  // fills the user
+    void UsePicture(const Shared<Texture>& picture);
 
     VantorSocial_New& m_social;
     Ref<SocialApp> m_app;

@@ -10,10 +10,20 @@ public:
     explicit FacebookProvider(VantorSocial_New& social)
         : BaseSocialProvider(social, ESocialProvider::k_eFacebook) {}
 
-    void Initialise() override { AddPlaceholderUser("FacebookPlayer"); }
+    void Initialise() override;
     void LogIn() override;
     void Logout() override;
     std::string AccessToken() const override;
+
+    void SetupUser(const JsonObject& profile);
+    const std::vector<std::string>& Friends() const { return m_friends; }  // names of those who have the game
+    void EnableLDU(bool isEnabled) { m_app->LimitsDataUse = isEnabled; }   // limited data use
+    Routine FetchFBProfilePicCoroutine(const std::string& id, SocialApp::PictureCallback done) const;
+
+private:
+    void RequestProfile();
+
+    std::vector<std::string> m_friends;
 };
 
 // Google Play Games. Nobody can sign out of it from inside a game.

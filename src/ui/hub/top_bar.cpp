@@ -10,7 +10,6 @@
 #include "game/player/user_tier_manager.h"
 #include "game/popups/shortfall_data.h"
 #include "game/race/race_controller.h"
-#include "platform/services/social.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -56,6 +55,12 @@ void TopBar::OnWillTransitionIn() {
         screens->PlaceAboveAllScreens(*this);
     else
         m_openedBy = screens->CurrentScreen();
+
+    if (VantorSocial_New::Exists()) {
+        auto& pictureLoaded = VantorSocial_New::Get()->Facebook().ProfilePictureLoaded;
+        pictureLoaded.Remove(m_pictureListener);
+        m_pictureListener = pictureLoaded.Add(this, &TopBar::OnProfilePictureLoaded);
+    }
 
     for (const GameEventCode code :
          {GameEventCode::UserProfile_XPChanged, GameEventCode::UserProfile_LevelChanged,

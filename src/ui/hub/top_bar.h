@@ -6,6 +6,7 @@
 #include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "engine/uikit/widgets/vantor_text.h"
+#include "platform/services/social.h"
 
 namespace torvex::game {
 
@@ -31,6 +32,7 @@ private:
     // ---- values
     void ShowProfile();
     void SetProfilePicture();
+    void OnProfilePictureLoaded(const Shared<VantorSocial_New::User>&) { SetProfilePicture(); }
     void OnValueChanged(GameEventCode code, const Value& payload);
     void Apply(const PendingValue& value);
     void OnUnlock();
@@ -52,6 +54,7 @@ private:
     std::vector<Ref<Node>> m_objectsToToggleWhenShowingKeys;  // they make room for it
     Ref<Label> m_goldKeysText, m_silverKeysText, m_bronzeKeysText;
 
+    Signal<>::Token m_pictureListener = 0;
     bool m_isLocked = false;
     std::vector<PendingValue> m_pendingValuesToUpdate;
     Ref<VantorScreenBase> m_openedBy;  // the popup, or else the screen, that was current when it opened
