@@ -1,11 +1,13 @@
 // The help desk. Its articles are web pages of the backend. What it should know of a player who asks for help goes into
-// a file in the data folder, which he can send along.
+// a file in the data folder. A conversation is an e-mail to TORVEX_SUPPORT_EMAIL with all that; without such an address
+// the page about help opens, which tells how to report a fault.
 #pragma once
 
 #include <deque>
 
-#include "core/signal.h"
+#include "core/json.h"
 #include "platform/service.h"
+#include "platform/services/push_messaging.h"
 
 namespace torvex::game {
 
@@ -14,15 +16,31 @@ class VantorSupport : public VantorSingleton<VantorSupport> {
 public:
     static constexpr const char *kReportFile = "support.txt", *kAllQuestions = "support";
 
+    void OnCreate() override;
+
+    // ---- who asks
+    void SetUserId(const std::string& id) { Login(id, "", ""); }
+    void Login(const std::string& id, const std::string& name, const std::string& email);
+    void LeaveBreadcrumb(const std::string& text);  // what the player just did; only the latest are kept
+    Signal<std::map<std::string, std::string>&, std::vector<std::string>&> UpdateMetadata;  // facts and tags
+    // "tags" and "customMetaData" when a listener added some; for children also "fullPrivacy" and "enableContactUs".
+    JsonObject GetInstallConfig();
+
+    // ---- where he asks
     void ShowFAQ() { ShowFAQQuestion(kAllQuestions); }
     void ShowFAQQuestion(const std::string& id);
-    void LeaveBreadcrumb(const std::string& text);  // what the player just did; only the latest are kept
+    void ShowConversation() { ShowPrefilledConversation(""); }
+    void ShowPrefilledConversation(const std::string& text);
 
-    Signal<std::map<std::string, std::string>&, std::vector<std::string>&> UpdateMetadata;  // facts and tags
+    const std::string& FCMPushNotificationToken() const { return m_pushToken; }  // the latest
 
 private:
-    void WriteReport();
+    std::string MakeReport();
+    void OnFCMTokenReceived(const std::string& token);
+    void OnFCMMessageReceived(const PushMessage& message);
 
+    bool m_bEnableCOPPAMode = false;  // a build for children: no names, no conversations
+    std::string m_userId, m_userName, m_userEmail, m_pushToken;
     std::deque<std::string> m_breadcrumbs;
 };
 
