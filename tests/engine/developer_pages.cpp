@@ -8,6 +8,7 @@
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/control.h"
+#include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/screen.h"
 
@@ -201,6 +202,30 @@ TEST_F(DeveloperPages, APinnedPageBlocksTheGameOnlyUnderItself) {
     }
     Page::Press(" Pin");
     EXPECT_FALSE(EventBlocker::Blocked({10, bottom}));
+}
+
+TEST_F(DeveloperPages, BlockedRegionsCanBeShown) {
+    Display::Simulate({1920, 1080});
+    const Page page("Event Blocker");
+    const Ref<EventBlocker> blocker = DebugPanel::Instance()->GetNode()->FindInChildren<EventBlocker>();
+    const auto colourOf = [](const Ref<EventBlocker::Region>& region) {
+        return region->Find<Image>()->Tint();
+    };
+    const Ref<EventBlocker::Region> region = blocker->AddRegion();
+    region->SetPosition({{10, 0}, {110, 50}});
+    EXPECT_EQ(region->ScreenRect.low, Vector2(10, 1029));
+    EXPECT_EQ(region->ScreenRect.high, Vector2(110, 1079));
+    EXPECT_EQ(colourOf(region), Colour::kClear);
+
+    Page::Press(" Show the blocked regions");
+    App::RunFrame();
+    const Colour magenta{1, 0, 1, 1};
+    EXPECT_EQ(colourOf(region), magenta);
+    EXPECT_EQ(colourOf(blocker->AddRegion()), magenta);
+
+    EXPECT_TRUE(EventBlocker::Blocked({10, 1029}));
+    blocker->SetEnabled(false);
+    EXPECT_FALSE(EventBlocker::Blocked({10, 1029}));
 }
 
 TEST_F(DeveloperPages, AShiftedClockShowsAtTheLowerEdge) {

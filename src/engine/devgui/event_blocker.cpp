@@ -7,7 +7,10 @@
 
 namespace torvex {
 
-DESCRIBE(EventBlocker, Component) { FIELDS(DebugRegions); }
+DESCRIBE(EventBlocker, Component) {
+    FIELDS(DebugRegions);
+    DEVELOPER_PAGE("Event Blocker");
+}
 DESCRIBE(EventBlocker::Region, Component) {}
 
 Ref<EventBlocker> EventBlocker::Create(const Ref<Node>& parent) {
@@ -42,6 +45,8 @@ void EventBlocker::OnUpdate() {
     if (std::exchange(PreviousDebug, DebugRegions) == DebugRegions) return;
     for (const Ref<Region>& region : Regions) region->Find<Image>()->SetTint(GetColour());
 }
+
+void EventBlocker::OnDeveloperPage() { GuiThings::Toggle(DebugRegions, "Show the blocked regions"); }
 
 Colour EventBlocker::GetColour() const { return DebugRegions ? Colour{1, 0, 1, 1} : Colour::kClear; }
 

@@ -33,6 +33,7 @@ public:
     void OnEnable() override { Blockers.push_back(this); }
     void OnDisable() override { std::erase(Blockers, Ref(this)); }
     void OnUpdate() override;
+    void OnDeveloperPage() override;
 
 private:
     Colour GetColour() const;
