@@ -36,11 +36,10 @@ void CarEngine::SetState(eState state) {
         case eState::None: return Stand(0);
         case eState::Idle: return Stand(params.IdleRPM);
         case eState::Revving:
-            m_revvingTime = 0;
-            m_revvingIsAccelerating = true;
             m_load = 1;
             m_RPM = params.MinPeakTorqueRPM;
-            return DrawRevvingDurations();
+            m_revving.emplace(params);
+            return;
         case eState::Driving:
             m_load = 0;
             m_RPM = params.MinRPM;
@@ -52,7 +51,10 @@ void CarEngine::Update(float throttle, float speed, float skidPressure, float st
     m_changedGearThisFrame = false;
     if (!m_engineAudioParams || step <= 0) return;
     m_time += step;
-    if (m_engineState == eState::Revving) Rev(step);
+    if (m_engineState == eState::Revving) {
+        m_RPM = m_revving->Update(*m_engineAudioParams, m_RPM, step);
+        m_load = m_revving->IsAccelerating() ? 1 : 0;
+    }
     if (m_engineState == eState::Driving) Drive(throttle, speed, skidPressure, step);
     TrackSpeed(speed, step);
 }
@@ -62,9 +64,9 @@ void CarEngine::Stand(float rpm) {
     m_load = m_prevSpeed = m_acceleration = 0;
     m_startedSpeedChange = false;
     m_speedState = eSpeedState::Accelerating;
-    m_currentGear = m_infiniteGear = 0;
+    m_currentGear = 0;
     m_currentGearMinRPM = m_currentGearMaxRPM = m_currentGearDownshitfRPM = 0;
-    m_infiniteGearAccelScale = 1;
+    m_infiniteGear = {};
 }
 
 // A short dip in speed is no change of mind, but one that has begun is carried through.
@@ -85,31 +87,26 @@ void CarEngine::TrackSpeed(float speed, float step) {
 
 // ---------------------------------------------------------------- on the start line
 
-void CarEngine::DrawRevvingDurations() {
-    const CarEngineAudioParams& params = *m_engineAudioParams;
-    m_revvingAccelerationDuration =
+void EngineRevving::DrawDurations(const CarEngineAudioParams& params) {
+    m_accelerationDuration =
         Draw(params.RevvingAccelerationMinDuration, params.RevvingAccelerationMaxDuration);
-    m_revvingDeccelerationDuration =
+    m_deccelerationDuration =
         Draw(params.RevvingDeccelerationMinDuration, params.RevvingDeccelerationMaxDuration);
 }
 
-void CarEngine::Rev(float step) {
-    const CarEngineAudioParams& params = *m_engineAudioParams;
+float EngineRevving::Update(const CarEngineAudioParams& params, float rpm, float step) {
     const float ceiling =
         std::min(params.MaxPeakTorqueRPM + params.RevvingMaxPeakTorqueRPMCeiling, params.MaxRPM);
-    m_revvingTime += step;
-    const bool goesOn =
-        m_revvingIsAccelerating
-            ? m_revvingTime <= m_revvingAccelerationDuration && m_RPM < ceiling
-            : m_revvingTime <= m_revvingDeccelerationDuration && m_RPM > params.MinPeakTorqueRPM;
+    m_time += step;
+    const bool goesOn = m_isAccelerating ? m_time <= m_accelerationDuration && rpm < ceiling
+                                         : m_time <= m_deccelerationDuration && rpm > params.MinPeakTorqueRPM;
     if (!goesOn) {
-        m_revvingIsAccelerating = !m_revvingIsAccelerating;
-        m_revvingTime = 0;
-        if (m_revvingIsAccelerating) DrawRevvingDurations();
+        m_isAccelerating = !m_isAccelerating;
+        m_time = 0;
+        if (m_isAccelerating) DrawDurations(params);
     }
-    m_load = m_revvingIsAccelerating ? 1 : 0;
-    m_RPM += (m_revvingIsAccelerating ? params.RevvingAcceleration : -params.RevvingDecceleration) * step;
-    m_RPM = std::clamp(m_RPM, params.MinPeakTorqueRPM, ceiling);
+    rpm += (m_isAccelerating ? params.RevvingAcceleration : -params.RevvingDecceleration) * step;
+    return std::clamp(rpm, params.MinPeakTorqueRPM, ceiling);
 }
 
 // ---------------------------------------------------------------- on the road
@@ -122,16 +119,17 @@ void CarEngine::Drive(float throttle, float speed, float skidPressure, float ste
     const bool isInTopGear =
         params.InfiniteGears && m_currentGear + 1 == static_cast<int>(params.Gears.size());
     if (isInTopGear) {
-        ClimbEndlessly(speedShare, throttle, step);
+        const int before = m_infiniteGear.Count();
+        m_RPM = m_infiniteGear.Update(params, m_RPM, speedShare, throttle, step);
+        m_changedGearThisFrame = m_infiniteGear.Count() != before;
     } else {
-        m_infiniteGear = 0;
-        m_infiniteGearAccelScale = 1;
+        m_infiniteGear = {};
         if (m_currentGear > 0) m_RPM = RevsInGear(speedShare);
     }
     ChooseGear(speedShare, throttle, isInTopGear);
 
     const float push = throttle > 0 ? throttle : Fraction(m_RPM, params.MinPeakTorqueRPM, params.MaxRPM);
-    m_load = (1 - skidPressure) * TorqueShape() * push;
+    m_load = (1 - skidPressure) * params.TorqueShape(m_RPM) * push;
 }
 
 float CarEngine::RevsInGear(float speedShare) const {
@@ -142,10 +140,9 @@ float CarEngine::RevsInGear(float speedShare) const {
 
 void CarEngine::TakeGear(int gear, bool mayExceed) {
     const CarEngineAudioParams& params = *m_engineAudioParams;
-    const float ceiling = mayExceed ? Draw(params.MaxRPMMinCeiling, params.MaxRPMMaxCeiling) : 0;
     m_currentGear = gear;
     m_currentGearMinRPM = params.Gears[static_cast<size_t>(gear)].MinRPM;
-    m_currentGearMaxRPM = std::min(params.MaxRPM + ceiling, params.LimitRPM);
+    m_currentGearMaxRPM = mayExceed ? params.DrawTopRPM() : std::min(params.MaxRPM, params.LimitRPM);
     m_currentGearDownshitfRPM = params.Gears[static_cast<size_t>(gear)].DownshiftRPM;
     m_changedGearThisFrame = true;
 }
@@ -174,37 +171,34 @@ void CarEngine::ChooseGear(float speedShare, float throttle, bool isInTopGear) {
     }
 }
 
-void CarEngine::EnterVirtualGear() {
-    const CarEngineAudioParams& params = *m_engineAudioParams;
-    ++m_infiniteGear;
-    m_infiniteGearMinRPM = params.InfiniteGearBaseRPM +
-                           Draw(params.InfiniteGearMinRPMMinCeiling, params.InfiniteGearMinRPMMaxCeiling);
-    m_infiniteGearMaxRPM =
-        std::min(params.MaxRPM + Draw(params.MaxRPMMinCeiling, params.MaxRPMMaxCeiling), params.LimitRPM);
-    m_RPM = m_infiniteGearMinRPM;
-    m_changedGearThisFrame = true;
+float InfiniteGear::Enter(const CarEngineAudioParams& params) {
+    ++m_count;
+    m_minRPM = params.InfiniteGearBaseRPM +
+               Draw(params.InfiniteGearMinRPMMinCeiling, params.InfiniteGearMinRPMMaxCeiling);
+    m_maxRPM = params.DrawTopRPM();
+    return m_minRPM;
 }
 
-void CarEngine::ClimbEndlessly(float speedShare, float throttle, float step) {
-    const CarEngineAudioParams& params = *m_engineAudioParams;
-    if (m_infiniteGear == 0) EnterVirtualGear();
-    const float rate =
-        Fraction(speedShare, params.Gears.back().MinSpeedNormalised, 1) * m_infiniteGearAccelScale;
-    m_RPM += rate * step *
-             (throttle > 0 ? params.InfiniteGearAcceleration * throttle : -params.InfiniteGearDeceleration);
-    m_RPM = std::clamp(m_RPM, m_infiniteGearMinRPM, m_infiniteGearMaxRPM);
-    if (m_RPM < m_infiniteGearMaxRPM) return;
-    EnterVirtualGear();
-    m_infiniteGearAccelScale *= Draw(0.8f, 0.9f);
+float InfiniteGear::Update(const CarEngineAudioParams& params, float rpm, float speedShare, float throttle,
+                           float step) {
+    if (m_count == 0) rpm = Enter(params);
+    const float rate = Fraction(speedShare, params.Gears.back().MinSpeedNormalised, 1) * m_accelScale;
+    rpm += rate * step *
+           (throttle > 0 ? params.InfiniteGearAcceleration * throttle : -params.InfiniteGearDeceleration);
+    rpm = std::clamp(rpm, m_minRPM, m_maxRPM);
+    if (rpm < m_maxRPM) return rpm;
+    m_accelScale *= Draw(0.8f, 0.9f);
+    return Enter(params);
 }
 
-// Full between its peaks, half at idle and at the upshift, next to nothing at the limit.
-float CarEngine::TorqueShape() const {
-    const CarEngineAudioParams& params = *m_engineAudioParams;
-    if (m_RPM < params.MinPeakTorqueRPM)
-        return 0.5f + 0.5f * Fraction(m_RPM, params.MinRPM, params.MinPeakTorqueRPM);
-    if (m_RPM <= params.MaxRPM) return 1 - 0.5f * Fraction(m_RPM, params.MaxPeakTorqueRPM, params.MaxRPM);
-    return 0.5f - 0.4f * Fraction(m_RPM, params.MaxRPM, params.LimitRPM);
+float CarEngineAudioParams::DrawTopRPM() const {
+    return std::min(MaxRPM + Draw(MaxRPMMinCeiling, MaxRPMMaxCeiling), LimitRPM);
+}
+
+float CarEngineAudioParams::TorqueShape(float rpm) const {
+    if (rpm < MinPeakTorqueRPM) return 0.5f + 0.5f * Fraction(rpm, MinRPM, MinPeakTorqueRPM);
+    if (rpm <= MaxRPM) return 1 - 0.5f * Fraction(rpm, MaxPeakTorqueRPM, MaxRPM);
+    return 0.5f - 0.4f * Fraction(rpm, MaxRPM, LimitRPM);
 }
 
 }  // namespace torvex::game

@@ -41,6 +41,38 @@ public:
     float RevvingDeccelerationMinDuration = 0.15f, RevvingDeccelerationMaxDuration = 0.3f;
 
     bool PlayGearChangeSFX = true;
+
+    float DrawTopRPM() const;            // for a gear that may go over MaxRPM
+    float TorqueShape(float rpm) const;  // full between its peaks, next to nothing at the limit
+};
+
+// Standing with a nervous foot: the revs saw up and down.
+class EngineRevving {
+public:
+    explicit EngineRevving(const CarEngineAudioParams& params) { DrawDurations(params); }
+    float Update(const CarEngineAudioParams& params, float rpm, float step);  // returns the new revs
+    bool IsAccelerating() const { return m_isAccelerating; }
+
+private:
+    void DrawDurations(const CarEngineAudioParams& params);
+
+    float m_time = 0;
+    bool m_isAccelerating = true;
+    float m_accelerationDuration = 0, m_deccelerationDuration = 0;
+};
+
+// The top gear of an engine that seems to go on shifting up at top speed. Each virtual gear climbs more slowly.
+class InfiniteGear {
+public:
+    // Returns the new revs.
+    float Update(const CarEngineAudioParams& params, float rpm, float speedShare, float throttle, float step);
+    int Count() const { return m_count; }  // virtual gears so far; 0 outside the top gear
+
+private:
+    float Enter(const CarEngineAudioParams& params);
+
+    int m_count = 0;
+    float m_minRPM = 0, m_maxRPM = 0, m_accelScale = 1;
 };
 
 class CarEngine {
@@ -64,15 +96,10 @@ public:
 
 private:
     void Stand(float rpm);
-    void Rev(float step);
-    void DrawRevvingDurations();
     void Drive(float throttle, float speed, float skidPressure, float step);
-    void ClimbEndlessly(float speedShare, float throttle, float step);
-    void EnterVirtualGear();
     void ChooseGear(float speedShare, float throttle, bool isInTopGear);
     void TakeGear(int gear, bool mayExceed);
     float RevsInGear(float speedShare) const;
-    float TorqueShape() const;
     void TrackSpeed(float speed, float step);
 
     Ref<CarEngineAudioParams> m_engineAudioParams;
@@ -88,12 +115,8 @@ private:
     int m_currentGear = 0;
     float m_currentGearMinRPM = 0, m_currentGearMaxRPM = 0, m_currentGearDownshitfRPM = 0;
     bool m_changedGearThisFrame = false;
-    int m_infiniteGear = 0;  // virtual gears climbed in the top gear
-    float m_infiniteGearMinRPM = 0, m_infiniteGearMaxRPM = 0, m_infiniteGearAccelScale = 1;
-
-    float m_revvingTime = 0;
-    bool m_revvingIsAccelerating = true;
-    float m_revvingAccelerationDuration = 0, m_revvingDeccelerationDuration = 0;
+    InfiniteGear m_infiniteGear;
+    std::optional<EngineRevving> m_revving;
 };
 
 }  // namespace torvex::game
