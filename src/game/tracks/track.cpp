@@ -6,12 +6,15 @@ namespace torvex::game {
 
 DESCRIBE(Track, Component) {}
 
+Routine Track::BootGame() {
+    if (Game::Exists()) co_return;
+    Game::StartBoot(BootModeType::NoServerLogin);
+    co_await Until([] { return Game::BootStage() == BootStageType::Done; });
+    Game::SetupCustomisationsData();
+}
+
 Routine Track::Initialise() {
-    if (!Game::Exists()) {
-        Game::StartBoot(BootModeType::NoServerLogin);
-        co_await Until([] { return Game::BootStage() == BootStageType::Done; });
-        Game::SetupCustomisationsData();
-    }
+    co_await BootGame();
     co_await NextFrame();
     m_initialised = true;
 }

@@ -11,6 +11,8 @@ public:
     bool IsInitialised() const { return m_initialised; }
     void OnCreate() override { Start(Initialise()); }
 
+    static Routine BootGame();  // without a login; nothing happens when the game runs already
+
 private:
     Routine Initialise();
     bool m_initialised = false;
