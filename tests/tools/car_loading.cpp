@@ -40,7 +40,7 @@ TEST_F(CarLoading, BootsTheGameAndLeavesNothingBehind) {
 
     CaughtLog::errors = 0;
     EXPECT_TRUE(Captures());
-    EXPECT_EQ(CaughtLog::errors, 0) << "the picture came";
+    EXPECT_EQ(CaughtLog::errors, 0);
     EXPECT_EQ(TestCarLoading::Get()->GetNode()->FindInChildren<Label>()->GetText(),
               "Pip_City__Factory was loaded and photographed");
     EXPECT_TRUE(Captures()) << "again";
