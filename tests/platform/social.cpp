@@ -22,6 +22,13 @@ protected:
         social.PostSuccess.Add(note("shared "));
         return social;
     }
+    // As if the service's template held these settings.
+    static void Configure(VantorSocial_New& social, const SocialConfig& config) {
+        void* owner = &social;
+        const Field* field = VantorSocial_New::StaticType().FindField("m_socialConfig", &owner);
+        *static_cast<SocialConfig*>(field->In(owner)) = config;
+        social.Awake_Leaderboards(k_eGooglePlayGameServices);
+    }
     std::string Next() {
         m_heard.clear();
         EXPECT_TRUE(RunUntil([this] { return !m_heard.empty(); }));
@@ -83,6 +90,58 @@ TEST_F(SocialNetworks, AProfileTellsWhoThePlayerAndHisFriendsAre) {
     EXPECT_EQ(facebook.GetUser()->Gender, ESocialUserGender::k_eUnknown);
     EXPECT_TRUE(facebook.Friends().empty());
     CCPAConsent::DontLimitDataUse();
+}
+
+TEST_F(SocialNetworks, ScoresAreReportedInTheServicesUnits) {
+    struct Case {
+        EScoreFormatType format;
+        int64_t score, reported;
+    };
+    const Case cases[] = {{EScoreFormatType::k_eFixedPoint2DP, 12399, 123},
+                          {EScoreFormatType::k_eFixedPoint1DP, -15, -1},
+                          {EScoreFormatType::k_eElapsedTimeHun, 4567, 45670},
+                          {EScoreFormatType::k_eElapsedTimeMin, 2, 120000},
+                          {EScoreFormatType::k_eMoney2DP, 999, 999}};
+    VantorSocial_New& social = Open();
+    SocialConfig config;
+    config.m_GPGLeaderboardIds = {{"Broken", ""}};
+    for (const Case& c : cases) config.m_GPGLeaderboardIds.push_back({NameOf(c.format), "id", c.format});
+    Configure(social, config);
+
+    social.SetDeviceAccount(k_eGooglePlayGameServices, {"ben", "code"});
+    const auto& reported = social.AppOf(k_eGooglePlayGameServices)->Scores;
+    social.ReportScore(k_eGooglePlayGameServices, NameOf(cases[0].format), 1);
+    EXPECT_TRUE(reported.empty()) << "nobody is signed in";
+    social.LogIn(k_eGooglePlayGameServices);
+    Next();
+    for (const Case& c : cases) {
+        social.ReportScore(k_eGooglePlayGameServices, NameOf(c.format), c.score);
+        EXPECT_EQ(reported.at("id"), c.reported) << NameOf(c.format);
+    }
+}
+
+TEST_F(SocialNetworks, ALeaderboardKeepsTheBestScoreOfEachUser) {
+    VantorSocial_New& social = Open();
+    VantorPlayerPrefs::SetString("Wins", "500");
+    VantorPlayerPrefs::SetString("Losses", "-1");
+    for (const char* name : {"Wins", "Losses"}) social.AddLeaderboard(k_eGooglePlayGameServices, name, {});
+    EXPECT_TRUE(social.GetLeaderboard(k_eGooglePlayGameServices, "Losses")->m_scores.empty());
+
+    auto& play = static_cast<GPGSProvider&>(*social.GetProvider(k_eGooglePlayGameServices));
+    const auto scores = [&] {
+        std::string text;
+        for (const auto& score : play.GetLeaderboard("Wins")->m_scores)
+            text += Format("{0}:{1} ", score.m_nVantorUserID, score.m_nValue);
+        return text;
+    };
+    const std::pair<std::pair<int32_t, int64_t>, const char*> steps[] = {{{1, 400}, "1:500 "},
+                                                                         {{2, 500}, "1:500 2:500 "},
+                                                                         {{3, 550}, "3:550 1:500 2:500 "},
+                                                                         {{1, 600}, "1:600 3:550 2:500 "}};
+    for (const auto& [score, expected] : steps) {
+        play.InsertScore("Wins", score.second, score.first);
+        EXPECT_EQ(scores(), expected);
+    }
 }
 
 }  // namespace

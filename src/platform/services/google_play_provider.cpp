@@ -3,6 +3,12 @@
 
 namespace torvex::game {
 
+void GPGSProvider::Initialise() {
+    AddPlaceholderUser("GPGSPlayer");
+    Awake_Leaderboards();
+    Awake_Achievements();
+}
+
 // A player who turned the service off gets an answer too, or the game's login would wait for it forever.
 void GPGSProvider::LogIn() {
     if (IsLoggedIn()) return OnAuthenticate(true);

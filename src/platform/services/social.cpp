@@ -4,7 +4,11 @@
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(SocialConfig) { FIELDS(m_bGooglePlayGameServicesActive, m_sFacebookTestUserId); }
+DESCRIBE_VALUE(GooglePlayGamesAchievement) { FIELDS(m_sTitle, m_nUniqueId); }
+DESCRIBE_VALUE(GooglePlayGamesLeaderboard) { FIELDS(m_sTitle, m_nUniqueId, scoreFormatType); }
+DESCRIBE_VALUE(SocialConfig) {
+    FIELDS(m_bGooglePlayGameServicesActive, m_GPGAchievementIds, m_GPGLeaderboardIds, m_sFacebookTestUserId);
+}
 DESCRIBE(VantorSocial_New, Component) { FIELDS(m_socialConfig); }
 
 void VantorSocial_New::OnCreate() {

@@ -10,10 +10,23 @@
 
 namespace torvex::game {
 
+// Scores and achievements of Google Play Games: the game's name for one, and the service's id.
+struct GooglePlayGamesAchievement {
+    REGISTERED_VALUE(GooglePlayGamesAchievement)
+    std::string m_sTitle, m_nUniqueId;
+};
+struct GooglePlayGamesLeaderboard {
+    REGISTERED_VALUE(GooglePlayGamesLeaderboard)
+    std::string m_sTitle, m_nUniqueId;
+    EScoreFormatType scoreFormatType = EScoreFormatType::k_eInteger;
+};
+
 // Set in the service's template.
 struct SocialConfig {
     REGISTERED_VALUE(SocialConfig)
     bool m_bGooglePlayGameServicesActive = true;
+    std::vector<GooglePlayGamesAchievement> m_GPGAchievementIds;
+    std::vector<GooglePlayGamesLeaderboard> m_GPGLeaderboardIds;
     std::string m_sFacebookTestUserId;  // whose picture shows for a player without an id
 };
 

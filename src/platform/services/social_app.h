@@ -23,6 +23,9 @@ public:
     using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
 
     std::optional<DeviceAccount> Account;
+    // What the game has reported, by the service's ids; achievements in percent.
+    std::map<std::string, int64_t> Scores;
+    std::map<std::string, float> Achievements;
     bool LimitsDataUse = false;  // the profile then holds nothing but "id" and "name"
 
     bool IsSignedIn() const { return m_isSignedIn; }

@@ -38,7 +38,14 @@ public:
         EScoreFormatType m_eScoreFormat = EScoreFormatType::k_eInteger;
         EScoreSortOrder m_eScoreOrder = EScoreSortOrder::k_eHighToLow;
     };
-    struct Leaderboard;
+    struct Score {
+        int64_t m_nValue = 0;
+        int32_t m_nVantorUserID = 0;
+    };
+    struct Leaderboard {
+        LeaderboardSettings m_settings;
+        std::vector<Score> m_scores;  // the best first, one for each user
+    };
 
     BaseSocialProvider(VantorSocial_New& social, ESocialProvider type);
     BaseSocialProvider(const BaseSocialProvider&) = delete;

@@ -32,14 +32,29 @@ public:
     explicit GPGSProvider(VantorSocial_New& social)
         : BaseSocialProvider(social, ESocialProvider::k_eGooglePlayGameServices) {}
 
-    void Initialise() override { AddPlaceholderUser("GPGSPlayer"); }
+    void Initialise() override;
     void LogIn() override;
     void Logout() override;
     std::string AccessToken() const override { return m_authCode; }
 
+    void Awake_Leaderboards() override;
+    void ShowNativeLeaderboardUI(const std::string& name) override;
+    void AddLeaderboard(const std::string& name, const LeaderboardSettings& settings) override;
+    const Leaderboard* GetLeaderboard(const std::string& name) const override;
+    void ReportScore(const std::string& name, int64_t score) override;
+    void SyncScore(const std::string& name) override;  // reports the one that is stored under the name
+    // Keeps only the user's best.
+    void InsertScore(const std::string& name, int64_t value, int32_t userId);
+    void Awake_Achievements() override;
+    void ShowNativeAchievementsUI() override;
+    void ReportAchievement(const std::string& name, float percentComplete) override;
+
 private:
     void OnAuthenticate(bool isAuthenticated);
 
+    std::map<std::string, Leaderboard> m_leaderboards;
+    std::map<std::string, std::string> m_leaderboardIds,
+        m_achievementIds;    // of the service, by the game's names
     std::string m_authCode;  // the backend's proof of the sign-in; never logged
 };
 
