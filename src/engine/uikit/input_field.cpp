@@ -21,7 +21,7 @@ std::string ToUtf8(const std::u32string& characters) {
 }  // namespace
 
 DESCRIBE(InputField, Control) {
-    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_digitsOnly, m_onChanged, m_onEndEdit);
+    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_digitsOnly, m_hasLines, m_onChanged, m_onEndEdit);
     OPERATIONS(SetText, Focus);
 }
 
@@ -68,6 +68,13 @@ void InputField::EndEdit() {
     InvokeAll(m_onEndEdit, Value(GetText()));
 }
 
+void InputField::OnSubmit() {
+    if (!m_hasLines) return EndEdit();
+    const std::u32string before = m_characters;
+    Insert("\n");
+    if (m_characters != before) InvokeAll(m_onChanged, Value(GetText()));
+}
+
 void InputField::OnUpdate() {
     if (!m_isFocused) return;
     // Escape counts when it goes up: while it is down, the field still keeps it from being the back key.
@@ -90,10 +97,21 @@ void InputField::TakeKeys() {
 
 void InputField::Insert(std::string_view typed) {
     for (const char32_t c : FromUtf8(typed)) {
-        const bool isTaken = m_digitsOnly ? c >= '0' && c <= '9' : c >= ' ';
-        const bool isFull = m_characterLimit > 0 && std::ssize(m_characters) >= m_characterLimit;
-        if (isTaken && !isFull) m_characters.insert(m_cursor++, 1, c);
+        if (m_characterLimit > 0 && std::ssize(m_characters) >= m_characterLimit) return;
+        if (const char32_t taken = ValidateInput(m_characters, m_cursor, c))
+            m_characters.insert(m_cursor++, 1, taken);
     }
+}
+
+char32_t InputField::ValidateInput(const std::u32string&, size_t, char32_t added) {
+    const bool isTaken =
+        m_digitsOnly ? added >= '0' && added <= '9' : added >= ' ' || (m_hasLines && added == '\n');
+    return isTaken ? added : 0;
+}
+
+void InputField::ReplaceText(std::u32string text) {
+    m_characters = std::move(text);
+    m_cursor = m_characters.size();
 }
 
 void InputField::ShowText() {
@@ -104,13 +122,29 @@ void InputField::ShowText() {
     const Ref<Rectangle> line = m_label->Place();
     if (!line) return;
 
-    float caret = 0;
-    if (m_isFocused && m_cursor > 0)
-        if (const auto& shown = m_label->Layout().Characters(); m_cursor <= shown.size())
-            caret = shown[m_cursor - 1].x + shown[m_cursor - 1].width;
-    if (m_caret) m_caret->position.x = caret;
+    const Vector2 caret = m_isFocused ? CaretPlace() : Vector2{0};
+    if (m_caret) m_caret->position = {caret.x, m_hasLines ? -caret.y : m_caret->position.y};
+    if (m_hasLines) return;
     constexpr float kCaretRoom = 4;
-    line->position.x = m_isFocused ? std::min(line->Extent().x - kCaretRoom - caret, 0.0f) : 0;
+    line->position.x = m_isFocused ? std::min(line->Extent().x - kCaretRoom - caret.x, 0.0f) : 0;
+}
+
+Vector2 InputField::CaretPlace() const {
+    const TextLayout& layout = m_label->Layout();
+    size_t lineStart = 0;  // in the typed text, where line ends count as characters
+    float y = 0;
+    for (const TextLayout::Line& line : layout.Lines()) {
+        const auto length = static_cast<size_t>(line.endCharacter - line.firstCharacter);
+        if (m_cursor <= lineStart + length) {
+            if (m_cursor == lineStart) return {0, y};
+            const auto last = static_cast<size_t>(line.firstCharacter) + m_cursor - lineStart - 1;
+            return {layout.Characters()[last].x + layout.Characters()[last].width, y};
+        }
+        lineStart += length;
+        if (lineStart < m_characters.size() && m_characters[lineStart] == '\n') ++lineStart;
+        y += layout.LineHeight();
+    }
+    return {0, 0};
 }
 
 }  // namespace torvex

@@ -327,4 +327,23 @@ int TextLayout::LinesIn(float height) const {
     return std::max(1, static_cast<int>(std::min(fitting, 1e6f)));
 }
 
+CharacterKind KindOf(char32_t character) {
+    switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), character)) {
+        case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_TITLECASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_MODIFIER_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER: return CharacterKind::Letter;
+        case HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER: return CharacterKind::Digit;
+        case HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_DASH_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_OPEN_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_CLOSE_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_INITIAL_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_FINAL_PUNCTUATION:
+        case HB_UNICODE_GENERAL_CATEGORY_OTHER_PUNCTUATION: return CharacterKind::Punctuation;
+        default: return CharacterKind::Other;
+    }
+}
+
 }  // namespace torvex

@@ -83,4 +83,8 @@ private:
 // Code points of a text. What is no valid UTF-8 becomes a replacement sign.
 std::u32string FromUtf8(std::string_view text);
 
+// In any script. A symbol such as "+" is Other.
+enum class CharacterKind : uint8_t { Letter, Digit, Punctuation, Other };
+CharacterKind KindOf(char32_t character);
+
 }  // namespace torvex

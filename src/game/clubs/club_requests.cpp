@@ -45,11 +45,14 @@ void TXClubManager::NetworkSearchClubs(const ClubSearchBuilder& search) {
 }
 
 void TXClubManager::NetworkSearchClubById(const Guid& clubId) {
-    Request(Api::SearchClubById, {clubId}, kQuiet).OnSuccess([](SearchClubByIdResponse& response) {
+    const auto receive = [](const Shared<TXClub>& club) {
         const auto found = List<Shared<TXClub>>::New();
-        if (response.club) found.Add(response.club);
+        if (club) found.Add(club);
         EventRouter::Route(ClubEventCode::Club_SearchReceived, found);
-    });
+    };
+    Request(Api::SearchClubById, {clubId}, kQuiet)
+        .OnSuccess([receive](SearchClubByIdResponse& response) { receive(response.club); })
+        .OnFailure([receive](const RequestFailure&) { receive(nullptr); });
 }
 
 void TXClubManager::ShareClub(const Shared<TXClub>& club) {

@@ -16,7 +16,7 @@ void ClubSeasonTimer::Show(const Shared<ClubSeason>& season, std::function<void(
     StopUpdating();
     const bool hasBegun = season && Game::ServerUtcDateTime() >= season->startDate;
     GetNode()->SetActive(hasBegun);
-    if (hasBegun) m_timerRoutine = Start(Update(season, std::move(onEnded)));
+    if (GetNode()->IsActive()) m_timerRoutine = Start(Update(season, std::move(onEnded)));
 }
 
 Routine ClubSeasonTimer::Update(Shared<ClubSeason> season, std::function<void()> onEnded) {

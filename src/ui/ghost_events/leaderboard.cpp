@@ -2,6 +2,7 @@
 
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/login_manager.h"
+#include "ui/clubs/club_mark.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 
@@ -20,7 +21,7 @@ std::string ScoreText(int64_t score) {
 
 DESCRIBE(PvGEventLeaderboardElement, Component) {
     FIELDS(m_playerBackgroundColour, m_playerTextColour, m_textColour, m_background, m_posBackground,
-           m_posLabel, m_profilePicture, m_profileNameLabel, m_pointsLabel, m_pointsDeltaLabel,
+           m_posLabel, m_profilePicture, m_clubMark, m_profileNameLabel, m_pointsLabel, m_pointsDeltaLabel,
            m_pointsDeltaBackground, m_pointsDeltaWonColor, m_pointsDeltaLostColor, m_topBorderImage,
            m_bottomBorderImage);
 }
@@ -39,7 +40,6 @@ Colour PvGEventLeaderboardElement::GetColourForPrizeBandIndex(int index) {
                                   : Palette::Key::PvGLeaderboardPrizeBandRest);
 }
 
-// TODO(clubs): the badge of an entry's club, and the mark of the player's own.
 void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeaderboardEntry>& entry,
                                              const Shared<PvGEventRewardTrophyGroup>& rewardTrophyGroup,
                                              const Guid& playerVantorId, const PvGRaceOutcome& outcome,
@@ -61,6 +61,8 @@ void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeade
     if (m_profilePicture && isPlayer) m_profilePicture->ShowOwn();
     if (m_profilePicture && !isPlayer)
         m_profilePicture->Show(position <= kLastPositionWithPicture ? entry->socialId.value_or("") : "");
+
+    if (m_clubMark) m_clubMark->Show(entry->clubId, entry->clubBadge);
 
     ShowDelta(outcome, isPlayer,
               outcome.opponentVantorId.IsValid() && entry->vantorId == outcome.opponentVantorId);

@@ -7,6 +7,8 @@
 
 namespace torvex::game {
 
+class ClubMark;
+
 // What a race has just changed; the opponent's id is empty outside of a result.
 struct PvGRaceOutcome {
     Guid opponentVantorId;
@@ -33,6 +35,7 @@ private:
     Ref<Image> m_background, m_posBackground;
     Ref<Label> m_posLabel, m_profileNameLabel, m_pointsLabel, m_pointsDeltaLabel;
     Ref<ProfilePicture> m_profilePicture;
+    Ref<ClubMark> m_clubMark;
     Ref<Image> m_pointsDeltaBackground;
     Colour m_pointsDeltaWonColor{0, 1, 0}, m_pointsDeltaLostColor{1, 0, 0};
     Ref<Image> m_topBorderImage, m_bottomBorderImage;  // where positions are left out

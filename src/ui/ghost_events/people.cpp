@@ -6,6 +6,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/services/social.h"
 #include "ui/cars/car_card.h"
+#include "ui/clubs/club_mark.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 
@@ -44,9 +45,10 @@ std::string PlayerSocialName() {
 
 DESCRIBE(ProfilePicture, Component) { FIELDS(m_image, m_placeholder); }
 DESCRIBE(PvGEventOpponentElement, Component) {
-    FIELDS(m_name, m_profilePicture, m_difficultyImage, m_difficultyLabel, m_difficultyWinTrophiesLabel,
-           m_difficultyLoseTrophiesLabel, m_challengeTime, m_challengeDelta, m_positiveChallengeDeltaColour,
-           m_negativeChallengeDeltaColour, m_position, m_trophies, m_car, m_PP);
+    FIELDS(m_name, m_profilePicture, m_clubMark, m_difficultyImage, m_difficultyLabel,
+           m_difficultyWinTrophiesLabel, m_difficultyLoseTrophiesLabel, m_challengeTime, m_challengeDelta,
+           m_positiveChallengeDeltaColour, m_negativeChallengeDeltaColour, m_position, m_trophies, m_car,
+           m_PP);
 }
 DESCRIBE(PvGEventPlayerElement, Component) {
     FIELDS(m_name, m_profilePicture, m_challengeTime, m_position, m_trophies, m_car);
@@ -81,12 +83,12 @@ void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {
 
 // ---------------------------------------------------------------- an opponent
 
-// TODO(clubs): the badge of an opponent's club, and the mark of the player's own.
 void PvGEventOpponentElement::Refresh(const Shared<PVGRaceOpponentData>& data, float playerChallengeTime,
                                       const Shared<Sprite>& opponentCarImage, bool showAITimes) {
     if (!data || !data->m_opponent) return;
     const PvGMatchmakeOpponent& opponent = *data->m_opponent;
     if (m_profilePicture) m_profilePicture->Show(opponent.socialId.value_or(""));
+    if (m_clubMark) m_clubMark->Show(opponent.clubId, opponent.clubBadge);
     SetText(m_name, NameOrUnknown(opponent.socialName.value_or("")));
 
     const bool isGhost = !opponent.ghostURL.value_or("").empty();

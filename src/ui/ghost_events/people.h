@@ -9,6 +9,7 @@
 namespace torvex::game {
 
 class CarSelectElement;
+class ClubMark;
 
 // "01:24:318"; "--:--:--" for a time of 0 or less.
 std::string RaceTimeText(double seconds);
@@ -50,6 +51,7 @@ private:
 
     Ref<Label> m_name;
     Ref<ProfilePicture> m_profilePicture;
+    Ref<ClubMark> m_clubMark;
     Ref<Image> m_difficultyImage;
     Ref<Label> m_difficultyLabel, m_difficultyWinTrophiesLabel, m_difficultyLoseTrophiesLabel;
     Ref<Label> m_challengeTime, m_challengeDelta;

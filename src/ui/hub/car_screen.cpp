@@ -2,6 +2,7 @@
 
 #include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
+#include "game/clubs/club_manager.h"
 #include "game/hub/hub.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
@@ -49,19 +50,19 @@ int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash
 }  // namespace
 
 DESCRIBE(CarScreen, VantorScreenBase) {
-    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton,
-           m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
+    FIELDS(m_carInfoBar, m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
+           m_raceButton, m_italyCampaignButton, m_eventHubButton, m_prevCarButton, m_nextCarButton);
     FIELDS(m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint, m_raceButtonEffects,
            m_upgradesNotification, m_upgradesHighlight, m_customisationsNotification, m_optionsNotification,
            m_shopNotificationTextContainer, m_shopNotificationText, m_shopCrateNotification,
            m_rewardedAdsButton, m_facebookTag);
     FIELDS(m_dailyRewardsButton, m_dailyRewardsNotification, m_torvexPassButton, m_torvexPassProOfferButton,
            m_torvexPassVeteranOfferButton, m_offerItems, m_discordLink);
-    OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnShopClicked, OnUpgradesClicked, OnRaceButtonClicked,
-               OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnDiscordClicked, OnPermissionsCallback);
+    OPERATIONS(OnCarToTheLeft, OnCarToTheRight, OnClubsClicked, OnShopClicked, OnUpgradesClicked,
+               OnRaceButtonClicked, OnItalyCampaignClicked, OnDailyRewardsButtonClicked, OnDiscordClicked,
+               OnPermissionsCallback);
 }
 
-// TODO(clubs): their button.
 void CarScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     if (!Game::Exists()) return;
@@ -213,6 +214,7 @@ void CarScreen::UpdateMiscButtons() {
     SetActive(m_rewardedAdsButton,
               HasCompleted(FTUEStep::FirstBossRaceAvailable));  // it hides itself without one
     SetActive(m_dailyRewardsButton, HasCompleted(FTUEStep::EasyMoneyIntroduction));
+    SetActive(m_clubsButton, Game::ClubManager()->IsClubsActiveForPlayer());
     if (m_eventHubButton) m_eventHubButton->RefreshContent();
     UpdateTorvexPassButton();
     UpdateShopNotification();
@@ -305,6 +307,11 @@ void CarScreen::OnShopClicked() {
             tab = OverlayNames::ShopLootOverlay;
     }
     GoToShop(tab);
+}
+
+void CarScreen::OnClubsClicked() {
+    Navigation::GoToScreen(Game::ClubManager()->IsUserInClub() ? ScreenNames::ClubScreen
+                                                               : ScreenNames::FindClubScreen);
 }
 
 void CarScreen::OnUpgradesClicked() {

@@ -28,6 +28,7 @@ public:
     // ---- presses
     void OnCarToTheLeft() { StepToCar(-ArrowDirection()); }
     void OnCarToTheRight() { StepToCar(ArrowDirection()); }
+    void OnClubsClicked();
     void OnShopClicked();
     void OnUpgradesClicked();
     void OnRaceButtonClicked();
@@ -65,7 +66,8 @@ private:
     void ShowFTUE();
 
     Ref<CarSelectElement> m_carInfoBar;
-    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_raceButton;
+    Ref<VantorButton> m_upgradesButton, m_customiseButton, m_shopButton, m_carsButton, m_clubsButton,
+        m_raceButton;
     Ref<VantorButton> m_italyCampaignButton, m_prevCarButton, m_nextCarButton;
     Ref<EventHubButton> m_eventHubButton;
     Ref<Node> m_upgradesIcon, m_upgradesTimerIcon, m_shopButtonGlint;

@@ -1,5 +1,6 @@
 #include "ui/hub/hub_tutorial.h"
 
+#include "game/clubs/club_manager.h"
 #include "game/data/races/race_database.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/main/ftue_manager.h"
@@ -70,8 +71,7 @@ FTUEStepData& HubTutorial::Add(Place place, std::vector<FTUEStepMessageData> mes
 
 HubTutorial HubTutorial::Plan() {
     HubTutorial tutorial;
-    // TODO(clubs): their introduction comes between these two, with ClubsPointer.
-    if (!tutorial.PlanFirstSteps()) tutorial.PlanCampaign();
+    if (!tutorial.PlanFirstSteps() && !tutorial.PlanClubs()) tutorial.PlanCampaign();
     if (tutorial.PlanPass()) return tutorial;
     const UserTierManager& tiers = *Game::UserTierManager();
     const bool hasCircuits =
@@ -127,6 +127,15 @@ bool HubTutorial::PlanFirstSteps() {
         return true;
     }
     return false;
+}
+
+bool HubTutorial::PlanClubs() {
+    if (!Game::ClubManager()->IsClubsActiveForPlayer() || IsCompleted(Story::Clubs, Step::ClubsIntroduction))
+        return false;
+    Begin(Story::Clubs, Step::ClubsIntroduction);
+    Add(ClubsPointer);
+    ShopGlints = RaceGlows = false;
+    return true;
 }
 
 void HubTutorial::PlanCampaign() {

@@ -38,8 +38,9 @@ struct HubTutorial {
 private:
     FTUEStepData& Add(Place place, std::vector<FTUEStepMessageData> messages = {}, float delay = 0.5f);
     bool PlanFirstSteps();  // false once they are done
+    bool PlanClubs();       // true until the player has seen them
     void PlanCampaign();
-    bool PlanPass();      // true when the search ends there; the same for the next
+    bool PlanPass();  // true when the search ends there; the same for the next
     bool PlanCircuits();
     void PlanCircuitShop();
     void PlanFeaturedEvent();

@@ -2,6 +2,7 @@
 
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/races/boss_database.h"
 #include "game/data/races/race_database.h"
 #include "game/main/ftue_manager.h"
@@ -247,8 +248,10 @@ void PendingPopups::BuildPendingPopups() {
         VantorPlayerPrefs::GetBool(kShowEndOfCampaignDialogueKey, true))
         Add(Entry::EndOfCampaignPopup);
     if (AddProgress()) return;
-    // TODO(clubs): where clubs are active, their introduction is the gate.
-    if (!IsCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable)) return;
+    const bool knowsGame = Game::ClubManager()->IsClubsActiveForPlayer()
+                               ? IsCompleted(FTUEStory::Clubs, FTUEStep::ClubsIntroduction)
+                               : IsCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable);
+    if (!knowsGame) return;
     if (!AddIntroductions() && !AddOneOffs()) AddReminders();
 }
 
@@ -288,7 +291,8 @@ bool PendingPopups::AddOneOffs() {
         !FeatureIntroPopup::HasSeenUpdatePopup(PopupNames::TracksAndLapsHelpPopup) &&
         Add(Entry::TracksAndLapsHelpPopup))
         return true;
-    // TODO(clubs): the season's results, which stop.
+    if (Game::ClubManager()->SeasonLeaderboard()->HasSeasonRewards())
+        return Add(Entry::ClubSeasonResultsPopup);
     if (AddPassPrizes()) return true;
     if (AccountLink::IsOffered(ESocialProvider::k_eFacebook) &&
         AddOnce(Entry::FacebookPopup, "ShowFacebookPopup"))

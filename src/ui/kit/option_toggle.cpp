@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/tilt_controls.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 
@@ -17,6 +18,7 @@ DESCRIBE(OverlayToggle, Component) {
     FIELDS(m_toggle, m_overlayName, m_toggleText, m_toggleIcon, m_toggleTextOnColor, m_toggleTextOffColor);
     OPERATIONS(OnToggleChanged);
 }
+DESCRIBE(TabScreenData, Record) {}
 DESCRIBE(TiltSensitivitySlider, EventSubscriber) {
     FIELDS(m_slider, m_value);
     OPERATIONS(OnValueChanged);
@@ -61,6 +63,21 @@ void OverlayToggle::SetToggleState(bool isOn, bool setOverlay) {
     if (!setOverlay || !ScreenManager::Exists() || ScreenManager::Get()->IsOverlayOpen(OverlayName()) == isOn)
         return;
     isOn ? Navigation::OpenOverlay(OverlayName()) : Navigation::CloseOverlay(OverlayName());
+}
+
+Shared<TabScreenData> TabScreenData::Of(const Value& screenPayload) {
+    const Value chosen = ScreenDataOf(screenPayload);
+    if (const auto overlay = chosen.If<OverlayNames>()) return Make<TabScreenData>(*overlay);
+    return chosen.If<Shared<TabScreenData>>().value_or(nullptr);
+}
+
+void OpenFirstTab(const std::vector<Ref<OverlayToggle>>& tabs, OverlayNames wanted, const Value& data) {
+    const auto found = std::ranges::find(tabs, wanted, [](const auto& tab) { return tab->OverlayName(); });
+    const Ref<OverlayToggle> first = found == tabs.end() ? tabs.front() : *found;
+    for (const Ref<OverlayToggle>& tab : tabs) tab->Toggle()->SetOnQuietly(tab == first);
+    for (const Ref<OverlayToggle>& tab : tabs) tab->SetToggleState(tab == first, tab != first);
+    if (!ScreenManager::Get()->IsOverlayOpen(first->OverlayName()))
+        Navigation::OpenOverlay(first->OverlayName(), data);
 }
 
 void TiltSensitivitySlider::Subscribe() {

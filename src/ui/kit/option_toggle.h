@@ -55,6 +55,22 @@ private:
     Colour m_toggleTextOnColor, m_toggleTextOffColor;
 };
 
+// Opens a screen on one of its tabs, with something for that tab's overlay.
+struct TabScreenData : Record {
+    REGISTERED(TabScreenData)
+public:
+    explicit TabScreenData(OverlayNames overlay = OverlayNames::None, Value param = {})
+        : m_overlayName(overlay), m_overlayParam(std::move(param)) {}
+    // A screen may also be opened with only the name of the overlay. None when it names no tab.
+    static Shared<TabScreenData> Of(const Value& screenPayload);
+
+    OverlayNames m_overlayName;
+    Value m_overlayParam;
+};
+
+// For a screen whose overlays have just been settled: opens one of its tabs, or the first one when no tab has that name.
+void OpenFirstTab(const std::vector<Ref<OverlayToggle>>& tabs, OverlayNames wanted, const Value& data);
+
 class TiltSensitivitySlider : public EventSubscriber {
     REGISTERED(TiltSensitivitySlider)
 public:

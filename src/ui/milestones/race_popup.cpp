@@ -7,6 +7,7 @@
 #include "game/pictures/car_image_capture_load_queue.h"
 #include "game/player/user_car_manager.h"
 #include "ui/cars/car_card.h"
+#include "ui/clubs/club_mark.h"
 #include "ui/fuel/fuel_popups.h"
 #include "ui/ghost_events/people.h"
 #include "ui/kit/widgets.h"
@@ -21,7 +22,8 @@ namespace torvex::game {
 using Key = LocalisationKeys;
 
 DESCRIBE(MilestoneEventOpponentElement, Component) {
-    FIELDS(m_name, m_opponentRaceTime, m_opponentPpText, m_spinnerElement, m_profilePicture, m_car);
+    FIELDS(m_name, m_opponentRaceTime, m_opponentPpText, m_spinnerElement, m_profilePicture, m_clubMark,
+           m_car);
 }
 DESCRIBE(MilestoneEventRacePopup, LiveEventRacePopup) {
     FIELDS(m_scrollRect, m_opponentElement, m_raceNumberLabel);
@@ -34,13 +36,13 @@ DESCRIBE(MilestoneEventRewardsInfoPopup, VantorScreenBase) {
 
 // ---------------------------------------------------------------- the ghost
 
-// TODO(clubs): the badge of his club.
 void MilestoneEventOpponentElement::Refresh(const Shared<RaceEventPayload>& payload,
                                             const Shared<Sprite>& opponentCarImage) {
     const auto opponent = payload ? payload->MilestoneEventRaceOpponentData : nullptr;
     if (!opponent || !opponent->m_ghostInfo) return;
     const MilestoneEventGhostInfo& ghost = *opponent->m_ghostInfo;
     if (m_profilePicture) m_profilePicture->Show(ghost.socialId.value_or(""));
+    if (m_clubMark) m_clubMark->Show({}, ghost.clubBadge);  // it has no club's id
     SetText(m_name, ghost.socialName.value_or("").empty() ? "UNKNOWN" : *ghost.socialName);
     const bool isDrivenByComputer =
         ghost.ghostURL.value_or("").empty() && payload->CarClass() == CarClass::TracksAndLaps;

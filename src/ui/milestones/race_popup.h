@@ -10,6 +10,7 @@ class SpinnerElement;
 namespace torvex::game {
 
 class CarSelectElement;
+class ClubMark;
 class LiveEventLogoElement;
 class MilestoneEventRacesScrollRect;
 class MilestoneEventRewardsScrollRect;
@@ -29,6 +30,7 @@ private:
     Ref<Label> m_name, m_opponentRaceTime, m_opponentPpText;
     Ref<SpinnerElement> m_spinnerElement;
     Ref<ProfilePicture> m_profilePicture;
+    Ref<ClubMark> m_clubMark;
     Ref<CarSelectElement> m_car;
 };
 

@@ -7,8 +7,6 @@
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "ui/kit/elements.h"
-#include "ui/kit/option_toggle.h"
-#include "ui/kit/screen_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
@@ -26,7 +24,6 @@ FTUEManager& Tutorial() { return *Game::FTUEManager(); }
 
 }  // namespace
 
-DESCRIBE(TorvexPassScreenData, Record) {}
 DESCRIBE(TorvexPassScreen, BlurredScreenBase) {
     FIELDS(m_torvexPassNameText, m_torvexPassIcon, m_overlayToggles, m_firstOpenOverlay, m_defaultOverlay);
 }
@@ -44,9 +41,8 @@ DESCRIBE(TorvexPassRewardsOverlay, VantorScreenBase) {
 
 void TorvexPassScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
-    const Value chosen = ScreenDataOf(payload);
-    const auto data = chosen.If<Shared<Data>>().value_or(nullptr);
-    m_firstOverlayName = data ? data->m_overlayName : chosen.If<OverlayNames>().value_or(FirstOverlay());
+    const Shared<Data> data = Data::Of(payload);
+    m_firstOverlayName = data ? data->m_overlayName : FirstOverlay();
     m_overlayParam = data ? data->m_overlayParam : Value();
     UpdateUI();
 }
@@ -86,13 +82,7 @@ void TorvexPassScreen::OnWillTransitionOut() {
 
 void TorvexPassScreen::OnOverlaysRefreshed() {
     BlurredScreenBase::OnOverlaysRefreshed();
-    const auto wanted = std::ranges::find(m_overlayToggles, m_firstOverlayName,
-                                          [](const auto& tab) { return tab->OverlayName(); });
-    const Ref<OverlayToggle> first = wanted == m_overlayToggles.end() ? m_overlayToggles.front() : *wanted;
-    for (const Ref<OverlayToggle>& tab : m_overlayToggles) tab->Toggle()->SetOnQuietly(tab == first);
-    for (const Ref<OverlayToggle>& tab : m_overlayToggles) tab->SetToggleState(tab == first, tab != first);
-    if (!ScreenManager::Get()->IsOverlayOpen(first->OverlayName()))
-        Navigation::OpenOverlay(first->OverlayName(), m_overlayParam);
+    OpenFirstTab(m_overlayToggles, m_firstOverlayName, m_overlayParam);
     CheckFTUE();
 }
 

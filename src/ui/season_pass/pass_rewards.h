@@ -3,29 +3,18 @@
 
 #include "engine/uikit/lists/scroll_rect.h"
 #include "engine/uikit/screens/blurred_background.h"
+#include "ui/kit/option_toggle.h"
 #include "ui/season_pass/pass_elements.h"
 
 namespace torvex::game {
 
 class Amount;
-class OverlayToggle;
-
-// Opens the pass on one of its tabs, with something for that tab's overlay.
-struct TorvexPassScreenData : Record {
-    REGISTERED(TorvexPassScreenData)
-public:
-    explicit TorvexPassScreenData(OverlayNames overlay = OverlayNames::None, Value param = {})
-        : m_overlayName(overlay), m_overlayParam(std::move(param)) {}
-
-    OverlayNames m_overlayName;
-    Value m_overlayParam;
-};
 
 // May be opened with its data, or only the name of a tab's overlay. While it is open, prizes of reached levels pay out.
 class TorvexPassScreen : public BlurredScreenBase {
     REGISTERED(TorvexPassScreen)
 public:
-    using Data = TorvexPassScreenData;
+    using Data = TabScreenData;
 
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;

@@ -1,6 +1,7 @@
 // What the showroom's buttons do.
 #include "core/letter_case.h"
 #include "game/analytics/analytics.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -96,6 +97,16 @@ Shared<EventBase> EventWithPrize(const CarData& car) {
     return nullptr;
 }
 
+// Of the club season that runs now.
+bool IsClubSeasonPrize(const CarData& car) {
+    const ClubManagerSeasonLeaderboard& season = *Game::ClubManager()->SeasonLeaderboard();
+    if (!season.SeasonInProgress()) return false;
+    return std::ranges::any_of(season.ClubSeason()->rewardTrophyGroups, [&](const auto& group) {
+        return std::ranges::any_of(group->tiers,
+                                   [&](const auto& tier) { return HasPrize(tier->rewards, car); });
+    });
+}
+
 // The map opens the event's popup at once, unless the player has yet to be shown its sign.
 void OpenLiveEvent(const EventBase& event, RaceEventType type) {
     const auto race = Make<RaceEventOpenPayload>(event.carClass, event.tier, type, event.slotIndex, event.id);
@@ -182,7 +193,6 @@ void ShopCarsSelectOverlay::IAPBlockerPopupClosed() {
 
 // ---------------------------------------------------------------- cars that can't be bought
 
-// TODO(clubs): lead to the season that has the car as a prize.
 void ShopCarsSelectOverlay::OnCarNonPurchasable() {
     using enum UnpurchasableShopItemAvailability;
     const Ref<ShopScreen> shop = ShopScreen::Current();
@@ -193,7 +203,13 @@ void ShopCarsSelectOverlay::OnCarNonPurchasable() {
             if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData))
                 return OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
             return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
-        case Clubs: return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
+        case Clubs:
+            if (!Game::ClubManager()->IsUserInClub()) return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);
+            if (!IsClubSeasonPrize(*m_selectedCarData))
+                return ShowMessage(Text::SHOP_NO_ACTIVE_CLUBS_MESSAGE);
+            return SplashScreenData::GoToScreen(ScreenNames::ClubScreen,
+                                                SplashScreenData::RevealImageType::NightTime,
+                                                OverlayNames::ClubSeasonLeaderboardOverlay);
         case Offers:
             if (!OpenOfferOf(*m_selectedCarData)) ShowMessage(Text::SHOP_NO_ACTIVE_OFFERS_MESSAGE);
             return;
