@@ -144,5 +144,33 @@ TEST_F(SocialNetworks, ALeaderboardKeepsTheBestScoreOfEachUser) {
     }
 }
 
+TEST_F(SocialNetworks, AnAppleSignInLastsUntilItIsRevoked) {
+    struct Run {
+        const char* name;
+        DeviceAccount account;
+        const char* token;  // after the login; a new one tells of a new sign-in
+    };
+    const Run runs[] = {{"the first sign-in", {"eve", "one"}, "one"},
+                        {"a later run", {"eve", "two"}, "one"},
+                        {"revoked", {"eva", "three"}, "three"}};
+    for (const Run& run : runs) {
+        SCOPED_TRACE(run.name);
+        VantorSocial_New& social = Open();
+        social.SetDeviceAccount(k_eApple, run.account);
+        AppleSignInProvider apple(social);
+        apple.Initialise();
+        apple.LogIn();
+        EXPECT_EQ(Next(), "in k_eApple");
+        EXPECT_TRUE(apple.IsLoggedIn());
+        EXPECT_EQ(apple.AccessToken(), run.token);
+        EXPECT_EQ(apple.GetUser()->SocialID, run.account.SocialID);
+        if (run.account.SocialID == "eva") {
+            apple.Logout();
+            EXPECT_FALSE(apple.IsLoggedIn());
+        }
+        EndGame();
+    }
+}
+
 }  // namespace
 }  // namespace torvex::game

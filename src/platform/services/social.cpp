@@ -18,6 +18,10 @@ void VantorSocial_New::OnCreate() {
     if (m_socialConfig.m_bGooglePlayGameServicesActive) m_providers.back()->Initialise();
     m_providers.push_back(std::make_unique<FacebookProvider>(*this));
     m_providers.back()->Initialise();
+    if (VantorCore::IsIOSAndOverMinAppleSigninVersion) {
+        m_providers.push_back(std::make_unique<AppleSignInProvider>(*this));
+        m_providers.back()->Initialise();
+    }
 }
 
 BaseSocialProvider* VantorSocial_New::GetProvider(ESocialProvider provider) const {

@@ -10,6 +10,11 @@ Routine SocialApp::AnswerSignIn(Completion done) {
     done(m_isSignedIn ? "" : "there is no account on this device");
 }
 
+Routine SocialApp::AnswerCredentials(std::string socialId, Completion done) {
+    co_await NextFrame();
+    done(Account && Account->SocialID == socialId ? "" : "the service doesn't know this user");
+}
+
 Routine SocialApp::AnswerProfile(ProfileCallback done) {
     co_await NextFrame();
     if (!m_isSignedIn) co_return done("nobody is signed in", {});

@@ -30,6 +30,10 @@ public:
 
     bool IsSignedIn() const { return m_isSignedIn; }
     void SignIn(Completion done) { Start(AnswerSignIn(std::move(done))); }
+    // Whether the user is still signed in to the service, maybe since an earlier run.
+    void CheckCredentials(std::string socialId, Completion done) {
+        Start(AnswerCredentials(std::move(socialId), std::move(done)));
+    }
     void SignOut() { m_isSignedIn = false; }
     void RequestProfile(ProfileCallback done) { Start(AnswerProfile(std::move(done))); }
     // Anybody's square picture, or none.
@@ -37,6 +41,7 @@ public:
 
 private:
     Routine AnswerSignIn(Completion done);
+    Routine AnswerCredentials(std::string socialId, Completion done);
     Routine AnswerProfile(ProfileCallback done);
 
     bool m_isSignedIn = false;

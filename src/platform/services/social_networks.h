@@ -58,4 +58,22 @@ private:
     std::string m_authCode;  // the backend's proof of the sign-in; never logged
 };
 
+// Sign in with Apple. Who signed in stays so in later runs.
+class AppleSignInProvider : public BaseSocialProvider {
+public:
+    explicit AppleSignInProvider(VantorSocial_New& social)
+        : BaseSocialProvider(social, ESocialProvider::k_eApple) {}
+
+    void Initialise() override;
+    bool IsLoggedIn() const override;
+    void LogIn() override;
+    void Logout() override;
+    std::string AccessToken() const override { return m_authToken; }
+
+private:
+    void SignIn();
+
+    std::string m_authToken;  // the identity token; never logged
+};
+
 }  // namespace torvex::game
