@@ -32,12 +32,12 @@ void CarEngineAudioTester::LoadEngine() {
 }
 
 void CarEngineAudioTester::UnloadEngine() {
-    Audio::Post(SFX::EventName(m_engine), AudioAction::Stop, GetNode());
+    Audio::Post(SFX::EventName(m_engine), AudioAction::Stop);
     if (m_engineAudioParams) Destroy(std::exchange(m_engineAudioParams, nullptr)->GetNode());
 }
 
 void CarEngineAudioTester::OnStartEngineClicked() {
-    Audio::Post(SFX::EventName(m_engine), AudioAction::Play, GetNode());
+    Audio::Post(SFX::EventName(m_engine));
     m_engineStarted = true;
 }
 
@@ -71,8 +71,8 @@ void CarEngineAudioTester::OnUpdate() {
     ShowNumbers();
 
     const std::string event = SFX::EventName(m_engine);
-    Audio::SetParameter(event, "rpm", m_RPM, GetNode());
-    Audio::SetParameter(event, "load", m_load, GetNode());
+    Audio::SetParameter(event, "rpm", m_RPM);
+    Audio::SetParameter(event, "load", m_load);
 }
 
 void CarEngineAudioTester::UpdateSpeed(float step) {

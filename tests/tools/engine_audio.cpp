@@ -2,6 +2,7 @@
 #include "engine/uikit/effects/image_effects.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/screen.h"
+#include "listen.h"
 #include "tools/car_engine_audio_tester.h"
 
 namespace torvex::game {
@@ -84,7 +85,9 @@ TEST_F(EngineAudioTester, ClimbsThroughItsGearsAndBack) {
     }
 }
 
-TEST_F(EngineAudioTester, AnotherEngineTakesOver) {
+TEST_F(EngineAudioTester, IsHeardOnceStartedAndAnotherEngineTakesOver) {
+    EXPECT_EQ(Peak(Listen([] { RunFor(0.5); })), 0);
+    EXPECT_GT(Peak(Listen([&] { m_tester->OnStartEngineClicked(), RunFor(0.5); })), 0.01f);
     m_tester->ChooseEngine(SFX::Engine::Supercar);
     App::RunFrame();
     EXPECT_EQ(Engine(), "SUPERCAR");
