@@ -1,4 +1,5 @@
 // Options, notifications, linking and deleting the account.
+#include "developer_page.h"
 #include "engine/uikit/input_field.h"
 #include "game/audio/audio_manager.h"
 #include "game/data/api/sync.h"
@@ -100,6 +101,23 @@ TEST_F(Settings, ALinkThatIsSetUpTwiceAnswersOnceAndNotAfterItsEnd) {
     link.Finish();
     VantorBackend::Get()->ServerLogInSuccess(false);
     EXPECT_EQ(links, 1);
+}
+
+TEST_F(Settings, APlayerWithAnAccountOnTheDeviceCanLinkIt) {
+    constexpr ESocialProvider kFacebook = ESocialProvider::k_eFacebook;
+    EXPECT_FALSE(NodeAt("OptionsScreen/Backup")->IsActive());
+    {
+        const OpenDeveloperPage page("Social");
+        page.Press("Add account");
+        ASSERT_TRUE(RunUntil([] { return AccountLink::IsOffered(kFacebook); }));
+    }
+    ASSERT_TRUE(Show("OptionsScreen"));
+    Tap("OptionsScreen/Backup");
+    Tap("FacebookPopup/Friends");
+    ASSERT_TRUE(RunUntil([] { return LoginManager::IsAssociated(kFacebook); }));
+    ASSERT_TRUE(RunUntil([] { return !ScreenManager::Get()->IsAnyPopupOpen(); }));
+    EXPECT_TRUE(TextAt("OptionsScreen/Player/Id").ends_with("(FB: developer)"));
+    EXPECT_FALSE(NodeAt("OptionsScreen/Backup")->IsActive());
 }
 
 TEST_F(Settings, ADeletedAccountGivesWayToANewPlayer) {

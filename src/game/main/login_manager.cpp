@@ -126,10 +126,11 @@ void LoginManager::SetServerLoginMethod(LoginMethod method) {
 // ---------------------------------------------------------------- signing in elsewhere
 
 Routine LoginManager::SocialLogin(ESocialProvider provider) {
-    if (VantorSocial_New::Get()->IsLoggedIn(provider)) co_return;
+    const Ref<VantorSocial_New> social = VantorSocial_New::Get();
+    if (social->IsLoggedIn(provider) || !social->GetProvider(provider)) co_return;
     m_waitingForSocialLogin = true;
     Log("Logging into social provider " + NameOf(provider));
-    VantorSocial_New::Get()->LogIn(provider);
+    social->LogIn(provider);
     while (m_waitingForSocialLogin) co_await NextFrame();
 }
 
