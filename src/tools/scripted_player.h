@@ -21,13 +21,16 @@ public:
     double secondsAtRandom = 0;  // before that he touches anything, and presses "back"
     std::string pictureFolder;   // empty for no pictures
 
-    bool IsDone() const { return m_isDone; }
+    bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
     // Errors in the log, and what he got stuck in.
-    const std::vector<std::string>& Problems() const { return m_problems; }
+    std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
     std::string Report() const;
 
-    void OnStart() override { Start(Play()); }
+    void OnStart() override {
+        m_play = Start(Play());
+        m_hasStarted = true;
+    }
     void OnFixedUpdate() override;
     void OnDestroy() override;
 
@@ -39,15 +42,18 @@ private:
         std::string path;  // from its screen on: "RacePopup/Plate/Race"
         std::string text;  // of its labels
         Vector2 middle;
+        bool hasHardRace = false;
     };
     struct RaceResult {
-        std::string name;
+        std::string name, tier;
         bool isWon;
         float seconds;
     };
 
     Routine Play();
     Routine PlayAtRandom();
+    Routine CompareWithBackend();
+    Routine WaitForFuel();
     Routine Drive();
     Routine Tap(Vector2 place);
     Routine DragMap();
@@ -58,13 +64,23 @@ private:
     std::optional<Control> Choose(const std::vector<Control>& controls);
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
     void NoteProgress();
+    void ChooseErrand();
 
     Thumb m_thumb;
     std::string m_heldKey, m_lastTouch, m_lastSign;
+    std::string m_request;  // in capitals, what a popup said about the car that he needs
+    std::optional<size_t> m_errand;
+    size_t m_nextErrand = 0;
+    int m_touchesForErrand = 0;
+    int m_lastPrice = 0, m_priceBeyondReach = std::numeric_limits<int>::max();  // until he has raced again
+    std::set<std::string> m_happened;                                           // events and screens
+    RouterSubscription m_gameEvents, m_passEvents;
     TextMap<int> m_racesToAvoid;  // by a map sign's text: for how many more races
-    bool m_wantsUpgrades = false, m_isDone = false;
+    bool m_wantsUpgrades = false, m_hasStarted = false;
+    RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time
+    double m_secondsWaited = 0;           // for fuel
     int m_touches = 0, m_pictures = 0;
     std::vector<std::string> m_problems, m_recentTouches;
     std::set<std::string> m_screensSeen;

@@ -9,22 +9,27 @@
 namespace torvex::game {
 namespace {
 
+bool IsLong() { return std::getenv("TORVEX_CAREER") != nullptr; }  // "./test --career"
+
 class Career : public SampleGame {
 protected:
-    Ref<ScriptedPlayer> Play(int races, double secondsAtRandom = 0) {
+    Ref<ScriptedPlayer> BeginToPlay(int races, double secondsAtRandom = 0) {
         const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
         player->racesToDrive = races;
         player->secondsAtRandom = secondsAtRandom;
-        Scenes::Load("Start");
-        EXPECT_TRUE(RunUntil([&] { return player->IsDone(); }, 10'000'000));
+        return player;
+    }
+    void PlayToTheEnd(const Ref<ScriptedPlayer>& player) {
+        EXPECT_TRUE(RunUntil([&] { return player->IsDone(); }, 100'000'000));
         std::fputs(player->Report().c_str(), stdout);
         EXPECT_EQ(Join(player->Problems(), "\n"), "");
-        return player;
     }
 };
 
 TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
-    const Ref<ScriptedPlayer> player = Play(std::getenv("TORVEX_CAREER") ? 30 : 8);
+    const Ref<ScriptedPlayer> player = BeginToPlay(IsLong() ? 60 : 8);
+    Scenes::Load("Start");
+    PlayToTheEnd(player);
     for (const char* screen : {"FTUESteeringOverlay", "ShopScreen", "CarScreen", "WorldMapScreen",
                                "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
@@ -33,7 +38,9 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
 
 TEST_F(Career, GoesOnAfterTouchesAtRandom) {
     Random::Effects().Seed(1);
-    Play(1, std::getenv("TORVEX_CAREER") ? 1800 : 600);
+    const Ref<ScriptedPlayer> player = BeginToPlay(1, IsLong() ? 1800 : 600);
+    Scenes::Load("Start");
+    PlayToTheEnd(player);
 }
 
 }  // namespace
