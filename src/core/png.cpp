@@ -11,24 +11,42 @@ namespace {
 
 constexpr int kLongestSide = 16384;
 
+struct PngReader {
+    png_image image{};
+
+    explicit PngReader(std::string_view bytes) {
+        image.version = PNG_IMAGE_VERSION;
+        if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) Fail();
+        if (image.width > kLongestSide || image.height > kLongestSide) {
+            png_image_free(&image);
+            throw ContentError("the picture is larger than " + std::to_string(kLongestSide) + " pixels");
+        }
+        image.format = PNG_FORMAT_RGBA;
+    }
+    PngReader(const PngReader&) = delete;
+    ~PngReader() { png_image_free(&image); }
+
+    [[noreturn]] void Fail() {
+        const std::string what = image.message;
+        png_image_free(&image);
+        throw ContentError("the picture can't be read: " + what);
+    }
+};
+
 }  // namespace
 
 Pixels ReadPng(std::string_view bytes) {
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    const auto fail = [&] {
-        const std::string what = image.message;
-        png_image_free(&image);
-        return ContentError("the picture can't be read: " + what);
-    };
-    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) throw fail();
-    if (image.width > kLongestSide || image.height > kLongestSide) {
-        png_image_free(&image);
-        throw ContentError("the picture is larger than " + std::to_string(kLongestSide) + " pixels");
-    }
-    image.format = PNG_FORMAT_RGBA;
-    Pixels picture(static_cast<int>(image.width), static_cast<int>(image.height));
-    if (!png_image_finish_read(&image, nullptr, picture.rgba.data(), 0, nullptr)) throw fail();
+    PngReader reader(bytes);
+    Pixels picture(static_cast<int>(reader.image.width), static_cast<int>(reader.image.height));
+    if (!png_image_finish_read(&reader.image, nullptr, picture.rgba.data(), 0, nullptr)) reader.Fail();
+    return picture;
+}
+
+Pixels ReadPngSize(std::string_view bytes) {
+    const PngReader reader(bytes);
+    Pixels picture;
+    picture.width = static_cast<int>(reader.image.width);
+    picture.height = static_cast<int>(reader.image.height);
     return picture;
 }
 

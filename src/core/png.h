@@ -17,6 +17,7 @@ struct Pixels {
 
 // Throws ContentError, with what is wrong, for bytes that are cut short or no picture.
 Pixels ReadPng(std::string_view bytes);
+Pixels ReadPngSize(std::string_view bytes);  // the same without the colours
 std::string ToPng(const Pixels& picture);
 
 }  // namespace torvex

@@ -5,6 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
 #include "engine/render/gpu.h"
+#include "engine/render/renderer.h"
 
 namespace torvex {
 namespace {
@@ -42,7 +43,11 @@ DESCRIBE(RenderTexture, Texture) {}
 
 Shared<Texture> Texture::FromFile(const std::string& path) {
     try {
-        return Make<Texture>(ReadPng(ReadFile(path).value_or("")));
+        const std::string bytes = ReadFile(path).value_or("");
+        if (Renderer::IsRunning()) return Make<Texture>(ReadPng(bytes));
+        const Shared<Texture> texture = Make<Texture>(ReadPngSize(bytes));
+        texture->m_unreadFile = path;
+        return texture;
     } catch (const ContentError& error) {
         LogError(path + ": " + error.what());
         const Shared<Texture> placeholder = Make<Texture>(Chequers());
@@ -53,8 +58,19 @@ Shared<Texture> Texture::FromFile(const std::string& path) {
 
 Texture::Texture(Pixels pixels) : m_pixels(std::move(pixels)) {}
 
+const Pixels& Texture::GetPixels() const {
+    if (const std::string path = std::exchange(m_unreadFile, ""); !path.empty()) try {
+            m_pixels = ReadPng(ReadFile(path).value_or(""));
+        } catch (const ContentError& error) {
+            LogError(path + ": " + error.what());
+            m_pixels = Chequers();
+        }
+    return m_pixels;
+}
+
 void Texture::Replace(Pixels pixels) {
     m_pixels = std::move(pixels);
+    m_unreadFile.clear();
     m_gpu = nullptr;
 }
 

@@ -21,7 +21,7 @@ public:
 
     int Width() const { return m_pixels.width; }
     int Height() const { return m_pixels.height; }
-    const Pixels& GetPixels() const { return m_pixels; }
+    const Pixels& GetPixels() const;
     // A picture of the same size in its place.
     void Replace(Pixels pixels);
 
@@ -33,7 +33,11 @@ public:
 
 protected:
     Texture() = default;
-    Pixels m_pixels;
+    mutable Pixels m_pixels;
+
+private:
+    mutable std::string
+        m_unreadFile;  // without a renderer, its colours are only read when somebody asks for them
 };
 
 // What a pixel holds: bytes from 0 to 1, or one, two or four numbers of half or full length.
