@@ -76,7 +76,8 @@ public:
     SocketSession(beast::tcp_stream stream, Add add) : m_stream(std::move(stream)), m_add(std::move(add)) {}
 
     void Accept(const http::request<http::string_body>& handshake, HttpRequest request) {
-        websocket::stream_base::timeout patience{kPatience, kPatience, false};
+        // It asks for the sign of life itself: a game that hardly draws may be slow to ping.
+        websocket::stream_base::timeout patience{kPatience, kPatience, true};
         m_stream.set_option(patience);
         m_stream.read_message_max(kLongestFrame);
         m_stream.async_accept(handshake, [self = shared_from_this(),
