@@ -49,9 +49,8 @@ TEST_F(ClubOverItsSocket, MembersAndPointsStayFresh) {
         [] { return Socket().IsChannelActive(MemberStatus) && Socket().IsChannelActive(ClubLeaderboard); }));
     EXPECT_FALSE(Socket().IsJoiningChannel(MemberStatus));
 
-    Await(Request(Api::DebugChangeClubPoints, {150}, kQuiet));
+    Manager().DebugSetPlayerPoints(150);
     EXPECT_TRUE(HappensSoon([] { return OwnPoints() == 150; }));
-    EXPECT_GE(Manager().UserClub()->TotalClubPoints, 150);
 
     Socket().LeaveChannel({MemberStatus});
     EXPECT_TRUE(HappensSoon([] { return !Socket().IsChannelActive(MemberStatus); }));

@@ -239,10 +239,10 @@ TEST_F(MenuCameras, OneFloorMirrorsAtATimeAndOnlyOnHighQuality) {
 
     // It sees a lamp where the main camera sees its image, and nothing that lies below the floor.
     const Camera& mirror = *first->ReflectionCamera();
-    EXPECT_EQ(mirror.TargetSize(), Vector2(960, 540));
-    EXPECT_LT(glm::distance(Vector2(mirror.ToScreen({1, 1, 0})) / 0.75f,
-                            Vector2(Camera::Main()->ToScreen({1, -1, 0}))),
-              0.5f);
+    EXPECT_EQ(mirror.TargetSize(), Vector2(1280, 720));
+    EXPECT_LT(
+        glm::distance(Vector2(mirror.ToScreen({1, 1, 0})), Vector2(Camera::Main()->ToScreen({1, -1, 0}))),
+        0.5f);
     const auto depth = [&](float y) {
         const Vector4 seen = mirror.Projection() * mirror.WorldToCamera() * Vector4(0, y, 0, 1);
         return seen.z / seen.w;

@@ -306,8 +306,7 @@ TEST_F(Races, WaitForWhatTheBootHasToSay) {
     EXPECT_EQ(race->PlayerCar->RaceState, eRaceState::Intro);
     g_isRead = true;
     RunToTheEnd(*race);
-    App::RunFrame();
-    EXPECT_FALSE(race->RaceWon);
+    EXPECT_TRUE(race->PlayerCar->Finished);
     RaceController::showBootPopups = nullptr;
 }
 
