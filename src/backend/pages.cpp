@@ -89,9 +89,10 @@ const Page kPages[] = {
       "Torvex Racing ist mit freien Bibliotheken und Schriften gebaut. Ihre Lizenzen liegen ihren Paketen "
       "bei."}},
     {"community",
-     {"Community", "This copy of the game has no community site. Other drivers wait in the live events."},
      {"Community",
-      "Diese Kopie des Spiels hat keine Community-Seite. Andere Fahrer warten in den Live-Events."}},
+      "This copy of the game has no community site. Other drivers wait in clubs and live events."},
+     {"Community",
+      "Diese Kopie des Spiels hat keine Community-Seite. Andere Fahrer warten in Clubs und Live-Events."}},
     {"update",
      {"A newer game", "Fetch the newest version from where you got this one. Your progress stays."},
      {"Ein neueres Spiel",
