@@ -338,10 +338,14 @@ Routine ScriptedPlayer::Play() {
 Routine ScriptedPlayer::CompareWithBackend() {
     constexpr double kOpenRequests = 4;  // seconds that they take at most
     co_await RealSeconds(kOpenRequests);
+    const auto stateOf = [now = Game::ServerUtcDateTime()](UserCar car) {
+        car.checkCompletionTimes(now);
+        return ToJson(car);
+    };
     std::map<std::string, std::string> ours;
     ours["profile"] = ToJson(*Game::UserProfileManager()->UserProfile());
     for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars())
-        ours["car " + car->userCarId.ToString()] = ToJson(*car);
+        ours["car " + car->userCarId.ToString()] = stateOf(*car);
     for (const Shared<TierData>& data : TierDatabase::All())
         if (const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(data->CarClass, data->Tier))
             ours[NameOf(*data)] = ToJson(*tier);
@@ -351,7 +355,7 @@ Routine ScriptedPlayer::CompareWithBackend() {
     std::map<std::string, std::string> theirs;
     theirs["profile"] = ToJson(*fresh->user);
     for (const Shared<UserCar>& car : fresh->userCars)
-        theirs["car " + car->userCarId.ToString()] = ToJson(*car);
+        theirs["car " + car->userCarId.ToString()] = stateOf(*car);
     for (const Shared<UserTier>& tier : fresh->userTiers)
         theirs[NameOf(*TierDatabase::Get(tier->carClass, tier->tierIndex))] = ToJson(*tier);
 
