@@ -203,10 +203,9 @@ Shared<InvitePlayerResponse> Invite(Call&, const InvitePlayerRequest&) {
     Refuse(409, "Clubs need no invitations");
 }
 
-// Every player counts once. The name of a club that many report is withheld, and can't be exchanged for the next one.
+// Every player counts once. Nothing follows by itself: whoever looks after the game reads the reports.
 Shared<ClubReportResponse> Report(Call& call, const ReportClubRequest& request) {
-    const auto club = call.clubs.Find(request.clubId, call.Now());
-    if (!club) Refuse(404, "There is no such club");
+    if (!call.clubs.Find(request.clubId, call.Now())) Refuse(404, "There is no such club");
     call.store.Do(
         "INSERT INTO clubReport (club, player, reason, time) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET "
         "reason = excluded.reason, time = excluded.time",
@@ -221,15 +220,9 @@ Shared<ClubReportResponse> Report(Call& call, const ReportClubRequest& request) 
         "SELECT count(*) FROM clubReport WHERE club = ?",
         [&](const Row& row) { response->timesReported = static_cast<int32_t>(row.Number(0)); },
         request.clubId);
-    if (response->timesReported >= call.GetTables().Number("Clubs", "reportsUntilHidden") &&
-        !club->isSimulated) {
-        club->club->hidden = club->club->nameAndDescLocked = true;
-        call.clubs.Edit(club->club);
-    }
     return response;
 }
 
-// Nothing follows by itself: whoever looks after the game reads these.
 Shared<PlayerReportResponse> ReportMember(Call& call, const ReportPlayerRequest& request) {
     const auto self = ClubPlayerDataOf(call);
     call.Require(
