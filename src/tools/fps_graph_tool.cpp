@@ -10,7 +10,7 @@
 #include "engine/uikit/effects/image_effects.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/lists/string_select.h"
-#include "tools/folder_dialog.h"
+#include "tools/file_dialog.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -88,10 +88,10 @@ std::optional<FPSGraphTool::GraphFileData> FPSGraphTool::GraphFileData::LoadFrom
 }
 
 void FPSGraphTool::OpenGraphFiles() {
-    FolderDialog::Open("Load FPS Graph files from folder...", "",
-                       [tool = Ref(this)](const std::optional<std::string>& folder) {
-                           if (tool && folder) tool->LoadFolder(*folder);
-                       });
+    FileDialog::OpenFolder("Load FPS Graph files from folder...", "",
+                           [tool = Ref(this)](const std::optional<std::string>& folder) {
+                               if (tool && folder) tool->LoadFolder(*folder);
+                           });
 }
 
 void FPSGraphTool::LoadFolder(const std::string& folder) {

@@ -96,7 +96,7 @@ TEST_F(FPSGraph, AsksForTheFolder) {
     Record("races/a.fps", Recording("Track1Env", "Sprint", "83.5", {}, {30, 60}));
     const std::string before = fs::current_path();
     fs::current_path(m_folder);
-    const OpenDeveloperPage page("Folders");
+    const OpenDeveloperPage page("Files");
     m_tool->OpenGraphFiles();
     RunFor(0.5);
     OpenDeveloperPage::Press("Cancel");
@@ -105,7 +105,7 @@ TEST_F(FPSGraph, AsksForTheFolder) {
 
     m_tool->OpenGraphFiles();
     RunFor(0.5);
-    OpenDeveloperPage::Press("races");
+    OpenDeveloperPage::Press("races/");
     OpenDeveloperPage::Press("Open this folder");
     EXPECT_EQ(Rows("Tracks"), "Track1Env_Loop ");
 

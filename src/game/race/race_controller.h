@@ -341,6 +341,7 @@ private:
     // ---- how it was played (race_reports.cpp)
     void ReportStart() const;
     void ReportFrame(float raceTotalDistance, bool isMidPoint);
+    void SampleSpeedCurve(float raceTotalDistance);
     void ReportBreak(bool isRestart) const;
     void UpdateAnalyticsFrameRate();
 
@@ -374,7 +375,7 @@ private:
     double LastAnalyticsCollisionTime = 0;
     Ref<Node> LastAudioCollisionObject;
     double LastAudioCollisionTime = 0;
-    // The drive as a line of samples, for the report at the end. The plain race takes none.
+    // The drive as a line of samples, for the report at the end.
     std::vector<float> RaceSpeedCurveTimes, RaceSpeedCurveSpeeds;
     std::vector<int> RaceSpeedCurveXPositions, RaceSpeedCurveZPositions;
 

@@ -43,7 +43,18 @@ void RaceController::ReportFrame(float raceTotalDistance, bool isMidPoint) {
     if (isMidPoint)
         Analytics::Race::PendingMidPointEvent = {ElapsedTime(), NumWallCollisions, NumOpponentCollisions,
                                                  SmashedSoFar(*this, false)};
+    SampleSpeedCurve(raceTotalDistance);
     UpdateAnalyticsFrameRate();
+}
+
+void RaceController::SampleSpeedCurve(float raceTotalDistance) {
+    constexpr float kMetresApart = 10;
+    if (raceTotalDistance < static_cast<float>(RaceSpeedCurveTimes.size()) * kMetresApart) return;
+    const Vector3 position = PlayerCar->GetNode()->Position();
+    RaceSpeedCurveTimes.push_back(ElapsedTime());
+    RaceSpeedCurveSpeeds.push_back(PlayerCar->SpeedMPH);
+    RaceSpeedCurveXPositions.push_back(ToInt32(std::round(position.x)));
+    RaceSpeedCurveZPositions.push_back(ToInt32(std::round(position.z)));
 }
 
 // Frames of a pause or a slow motion don't count, nor the one after.

@@ -199,6 +199,8 @@ void RaceController::RaceStarted() {
     FinishingRecords.clear();
     FrameCount = 0;
     MeanFrameRate = 0;
+    for (auto* samples : {&RaceSpeedCurveTimes, &RaceSpeedCurveSpeeds}) samples->clear();
+    for (auto* samples : {&RaceSpeedCurveXPositions, &RaceSpeedCurveZPositions}) samples->clear();
 }
 
 void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /*totalDistance*/) {

@@ -71,6 +71,12 @@ void VantorLog::EnableProvider(std::shared_ptr<ILoggingProvider> provider, Loggi
     provider->Initialise();
 }
 
+std::vector<std::string> VantorLog::GetProviderTypes() const {
+    std::vector<std::string> types;
+    for (const auto& [type, provider] : m_providerStrategiesDict) types.push_back(type);
+    return types;
+}
+
 void VantorLog::UpdateProviderLoggingThreshold(const std::string& type, LoggingThreshold threshold) {
     if (const auto* provider = m_providerStrategiesDict.Find(type))
         (*provider)->SetLoggingThreshold(threshold == LoggingThreshold::Recommended ? m_globalLoggingThreshold

@@ -65,6 +65,7 @@ public:
     // Recommended stands for the global threshold. A second provider of a type is ignored.
     void EnableProvider(std::shared_ptr<ILoggingProvider> provider, LoggingThreshold threshold,
                         const std::string& token = "");
+    std::vector<std::string> GetProviderTypes() const;  // of those that are enabled
     void UpdateProviderLoggingThreshold(const std::string& type, LoggingThreshold threshold);
     void UpdateAllProviderLoggingThresholds(LoggingThreshold threshold);
 
