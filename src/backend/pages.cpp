@@ -13,6 +13,16 @@ struct Page {
     Text english, german;
 };
 
+// Of another game of the publisher.
+Page StorePage(const std::string& key, const std::string& name, const std::string& english,
+               const std::string& german) {
+    return {
+        key,
+        {name, english + " On a phone, the app store opens here; this copy of Torvex Racing has none."},
+        {name, german + " Auf dem Telefon öffnet sich hier der App-Store; diese Kopie von Torvex Racing hat "
+                        "keinen."}};
+}
+
 const Page kPages[] = {
     {"terms",
      {"Terms of service",
@@ -93,6 +103,20 @@ const Page kPages[] = {
       "This copy of the game has no community site. Other drivers wait in clubs and live events."},
      {"Community",
       "Diese Kopie des Spiels hat keine Community-Seite. Andere Fahrer warten in Clubs und Live-Events."}},
+    StorePage("gullwick", "Gullwick Tugs", "Push freighters into a harbour that was never built for them.",
+              "Schieb Frachter in einen Hafen, der nie für sie gedacht war."),
+    StorePage(
+        "marrowby", "Marrowby Kites",
+        "Build a kite from what the wind has left on the hill, and fly it higher than the mill.",
+        "Bau einen Drachen aus dem, was der Wind am Hügel liegen ließ, und lass ihn höher steigen als die "
+        "Mühle."),
+    StorePage("tramvelda", "Tramvelda",
+              "Lay the tracks of a town that lies on seven hills, and be at the top by the last bell.",
+              "Leg die Gleise einer Stadt auf sieben Hügeln und sei beim letzten Läuten oben."),
+    StorePage("pebblehop", "Pebblehop Post", "A frog, a river and forty letters that must stay dry.",
+              "Ein Frosch, ein Fluss und vierzig Briefe, die trocken bleiben müssen."),
+    StorePage("orla", "Orla's Lanterns", "Light the way across the lake, one lantern after the other.",
+              "Leuchte den Weg über den See aus, Laterne für Laterne."),
     {"update",
      {"A newer game", "Fetch the newest version from where you got this one. Your progress stays."},
      {"Ein neueres Spiel",

@@ -7,6 +7,7 @@
 #include "backend/ghosts.h"
 #include "backend/news.h"
 #include "backend/pages.h"
+#include "backend/promotions.h"
 #include "backend/season.h"
 #include "core/log.h"
 #include "core/text.h"
@@ -171,6 +172,10 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServeNewsPicture(m_tables, request.path.substr(22));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
             return ServeCampaigns(request.body);
+        if (request.method == "GET" && request.path == "promotions/v1/games")
+            return ServePromotedGames(request.Header("host"));
+        if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))
+            return ServeGamePicture(m_tables, request.path.substr(23));
         route = &FindRoute(request);
         m_store.InSavepoint([&] {
             try {

@@ -41,6 +41,10 @@ std::optional<std::string> Tables::NewsPicture(const std::string& name) const {
     return ReadFile(m_folder + "/news/" + name + ".png");
 }
 
+std::optional<std::string> Tables::GamePicture(const std::string& name) const {
+    return ReadFile(m_folder + "/../textures/games/game_" + name + ".png");
+}
+
 const std::string& Tables::Value(const std::string& sheet, const std::string& key) const {
     for (const KeyValueRow& row : Rows<KeyValueRow>(sheet))
         if (row.key == key) return row.value;

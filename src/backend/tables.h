@@ -28,6 +28,8 @@ public:
     void FillFromValues(const std::string& sheet, Record& record) const;
 
     std::optional<std::string> NewsPicture(const std::string& name) const;
+    // Of one of the publisher's other games: the game's own textures hold them too.
+    std::optional<std::string> GamePicture(const std::string& name) const;
     // By the word lists of all languages, from the folder "data" beside that of the sheets.
     bool HasBadWords(const std::string& text) const;
     const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets

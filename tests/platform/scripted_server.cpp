@@ -77,7 +77,8 @@ void ScriptedServer::AfterFrame() {
     const int peer = m_listener.Accept();
     if (peer < 0) return;
     const backend::HttpRequest request = ReadRequest(peer);
-    if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/"))
+    if (!request.path.starts_with("store/") && !request.path.starts_with("campaigns/") &&
+        !request.path.starts_with("promotions/"))
         m_seen.push_back({request, Clock::RealTime()});
     if (const backend::HttpReply reply = Answer(request); reply.status != kHangUp) {
         const std::string bytes = Format(

@@ -40,7 +40,8 @@ protected:
     struct Seen : backend::HttpRequest {
         double time;
     };
-    std::vector<Seen> m_seen;   // but not those to the app store and for news, which are other parties
+    std::vector<Seen>
+        m_seen;  // but not those to the app store, for news and for promoted games, which are other parties
     std::optional<int> m_outage;  // the status that everything gets
     std::function<void(const std::string& path, std::string& body)> m_tamper;  // with the backend's answers
     std::unique_ptr<backend::Pipeline> m_pipeline;

@@ -8,6 +8,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/daily/daily_rewards.h"
+#include "ui/daily/more_games.h"
 #include "ui/daily/news_page.h"
 #include "ui/kit/widgets.h"
 #include "ui/sample_game.h"
@@ -59,6 +60,11 @@ protected:
         EventRouter::Route(GameEventCode::Network_ReceivedDailyRewardConfig, calendar);
         EventRouter::Route(GameEventCode::Network_ReceivedDailyReward, state);
     }
+    // They light the hub's dot too.
+    void SeeOtherGames() {
+        ASSERT_TRUE(RunUntil([] { return GameCrossPromoManager::Create()->IsInitialized(); }));
+        GameCrossPromoManager::Get()->UpdateZevoGameHistory();
+    }
     void OpenCalendar() {
         Navigation::OpenPopup(PopupNames::DailyPopup,
                               Make<DailyPopupData>(OverlayNames::DailyRewardsOverlay));
@@ -82,6 +88,7 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
     EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
     for (const Shared<Campaign>& news : VantorCampaigns::Get()->AllCampaigns())
         VantorCampaigns::Get()->AddSeenCampaign(news->id, news->campaignVersion);
+    SeeOtherGames();
     App::RunFrame();
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
@@ -93,6 +100,7 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     App::RunFrame();
     EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
     Tap("CarScreen/Daily");
+    SeeOtherGames();
     ASSERT_TRUE(RunUntil([] { return IsShown("DailyNewsOverlay/Page/Title"); }));
     Run(1);
     EXPECT_EQ(TextAt("DailyNewsOverlay/Page/Title"), "Ladders go up") << "the newest";
@@ -116,12 +124,15 @@ TEST_F(DailyGift, ANewsItemLeadsToItsPageOrSupportArticle) {
     const struct {
         const char *kind, *target, *page;
     } cases[] = {
-        {"Helpshift", "ladders", "ladders"}, {"External", "https://torvex.example/sale", "sale"},
-        {"Platform", "https://torvex.example/app", "app"}, {"Deeplink", "https://torvex.example/shop", ""},
-        {"Helpshift", "  ", ""}, {"None", "ladders", ""},
+        {"Helpshift", "ladders", "ladders"},
+        {"External", "https://torvex.example/sale", "sale"},
+        {"Platform", "https://torvex.example/app", "app"},
+        {"Deeplink", "https://torvex.example/shop", ""},
+        {"Helpshift", "  ", ""},
+        {"None", "ladders", ""},
     };
-    const Ref<CampaignPanel> panel = Instantiate("DailyNewsOverlay", NodeAt("CarScreen"))
-                                         ->FindInChildren<CampaignPanel>(Inactive::Too);
+    const Ref<CampaignPanel> panel =
+        Instantiate("DailyNewsOverlay", NodeAt("CarScreen"))->FindInChildren<CampaignPanel>(Inactive::Too);
     for (const auto& c : cases) {
         const auto campaign = Make<Campaign>();
         campaign->id = campaign->ctaType = c.kind;
@@ -171,7 +182,8 @@ TEST_F(DailyGift, ACarAsTheBigPrizeShowsItsNameTierAndPower) {
     };
     const Shared<CarData> car = CarDatabase::GetAllByTier(2)[0];
     Receive(7, 2, 0, false);
-    const Shared<DailyRewardPrize> prize = Game::DailyRewardManager()->DailyRewardConfig()->consecutiveDays[6];
+    const Shared<DailyRewardPrize> prize =
+        Game::DailyRewardManager()->DailyRewardConfig()->consecutiveDays[6];
     OpenCalendar();
     EXPECT_FALSE(IsShown("DailyRewardsOverlay/Calendar/BigPrize/CarDetails")) << "it is cash";
 

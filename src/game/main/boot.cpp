@@ -22,6 +22,7 @@
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/notifications.h"
+#include "platform/services/promotion_network.h"
 #include "platform/services/support.h"
 #include "platform/store/iap_manager.h"
 #include "platform/user_details.h"
@@ -100,6 +101,7 @@ Routine Game::DoBoot(BootModeType mode) {
     StartStore(mode);
     StartNotifications();
     VantorSocial_New::Create();
+    PromotionNetwork::Create();
     VantorSupport::Create()->UpdateMetadata.Add(this, &Game::UpdateSupportMetadata);
     LogStep("Audio");
     AudioManager::Create();

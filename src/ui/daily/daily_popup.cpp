@@ -1,6 +1,8 @@
 #include "ui/daily/daily_popup.h"
 
 #include "engine/uikit/group.h"
+#include "game/analytics/analytics.h"
+#include "ui/daily/more_games.h"
 #include "ui/daily/news_page.h"
 #include "ui/kit/option_toggle.h"
 #include "ui/kit/screen_sample.h"
@@ -13,7 +15,8 @@ namespace torvex::game {
 DESCRIBE(DailyPopupData, VantorPopupData) {}
 DESCRIBE(DailyPopup, VantorScreenBase) {
     FIELDS(m_blurredImage, m_toggles, m_togglesCanvasGroup, m_titleOfOnlyTab, m_dailyNewsNotification,
-           m_campaignThumbPreloadAmount);
+           m_moreGamesNotification, m_campaignThumbPreloadAmount);
+    OPERATIONS(OnMoreGamesToggleClicked);
 }
 DESCRIBE(DailyOverlayBase, VantorScreenBase) {
     FIELDS(m_closeButton);
@@ -48,7 +51,13 @@ void DailyPopup::OnHasTransitionedOut() {
 }
 
 void DailyPopup::OnUpdate() {
-    if (IsOpen()) SetActive(m_dailyNewsNotification, HasUnreadNews());
+    if (!IsOpen()) return;
+    SetActive(m_dailyNewsNotification, HasUnreadNews());
+    SetActive(m_moreGamesNotification, HasNewGames());
+}
+
+void DailyPopup::OnMoreGamesToggleClicked(bool isOn) {
+    if (isOn) Analytics::ZevoCrossPromo::PromoButtonPushed();
 }
 
 void DailyPopup::OnOverlaysRefreshed() {
@@ -56,8 +65,11 @@ void DailyPopup::OnOverlaysRefreshed() {
     SetTogglesEnabled(true);
     std::vector<Ref<OverlayToggle>> tabs;
     for (const Ref<OverlayToggle>& tab : m_toggles) {
-        SetActive(tab, HasTemplate(tab->OverlayName()));
-        if (HasTemplate(tab->OverlayName())) tabs.push_back(tab);
+        const bool isOffered =
+            HasTemplate(tab->OverlayName()) && (tab->OverlayName() != OverlayNames::CrossPromoOverlay ||
+                                                GameCrossPromoManager::Create()->ShowCrossPromo());
+        SetActive(tab, isOffered);
+        if (isOffered) tabs.push_back(tab);
     }
     SetActive(m_togglesCanvasGroup, tabs.size() > 1);
     SetActive(m_titleOfOnlyTab, tabs.size() == 1);

@@ -30,6 +30,7 @@ public:
     void OnHasTransitionedIn() override;
     void OnHasTransitionedOut() override;
     void OnUpdate() override;
+    void OnMoreGamesToggleClicked(bool isOn);
 
 protected:
     void OnOverlaysRefreshed() override;
@@ -39,7 +40,7 @@ private:
 
     std::vector<Ref<OverlayToggle>> m_toggles;
     Ref<torvex::CanvasGroup> m_togglesCanvasGroup;
-    Ref<Node> m_titleOfOnlyTab, m_dailyNewsNotification;
+    Ref<Node> m_titleOfOnlyTab, m_dailyNewsNotification, m_moreGamesNotification;
     int32_t m_campaignThumbPreloadAmount = 5;
 };
 

@@ -20,6 +20,7 @@
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/cars/car_card.h"
+#include "ui/daily/more_games.h"
 #include "ui/daily/news_page.h"
 #include "ui/event_hub/event_list.h"
 #include "ui/garage/fusion_popups.h"
@@ -142,7 +143,8 @@ void CarScreen::OnUpdate() {
     if (!IsOpen() || !Game::Exists()) return;
     UpdateChangeCarButtons();
     UpdateShopFeatureLabel();
-    SetActive(m_dailyRewardsNotification, Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews());
+    SetActive(m_dailyRewardsNotification,
+              Game::DailyRewardManager()->IsRewardAvailable() || HasUnreadNews() || HasNewGames());
 }
 
 // ---------------------------------------------------------------- widgets
@@ -333,6 +335,7 @@ void CarScreen::OnItalyCampaignClicked() {
 }
 
 void CarScreen::OnDailyRewardsButtonClicked() {
+    GameCrossPromoManager::Create()->FetchAllGames();
     const bool hasGift = Game::DailyRewardManager()->IsRewardAvailable();
     Navigation::OpenPopup(
         PopupNames::DailyPopup,
