@@ -51,6 +51,7 @@ public:
     }
     void PerformRaceEndedSceneChange() override {}
     void RaceTick(float raceTime, float) override {
+        mostTilted = std::min(mostTilted, PlayerCar->GetNode()->Up().y);
         const int place = GetPlayerRacePosition();
         if (raceTime >= 4 * static_cast<float>(places.size() + 1)) places += std::to_string(place);
         overtakes += place < m_place;
@@ -59,6 +60,7 @@ public:
     }
     std::string places;  // of the player, every 4 seconds
     int overtakes = 0, lostPlaces = 0;
+    float mostTilted = 1;  // how far up the roof of the player's car has looked at least
 
 private:
     int m_place = 0;
@@ -530,6 +532,19 @@ TEST_F(Races, NewPlayersWinTheirFirstOnes) {
         RunToTheEnd(*race);
         EXPECT_TRUE(race->RaceWon) << "place " << race->RacePlayerFinishPosition;
         EXPECT_GT(race->TotalTorvexPoints, 0);
+    }
+}
+
+// It runs into every wall of the track.
+TEST_F(Races, ACarThatNobodySteersStaysOnItsWheels) {
+    for (const char* name :
+         {"Road D Easy Money Easy 1", "Road D Easy Money Easy 2", "Road D Easy Money Medium 2"}) {
+        SCOPED_TRACE(name);
+        constexpr float kNever = 1000;  // degrees per second off its course
+        LastRace::thumb.emplace(0.3f, kNever);
+        const Ref<LastRace> race = Start(name);
+        RunToTheEnd(*race);
+        EXPECT_GT(race->mostTilted, 0.3f);
     }
 }
 

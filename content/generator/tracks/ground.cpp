@@ -41,6 +41,9 @@ public:
 private:
     int Last() const { return int(m_road.Sections().size()) - (m_road.IsClosed() ? 0 : 1); }
     Border& At(int side, int section) { return m_borders[side][size_t(m_road.Number(section))]; }
+    const Border& At(int side, int section) const {
+        return m_borders[side][size_t(m_road.Number(section))];
+    }
 
     Vector3 Spot(int side, int section, float out) const {
         const Section& s = m_road[section];
@@ -152,15 +155,40 @@ private:
                 AddStrip(m_layers["Reset"], from, to, kUp);
     }
 
+    // How far a wall leans inwards, in metres for each metre of height: where the ground rises towards it, a car leans
+    // away from it, and an upright wall would push it over.
+    float LeanOfWall(int side, int section) const {
+        constexpr int kEvenedOver = 3;  // sections to either side
+        constexpr float kBefore = 2, kMostLean = 0.35f;
+        float rise = 0;
+        for (int i = section - kEvenedOver; i <= section + kEvenedOver; ++i) {
+            const int near = m_road.IsClosed() ? i : std::clamp(i, 0, Last());
+            const float out = At(side, near).out;
+            rise += (Spot(side, near, out).y - Spot(side, near, out - kBefore).y) / kBefore;
+        }
+        return std::clamp(rise / (2 * kEvenedOver + 1), 0.0f, kMostLean);
+    }
+
     void BuildWall(int side) {
         const float inwards = side ? -1.0f : 1.0f;
         const auto row = [&](int i, float out, float high) {
             const Section& s = m_road[i];
-            return s.at - s.right * (inwards * (s.half + At(side, i).out + out)) + kUp * high;
+            const float away = s.half + At(side, i).out + out - LeanOfWall(side, i) * high;
+            return s.at - s.right * (inwards * away) + kUp * high;
         };
         Mesh& mesh = m_layers["WallCollision"];
+        const auto hasWall = [&](int i) {
+            return (m_road.IsClosed() || (i >= 0 && i < Last())) && At(side, i).isWall &&
+                   At(side, i + 1).isWall;
+        };
         for (int i = 0; i < Last(); ++i) {
-            if (!At(side, i).isWall || !At(side, i + 1).isWall) continue;
+            if (!hasWall(i)) continue;
+            // Nobody gets in between its faces.
+            for (const int end : {i, i + 1})
+                if (!hasWall(end == i ? i - 1 : i + 1))
+                    AddStrip(mesh, {row(end, 0, -1.5f), row(end, 0, kWallHeight)},
+                             {row(end, kWallDepth, -1.5f), row(end, kWallDepth, kWallHeight)},
+                             end == i ? -m_road[end].ahead : m_road[end].ahead);
             const Vector3 inner = m_road[i].right * inwards;
             const auto strip = [&](Vector2 a, Vector2 b, const Vector3& normal) {
                 AddStrip(mesh, {row(i, a.x, a.y), row(i, b.x, b.y)},
