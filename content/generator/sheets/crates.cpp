@@ -55,6 +55,29 @@ public:
         }
     }
 
+    // Now and then a roll gives a look instead. What it gives otherwise shares the rest of its chances.
+    void AddLooks() const {
+        const Sheet sheet(m_tables, "CustomisationItemsRoll");
+        for (size_t i = 0; i < sheet.Rows(); ++i) {
+            AmountRollData looks;
+            ReadCsvRow(sheet.csv, i, sheet.name, AmountRollData::StaticType(), &looks);
+            Check(looks, sheet, i, *CrateOf(sheet, i));
+            RollsData& roll = CrateOf(sheet, i)->m_rolls[size_t(looks.roll - 1)];
+            int32_t chance = 0;
+            for (size_t amount = 0; amount < looks.amounts.size(); ++amount)
+                if (looks.amounts[amount] > 0) chance += int32_t(looks.probs[amount]);
+            for (int32_t* other :
+                 {&roll.car, &roll.augment, &roll.resource, &roll.gold, &roll.cash, &roll.xp,
+                  &roll.fusioncredits, &roll.bronzekeys, &roll.silverkeys, &roll.goldkeys, &roll.resourcekeys,
+                  &roll.fusionkeys, &roll.customisationcredits}) {
+                if (*other * (100 - chance) % 100 != 0)
+                    sheet.Refuse(i, "probs", "the roll's other chances would not be whole numbers");
+                *other = *other * (100 - chance) / 100;
+            }
+            roll.customisationitem = chance;
+        }
+    }
+
 private:
     // What a row names must exist, or the backend would draw it and the player get nothing.
     template <class Row>
@@ -159,6 +182,7 @@ LootCratesDatabaseAsset CratesOf(const std::string& tables) {
     crates.Fill("CustomisationCreditsRoll", &T::m_customisationCreditsRolls);
     crates.Fill("FusionCredits", &T::m_fusionCreditsData);
     crates.Fill("CustomisationItemsRoll", &T::m_customisationsRolls);
+    crates.AddLooks();
     crates.Fill("CustomisationItemsCommon", &T::m_customisationsCommon);
     crates.Fill("CustomisationItemsUncommon", &T::m_customisationsUncommon);
     crates.Fill("CustomisationItemsRare", &T::m_customisationsRare);

@@ -54,6 +54,7 @@ struct PvGPrizeRow : RewardColumns {
 struct SmashRow {
     REGISTERED_VALUE(SmashRow)
     std::string event;
+    std::string ownScene;  // in place of the track's; most events have none
     std::vector<int32_t> prizePoints;
     std::vector<Guid> prizes;
 };
@@ -124,7 +125,7 @@ DESCRIBE_VALUE(PvGPrizeRow) {
     MEMBER_KEYS(band, firstplace, numPeopleInTier);
     REWARD_KEYS;
 }
-DESCRIBE_VALUE(SmashRow) { MEMBER_KEYS(event, prizePoints, prizes); }
+DESCRIBE_VALUE(SmashRow) { MEMBER_KEYS(event, ownScene, prizePoints, prizes); }
 DESCRIBE_VALUE(StageRewardRow) {
     MEMBER_KEYS(event, stage);
     REWARD_KEYS;
@@ -473,6 +474,7 @@ List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now) 
         Schedule(*event, LiveEventType::Smash, row.event, window);
         event->prizePoints = List<int32_t>(row.prizePoints);
         event->prizes = List<Guid>(row.prizes);
+        if (!row.ownScene.empty()) event->raceScene = row.ownScene;
         return event;
     };
     return Running<SmashEvent, SmashRow>(tables, LiveEventType::Smash, "SmashEvents", now, make);
