@@ -543,6 +543,8 @@ TEST_F(Races, ACarThatNobodySteersStaysOnItsWheels) {
         constexpr float kNever = 1000;  // degrees per second off its course
         LastRace::thumb.emplace(0.3f, kNever);
         const Ref<LastRace> race = Start(name);
+        race->wanted = RaceController::RaceEventPayload()->RaceEvent().Clone();
+        race->wanted->NumOpponentCarVariantsInUse = 0;
         RunToTheEnd(*race);
         EXPECT_GT(race->mostTilted, 0.3f);
     }
