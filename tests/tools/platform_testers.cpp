@@ -3,10 +3,11 @@
 
 #include "caught_log.h"
 #include "core/json.h"
+#include "engine/object/node_path.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/screen.h"
 #include "platform/device/android_bridge.h"
-#include "platform/services/privacy.h"
+#include "platform/fresh_device.h"
 #include "tools/platform/platform_setup.h"
 #include "tools/platform/social_testers.h"
 #include "tools/platform/test_agent.h"
@@ -138,6 +139,45 @@ TEST_F(PlatformTesters, TellWhetherADecisionWasKept) {
     EXPECT_TRUE(result().starts_with("Result: <color=green>Pass</color>\nDecision: DontLimitDataUse"));
     setup->OnDataUsageDecisionUpdated(0);
     EXPECT_TRUE(result().starts_with("Result: <color=red>Fail</color>")) << "a decision can't be taken back";
+}
+
+class SocialTesters : public FreshDevice {};
+
+TEST_F(SocialTesters, ReadScoresAndProgressFromTheField) {
+    using enum ESocialProvider;
+    const Ref<VantorSocial_New> social = VantorSocial_New::Create();
+    void* owner = social.Get();
+    const Field* config = VantorSocial_New::StaticType().FindField("m_socialConfig", &owner);
+    static_cast<SocialConfig*>(config->In(owner))->m_GPGLeaderboardIds = {
+        {"TestTime", "board-1", EScoreFormatType::k_eElapsedTimeHun}};
+    social->Awake_Leaderboards(k_eGooglePlayGameServices);
+    social->SetDeviceAccount(k_eGooglePlayGameServices, {"ben", "code", "Ben"});
+    const Ref<SocialTester> tester = Instantiate("TesterGooglePlay")->Find<SocialTester>();
+    const auto enter = [&](const std::string& text) {
+        tester->GetNode()->FindInChildren<InputField>(Inactive::Too)->SetText(text);
+    };
+    const auto console = [&] {
+        const std::string text = ResolvePath(*tester->GetNode(), "Console")->Find<Label>()->GetText();
+        tester->CleanConsole();
+        return text;
+    };
+    tester->ReportScoreInteger();
+    EXPECT_EQ(console(), "<color=#ffff00ff>You are not logged in, please login first</color>\n");
+    tester->Login();
+    ASSERT_TRUE(RunUntil([&] { return social->IsLoggedIn(k_eGooglePlayGameServices); }));
+
+    enter("00:01:30.25");
+    tester->ReportScoreElapsedTimeToHundredthOfSecond();
+    EXPECT_EQ(social->AppOf(k_eGooglePlayGameServices)->Scores["board-1"], 90250) << "in milliseconds";
+    console();
+
+    enter("drift 50");
+    tester->ReportAchievementPercentage();
+    EXPECT_NE(console().find("achievement: drift, percentage: 50, provider"), std::string::npos);
+    enter("drift");
+    const CaughtLog log;
+    EXPECT_THROW(tester->ReportAchievementPercentage(), RangeError);
+    EXPECT_NE(console().find("Please check the format"), std::string::npos);
 }
 
 }  // namespace

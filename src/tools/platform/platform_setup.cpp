@@ -2,6 +2,7 @@
 
 #include "platform/analytics/vantor_analytics.h"
 #include "platform/device/vantor_core.h"
+#include "platform/store/vantor_store.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -74,7 +75,8 @@ DESCRIBE(Boot, Component) {
 void Boot::OnToggleChanged() { SetActive(m_startAttribution, !m_enableAutoAttribution->IsOn()); }
 
 void Boot::OnStartClicked() {
-    VantorCore::StartedByTool = false;  // the services are those of a phone
+    VantorCore::StartedByTool = false;      // the services are those of a phone
+    VantorStore::UseEditorStrategy = true;  // but nobody is signed in who could get what he buys
     VantorCore::Create();
     const Ref<Node> services = Node::Make("Services");
     if (!AppTrackingAuthorization::IsAppTrackingPermissionRequired()) return InitializeVantorAnalytics();

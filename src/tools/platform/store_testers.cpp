@@ -2,7 +2,9 @@
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(StoreTester::TestProduct) { FIELDS(m_sProductIdentifier, m_sReferencePrice, m_bIsConsumable); }
+DESCRIBE_VALUE(StoreTester::TestProduct) {
+    FIELDS(m_sProductIdentifier, m_sReferencePrice, m_sTitle, m_sPrice, m_sCurrencySymbol, m_bIsConsumable);
+}
 DESCRIBE(StoreTester, Component) {
     FIELDS(m_productDropdown, m_products);
     OPERATIONS(MakePurchase, RestorePurchases);
@@ -15,6 +17,9 @@ void StoreTester::OnStart() {
         const auto product = Make<VantorStore::Product>();
         product->m_sProductIdentifier = listed.m_sProductIdentifier;
         product->m_sReferencePrice = listed.m_sReferencePrice;
+        product->m_sTitle = listed.m_sTitle;
+        product->m_sPrice = listed.m_sPrice;
+        product->m_sCurrencySymbol = listed.m_sCurrencySymbol;
         product->m_bIsConsumable = listed.m_bIsConsumable;
         VantorStore::Get()->AddProduct(product);
         options.push_back(listed.m_sProductIdentifier);
@@ -24,7 +29,6 @@ void StoreTester::OnStart() {
 }
 
 void StoreTester::ListenToStore() {
-    if (!VantorStore::Exists()) VantorStore::UseEditorStrategy = true;  // no backend here credits a purchase
     VantorStore& store = *VantorStore::Create();
     store.StoreSetup.Add([] { Debug::Log("Store ready"); });
     store.ProductSetup.Add([](const std::string& id) { Debug::Log("Product id {0} ready.", id); });
@@ -57,7 +61,9 @@ void PurchaseList::OnEnable() {
 }
 
 void PurchaseList::OnDisable() {
-    if (VantorStore::Exists()) VantorStore::Get()->PurchaseComplete.Remove(m_purchaseComplete);
+    if (!VantorStore::Exists()) return;
+    VantorStore::Get()->PurchaseComplete.Remove(m_purchaseComplete);
+    VantorStore::Get()->StoreSetup.Remove(m_storeSetup);
 }
 
 void PurchaseList::OnStoreSetup() {

@@ -12,7 +12,7 @@ class StoreTester : public Component {
 public:
     struct TestProduct {
         REGISTERED_VALUE(TestProduct)
-        std::string m_sProductIdentifier, m_sReferencePrice;
+        std::string m_sProductIdentifier, m_sReferencePrice, m_sTitle, m_sPrice, m_sCurrencySymbol;
         bool m_bIsConsumable = true;
     };
 

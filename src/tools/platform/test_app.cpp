@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "core/text.h"
+#include "platform/log/log_capture.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -81,11 +82,18 @@ std::vector<std::string> g_lines;
 
 void DebugControl::OnLog(Severity /*severity*/, const Object* /*context*/,
                          std::span<const std::string> lines) {
+    constexpr size_t kMost = 3;  // of an exception's report, without the calls that led there
     const std::lock_guard lock(g_mutex);
-    g_lines.insert(g_lines.end(), lines.begin(), lines.end());
+    for (const std::string& line : lines.first(std::min(lines.size(), kMost))) g_lines.push_back(line);
 }
 
-void DebugControl::OnEnable() { Debug::AddListener(&DebugControl::OnLog); }
+void DebugControl::OnEnable() {
+    VantorLogCapture::Start();
+    for (const Topic topic : {Topic::Vantor, Topic::VantorAds, Topic::VantorAnalytics, Topic::VantorCore,
+                              Topic::VantorNotifications, Topic::VantorSocial, Topic::VantorStore})
+        LogTopics::Enable(topic);
+    Debug::AddListener(&DebugControl::OnLog);
+}
 void DebugControl::OnDisable() { Debug::RemoveListener(&DebugControl::OnLog); }
 
 void DebugControl::OnUpdate() {

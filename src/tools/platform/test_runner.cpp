@@ -58,8 +58,9 @@ DESCRIBE(TestGroups, Component) {
     OPERATIONS(CallUI);
 }
 
+void TestGroups::OnCreate() { AutomaticInteraction::Initialize(); }
+
 void TestGroups::OnEnable() {
-    AutomaticInteraction::Initialize();
     FullTestList.container = allTestContainer;
     PartialTestList.container = partialTestContainer;
     for (const Type* type : AllTypes()) {

@@ -48,6 +48,7 @@ public:
         std::vector<Ref<PlatformTest>> tests;
     };
 
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void CallUI(int32_t index);  // by the buttons
