@@ -135,7 +135,7 @@ TEST_F(Heatmap, OpensWhatARaceReported) {
     tool->OpenRaceComplete(m_folder + "/" + race + " Race.Complete.csv");
     RunFor(0.5);
     EXPECT_EQ(fact("Track") + " " + fact("Races") + fact("Collisions"), "Track: Track_1 Races: 1");
-    EXPECT_EQ(Slices(*tool->Find<RaceCompleteView>()), "2 0") << "the drive's last second is no whole slice";
+    EXPECT_EQ(Slices(*tool->Find<RaceCompleteView>()), "2") << "the last seconds are no whole slice";
 
     tool->OpenWallCollisions(m_folder + "/" + race + " Wall.Collisions.csv");
     RunFor(0.5);
