@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "core/complete_json.h"
 #include "core/json_resolver.h"
 #include "core/stored_json.h"
 #include "core/text.h"
@@ -11,7 +12,7 @@ namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-enum class Form { Wire, Stored };
+enum class Form { Wire, Complete, Stored };
 
 void Read(JsonReader& reader, const Shape& shape, void* value, Form form);
 void Write(std::string& to, const Shape& shape, const void* value, Form form);
@@ -471,7 +472,7 @@ void WriteNumber(std::string& to, N number) {
 }
 
 void WriteGuid(std::string& to, const Guid& guid, Form form) {
-    if (form == Form::Wire) return WriteJsonText(to, guid.ToString());
+    if (form != Form::Stored) return WriteJsonText(to, guid.ToString());
     to += R"({"m_byteString":)";
     WriteJsonText(to, guid.IsValid() ? guid.ToString() : "");
     to += R"(,"m_bytes":[)";
@@ -487,7 +488,8 @@ void WriteMembers(std::string& to, const Type& type, const void* owner, Form for
     type.ForEachField(
         const_cast<void*>(owner),
         [&](const Field& field, const void* value) {
-            if (field.key.empty() || (field.shape->exists && !field.shape->exists(value))) return;
+            const bool isAbsent = field.shape->exists && !field.shape->exists(value);
+            if (field.key.empty() || (isAbsent && form != Form::Complete)) return;
             if (to.back() != '{') to += ',';
             WriteJsonText(to, field.key);
             to += ':';
@@ -601,6 +603,7 @@ std::string ToJson(const Value& value) {
 }
 
 std::string ToJson(const Record& record) { return TextOf(record, Form::Wire); }
+std::string ToCompleteJson(const Record& record) { return TextOf(record, Form::Complete); }
 std::string ToStoredJson(const Record& record) { return TextOf(record, Form::Stored); }
 
 }  // namespace torvex

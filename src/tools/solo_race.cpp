@@ -5,7 +5,8 @@
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
-#include "game/race/test_race_controller.h"
+#include "game/race/grid.h"
+#include "game/test_races/test_race_controller.h"
 #include "game/tracks/track_data.h"
 
 namespace torvex::game {
@@ -34,8 +35,6 @@ SoloRace::Stage::~Stage() {
 
 Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgrades& upgrades, float distance,
                                     const std::optional<game::GhostConfig>& ghost) const {
-    const torvex::Spline& course = Spline->InWorld();
-    const torvex::Spline::Frame start = course.At(course.TF(distance));
     CarController::Setup setup;
     setup.PlayerType = ghost ? ePlayerType::Local : ePlayerType::AI;
     setup.CarData = model;
@@ -45,7 +44,7 @@ Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgra
     setup.Upgrades = upgrades;
     setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
-    setup.Transform = {nullptr, start.position, start.Rotation()};
+    setup.Transform = CreateCarTransformSettings(*Spline, distance, 0);
     setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
     const Ref<CarController> car = CarController::Create(setup);
     car->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);

@@ -7,7 +7,7 @@
 #include "game/cars/car_visuals.h"
 #include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

@@ -228,6 +228,7 @@ TEST_F(CarWorth, EveryCarHasADifficultyInEveryRace) {
     for (const Shared<CarData>& model : CarDatabase::All()) {
         const Shared<UserCar> car = MakeCar(model->ModelName);
         for (const Shared<RaceEventData>& race : RaceEventsDatabase::All()) {
+            if (race->OpponentCarModels.IsEmpty()) continue;  // developers choose them when they test
             const auto opponents = EventDifficultiesAsset::Get()->TryGetEventPPData(race->ID);
             ASSERT_TRUE(opponents) << race->Name;
             EventDifficultiesAsset::Get()->CalculateRaceEventDifficultyIndex(*race, car, *opponents, nullptr,

@@ -104,7 +104,7 @@ TEST_F(Cars, StandOnTheGridOfATrackAndComeBackToIt) {
     EndScene();
     const Ref<TrackData> track = InstantiateAs<TrackData>("Tier1_1_CliffBeach");
     ASSERT_TRUE(track);
-    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
+    const Ref<RaceController> race = Node::Make("Race")->Add<StagedRace>();
     race->SetTrack(*track);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = 1;

@@ -25,7 +25,7 @@
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "recorded_analytics.h"
 #include "tools/race_shortcut.h"
 
@@ -253,7 +253,7 @@ TEST_F(FirstRaces, TheTrackPageLeadsOntoAnyTrack) {
         page.Press("BeachCoast_Day");
         page.Press("Tier1_1_CliffBeach");
     }
-    ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "Default"; }));
+    ASSERT_TRUE(RunUntil([] { return RaceOnTrack() == "TestRaceEmpty"; }));
     const Ref<RaceController> race = RaceController::Get();
     EXPECT_TRUE(race->OpponentCars.empty());
     EXPECT_EQ(race->PlayerCar->CarData->ModelName, "Halden_Coupe_1_Star");

@@ -141,7 +141,7 @@ TEST_F(Layouts, TheBackendBelievesTheFastestCar) {
 std::string FaultsOfALap(const std::string& layout, const Shared<CarData>& model, float upgrades) {
     EndScene();
     const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
-    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
+    const Ref<RaceController> race = Node::Make("Race")->Add<StagedRace>();
     race->SetTrack(*track);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = 1;

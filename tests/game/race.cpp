@@ -93,12 +93,12 @@ public:
 DESCRIBE(TestBoxes, RaceSmashObstacleSpawner) {}
 
 // Shows the rules of a race that nobody drives.
-class TestRules : public TestRace {
+class TestRules : public StagedRace {
     REGISTERED(TestRules)
 public:
     using RaceController::IsWon;
 };
-DESCRIBE(TestRules, TestRace) {}
+DESCRIBE(TestRules, StagedRace) {}
 
 namespace {
 

@@ -504,12 +504,27 @@ private:
     Type m_type;
 };
 
+// Those of the developers. Who sets up such a test chooses its track and its opponents.
+void AddTestRaces(RaceEventsDatabaseAsset& asset, const std::string& tables) {
+    const Sheet races(tables, "TestRaces");
+    const Type type = SheetType<RaceEventData>(races, {{"ID", "raceeventid"}, {"Name", "raceeventname"}});
+    races.RequireUnique("raceeventid");
+    for (size_t row = 0; row < races.Rows(); ++row) {
+        const auto race = FromRow<RaceEventData>(races, type, row);
+        race->WinCondition = Make<RaceEventWinCondition>(RaceEventWinConditionType::Position, 1);
+        for (auto* names : {&race->OpponentCarModels, &race->OpponentCarVariants, &race->OpponentCarParams})
+            *names = List<std::string>::New();
+        asset.RaceEvents.Add(race);
+    }
+}
+
 void WriteRaces(Output& output, const std::string& tables) {
     RaceEventsDatabaseAsset asset;
     AddRewards(asset, tables);
     AddEntryCriteria(asset, tables);
     const RaceSheets races(tables);
     for (size_t row = 0; row < races.Count(); ++row) asset.RaceEvents.Add(races.Race(row));
+    AddTestRaces(asset, tables);
     output.Write("data/RaceEventsDatabase.json", ToStoredJson(asset));
     output.Say(Format("{0} races, {1} rewards, {2} entry rules", asset.RaceEvents.Count(),
                       asset.RaceEventsRewards.Count(), asset.RaceEventsEntryCriteria.Count()));
@@ -635,9 +650,9 @@ std::vector<Job> DataJobs(const std::string& tables) {
                  "TierMaxLevel", "LapTimes", "RaceTrials"}),
             job("BossDatabase", WriteBosses, {"Bosses"}),
             job("RaceEventsDatabase", WriteRaces,
-                {"TierImport", "RaceEventsImport", "RaceEventsRewardsImport", "RaceEventsEntryCriteriaImport",
-                 "EntryCriteriaConditionsImport", "Tiers", "Tracks", "Localization", "Cars", "Variants",
-                 "UpgradeResources", "UpgradeAugments", "CrateInfo"},
+                {"TierImport", "TestRaces", "RaceEventsImport", "RaceEventsRewardsImport",
+                 "RaceEventsEntryCriteriaImport", "EntryCriteriaConditionsImport", "Tiers", "Tracks",
+                 "Localization", "Cars", "Variants", "UpgradeResources", "UpgradeAugments", "CrateInfo"},
                 LookKeys::Sheets()),
             job("TierDatabase", WriteTiers, {"TierImport", "Tiers"}),
             job("Levelling", WriteLevels,

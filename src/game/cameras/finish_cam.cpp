@@ -4,7 +4,7 @@
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/main/game.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {
 

@@ -1,7 +1,7 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
 #include "game/audio/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/pvg_test_race_controller.h"
 
 namespace torvex::game {
 
@@ -13,7 +13,7 @@ void CarController::RaceStarted() {
     StartGhost();
 
     // A test of ghost races sets drives side by side, so there all start alike.
-    const bool isPlayer = PlayerType == ePlayerType::Local || PvGTestRaceController::PvGTestRacePayload;
+    const bool isPlayer = PlayerType == ePlayerType::Local || PvGTestRaceController::PvGTestRacePayload();
     RaceStartTorqueBoost = MotorTorque * (isPlayer ? Attributes->PlayerStartTorqueBoostMultiplier()
                                                    : Attributes->OpponentStartTorqueBoostMultiplier());
     RaceStartTorqueBoostTime = isPlayer ? Attributes->PlayerStartTorqueBoostDuration()

@@ -4,7 +4,7 @@
 #include "game/cameras/camera_override_asset.h"
 #include "game/cars/car_visuals.h"
 #include "game/main/game.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {
 

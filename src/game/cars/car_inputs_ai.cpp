@@ -4,7 +4,7 @@
 #include "game/cars/car_racing_spline_generator.h"
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {
 namespace {

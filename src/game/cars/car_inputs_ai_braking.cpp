@@ -3,7 +3,7 @@
 #include "core/easing.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {
 

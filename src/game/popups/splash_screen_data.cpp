@@ -3,7 +3,7 @@
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/main/game.h"
 #include "game/race/race_controller.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {

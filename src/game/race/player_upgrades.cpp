@@ -17,6 +17,13 @@ CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf) {
     return upgrades;
 }
 
+CarUpgrades UpgradesOf(const CarDebugUpgradeLevels& levels) {
+    CarUpgrades upgrades = UpgradesBy([&](CarUpgradeType type) { return levels.GetUpgradePercent(type); });
+    upgrades.TorqueAugmentsBonus = levels.GetTorqueAugmentsBonus();
+    upgrades.BoostDurationAugmentsBonus = levels.GetBoostAugmentsBonus();
+    return upgrades;
+}
+
 void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,
                  const List<Shared<UserAugment>>& fitted, CarUpgrades& upgrades, std::vector<Guid>& ids) {
     const auto numSlots = std::ssize(tier.GetSlotLevels(type, stars));

@@ -8,6 +8,7 @@
 namespace torvex::game {
 
 CarUpgrades UpgradesBy(const std::function<float(CarUpgradeType)>& percentOf);
+CarUpgrades UpgradesOf(const CarDebugUpgradeLevels& levels);  // with its augments
 
 // Adds what is fitted to one part, as far as a car with these stars has the slots, and notes the augments' ids.
 void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,

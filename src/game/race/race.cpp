@@ -1,8 +1,13 @@
 #include "game/race/race.h"
 
+#include "engine/app/app.h"
 #include "game/analytics/analytics.h"
 #include "game/main/main.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/car_resolver_race_controller.h"
+#include "game/test_races/ghost_viewer_controller.h"
+#include "game/test_races/pvg_test_race_controller.h"
+#include "game/test_races/repeated_test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {
 
@@ -12,9 +17,21 @@ void Race::OnCreate() {
     Debug::Log("{0:F3}: Race - Awake.", Clock::RealTime());
     RaceType type = RaceType::StandAlone;
     std::string name;
-    if (const auto& test = TestRaceController::TestRacePayload()) {
+    if (const auto& repeated = RepeatedTestRaceController::RepeatedTestRacePayload()) {
+        type = RaceType::RepeatedTestRacePayload;
+        name = repeated->TrackPrefab;
+    } else if (const auto& test = TestRaceController::TestRacePayload()) {
         type = RaceType::TestRacePayload;
-        name = test->TrackPrefab;
+        name = test->RaceEventData ? test->RaceEventData->TrackPrefab : test->TrackPrefab;
+    } else if (const auto& resolved = CarResolverRaceController::CarResolverTestRacePayload()) {
+        type = RaceType::CarResolverTestRacePayload;
+        name = resolved->TrackPrefab;
+    } else if (const auto& viewed = GhostViewerController::GhostViewerPayload()) {
+        type = RaceType::GhostViewerPayload;
+        name = viewed->TrackPrefab;
+    } else if (const auto& compared = PvGTestRaceController::PvGTestRacePayload()) {
+        type = RaceType::PvGTestRacePayload;
+        name = compared->TrackPrefab;
     } else if (const auto& payload = RaceController::RaceEventPayload()) {
         type = RaceType::Game;
         if (!payload->RaceEvent()) return Fail(type, "Awake - Null race event data found for race type: ");
@@ -38,18 +55,28 @@ Routine Race::WaitForTrackPrefabToLoad(RaceType type, std::string name) {
 }
 
 void Race::AddRaceControllerForType(RaceType type, const TrackData& track) {
-    if (type == RaceType::TestRacePayload)
-        GetNode()->Add<TestRaceController>()->SetTrack(track);
-    else
-        GetNode()->Add<RaceController>()->SetTrack(track);
+    const auto add = [&]() -> Ref<RaceController> {
+        switch (type) {
+            case RaceType::RepeatedTestRacePayload: return GetNode()->Add<RepeatedTestRaceController>();
+            case RaceType::TestRacePayload: return GetNode()->Add<TestRaceController>();
+            case RaceType::CarResolverTestRacePayload: return GetNode()->Add<CarResolverRaceController>();
+            case RaceType::GhostViewerPayload: return GetNode()->Add<GhostViewerController>();
+            case RaceType::PvGTestRacePayload: return GetNode()->Add<PvGTestRaceController>();
+            default: return GetNode()->Add<RaceController>();
+        }
+    };
+    add()->SetTrack(track);
 }
 
-// A race that can't load goes back to the hub, if it came from there.
+// A race that can't load goes back to the hub, if it came from there. Nobody waits there for the car resolver.
 void Race::Fail(RaceType type, const std::string& what) {
     const std::string message = "Race:" + what + NameOf(type);
     Debug::LogError(this, "{0}", message);
     Analytics::Error::RaceLoad(message);
-    if (type != RaceType::StandAlone) Main::GoToHub();
+    if (type == RaceType::CarResolverTestRacePayload)
+        App::Quit(1);
+    else if (type != RaceType::StandAlone)
+        Main::GoToHub();
 }
 
 }  // namespace torvex::game

@@ -7,22 +7,13 @@
 #include "game/main/game.h"
 #include "game/player/user_augments_manager.h"
 #include "game/player/user_car_manager.h"
+#include "game/race/grid.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
 
 namespace torvex::game {
 namespace {
-
-constexpr float kPlayerStartDistance = 5;  // metres along the course
-
-// On the course, facing along it; the offset is positive to the right.
-CarController::CarTransformSettings CreateCarTransformSettings(const SplinePath& course, float distance,
-                                                               float offset) {
-    const Spline& spline = course.InWorld();
-    const Spline::Frame frame = spline.At(spline.TF(distance));
-    return {nullptr, frame.position + frame.right * offset, frame.Rotation()};
-}
 
 // As the player has dressed the car that he drives; none when the race has given him another.
 Shared<CarVariant> OwnLookOf(const CarData& model) {
@@ -104,8 +95,7 @@ CarUpgrades RaceController::ChoosePlayerUpgrades() {
     PlayerCarDebugUpgradeLevels.reset();
     if (IsPlayingFromScene) {
         PlayerCarDebugUpgradeLevels = CreatePlayerCarDebugUpgradeLevels(PlayerCarData, PlayerCarUpgrades);
-        return UpgradesBy(
-            [](CarUpgradeType type) { return PlayerCarDebugUpgradeLevels->GetUpgradePercent(type); });
+        return UpgradesOf(*PlayerCarDebugUpgradeLevels);
     }
     if (!RaceEvent->PlayerCarVariant.empty()) return CarUpgrades::All(RaceEvent->PlayerUpgradePercent);
 
@@ -213,7 +203,6 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     const auto variant = static_cast<size_t>(opponent.VariantIndex);
     CarInputsAI::Setup driver;
     driver.CarIndex = index;
-    driver.PlayerCar = PlayerCar;
     driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(RaceEventPayload());
     driver.ParamsName = paramsOverride;
     if (paramsOverride.empty() && variant < size_t(RaceEvent->OpponentCarParams.Count()))
@@ -234,6 +223,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     if (const auto ghost = g_payload ? g_payload->Ghost() : nullptr) setup.Variant = ghost->m_carVariant;
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
+    if (opponent.Look) setup.Variant = opponent.Look;
     setup.Upgrades = matchPlayerUpgrades ? PlayerCar->Upgrades() : CarUpgrades::All(percent);
     setup.RaceEvent = RaceEvent;
     setup.CarHeadlightsOnInRace = CarHeadlightsOn;
@@ -258,6 +248,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     driver.MainSplines = setup.Splines;
 
     const Ref<CarController> car = CarController::Create(setup);
+    driver.PlayerCar = PlayerCar ? PlayerCar : car;  // a developer's race may make the player's car like this
     if (car && car->IsReplayingRealGhost)
         car->GetNode()->Add<CarInputsGhost>();
     else if (car)

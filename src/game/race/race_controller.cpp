@@ -15,22 +15,14 @@
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
 #include "game/pictures/car_image_capture.h"
-#include "game/race/smash_obstacles.h"
-#include "game/race/test_race_controller.h"
 #include "game/props/prop_controller.h"
+#include "game/race/smash_obstacles.h"
 #include "game/tracks/track_select.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
 DESCRIBE(RaceController, EventSubscriber) {}
-
-void RaceController::SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload) {
-    g_payload = payload;
-    if (!payload) return;
-    TestRaceController::SetTestRacePayload(nullptr);
-    PvGTestRaceController::PvGTestRacePayload = nullptr;
-}
 
 void RaceController::OnCreate() {
     EventSubscriber::OnCreate();

@@ -267,6 +267,8 @@ public:
 
 protected:
     void Subscribe() override;
+    // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
+    static bool IsPlayerAway();
     // By the event's condition, from the places and what the player dared.
     bool IsWon(int playerPosition, int rivalPosition) const;
 
@@ -275,16 +277,20 @@ protected:
     struct Opponent {
         Shared<CarData> Data;
         std::string Variant;
-        int VariantIndex = 0;  // in the race event's lists
+        int VariantIndex = 0;     // in the race event's lists
+        Shared<CarVariant> Look;  // that has no name of its own; comes first
     };
     Shared<CarData> PlayerCarData;
     std::string PlayerCarVariant;
     std::vector<Opponent> OpponentCarData;
     Shared<TierUpgradesData> PlayerCarUpgrades;  // of its tier
 
+    void GatherOpponentCarData();  // those of the race event
     // Drivers of that name instead of the event's; with the flag, cars upgraded like the player's.
     void CreateOpponentCars(int rivalLod, int opponentLod, const std::string& paramsOverride,
                             bool matchPlayerUpgrades);
+    Ref<CarController> CreateAICar(const Opponent& opponent, int index, int lod,
+                                   const std::string& paramsOverride, bool matchPlayerUpgrades);
 
 private:
     // ---- before the first frame (race_controller.cpp)
@@ -292,8 +298,6 @@ private:
     void InitRaceCameras();
     Routine CaptureRivalCar();
     void RivalAICarImageCallback(const Shared<Texture>& picture);
-    // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
-    static bool IsPlayerAway();
     // Lessons and popups are still being made; no race waits for a missing one.
     template <class Name>
     static bool CanShow(Name name) {
@@ -309,12 +313,9 @@ private:
     void ShowRacingLine(bool isVisible);
 
     // ---- creation (race_cars.cpp)
-    void GatherOpponentCarData();
     CarUpgrades ChoosePlayerUpgrades();
     void CreatePlayerInputs();
     int RivalIndex() const;  // among the opponents; -1 when nobody in particular is to be beaten
-    Ref<CarController> CreateAICar(const Opponent& opponent, int index, int lod,
-                                   const std::string& paramsOverride, bool matchPlayerUpgrades);
     Ref<RaceStartPosition> FindStartPosition(const Opponent& opponent, int index) const;
 
     // ---- from the grid to the result (race_routine.cpp)

@@ -3,7 +3,7 @@
 #include "game/main/game.h"
 #include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {

@@ -84,9 +84,7 @@ void DrawUpgrades(CarController& car) {
         hasChanged = true;
     }
     Gui::Label("");
-    if (hasChanged)
-        car.UpdateCarUpgradeSettings(
-            UpgradesBy([&](CarUpgradeType type) { return levels->GetUpgradePercent(type); }));
+    if (hasChanged) car.UpdateCarUpgradeSettings(UpgradesOf(*levels));
 }
 
 // ---------------------------------------------------------------- what the race shows

@@ -14,7 +14,7 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

@@ -8,7 +8,7 @@
 #include "game/main/main.h"
 #include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/race/test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -39,7 +39,7 @@ std::vector<std::string> TrackSelect::TrackPrefabNames(const std::string& scene)
 void TrackSelect::SetTestRacePayload(const Shared<CarData>& car, const std::string& scene,
                                      const std::string& layout) {
     const auto payload = Make<TestRacePayload>();
-    payload->CarData = car;
+    payload->SetCarData(car);
     payload->TrackName = scene;
     payload->TrackPrefab = layout;
     payload->PlayerControlled = payload->ShowHUD = true;

@@ -31,7 +31,7 @@ Shared<CarResources> ResourcesOf(CarClass carClass) {
 
 }  // namespace
 
-DESCRIBE(TestRace, RaceController) {}
+DESCRIBE(StagedRace, RaceController) {}
 
 void EndScene() {
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
@@ -41,7 +41,7 @@ void EndScene() {
 Ref<RaceController> NewRace(const TestTrack& track, int laps) {
     EndScene();
     const Ref<TrackData> data = track.Build();
-    const Ref<RaceController> race = Node::Make("Race")->Add<TestRace>();
+    const Ref<RaceController> race = Node::Make("Race")->Add<StagedRace>();
     race->SetTrack(*data);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = laps;

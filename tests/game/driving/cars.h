@@ -10,8 +10,8 @@ namespace torvex::game {
 constexpr int kSecond = 50;  // fixed steps
 
 // Holds track and cars; the test itself lines them up and starts them.
-class TestRace : public RaceController {
-    REGISTERED(TestRace)
+class StagedRace : public RaceController {
+    REGISTERED(StagedRace)
 public:
     void OnStart() override {}
 };

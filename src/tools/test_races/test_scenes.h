@@ -1,0 +1,60 @@
+// The roots of the scenes in which developers set up test races: they boot the game without the backend, where nobody
+// has done so, and open the scene's screen.
+#pragma once
+
+#include "core/events/event_router.h"
+#include "engine/object/event_subscriber.h"
+#include "engine/uikit/screens/names.h"
+
+namespace torvex::game {
+
+class TestSceneRoot : public EventSubscriber {
+    REGISTERED(TestSceneRoot)
+public:
+    bool IsInitialised() const { return m_initialised; }
+    void OnCreate() override;
+
+    // The start that all scenes of test tools share: game, customisation, cameras.
+    static Routine Boot();
+
+protected:
+    virtual ScreenNames TargetScreen() const { return ScreenNames::None; }
+
+private:
+    Routine Initialise();
+    bool m_initialised = false;
+};
+
+class TestRace : public TestSceneRoot {
+    REGISTERED(TestRace)
+public:
+    static const Ref<TestRace>& Get() { return m_instance; }
+    static bool Exists() { return static_cast<bool>(m_instance); }
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    ScreenNames TargetScreen() const override { return m_target_screen; }
+
+private:
+    static inline Ref<TestRace> m_instance;
+    ScreenNames m_target_screen = ScreenNames::None;
+};
+
+class GhostViewer : public TestSceneRoot {
+    REGISTERED(GhostViewer)
+public:
+    static const Ref<GhostViewer>& Get() { return m_instance; }
+    static bool Exists() { return static_cast<bool>(m_instance); }
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    ScreenNames TargetScreen() const override { return m_targetScreen; }
+
+private:
+    static inline Ref<GhostViewer> m_instance;
+    ScreenNames m_targetScreen = ScreenNames::None;
+};
+
+}  // namespace torvex::game

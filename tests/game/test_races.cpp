@@ -1,0 +1,207 @@
+// The races of developers: how they are set up, which one runs, and what they measure.
+#include "core/files.h"
+#include "engine/app/app.h"
+#include "engine/object/scene.h"
+#include "engine/store/data_folder.h"
+#include "game/main/game.h"
+#include "game/test_races/car_resolver_race_controller.h"
+#include "game/test_races/ghost_viewer_controller.h"
+#include "game/test_races/pvg_test_race_controller.h"
+#include "game/test_races/repeated_test_race_controller.h"
+#include "game/test_races/test_race_controller.h"
+#include "platform/fresh_device.h"
+#include "tools/test_races/test_scenes.h"
+
+namespace torvex::game {
+namespace {
+
+Shared<CarData> Coupe() { return CarDatabase::GetByModel("Halden_Coupe_1_Star"); }
+
+TEST(TestRaces, TheNextRaceReplacesTheOneThatWaited) {
+    const auto waiting = [] {
+        std::string slots;
+        if (RaceController::RaceEventPayload()) slots += "race ";
+        if (TestRaceController::TestRacePayload()) slots += "test ";
+        if (RepeatedTestRaceController::RepeatedTestRacePayload()) slots += "repeated ";
+        if (CarResolverRaceController::CarResolverTestRacePayload()) slots += "resolver ";
+        if (GhostViewerController::GhostViewerPayload()) slots += "viewer ";
+        if (PvGTestRaceController::PvGTestRacePayload()) slots += "pvg ";
+        return slots;
+    };
+    const auto test = Make<TestRacePayload>();
+    RaceController::SetRaceEventPayload(Make<RaceEventPayload>());
+    EXPECT_EQ(waiting(), "race ");
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(test);
+    EXPECT_EQ(waiting(), "repeated ");
+    TestRaceController::SetTestRacePayload(test);
+    EXPECT_EQ(waiting(), "test ");
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
+    EXPECT_EQ(waiting(), "test ") << "asking for none";
+    PvGTestRaceController::SetPvGTestRacePayload(Make<PvGTestRacePayload>());
+    EXPECT_EQ(waiting(), "pvg ");
+    CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(test);
+    EXPECT_EQ(waiting(), "resolver pvg ");
+    GhostViewerController::SetGhostViewerPayload(Make<GhostViewerPayload>());
+    EXPECT_EQ(waiting(), "viewer ");
+    RaceController::SetRaceEventPayload(Make<RaceEventPayload>());
+    EXPECT_EQ(waiting(), "race ");
+    RaceController::SetRaceEventPayload(nullptr);
+}
+
+TEST(TestRaces, TheResultsAreNamedAfterTheSetup) {
+    struct Case {
+        const char* name;
+        void (*choose)(TestRacePayload&);
+        const char* file;  // without the date
+    };
+    const Case cases[] = {
+        {"a computer alone", [](TestRacePayload&) {}, "Halden_Coupe_1_Star_OffRoad_Ford_111111"},
+        {"a player's drivers don't matter",
+         [](TestRacePayload& test) {
+             test.PlayerControlled = true;
+             test.AIParamsName = "Rookie";
+         },
+         "Halden_Coupe_1_Star_OffRoad_Ford_111111_PC"},
+        {"his opponent's do",
+         [](TestRacePayload& test) {
+             test.PlayerControlled = test.OneVersusOne = test.GhostMode = test.UseFastestRacingLine = true;
+             test.AIParamsName = "Rookie";
+         },
+         "Halden_Coupe_1_Star_OffRoad_Ford_111111_PC_1V1_FASTLINE_Rookie"},
+        {"a ghost, and a high level",
+         [](TestRacePayload& test) {
+             test.GhostMode = true;
+             test.SetGhostCarData(Coupe());
+             test.CarDebugUpgradeLevels.SetUpgradeLevel(CarUpgradeType::Tyres, 9);
+         },
+         "Halden_Coupe_1_Star_OffRoad_Ford_1111110_GHOST_Halden_Coupe_1_Star_1_STAR"},
+        {"a race of the tables",
+         [](TestRacePayload& test) {
+             test.RaceEventData = RaceEventsDatabase::GetRaceEventByName("Road D Ladder 1");
+         },
+         "Halden_Coupe_1_Star_RACEEVENT_Road D Ladder 1_111111"},
+        {"no car", [](TestRacePayload& test) { test.SetCarData(nullptr); }, "_OffRoad_Ford_111111"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        TestRacePayload test;
+        test.SetCarData(Coupe());
+        test.TrackName = "OffRoad";
+        test.TrackPrefab = "Ford";
+        c.choose(test);
+        test.UpdateStatsSavePath();
+        constexpr size_t kDate = std::string_view("_03-03-2024-14-05-09.csv").size();
+        EXPECT_EQ(test.SavePath.substr(0, test.SavePath.size() - kDate), c.file);
+        EXPECT_TRUE(test.SavePath.ends_with(".csv"));
+    }
+}
+
+TEST(TestRaces, AugmentsFitTheSlotsOfTheCarsTier) {
+    CarDebugUpgradeLevels levels;
+    const auto augment = CarUpgradesDatabase::GetAugments(CarUpgradeType::Intake, Manufacturer::None).First();
+    levels.SetAugmentLevel(CarUpgradeType::Intake, 0, augment);
+    EXPECT_EQ(levels.GetAugmentLevel(CarUpgradeType::Intake, 0), -1) << "no car, no slot";
+
+    levels.Setup(Coupe());
+    levels.SetUpgradeLevel(CarUpgradeType::Intake, levels.TierUpgrades()->NumLevels(1) - 1);
+    levels.SetAugmentLevel(CarUpgradeType::Intake, 0, augment);
+    levels.SetAugmentLevel(CarUpgradeType::Intake, levels.GetAugmentSlotAmount(CarUpgradeType::Intake),
+                           augment);
+    EXPECT_EQ(levels.GetUpgradePercent(CarUpgradeType::Intake), 1);
+    EXPECT_EQ(levels.GetAugmentIds(), std::vector{augment->id});
+    EXPECT_EQ(levels.GetAugmentTotalPP(), augment->pp);
+    EXPECT_EQ(levels.GetTorqueAugmentsBonus(), augment->torque);
+
+    levels.Setup(Coupe());
+    EXPECT_EQ(levels.GetUpgradePercent(CarUpgradeType::Intake), 1) << "another car keeps the levels";
+    EXPECT_TRUE(levels.GetAugmentIds().empty());
+}
+
+// ---------------------------------------------------------------- on the track
+
+class TestRacesOnTrack : public FreshDevice {
+protected:
+    void SetUp() override {
+        Node::Make("Boot")->Add<RoutineHost>()->Start(TestSceneRoot::Boot());
+        ASSERT_TRUE(RunUntil([] { return Game::Exists() && Game::BootStage() == BootStageType::Done; }));
+    }
+    void TearDown() override {
+        RaceController::SetRaceEventPayload(Make<RaceEventPayload>());  // empties the other slots
+        RaceController::SetRaceEventPayload(nullptr);
+    }
+    static bool RunUntil(const std::function<bool()>& isDone, int frames = 60000) {
+        for (; frames > 0 && !isDone(); --frames) App::RunFrame();
+        return isDone();
+    }
+    template <class Payload>
+    static Shared<Payload> OnTrack() {
+        const auto payload = Make<Payload>();
+        payload->TrackName = "BeachCoast_Day";
+        payload->TrackPrefab = "Tier1_1_CliffBeach";
+        return payload;
+    }
+};
+
+TEST_F(TestRacesOnTrack, EachUpgradeLevelIsMeasuredOnce) {
+    const auto test = OnTrack<TestRacePayload>();
+    test->SetCarData(Coupe());
+    test->UseFastestRacingLine = true;
+    test->SavePath = "results.csv";
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(test);
+    Scenes::Load(test->TrackName);
+    ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "RepeatedTestRace"; }));
+
+    std::istringstream results(ReadFile(DataFolder() + "/results.csv").value_or(""));
+    std::vector<float> times;
+    for (std::string line; std::getline(results, line);) {
+        float percent = 0, time = 0;
+        ASSERT_EQ(std::sscanf(line.c_str(), "Halden_Coupe_1_Star,BeachCoast_Day,Tier1_1_CliffBeach,%f,%f,",
+                              &percent, &time),
+                  2)
+            << line;
+        EXPECT_NEAR(percent, static_cast<float>(times.size()) / 3, 0.001f);
+        times.push_back(time);
+    }
+    ASSERT_EQ(times.size(), 4u);
+    EXPECT_LT(times.back(), times.front() - 1) << "upgrades make it faster";
+    EXPECT_GT(times.back(), 20);
+}
+
+TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
+    const auto test = OnTrack<TestRacePayload>();
+    test->SetCarData(Coupe());
+    test->GhostMode = true;
+    TestRaceController::SetTestRacePayload(test);
+    Scenes::Load(test->TrackName);
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceEndTime > 0; }));
+    const Ref<CarController> recorded = RaceController::Get()->PlayerCar;
+    recorded->CreateGhost();
+    const Shared<Ghost> drive = recorded->RecordedGhost();
+    ASSERT_TRUE(drive);
+    ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "TestRace"; }));
+
+    const auto pair = OnTrack<PvGTestRacePayload>();
+    pair->SetCar(Coupe(), 0);
+    pair->SetCar(Coupe(), 1);
+    pair->CarDebugUpgradeLevels[0].SetUpgradeLevel(CarUpgradeType::Engine, 3);
+    pair->SetGhost(drive, 1);
+    PvGTestRaceController::SetPvGTestRacePayload(pair);
+    Scenes::Load(pair->TrackName);
+    ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "PvGTestRace"; }));
+    EXPECT_NEAR(pair->LastTimes[1], test->LastTime, 0.2f) << "the ghost repeats its drive";
+    EXPECT_LT(pair->LastTimes[0], pair->LastTimes[1]);
+    EXPECT_GT(pair->LastTimesToSixty[0], 0);
+
+    const auto viewed = OnTrack<GhostViewerPayload>();
+    viewed->Ghost = drive;
+    viewed->CarData = Coupe();
+    GhostViewerController::SetGhostViewerPayload(viewed);
+    Scenes::Load(viewed->TrackName);
+    ASSERT_TRUE(
+        RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }));
+    EXPECT_TRUE(RaceController::Get()->PlayerCar->IsReplayingRealGhost);
+    EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "GhostViewer"; }));
+}
+
+}  // namespace
+}  // namespace torvex::game
