@@ -30,14 +30,16 @@ const News kNews[] = {
      "ladders", "Read on", "Lesen"},
 };
 
-JsonObject ToRecord(const News& news) {
+JsonObject ToRecord(const News& news, const std::string& host) {
     constexpr int64_t kMilliseconds = 1000;
+    const std::string pictures = "http://" + host + "/campaigns/v1/pictures/";
     return {{"id", news.id},
             {"name", news.id},
             {"campaignVersion", news.version},
-            {"assetUrl", "campaigns/v1/pictures/" + news.id},
-            {"thumbnailUrl", "campaigns/v1/pictures/" + news.id + "_small"},
+            {"assetUrl", pictures + news.id},
+            {"thumbnailUrl", pictures + news.id + "_small"},
             {"intent", "InboxMessage"},
+            {"scheduleType", "Continuous"},
             {"ctaType", *news.article ? "Helpshift" : "None"},
             {"helpshiftID", news.article},
             {"timeActivated", static_cast<int64_t>(news.activated) * kMilliseconds},
@@ -51,13 +53,13 @@ JsonObject ToRecord(const News& news) {
 
 }  // namespace
 
-HttpReply ServeCampaigns(const std::string& request) {
+HttpReply ServeCampaigns(const std::string& request, const std::string& host) {
     std::vector<Value> found;
     try {
         const Value ids = ParseAnyJson(request).As<JsonObject>()["campaignIds"];
         for (const Value& id : ids.As<List<Value>>())
             for (const News& news : kNews)
-                if (id.If<std::string>() == news.id) found.push_back(ToRecord(news));
+                if (id.If<std::string>() == news.id) found.push_back(ToRecord(news, host));
     } catch (const Error&) {
         Refuse(400, "Expected a list of campaign ids");
     }

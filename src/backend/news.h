@@ -6,7 +6,8 @@
 
 namespace torvex::backend {
 
-HttpReply ServeCampaigns(const std::string& request);                       // {"campaignIds": […]}
+// Takes {"campaignIds": […]}; host: that the request was sent to.
+HttpReply ServeCampaigns(const std::string& request, const std::string& host);
 HttpReply ServeNewsPicture(const Tables& tables, const std::string& name);  // refuses an unknown one
 
 }  // namespace torvex::backend

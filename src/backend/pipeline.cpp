@@ -171,7 +171,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))
             return ServeNewsPicture(m_tables, request.path.substr(22));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
-            return ServeCampaigns(request.body);
+            return ServeCampaigns(request.body, request.Header("host"));
         if (request.method == "GET" && request.path == "promotions/v1/games")
             return ServePromotedGames(request.Header("host"));
         if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))

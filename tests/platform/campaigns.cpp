@@ -38,7 +38,7 @@ TEST_F(CampaignNews, ARemoteValueNamesThemAndTheServerTellsThem) {
     const VantorCampaigns& campaigns = Fetch();
     ASSERT_EQ(campaigns.CampaignCount(Intent::InboxMessage), 1);
     const Campaign& news = *campaigns.AllCampaigns().front();
-    EXPECT_EQ(news.id, "welcome");
+    EXPECT_EQ(news.Id(), "welcome");
     EXPECT_FALSE(news.GetTitle().empty());
     EXPECT_FALSE(news.GetMessage().empty());
     EXPECT_EQ(news.GetButtonText(), "");
@@ -62,47 +62,50 @@ TEST_F(CampaignNews, TextsComeInThePlayersLanguageOrInEnglish) {
 }
 
 TEST_F(CampaignNews, APictureIsFetchedOnceForAllWhoAsk) {
-    VantorCampaigns& campaigns = Fetch();
-    const std::string address = campaigns.AllCampaigns().front()->assetUrl;
+    Campaign& news = *Fetch().AllCampaigns().front();
     std::vector<Shared<Texture>> answers;
-    const auto ask = [&](const std::string& picture) {
-        campaigns.GetPicture(picture, [&](const Shared<Texture>& texture) { answers.push_back(texture); });
-    };
-    ask(address);
-    ask(address);
-    EXPECT_TRUE(RunUntil([&] { return answers.size() == 2; }));
-    ask(address);
-    ASSERT_EQ(answers.size(), 3u) << "at once";
+    const auto listen = [&](const Shared<Texture>& texture) { answers.push_back(texture); };
+    news.GetCreativeTexture(listen);
+    news.GetCreativeTexture(listen);
+    news.RemoveCreativeTextureCallback(news.GetCreativeTexture(listen));
+    EXPECT_TRUE(RunUntil([&] { return news.IsCreativeTextureLoaded(); }));
+    news.GetCreativeTexture(listen);
+    ASSERT_EQ(answers.size(), 3u) << "the last one at once";
     EXPECT_TRUE(answers[0] && answers[0] == answers[1] && answers[0] == answers[2]);
+    EXPECT_EQ(answers[0]->Name(), "CampaignImage_welcome");
 
-    ask("");
-    EXPECT_FALSE(answers.at(3));
-    ask("campaigns/v1/pictures/..");
-    EXPECT_TRUE(RunUntil([&] { return answers.size() == 5; }));
-    EXPECT_FALSE(answers.back());
-
-    campaigns.UnloadImages();
-    ask(address);
-    campaigns.UnloadImages();
+    news.UnloadCreativeTexture();
+    news.GetCreativeTexture(listen);
+    news.UnloadCreativeTexture();
     Run(0.5);
-    EXPECT_EQ(answers.size(), 5u) << "a cancelled one isn't answered";
+    EXPECT_EQ(answers.size(), 3u);
+    news.GetCreativeTexture(listen);
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 5; })) << "who waited is answered too";
 }
 
-TEST_F(CampaignNews, ThumbnailsOfTheLatestAreLoadedAhead) {
+TEST_F(CampaignNews, APictureThatCantBeShownAnswersWithNone) {
     Script(VantorCampaigns::k_getCampaignsEndpoint, 200,
-           R"([{"id": "a", "intent": "InboxMessage", "timeActivated": 2, "thumbnailUrl": "second"},
-               {"id": "b", "intent": "Interstitial", "timeActivated": 4, "thumbnailUrl": "advert"},
-               {"id": "c", "intent": "InboxMessage", "timeActivated": 1, "thumbnailUrl": "third"},
-               {"id": "d", "intent": "InboxMessage", "timeActivated": 3, "thumbnailUrl": "first"}])");
+           R"([{"id": "a", "assetUrl": ")" + Address() + R"(nowhere"}])");
+    Campaign& news = *Fetch().AllCampaigns().front();
+    std::vector<Shared<Texture>> answers;
+    const auto listen = [&](const Shared<Texture>& texture) { answers.push_back(texture); };
+    news.GetCreativeTextureThumbnail(listen);
+    EXPECT_EQ(answers.size(), 1u) << "it has no address";
+    news.GetCreativeTexture(listen);
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 2; }));
+    EXPECT_FALSE(answers[0] || answers[1]);
+}
+
+TEST_F(CampaignNews, EndsForThisRunWhenItIsDestroyed) {
     VantorCampaigns& campaigns = Fetch();
-    std::string paths;
-    campaigns.PreloadThumbnails(2);
-    EXPECT_TRUE(RunUntil([&] { return (paths += Paths() + " ").find("second") != paths.npos; }));
-    Run(0.3);
-    paths += Paths();
-    EXPECT_NE(paths.find("first"), paths.npos);
-    EXPECT_EQ(paths.find("third"), paths.npos);
-    EXPECT_EQ(paths.find("advert"), paths.npos);
+    EXPECT_TRUE(campaigns.GetCoroutineStatus());
+    campaigns.StopGettingCampaigns();
+    EXPECT_FALSE(campaigns.GetCoroutineStatus());
+    campaigns.DestroyCampaigns();
+    EXPECT_FALSE(campaigns.HasCampaignList());
+    campaigns.StartGettingCampaigns();
+    EXPECT_FALSE(campaigns.GetCoroutineStatus());
+    EXPECT_EQ(campaigns.CampaignCount(Intent::InboxMessage), 0);
 }
 
 TEST_F(CampaignNews, WhatWasSeenStaysSeenUntilItsNextVersion) {

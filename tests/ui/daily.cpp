@@ -87,7 +87,7 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
     EXPECT_GT(Game::UserProfileManager()->Balance(Currency::Type::Cash), cash);
     EXPECT_EQ(Game::DailyRewardManager()->TotalRewardsClaimed(), 1);
     for (const Shared<Campaign>& news : VantorCampaigns::Get()->AllCampaigns())
-        VantorCampaigns::Get()->AddSeenCampaign(news->id, news->campaignVersion);
+        VantorCampaigns::Get()->AddSeenCampaign(news->Id(), news->Version());
     SeeOtherGames();
     App::RunFrame();
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
@@ -134,11 +134,13 @@ TEST_F(DailyGift, ANewsItemLeadsToItsPageOrSupportArticle) {
     const Ref<CampaignPanel> panel =
         Instantiate("DailyNewsOverlay", NodeAt("CarScreen"))->FindInChildren<CampaignPanel>(Inactive::Too);
     for (const auto& c : cases) {
+        const auto details = Make<CampaignDetails>();
+        details->id = details->ctaType = c.kind;
+        details->intent = "InboxMessage";
+        details->helpshiftID = details->externalUrl = details->androidStoreUrl = details->androidDeeplinkUrl =
+            c.target;
         const auto campaign = Make<Campaign>();
-        campaign->id = campaign->ctaType = c.kind;
-        campaign->intent = "InboxMessage";
-        campaign->helpshiftID = campaign->externalUrl = campaign->androidStoreUrl =
-            campaign->androidDeeplinkUrl = c.target;
+        campaign->SetCampaignData(details);
         page.clear();
         panel->RefreshData(campaign);
         panel->OnCTAPressed();

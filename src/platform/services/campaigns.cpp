@@ -1,92 +1,49 @@
 #include "platform/services/campaigns.h"
 
-#include "core/crypto.h"
-#include "core/enum_utils.h"
 #include "core/files.h"
-#include "core/letter_case.h"
 #include "core/list.h"
-#include "core/stored_json.h"
-#include "core/text.h"
 #include "engine/store/data_folder.h"
-#include "engine/uikit/localisation/texts.h"
 #include "platform/analytics/services.h"
+#include "platform/user_details.h"
 
 namespace torvex::game {
-
-DESCRIBE(Campaign, Record) {
-    KEYS("id", id, "name", name, "campaignVersion", campaignVersion, "assetUrl", assetUrl, "thumbnailUrl",
-         thumbnailUrl, "intent", intent, "ctaType", ctaType, "isTestCampaign", isTestCampaign);
-    KEYS("allowReadMore", allowReadMore, "androidStoreUrl", androidStoreUrl, "androidDeeplinkUrl",
-         androidDeeplinkUrl, "externalUrl", externalUrl, "helpshiftID", helpshiftID, "timeActivated",
-         timeActivated, "messageLocales", messageLocales);
-}
-DESCRIBE(SeenCampaign, Record) { KEYS("id", id, "version", version); }
-DESCRIBE(VantorCampaigns, Component) { FIELDS(m_refreshTime); }
-
-// ---------------------------------------------------------------- one campaign
-
 namespace {
 
-template <class Enum>
-Enum KindOf(const std::string& text, Enum otherwise, const char* what) {
-    if (const auto kind = EnumUtils::TryParse<Enum>(text)) return *kind;
-    Debug::LogWarning("[VantorCampaigns] Unknown {0} type {1}", what, text);
-    return otherwise;
-}
+struct CampaignRequest : Record {
+    REGISTERED(CampaignRequest)
+public:
+    std::vector<std::string> campaignIds;
+    std::string userAdId;
+};
 
-// What the keys of the player's language end in.
-std::string LanguageSuffix() {
-    static const TextMap<const char*> kSuffixes{
-        {"FR", "fr"},      {"DE", "de"}, {"ES", "es"}, {"ES_MX", "esmx"}, {"IT", "it"},
-        {"PT_BR", "ptbr"}, {"RU", "ru"}, {"KO", "ko"}, {"JA", "ja"},      {"ZH_TW", "zntw"},
-        {"ZH_CN", "zncn"}, {"HU", "hu"}, {"NL", "nl"}, {"FI", "fi"}};
-    const auto suffix = kSuffixes.find(NameOf(Languages::Chosen()));
-    return suffix == kSuffixes.end() ? "en" : suffix->second;
-}
+std::string SeenFile() { return DataFolder() + "/SeenCampaigns"; }
 
 }  // namespace
 
-Campaign::IntentType Campaign::Intent() const { return KindOf(intent, IntentType::Unknown, "intent"); }
-Campaign::CtaType Campaign::CtaTarget() const { return KindOf(ctaType, CtaType::None, "cta"); }
-
-std::string Campaign::TextFor(const std::string& before, const std::string& after) const {
-    for (const std::string& language : {LanguageSuffix(), std::string("en")})
-        if (const std::string* text = messageLocales.Find(before + language + after); text && !text->empty())
-            return *text;
-    return "";
-}
-
-std::string Campaign::GetButtonText() const {
-    return CtaTarget() == CtaType::None ? "" : TextFor("button", "");
-}
-
-std::string Campaign::GetCtaTarget() const {
-    switch (CtaTarget()) {
-        case CtaType::None: return "";
-        case CtaType::Platform: return androidStoreUrl;
-        case CtaType::Deeplink: return androidDeeplinkUrl;
-        case CtaType::External: return externalUrl;
-        case CtaType::Helpshift: return helpshiftID;
-    }
-    return "";
-}
+DESCRIBE(CampaignRequest, Record) { KEYS("campaignIds", campaignIds, "userAdId", userAdId); }
+DESCRIBE(SeenCampaign, Record) { KEYS("id", id, "version", version); }
+DESCRIBE(VantorCampaigns, Component) { FIELDS(m_refreshTime, m_loadCreativeImagesOnCreation, m_logLevel); }
 
 // ---------------------------------------------------------------- refreshing
 
 void VantorCampaigns::OnCreate() {
     SetInstance();
+    const Ref<UserDetails> userDetails = GetNode()->Add<UserDetails>();
+    if (userDetails->HasUserId()) SetUserId(userDetails->UserId());
+    userDetails->OnUserIdUpdated.Add(this, &VantorCampaigns::SetUserId);
     LoadSeenCampaigns();
 }
 
-void VantorCampaigns::OnDestroy() {
-    Http::Cancel(m_request);
-    UnloadImages();
-}
-
 void VantorCampaigns::StartGettingCampaigns() {
+    if (!m_campaigns) return;
     if (!m_lastFetchTime) FetchRemoteConfiguration();
     Stop(m_campaignRefreshRoutine);
     m_campaignRefreshRoutine = Start(Refresh());
+}
+
+void VantorCampaigns::StopGettingCampaigns(bool unloadImages) {
+    Stop(m_campaignRefreshRoutine);
+    if (unloadImages) UnloadImages();
 }
 
 void VantorCampaigns::ForceRefresh() {
@@ -118,114 +75,109 @@ void VantorCampaigns::FetchRemoteConfiguration() {
     });
 }
 
+void VantorCampaigns::SetServer(const std::string& address) {
+    m_server = address;
+    if (m_server.ends_with('/')) m_server.pop_back();
+}
+
+std::string VantorCampaigns::GetAuthUser() const {
+    const char* login = std::getenv("TORVEX_CAMPAIGNS_LOGIN");
+    return login ? login : "";
+}
+
 void VantorCampaigns::RequestCampaigns() {
-    std::vector<std::string> ids;
+    if (!m_campaigns) return;
+    const auto request = Make<CampaignRequest>();
+    request->userAdId = userAdvertisingId;
     const auto values = AnalyticsServices::Current().remoteValues->Activated();
     if (values.Exists())
         for (const auto& [key, value] : values)
-            if (key.find(k_campaignPrefix) != key.npos && value != "None") ids.push_back(value);
-    if (!m_userId.empty()) ids.push_back(m_userId);
-    m_campaigns.clear();
-    if (ids.empty() || m_server.empty()) return;
+            if (key.find(k_campaignPrefix) != key.npos && value != "None")
+                request->campaignIds.push_back(value);
+    if (!m_userId.empty()) request->campaignIds.push_back(m_userId);
+    m_campaigns->clear();
+    if (request->campaignIds.empty() || m_server.empty()) return;
 
-    const std::string body =
-        ToJson(JsonObject{{"campaignIds", List(std::move(ids))}, {"userAdId", userAdvertisingId}});
-    HttpRequest request{m_server + k_getCampaignsEndpoint, body, {{"Content-Type", "application/json"}}};
-    // "user:password" of a real campaign server.
-    if (const char* login = std::getenv("TORVEX_CAMPAIGNS_LOGIN"))
-        request.headers.emplace_back("Authorization", "Basic " + ToBase64(login));
-    Http::Cancel(m_request);
-    m_request = Http::Send(std::move(request), [self = Ref(this)](const HttpResponse& response) {
-        if (self) self->OnResponse(response);
-    });
+    Post<List<Shared<CampaignDetails>>>(
+        request, k_getCampaignsEndpoint,
+        [self = Ref(this)](bool hasSucceeded, const List<Shared<CampaignDetails>>& details) {
+            self->OnResponse(hasSucceeded, details);
+        });
 }
 
-void VantorCampaigns::OnResponse(const HttpResponse& response) {
-    try {
-        if (!response.IsGood()) throw Error(Format("status {0} {1}", response.status, response.error));
-        List<Shared<Campaign>> campaigns;
-        JsonReader reader(response.body);
-        ReadStoredJson(reader, ShapeOf<List<Shared<Campaign>>>(), &campaigns);
-        reader.End();
-        for (const Shared<Campaign>& campaign : campaigns)
-            if (campaign && !campaign->id.empty()) m_campaigns.push_back(campaign);
-    } catch (const Error& error) {
-        // What was seen stays known, or all news would be new again after a lost connection.
-        Debug::LogWarning("[VantorCampaigns] The campaigns couldn't be fetched: {0}", error.what());
-        return CampaignsUpdated(m_campaigns);
-    }
-    CampaignsUpdated(m_campaigns);
+void VantorCampaigns::OnResponse(bool hasSucceeded, const List<Shared<CampaignDetails>>& details) {
+    if (!m_campaigns) return;
+    const bool hasCampaigns = hasSucceeded && details.Exists();
+    if (hasCampaigns)
+        for (const Shared<CampaignDetails>& one : details) {
+            if (!one || one->id.empty()) continue;
+            m_campaigns->push_back(Make<Campaign>());
+            m_campaigns->back()->SetCampaignData(one);
+        }
+    if (m_loadCreativeImagesOnCreation) LoadImages();
+    CampaignsUpdated(*m_campaigns);
+    // Without an answer, what was seen stays known: or all news would be new again after a lost connection.
+    if (!hasCampaigns) return;
     std::erase_if(m_seenCampaigns, [this](const Shared<SeenCampaign>& seen) {
-        return std::ranges::none_of(m_campaigns, [&](const Shared<Campaign>& one) {
-            return one->id.find(seen->id) != seen->id.npos;
+        return std::ranges::none_of(*m_campaigns, [&](const Shared<Campaign>& one) {
+            return one->Id().find(seen->id) != seen->id.npos;
         });
     });
 }
 
-// ---------------------------------------------------------------- pictures
+// ---------------------------------------------------------------- what there is
 
-void VantorCampaigns::GetPicture(const std::string& address, PictureCallback callback) {
-    if (address.empty()) return callback(nullptr);
-    Picture& picture = m_pictures[address];
-    if (picture.texture) return callback(picture.texture);
-    picture.waiting.push_back(std::move(callback));
-    if (picture.download) return;
-    const bool isOnServer = address.find("://") == address.npos;
-    picture.download =
-        Http::Send({.url = isOnServer ? m_server + address : address, .largestAnswer = 8 << 20},
-                   [self = Ref(this), address](const HttpResponse& response) {
-                       if (self) self->OnPicture(address, response);
-                   });
+const VantorCampaigns::Campaigns& VantorCampaigns::AllCampaigns() const {
+    static const Campaigns none;
+    return m_campaigns ? *m_campaigns : none;
 }
-
-void VantorCampaigns::PreloadThumbnails(size_t count) {
-    const Campaigns news = News();
-    for (size_t i = 0; i < std::min(count, news.size()); ++i)
-        GetPicture(news[i]->thumbnailUrl, [](const Shared<Texture>&) {});
-}
-
-void VantorCampaigns::OnPicture(const std::string& address, const HttpResponse& response) {
-    Shared<Texture> texture;
-    try {
-        if (!response.IsGood()) throw Error(Format("status {0} {1}", response.status, response.error));
-        texture = Make<Texture>(ReadPng(response.body));
-        texture->m_repeats = false;
-    } catch (const Error& error) {
-        Debug::LogWarning("[VantorCampaigns] The picture {0} can't be shown: {1}", address, error.what());
-    }
-    const Picture arrived = std::exchange(m_pictures[address], {texture, 0, {}});
-    for (const PictureCallback& callback : arrived.waiting) callback(texture);
-}
-
-void VantorCampaigns::UnloadImages() {
-    for (const auto& [address, picture] : m_pictures) Http::Cancel(picture.download);
-    m_pictures.clear();
-}
-
-// ---------------------------------------------------------------- what was seen
 
 VantorCampaigns::Campaigns VantorCampaigns::News() const {
-    Campaigns news = Filter(m_campaigns, [](const Shared<Campaign>& one) {
+    Campaigns news = Filter(AllCampaigns(), [](const Shared<Campaign>& one) {
         return one->Intent() == IntentType::InboxMessage;
     });
-    std::ranges::stable_sort(news, std::greater(), &Campaign::timeActivated);
+    std::ranges::stable_sort(news, std::greater(), &Campaign::TimeActivated);
     return news;
 }
 
 int VantorCampaigns::CampaignCount(IntentType intent) const {
-    return static_cast<int>(std::ranges::count(m_campaigns, intent, &Campaign::Intent));
+    return static_cast<int>(std::ranges::count(AllCampaigns(), intent, &Campaign::Intent));
 }
 
+void VantorCampaigns::DestroyCampaigns() {
+    if (!HasAnyCampaigns()) return;
+    UnloadImages();
+    m_campaigns.reset();
+}
+
+void VantorCampaigns::LoadImages() {
+    if (!HasAnyCampaigns()) return;
+    for (const Shared<Campaign>& campaign : Campaigns(AllCampaigns())) {
+        if (!campaign->IsCreativeTextureLoaded()) campaign->GetCreativeTexture([](const auto&) {});
+        if (!campaign->IsCreativeTextureThumbnailLoaded())
+            campaign->GetCreativeTextureThumbnail([](const auto&) {});
+    }
+}
+
+void VantorCampaigns::UnloadImages(bool mainPictures, bool thumbnails) {
+    if (!HasAnyCampaigns()) return;
+    for (const Shared<Campaign>& campaign : AllCampaigns()) {
+        if (mainPictures) campaign->UnloadCreativeTexture();
+        if (thumbnails) campaign->UnloadCreativeThumbnailTexture();
+    }
+}
+
+// ---------------------------------------------------------------- what was seen
+
 VantorCampaigns::Campaigns VantorCampaigns::UnseenCampaigns(IntentType intent) const {
-    Campaigns unseen;
-    for (const Shared<Campaign>& campaign : m_campaigns)
-        if (campaign->Intent() == intent && !HasSeenCampaign(*campaign)) unseen.push_back(campaign);
-    return unseen;
+    return Filter(AllCampaigns(), [&](const Shared<Campaign>& campaign) {
+        return campaign->Intent() == intent && !HasSeenCampaign(*campaign);
+    });
 }
 
 bool VantorCampaigns::HasSeenCampaign(const Campaign& campaign) const {
     return std::ranges::any_of(m_seenCampaigns, [&](const Shared<SeenCampaign>& seen) {
-        return seen->id == campaign.id && seen->version >= campaign.campaignVersion;
+        return seen->id == campaign.Id() && seen->version >= campaign.Version();
     });
 }
 
@@ -242,8 +194,9 @@ void VantorCampaigns::AddSeenCampaign(const std::string& id, int32_t version) {
 }
 
 void VantorCampaigns::LoadSeenCampaigns() {
-    const auto text = ReadFile(DataFolder() + "/SeenCampaigns");
-    if (!text || text->empty()) return;
+    const auto text = ReadFile(SeenFile());
+    if (!text) return SaveSeenCampaigns();
+    if (text->empty()) return;
     try {
         List<Shared<SeenCampaign>> seen;
         JsonReader reader(*text);
@@ -259,8 +212,7 @@ void VantorCampaigns::SaveSeenCampaigns() const {
     std::string entries;
     for (const Shared<SeenCampaign>& seen : m_seenCampaigns)
         entries += (entries.empty() ? "" : ",") + ToStoredJson(*seen);
-    if (!ReplaceFile(DataFolder() + "/SeenCampaigns", "[" + entries + "]"))
-        Debug::LogError("SeenCampaigns can't be written");
+    if (!ReplaceFile(SeenFile(), "[" + entries + "]")) Debug::LogError("SeenCampaigns can't be written");
 }
 
 }  // namespace torvex::game

@@ -4,8 +4,8 @@
 #include "engine/devgui/gui.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
-#include "platform/services/picture_download.h"
 #include "platform/services/promotion_network.h"
+#include "platform/services/remote_picture.h"
 
 namespace torvex::game {
 

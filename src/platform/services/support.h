@@ -28,6 +28,7 @@ public:
 
     // ---- where he asks
     void ShowFAQ() { ShowFAQQuestion(kAllQuestions); }
+    void ShowFAQSection(const std::string& id) { ShowFAQQuestion(id); }  // a section is a page, too
     void ShowFAQQuestion(const std::string& id);
     void ShowConversation() { ShowPrefilledConversation(""); }
     void ShowPrefilledConversation(const std::string& text);

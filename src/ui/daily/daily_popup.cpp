@@ -41,8 +41,10 @@ void DailyPopup::OnWillTransitionOut() {
 
 void DailyPopup::OnHasTransitionedIn() {
     BlurredPopupBase::OnHasTransitionedIn();
-    if (VantorCampaigns::Exists())
-        VantorCampaigns::Get()->PreloadThumbnails(static_cast<size_t>(m_campaignThumbPreloadAmount));
+    if (!VantorCampaigns::Exists()) return;
+    VantorCampaigns::Campaigns news = VantorCampaigns::Get()->News();
+    news.resize(std::min(news.size(), static_cast<size_t>(m_campaignThumbPreloadAmount)));
+    for (const Shared<Campaign>& campaign : news) campaign->PreLoadCreativeTextureThumbnail();
 }
 
 void DailyPopup::OnHasTransitionedOut() {

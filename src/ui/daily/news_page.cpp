@@ -16,17 +16,17 @@ bool HasSeen(const Campaign& campaign) {
 }
 
 std::string DateOf(const Campaign& campaign) {
-    return ToCultureShortString(FromJavaTimestamp(campaign.timeActivated), Languages::Current());
+    return ToCultureShortString(FromJavaTimestamp(campaign.TimeActivated()), Languages::Current());
 }
 
 std::optional<Analytics::VantorCampaigns::Campaign> ReportOf(const Campaign& campaign) {
-    return Analytics::VantorCampaigns::Campaign{campaign.id, campaign.name, campaign.campaignVersion,
-                                                campaign.ctaType, campaign.GetCtaTarget()};
+    return Analytics::VantorCampaigns::Campaign{campaign.Id(), campaign.Name(), campaign.Version(),
+                                                NameOf(campaign.CtaTarget()), campaign.GetCtaTarget()};
 }
 
 }  // namespace
 
-DESCRIBE(CampaignPicture, Component) { FIELDS(m_image, m_group); }
+DESCRIBE(CampaignPicture, Component) { FIELDS(m_image, m_group, m_isThumbnail); }
 DESCRIBE(CampaignPanel, Component) {
     FIELDS(m_backgroundImage, m_dateText, m_titleText, m_messageText, m_ctaButton, m_ctaButtonText);
     OPERATIONS(OnCTAPressed);
@@ -47,27 +47,38 @@ bool HasUnreadNews() {
 
 // ---------------------------------------------------------------- pictures
 
-void CampaignPicture::Show(const std::string& address) {
-    if (address == m_address && m_image->GetTexture()) return;
-    m_address = address;
+void CampaignPicture::Show(const Shared<Campaign>& campaign) {
+    if (campaign && campaign == m_campaign && m_image->GetTexture()) return;
+    Forget();
+    m_campaign = campaign;
     m_group->SetAlpha(0);
     m_image->SetTexture(nullptr);
-    if (!VantorCampaigns::Exists()) return;
-    VantorCampaigns::Get()->GetPicture(address, [self = Ref(this), address](const Shared<Texture>& picture) {
-        if (!self || self->m_address != address || !picture) return;
+    if (!campaign) return;
+    const auto show = [self = Ref(this)](const Shared<Texture>& picture) {
+        if (!self || !picture) return;
         self->m_image->SetTexture(picture);
         CrossFadeAlpha(self->m_group, {.duration = 0.35f, .ignoreTimeScale = true});
-    });
+    };
+    m_callback =
+        m_isThumbnail ? campaign->GetCreativeTextureThumbnail(show) : campaign->GetCreativeTexture(show);
+}
+
+// Only one large picture stays in memory.
+void CampaignPicture::Forget() {
+    if (!m_campaign) return;
+    if (m_isThumbnail) return m_campaign->RemoveCreativeTextureThumbnailCallback(m_callback);
+    m_campaign->RemoveCreativeTextureCallback(m_callback);
+    m_campaign->UnloadCreativeTexture();
 }
 
 // ---------------------------------------------------------------- the chosen one
 
 void CampaignPanel::RefreshData(const Shared<Campaign>& campaign) {
     m_campaign = campaign;
-    m_backgroundImage->Show(campaign ? campaign->assetUrl : "");
+    m_backgroundImage->Show(campaign);
     if (!campaign) return;
     if (!HasSeen(*campaign)) {
-        VantorCampaigns::Get()->AddSeenCampaign(campaign->id, campaign->campaignVersion);
+        VantorCampaigns::Get()->AddSeenCampaign(campaign->Id(), campaign->Version());
         EventRouter::Route(GameEventCode::Campaign_Seen, campaign);
     }
     SetText(m_dateText, DateOf(*campaign));
@@ -116,7 +127,7 @@ void CampaignScrollRectItem::OnIndexChanged(int index) {
     SetText(m_dateText, DateOf(*campaign));
     SetText(m_titleText, campaign->GetTitle());
     SetActive(m_notSeenNotification, !HasSeen(*campaign));
-    m_thumbnailImage->Show(campaign->thumbnailUrl);
+    m_thumbnailImage->Show(campaign);
     SetActive(m_selectedEdge, IsSelected());
 }
 
@@ -144,7 +155,7 @@ void DailyNewsOverlay::ShowList() {
     if (news.empty()) return;
     const Shared<Campaign> shown = m_campaignPanel->Shown();
     const auto found =
-        std::ranges::find_if(news, [&](const auto& one) { return shown && one->id == shown->id; });
+        std::ranges::find_if(news, [&](const auto& one) { return shown && one->Id() == shown->Id(); });
     if (!shown) m_campaignPanel->RefreshData(news.front());
     m_campaignScrollRect->Init(news, found == news.end() ? 0 : static_cast<int>(found - news.begin()));
 }
@@ -157,7 +168,7 @@ void DailyNewsOverlay::OnWillTransitionIn() {
             return Debug::LogError(
                 "DailyNewsOverlay:OnCampaignsSelected - expected to receive a valid Campaign.");
         const Shared<Campaign> shown = m_campaignPanel->Shown();
-        if (!shown || shown->id != campaign->id) m_campaignPanel->RefreshData(campaign);
+        if (!shown || shown->Id() != campaign->Id()) m_campaignPanel->RefreshData(campaign);
     });
     if (VantorCampaigns::Exists())
         m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(

@@ -12,16 +12,20 @@ namespace torvex::game {
 
 bool HasUnreadNews();
 
-// Fades in what an address holds. Of one that comes late, after another campaign was chosen, nothing shows.
+// Fades in one of a campaign's two pictures. What comes late, after another campaign was chosen, never shows.
 class CampaignPicture : public Component {
     REGISTERED(CampaignPicture)
 public:
-    void Show(const std::string& address);
+    void Show(const Shared<Campaign>& campaign);
 
 private:
+    void Forget();
+
     Ref<RawImage> m_image;
     Ref<CanvasGroup> m_group;
-    std::string m_address;
+    bool m_isThumbnail = false;
+    Shared<Campaign> m_campaign;
+    RemotePicture::Token m_callback = 0;
 };
 
 // Whoever sees it has seen the campaign.

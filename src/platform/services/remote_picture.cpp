@@ -1,0 +1,62 @@
+#include "platform/services/remote_picture.h"
+
+#include "core/debug.h"
+
+namespace torvex::game {
+
+Http::Ticket DownloadPicture(
+    const std::string& address,
+    std::function<void(const Shared<Texture>& picture, const std::string& error)> callback) {
+    constexpr size_t kLargest = 8 << 20;
+    return Http::Send({.url = address, .largestAnswer = kLargest},
+                      [callback = std::move(callback)](const HttpResponse& response) {
+                          Shared<Texture> picture;
+                          std::string error;
+                          try {
+                              if (!response.IsGood())
+                                  throw Error(Format("status {0} {1}", response.status, response.error));
+                              picture = Make<Texture>(ReadPng(response.body));
+                              picture->m_repeats = false;
+                          } catch (const Error& reason) {
+                              error = reason.what();
+                          }
+                          callback(picture, error);
+                      });
+}
+
+RemotePicture::Token RemotePicture::Get(const std::string& address, const std::string& name,
+                                        Callback callback) {
+    m_waiting.emplace_back(++m_lastToken, std::move(callback));
+    const Token token = m_lastToken;
+    if (m_picture || address.empty()) {
+        OnDownloaded(m_picture);
+    } else if (m_download == 0) {
+        m_download = DownloadPicture(
+            address, [this, address, name](const Shared<Texture>& picture, const std::string& error) {
+                if (picture)
+                    picture->SetName(name);
+                else
+                    Debug::LogWarning("The picture {0} can't be shown: {1}", address, error);
+                m_download = 0;
+                OnDownloaded(picture);
+            });
+    }
+    return token;
+}
+
+void RemotePicture::RemoveCallback(Token token) {
+    std::erase_if(m_waiting, [token](const auto& waiting) { return waiting.first == token; });
+}
+
+// Whoever is answered may let go of the last one who holds this.
+void RemotePicture::OnDownloaded(const Shared<Texture>& arrived) {
+    const Shared<Texture> picture = m_picture = arrived;
+    for (const auto& [token, callback] : std::exchange(m_waiting, {})) callback(picture);
+}
+
+void RemotePicture::Unload() {
+    Http::Cancel(std::exchange(m_download, 0));
+    m_picture = nullptr;
+}
+
+}  // namespace torvex::game
