@@ -22,14 +22,17 @@ protected:
 
 TEST_F(HelpDesk, GetsOnlyWhatThereIs) {
     VantorSupport& support = *VantorSupport::Create();
-    EXPECT_EQ(ToJson(support.GetInstallConfig()), "{}");
+    const std::string always =
+        R"({"screenOrientation":-1,"disableEntryExitAnimations":"no","enableInboxPolling":"no",)"
+        R"("enableInAppNotification":"yes","enableDefaultFallbackLanguage":"yes","enableLogging":"no")";
+    EXPECT_EQ(ToJson(support.GetInstallConfig()), always + "}");
 
     support.UpdateMetadata.Add([](auto&, auto& tags) { tags.push_back("vip1"); });
-    EXPECT_EQ(ToJson(support.GetInstallConfig()), R"({"tags":["vip1"]})");
+    EXPECT_EQ(ToJson(support.GetInstallConfig()), always + R"(,"tags":["vip1"]})");
 
     MakeForChildren(support);
     EXPECT_EQ(ToJson(support.GetInstallConfig()),
-              R"({"fullPrivacy":"yes","enableContactUs":"no","tags":["vip1"]})");
+              always + R"(,"fullPrivacy":"yes","enableContactUs":"no","tags":["vip1"]})");
 }
 
 TEST_F(HelpDesk, AConversationIsAnEmailWithAReport) {

@@ -13,7 +13,10 @@
 
 namespace torvex::game {
 
-DESCRIBE(VantorSupport, Component) { FIELDS(m_bEnableCOPPAMode); }
+DESCRIBE(VantorSupport, Component) {
+    FIELDS(m_bEnableCOPPAMode, m_bEnableHelpshiftPushNotifications, m_enableLogging, m_screenOrientation,
+           m_notificationIcon, m_largeNotificationIcon);
+}
 
 void VantorSupport::OnCreate() {
     const Ref<UserDetails> userDetails = GetNode()->Add<UserDetails>();
@@ -47,7 +50,15 @@ JsonObject VantorSupport::GetInstallConfig() {
     std::vector<std::string> tags;
     UpdateMetadata(facts, tags);
 
-    const JsonObject config = JsonObject::New();
+    const auto yesOrNo = [](bool isOn) { return isOn ? "yes" : "no"; };
+    const JsonObject config{{"screenOrientation", static_cast<int32_t>(m_screenOrientation)},
+                            {"disableEntryExitAnimations", "no"},
+                            {"enableInboxPolling", "no"},
+                            {"enableInAppNotification", yesOrNo(m_bEnableHelpshiftPushNotifications)},
+                            {"enableDefaultFallbackLanguage", "yes"},
+                            {"enableLogging", yesOrNo(m_enableLogging)}};
+    if (!m_notificationIcon.empty()) config.Set("notificationIcon", m_notificationIcon);
+    if (!m_largeNotificationIcon.empty()) config.Set("largeNotificationIcon", m_largeNotificationIcon);
     if (m_bEnableCOPPAMode) {
         config.Set("fullPrivacy", "yes");
         config.Set("enableContactUs", "no");
@@ -109,7 +120,7 @@ void VantorSupport::OnFCMMessageReceived(const PushMessage& message) {
         const auto found = message.data.find(key);
         return found == message.data.end() ? "" : found->second;
     };
-    if (valueOf("origin") != "helpshift") return;
+    if (!m_bEnableHelpshiftPushNotifications || valueOf("origin") != "helpshift") return;
     VantorCore::Log("VantorSupport: a message of the help desk arrived");
     VantorNotifications::Get()->AddLocalNotification("HelpDesk", VantorCore::GetProductName(),
                                                      valueOf("message"), Duration::FromSeconds(1));

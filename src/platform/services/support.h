@@ -14,6 +14,8 @@ namespace torvex::game {
 class VantorSupport : public VantorSingleton<VantorSupport> {
     REGISTERED(VantorSupport)
 public:
+    NESTED_ENUM(ScreenOrientation, int32_t, ORIENTATION_DEFAULT = -1, ORIENTATION_LANDSCAPE,
+                ORIENTATION_PORTRAIT)
     static constexpr const char *kReportFile = "support.txt", *kAllQuestions = "support";
 
     void OnCreate() override;
@@ -23,7 +25,8 @@ public:
     void Login(const std::string& id, const std::string& name, const std::string& email);
     void LeaveBreadcrumb(const std::string& text);  // what the player just did; only the latest are kept
     Signal<std::map<std::string, std::string>&, std::vector<std::string>&> UpdateMetadata;  // facts and tags
-    // "tags" and "customMetaData" when a listener added some; for children also "fullPrivacy" and "enableContactUs".
+    // What a help desk's own program is started with. "tags" and "customMetaData" when a listener added some; for
+    // children also "fullPrivacy" and "enableContactUs".
     JsonObject GetInstallConfig();
 
     // ---- where he asks
@@ -40,7 +43,11 @@ private:
     void OnFCMTokenReceived(const std::string& token);
     void OnFCMMessageReceived(const PushMessage& message);
 
-    bool m_bEnableCOPPAMode = false;  // a build for children: no names, no conversations
+    bool m_bEnableCOPPAMode = false;                  // a build for children: no names, no conversations
+    bool m_bEnableHelpshiftPushNotifications = true;  // answers of the help desk
+    bool m_enableLogging = false;                     // of its program
+    ScreenOrientation m_screenOrientation = ScreenOrientation::ORIENTATION_DEFAULT;
+    std::string m_notificationIcon, m_largeNotificationIcon;  // empty for the program's own
     std::string m_userId, m_userName, m_userEmail, m_pushToken;
     std::deque<std::string> m_breadcrumbs;
 };
