@@ -117,6 +117,8 @@ const Page kPages[] = {
               "Ein Frosch, ein Fluss und vierzig Briefe, die trocken bleiben müssen."),
     StorePage("orla", "Orla's Lanterns", "Light the way across the lake, one lantern after the other.",
               "Leuchte den Weg über den See aus, Laterne für Laterne."),
+    StorePage("bristlebury", "Bristlebury", "Plant a garden with a hedgehog who knows better.",
+              "Leg einen Garten an, mit einem Igel, der es besser weiß."),
     {"update",
      {"A newer game", "Fetch the newest version from where you got this one. Your progress stays."},
      {"Ein neueres Spiel",

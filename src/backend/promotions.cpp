@@ -19,6 +19,7 @@ const std::vector<Game>& Games() {
         {13, "Tramvelda", "tramvelda", {"carousel", "recommended"}},
         {14, "Pebblehop Post", "pebblehop", {"more"}},
         {15, "Orla's Lanterns", "orla", {"more"}},
+        {16, "Bristlebury", "bristlebury", {"more"}},
     };
     return games;
 }

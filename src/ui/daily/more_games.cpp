@@ -73,6 +73,7 @@ Routine CrossPromoOverlay::SetupZevoGameData() {
         m_xPromoManager->FetchAllGames();
         SetLoading(true);
         co_await Until([manager = m_xPromoManager] { return manager->IsDownloadImageFinished(); });
+        if (!m_xPromoManager->IsInitialized()) DebugError("Zevo Manager not initialized");
     }
     SetLoading(false);
     RefreshRecommendGames(m_xPromoManager->RecommendedGames());
