@@ -16,11 +16,14 @@ struct Page {
 // Of another game of the publisher.
 Page StorePage(const std::string& key, const std::string& name, const std::string& english,
                const std::string& german) {
-    return {
-        key,
-        {name, english + " On a phone, the app store opens here; this copy of Torvex Racing has none."},
-        {name, german + " Auf dem Telefon öffnet sich hier der App-Store; diese Kopie von Torvex Racing hat "
-                        "keinen."}};
+    const std::string picture = "<img src=\"/promotions/v1/pictures/" + key +
+                                "_icon\" alt=\"\" width=\"128\" style=\"border-radius:16px\"><br>";
+    return {key,
+            {name, picture + english +
+                       " On a phone, the app store opens here; this copy of Torvex Racing has none."},
+            {name, picture + german +
+                       " Auf dem Telefon öffnet sich hier der App-Store; diese Kopie von Torvex Racing hat "
+                       "keinen."}};
 }
 
 const Page kPages[] = {
