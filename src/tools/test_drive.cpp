@@ -9,20 +9,25 @@
 
 namespace torvex::game {
 
-DESCRIBE(TestDrive, Component) {}
+DESCRIBE(TestDrive, Component) { FIELDS(m_trackPrefab); }
 
 Routine TestDrive::Open() {
     const Ref<Track> scene = Find<Track>();
     co_await Until([scene] { return scene->IsInitialised(); });
+    if (Race::Pending().first == Race::RaceType::StandAlone) SetupDrive();
+    GetNode()->Add<Race>();
+}
+
+void TestDrive::SetupDrive() {
     const Shared<CarData> car =
         Arguments::Has("car") ? CarDatabase::GetByModel(Arguments::Text("car")) : nullptr;
-    TrackSelect::SetTestRacePayload(car, Scenes::Current(), Arguments::Text("track", "Tier1_1_CliffBeach"));
+    TrackSelect::SetTestRacePayload(car ? car : CarDatabase::Get(0), Scenes::Current(),
+                                    Arguments::Text("track", m_trackPrefab));
     TestRacePayload& test = *TestRaceController::TestRacePayload();
     const std::string film = Arguments::Text("film");
     test.SeeRaceStartCameras = Arguments::Has("film");
     test.SimulateStartlineGhostOffset = film == "ghost";
     test.SmashRace = film == "smash";
-    GetNode()->Add<Race>();
 }
 
 }  // namespace torvex::game

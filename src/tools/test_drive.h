@@ -1,4 +1,5 @@
-// One car alone on a track, lap after lap: ./play --scene TestDrive --track Tier1_1_CliffBeach --car Tarn_Dunlin_1_Star
+// One car alone on a track: ./play --scene TestDrive --track Tier1_1_CliffBeach --car Tarn_Dunlin_1_Star
+// Where another test waits for this scene, that one runs instead.
 // "--film" shows the start's film first; "--film ghost" as if a ghost stood beside the car, "--film smash" a smash race's.
 #pragma once
 
@@ -13,6 +14,8 @@ public:
 
 private:
     Routine Open();
+    void SetupDrive();
+    std::string m_trackPrefab;  // unless the command line names another
 };
 
 }  // namespace torvex::game

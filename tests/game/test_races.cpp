@@ -2,14 +2,17 @@
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/object/scene.h"
+#include "engine/render/material.h"
 #include "engine/store/data_folder.h"
 #include "game/main/game.h"
+#include "game/physics/collision_layers.h"
 #include "game/test_races/car_resolver_race_controller.h"
 #include "game/test_races/ghost_viewer_controller.h"
 #include "game/test_races/pvg_test_race_controller.h"
 #include "game/test_races/repeated_test_race_controller.h"
 #include "game/test_races/test_race_controller.h"
 #include "platform/fresh_device.h"
+#include "tools/test_races/straight_road_test.h"
 #include "tools/test_races/test_scenes.h"
 
 namespace torvex::game {
@@ -201,6 +204,26 @@ TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
         RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }));
     EXPECT_TRUE(RaceController::Get()->PlayerCar->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "GhostViewer"; }));
+}
+
+TEST_F(TestRacesOnTrack, AMileOfMudTakesLonger) {
+    constexpr int32_t kUnknownFloor = 7;
+    const auto drive = [](int32_t surface) {
+        Scenes::Load("StraightRoadTest");
+        RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; });
+        const Ref<MeshRenderer> road = First<StraightRoadTest>()->GetNode()->FindInChildren<MeshRenderer>();
+        const Shared<Material> before = road->SharedMaterial(0);
+        EventRouter::Route(GameUIEventCode::StraightRoadTest_SurfaceChanged, surface);
+        EXPECT_EQ(road->GetNode()->Layer(), surface);
+        const bool isKnown = surface != CollisionLayers::kRoad && surface != kUnknownFloor;
+        EXPECT_EQ(road->SharedMaterial(0) != before, isKnown);
+        if (surface == kUnknownFloor) return 0.0f;
+        EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "TestRace"; }));
+        return TestRaceController::TestRacePayload()->LastTime;
+    };
+    const float onRoad = drive(CollisionLayers::kRoad), inMud = drive(CollisionLayers::kMud);
+    EXPECT_GT(inMud, onRoad + 1);
+    drive(kUnknownFloor);
 }
 
 }  // namespace

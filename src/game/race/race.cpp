@@ -13,32 +13,30 @@ namespace torvex::game {
 
 DESCRIBE(Race, Component) {}
 
+std::pair<Race::RaceType, std::string> Race::Pending() {
+    if (const auto& test = RepeatedTestRaceController::RepeatedTestRacePayload())
+        return {RaceType::RepeatedTestRacePayload, test->TrackPrefab};
+    if (const auto& test = TestRaceController::TestRacePayload())
+        return {RaceType::TestRacePayload,
+                test->RaceEventData ? test->RaceEventData->TrackPrefab : test->TrackPrefab};
+    if (const auto& test = CarResolverRaceController::CarResolverTestRacePayload())
+        return {RaceType::CarResolverTestRacePayload, test->TrackPrefab};
+    if (const auto& viewed = GhostViewerController::GhostViewerPayload())
+        return {RaceType::GhostViewerPayload, viewed->TrackPrefab};
+    if (const auto& test = PvGTestRaceController::PvGTestRacePayload())
+        return {RaceType::PvGTestRacePayload, test->TrackPrefab};
+    const auto& payload = RaceController::RaceEventPayload();
+    if (!payload) return {RaceType::StandAlone, ""};
+    return {RaceType::Game, payload->RaceEvent() ? payload->RaceEvent()->TrackPrefab : ""};
+}
+
 void Race::OnCreate() {
     Debug::Log("{0:F3}: Race - Awake.", Clock::RealTime());
-    RaceType type = RaceType::StandAlone;
-    std::string name;
-    if (const auto& repeated = RepeatedTestRaceController::RepeatedTestRacePayload()) {
-        type = RaceType::RepeatedTestRacePayload;
-        name = repeated->TrackPrefab;
-    } else if (const auto& test = TestRaceController::TestRacePayload()) {
-        type = RaceType::TestRacePayload;
-        name = test->RaceEventData ? test->RaceEventData->TrackPrefab : test->TrackPrefab;
-    } else if (const auto& resolved = CarResolverRaceController::CarResolverTestRacePayload()) {
-        type = RaceType::CarResolverTestRacePayload;
-        name = resolved->TrackPrefab;
-    } else if (const auto& viewed = GhostViewerController::GhostViewerPayload()) {
-        type = RaceType::GhostViewerPayload;
-        name = viewed->TrackPrefab;
-    } else if (const auto& compared = PvGTestRaceController::PvGTestRacePayload()) {
-        type = RaceType::PvGTestRacePayload;
-        name = compared->TrackPrefab;
-    } else if (const auto& payload = RaceController::RaceEventPayload()) {
-        type = RaceType::Game;
-        if (!payload->RaceEvent()) return Fail(type, "Awake - Null race event data found for race type: ");
-        name = payload->RaceEvent()->TrackPrefab;
-    }
-    if (name.empty()) return Fail(type, "Awake - No track prefab specified for race type: ");
-    Start(WaitForTrackPrefabToLoad(type, name));
+    const auto& [type, layout] = Pending();
+    if (type == RaceType::Game && !RaceController::RaceEventPayload()->RaceEvent())
+        return Fail(type, "Awake - Null race event data found for race type: ");
+    if (layout.empty()) return Fail(type, "Awake - No track prefab specified for race type: ");
+    Start(WaitForTrackPrefabToLoad(type, layout));
 }
 
 Routine Race::WaitForTrackPrefabToLoad(RaceType type, std::string name) {

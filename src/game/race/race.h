@@ -13,6 +13,9 @@ public:
     NESTED_ENUM(RaceType, int32_t, Game, StandAlone, TestRacePayload, RepeatedTestRacePayload,
                 CarResolverTestRacePayload, GhostViewerPayload, PvGTestRacePayload)
 
+    // What a track scene runs next, and on which layout; StandAlone when nothing waits.
+    static std::pair<RaceType, std::string> Pending();
+
     void OnCreate() override;
 
 private:

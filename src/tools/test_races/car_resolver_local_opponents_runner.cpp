@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "game/data/races/race_database.h"
+#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 
@@ -11,6 +12,7 @@ DESCRIBE(CarResolverLocalOpponentsRunner, Component) {
 
 void CarResolverLocalOpponentsRunner::OnCreate() {
     GetNode()->KeepAcrossScenes();
+    DatabaseAssetManager::Initialise();  // the list is made before the game boots
     if (!m_raceEventId.empty())
         m_toProcess = {m_raceEventId};
     else if (!m_settings.GetString(kInputKey).empty())

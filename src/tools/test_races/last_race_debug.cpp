@@ -5,7 +5,11 @@
 namespace torvex::game {
 namespace {
 
-void RenderDebugPanel() {
+struct LastRaceDebug {
+    static void RenderDebugPanel();
+};
+
+void LastRaceDebug::RenderDebugPanel() {
     if (RaceController::LastPlayerCarName.empty()) return;
     Gui::Label("");
     Gui::Label(RaceController::LastPlayerCarName);
@@ -15,7 +19,7 @@ void RenderDebugPanel() {
     Gui::Label("");
 }
 
-const bool kHasPage = DeveloperPanel::AddPage("Last race", RenderDebugPanel);
+const bool kHasPage = DeveloperPanel::AddPage("Last race", LastRaceDebug::RenderDebugPanel);
 
 }  // namespace
 }  // namespace torvex::game

@@ -38,4 +38,18 @@ void StraightRoadTest::OnSurfaceChanged(const Value& payload) {
     m_surfaceMeshRenderer->GetNode()->SetLayer(*surface);
 }
 
+DESCRIBE(RoadStrip, Component) { FIELDS(m_width, m_roadWidth, m_start, m_length); }
+
+// The shader of roads reads metres from the texture's place, and from the colour where the racing line is, half the
+// road's width in units of 20 m, and how worn it is.
+void RoadStrip::OnCreate() {
+    MeshData mesh;
+    for (const float z : {m_start, m_start + m_length})
+        for (const float x : {-m_width / 2, m_width / 2})
+            mesh.vertices.push_back({{x, 0, z}, {0, 1, 0}, {x, z}, {0.5f, m_roadWidth / 2 / 20, 0.3f, 1}});
+    mesh.parts.push_back({"road", {0, 2, 1, 1, 2, 3}});
+    if (const Ref<MeshRenderer> renderer = Find<MeshRenderer>())
+        renderer->SetMesh(Make<Mesh>(std::move(mesh)));
+}
+
 }  // namespace torvex::game

@@ -21,4 +21,15 @@ private:
     Ref<MeshRenderer> m_surfaceMeshRenderer;
 };
 
+// A flat strip along the node's z axis, with a road painted on its middle. All in metres.
+class RoadStrip : public Component {
+    REGISTERED(RoadStrip)
+public:
+    void OnCreate() override;  // becomes the mesh of the renderer beside it
+
+private:
+    float m_width = 40, m_roadWidth = 14;
+    float m_start = 0, m_length = 1000;
+};
+
 }  // namespace torvex::game

@@ -142,13 +142,14 @@ void HUD::RefreshContent(const Value& payload) {
     m_lastProgress.reset();
 }
 
-// Before its start a race hides the display. One that is driven again keeps it.
+// Before its start a race hides the display. One that is driven again keeps it, and a developer's race may have started
+// before the display was there.
 void HUD::ResetHUD() {
     m_race = RaceController::Get();
     const bool isRestarting = m_race && m_race->IsRaceRestarting();
     m_hudEnabled = !isRestarting;
     if (m_race) Setup(*m_race);
-    SetVisibility(isRestarting);
+    SetVisibility(isRestarting || (m_race && m_race->RaceStartTime > 0));
 }
 
 void HUD::Setup(const RaceController& race) {
