@@ -6,6 +6,7 @@
 
 #include "core/error.h"
 #include "engine/app/app.h"
+#include "engine/app/graphics_driver.h"
 
 namespace torvex {
 namespace {
@@ -140,29 +141,42 @@ const std::vector<WindowEvent>& Window::Events() { return g_events; }
 // Only a context knows, so a hidden window lends one for a moment.
 namespace {
 
-std::string AskGraphicsDriver() {
-    constexpr unsigned kRendererName = 0x1F01;
+struct GraphicsDriver {
+    std::string name;
+    int largestTexture = 0;
+};
+
+GraphicsDriver AskGraphicsDriver() {
+    constexpr unsigned kRendererName = 0x1F01, kLargestTexture = 0x0D33;
     SDL_Window* const hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_GLContext context = hidden ? SDL_GL_CreateContext(hidden) : nullptr;
-    std::string name;
+    GraphicsDriver driver;
     if (context) {
         using GetText = const unsigned char* (*)(unsigned);
         const auto getText = reinterpret_cast<GetText>(SDL_GL_GetProcAddress("glGetString"));
         if (const auto* text = getText ? getText(kRendererName) : nullptr)
-            name = reinterpret_cast<const char*>(text);
+            driver.name = reinterpret_cast<const char*>(text);
+        using GetNumber = void (*)(unsigned, int*);
+        if (const auto getNumber = reinterpret_cast<GetNumber>(SDL_GL_GetProcAddress("glGetIntegerv")))
+            getNumber(kLargestTexture, &driver.largestTexture);
         SDL_GL_DeleteContext(context);
     }
     if (hidden) SDL_DestroyWindow(hidden);
-    return name;
+    return driver;
+}
+
+// Asked once; nothing is known without a window.
+const GraphicsDriver& KnownDriver() {
+    static const GraphicsDriver unknown;
+    if (!Window::IsOpen()) return unknown;
+    static const GraphicsDriver driver = AskGraphicsDriver();
+    return driver;
 }
 
 }  // namespace
 
-std::string Window::GraphicsDriver() {
-    if (!IsOpen()) return "";
-    static const std::string driver = AskGraphicsDriver();
-    return driver;
-}
+std::string Window::GraphicsDriver() { return KnownDriver().name; }
+int LargestTexture() { return KnownDriver().largestTexture; }
 
 bool Window::IsDrawnBySoftware() {
     const std::string driver = GraphicsDriver();

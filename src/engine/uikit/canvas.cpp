@@ -4,6 +4,7 @@
 #include "engine/app/display.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/canvas_tree.h"
+#include "engine/uikit/captured_ui.h"
 #include "engine/uikit/glyph_atlas.h"
 #include "engine/uikit/graphic.h"
 #include "engine/uikit/group.h"
@@ -39,6 +40,21 @@ std::optional<Vector2> SpotUnder(Canvas& canvas, const Vector2& pixel) {
     const glm::mat2 axes(*toPixels);
     if (glm::determinant(axes) == 0) return std::nullopt;
     return glm::inverse(axes) * (pixel - Vector2((*toPixels)[3]));
+}
+
+// Of a canvas in the world. A sign is small, so the perspective at its pivot serves for all of it.
+std::optional<Matrix4> ToPixelsOf(const Camera& camera, const Canvas& canvas) {
+    const Node& node = *canvas.GetNode();
+    if (!(camera.Mask() >> node.Layer() & 1)) return std::nullopt;
+    const Matrix4 toClip = camera.Projection() * camera.WorldToCamera() * node.WorldMatrix();
+    const Vector4& pivot = toClip[3];
+    if (pivot.w <= 0 || std::abs(pivot.z) > pivot.w) return std::nullopt;
+    const Vector2 half = Display::Size() * 0.5f, spot = Vector2(pivot) / pivot.w;
+    Matrix4 toPixels(1);
+    for (int axis = 0; axis < 2; ++axis)
+        toPixels[axis] = Vector4((Vector2(toClip[axis]) - spot * toClip[axis].w) / pivot.w * half, 0, 0);
+    toPixels[3] = Vector4((spot + 1.0f) * half, 0, 1);
+    return toPixels;
 }
 
 }  // namespace
@@ -89,23 +105,10 @@ float Canvas::PixelsPerUnit() const {
     return std::min(fit.x, fit.y) * m_scale;
 }
 
-// A sign is small, so the perspective at its pivot serves for all of it.
 std::optional<Matrix4> Canvas::ToPixels() const {
-    const Matrix4& toWorld = GetNode()->WorldMatrix();
-    if (m_mode == Mode::Screen) return toWorld;
-    if (!m_worldCamera) return std::nullopt;
-    const Camera& camera = *m_worldCamera;
-    if (!camera.IsActiveAndEnabled() || !(camera.Mask() >> GetNode()->Layer() & 1)) return std::nullopt;
-
-    const Matrix4 toClip = camera.Projection() * camera.WorldToCamera() * toWorld;
-    const Vector4& pivot = toClip[3];
-    if (pivot.w <= 0 || std::abs(pivot.z) > pivot.w) return std::nullopt;
-    const Vector2 half = Display::Size() * 0.5f, spot = Vector2(pivot) / pivot.w;
-    Matrix4 toPixels(1);
-    for (int axis = 0; axis < 2; ++axis)
-        toPixels[axis] = Vector4((Vector2(toClip[axis]) - spot * toClip[axis].w) / pivot.w * half, 0, 0);
-    toPixels[3] = Vector4((spot + 1.0f) * half, 0, 1);
-    return toPixels;
+    if (m_mode == Mode::Screen) return GetNode()->WorldMatrix();
+    if (!m_worldCamera || !m_worldCamera->IsActiveAndEnabled()) return std::nullopt;
+    return ToPixelsOf(*m_worldCamera, *this);
 }
 
 Box Canvas::Area() const {
@@ -189,7 +192,11 @@ bool Canvas::IsInteractable(const Node& node) {
 
 // ---------------------------------------------------------------- drawing
 
-const std::vector<const UiDrawing*>& DrawUi() {
+namespace {
+
+// Those that the function gives a place.
+const std::vector<const UiDrawing*>& Draw(
+    const std::function<std::optional<Matrix4>(const Canvas& canvas)>& toPixelsOf) {
     static std::vector<const UiDrawing*> drawings;
     static std::vector<CanvasTree::Layer*> layers;
     const std::vector<Canvas*>& tops = FrontToBack();
@@ -205,7 +212,7 @@ const std::vector<const UiDrawing*>& DrawUi() {
 
     layers.clear();
     for (auto canvas = tops.rbegin(); canvas != tops.rend(); ++canvas) {
-        const std::optional<Matrix4> toPixels = (*canvas)->ToPixels();
+        const std::optional<Matrix4> toPixels = toPixelsOf(**canvas);
         for (const auto& layer : (*canvas)->Tree().Layers()) {
             if (!toPixels || !layer->canvas || layer->drawing.corners.empty()) continue;
             layer->drawing.toWorld = *toPixels;
@@ -218,6 +225,17 @@ const std::vector<const UiDrawing*>& DrawUi() {
     drawings.clear();
     for (const CanvasTree::Layer* layer : layers) drawings.push_back(&layer->drawing);
     return drawings;
+}
+
+}  // namespace
+
+const std::vector<const UiDrawing*>& DrawUi() { return Draw(&Canvas::ToPixels); }
+
+const std::vector<const UiDrawing*>& DrawCapturedUi(const Camera& camera) {
+    return Draw([&](const Canvas& canvas) {
+        const bool isCaptured = canvas.m_mode == Canvas::Mode::World && canvas.m_worldCamera.Get() == &camera;
+        return isCaptured ? ToPixelsOf(camera, canvas) : std::nullopt;
+    });
 }
 
 }  // namespace torvex

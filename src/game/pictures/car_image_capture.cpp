@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "core/files.h"
+#include "core/json.h"
+#include "engine/app/graphics_driver.h"
 #include "engine/devgui/gui.h"
 #include "engine/object/layers.h"
 #include "engine/render/capture.h"
@@ -45,19 +47,6 @@ Pixels Halved(const Pixels& picture) {
     return half;
 }
 
-// The ground's shadow may reach past the picture, and would end there in a line. The car keeps clear of the rim.
-void FadeAtTheRim(Pixels& picture) {
-    constexpr float kRim = 0.04f;  // share of the picture
-    const float rim = kRim * static_cast<float>(picture.width);
-    for (int y = 0; y < picture.height; ++y)
-        for (int x = 0; x < picture.width; ++x) {
-            const int away = std::min({x, y, picture.width - 1 - x, picture.height - 1 - y});
-            if (static_cast<float>(away) >= rim) continue;
-            uint8_t& alpha = picture.At(x, y)[3];
-            alpha = static_cast<uint8_t>(static_cast<float>(alpha) * static_cast<float>(away) / rim);
-        }
-}
-
 // For as long as it lives, all that the camera would see of one car lies on a layer that nothing else uses, so that no
 // neighbour stands in the picture; and no part of the car is left out for being small or far.
 class Alone {
@@ -96,10 +85,13 @@ private:
 
 }  // namespace
 
+DESCRIBE_VALUE(CarImageCameraOverride::Vector) { KEYS("x", x, "y", y, "z", z); }
 DESCRIBE_VALUE(CarImageCameraOverride) {
-    FIELDS(m_carPrefabName, m_cameraFieldOfView, m_cameraLocalPosition, m_cameraLocalEulerAngles);
+    KEYS("m_carPrefabName", m_carPrefabName, "m_cameraFieldOfView", m_cameraFieldOfView,
+         "m_cameraLocalPosition", m_cameraLocalPosition, "m_cameraLocalEulerAngles",
+         m_cameraLocalEulerAngles);
 }
-DESCRIBE(CarImageCameraOverrides, DataAsset) { FIELDS(m_data); }
+DESCRIBE(CarImageCameraOverrides, DataAsset) { KEYS("m_data", m_data); }
 DESCRIBE(CarImageCapture::RuntimeImagePayload, Record) {}
 DESCRIBE(CarImageCapture, EventSubscriber) {
     DEVELOPER_PAGE("Car Image Capture");
@@ -107,10 +99,20 @@ DESCRIBE(CarImageCapture, EventSubscriber) {
            m_carLightingNodes, m_carLightingCubemaps, m_cameraOverrides);
 }
 
-const CarImageCameraOverride* CarImageCameraOverrides::GetByPrefabName(const std::string& name) const {
-    for (const CarImageCameraOverride& entry : Data())
+Shared<CarImageCameraOverrides> CarImageCameraOverrides::FromFile(const std::string& path) {
+    return ParseJson<CarImageCameraOverrides>(ReadFile(path).value_or(""));
+}
+
+CarImageCameraOverride* CarImageCameraOverrides::GetByPrefabName(const std::string& name) {
+    for (CarImageCameraOverride& entry : m_data)
         if (entry.CarPrefabName() == name) return &entry;
     return nullptr;
+}
+
+int OutputSizeToCaptureMipLevel(int captureSize, int outputSize) {
+    int level = 0;
+    for (; captureSize > std::max(outputSize, 1); captureSize /= 2) ++level;
+    return level;
 }
 
 void CarImageCapture::OnCreate() {
@@ -125,6 +127,7 @@ void CarImageCapture::OnCreate() {
 
 void CarImageCapture::CreateRenderTexture() {
     m_edge = m_carCaptureSize;
+    if (LargestTexture() > 0) m_edge = std::min(m_edge, LargestTexture());
     if (DeviceQuality::CarImageCaptureDownsamplingActive() || m_carPanelOutputSize >= m_edge) return;
     Debug::Log("Downsampled car image capture is disabled on low and medium quality devices. Sorry!");
     m_edge = m_carPanelOutputSize;
@@ -283,8 +286,21 @@ void CarImageCapture::PlaceCamera(const CarController& car) const {
 
 Pixels CarImageCapture::DownsampleCaptureTexture(Pixels picture, int outputSize) {
     if (picture.width == outputSize) Debug::Log("Same size output, skipping down sampling");
-    while (picture.width > std::max(outputSize, 1)) picture = Halved(picture);
+    for (int level = OutputSizeToCaptureMipLevel(picture.width, outputSize); level > 0; --level)
+        picture = Halved(picture);
     return picture;
+}
+
+void CarImageCapture::FadeAtTheRim(Pixels& picture) {
+    constexpr float kRim = 0.04f;  // share of the picture
+    const float rim = kRim * static_cast<float>(picture.width);
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x) {
+            const int away = std::min({x, y, picture.width - 1 - x, picture.height - 1 - y});
+            if (static_cast<float>(away) >= rim) continue;
+            uint8_t& alpha = picture.At(x, y)[3];
+            alpha = static_cast<uint8_t>(static_cast<float>(alpha) * static_cast<float>(away) / rim);
+        }
 }
 
 // ---------------------------------------------------------------- the files

@@ -11,30 +11,43 @@ class CarController;
 class ReflectionCubemap;
 class SplineLightingNode;
 
-// Where the camera stands for one model, seen from the car.
+// Where the camera stands for one model, seen from the car; degrees.
 struct CarImageCameraOverride {
     REGISTERED_VALUE(CarImageCameraOverride)
+    // In the file it is an object, {"x": 1, "y": 2, "z": 3}.
+    struct Vector {
+        REGISTERED_VALUE(Vector)
+        Vector() = default;
+        Vector(const Vector3& from) : x(from.x), y(from.y), z(from.z) {}
+        operator Vector3() const { return {x, y, z}; }
+        float x = 0, y = 0, z = 0;
+    };
     std::string m_carPrefabName;
     float m_cameraFieldOfView = 0;
-    Vector3 m_cameraLocalPosition{0}, m_cameraLocalEulerAngles{0};
+    Vector m_cameraLocalPosition, m_cameraLocalEulerAngles;
 
     const std::string& CarPrefabName() const { return m_carPrefabName; }
     float CameraFieldOfView() const { return m_cameraFieldOfView; }
-    const Vector3& CameraLocalPosition() const { return m_cameraLocalPosition; }
-    const Vector3& CameraLocalEulerAngles() const { return m_cameraLocalEulerAngles; }
+    Vector3 CameraLocalPosition() const { return m_cameraLocalPosition; }
+    Vector3 CameraLocalEulerAngles() const { return m_cameraLocalEulerAngles; }
 };
 
+// The table of them all is a JSON file, written by the editor: ./play --scene CarImageCameraOverrides
 class CarImageCameraOverrides : public DataAsset {
     REGISTERED(CarImageCameraOverrides)
 public:
-    const CarImageCameraOverride* GetByPrefabName(
-        const std::string& name) const;  // none when it has no entry
+    static Shared<CarImageCameraOverrides> FromFile(const std::string& path);
+
+    CarImageCameraOverride* GetByPrefabName(const std::string& name);  // none when it has no entry
     const std::vector<CarImageCameraOverride>& Data() const { return m_data; }
     CarImageCameraOverride& Grow() { return m_data.emplace_back(); }
 
 private:
     std::vector<CarImageCameraOverride> m_data;
 };
+
+// How often a picture is halved until it is no larger than what is wanted.
+int OutputSizeToCaptureMipLevel(int captureSize, int outputSize);
 
 class CarImageCapture : public EventSubscriber {
     REGISTERED(CarImageCapture)
@@ -77,8 +90,10 @@ public:
     static void DeleteCapture(const char* directory, const char* format, const Guid& userCarID);
     static void DeleteAllCaptures();
 
-    // Halves a square picture until it is no larger than the size.
+    // Halves a picture until it is no wider than the size.
     static Pixels DownsampleCaptureTexture(Pixels picture, int outputSize);
+    // The ground's shadow may reach past the picture, and would end there in a line. The car keeps clear of the rim.
+    static void FadeAtTheRim(Pixels& picture);
 
     void OnCreate() override;
     void OnDeveloperPage() override;

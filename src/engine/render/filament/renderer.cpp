@@ -338,6 +338,7 @@ Answer<std::optional<Pixels>> Capture(Ref<Camera> camera, int width, int height)
     }
     const Shared<RenderTexture> own = std::exchange(camera->m_target, Make<RenderTexture>(width, height));
     camera->DrawOnce();
+    gpu::UiRenderer::DrawOver(*camera->m_gpu->target, width, height, *camera);
     camera->m_target = own;
     Read(camera->m_gpu->target, width, height, {answer});
     g_engine->flushAndWait();

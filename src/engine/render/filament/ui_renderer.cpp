@@ -8,7 +8,7 @@
 
 #include "engine/app/window.h"
 #include "engine/render/filament/frame_of_reference.h"
-#include "engine/uikit/drawing.h"
+#include "engine/uikit/captured_ui.h"
 #include "engine/uikit/glyph_atlas.h"
 
 namespace torvex::gpu {
@@ -153,12 +153,9 @@ void Aim(int width, int height) {
     g_screen->view->setViewport({0, 0, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
 }
 
-}  // namespace
-
-void UiRenderer::Update() {
+void ShowOnly(const std::vector<const UiDrawing*>& drawings) {
     if (!g_screen) g_screen = std::make_unique<Screen>();
     auto& sheets = g_screen->sheets;
-    const std::vector<const UiDrawing*>& drawings = DrawUi();
     UpdateLetters(g_screen->letters);
     size_t count = 0;
     for (const UiDrawing* drawing : drawings) {
@@ -173,6 +170,10 @@ void UiRenderer::Update() {
     while (sheets.size() > count) g_screen->RemoveLast();
 }
 
+}  // namespace
+
+void UiRenderer::Update() { ShowOnly(DrawUi()); }
+
 void UiRenderer::Draw(fl::Renderer& renderer) {
     if (g_screen->sheets.empty()) return;
     Aim(Window::Width(), Window::Height());
@@ -184,6 +185,13 @@ void UiRenderer::DrawInto(fl::RenderTarget& target, int width, int height, bool 
     g_screen->view->setRenderTarget(&target);
     DrawAlone(*g_screen->view, clears);
     g_screen->view->setRenderTarget(nullptr);
+}
+
+void UiRenderer::DrawOver(fl::RenderTarget& target, int width, int height, const Camera& captured) {
+    const std::vector<const UiDrawing*>& drawings = DrawCapturedUi(captured);
+    if (drawings.empty()) return;
+    ShowOnly(drawings);
+    DrawInto(target, width, height, /*clears:*/ false);
 }
 
 void UiRenderer::Stop() { g_screen = nullptr; }

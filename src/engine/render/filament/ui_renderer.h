@@ -12,6 +12,8 @@ public:
     static void Draw(fl::Renderer& renderer);
     static void DrawInto(fl::RenderTarget& target, int width, int height,
                          bool clears);  // scaled to that size
+    // The canvases that name a camera, over what it has captured.
+    static void DrawOver(fl::RenderTarget& target, int width, int height, const Camera& captured);
     static void Stop();
 };
 

@@ -1,0 +1,256 @@
+// The pictures that the customisation editor takes. The controls are hidden meanwhile.
+#include "core/files.h"
+#include "engine/uikit/label.h"
+#include "game/cars/car_visuals.h"
+#include "game/pictures/car_image_capture.h"
+#include "tools/car_customisation_editor.h"
+#include "tools/car_customisation_swatch_editor.h"
+#include "tools/car_stage.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+namespace {
+
+std::string DesktopFolder() {
+    if (const char* desktop = std::getenv("XDG_DESKTOP_DIR"); desktop && *desktop) return desktop;
+    const char* home = std::getenv("HOME");
+    return home ? std::string(home) + "/Desktop" : ".";
+}
+
+bool IsWhite(const CarDecalRecord& decal) {
+    return decal.Colour()->Key().find(CarCustomisationEditor::kWhite) != std::string::npos;
+}
+
+// In the order in which the designs first appear; the white ones of each come first.
+std::vector<std::vector<Shared<CarDecalRecord>>> ByDesign(const std::vector<Shared<CarDecalRecord>>& decals) {
+    std::vector<std::vector<Shared<CarDecalRecord>>> designs;
+    for (const Shared<CarDecalRecord>& decal : decals) {
+        if (!decal->Decal() || !decal->Colour()) continue;
+        const auto known = std::ranges::find_if(
+            designs, [&](const auto& design) { return design.front()->Decal() == decal->Decal(); });
+        (known == designs.end() ? designs.emplace_back() : *known).push_back(decal);
+    }
+    for (auto& design : designs)
+        std::ranges::stable_partition(design, [](const auto& decal) { return IsWhite(*decal); });
+    return designs;
+}
+
+}  // namespace
+
+std::string GetEntryName(const CarPaintRecord& record) {
+    return record.PaintKey().empty() ? "UNDEFINED" : record.PaintKey();
+}
+
+std::string CarCustomisationEditor::AsString(CaptureType type) {
+    switch (type) {
+        case CaptureType::BodyColours: return "Body Colours";
+        case CaptureType::CaliperColours: return "Caliper Colours";
+        case CaptureType::WheelColours: return "Wheel Colours";
+        default: return NameOf(type);
+    }
+}
+
+// ---------------------------------------------------------------- the controls
+
+void CarCustomisationEditor::CaptureThumbnail() {
+    if (!m_initialised || IsCapturing()) return;
+    BeginCapture(CaptureType::Normal);
+    m_capture = Start(CaptureThumbnailCoroutine());
+}
+
+void CarCustomisationEditor::CaptureColour() {
+    CaptureRecords(CaptureType::BodyColours, m_customisationCaptureCamera,
+                   m_carCustomisationOptions.m_body_paints.AllRecords());
+}
+void CarCustomisationEditor::CaptureCaliperColour() {
+    CaptureRecords(CaptureType::CaliperColours, m_wheelCustomisationCaptureCamera,
+                   m_carCustomisationOptions.m_caliper_colours.AllRecords());
+}
+void CarCustomisationEditor::CaptureWheelColour() {
+    CaptureRecords(CaptureType::WheelColours, m_wheelCustomisationCaptureCamera,
+                   m_carCustomisationOptions.m_wheel_colours.AllRecords());
+}
+
+void CarCustomisationEditor::CaptureDecal() {
+    if (!m_initialised || IsCapturing() || m_variantIndex != 0) return;
+    BeginCapture(CaptureType::Decals);
+    m_capture = Start(m_swatchEnabled ? CaptureDecalSwatch(m_carCustomisationOptions.m_decals)
+                                      : CaptureDecals(m_carCustomisationOptions.m_decals, false));
+}
+void CarCustomisationEditor::CaptureWhiteDecal() {
+    if (!m_initialised || IsCapturing() || m_variantIndex != 0) return;
+    BeginCapture(CaptureType::Decals);
+    m_capture = Start(CaptureDecals(m_carCustomisationOptions.m_decals, true));
+}
+
+// Only the look that can be changed takes other records.
+template <class Item>
+void CarCustomisationEditor::CaptureRecords(CaptureType type, const Ref<Camera>& camera,
+                                            Records<Item> records) {
+    if (!m_initialised || IsCapturing() || m_variantIndex != 0 || !camera) return;
+    BeginCapture(type);
+    SetCamera(camera);
+    m_capture = Start(m_swatchEnabled ? CaptureRecordColourSwatch(std::move(records), camera)
+                                      : CaptureRecordColour(std::move(records), camera));
+}
+
+void CarCustomisationEditor::BeginCapture(CaptureType type) {
+    SetActive(m_UI, false);
+    ShowName("");
+    if (type != CaptureType::Normal) ResetCustomisation();
+    m_captureType = type;
+}
+
+void CarCustomisationEditor::EndCapture() {
+    m_currentCameraIdx = 0;
+    SetCamera();
+    SetActive(m_UI, true);
+    UpdateUI();
+}
+
+// ---------------------------------------------------------------- one picture for each angle or record
+
+Routine CarCustomisationEditor::CaptureThumbnailCoroutine() {
+    for (m_currentCameraIdx = 0; m_currentCameraIdx < std::ssize(m_captureCameras); ++m_currentCameraIdx) {
+        SetCamera();
+        co_await NextFrame();
+        co_await TakePicture(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)],
+                             std::to_string(m_currentCameraIdx));
+    }
+    EndCapture();
+}
+
+template <class Item>
+Routine CarCustomisationEditor::CaptureRecordColour(Records<Item> records, Ref<Camera> camera) {
+    for (size_t i = 0; i < records.size(); ++i) {
+        co_await SetCarCustomisationRecord(records[i]);
+        co_await TakePicture(camera, records[i]->Key());
+    }
+    EndCapture();
+}
+
+template <class Item>
+Routine CarCustomisationEditor::SetCarCustomisationRecord(Shared<Item> record) {
+    constexpr float kSettlingTime = 0.1f;
+    const Shared<CarCustomisationRecords> records = m_carCustomisation->Records().Clone();
+    if constexpr (std::is_same_v<Item, CarPaintRecord>)
+        records->m_body_paint = record;
+    else if constexpr (std::is_same_v<Item, CarDecalRecord>)
+        records->m_decal = record;
+    else if constexpr (std::is_same_v<Item, CarCaliperColourRecord>)
+        records->m_caliper_colour = record;
+    else
+        records->m_wheel_colour = record;
+    m_carCustomisation->SetRecords(records);
+    ShowName(GetEntryName(*record));
+    co_await Seconds(kSettlingTime);
+}
+
+// ---------------------------------------------------------------- decals
+
+// Each in its colours from the angles that show the flanks, or only the white ones from all.
+Routine CarCustomisationEditor::CaptureDecals(Records<CarDecalRecord> decals, bool allAnglesInWhite) {
+    for (size_t i = 0; i < decals.size(); ++i) {
+        const Shared<CarDecalRecord> decal = decals[i];
+        if (!decal->Colour() || (allAnglesInWhite && !IsWhite(*decal))) continue;
+        co_await SetCarCustomisationRecord(decal);
+        co_await CaptureDecalCameraAngles(decal->Key(), !allAnglesInWhite);
+    }
+    EndCapture();
+}
+
+Routine CarCustomisationEditor::CaptureDecalCameraAngles(std::string key, bool limitAngles) {
+    constexpr int kFirst = 3, kEnd = 6;
+    const int count = static_cast<int>(m_captureCameras.size());
+    const int first = limitAngles ? std::min(count - 1, kFirst) : 0;
+    const int end = limitAngles ? std::min(count, kEnd) : count;
+    for (m_currentCameraIdx = std::max(first, 0); m_currentCameraIdx < end; ++m_currentCameraIdx) {
+        SetCamera();
+        co_await NextFrame();
+        co_await TakePicture(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)],
+                             Format("{0}_{1}", key, m_currentCameraIdx - first));
+    }
+}
+
+// ---------------------------------------------------------------- swatches
+
+// The car in its factory's record, then sheets of them all.
+template <class Item>
+Routine CarCustomisationEditor::CaptureRecordColourSwatch(Records<Item> records, Ref<Camera> camera) {
+    if (const Shared<Item> factory = CarCustomisationRecordUtils::FactoryRecord(records)) {
+        co_await SetCarCustomisationRecord(factory);
+        co_await TakePicture(camera, factory->Key());
+        co_await CaptureSwatches(std::move(records), "");
+    }
+    EndCapture();
+}
+
+Routine CarCustomisationEditor::CaptureDecalSwatch(Records<CarDecalRecord> decals) {
+    const std::vector<Records<CarDecalRecord>> designs = ByDesign(decals);
+    for (size_t i = 0; i < designs.size(); ++i) {
+        const std::string design = designs[i].front()->Decal()->Key();
+        co_await SetCarCustomisationRecord(designs[i].front());
+        co_await CaptureDecalCameraAngles(design, false);
+        co_await CaptureSwatches(designs[i], design);
+    }
+    EndCapture();
+}
+
+template <class Item>
+Routine CarCustomisationEditor::CaptureSwatches(Records<Item> records, std::string design) {
+    if (!m_carCustomisationSwatchEditor) co_return;
+    CarCustomisationSwatchEditor& sheets = *m_carCustomisationSwatchEditor;
+    if (!sheets.IncludeFactoryColour())
+        std::erase_if(records, [](const Shared<Item>& record) { return record->Factory(); });
+    sheets.StartCapture(GetCarName(), m_captureType, design, static_cast<int>(records.size()));
+    for (size_t i = 0; i < records.size(); ++i) {
+        co_await SetCarCustomisationRecord(records[i]);
+        co_await sheets.AddSwatch(m_car->Visuals, GetEntryName(*records[i]), records[i]->Factory());
+        if (!sheets.IsSheetFull() && i + 1 < records.size()) continue;
+        const std::string suffix = sheets.FileSuffix();
+        const auto [width, height] = SizeToDraw(m_captureSizeWidth, m_captureSizeHeight);
+        if (const std::optional<Pixels> sheet = co_await sheets.TakeSheet(width, height))
+            SaveCapture(*sheet, suffix);
+    }
+}
+
+// ---------------------------------------------------------------- the files
+
+Routine CarCustomisationEditor::TakePicture(Ref<Camera> camera, std::string suffix) {
+    const auto [width, height] = SizeToDraw(m_captureSizeWidth, m_captureSizeHeight);
+    if (const std::optional<Pixels> picture = co_await Photograph(camera, width, height))
+        SaveCapture(*picture, suffix);
+}
+
+void CarCustomisationEditor::SaveCapture(const Pixels& picture, const std::string& suffix) const {
+    const std::string car = GetCarName();
+    const std::string path = CaptureFolder() + "/" + car + "/" + AsString(m_captureType) + "/" +
+                             Format(kCarPanelFilenameFormat, car, suffix);
+    Debug::Log("Writing default car image capture: {0}", path);
+    ReplaceFile(path, ToPng(CarImageCapture::DownsampleCaptureTexture(picture, m_outputImageSizeWidth)));
+}
+
+std::string CarCustomisationEditor::CaptureFolder() { return DesktopFolder() + "/" + kCaptureDirectory; }
+
+std::string CarCustomisationEditor::GetCarName() const {
+    return m_variantIndex == 0 ? m_validCars[static_cast<size_t>(m_carIndex)]->PrefabName
+                               : m_carVariants[static_cast<size_t>(m_variantIndex)]->Name;
+}
+
+// Only captures show it, over the camera's whole view.
+void CarCustomisationEditor::CreateColourNameCameraCanvas(const Ref<Camera>& camera) {
+    if (!camera || !m_colourNameCanvas.Get()) return;
+    const Ref<Node> canvas = Instantiate(*m_colourNameCanvas.Get());
+    CoverCapturesOf(camera, canvas);
+    m_colourNames.push_back(canvas->FindInChildren<Label>());
+    ShowName("");
+}
+
+void CarCustomisationEditor::ShowName(const std::string& name) const {
+    for (const Ref<Label>& label : m_colourNames) {
+        SetText(label, name);
+        if (label) SetActive(label->GetNode()->Parent(), !name.empty());
+    }
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,247 @@
+#include "tools/car_customisation_editor.h"
+
+#include "engine/app/app.h"
+#include "engine/uikit/label.h"
+#include "engine/uikit/screens/screen_cameras.h"
+#include "engine/uikit/widgets/vantor_button.h"
+#include "engine/uikit/widgets/wrappers.h"
+#include "game/cars/car_visuals.h"
+#include "game/lighting/shader_lods.h"
+#include "game/main/game.h"
+#include "game/tracks/track.h"
+#include "tools/car_customisation_swatch_editor.h"
+#include "tools/car_stage.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+namespace {
+
+// The looks that come with a model, beside the one that its customisation begins with.
+std::vector<Shared<CarVariant>> OtherVariants(const CarData& car) {
+    std::vector<Shared<CarVariant>> variants;
+    for (const std::string& name : Resources::Names("data"))
+        if (name.starts_with(car.PrefabName + "__") && name != car.BaseVariantName)
+            if (const Shared<CarVariant> variant = CarVariant::Load(name)) variants.push_back(variant);
+    return variants;
+}
+
+template <class Item>
+std::string KeyOf(const Shared<Item>& record) {
+    return record ? record->Key() : "None";
+}
+
+}  // namespace
+
+DESCRIBE(CarCustomisationEditor, EventSubscriber) {
+    FIELDS(m_carCustomisationSwatchEditor, m_carNode, m_captureSizeWidth, m_captureSizeHeight,
+           m_outputImageSizeWidth, m_outputImageSizeHeight, m_mainCamera, m_captureCameras,
+           m_customisationCaptureCamera, m_wheelCustomisationCaptureCamera);
+    FIELDS(m_UI, m_prevCarButton, m_nextCarButton, m_prevVariantButton, m_nextVariantButton,
+           m_randomCustomisationButton, m_lowerLodButton, m_higherLodButton, m_carDropDown,
+           m_customisationPanel, m_noCustomisationAvailableText, m_variantText, m_lodText);
+    FIELDS(m_screenSizeError, m_colourText, m_decalText, m_caliperColourText, m_wheelColourText,
+           m_colourNameCanvas);
+    OPERATIONS(NextCar, PrevCar, OnCarDropdownChanged, NextVariant, PrevVariant, NextColour, PreviousColour,
+               NextDecal, PreviousDecal, NextCaliperColour, PreviousCaliperColour, NextWheelColour,
+               PreviousWheelColour, RandomCustomisation, ResetCustomisation);
+    OPERATIONS(NextCamera, PrevCamera, SetLowerLod, SetHigherLod, ToggleSwatchMode, CaptureThumbnail,
+               CaptureColour, CaptureDecal, CaptureWhiteDecal, CaptureCaliperColour, CaptureWheelColour);
+}
+
+void CarCustomisationEditor::Subscribe() {
+    SubscribeTo(GameEventCode::Car_CustomisationVisualsChanged,
+                &CarCustomisationEditor::OnCarCustomisationChanged);
+}
+
+void CarCustomisationEditor::OnCreate() {
+    EventSubscriber::OnCreate();
+    UseBestQuality();
+}
+
+Routine CarCustomisationEditor::Initialise() {
+    co_await Track::BootGame();
+    UseBestQuality();  // the boot has chosen another
+    if (ScreenCameras::Exists()) ScreenCameras::Get()->SetMainCamera(m_mainCamera);
+    ReflectionCubemaps::Find();
+
+    std::vector<std::string> names;
+    m_validCars = CarsToPhotograph();
+    for (const Shared<CarData>& car : m_validCars) names.push_back(car->DisplayName);
+    if (m_carDropDown) m_carDropDown->SetOptions(std::move(names));
+    for (const Ref<Camera>& camera : m_captureCameras) CreateColourNameCameraCanvas(camera);
+    CreateColourNameCameraCanvas(m_wheelCustomisationCaptureCamera);
+    SelectCar(0);
+    SetCamera();
+    m_initialised = true;
+}
+
+void CarCustomisationEditor::OnUpdate() {
+    ShowWindowSizeError(m_screenSizeError, m_outputImageSizeWidth, m_outputImageSizeHeight);
+}
+
+// ---------------------------------------------------------------- cars
+
+// TODO(test races): let the developer search for a car in the TestRaceCarSelectPopup, too.
+void CarCustomisationEditor::OnCarDropdownChanged(int32_t index) {
+    if (m_initialised && index != m_carIndex && index >= 0 && index < std::ssize(m_validCars))
+        SelectCar(index);
+}
+
+void CarCustomisationEditor::SelectCar(int index) {
+    const Shared<CarData>& car = m_validCars.at(static_cast<size_t>(index));
+    const Shared<CarCustomisationDatabase>& database = Game::CarCustomisationDatabase();
+    m_carIndex = index;
+    m_carCustomisationOptions = CarCustomisationOptions(Guid(), *car, *database);
+    m_carCustomisation = CarCustomisation::Create(Guid(), car, *database, m_carCustomisationOptions, nullptr);
+    m_carVariants = OtherVariants(*car);
+    m_carVariants.insert(m_carVariants.begin(), m_carCustomisation->Variant());
+    m_variantIndex = 0;
+    BuildCar(m_carVariants.front());
+}
+
+void CarCustomisationEditor::SelectVariant(int index) {
+    if (!m_initialised || index < 0 || index >= std::ssize(m_carVariants)) return;
+    m_variantIndex = index;
+    BuildCar(m_carVariants[static_cast<size_t>(index)]);
+}
+
+void CarCustomisationEditor::BuildCar(const Shared<CarVariant>& variant) {
+    const Ref<CarController> before = m_car;
+    m_car = PutOnStage(m_validCars[static_cast<size_t>(m_carIndex)], variant, m_carNode);
+    if (before) Destroy(before->GetNode());
+    UpdateUI();
+}
+
+void CarCustomisationEditor::OnCarCustomisationChanged(const Value& payload) {
+    const auto look = payload.If<Shared<CarCustomisation>>();
+    if (!m_car || !look || *look != m_carCustomisation || m_variantIndex != 0) return;
+    m_car->Visuals->ApplyVariant(m_carCustomisation->Variant());
+    m_car->Visuals->ClearCachedLightingData();
+}
+
+// ---------------------------------------------------------------- what it wears
+
+void CarCustomisationEditor::Wear(const Shared<CarCustomisationRecords>& records) {
+    m_carCustomisation->SetRecords(records);
+    UpdateUI();
+}
+
+template <class Item>
+void CarCustomisationEditor::StepRecord(Shared<Item> CarCustomisationRecords::*slot,
+                                        const Records<Item>& records, int by, const Shared<Item>& whenEmpty) {
+    const Shared<Item>& worn = (*m_carCustomisation->Records()).*slot;
+    const auto place = std::ranges::find(records, worn) - records.begin();
+    const bool isKnown = place < std::ssize(records);
+    const auto next = isKnown ? place + by : 0;
+    if (records.empty() || next < 0 || next >= std::ssize(records) || (worn && !isKnown && by < 0)) return;
+
+    const Shared<CarCustomisationRecords> changed = m_carCustomisation->Records().Clone();
+    (*changed).*slot = worn ? records[static_cast<size_t>(next)] : whenEmpty;
+    if constexpr (std::is_same_v<Item, CarDecalRecord>) changed->m_no_decal = false;
+    Wear(changed);
+}
+
+// A car that wears nothing of the kind begins at the near end of the list.
+template <class Item>
+void CarCustomisationEditor::StepRecord(Shared<Item> CarCustomisationRecords::*slot,
+                                        const Records<Item>& records, int by) {
+    if (!records.empty()) StepRecord(slot, records, by, by > 0 ? records.front() : records.back());
+}
+
+void CarCustomisationEditor::NextColour() {
+    StepRecord(&CarCustomisationRecords::m_body_paint, m_carCustomisationOptions.m_body_paints.AllRecords(),
+               1);
+}
+void CarCustomisationEditor::PreviousColour() {
+    const Records<CarPaintRecord> paints = m_carCustomisationOptions.m_body_paints.AllRecords();
+    if (!paints.empty()) StepRecord(&CarCustomisationRecords::m_body_paint, paints, -1, paints.front());
+}
+void CarCustomisationEditor::NextDecal() {
+    StepRecord(&CarCustomisationRecords::m_decal, m_carCustomisationOptions.m_decals, 1);
+}
+void CarCustomisationEditor::PreviousDecal() {
+    StepRecord(&CarCustomisationRecords::m_decal, m_carCustomisationOptions.m_decals, -1);
+}
+void CarCustomisationEditor::NextCaliperColour() {
+    StepRecord(&CarCustomisationRecords::m_caliper_colour,
+               m_carCustomisationOptions.m_caliper_colours.AllRecords(), 1);
+}
+void CarCustomisationEditor::PreviousCaliperColour() {
+    StepRecord(&CarCustomisationRecords::m_caliper_colour,
+               m_carCustomisationOptions.m_caliper_colours.AllRecords(), -1);
+}
+void CarCustomisationEditor::NextWheelColour() {
+    StepRecord(&CarCustomisationRecords::m_wheel_colour,
+               m_carCustomisationOptions.m_wheel_colours.AllRecords(), 1);
+}
+void CarCustomisationEditor::PreviousWheelColour() {
+    StepRecord(&CarCustomisationRecords::m_wheel_colour,
+               m_carCustomisationOptions.m_wheel_colours.AllRecords(), -1);
+}
+
+void CarCustomisationEditor::RandomCustomisation() {
+    if (!m_initialised) return;
+    const CarCustomisationOptions& options = m_carCustomisationOptions;
+    const auto records = Make<CarCustomisationRecords>();
+    if (const int decals = static_cast<int>(options.m_decals.size()))
+        records->m_decal = options.m_decals[static_cast<size_t>(Random::Effects().Index(decals))];
+    records->m_caliper_colour = options.m_caliper_colours.RandomRecord();
+    records->m_body_paint = options.m_body_paints.RandomRecord();
+    records->m_wheel_colour = options.m_wheel_colours.RandomRecord();
+    Wear(records);
+}
+
+void CarCustomisationEditor::ResetCustomisation() {
+    if (m_initialised) Wear(Make<CarCustomisationRecords>(m_carCustomisationOptions));
+}
+
+// ---------------------------------------------------------------- how it is seen
+
+void CarCustomisationEditor::StepCamera(int by) {
+    const int count = static_cast<int>(m_captureCameras.size());
+    if (count > 0) m_currentCameraIdx = (m_currentCameraIdx + by + count) % count;
+    SetCamera();
+}
+
+void CarCustomisationEditor::SetCamera() {
+    if (m_currentCameraIdx < std::ssize(m_captureCameras))
+        SetCamera(m_captureCameras[static_cast<size_t>(m_currentCameraIdx)]);
+}
+
+void CarCustomisationEditor::SetCamera(const Ref<Camera>& cameraToCopy) const {
+    if (!m_mainCamera || !cameraToCopy) return;
+    m_mainCamera->GetNode()->SetWorldPose(cameraToCopy->GetNode()->WorldPose());
+    m_mainCamera->m_fieldOfView = cameraToCopy->m_fieldOfView;
+}
+
+void CarCustomisationEditor::SetLod(int by) {
+    ShaderLods::SetLod(std::clamp(ShaderLods::Lod() + by, ShaderLods::HighLod, ShaderLods::LowLod));
+    UpdateUI();
+}
+
+void CarCustomisationEditor::UpdateUI() {
+    const auto show = [](const Ref<Label>& label, const char* caption, const std::string& key) {
+        SetText(label, caption + key);
+    };
+    const CarCustomisationRecords& worn = *m_carCustomisation->Records();
+    show(m_colourText, "Colour: ", KeyOf(worn.m_body_paint));
+    show(m_decalText, "Decal: ", KeyOf(worn.m_decal));
+    show(m_caliperColourText, "Caliper Colour: ", KeyOf(worn.m_caliper_colour));
+    show(m_wheelColourText, "Wheel Colour: ", KeyOf(worn.m_wheel_colour));
+    show(m_variantText, "Variant: ", GetCarName());
+    show(m_lodText, "Shader level: ", std::to_string(ShaderLods::Lod()));
+    SetActive(m_customisationPanel, m_variantIndex == 0);
+
+    const bool hasDecals = !m_carCustomisationOptions.m_decals.empty();
+    SetActive(m_randomCustomisationButton, hasDecals);
+    SetActive(m_noCustomisationAvailableText, !hasDecals);
+    SetInteractable(m_prevCarButton, m_carIndex > 0);
+    SetInteractable(m_nextCarButton, m_carIndex + 1 < std::ssize(m_validCars));
+    SetInteractable(m_prevVariantButton, m_variantIndex > 0);
+    SetInteractable(m_nextVariantButton, m_variantIndex + 1 < std::ssize(m_carVariants));
+    SetInteractable(m_lowerLodButton, ShaderLods::Lod() < ShaderLods::LowLod);
+    SetInteractable(m_higherLodButton, ShaderLods::Lod() > ShaderLods::HighLod);
+    if (m_carDropDown) m_carDropDown->Choose(m_carIndex);
+}
+
+}  // namespace torvex::game
