@@ -7,6 +7,7 @@
 #include "game/data/races/race_database.h"
 #include "platform/fresh_device.h"
 #include "tools/test_races/car_resolver.h"
+#include "tools/test_races/car_resolver_local_opponents_runner.h"
 
 namespace torvex::game {
 namespace {
@@ -103,6 +104,8 @@ TEST_F(TestRaceSettings, ABrokenFileGivesWhatStandsBeforeTheFault) {
     }
     EXPECT_FALSE(TestRaceDataLoader::LoadData(Path() + ".missing"));
 }
+
+static_assert(CarResolverPPCalculator::Calculate(20) == 490 && CarResolverPPCalculator::Calculate(30) == 340);
 
 TEST_F(TestRaceSettings, TheCarResolverRefusesWhatMakesNoSense) {
     const std::string car = CarDatabase::Get(0)->Guid.ToString();

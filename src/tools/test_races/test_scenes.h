@@ -19,6 +19,7 @@ public:
 
 protected:
     virtual ScreenNames TargetScreen() const { return ScreenNames::None; }
+    virtual void Open();  // the screen, once the game stands
 
 private:
     Routine Initialise();
@@ -41,6 +42,7 @@ private:
     ScreenNames m_target_screen = ScreenNames::None;
 };
 
+// Watches a drive from the ghost folder: ./play --scene GhostViewer --ghost NAME --track Tier1_1_CliffBeach
 class GhostViewer : public TestSceneRoot {
     REGISTERED(GhostViewer)
 public:
@@ -51,8 +53,12 @@ public:
 
 protected:
     ScreenNames TargetScreen() const override { return m_targetScreen; }
+    void Open() override;
 
 private:
+    static bool Watch(const std::string& ghostName, const std::string& layout);  // false when there is none
+
+    static inline bool m_hasWatched = false;  // the replay leads back here
     static inline Ref<GhostViewer> m_instance;
     ScreenNames m_targetScreen = ScreenNames::None;
 };
