@@ -170,6 +170,59 @@ TEST_F(TestRacesOnTrack, EachUpgradeLevelIsMeasuredOnce) {
     EXPECT_GT(times.back(), 20);
 }
 
+TEST_F(TestRacesOnTrack, OpponentsComeAsChosen) {
+    struct Case {
+        const char* name;
+        void (*choose)(TestRacePayload&);
+        const char* opponents;  // the engine's upgrade of each
+    };
+    const Case cases[] = {
+        {"nobody", [](TestRacePayload& test) { test.RaceOpponents = {}; }, ""},
+        {"one of the same tier, fully upgraded", [](TestRacePayload& test) { test.OneVersusOne = true; },
+         "1 "},
+        {"a duel comes before a ghost",
+         [](TestRacePayload& test) { test.OneVersusOne = test.GhostMode = test.MatchPlayerUpgrades = true; },
+         "0 "},
+        {"a ghost with upgrades of its own",
+         [](TestRacePayload& test) {
+             test.GhostMode = true;
+             test.GhostModeMatchUpgrades = false;
+             test.SetGhostCarData(Coupe());
+             test.CarDebugGhostUpgradeLevels.SetUpgradeLevel(CarUpgradeType::Engine, 3);
+         },
+         "1 "},
+        {"a field of two",
+         [](TestRacePayload& test) {
+             test.FullRace = test.MatchPlayerUpgrades = true;
+             for (const int place : {1, 4}) {
+                 test.RaceOpponents[place] = Make<TestRacePayload::OpponentData>();
+                 test.RaceOpponents[place]->CarData = CarDatabase::GetByModel("Halden_Coupe_3_Star");
+                 test.RaceOpponents[place]->CarVariant = CarVariant::Load("Halden_Coupe__Rival1");
+                 test.RaceOpponents[place]->GridSlot = place;
+             }
+         },
+         "0 0 "},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto test = OnTrack<TestRacePayload>();
+        test->SetCarData(Coupe());
+        c.choose(*test);
+        TestRaceController::SetTestRacePayload(test);
+        const Ref<RaceController> last = RaceController::Get();
+        Scenes::Load(test->TrackName);
+        ASSERT_TRUE(
+            RunUntil([&] { return !last && RaceController::Exists() && RaceController::Get()->PlayerCar; }));
+        std::string opponents;
+        for (const Ref<CarController>& car : RaceController::Get()->OpponentCars) {
+            EXPECT_EQ(car->CarData->Tier, 1);
+            if (test->FullRace) EXPECT_EQ(car->CarData->ModelName, "Halden_Coupe_3_Star");
+            opponents += Format("{0} ", car->Upgrades().EngineUpgradePercent);
+        }
+        EXPECT_EQ(opponents, c.opponents);
+    }
+}
+
 TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
     const auto test = OnTrack<TestRacePayload>();
     test->SetCarData(Coupe());
