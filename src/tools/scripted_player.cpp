@@ -13,12 +13,12 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/input/script.h"
+#include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/renderer.h"
 #include "engine/uikit/control.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
-#include "game/data/races/event_difficulties.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "game/player/fuel_manager.h"
@@ -26,34 +26,27 @@
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
+#include "game/race/race_difficulty.h"
 #include "tools/screen_preview.h"
-#include "ui/entry/race_popup.h"
-#include "ui/kit/palette.h"
 #include "ui/main/screen_manager.h"
-#include "ui/map/race_event_element.h"
+#include "ui/map/world_map_screen.h"
 
 namespace torvex::game {
 namespace {
 
 constexpr double kSecondsBetweenTouches = 1.2;
-constexpr double kPatience = 240;  // seconds without a race, a lesson or an upgrade
-constexpr int kBoredom = 3;        // appeal that a control loses with each touch that leads to nothing
-constexpr int kRacesAfterALoss = 3, kAppealOfALostRace = 2;  // he earns money elsewhere before the next try
-constexpr int kAppealOfAHardRace = 5;
-constexpr int kAppealOfAnErrand = 22, kTouchesForAnErrand = 14;
-const std::regex kWayToTheWorkshop("^CarScreen/Tiles/Upgrades$|^ConfirmationPopup.*/Confirm$");
-const std::regex kRaceDeclined("^(Wide)?RacePopup.*/Close$");
+constexpr double kPatience = 60;  // seconds without a race, a lesson or anything gained
+constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
+constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 14;
 const std::regex kCountdown("[0-9]+(:[0-9]+)+");
 
-// The first rule that matches a control's path gives its appeal.
+// The first rule that matches a control's path gives its appeal. Where the player goes on purpose is in the ways of his
+// errands and plans.
 struct Rule {
     std::regex path;
-    std::optional<int> appeal;         // none: never
-    std::optional<int> appealToTuner;  // while he wants a faster car
+    std::optional<int> appeal;  // none: never
 
-    Rule(const char* pattern, std::optional<int> always) : Rule(pattern, always, always) {}
-    Rule(const char* pattern, std::optional<int> racer, std::optional<int> tuner)
-        : path(pattern), appeal(racer), appealToTuner(tuner) {}
+    Rule(const char* pattern, std::optional<int> value) : path(pattern), appeal(value) {}
 };
 constexpr std::nullopt_t kNever = std::nullopt;
 constexpr int kLastResort = -100;
@@ -66,22 +59,23 @@ const Rule kRules[] = {
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$", kNever},                      // real money again
     {"^SmashEvent.*/(Free|Start)$", 16},
-    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},  // costs gold
+    {"^TorvexPass.*/(Swap|BuyLevel)$", kNever},  // a waste of gold
+    {"^TorvexPassScreen.*/Goals$", 10},
+    {"^UpgradeScreen.*/(Finish|Skip)$", kNever},
     {"^GetAllRequiredResourcesPopup.*/Buy$", 16},
-    {"^HardRacePopup.*/Upgrade$", 19, 1},
-    {"^CarScreen.*/Upgrades$", 2, 20},
-    {"^UpgradeScreen.*/Start$", 18},
-    {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1, 16},  // less for each stage
-    {"^(WorldMapScreen|Map).*/Back", 1, 20},
+    {"^HardRacePopup.*/Upgrade$", 1},
+    {"^UpgradeScreen.*/Start Free$|^ShopCarsSelectOverlay.*/Buy Free$", 18},
+    {"^UpgradeScreen.*/Start$", kNever},
+    {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1},
     {"^ResultScreen.*/Continue$", 17},
     {"^CarSelectPopup.*/Items/", 16},  // the first is the strongest
     {"^Car(Select|Required)Popup.*/Shop$", 15},
     {"^ShopCarsFilterOverlay.*/Features/", 2},
     {"^Map/(AgeGate/)?Sheet/.*/(Adult|Accept)$", 16},
+    {"^WorldMapScreen/Pass$", 1},
     {"/(Race|Anyway|Resume)$", 16},
     {"/(Confirm|Continue|Anywhere|Claim|Collect)$", 15},
-    {"^Map.*/MapNamedRaceSign/", 14},  // a boss
-    {"^Map.*RaceSign", 12},
+    {"^Map.*RaceSign/", 12},
     {"^ShopCarsSelectOverlay.*/Buy$", 14},
     {"^ShopCarsSelectOverlay.*/Items/", 9},
     {"/(Close|Cancel|Back)[A-Za-z]*$", 8},
@@ -91,7 +85,7 @@ const Rule kRules[] = {
 struct Errand {
     const char* name;
     const char* done;  // an event or a screen
-    std::regex way;
+    std::optional<std::regex> way;
 };
 const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
@@ -113,15 +107,17 @@ const Errand kErrands[] = {
     {"a car fused", "GameEventCode.UserCar_CarFused",
      std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/Fuse$|^FusionScreen.*/(Fuse|Cell[123])|"
                 "^ConfirmCarFusionPopup.*/(Confirm|Fuse)$")},
-    // These are played on the map, after each few races.
-    {"an offer", "GameEventCode.Offers_OfferClaimed", std::regex("^$")},
-    {"a prize of the season pass", "BattlePassEventCode.Network_ReceivedClaimPrizes", std::regex("^$")},
-    {"a ladder event", "GameEventCode.PVE_CompletedLadder", std::regex("^$")},
-    {"a ghost event", "GameEventCode.PVG_ClaimedPrizes", std::regex("^$")},
-    {"a milestone event", "GameEventCode.Milestone_Completed", std::regex("^$")},
-    {"a smash event", "SmashCrateRewardScreen", std::regex("^$")},
+    // These come by the way, or are played on the map.
+    {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
+    {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},
+    {"a ladder event", "GameEventCode.PVE_CompletedLadder", std::nullopt},
+    {"a ghost event", "GameEventCode.PVG_ClaimedPrizes", std::nullopt},
+    {"a milestone event", "GameEventCode.Milestone_Completed", std::nullopt},
+    {"a smash event", "SmashCrateRewardScreen", std::nullopt},
 };
-const std::regex kWayToTheHub("^(WorldMap|ItalyMap|Customisation|Shop|Inventory[A-Za-z]*)Screen/Back$");
+const std::regex kWayToTheHub(
+    "^((WorldMap|ItalyMap|Customisation|Shop|Upgrade|Fusion|Inventory[A-Za-z]*)Screen|"
+    "ShopCarsSelectOverlay)/Back$");
 
 std::vector<std::string> g_errors;
 
@@ -151,41 +147,76 @@ std::string KeyOf(const std::string& path, const std::string& text) {
     return path + std::regex_replace(text, keepsPrice ? kCountdown : kNumber, "");
 }
 
-// A sign on the map shows it by a symbol, the popup of a race by a word.
-bool OffersHardRace(const Node& button) {
-    constexpr int kHardOnes[] = {kHardDifficulty, kHardestDifficulty};
-    if (const Ref<RaceEventElement> sign = button.FindInParents<RaceEventElement>())
-        return std::ranges::any_of(sign->GetNode()->FindAllInChildren<Image>(), [&](const Ref<Image>& image) {
-            return std::ranges::any_of(kHardOnes, [&](int difficulty) {
-                return image->GetSprite() == SpritesPalette::GetMapNodeDifficultySprite(difficulty);
-            });
-        });
-    const Ref<RacePopup> popup = button.FindInParents<RacePopup>();
-    if (!popup || button.Name() != "Race") return false;
-    return std::ranges::any_of(popup->GetNode()->FindAllInChildren<Label>(), [](const Ref<Label>& label) {
-        return label->GetNode()->Parent()->Name() == "Difficulty" &&
-               (label->GetText() == Localise(LocalisationKeys::DIFFICULTY_HARD) ||
-                label->GetText() == Localise(LocalisationKeys::DIFFICULTY_IMPOSSIBLE));
-    });
+std::string Without(std::string text, char letter) {
+    std::erase(text, letter);
+    return text;
 }
 
-// "Fit 4,850"; 0 without one.
-int NumberIn(const std::string& text) {
-    int number = 0;
-    for (const char letter : text)
-        if (letter >= '0' && letter <= '9') number = 10 * number + (letter - '0');
-    return number;
+// Without the maker, as most cards have it.
+std::string ShortNameOf(const CarData& car) {
+    const std::string maker = torvex::NameOf(car.Manufacturer) + " ";
+    return car.DisplayName.starts_with(maker) ? car.DisplayName.substr(maker.size()) : car.DisplayName;
 }
 
-std::string TextsOn(const VantorScreenBase& screen) {
-    return Join(Map(screen.GetNode()->FindAllInChildren<Label>(),
-                    [](const Ref<Label>& label) { return label->GetText(); }),
-                " ");
+// The controls that lead to a step's end, each as its path and its text, which is without commas.
+std::regex WayTo(const CareerStep& step) {
+    using Kind = CareerStep::Kind;
+    const UserCarManager& garage = *Game::UserCarManager();
+    const std::string name = step.model ? ShortNameOf(*step.model) : "";
+    switch (step.kind) {
+        case Kind::Upgrade: {
+            const auto next = UserCarManager::GetUserCarCheapestUpgrade(step.car);
+            return std::regex(Format("^CarScreen/Tiles/Upgrades |^UpgradeScreen.*/({0} |Start .*\\b{1}$)",
+                                     next.type ? torvex::NameOf(*next.type) : "-", next.cash));
+        }
+        case Kind::ChangeCar:
+            if (const int place = garage.GetHeroCarIndex(step.car->userCarId); place >= 0)
+                return std::regex(place > garage.SelectedUserCarIndex() ? "^CarScreen/NextCar "
+                                                                        : "^CarScreen/PreviousCar ");
+            return std::regex(Format("^CarScreen/Tiles/Garage |^InventoryHomeScreen.*/Cars |"
+                                     "^InventoryCarsScreen.*(/Swap |/Cell.*{0})|^InventoryCarReorder.*/Confirm ",
+                                     name));
+        case Kind::BuyCar: {
+            const CarData& car = *step.model;
+            const std::string tile = car.CarClass == CarClass::Road ? Format("Tier{0}", car.Tier)
+                                                                    : std::string(torvex::NameOf(car.CarClass));
+            return std::regex(Format("^CarScreen/Tiles/Shop |^ShopScreen.*/Cars |^ShopCarsFilterOverlay.*/{0} |"
+                                     "^ShopCarsSelectOverlay.*(/Items/.*{1}|/Buy .*\\b{2}$)|"
+                                     "^ConfirmationPopup.*/Confirm ",
+                                     tile, name, car.Cost));
+        }
+        case Kind::Race: return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*/Items/.*{0}", name));
+        default: return std::regex("^$");
+    }
+}
+
+bool IsAbout(const RaceEventPayload& a, const RaceEventPayload& b) {
+    return a.CarClass() == b.CarClass() && a.Tier() == b.Tier() && a.RaceEventType() == b.RaceEventType() &&
+           a.MapSlotIndex() == b.MapSlotIndex();
+}
+
+// Also beyond the edges of the display.
+Vector2 PlaceOnDisplay(const Node& sign) {
+    return Vector2(Camera::Main()->ToScreen(sign.Position()));
 }
 
 std::string TierOfRace() {
     const RaceEventPayload& race = *RaceController::RaceEventPayload();
     return Format("{0} {1}", torvex::NameOf(race.CarClass()), TierDatabase::GetString(race.Tier()));
+}
+
+// Seconds; negative behind him. Who hasn't finished yet is taken to keep his speed.
+float LeadOverRival(const RaceController& race) {
+    const Ref<CarController>& rival = race.RivalAICar;
+    if (!rival) return 0;
+    if (rival->FinishTime > 0) return rival->FinishTime - race.RaceDuration;
+    const auto positions = race.RacePositions();
+    const auto distanceOf = [&](const Ref<CarController>& car) {
+        const auto position = std::ranges::find(positions, car, &RaceController::RacePositionData::CarController);
+        return position == positions.end() ? 0 : position->RaceDistance;
+    };
+    const float own = distanceOf(race.PlayerCar);
+    return own > 0 ? race.RaceDuration * (1 - distanceOf(rival) / own) : 0;
 }
 
 std::string NameOf(const TierData& tier) {
@@ -256,19 +287,17 @@ void ScriptedPlayer::RunFromArguments() {
 void ScriptedPlayer::Subscribe() {
     SubscribeTo(GameEventCode::Race_Finished, [this] {
         const RaceController& race = *RaceController::Get();
-        Debug::Log("{0} {1} in {2:F1} s", race.RaceWon ? "won" : "lost", race.RaceEvent->Name,
-                   race.RaceDuration);
-        m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration});
-        constexpr size_t kRacesBetweenUpgrades = 2;
-        m_wantsUpgrades = !race.RaceWon || m_races.size() % kRacesBetweenUpgrades == 0;
-        m_priceBeyondReach = std::numeric_limits<int>::max();
+        const RaceEventPayload& payload = *RaceController::RaceEventPayload();
+        m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration, LeadOverRival(race),
+                           GetRaceEventDifficultyIndex(payload), payload.CurrentCarPP()});
+        Debug::Log("The player {0}", m_races.back().ToString());
+        m_plan.NoteResult(*RaceController::RaceEventPayload(), race.RaceWon);
         ChooseErrand();
-        for (auto& [sign, races] : m_racesToAvoid) races -= races > 0;
-        if (!race.RaceWon) m_racesToAvoid[m_lastSign] = kRacesAfterALoss;
         NoteProgress();
     });
-    for (const GameEventCode code :
-         {GameEventCode::FTUE_StepCompleted, GameEventCode::UserCar_CarUpgradeFinished})
+    using enum GameEventCode;
+    for (const GameEventCode code : {Race_Started, FTUE_StepCompleted, UserCar_CarUpgradeStarted, UserCar_CarAdded,
+                                     UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged})
         SubscribeTo(code, [this] { NoteProgress(); });
     for (const VantorUIEventCode code :
          {VantorUIEventCode::ScreenOpened, VantorUIEventCode::PopupOpened, VantorUIEventCode::OverlayOpened})
@@ -279,7 +308,7 @@ void ScriptedPlayer::Subscribe() {
         });
     const auto note = [this](const EventCode& code, const Value&) { m_happened.insert(code.ToString()); };
     m_gameEvents = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(note));
-    m_passEvents = EventRouter::Global().Subscribe<BattlePassEventCode>(EventHandler(note));
+    m_passEvents = EventRouter::Global().Subscribe<TXBattlePassEventCode>(EventHandler(note));
 }
 
 // One after every second race, each in its turn.
@@ -289,7 +318,7 @@ void ScriptedPlayer::ChooseErrand() {
     if (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0) return;
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
-            !m_happened.contains(kErrands[index].done))
+            kErrands[index].way && !m_happened.contains(kErrands[index].done))
             m_errand = index;
     m_touchesForErrand = 0;
 }
@@ -323,10 +352,8 @@ Routine ScriptedPlayer::Play() {
 
         Debug::Log("The player touches {0} \"{1}\"", chosen->path, chosen->text);
         co_await TakePicture(chosen->path.substr(0, chosen->path.find('/')));
-        constexpr int kTriesOfASign = 3;  // then he looks elsewhere, and tries it again
-        if (chosen->path.starts_with("Map/ScreenManager") &&
-            m_touchesSinceProgress[m_lastTouch] % kTriesOfASign == 0)
-            co_await DragMap();
+        if (chosen->dragTo)
+            co_await Drag(chosen->middle, *chosen->dragTo);
         else
             co_await Tap(chosen->middle);
         if (chosen->path.starts_with("OutOfFuelPopup")) co_await WaitForFuel();
@@ -413,45 +440,34 @@ std::vector<ScriptedPlayer::Control> ScriptedPlayer::ReachableControls() {
         if (node->Name() == "Confirm" && AsksToQuit()) continue;
         const auto labels =
             Map(node->FindAllInChildren<Label>(), [](const Ref<Label>& label) { return label->GetText(); });
-        controls.push_back({PathOnScreen(*node), Join(labels, " "), middle, OffersHardRace(*node)});
+        controls.push_back({PathOnScreen(*node), Join(labels, " "), middle, node});
     }
     return controls;
 }
 
 std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
-    const Rule& rule = *std::ranges::find_if(
-        kRules, [&](const Rule& one) { return std::regex_search(control.path, one.path); });
-    std::optional<int> appeal = m_wantsUpgrades ? rule.appealToTuner : rule.appeal;
-    if (!appeal) return std::nullopt;
+    const bool isFree = control.text.ends_with("Free");
+    const std::string path = control.path + (isFree ? " Free" : "");
+    const Rule& rule =
+        *std::ranges::find_if(kRules, [&](const Rule& one) { return std::regex_search(path, one.path); });
+    std::optional<int> appeal = rule.appeal;
+    if (control.text.find('$') != std::string::npos) return std::nullopt;
 
-    const bool isSign = control.path.starts_with("Map");
-    if (isSign && std::regex_search(control.text, kCountdown) &&
-        control.path.find("RaceSign") != std::string::npos)
-        return std::nullopt;  // it opens later
-    if (const auto avoided = m_racesToAvoid.find(control.text);
-        isSign && avoided != m_racesToAvoid.end() && avoided->second > 0)
-        appeal = kAppealOfALostRace;
-    if (control.hasHardRace) *appeal = std::min(*appeal, kAppealOfAHardRace);
-    if (isSign && control.text.find('/') != std::string::npos) ++*appeal;  // a series, "3/8"
-    if (control.path.starts_with("UpgradeScreen")) {
-        if (control.text.ends_with("Full") || NumberIn(control.text) >= m_priceBeyondReach)
-            return std::nullopt;
-        if (control.path.find("/Parts/") != std::string::npos) {
-            const bool hasLooked = m_touchesSinceProgress.contains(KeyOf(control.path, control.text));
-            if (hasLooked && m_priceBeyondReach != std::numeric_limits<int>::max()) return std::nullopt;
-            *appeal -= NumberIn(control.text);
-        }
-    }
-    if (control.path.starts_with("ShopCarsFilterOverlay") && !control.text.empty() &&
-        m_request.find(ToUpper(control.text)) != std::string::npos)
-        *appeal += control.path.find("/Classes/") != std::string::npos ? 12 : 10;
-    // The car that is shown first is the one that he races.
-    if (control.path.ends_with("/Sell") && m_lastTouch.find("/Cell") == std::string::npos)
+    const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
+    if (isRace && (m_step || std::regex_search(control.text, kCountdown))) return std::nullopt;
+    if (control.path.starts_with("OfferPopup") && control.path.ends_with("/Claim") &&
+        m_happened.contains("GameEventCode.Offers_OfferClaimed"))
         return std::nullopt;
-    if (m_errand && (std::regex_search(control.path, kErrands[*m_errand].way) ||
-                     std::regex_search(control.path, kWayToTheHub)))
-        appeal = kAppealOfAnErrand;
-
+    const bool leadsToHub = std::regex_search(control.path, kWayToTheHub);
+    if (m_errand) {
+        if (leadsToHub) appeal = kAppealOfTheWayBack;
+        if (std::regex_search(control.path, *kErrands[*m_errand].way)) appeal = kAppealOfTheWay;
+    } else if (m_step) {
+        if (control.path.starts_with("UpgradeScreen") && !leadsToHub) appeal = std::nullopt;
+        if (std::regex_search(control.path + " " + Without(control.text, ','), m_way)) appeal = kAppealOfTheWay;
+        if (leadsToHub) appeal = kAppealOfTheWayBack;
+    }
+    if (!appeal) return std::nullopt;
     const auto touches = m_touchesSinceProgress.find(KeyOf(control.path, control.text));
     return *appeal - (touches == m_touchesSinceProgress.end() ? 0 : kBoredom * touches->second);
 }
@@ -459,42 +475,73 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<Control>& controls) {
     constexpr size_t kRemembered = 12;
     constexpr int kTouchesThatCostTooMuch = 10;  // what he can't pay bores him as much as so many touches
-    const auto best =
-        std::ranges::max_element(controls, {}, [this](const Control& control) { return Appeal(control); });
-    if (best == controls.end() || !Appeal(*best)) return std::nullopt;
+    const std::string before = m_step.ToString();
+    m_step = m_plan.NextStep();
+    if (m_step.ToString() != before) Debug::Log("The player wants to {0}", m_step.ToString());
+    if (m_step) m_way = WayTo(m_step);
+    if (m_errand &&
+        (m_touchesForErrand > kTouchesForAnErrand || m_happened.contains(kErrands[*m_errand].done)))
+        m_errand.reset();
+
+    std::optional<Control> best = m_errand ? std::nullopt : FindSign(controls);
+    if (!best)
+        for (const Control& control : controls)
+            if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
+    if (!best) return std::nullopt;
+    if (m_step.kind == CareerStep::Kind::BuyCar && best->path == "ShopCarsSelectOverlay/Back")
+        best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
-    if (best->path.starts_with("MiniShopPopup")) {
+    m_touchesForErrand += m_errand.has_value();
+    if (best->path.starts_with("MiniShopPopup"))
         m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
-        if (m_lastTouch.starts_with("UpgradeScreen")) m_priceBeyondReach = m_lastPrice;
-    }
-    if (std::regex_search(best->path, kRaceDeclined)) {
-        constexpr int kRacesAfterAHardOne = 2;
-        m_racesToAvoid[m_lastSign] = kRacesAfterAHardOne;
-        m_wantsUpgrades |= m_priceBeyondReach == std::numeric_limits<int>::max();
-    }
-    m_lastPrice = NumberIn(best->text);
     if (best->path == "CarScreen/Race") m_errand.reset();  // there is no way to it yet
-    if (best->path.starts_with("Map")) m_lastSign = best->text;
-    if (best->path.find("Popup/") != std::string::npos &&
-        best->path.ends_with("/Shop"))  // "tier C Road cars"
-        m_request = ToUpper(TextsOn(*ScreenManager::Get()->CurrentPopup()));
-    if (best->path.find("/Parts/") != std::string::npos)  // another part may cost less
-        std::erase_if(m_touchesSinceProgress,
-                      [](const auto& touch) { return touch.first.find("/Stage/") != std::string::npos; });
-    if (m_errand &&
-        (++m_touchesForErrand > kTouchesForAnErrand || m_happened.contains(kErrands[*m_errand].done)))
-        m_errand.reset();
     m_lastTouch = KeyOf(best->path, best->text);
     ++m_touchesSinceProgress[m_lastTouch];
     m_recentTouches.push_back(best->path);
     if (m_recentTouches.size() > kRemembered) m_recentTouches.erase(m_recentTouches.begin());
-    // He leaves the workshop when nothing more is to be had there.
-    m_wantsUpgrades |= std::regex_search(best->path, kWayToTheWorkshop) && best->text == "Upgrade";
-    if (best->path.starts_with("UpgradeScreen"))
-        m_wantsUpgrades = best->path.find("/Back") == std::string::npos;
-    if (best->path.starts_with("HardRacePopup")) m_wantsUpgrades = best->path.ends_with("/Upgrade");
-    return *best;
+    return best;
+}
+
+// The car that he wants may lie beyond the end of the row that is shown.
+std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) const {
+    std::optional<Control> last;
+    for (const Control& control : controls)
+        if (control.path.starts_with("ShopCarsSelectOverlay/Cars/") && (!last || control.middle.x > last->middle.x))
+            last = control;
+    const bool isAtTheEnd = !last || m_touchesSinceProgress.contains(KeyOf(last->path, last->text));
+    if (isAtTheEnd) return std::nullopt;
+    last->dragTo = last->middle - Vector2(Display::Size().x * 0.3f, 0);
+    return last;
+}
+
+// On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
+// beyond the edge of the display.
+std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) const {
+    static const std::regex kOfTheMap("^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen|TopBar|SmallCarBar)");
+    const auto map = ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>() : nullptr;
+    if (!map || controls.empty() || !std::ranges::all_of(controls, [](const Control& control) {
+            return std::regex_search(control.path, kOfTheMap);
+        }))
+        return std::nullopt;
+
+    Ref<RaceEventElement> wanted;
+    for (const WorldMapScreen::Element& element : map->RaceElements())
+        if (const Ref<RaceEventElement> sign = element->Race(); sign && sign->RaceEventPayload()) {
+            if (sign->IsHighlighted()) wanted = sign;
+            if (!wanted && m_step.kind == CareerStep::Kind::Race &&
+                IsAbout(*sign->RaceEventPayload(), *m_step.race))
+                wanted = sign;
+        }
+    if (!wanted) return std::nullopt;
+    for (const Control& control : controls)
+        if (control.node->FindInParents<RaceEventElement>() == wanted) return control;
+    constexpr float kReach = 0.35f;  // of the display's height
+    const Vector2 middle = Display::Size() * 0.5f;
+    const Vector2 way = middle - PlaceOnDisplay(*wanted->GetNode());
+    const float share = std::min(1.0f, kReach * Display::Size().y / std::max(glm::length(way), 1.0f));
+    return Control{"Map/Ground", wanted->RaceEventPayload()->RaceEvent()->Name, middle, wanted->GetNode(),
+                   middle + way * share};
 }
 
 // ---------------------------------------------------------------- hands
@@ -505,18 +552,14 @@ Routine ScriptedPlayer::Tap(Vector2 place) {
     Feed({WindowEvent::Kind::PointerUp, 1, place});
 }
 
-// Other races lie beyond the edges of the display.
-Routine ScriptedPlayer::DragMap() {
+Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to) {
     constexpr int kSteps = 12;
-    const Vector2 size = Display::Size();
-    const float angle = Random::Effects().Range(0, 2 * kPi);
-    const Vector2 from = size * 0.5f, way = Vector2(std::cos(angle), std::sin(angle)) * size * 0.35f;
     Feed({WindowEvent::Kind::PointerDown, 1, from});
     for (int step = 1; step <= kSteps; ++step) {
         co_await NextFrame();
-        Feed({WindowEvent::Kind::PointerMoved, 1, from + way * (static_cast<float>(step) / kSteps)});
+        Feed({WindowEvent::Kind::PointerMoved, 1, glm::mix(from, to, static_cast<float>(step) / kSteps)});
     }
-    Feed({WindowEvent::Kind::PointerUp, 1, from + way});
+    Feed({WindowEvent::Kind::PointerUp, 1, to});
 }
 
 void ScriptedPlayer::Hold(const std::string& key) {
@@ -534,16 +577,18 @@ void ScriptedPlayer::OnFixedUpdate() {
 
 // Until the finish, or until a lesson holds the race.
 Routine ScriptedPlayer::Drive() {
+    constexpr double kLongestRace = 240;  // seconds
     const double start = Clock::RealTime();
     co_await TakePicture("race");
     while (const Ref<CarController> car = CarBeingDriven()) {
-        if (Clock::RealTime() > start + kPatience) break;
+        if (Clock::RealTime() > start + kLongestRace) break;
         if (car->CanBoost())
             for (const Control& control : ReachableControls())
                 if (control.path.ends_with("/Boost")) co_await Tap(control.middle);
         co_await RealSeconds(0.5);
     }
     Hold("");
+    if (Clock::RealTime() < start + kLongestRace) NoteProgress();
     co_await RealSeconds(kSecondsBetweenTouches);
 }
 
@@ -557,10 +602,16 @@ Routine ScriptedPlayer::TakePicture(std::string name) {
     Renderer::SetDrawing(false);
 }
 
+std::string ScriptedPlayer::RaceResult::ToString() const {
+    constexpr const char* kDifficulties[] = {"easy", "medium", "hard", "out of reach"};
+    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds, lead, pp,
+                  kDifficulties[std::clamp(difficulty, 0, 3)]);
+}
+
 std::string ScriptedPlayer::Report() const {
     std::string text;
     for (const RaceResult& race : m_races)
-        text += Format("  {0} {1} in {2:F1} s\n", race.isWon ? "won " : "lost", race.name, race.seconds);
+        text += "  " + race.ToString() + "\n";
     text += Format("{0} races and {1} touches in {2:F0} minutes of play\n", m_races.size(), m_touches,
                    Clock::RealTime() / 60);
     std::map<std::string, std::pair<int, int>> tiers;  // won and driven

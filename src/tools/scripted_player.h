@@ -4,9 +4,11 @@
 //     ./play --autoplay 3 --steps FOLDER          with a picture before each touch
 #pragma once
 
+#include <regex>
 #include <set>
 
 #include "engine/engine.h"
+#include "tools/career_plan.h"
 #include "tools/thumb.h"
 
 namespace torvex::game {
@@ -42,12 +44,15 @@ private:
         std::string path;  // from its screen on: "RacePopup/Plate/Race"
         std::string text;  // of its labels
         Vector2 middle;
-        bool hasHardRace = false;
+        Ref<Node> node;
+        std::optional<Vector2> dragTo;  // for what has to come into view first
     };
     struct RaceResult {
         std::string name, tier;
         bool isWon;
-        float seconds;
+        float seconds, lead;  // lead: over the rival
+        int32_t difficulty, pp;
+        std::string ToString() const;
     };
 
     Routine Play();
@@ -56,27 +61,29 @@ private:
     Routine WaitForFuel();
     Routine Drive();
     Routine Tap(Vector2 place);
-    Routine DragMap();
+    Routine Drag(Vector2 from, Vector2 to);
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before
 
     static std::vector<Control> ReachableControls();
     std::optional<Control> Choose(const std::vector<Control>& controls);
+    std::optional<Control> FartherInList(const std::vector<Control>& controls) const;
+    std::optional<Control> FindSign(const std::vector<Control>& controls) const;
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
     void NoteProgress();
     void ChooseErrand();
 
     Thumb m_thumb;
-    std::string m_heldKey, m_lastTouch, m_lastSign;
-    std::string m_request;  // in capitals, what a popup said about the car that he needs
+    CareerPlan m_plan;
+    CareerStep m_step;
+    std::regex m_way;  // that leads to its end
+    std::string m_heldKey, m_lastTouch;
     std::optional<size_t> m_errand;
     size_t m_nextErrand = 0;
     int m_touchesForErrand = 0;
-    int m_lastPrice = 0, m_priceBeyondReach = std::numeric_limits<int>::max();  // until he has raced again
-    std::set<std::string> m_happened;                                           // events and screens
+    std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
-    TextMap<int> m_racesToAvoid;  // by a map sign's text: for how many more races
-    bool m_wantsUpgrades = false, m_hasStarted = false;
+    bool m_hasStarted = false;
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time

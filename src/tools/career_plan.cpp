@@ -1,0 +1,186 @@
+#include "tools/career_plan.h"
+
+#include "game/data/events/live_event_util.h"
+#include "game/data/races/event_difficulties.h"
+#include "game/entry/race_facts.h"
+#include "game/entry/race_state.h"
+#include "game/garage/car_data_utils.h"
+#include "game/main/ftue_manager.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "game/race/race_difficulty.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+using Step = CareerStep::Kind;
+
+constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::TracksAndLaps};
+
+int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
+
+// Of those that the race admits; none when the player has none.
+Shared<UserCar> BestCar(const RaceEventPayload& race, const std::function<int32_t(const Shared<UserCar>&)>& worth) {
+    Shared<UserCar> best;
+    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
+        const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
+        if (data && race.IsValidCarTier(*data) && !car->isWaitingForFusionTimer(Game::ServerUtcDateTime()) &&
+            (!best || worth(car) > worth(best)))
+            best = car;
+    }
+    return best;
+}
+Shared<UserCar> StrongestCar(const RaceEventPayload& race) {
+    return BestCar(race, [](const Shared<UserCar>& car) { return CarDataUtils::CalculatePP(car); });
+}
+
+int32_t BestPP(const Shared<UserCar>& car) {
+    return CarRules::CalculateMaxPPWithoutAugments(CarDatabase::GetByGUID(car->carId));
+}
+
+// The best that leaves something for upgrades, or else the cheapest, whatever it costs. A little more power isn't worth a
+// new car.
+Shared<CarData> CarToBuy(const RaceEventPayload& race, int32_t budget, const Shared<UserCar>& inPlaceOf) {
+    constexpr float kShareOfBudget = 0.6f, kWorthIt = 1.04f;
+    const int32_t leastPP = inPlaceOf ? ToInt32(kWorthIt * static_cast<float>(BestPP(inPlaceOf))) : 0;
+    Shared<CarData> best, cheapest;
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        if (!race.IsValidCarTier(*car) || !car->Purchasable || !car->VisibleInStore || car->Cost == 0 ||
+            CarRules::CalculateMaxPPWithoutAugments(car) < leastPP)
+            continue;
+        if (!cheapest || car->Cost < cheapest->Cost) cheapest = car;
+        if (static_cast<float>(car->Cost) < kShareOfBudget * static_cast<float>(budget) &&
+            (!best || car->BasePP > best->BasePP))
+            best = car;
+    }
+    return best ? best : cheapest;
+}
+
+CareerStep Buy(const Shared<RaceEventPayload>& race, const Shared<CarData>& model, int32_t budget) {
+    return {model->Cost <= budget ? Step::BuyCar : Step::Save, race, nullptr, model};
+}
+
+bool IsAdmitted(const RaceEventPayload& race, const Shared<UserCar>& car) {
+    return LiveEventUtil::EvaluateEntryCriteria(race.RaceEvent()->EntryCriteriaID).isMet &&
+           CarDataUtils::CalculatePP(car) >= race.RaceEvent()->MinPP;
+}
+
+}  // namespace
+
+std::string CareerStep::ToString() const {
+    if (kind == Kind::None) return "nothing";
+    const char* kVerbs[] = {"", "race", "upgrade", "change to", "buy", "save for"};
+    return Format("{0} {1} for {2}", kVerbs[static_cast<int>(kind)], model ? model->DisplayName : "a lent car",
+                  race->RaceEvent()->Name);
+}
+
+CareerStep CareerPlan::NextStep() const {
+    if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
+        !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
+        return {};
+    // The road comes first. What the other classes may cost until then is a small share.
+    constexpr int32_t kShareOfOtherClasses = 3;
+    const bool isRoadWon = Game::UserTierManager()->IsCampaignCompleted();
+    int32_t budget = Cash();
+    for (const CarClass carClass : kClasses) {
+        const CareerStep step = TowardsBoss(carClass, budget);
+        if (step.kind == Step::Save) budget = 0;
+        else if (step) return step;
+        if (carClass == CarClass::Road && !isRoadWon) budget /= kShareOfOtherClasses;
+    }
+    return EarnMoney(isRoadWon ? 0 : budget);
+}
+
+void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon) {
+    for (auto& [name, loss] : m_losses) ++loss.racesSince;
+    const std::string& name = race.RaceEvent()->Name;
+    if (isWon)
+        m_losses.erase(name);
+    else
+        m_losses[name] = {race.CurrentCarPP()};
+}
+
+bool CareerPlan::IsPutOff(const std::string& race, const Shared<UserCar>& car) const {
+    constexpr int kFewRaces = 2, kManyRaces = 12;
+    constexpr float kStronger = 1.015f;
+    const auto loss = m_losses.find(race);
+    if (loss == m_losses.end()) return false;
+    const float pp = static_cast<float>(CarDataUtils::CalculatePP(car));
+    const bool isStronger = pp >= kStronger * static_cast<float>(loss->second.pp);
+    return loss->second.racesSince < (isStronger ? kFewRaces : kManyRaces);
+}
+
+// A class beside the road opens with its daily race, and then with its ladder.
+CareerStep CareerPlan::TowardsBoss(CarClass carClass, int32_t budget) const {
+    for (const Shared<UserTier>& progress : Game::UserTierManager()->GetClassUserTiers(carClass)) {
+        const int32_t tier = progress->tierIndex;
+        const Shared<TierData> data = TierDatabase::Get(carClass, tier);
+        const int32_t bosses = data->BossEvents.Count() + data->BossLadderEvents.Count();
+        if (progress->bossRacesWon + progress->bossLadderRacesWon >= bosses) continue;
+        for (const Kind kind : {Kind::Boss, Kind::BossLadder, Kind::Ladder, Kind::DailyClass}) {
+            if (kind == Kind::Ladder && carClass == CarClass::Road) break;
+            if (const CareerStep step = Prepare(carClass, tier, kind, budget)) return step;
+        }
+        return {};
+    }
+    return {};
+}
+
+CareerStep CareerPlan::EarnMoney(int32_t budget) const {
+    for (int32_t tier = Game::UserTierManager()->CurrentCampaignTier(); tier > 0; --tier)
+        for (const Kind kind : {Kind::Ladder, Kind::Daily, Kind::DoublePayout, Kind::EasyMoney})
+            if (const CareerStep step = Prepare(CarClass::Road, tier, kind, budget);
+                step && step.kind != Step::BuyCar && step.kind != Step::Save)
+                return step;
+    return {};
+}
+
+CareerStep CareerPlan::Prepare(CarClass carClass, int32_t tier, Kind kind, int32_t budget) const {
+    if (UserTierManager::GetEventState(carClass, tier, kind) != RaceEventState::Unlocked) return {};
+    const auto anyRace = MapRace(carClass, tier, kind, MapSlotIndex::None, {}, 0);
+    const Shared<UserCar> car = StrongestCar(*anyRace);
+    const auto race = MapRace(carClass, tier, kind, MapSlotIndex::None, {}, CarDataUtils::CalculatePP(car));
+    const Shared<RaceEventData> data = race->RaceEvent();
+    const RaceState state = DetermineState(*race);
+    const bool asksForPower = state.isLocked && IsBossRace(kind);
+    if (!data || state.IsHeldBack() || state.isCompleted || (state.isLocked && !asksForPower)) return {};
+    const bool lendsCar = !data->PlayerCarVariant.empty();
+    if (lendsCar && IsPutOff(data->Name, nullptr)) return {};
+    if (lendsCar && kind != Kind::DailyClass) return {Step::Race, race};
+    if (!car) {
+        const Shared<CarData> model = CarToBuy(*race, budget, nullptr);
+        return model ? Buy(race, model, budget) : CareerStep();
+    }
+    return lendsCar ? CareerStep{Step::Race, race} : PrepareCar(race, car, budget);
+}
+
+CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Shared<UserCar>& car,
+                                  int32_t budget) const {
+    const UserCarManager& garage = *Game::UserCarManager();
+    const auto stepWith = [&](Step kind, const Shared<UserCar>& used) {
+        const Shared<CarData> selected = garage.SelectedUserCarData();
+        // The map asks for another car only when the selected one isn't admitted.
+        const bool isAtHand = used == garage.SelectedUserCar() ||
+                              (kind == Step::Race && selected && !race->IsValidCarTier(*selected));
+        return CareerStep{isAtHand ? kind : Step::ChangeCar, race, used, CarDatabase::GetByGUID(used->carId)};
+    };
+
+    // Money goes into the car that can become the best.
+    const Shared<UserCar> promising = BestCar(*race, &BestPP);
+    const auto upgrade = UserCarManager::GetUserCarCheapestUpgrade(promising);
+    if (upgrade.isAffordable && upgrade.cash <= budget) return stepWith(Step::Upgrade, promising);
+    const CareerStep go = stepWith(Step::Race, car);
+    if (race->RaceEventType() == Kind::EasyMoney) return go;
+    const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(race->RaceEvent()->Name, car);
+    const int32_t difficulty = GetRaceEventDifficultyIndex(*race, car);
+    if (std::getenv("TRACE")) Debug::Log("TRACE {0}: {1} pp {2} min {3} putoff {4} difficulty {5} upgrade {6} {7} cash {8}", race->RaceEvent()->Name, CarDatabase::GetByGUID(car->carId)->ModelName, CarDataUtils::CalculatePP(car), race->RaceEvent()->MinPP, isPutOff, difficulty, upgrade.cash, bool(upgrade.type), budget);
+    if (!isPutOff && difficulty < kHardDifficulty) return go;
+    if (!upgrade.type && !promising->anyUpgradeTimerActive())
+        if (const auto better = CarToBuy(*race, budget, promising)) return Buy(race, better, budget);
+    return !isPutOff && difficulty == kHardDifficulty ? go : CareerStep();  // with some luck it can be won
+}
+
+}  // namespace torvex::game

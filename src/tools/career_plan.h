@@ -1,0 +1,46 @@
+// What a player does next who wants to beat every boss. He knows his garage and the shop's prices by heart; how to get
+// there he has to find out on the screens.
+#pragma once
+
+#include "game/race/race_event_payload.h"
+
+namespace torvex::game {
+
+struct UserCar;
+
+struct CareerStep {
+    // For Race: the car to race with; none when the race lends one. For Upgrade and ChangeCar: the car itself. Save is
+    // for a car that costs too much as yet.
+    enum class Kind { None, Race, Upgrade, ChangeCar, BuyCar, Save };
+    Kind kind = Kind::None;
+    Shared<RaceEventPayload> race;  // that it is for
+    Shared<UserCar> car;
+    Shared<CarData> model;  // of that car, or to be bought
+
+    explicit operator bool() const { return kind != Kind::None; }
+    std::string ToString() const;  // "upgrade Halden Coupe for Road D Boss 3"
+};
+
+class CareerPlan {
+public:
+    // None until the tutorial lets the player choose.
+    CareerStep NextStep() const;
+    // He comes back to a lost race with a stronger car, or much later.
+    void NoteResult(const RaceEventPayload& race, bool isWon);
+
+private:
+    CareerStep TowardsBoss(CarClass carClass, int32_t budget) const;
+    CareerStep EarnMoney(int32_t budget) const;
+    CareerStep Prepare(CarClass carClass, int32_t tier, RaceEventType kind, int32_t budget) const;
+    CareerStep PrepareCar(const Shared<RaceEventPayload>& race, const Shared<UserCar>& car,
+                          int32_t budget) const;
+
+    struct Loss {
+        int32_t pp = 0;  // of the car that lost
+        int racesSince = 0;
+    };
+    bool IsPutOff(const std::string& race, const Shared<UserCar>& car) const;
+    TextMap<Loss> m_losses;  // by race, until it is won
+};
+
+}  // namespace torvex::game
