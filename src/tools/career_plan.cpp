@@ -113,17 +113,22 @@ bool CareerPlan::IsPutOff(const std::string& race, const Shared<UserCar>& car) c
     return loss->second.racesSince < (isStronger ? kFewRaces : kManyRaces);
 }
 
-// A class beside the road opens with its daily race, and then with its ladder.
+// A tier opens with its easy money or its daily race, then with its ladder. The boss comes after that.
 CareerStep CareerPlan::TowardsBoss(CarClass carClass, int32_t budget) const {
     for (const Shared<UserTier>& progress : Game::UserTierManager()->GetClassUserTiers(carClass)) {
         const int32_t tier = progress->tierIndex;
         const Shared<TierData> data = TierDatabase::Get(carClass, tier);
         const int32_t bosses = data->BossEvents.Count() + data->BossLadderEvents.Count();
         if (progress->bossRacesWon + progress->bossLadderRacesWon >= bosses) continue;
-        for (const Kind kind : {Kind::Boss, Kind::BossLadder, Kind::Ladder, Kind::DailyClass}) {
-            if (kind == Kind::Ladder && carClass == CarClass::Road) break;
+
+        const Kind boss = data->BossEvents.Count() > 0 ? Kind::Boss : Kind::BossLadder;
+        const auto isOpen = [&](Kind kind) {
+            return UserTierManager::GetEventState(carClass, tier, kind) == RaceEventState::Unlocked;
+        };
+        if (const CareerStep step = Prepare(carClass, tier, boss, budget)) return step;
+        if (isOpen(boss) && carClass == CarClass::Road) return {};
+        for (const Kind kind : {Kind::Ladder, Kind::DailyClass, Kind::EasyMoney})
             if (const CareerStep step = Prepare(carClass, tier, kind, budget)) return step;
-        }
         return {};
     }
     return {};

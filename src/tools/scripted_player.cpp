@@ -13,6 +13,7 @@
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/input/script.h"
+#include "engine/object/node_path.h"
 #include "engine/render/camera.h"
 #include "engine/render/capture.h"
 #include "engine/render/renderer.h"
@@ -158,6 +159,22 @@ std::string ShortNameOf(const CarData& car) {
     return car.DisplayName.starts_with(maker) ? car.DisplayName.substr(maker.size()) : car.DisplayName;
 }
 
+// A car from the back of the garage has to change places with one in the hub.
+std::regex WayToSwap(const std::string& name) {
+    const ScreenManager& screens = *ScreenManager::Get();
+    if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
+        return std::regex("^InventoryCarsScreen.*Item 0/Cell1 |^InventoryCarReorderOverlay.*/Confirm ");
+    const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
+    const Ref<Node> chosen = garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
+    const bool isChosen =
+        chosen && std::ranges::any_of(chosen->FindAllInChildren<Label>(),
+                                      [&](const Ref<Label>& label) { return label->GetText() == name; });
+    return std::regex(isChosen ? "^InventoryCarsScreen.*/Swap "
+                               : Format("^CarScreen/Tiles/Garage |^InventoryHomeScreen.*/Cars |"
+                                        "^InventoryCarsScreen.*/Cell.*{0}",
+                                        name));
+}
+
 // The controls that lead to a step's end, each as its path and its text, which is without commas.
 std::regex WayTo(const CareerStep& step) {
     using Kind = CareerStep::Kind;
@@ -173,9 +190,7 @@ std::regex WayTo(const CareerStep& step) {
             if (const int place = garage.GetHeroCarIndex(step.car->userCarId); place >= 0)
                 return std::regex(place > garage.SelectedUserCarIndex() ? "^CarScreen/NextCar "
                                                                         : "^CarScreen/PreviousCar ");
-            return std::regex(Format("^CarScreen/Tiles/Garage |^InventoryHomeScreen.*/Cars |"
-                                     "^InventoryCarsScreen.*(/Swap |/Cell.*{0})|^InventoryCarReorder.*/Confirm ",
-                                     name));
+            return WayToSwap(name);
         case Kind::BuyCar: {
             const CarData& car = *step.model;
             const std::string tile = car.CarClass == CarClass::Road ? Format("Tier{0}", car.Tier)
@@ -185,7 +200,7 @@ std::regex WayTo(const CareerStep& step) {
                                      "^ConfirmationPopup.*/Confirm ",
                                      tile, name, car.Cost));
         }
-        case Kind::Race: return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*/Items/.*{0}", name));
+        case Kind::Race: return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0})", name));
         default: return std::regex("^$");
     }
 }
@@ -488,7 +503,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    if (m_step.kind == CareerStep::Kind::BuyCar && best->path == "ShopCarsSelectOverlay/Back")
+    if (!m_errand && (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
+        (m_step.kind == CareerStep::Kind::BuyCar || m_step.kind == CareerStep::Kind::ChangeCar))
         best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
@@ -503,16 +519,23 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     return best;
 }
 
-// The car that he wants may lie beyond the end of the row that is shown.
-std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) const {
-    std::optional<Control> last;
-    for (const Control& control : controls)
-        if (control.path.starts_with("ShopCarsSelectOverlay/Cars/") && (!last || control.middle.x > last->middle.x))
-            last = control;
-    const bool isAtTheEnd = !last || m_touchesSinceProgress.contains(KeyOf(last->path, last->text));
-    if (isAtTheEnd) return std::nullopt;
-    last->dragTo = last->middle - Vector2(Display::Size().x * 0.3f, 0);
-    return last;
+// The car that he wants may lie beyond the part of a list that is shown. He looks in both directions.
+std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) {
+    constexpr int kDragsEachWay = 6, kMostDrags = 18;
+    constexpr float kReach = 0.3f;  // of the display
+    const auto card = std::ranges::find_if(controls, [](const Control& control) {
+        return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
+               control.path.starts_with("InventoryCarsScreen/Content/Cars/");
+    });
+    int& drags = m_touchesSinceProgress["a list"];
+    if (card == controls.end() || ++drags > kMostDrags) return std::nullopt;
+    const bool isRow = card->path.starts_with("Shop");
+    const Vector2 way = isRow ? Vector2(Display::Size().x, 0) : Vector2(0, -Display::Size().y);
+    const bool isForward = drags / kDragsEachWay % 2 == 0;
+    Control drag = *card;
+    drag.path = "a list of cars";
+    drag.dragTo = drag.middle - way * (isForward ? kReach : -kReach);
+    return drag;
 }
 
 // On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
