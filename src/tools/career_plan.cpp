@@ -23,7 +23,8 @@ constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::It
 int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
 
 // Of those that the race admits; none when the player has none.
-Shared<UserCar> BestCar(const RaceEventPayload& race, const std::function<int32_t(const Shared<UserCar>&)>& worth) {
+Shared<UserCar> BestCar(const RaceEventPayload& race,
+                        const std::function<int32_t(const Shared<UserCar>&)>& worth) {
     Shared<UserCar> best;
     for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
         const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
@@ -73,8 +74,8 @@ bool IsAdmitted(const RaceEventPayload& race, const Shared<UserCar>& car) {
 std::string CareerStep::ToString() const {
     if (kind == Kind::None) return "nothing";
     const char* kVerbs[] = {"", "race", "upgrade", "change to", "buy", "save for"};
-    return Format("{0} {1} for {2}", kVerbs[static_cast<int>(kind)], model ? model->DisplayName : "a lent car",
-                  race->RaceEvent()->Name);
+    return Format("{0} {1} for {2}", kVerbs[static_cast<int>(kind)],
+                  model ? model->DisplayName : "a lent car", race->RaceEvent()->Name);
 }
 
 CareerStep CareerPlan::NextStep() const {
@@ -87,8 +88,10 @@ CareerStep CareerPlan::NextStep() const {
     int32_t budget = Cash();
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
-        if (step.kind == Step::Save) budget = 0;
-        else if (step) return step;
+        if (step.kind == Step::Save)
+            budget = 0;
+        else if (step)
+            return step;
         if (carClass == CarClass::Road && !isRoadWon) budget /= kShareOfOtherClasses;
     }
     return EarnMoney(isRoadWon ? 0 : budget);
@@ -181,7 +184,6 @@ CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Sh
     if (race->RaceEventType() == Kind::EasyMoney) return go;
     const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(race->RaceEvent()->Name, car);
     const int32_t difficulty = GetRaceEventDifficultyIndex(*race, car);
-    if (std::getenv("TRACE")) Debug::Log("TRACE {0}: {1} pp {2} min {3} putoff {4} difficulty {5} upgrade {6} {7} cash {8}", race->RaceEvent()->Name, CarDatabase::GetByGUID(car->carId)->ModelName, CarDataUtils::CalculatePP(car), race->RaceEvent()->MinPP, isPutOff, difficulty, upgrade.cash, bool(upgrade.type), budget);
     if (!isPutOff && difficulty < kHardDifficulty) return go;
     if (!upgrade.type && !promising->anyUpgradeTimerActive())
         if (const auto better = CarToBuy(*race, budget, promising)) return Buy(race, better, budget);

@@ -58,7 +58,8 @@ const Rule kRules[] = {
     {"/Previous$", kLastResort},  // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
-    {"^SmashEventRacePopup.*/Buy$", kNever},                      // real money again
+    {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
+    {"^CarScreen/Community$", kNever},
     {"^SmashEvent.*/(Free|Start)$", 16},
     {"^TorvexPass.*/(Swap|BuyLevel)$", kNever},  // a waste of gold
     {"^TorvexPassScreen.*/Goals$", 10},
@@ -87,6 +88,7 @@ struct Errand {
     const char* name;
     const char* done;  // an event or a screen
     std::optional<std::regex> way;
+    RaceEventType race = RaceEventType::None;  // whose sign on the map he looks for
 };
 const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
@@ -111,10 +113,15 @@ const Errand kErrands[] = {
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
     {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},
-    {"a ladder event", "GameEventCode.PVE_CompletedLadder", std::nullopt},
-    {"a ghost event", "GameEventCode.PVG_ClaimedPrizes", std::nullopt},
-    {"a milestone event", "GameEventCode.Milestone_Completed", std::nullopt},
-    {"a smash event", "SmashCrateRewardScreen", std::nullopt},
+    {"a smash event", "SmashCrateRewardScreen", std::regex("^CarScreen/Race$|^SmashEvent.*/(Free|Start)$"),
+     RaceEventType::Smash},
+    {"a ladder event", "GameEventCode.PVE_CompletedLadder",
+     std::regex("^CarScreen/Race$|^PvELadderRacePopup.*/(Enter|Race)$"), RaceEventType::LiveLadder},
+    {"a milestone event", "GameEventCode.Milestone_Completed",
+     std::regex("^CarScreen/Race$|^MilestoneEventRacePopup.*/(Enter|Race)$"), RaceEventType::Milestone},
+    {"a ghost event", "GameEventCode.PVG_ClaimedPrizes",
+     std::regex("^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen"),
+     RaceEventType::PvG},
 };
 const std::regex kWayToTheHub(
     "^((WorldMap|ItalyMap|Customisation|Shop|Upgrade|Fusion|Inventory[A-Za-z]*)Screen|"
@@ -123,8 +130,10 @@ const std::regex kWayToTheHub(
 std::vector<std::string> g_errors;
 
 void NoteError(Severity severity, const Object*, std::span<const std::string> lines) {
-    if (severity == Severity::Error && Debug::RunningOnMainThread())
-        g_errors.push_back(LogEntry::FromLines(lines).message);
+    if (severity != Severity::Error || !Debug::RunningOnMainThread()) return;
+    const std::string message = LogEntry::FromLines(lines).message;
+    // His own doing: he has driven the car on to its roof.
+    if (message.find("has been in the air for longer") == std::string::npos) g_errors.push_back(message);
 }
 
 Ref<CarController> CarBeingDriven() {
@@ -165,7 +174,8 @@ std::regex WayToSwap(const std::string& name) {
     if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
         return std::regex("^InventoryCarsScreen.*Item 0/Cell1 |^InventoryCarReorderOverlay.*/Confirm ");
     const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
-    const Ref<Node> chosen = garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
+    const Ref<Node> chosen =
+        garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
     const bool isChosen =
         chosen && std::ranges::any_of(chosen->FindAllInChildren<Label>(),
                                       [&](const Ref<Label>& label) { return label->GetText() == name; });
@@ -193,14 +203,17 @@ std::regex WayTo(const CareerStep& step) {
             return WayToSwap(name);
         case Kind::BuyCar: {
             const CarData& car = *step.model;
-            const std::string tile = car.CarClass == CarClass::Road ? Format("Tier{0}", car.Tier)
-                                                                    : std::string(torvex::NameOf(car.CarClass));
-            return std::regex(Format("^CarScreen/Tiles/Shop |^ShopScreen.*/Cars |^ShopCarsFilterOverlay.*/{0} |"
-                                     "^ShopCarsSelectOverlay.*(/Items/.*{1}|/Buy .*\\b{2}$)|"
-                                     "^ConfirmationPopup.*/Confirm ",
-                                     tile, name, car.Cost));
+            const std::string tile = car.CarClass == CarClass::Road
+                                         ? Format("Tier{0}", car.Tier)
+                                         : std::string(torvex::NameOf(car.CarClass));
+            return std::regex(
+                Format("^CarScreen/Tiles/Shop |^ShopScreen.*/Cars |^ShopCarsFilterOverlay.*/{0} |"
+                       "^ShopCarsSelectOverlay.*(/Items/.*{1}|/Buy .*\\b{2}$)|"
+                       "^ConfirmationPopup.*/Confirm ",
+                       tile, name, car.Cost));
         }
-        case Kind::Race: return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0})", name));
+        case Kind::Race:
+            return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0})", name));
         default: return std::regex("^$");
     }
 }
@@ -211,9 +224,7 @@ bool IsAbout(const RaceEventPayload& a, const RaceEventPayload& b) {
 }
 
 // Also beyond the edges of the display.
-Vector2 PlaceOnDisplay(const Node& sign) {
-    return Vector2(Camera::Main()->ToScreen(sign.Position()));
-}
+Vector2 PlaceOnDisplay(const Node& sign) { return Vector2(Camera::Main()->ToScreen(sign.Position())); }
 
 std::string TierOfRace() {
     const RaceEventPayload& race = *RaceController::RaceEventPayload();
@@ -227,7 +238,8 @@ float LeadOverRival(const RaceController& race) {
     if (rival->FinishTime > 0) return rival->FinishTime - race.RaceDuration;
     const auto positions = race.RacePositions();
     const auto distanceOf = [&](const Ref<CarController>& car) {
-        const auto position = std::ranges::find(positions, car, &RaceController::RacePositionData::CarController);
+        const auto position =
+            std::ranges::find(positions, car, &RaceController::RacePositionData::CarController);
         return position == positions.end() ? 0 : position->RaceDistance;
     };
     const float own = distanceOf(race.PlayerCar);
@@ -303,16 +315,18 @@ void ScriptedPlayer::Subscribe() {
     SubscribeTo(GameEventCode::Race_Finished, [this] {
         const RaceController& race = *RaceController::Get();
         const RaceEventPayload& payload = *RaceController::RaceEventPayload();
-        m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration, LeadOverRival(race),
-                           GetRaceEventDifficultyIndex(payload), payload.CurrentCarPP()});
+        m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration,
+                           LeadOverRival(race), GetRaceEventDifficultyIndex(payload),
+                           payload.CurrentCarPP()});
         Debug::Log("The player {0}", m_races.back().ToString());
         m_plan.NoteResult(*RaceController::RaceEventPayload(), race.RaceWon);
         ChooseErrand();
         NoteProgress();
     });
     using enum GameEventCode;
-    for (const GameEventCode code : {Race_Started, FTUE_StepCompleted, UserCar_CarUpgradeStarted, UserCar_CarAdded,
-                                     UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged})
+    for (const GameEventCode code :
+         {Race_Started, FTUE_StepCompleted, UserCar_CarUpgradeStarted, UserCar_CarAdded,
+          UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged})
         SubscribeTo(code, [this] { NoteProgress(); });
     for (const VantorUIEventCode code :
          {VantorUIEventCode::ScreenOpened, VantorUIEventCode::PopupOpened, VantorUIEventCode::OverlayOpened})
@@ -326,16 +340,25 @@ void ScriptedPlayer::Subscribe() {
     m_passEvents = EventRouter::Global().Subscribe<TXBattlePassEventCode>(EventHandler(note));
 }
 
-// One after every second race, each in its turn.
+// One after every second race, each in its turn. An event goes on until it is won, or has been lost a few times.
 void ScriptedPlayer::ChooseErrand() {
     constexpr size_t kRacesBetweenErrands = 2, kFirstRaces = 6;
+    constexpr int kMostLosses = 3;
+    const bool isEvent =
+        m_errand && kErrands[*m_errand].race == RaceController::RaceEventPayload()->RaceEventType();
+    m_touchesForErrand = 0;
+    if (isEvent) {
+        m_lossesInEvent += !m_races.back().isWon;
+        if (m_lossesInEvent < kMostLosses && !m_happened.contains(kErrands[*m_errand].done)) return;
+    }
     m_errand.reset();
+    m_lossesInEvent = 0;
     if (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0) return;
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
             kErrands[index].way && !m_happened.contains(kErrands[index].done))
             m_errand = index;
-    m_touchesForErrand = 0;
+    if (m_errand) Debug::Log("The player wants {0}", kErrands[*m_errand].name);
 }
 
 void ScriptedPlayer::NoteProgress() {
@@ -371,7 +394,10 @@ Routine ScriptedPlayer::Play() {
             co_await Drag(chosen->middle, *chosen->dragTo);
         else
             co_await Tap(chosen->middle);
-        if (chosen->path.starts_with("OutOfFuelPopup")) co_await WaitForFuel();
+        constexpr double kSecondsForTickets = 6000;
+        if (chosen->path.starts_with("LiveEventPurchaseTicketsPopup")) co_await Wait(kSecondsForTickets);
+        if (chosen->path.starts_with("OutOfFuelPopup"))
+            co_await Wait(Game::FuelManager()->MaxFuel() * Game::FuelManager()->FuelRegenTime());
     }
     if (Game::BootStage() == BootStageType::Done) co_await CompareWithBackend();
 }
@@ -415,12 +441,14 @@ std::vector<std::string> ScriptedPlayer::Problems() const {
 }
 
 // The hours pass at once.
-Routine ScriptedPlayer::WaitForFuel() {
-    const FuelManager& fuel = *Game::FuelManager();
-    const double seconds = double(fuel.MaxFuel() - fuel.FuelRemaining()) * fuel.FuelRegenTime();
+Routine ScriptedPlayer::Wait(double seconds) {
     co_await Request(Api::DebugMoveClock, {seconds}, kQuiet);
     m_secondsWaited += seconds;
-    co_await Until([] { return Game::FuelManager()->FuelRemaining() == Game::FuelManager()->MaxFuel(); });
+    const double patience = Clock::RealTime() + kPatience;
+    co_await Until([patience] {
+        return Game::FuelManager()->FuelRemaining() == Game::FuelManager()->MaxFuel() ||
+               Clock::RealTime() > patience;
+    });
     NoteProgress();
 }
 
@@ -479,7 +507,8 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         if (std::regex_search(control.path, *kErrands[*m_errand].way)) appeal = kAppealOfTheWay;
     } else if (m_step) {
         if (control.path.starts_with("UpgradeScreen") && !leadsToHub) appeal = std::nullopt;
-        if (std::regex_search(control.path + " " + Without(control.text, ','), m_way)) appeal = kAppealOfTheWay;
+        if (std::regex_search(control.path + " " + Without(control.text, ','), m_way))
+            appeal = kAppealOfTheWay;
         if (leadsToHub) appeal = kAppealOfTheWayBack;
     }
     if (!appeal) return std::nullopt;
@@ -498,12 +527,13 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         (m_touchesForErrand > kTouchesForAnErrand || m_happened.contains(kErrands[*m_errand].done)))
         m_errand.reset();
 
-    std::optional<Control> best = m_errand ? std::nullopt : FindSign(controls);
+    std::optional<Control> best = FindSign(controls);
     if (!best)
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    if (!m_errand && (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
+    if (!m_errand &&
+        (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
         (m_step.kind == CareerStep::Kind::BuyCar || m_step.kind == CareerStep::Kind::ChangeCar))
         best = FartherInList(controls).value_or(*best);
 
@@ -511,7 +541,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     m_touchesForErrand += m_errand.has_value();
     if (best->path.starts_with("MiniShopPopup"))
         m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
-    if (best->path == "CarScreen/Race") m_errand.reset();  // there is no way to it yet
+    if (best->path == "CarScreen/Race" && m_errand && kErrands[*m_errand].race == RaceEventType::None)
+        m_errand.reset();  // there is no way to it yet
     m_lastTouch = KeyOf(best->path, best->text);
     ++m_touchesSinceProgress[m_lastTouch];
     m_recentTouches.push_back(best->path);
@@ -541,8 +572,10 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
 // On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
 // beyond the edge of the display.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) const {
-    static const std::regex kOfTheMap("^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen|TopBar|SmallCarBar)");
-    const auto map = ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>() : nullptr;
+    static const std::regex kOfTheMap(
+        "^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen|TopBar|SmallCarBar)");
+    const auto map =
+        ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>() : nullptr;
     if (!map || controls.empty() || !std::ranges::all_of(controls, [](const Control& control) {
             return std::regex_search(control.path, kOfTheMap);
         }))
@@ -552,11 +585,17 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     for (const WorldMapScreen::Element& element : map->RaceElements())
         if (const Ref<RaceEventElement> sign = element->Race(); sign && sign->RaceEventPayload()) {
             if (sign->IsHighlighted()) wanted = sign;
-            if (!wanted && m_step.kind == CareerStep::Kind::Race &&
+            if (m_errand && !wanted &&
+                sign->RaceEventPayload()->RaceEventType() == kErrands[*m_errand].race &&
+                sign->State().IsOpen())
+                wanted = sign;
+            if (!m_errand && !wanted && m_step.kind == CareerStep::Kind::Race &&
                 IsAbout(*sign->RaceEventPayload(), *m_step.race))
                 wanted = sign;
         }
     if (!wanted) return std::nullopt;
+    if (m_errand && kErrands[*m_errand].race == RaceEventType::None && !wanted->IsHighlighted())
+        return std::nullopt;
     for (const Control& control : controls)
         if (control.node->FindInParents<RaceEventElement>() == wanted) return control;
     constexpr float kReach = 0.35f;  // of the display's height
@@ -627,14 +666,13 @@ Routine ScriptedPlayer::TakePicture(std::string name) {
 
 std::string ScriptedPlayer::RaceResult::ToString() const {
     constexpr const char* kDifficulties[] = {"easy", "medium", "hard", "out of reach"};
-    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds, lead, pp,
-                  kDifficulties[std::clamp(difficulty, 0, 3)]);
+    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds,
+                  lead, pp, kDifficulties[std::clamp(difficulty, 0, 3)]);
 }
 
 std::string ScriptedPlayer::Report() const {
     std::string text;
-    for (const RaceResult& race : m_races)
-        text += "  " + race.ToString() + "\n";
+    for (const RaceResult& race : m_races) text += "  " + race.ToString() + "\n";
     text += Format("{0} races and {1} touches in {2:F0} minutes of play\n", m_races.size(), m_touches,
                    Clock::RealTime() / 60);
     std::map<std::string, std::pair<int, int>> tiers;  // won and driven

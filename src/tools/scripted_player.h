@@ -58,7 +58,7 @@ private:
     Routine Play();
     Routine PlayAtRandom();
     Routine CompareWithBackend();
-    Routine WaitForFuel();
+    Routine Wait(double seconds);
     Routine Drive();
     Routine Tap(Vector2 place);
     Routine Drag(Vector2 from, Vector2 to);
@@ -80,7 +80,7 @@ private:
     std::string m_heldKey, m_lastTouch;
     std::optional<size_t> m_errand;
     size_t m_nextErrand = 0;
-    int m_touchesForErrand = 0;
+    int m_touchesForErrand = 0, m_lossesInEvent = 0;
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
     bool m_hasStarted = false;
