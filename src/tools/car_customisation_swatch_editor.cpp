@@ -100,9 +100,10 @@ Shared<Material> CarCustomisationSwatchEditor::SwatchMaterial(const CarVisuals& 
     } else if (m_type == CaptureType::BodyColours) {
         material->Set("DECALS_SIMPLE", false);
         material->Set("DECALS_QUAD_TINT", false);
+    } else if (m_type == CaptureType::CaliperColours) {
+        material->Set("_DecalOpacities", Vector4(1, 0, 0, 0));  // without that of the letters
     } else {
-        material->Set("_Albedo", White());
-        material->Set("_AOPlaneScaleAndOffsets", Vector4(0, 1, 0, 1));
+        material->Set("_AOPlaneScaleAndOffsets", Vector4(0, 1, 0, 1));  // as if no arch were above it
     }
     return material;
 }

@@ -152,8 +152,14 @@ void CarImageCameraOverrideEditor::UpdateUI() {
     SetActive(m_prevCarButton, m_carIndex > 0);
     SetActive(m_nextCarButton, m_carIndex + 1 < std::ssize(m_validCars));
     if (m_carDropDown) m_carDropDown->Choose(m_carIndex);
-    LoadPicture(m_carImagePreview, m_validCars[static_cast<size_t>(m_carIndex)]->ImageName + "_Panel",
-                ScreenImageFlags::Car);
+    ShowPreview();
+}
+
+void CarImageCameraOverrideEditor::ShowPreview() const {
+    const std::string name = m_validCars[static_cast<size_t>(m_carIndex)]->ImageName + "_Panel";
+    if (ScreenImages::Exists()) ScreenImages::Get()->ClearCachedImage(name);  // there may be a new one
+    Resources::UnloadUnused();
+    LoadPicture(m_carImagePreview, name, ScreenImageFlags::Car);
 }
 
 void CarImageCameraOverrideEditor::OnUpdate() {
@@ -221,6 +227,7 @@ Routine CarImageCameraOverrideEditor::CaptureCar() {
         SetCarState(CarState::WholeCar);
     }
     SaveCameraSettings();
+    ShowPreview();
     SetInteractable(m_captureFactoryImagesButton, true);
 }
 

@@ -61,6 +61,7 @@ private:
     void PlaceCamera() const;
     void SetCarState(CarState state) const;
     void UpdateUI();
+    void ShowPreview() const;
 
     Ref<Node> m_carNode;  // the stage
     Ref<Camera> m_mainCamera, m_captureCamera;
