@@ -36,7 +36,8 @@ def build_selection(folder, words):
     command = subprocess.check_output(["ninja", "-C", folder, "-t", "commands", "-s", "torvex-tests"], text=True)
     link = [argument for argument in shlex.split(command) if argument not in unwanted | {":", "&&"}]
     link[link.index("-o") + 1] = "torvex-tests-selection"
-    build(folder, [argument for argument in link if argument.endswith(".o")] + NEEDED)
+    programs = ["torvex-racing"] if any("/torvex-racing" in sources[path] for path in chosen) else []
+    build(folder, [argument for argument in link if argument.endswith(".o")] + NEEDED + programs)
     if subprocess.run(link, cwd=folder).returncode != 0:
         sys.exit("The tests can't be linked. What several test files share belongs in a file without tests.")
     return f"{folder}/torvex-tests-selection"

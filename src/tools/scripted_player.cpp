@@ -454,24 +454,57 @@ Routine ScriptedPlayer::Wait(double seconds) {
 
 Routine ScriptedPlayer::PlayAtRandom() {
     constexpr double kSecondsBetweenRandomTouches = 0.3;
-    constexpr int kTouchesForEachBack = 12;
+    constexpr int kTouchesForEachDrag = 8, kTouchesForEachBack = 12;
+    Random& random = Random::Effects();
     for (const double end = Clock::RealTime() + secondsAtRandom; Clock::RealTime() < end;) {
         co_await RealSeconds(kSecondsBetweenRandomTouches);
-        if (CarBeingDriven() && Random::Effects().Index(2) == 0) co_await Drive();
+        if (CarBeingDriven() && random.Index(2) == 0) co_await Drive();
         const std::vector<Control> controls = ReachableControls();
-        if (Random::Effects().Index(kTouchesForEachBack) > 0) {
-            if (controls.empty()) continue;
-            const Control& control = controls[Random::Effects().Index(static_cast<int>(controls.size()))];
+        if (random.Index(kTouchesForEachBack) == 0) {
+            co_await PressBack();
+        } else if (random.Index(kTouchesForEachDrag) == 0) {
+            const Vector2 size = Display::Size();
+            const auto anywhere = [&] { return Vector2(random.Range(0, size.x), random.Range(0, size.y)); };
+            const Vector2 from = anywhere();
+            co_await Drag(from, anywhere());
+        } else if (!controls.empty()) {
+            const Control& control = controls[random.Index(static_cast<int>(controls.size()))];
             Debug::Log("The player touches {0}", control.path);
             co_await Tap(control.middle);
-        } else {
-            Debug::Log("The player goes back");
-            for (const auto kind : {WindowEvent::Kind::KeyDown, WindowEvent::Kind::KeyUp}) {
-                Feed({.kind = kind, .text = "Escape"});
-                co_await NextFrame();
-            }
         }
     }
+    if (secondsAtRandom > 0) co_await ReturnToHub();
+}
+
+// He presses "back" wherever he is. Where that leads nowhere, he touches what leaves, or whatever there is.
+Routine ScriptedPlayer::ReturnToHub() {
+    constexpr int kPatienceInTouches = 120;
+    constexpr double kSecondsToMoveIn = 1.5;
+    static const std::regex kWayOut("/(Quit|Close|Cancel|Back|Continue|Confirm)[A-Za-z]*$");
+    std::string before;
+    for (int touch = 0; touch < kPatienceInTouches; ++touch) {
+        co_await RealSeconds(kSecondsToMoveIn);
+        if (CarBeingDriven()) co_await Drive();  // the first race can't be left
+        const Ref<ScreenManager> screens = ScreenManager::Exists() ? ScreenManager::Get() : nullptr;
+        if (screens && screens->IsCurrentScreen(ScreenNames::CarScreen) && !screens->CurrentPopup())
+            co_return;
+
+        std::vector<Control> controls = ReachableControls();
+        const std::string seen = Join(Map(controls, &Control::path), ", ");
+        if (seen != std::exchange(before, seen) || controls.empty()) {
+            co_await PressBack();
+            continue;
+        }
+        if (std::ranges::any_of(controls,
+                                [](const Control& one) { return std::regex_search(one.path, kWayOut); }))
+            std::erase_if(controls, [](const Control& one) { return !std::regex_search(one.path, kWayOut); });
+        const Control& control = controls[Random::Effects().Index(static_cast<int>(controls.size()))];
+        Debug::Log("The player wants back and touches {0}", control.path);
+        co_await Tap(control.middle);
+        before.clear();
+    }
+    m_problems.push_back("No way back to the hub, with: " + before);
+    co_await TakePicture("lost");
 }
 
 std::vector<ScriptedPlayer::Control> ScriptedPlayer::ReachableControls() {
@@ -622,6 +655,14 @@ Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to) {
         Feed({WindowEvent::Kind::PointerMoved, 1, glm::mix(from, to, static_cast<float>(step) / kSteps)});
     }
     Feed({WindowEvent::Kind::PointerUp, 1, to});
+}
+
+Routine ScriptedPlayer::PressBack() {
+    Debug::Log("The player goes back");
+    for (const auto kind : {WindowEvent::Kind::KeyDown, WindowEvent::Kind::KeyUp}) {
+        Feed({.kind = kind, .text = "Escape"});
+        co_await NextFrame();
+    }
 }
 
 void ScriptedPlayer::Hold(const std::string& key) {

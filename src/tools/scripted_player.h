@@ -20,7 +20,7 @@ public:
     static void RunFromArguments();       // ends the program, with 0 when the player got through
 
     int racesToDrive = 0;
-    double secondsAtRandom = 0;  // before that he touches anything, and presses "back"
+    double secondsAtRandom = 0;  // before that he touches and drags anything, and then looks for the hub
     std::string pictureFolder;   // empty for no pictures
 
     bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
@@ -57,11 +57,13 @@ private:
 
     Routine Play();
     Routine PlayAtRandom();
+    Routine ReturnToHub();
     Routine CompareWithBackend();
     Routine Wait(double seconds);
     Routine Drive();
     Routine Tap(Vector2 place);
     Routine Drag(Vector2 from, Vector2 to);
+    Routine PressBack();
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before
 

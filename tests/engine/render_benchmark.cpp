@@ -1,7 +1,4 @@
 // Ten cars at many places of a track: how long a picture takes at each quality, and what is in it.
-#include <filesystem>
-#include <fstream>
-
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"
@@ -18,6 +15,7 @@
 #include "game/cars/car_visuals.h"
 #include "game/lighting/place_lighting.h"
 #include "game/lighting/shader_lods.h"
+#include "thread_times.h"
 
 namespace torvex {
 namespace {
@@ -62,27 +60,6 @@ private:
     std::vector<Ref<Node>> m_cars;
 };
 
-// Milliseconds that the program's threads have worked: the game's own, the renderer's, and all that fill pixels.
-struct Work {
-    double own = 0, renderer = 0, pixels = 0;
-
-    static Work SoFar() {
-        Work work;
-        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
-            std::string name;
-            double time = 0;  // nanoseconds
-            std::ifstream(thread.path() / "comm") >> name;
-            std::ifstream(thread.path() / "schedstat") >> time;
-            time *= 1e-6;
-            (name.starts_with("torvex")     ? work.own
-             : name.starts_with("FEngine")  ? work.renderer
-             : name.starts_with("llvmpipe") ? work.pixels
-                                            : work.own) += time;
-        }
-        return work;
-    }
-};
-
 // Averages over the places; a picture of each lies in build/places afterwards.
 void Measure(int quality) {
     constexpr int kPlaces = 5;
@@ -100,7 +77,7 @@ void Measure(int quality) {
     Pack pack(course);
 
     double firstPicture = 0;
-    Work work;
+    ThreadTimes work;
     Renderer::Stats sum;
     for (int place = 0; place < kPlaces; ++place) {
         const float from = course.Length() * (0.03f + 0.9f * static_cast<float>(place) / kPlaces);
@@ -111,15 +88,13 @@ void Measure(int quality) {
         ReplaceFile(Format(TORVEX_BUILD "/places/{0}_{1}.png", quality, place), ToPng(*picture.Get()));
 
         Renderer::TakeStats();
-        const Work before = Work::SoFar();
+        const ThreadTimes before = ThreadTimes::SoFar();
         for (int i = 0; i < pictures; ++i) {
             pack.Place(from + static_cast<float>(i) * 0.5f, *camera);
             App::RunFrame();
         }
         const Renderer::Stats figures = Renderer::TakeStats();
-        const Work after = Work::SoFar();
-        work = {work.own + after.own - before.own, work.renderer + after.renderer - before.renderer,
-                work.pixels + after.pixels - before.pixels};
+        work += ThreadTimes::SoFar() - before;
         sum.milliseconds += figures.milliseconds;
         sum.draws += figures.draws;
         sum.triangles += figures.triangles;

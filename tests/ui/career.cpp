@@ -13,10 +13,9 @@ bool IsLong() { return std::getenv("TORVEX_CAREER") != nullptr; }  // "./test --
 
 class Career : public SampleGame {
 protected:
-    Ref<ScriptedPlayer> BeginToPlay(int races, double secondsAtRandom = 0) {
+    Ref<ScriptedPlayer> BeginToPlay(int races) {
         const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
         player->racesToDrive = races;
-        player->secondsAtRandom = secondsAtRandom;
         return player;
     }
     void PlayToTheEnd(const Ref<ScriptedPlayer>& player) {
@@ -34,13 +33,6 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
                                "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
-}
-
-TEST_F(Career, GoesOnAfterTouchesAtRandom) {
-    Random::Effects().Seed(1);
-    const Ref<ScriptedPlayer> player = BeginToPlay(1, IsLong() ? 1800 : 600);
-    Scenes::Load("Start");
-    PlayToTheEnd(player);
 }
 
 }  // namespace

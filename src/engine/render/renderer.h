@@ -27,6 +27,8 @@ public:
         std::map<std::string, int> cameras;  // how often each has drawn, by the name of its node
         // What the main camera has in view now.
         size_t draws = 0, triangles = 0;
+        // What the graphics library holds for the game now.
+        size_t meshes = 0, materials = 0, textures = 0;
     };
     static Stats TakeStats();
 };

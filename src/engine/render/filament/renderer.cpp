@@ -326,6 +326,9 @@ Renderer::Stats Renderer::TakeStats() {
     figures.ourMilliseconds /= count;
     if (const Ref<Camera> camera = Camera::Main(); camera && camera->m_gpu)
         std::tie(figures.draws, figures.triangles) = gpu::World::CountInView(*camera->m_gpu->lens, *camera);
+    figures.meshes = GpuMesh::count;
+    figures.materials = GpuMaterial::count;
+    figures.textures = GpuTexture::count;
     g_sinceFigures.Restart();
     return figures;
 }

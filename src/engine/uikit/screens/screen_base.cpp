@@ -290,9 +290,13 @@ ScreenNames VantorScreenBase::Source() const {
     return m_sourceObj ? ScreenNames::None : m_backButtonFallback.Value();
 }
 
+// Nobody goes back to a loading screen: it would have nothing to load.
 void VantorScreenBase::SetSource(const Ref<VantorScreenBase>& opener) {
-    m_source = opener->ScreenName();
-    m_sourceObj = m_source == ScreenNames::None ? opener : nullptr;
+    using enum ScreenNames;
+    const ScreenNames name = opener->ScreenName();
+    const bool isPassage = name == SplashScreen || name == AirportSplashScreen || name == EmptyScreen;
+    m_source = isPassage ? None : name;
+    m_sourceObj = name == None ? opener : nullptr;
 }
 
 void VantorScreenBase::OnBackButton() {
@@ -319,7 +323,7 @@ void VantorScreenBase::OnBackButton() {
 }
 
 void VantorScreenBase::GoBack() {
-    if (m_source == ScreenNames::None && !m_sourceObj) return;
+    if (Source() == ScreenNames::None && !m_sourceObj) return;
     Close();
     EventRouter::Route(Back);
 }

@@ -1,5 +1,7 @@
 #include "engine/uikit/screens/screen_manager.h"
 
+#include <set>
+
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
 #include "engine/uikit/graphic.h"
@@ -134,7 +136,7 @@ void VantorScreenManager::GoToScreen(const Value& payload) {
     const Ref<VantorScreenBase> instance = resource->m_instance;
     if (!instance) return AddToLoadingQueue(*resource, true, move.m_payload, move.m_isForward, false);
 
-    if (move.m_isForward && m_currentScreen && m_currentScreen != instance)
+    if (move.m_isForward && m_currentScreen && m_currentScreen != instance && !LeadsBackTo(move.m_target))
         instance->SetSource(m_currentScreen);
     instance->RefreshContent(move.m_payload);
     CheckForScreenCollision(*instance);
@@ -212,6 +214,18 @@ void VantorScreenManager::ReadBackKey() {
         Keys::IsPressed("Escape") || Keys::IsPressed("Joystick 0") || Keys::IsPressed("Backspace");
     if (isPressed && IsBackButtonAllowed() && GestureController::CanPressButton(0, false))
         EventRouter::Route(VantorUIEventCode::RaycastAndBack);
+}
+
+// Two screens that were opened from each other would lead back to each other for ever. The first keeps its way out.
+bool VantorScreenManager::LeadsBackTo(ScreenNames target) const {
+    std::set<ScreenNames> passed;
+    for (Ref<VantorScreenBase> screen = m_currentScreen; screen && passed.insert(screen->ScreenName()).second;
+         screen = InstanceOf(screen->Source())) {
+        const BackActionType action = screen->BackAction();
+        if (action != BackActionType::Default && action != BackActionType::PreviousScreen) return false;
+        if (screen->Source() == target) return true;
+    }
+    return false;
 }
 
 void VantorScreenManager::Back() {

@@ -70,6 +70,7 @@ private:
     void CloseAllPopups();
     void CloseUnusedOverlays(const Value& payload);
     void Back();
+    bool LeadsBackTo(ScreenNames target) const;
     void RaycastAndBack();
     void ScreenOpened(const Value& payload);
     void RefreshContent(const Value& payload);

@@ -1,0 +1,186 @@
+// The first hour of a new player, cut at random moments: the game is killed, its backend is killed, the line drops.
+// Each next start goes on from there, and nothing that was confirmed is lost or given twice.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "backend/store.h"
+#include "core/files.h"
+#include "core/list.h"
+#include "engine/object/scene.h"
+#include "game/main/game.h"
+#include "game/player/user_car_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
+#include "tools/scripted_player.h"
+#include "ui/sample_game.h"
+
+namespace torvex::game {
+namespace {
+
+bool IsLong() { return std::getenv("TORVEX_CAREER") != nullptr; }  // "./test --career"
+
+// TORVEX_SEED gives other moments than the usual ones.
+Random Moments() {
+    const char* seed = std::getenv("TORVEX_SEED");
+    return Random(seed ? static_cast<uint64_t>(std::atoi(seed)) : 7);
+}
+
+// The one that this game has started, if it has.
+void KillBackendOf(pid_t game) {
+    for (const auto& folder : std::filesystem::directory_iterator("/proc")) {
+        const std::string status = ReadFile(folder.path() / "status").value_or("");
+        if (status.starts_with("Name:\ttorvex-backend\n") &&
+            status.find(Format("\nPPid:\t{0}\n", game)) != status.npos)
+            kill(std::atoi(folder.path().filename().c_str()), SIGKILL);
+    }
+}
+
+// What the player gets by a request, and where the backend notes it.
+struct Deed {
+    const char *request, *rows;
+};
+constexpr Deed kDeeds[] = {
+    {"/endracev2", "result"},
+    {"/endracev2", "ledger WHERE reason = 'race' AND currency = 'Cash'"},
+    {"/upgradecar", "ledger WHERE reason = 'upgrade' AND currency = 'Cash'"},
+    {"/claimstartercar", "item WHERE kind = 'car'"},
+    {"/dailygift", "ledger WHERE reason = 'daily gift'"},
+};
+
+// Rows in the backend's file, once its program has left it; 0 before its first start.
+int64_t Stored(const std::string& dataFolder, const std::string& rows) {
+    if (!std::filesystem::exists(dataFolder + "/backend/torvex.db")) return 0;
+    const int lock = open((dataFolder + "/backend/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    flock(lock, LOCK_EX);
+    close(lock);
+    int64_t number = 0;
+    backend::Store(dataFolder + "/backend/torvex.db")
+        .One(("SELECT count(*) FROM " + rows + " /* full scan */").c_str(),
+             [&](const backend::Row& row) { number = row.Number(0); });
+    return number;
+}
+
+// ---------------------------------------------------------------- the real program
+
+// The game as players start it, played by the scripted player. Its log tells how far it is.
+class PlayedGame {
+public:
+    PlayedGame(const std::string& folder, int races) {
+        int output[2];
+        if (pipe2(output, O_CLOEXEC) != 0) throw Error("no pipe");
+        const std::string count = std::to_string(races);
+        if ((m_process = fork()) == 0) {
+            dup2(output[1], STDOUT_FILENO);
+            dup2(output[1], STDERR_FILENO);
+            execl(TORVEX_BUILD "/torvex-racing", "torvex-racing", "--headless", "--autoplay", count.c_str(),
+                  "--seed", "1", "--data", folder.c_str(), nullptr);
+            _exit(127);
+        }
+        close(output[1]);
+        m_log = fdopen(output[0], "r");
+    }
+    ~PlayedGame() {
+        if (m_process != 0) Kill();
+        std::fclose(m_log);
+    }
+
+    // Until so many lines hold the text; false when the program ended before.
+    bool RunUntil(std::string_view text, int times) {
+        char line[4096];
+        while (times > 0 && std::fgets(line, sizeof line, m_log)) {
+            times -= std::string_view(line).find(text) != std::string_view::npos;
+            m_lines.emplace_back(line);
+        }
+        return times == 0;
+    }
+    void Kill() {
+        kill(m_process, SIGKILL);
+        End();
+    }
+    void KillBackend() const { KillBackendOf(m_process); }
+    // Its exit code; -1 when it was killed.
+    int End() {
+        RunUntil("\n", std::numeric_limits<int>::max());  // what it had still to say
+        int status = 0;
+        waitpid(std::exchange(m_process, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+    // Responses that have arrived.
+    int64_t Confirmed(std::string_view request) const {
+        return std::ranges::count_if(m_lines, [&](const std::string& line) {
+            return line.find("Parsed Response") != line.npos && line.find(request) != line.npos;
+        });
+    }
+    std::string LastLines() const {
+        return Join(std::vector(m_lines.end() - std::min<ptrdiff_t>(std::ssize(m_lines), 40), m_lines.end()),
+                    "");
+    }
+
+private:
+    pid_t m_process = 0;
+    FILE* m_log = nullptr;
+    std::vector<std::string> m_lines;
+};
+
+TEST(KilledGame, GoesOnWithAllThatWasConfirmedAndNothingTwice) {
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString());
+    std::map<std::string, int64_t> confirmed;
+    Random moments = Moments();
+    const int cuts = IsLong() ? 16 : 4, mostTouches = IsLong() ? 60 : 16;
+    for (int cut = 1; cut <= cuts; ++cut) {
+        SCOPED_TRACE(cut);
+        PlayedGame game(folder, 100);
+        ASSERT_TRUE(game.RunUntil("The player touches", moments.Range(1, mostTouches))) << game.LastLines();
+        usleep(static_cast<useconds_t>(moments.Range(0, 400'000)));
+        enum { Game, Both, BackendFirst };
+        const int victim = cut % 3;
+        if (victim != Game) game.KillBackend();
+        if (victim == BackendFirst) ASSERT_TRUE(game.RunUntil("The player touches", 6)) << game.LastLines();
+        game.Kill();
+
+        for (const Deed& deed : kDeeds) confirmed[deed.rows] += game.Confirmed(deed.request);
+        for (const Deed& deed : kDeeds) {
+            SCOPED_TRACE(deed.rows);
+            EXPECT_GE(Stored(folder, deed.rows), confirmed[deed.rows]) << "lost";
+            EXPECT_LE(Stored(folder, deed.rows), confirmed[deed.rows] + cut) << "given twice";
+        }
+    }
+    PlayedGame game(folder, 2);
+    EXPECT_EQ(game.End(), 0) << game.LastLines();
+    std::filesystem::remove_all(folder);
+}
+
+// ---------------------------------------------------------------- the line
+
+class DroppedLine : public SampleGame {};
+
+// The player goes on touching meanwhile. In the end he compares what the game holds with a fresh sync.
+TEST_F(DroppedLine, IsSurvivedAtAnyMoment) {
+    const Ref<ScriptedPlayer> player = ScriptedPlayer::Create();
+    player->racesToDrive = IsLong() ? 30 : 4;
+    Scenes::Load("Start");
+    Random moments = Moments();
+    const auto play = [&](double seconds) {
+        const double end = Clock::RealTime() + seconds;
+        RunUntil([&] { return player->IsDone() || Clock::RealTime() > end; }, 100'000'000);
+    };
+    for (int drop = 0; !player->IsDone(); ++drop) {
+        play(moments.Range(10, 120));
+        if (drop % 3 == 2)
+            KillBackendOf(getpid());
+        else
+            Device::SetNetworkReachable(false);
+        play(moments.Range(1, 40));
+        Device::SetNetworkReachable(true);
+    }
+    std::fputs(player->Report().c_str(), stdout);
+    EXPECT_EQ(Join(player->Problems(), "\n"), "");
+}
+
+}  // namespace
+}  // namespace torvex::game
