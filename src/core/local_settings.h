@@ -24,6 +24,7 @@ class LocalSettings {
 public:
     static void SetStore(SettingsStore* store) { s_store = store; }
 
+    LocalSettings() = default;  // without a category: names are whole keys
     template <class... C>
     explicit LocalSettings(const C&... category)
         : Prefix(Join(std::vector<std::string>{category...}, ".") + ".") {}

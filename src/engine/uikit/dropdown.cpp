@@ -23,10 +23,15 @@ void Dropdown::ShowCaption() {
     SetText(m_caption, m_options.empty() ? "" : m_options[static_cast<size_t>(m_selectedIndex)]);
 }
 
-void Dropdown::Choose(int index) {
-    const int before = std::exchange(m_selectedIndex, index);
+void Dropdown::ChooseQuietly(int index) {
+    m_selectedIndex = index;
     ShowCaption();
     HideList();
+}
+
+void Dropdown::Choose(int index) {
+    const int before = m_selectedIndex;
+    ChooseQuietly(index);
     if (m_selectedIndex != before) InvokeAll(m_onChanged, Value(m_selectedIndex));
 }
 
@@ -36,6 +41,7 @@ void Dropdown::ShowList() {
     m_list->SetActive(true);
     for (int i = 0; i < std::ssize(m_options); ++i) {
         const Ref<Node> row = Instantiate(*m_item, m_items);
+        row->SetName(std::to_string(i));
         SetText(row->FindInChildren<Label>(), m_options[static_cast<size_t>(i)]);
         Button& button = *row->Find<Button>();
         button.SetSelected(i == m_selectedIndex);

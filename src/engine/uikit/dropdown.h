@@ -12,6 +12,7 @@ public:
     void SetOptions(std::vector<std::string> options);
     int Chosen() const { return m_selectedIndex; }
     void Choose(int index);  // closes the list, and tells who listens of another choice
+    void ChooseQuietly(int index);
 
     bool IsListShown() const { return m_list && m_list->IsActiveSelf(); }
     void ShowList();

@@ -163,6 +163,7 @@ void CarResolverRaceController::KeepGhost() {
 
 void CarResolverRaceController::RaceStarted() {
     TestRaceControllerBase::RaceStarted();
+    Clock::SetScale(UnattendedTimeScale);
     m_car_collided_with_wall_this_race = false;
     if (g_payload->PlayGhostFile && m_current_iteration == 1 && !OpponentCars.empty())
         if (const Shared<Ghost> ghost = LoadGhost())

@@ -32,6 +32,7 @@ void RepeatedTestRaceController::CreateCars(int playerLod, int /*rivalLod*/, int
 
 void RepeatedTestRaceController::RaceStarted() {
     TestRaceControllerBase::RaceStarted();
+    Clock::SetScale(UnattendedTimeScale);
     m_car_collided_with_wall_this_race = false;
     PlayerCar->UpdateCarUpgradeSettings(CarUpgrades::All(m_current_upgrade_percent));
     g_payload->RaceStarted();

@@ -17,6 +17,9 @@ public:
                                 *kOneVersusOneRaceName = "TestRaceOneVersusOne",
                                 *kFullRaceName = "TestRaceFullRace";
 
+    // Of races that nobody drives. Each start sets it, as the way to a scene leads back to real time.
+    static inline float UnattendedTimeScale = 1;
+
     // Seconds since the start at which a car first reached 60 and 100 mph; 0 while it hasn't.
     static void NoteAcceleration(const CarController& car, double raceStartTime, float& toSixty,
                                  float& toHundred);

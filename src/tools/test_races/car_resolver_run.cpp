@@ -67,7 +67,7 @@ void CarResolverRun::GoToRace(const Shared<TestRacePayload>& payload, const std:
     payload->UseFastestRacingLine = true;
     CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(payload);
     CarInputsAI::RacingLineSteeringEnabled = true;
-    Clock::SetScale(static_cast<float>(TimeScale));
+    CarResolverRaceController::UnattendedTimeScale = static_cast<float>(TimeScale);
 
     const std::string path = CarResolverRaceController::ResultsPath(payload->SavePath);
     if (!ReplaceFile(path, std::string(CarResolverRaceController::kResultsHeader) + "\n"))

@@ -34,8 +34,13 @@ public:
     void OnCreate() override;
     void OnDestroy() override;
 
+    // Two screens share a scene, so a race leads back to the one that it was started from.
+    static inline ScreenNames screenOfLastRace = ScreenNames::TestRaceSimpleScreen;
+
 protected:
-    ScreenNames TargetScreen() const override { return m_target_screen; }
+    ScreenNames TargetScreen() const override {
+        return m_target_screen == ScreenNames::TestRaceSimpleScreen ? screenOfLastRace : m_target_screen;
+    }
 
 private:
     static inline Ref<TestRace> m_instance;

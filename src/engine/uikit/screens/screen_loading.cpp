@@ -117,6 +117,10 @@ ScreenResource* VantorScreenManager::FindScreenResource(int index) {
     return nullptr;
 }
 
+void VantorScreenManager::KeepAcrossScenes(ScreenNames name) {
+    if (ScreenResource* const* known = m_dict.Find(EnumToResourceIndex(name))) (*known)->m_prewarm = true;
+}
+
 void VantorScreenManager::Prewarm(const Value& payload) {
     if (payload.IsNothing() || payload.GetShape()->kind != Shape::Kind::Enumeration)
         return Debug::LogError("Prewarm requires an enum as a parameter!");

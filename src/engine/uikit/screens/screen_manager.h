@@ -35,6 +35,7 @@ public:
     const ScreenResource* GetScreenResource(ScreenNames name) const { return ResourceOf(name); }
     const ScreenResource* GetPopupResource(PopupNames name) const { return ResourceOf(name); }
     const ScreenResource* GetOverlayResource(OverlayNames name) const { return ResourceOf(name); }
+    void KeepAcrossScenes(ScreenNames name);  // from now on, as if its template list said m_prewarm
     bool IsScreenInstanceLoaded(ScreenNames name) const { return static_cast<bool>(InstanceOf(name)); }
     bool IsPopupInstanceLoaded(PopupNames name) const { return static_cast<bool>(InstanceOf(name)); }
     bool IsOverlayInstanceLoaded(OverlayNames name) const { return static_cast<bool>(InstanceOf(name)); }
