@@ -3,71 +3,114 @@
 #include <cstdio>
 
 #include "core/files.h"
-#include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "engine/object/lifecycle.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/global_car_params.h"
-#include "game/data/races/event_difficulties.h"
+#include "game/cars/car_inputs_ai.h"
+#include "game/cars/car_inputs_local.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
-#include "game/physics/collision_layers.h"
+#include "game/race/race_difficulty.h"
 #include "game/tracks/track_data.h"
+#include "tools/thumb.h"
 
 namespace torvex::game {
+
+DESCRIBE_VALUE(RaceTrial) {
+    KEYS("racename", racename, "modelname", modelname, "upgrades", upgrades, "opponentupgrademin",
+         opponentupgrademin, "opponentupgrademax", opponentupgrademax, "opponentgridspacing",
+         opponentgridspacing, "seed", seed, "reactiontime", reactiontime, "tolerance", tolerance, "boosts",
+         boosts);
+}
+
+// The player's hands. He boosts where the computer drivers do.
+class ThumbInputs : public CarInputsLocal {
+    REGISTERED(ThumbInputs)
+public:
+    std::optional<Thumb> thumb;
+    bool boosts = false;
+
+    void OnFixedUpdate() override {
+        Drive(thumb->Steer(*Controller));
+        if (boosts && Controller->HasHitFirstBoostVolume) Controller->OnBoostClick();
+    }
+};
+DESCRIBE(ThumbInputs, CarInputsLocal) {}
 
 // A race of the map in a lent car. It ends without a result.
 class TrialRace : public RaceController {
     REGISTERED(TrialRace)
 public:
-    Shared<CarData> lent;
-    float upgrades = 0;
+    RaceTrial trial;
+    std::vector<float> seconds;              // of each frame
+    std::vector<std::vector<float>> metres;  // that each car had come by then, the player last
+    int tippings = 0;                        // how often the player's car lay on its side or roof
 
     void SetupRaceEvent() override {
         RaceController::SetupRaceEvent();
         WillBroadcastAnalytics = false;
         RaceEvent = RaceEvent.Clone();
-        RaceEvent->PlayerCarVariant = lent->BaseVariantName;
-        RaceEvent->PlayerCarVariantDataGuid = lent->Guid;
-        RaceEvent->PlayerUpgradePercent = upgrades;
+        const Shared<CarData> car = CarDatabase::GetByModel(trial.modelname);
+        RaceEvent->PlayerCarVariant = car->BaseVariantName;
+        RaceEvent->PlayerCarVariantDataGuid = car->Guid;
+        RaceEvent->PlayerUpgradePercent = trial.upgrades;
+        RaceEvent->OpponentUpgradeMin = trial.opponentupgrademin;
+        RaceEvent->OpponentUpgradeMax = trial.opponentupgrademax;
+        RaceEvent->OpponentGridSpacing = trial.opponentgridspacing;
+        if (trial.seed != 0) RaceEvent->OpponentSeed = trial.seed;
+    }
+    void CreateCars(int playerLod, int rivalLod, int opponentLod) override {
+        RaceController::CreateCars(playerLod, rivalLod, opponentLod);
+        DestroyNow(PlayerCar->Find<CarInputsAI>());
+        const Ref<ThumbInputs> player = PlayerCar->GetNode()->Add<ThumbInputs>();
+        player->thumb.emplace(trial.reactiontime, trial.tolerance);
+        player->boosts = trial.boosts;
+        metres.resize(OpponentCars.size() + 1);
+    }
+    void RaceTick(float raceTime, float) override {
+        seconds.push_back(raceTime);
+        for (size_t i = 0; i < metres.size(); ++i) {
+            const CarController& car = i < OpponentCars.size() ? *OpponentCars[i] : *PlayerCar;
+            metres[i].push_back(car.SplineTracker->CurrentLapSplineDistance());
+        }
+        const bool isOver = PlayerCar->GetNode()->Up().y < 0.3f;
+        tippings += isOver && !m_isOver;
+        m_isOver = isOver;
     }
     void PerformRaceEndedSceneChange() override {}
+
+private:
+    bool m_isOver = false;
 };
 DESCRIBE(TrialRace, RaceController) {}
 
 namespace {
 
-constexpr double kPatience = 400;  // seconds for a race
-// The computer's driver makes no mistakes; the scripted player needs that much longer.
-constexpr float kPersonsTime = 1.02f;
+constexpr double kPatience = 500;  // seconds for a race
 
-// The middle one, by PP, of those that the shop sells for the tier; of all cars of the tier where it sells none.
-Shared<CarData> TypicalCar(CarClass carClass, int32_t tier) {
-    std::vector<Shared<CarData>> sold, all;
-    for (const Shared<CarData>& car : CarDatabase::GetAllByTier(tier)) {
-        if (!car->ContainsCarClass(carClass)) continue;
-        all.push_back(car);
-        if (car->Purchasable) sold.push_back(car);
-    }
-    std::vector<Shared<CarData>>& cars = sold.empty() ? all : sold;
-    std::ranges::stable_sort(cars, {}, [](const Shared<CarData>& car) { return car->BasePP; });
-    return cars.empty() ? nullptr : cars[cars.size() / 2];
+// The share of the race after which the player was ahead of that opponent for good; 9 when he never was.
+float PassedAt(const std::vector<float>& player, const std::vector<float>& opponent) {
+    size_t i = player.size();
+    while (i > 0 && player[i - 1] > opponent[i - 1]) --i;
+    if (i == player.size()) return 9;
+    return (player[i] - player.front()) / (player.back() - player.front());
 }
 
-int32_t DifficultyOf(const RaceEventData& race, const Shared<CarData>& car, float upgrades) {
-    const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
-    const CarTrackData* curve = table.CarTrackDataForCarData(*car, race.TrackPrefab);
-    return curve ? table.CalculateRaceEventDifficultyIndex(
-                       race,
-                       CarRules::CalculatePPForTrack(car, *curve, upgrades * CarRules::kNumCarUpgradeTypes),
-                       true)
-                 : kEasyDifficulty;
+// When a car had come that far; none when it didn't.
+std::optional<float> SecondsTo(float distance, const std::vector<float>& car,
+                               const std::vector<float>& seconds) {
+    const auto there = std::ranges::find_if(car, [=](float metres) { return metres >= distance; });
+    if (there == car.end()) return std::nullopt;
+    return seconds[static_cast<size_t>(there - car.begin())];
 }
 
-float Median(std::vector<float> values) {
-    std::ranges::sort(values);
-    return values.empty() ? 0 : values[values.size() / 2];
+// The PP of the player's car on the race's track.
+float PPOf(const RaceTrial& trial, const RaceEventData& race) {
+    const Shared<CarData> car = CarDatabase::GetByModel(trial.modelname);
+    const CarTrackData* curve = EventDifficultiesAsset::Get()->CarTrackDataForCarData(*car, race.TrackPrefab);
+    return curve ? CarRules::CalculatePPForTrack(car, *curve, trial.upgrades * CarRules::kNumCarUpgradeTypes)
+                 : 0;
 }
 
 }  // namespace
@@ -78,92 +121,57 @@ void RaceTrials::OnStart() {
     GetNode()->KeepAcrossScenes();
     Game::Create();
     DatabaseAssetManager::Initialise();
-    m_trials = Plan(Arguments::Text("only"));
-    Start(DriveAll(Arguments::Text("into", "content/tables") + "/RaceTrials.csv"));
-}
-
-std::vector<RaceTrials::Trial> RaceTrials::Plan(const std::string& only) {
-    constexpr int kSteps = 40;
-    std::vector<Trial> trials;
-    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents()) {
-        const Shared<CarData> car = race->PlayerCarVariant.empty()
-                                        ? TypicalCar(race->CarClass, race->Tier)
-                                        : CarDatabase::GetByGUID(race->PlayerCarVariantDataGuid);
-        if (!car || race->OpponentCarModels.IsEmpty() || race->Name.find(only) == std::string::npos) continue;
-
-        std::vector<float> medium;
-        for (int step = 0; step <= kSteps; ++step)
-            if (const float upgrades = float(step) / kSteps;
-                DifficultyOf(*race, car, upgrades) == kMediumDifficulty)
-                medium.push_back(upgrades);
-        const float otherwise = DifficultyOf(*race, car, 0) < kMediumDifficulty ? 0 : 1;
-        trials.push_back({race, car, medium.empty() ? otherwise : Median(medium), !medium.empty()});
+    const std::string file = Arguments::Text("trials");
+    try {
+        Start(DriveAll(ReadCsv<RaceTrial>(ReadFile(file).value_or(""), file), file + ".driven"));
+    } catch (const ContentError& error) {
+        Debug::LogError(error.what());
+        App::Quit(1);
     }
-    return trials;
 }
 
-Routine RaceTrials::DriveAll(std::string file) {
-    std::string table = "raceeventid,racename,trackprefab,modelname,upgrades,playerseconds,rivalseconds\n";
-    for (size_t i = 0; i < m_trials.size(); ++i) {
-        co_await Drive(i);
-        const Trial& trial = m_trials[i];
-        table += Format("{0},{1},{2},{3},{4:F3},{5:F2},{6:F2}\n", trial.race->ID, trial.race->Name,
-                        trial.race->TrackPrefab, trial.car->ModelName, trial.upgrades, trial.playerSeconds,
-                        trial.rivalSeconds);
-    }
-    Report();
-    App::Quit(ReplaceFile(file, table) ? 0 : 1);
+Routine RaceTrials::DriveAll(std::vector<RaceTrial> trials, std::string file) {
+    m_results = "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty\n";
+    for (const RaceTrial& trial : trials) co_await Drive(trial);
+    App::Quit(ReplaceFile(file, m_results) ? 0 : 1);
 }
 
-Routine RaceTrials::Drive(size_t index) {
-    const Shared<RaceEventData> event = m_trials[index].race;
-    RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(event->Name));
-    const Ref<TrackData> track = InstantiateAs<TrackData>(event->TrackPrefab);
+Routine RaceTrials::Drive(RaceTrial trial) {
+    RaceController::SetRaceEventPayload(RaceEventPayload::ForRace(trial.racename));
+    const Ref<TrackData> track =
+        InstantiateAs<TrackData>(RaceController::RaceEventPayload()->RaceEvent()->TrackPrefab);
     const Ref<TrialRace> race = Node::Make("Race")->Add<TrialRace>();
-    race->lent = m_trials[index].car;
-    race->upgrades = m_trials[index].upgrades;
+    race->trial = trial;
     race->SetTrack(*track);
 
-    // To win, the player must beat the opponent who comes in at the place that the race asks for.
-    const auto condition = event->WinCondition;
-    const bool isForPlace = condition && condition->Type == RaceEventWinConditionType::Position;
-    const size_t place = isForPlace ? static_cast<size_t>(std::max(condition->Param, 1)) : 1;
     const double start = Clock::Time();
-    std::vector<float> rivals;
-    co_await Until([race] { return bool(race->PlayerCar); });
-    // He drives through the others: a computer driver who is knocked off the road says nothing about the race.
-    race->PlayerCar->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
-    while (Clock::Time() - start < kPatience) {
-        co_await NextFrame();
-        rivals.clear();
-        for (const Ref<CarController>& car : race->OpponentCars)
-            if (car && car->FinishTime > 0) rivals.push_back(car->FinishTime);
-        const size_t wanted = std::min(place, race->OpponentCars.size());
-        if (race->PlayerCar && race->PlayerCar->FinishTime > 0 && rivals.size() >= wanted) {
-            std::ranges::sort(rivals);
-            m_trials[index].playerSeconds = race->PlayerCar->FinishTime * kPersonsTime;
-            m_trials[index].rivalSeconds = wanted > 0 ? rivals[wanted - 1] : 0;
-            break;
-        }
+    co_await Until([=] { return race->RacePlayerFinishPosition > 0 || Clock::Time() - start > kPatience; });
+    const std::vector<float>& player = race->metres.back();
+    std::string passed, gap;  // to the rival after three quarters of the way; positive when the player leads
+    float rivalSeconds = 0;
+    for (size_t i = 0; i < race->OpponentCars.size(); ++i) {
+        const std::vector<float>& opponent = race->metres[i];
+        passed += Format("{0}{1:F2}", i > 0 ? ";" : "", PassedAt(player, opponent));
+        if (race->OpponentCars[i] != race->RivalAICar) continue;
+        const float there = std::lerp(player.front(), player.back(), 0.75f);
+        const auto theirs = SecondsTo(there, opponent, race->seconds),
+                   ours = SecondsTo(there, player, race->seconds);
+        if (theirs && ours) gap = Format("{0:F2}", *theirs - *ours);
+        // Who comes in behind the player finds him braking in his way, so his time would say little.
+        rivalSeconds = race->RivalAICar->FinishTime > 0
+                           ? race->RivalAICar->FinishTime
+                           : race->PlayerCar->FinishTime + (player.back() - opponent.back()) /
+                                                               std::max(race->RivalAICar->SpeedMS, 5.0f);
     }
+    const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
+    const float pp = PPOf(trial, *race->RaceEvent);
+    m_results +=
+        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9}\n", trial.racename, race->RaceWon ? 1 : 0,
+               race->RacePlayerFinishPosition, race->PlayerCar->FinishTime, rivalSeconds, gap, passed,
+               race->tippings, pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
+               table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false));
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     RaceController::SetRaceEventPayload(nullptr);
-}
-
-void RaceTrials::Report() const {
-    std::vector<float> gaps;
-    for (const Trial& trial : m_trials)
-        if (trial.isMedium && trial.playerSeconds > 0 && trial.rivalSeconds > 0)
-            gaps.push_back(trial.rivalSeconds - trial.playerSeconds);
-    const auto within = [&](float seconds) {
-        return std::ranges::count_if(gaps, [=](float gap) { return std::abs(gap) <= seconds; });
-    };
-    std::puts(
-        Format(
-            "{0} of {1} races can be medium; there the player is {2:F2} s ahead (median). Within 1 s: {3}, "
-            "2 s: {4}, 4 s: {5}",
-            gaps.size(), m_trials.size(), Median(gaps), within(1), within(2), within(4))
-            .c_str());
 }
 
 }  // namespace torvex::game

@@ -1,11 +1,24 @@
-// Drives every race of the map in a car for which it counts as medium, and writes how close it was. A race's opponents
-// are rated by that, so run it after LapTimes, build, and run it again: the second time it tells whether medium is close.
-// ./play --headless --scene RaceTrials --into content/tables
+// Drives races as a person of middling skill does: with a thumb that comes a moment late, in the car that somebody has
+// who gets there in the usual way. scripts/race_trials.py hands it the races, in several processes, and reads the results.
+// ./play --headless --scene RaceTrials --trials FILE --into FOLDER
 #pragma once
 
+#include "core/csv.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
+
+// A row of the file: who drives which race in what, and, while it is being tuned, which field he meets.
+struct RaceTrial {
+    REGISTERED_VALUE(RaceTrial)
+    std::string racename, modelname;
+    float upgrades = 0;                                    // of the player's car, 0 to 1
+    float opponentupgrademin = 0, opponentupgrademax = 0;  // as in the table of races
+    float opponentgridspacing = 0;                         // metres
+    int32_t seed = 0;                                      // of the opponents; 0 is the race's own
+    float reactiontime = 0.3f, tolerance = 12;             // see Thumb
+    bool boosts = true;
+};
 
 class RaceTrials : public Component {
     REGISTERED(RaceTrials)
@@ -13,21 +26,10 @@ public:
     void OnStart() override;
 
 private:
-    struct Trial {
-        Shared<RaceEventData> race;
-        Shared<CarData> car;
-        float upgrades = 0;
-        bool isMedium =
-            false;  // no upgrades may make a race medium that is far too easy or too hard for the car
-        float playerSeconds = 0, rivalSeconds = 0;  // 0 for who didn't arrive
-    };
+    Routine DriveAll(std::vector<RaceTrial> trials, std::string file);
+    Routine Drive(RaceTrial trial);
 
-    static std::vector<Trial> Plan(const std::string& only);
-    Routine DriveAll(std::string file);
-    Routine Drive(size_t trial);
-    void Report() const;
-
-    std::vector<Trial> m_trials;
+    std::string m_results;  // a row for each trial
 };
 
 }  // namespace torvex::game

@@ -331,7 +331,8 @@ void CarInputsAI::OnTriggerExit(Ref<Collider> other) {
 void CarInputsAI::OnUpdate() {
     if (!CarParams || Controller->RaceState == eRaceState::Intro) return;
     if (m_boostWindowIsOpen) {
-        const bool isLate = Clock::Time() - m_boostWindowStartTime >= kBoostWindowDuration;
+        constexpr double kRounding = kStep / 2;
+        const bool isLate = Clock::Time() - m_boostWindowStartTime >= kBoostWindowDuration - kRounding;
         const bool isBlocked =
             !m_braking.empty() && (m_braking[PlayerAvoidanceBraking].CarInAvoidanceZone() ||
                                    m_braking[AIAvoidanceBraking].CarInAvoidanceZone());

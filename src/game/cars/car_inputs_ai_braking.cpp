@@ -125,8 +125,11 @@ bool CarInputsAIBraking::ShouldStart(const CarController& own) const {
 
 void CarInputsAIBraking::UpdateBrakingManouver(const CarController& own) {
     const bool isDrifting = own.DriftingState == CarController::eDriftingState::Drifting;
-    const bool isDue = m_last_mavouver_test_time == 0 || Clock::Time() - m_last_mavouver_test_time >=
-                                                             m_params.CarAvoidanceBrakingDetectionFrequency;
+    constexpr double kRounding =
+        Clock::kFixedStep / 2;  // or the same race could end differently an hour later
+    const bool isDue =
+        m_last_mavouver_test_time == 0 || Clock::Time() - m_last_mavouver_test_time >=
+                                              m_params.CarAvoidanceBrakingDetectionFrequency - kRounding;
     if (m_params.CarAvoidanceBrakingEnabled && !isDrifting && !m_is_braking && isDue) {
         m_is_braking = ShouldStart(own);
         m_last_mavouver_test_time = Clock::Time();
