@@ -10,20 +10,13 @@
 #include "game/main/game.h"
 #include "game/tracks/track.h"
 #include "tools/car_customisation_swatch_editor.h"
+#include "tools/car_selector.h"
 #include "tools/car_stage.h"
+#include "tools/test_races/choices.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
 namespace {
-
-// The looks that come with a model, beside the one that its customisation begins with.
-std::vector<Shared<CarVariant>> OtherVariants(const CarData& car) {
-    std::vector<Shared<CarVariant>> variants;
-    for (const std::string& name : Resources::Names("data"))
-        if (name.starts_with(car.PrefabName + "__") && name != car.BaseVariantName)
-            if (const Shared<CarVariant> variant = CarVariant::Load(name)) variants.push_back(variant);
-    return variants;
-}
 
 template <class Item>
 std::string KeyOf(const Shared<Item>& record) {
@@ -41,9 +34,9 @@ DESCRIBE(CarCustomisationEditor, EventSubscriber) {
            m_customisationPanel, m_noCustomisationAvailableText, m_variantText, m_lodText);
     FIELDS(m_screenSizeError, m_colourText, m_decalText, m_caliperColourText, m_wheelColourText,
            m_colourNameCanvas);
-    OPERATIONS(NextCar, PrevCar, OnCarDropdownChanged, NextVariant, PrevVariant, NextColour, PreviousColour,
-               NextDecal, PreviousDecal, NextCaliperColour, PreviousCaliperColour, NextWheelColour,
-               PreviousWheelColour, RandomCustomisation, ResetCustomisation);
+    OPERATIONS(NextCar, PrevCar, OnCarDropdownChanged, OnCarSelectorPressed, NextVariant, PrevVariant,
+               NextColour, PreviousColour, NextDecal, PreviousDecal, NextCaliperColour, PreviousCaliperColour,
+               NextWheelColour, PreviousWheelColour, RandomCustomisation, ResetCustomisation);
     OPERATIONS(NextCamera, PrevCamera, SetLowerLod, SetHigherLod, ToggleSwatchMode, CaptureThumbnail,
                CaptureColour, CaptureDecal, CaptureWhiteDecal, CaptureCaliperColour, CaptureWheelColour);
 }
@@ -81,7 +74,12 @@ void CarCustomisationEditor::OnUpdate() {
 
 // ---------------------------------------------------------------- cars
 
-// TODO(test races): let the developer search for a car in the TestRaceCarSelectPopup, too.
+void CarCustomisationEditor::OnCarSelectorPressed() {
+    if (m_initialised)
+        Find<CarSelector>()->Open(m_validCars, m_carIndex,
+                                  [this](int index) { OnCarDropdownChanged(index); });
+}
+
 void CarCustomisationEditor::OnCarDropdownChanged(int32_t index) {
     if (m_initialised && index != m_carIndex && index >= 0 && index < std::ssize(m_validCars))
         SelectCar(index);
@@ -93,7 +91,8 @@ void CarCustomisationEditor::SelectCar(int index) {
     m_carIndex = index;
     m_carCustomisationOptions = CarCustomisationOptions(Guid(), *car, *database);
     m_carCustomisation = CarCustomisation::Create(Guid(), car, *database, m_carCustomisationOptions, nullptr);
-    m_carVariants = OtherVariants(*car);
+    m_carVariants = TestRaceChoices::LooksOf(*car);
+    std::erase(m_carVariants, m_carCustomisation->BaseVariant());
     m_carVariants.insert(m_carVariants.begin(), m_carCustomisation->Variant());
     m_variantIndex = 0;
     BuildCar(m_carVariants.front());

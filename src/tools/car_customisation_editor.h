@@ -35,6 +35,7 @@ public:
     void NextCar() { OnCarDropdownChanged(m_carIndex + 1); }
     void PrevCar() { OnCarDropdownChanged(m_carIndex - 1); }
     void OnCarDropdownChanged(int32_t index);
+    void OnCarSelectorPressed();
     void NextVariant() { SelectVariant(m_variantIndex + 1); }
     void PrevVariant() { SelectVariant(m_variantIndex - 1); }
 

@@ -11,6 +11,7 @@
 #include "game/cars/car_shadow.h"
 #include "game/cars/car_visuals.h"
 #include "game/tracks/track.h"
+#include "tools/car_selector.h"
 #include "tools/car_stage.h"
 #include "ui/kit/widgets.h"
 
@@ -68,8 +69,8 @@ DESCRIBE(CarImageCameraOverrideEditor, Component) {
            m_factoryThumbnailSize, m_customizationThumbnailSize, m_takeDisassembledCar);
     FIELDS(m_prevCarButton, m_nextCarButton, m_captureFactoryImagesButton, m_carDropDown, m_carImagePreview,
            m_screenSizeError);
-    OPERATIONS(ResetClicked, NextCarClicked, PrevCarClicked, OnCarDropdownChanged, FitClicked,
-               CaptureCarClicked);
+    OPERATIONS(ResetClicked, NextCarClicked, PrevCarClicked, OnCarDropdownChanged, OnCarSelectorPressed,
+               FitClicked, CaptureCarClicked);
 }
 
 void CarImageCameraOverrideEditor::OnCreate() { UseBestQuality(); }
@@ -142,6 +143,12 @@ void CarImageCameraOverrideEditor::ResetClicked() {
 }
 
 void CarImageCameraOverrideEditor::Step(int by) { OnCarDropdownChanged(m_carIndex + by); }
+
+void CarImageCameraOverrideEditor::OnCarSelectorPressed() {
+    if (m_initialised)
+        Find<CarSelector>()->Open(m_validCars, m_carIndex,
+                                  [this](int index) { OnCarDropdownChanged(index); });
+}
 
 void CarImageCameraOverrideEditor::OnCarDropdownChanged(int32_t index) {
     if (m_initialised && index != m_carIndex && index >= 0 && index < std::ssize(m_validCars))

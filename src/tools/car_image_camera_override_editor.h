@@ -35,6 +35,7 @@ public:
     void NextCarClicked() { Step(1); }
     void PrevCarClicked() { Step(-1); }
     void OnCarDropdownChanged(int32_t index);
+    void OnCarSelectorPressed();
     void FitClicked();         // the car fills the picture, seen from where the camera is now
     void CaptureCarClicked();  // the pictures, then the camera's place
 
