@@ -1,5 +1,6 @@
 // The screens on which developers set up test races, by touch.
 #include "core/files.h"
+#include "developer_page.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/widgets/wrappers.h"
 #include "game/cars/ghost_recording.h"
@@ -64,7 +65,10 @@ TEST_F(TestRaceScreens, ARaceRunsAndItsResultsComeBack) {
     const auto& test = TestRaceController::TestRacePayload();
     EXPECT_GT(test->LastTime, 10);
     EXPECT_GT(test->LastTopSpeed, 60);
-    EXPECT_TRUE(ReadFile(DataFolder() + "/" + test->SavePath) || LinesWith("Test race CSV saved to: ") == 1);
+    EXPECT_EQ(LinesWith("Test race CSV saved to: "), 1);
+
+    Tap("TestRaceScreen/Back");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }, 20'000));
 }
 
 TEST_F(TestRaceScreens, SwitchesFollowEachOther) {
@@ -144,6 +148,30 @@ TEST_F(TestRaceScreens, PanelsShareOneRace) {
     EXPECT_FALSE(IsShown(Format("{0}Places/Item {1}", screen, opponents)));
     Tap(screen + "Races/Next");
     EXPECT_NE(Shown(screen + "Races/List"), race);
+}
+
+TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    const std::string screen = "TestRaceSimpleScreen/";
+    const auto press = [&](const std::string& button) { NodeAt(screen + button)->Find<Button>()->Press(); };
+    Tap(screen + "SeeStart");
+    const OpenDeveloperPage page("Files");
+    press("Save");
+    Run(0.5);
+    OpenDeveloperPage::Press("Cancel");
+    EXPECT_EQ(TextAt(screen + "SaveState"), "Unsaved");
+    press("Save");
+    Run(0.5);
+    OpenDeveloperPage::Press("Save");
+    EXPECT_TRUE(TextAt(screen + "SaveState").starts_with("Saved to \"" + DataFolder()));
+
+    Switch(screen + "SeeStart")->SetOn(false);
+    press("Load");
+    Run(0.5);
+    OpenDeveloperPage::Press("TestRaceSettings.json");
+    EXPECT_TRUE(TextAt(screen + "SaveState").starts_with("Loaded from ")) << TextAt(screen + "SaveState");
+    EXPECT_TRUE(Switch(screen + "SeeStart")->IsOn() && IsShown(screen + "GhostOffset"));
 }
 
 TEST_F(TestRaceScreens, BatchesTakeCarsAndTracksOfATier) {

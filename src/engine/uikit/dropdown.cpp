@@ -1,6 +1,25 @@
 #include "engine/uikit/dropdown.h"
 
+#include "engine/app/display.h"
+#include "engine/uikit/canvas.h"
+#include "engine/uikit/scroll_view.h"
+
 namespace torvex {
+namespace {
+
+// The list stands above its control where there is too little room below.
+void ChooseSide(Rectangle& control, Rectangle& list) {
+    const auto corners = control.WorldCorners();
+    const float below = corners[0].y, above = Display::Size().y - corners[2].y;
+    const float pixelsPerUnit = (corners[2].y - corners[0].y) / control.Extent().y;
+    const bool isAbove = below < list.size.y * pixelsPerUnit && above > below;
+    const float gap = std::abs(list.position.y);
+    list.anchor = isAbove ? Vector4(0, 1, 1, 1) : Vector4(0, 0, 1, 0);
+    list.pivot.y = isAbove ? 0.0f : 1.0f;
+    list.position.y = isAbove ? gap : -gap;
+}
+
+}  // namespace
 
 DESCRIBE(Dropdown, Control) {
     FIELDS(m_options, m_selectedIndex, m_caption, m_list, m_items, m_item, m_onChanged);
@@ -47,6 +66,15 @@ void Dropdown::ShowList() {
         button.SetSelected(i == m_selectedIndex);
         button.m_onPressed = {{this, "Choose", Value(i)}};
     }
+
+    const Ref<ScrollView> window = m_items->FindInParents<ScrollView>();
+    if (!window) return;
+    Ref<Node> plate = window->GetNode();
+    while (plate->Parent() != m_list) plate = plate->Parent();
+    ChooseSide(*Find<Rectangle>(), *plate->Find<Rectangle>());
+    Canvas::LayoutNow();
+    window->ScrollTo(static_cast<float>(m_selectedIndex) /
+                     static_cast<float>(std::max<size_t>(m_options.size(), 2) - 1));
 }
 
 void Dropdown::HideList() {

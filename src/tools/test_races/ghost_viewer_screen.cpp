@@ -24,19 +24,24 @@ void GhostChooser::OnCreate() {
     OnGhostDropdownValueChanged(0);
 }
 
-// A drive of one of the game's races knows its track. For others somebody has to say it.
 void GhostChooser::OnGhostDropdownValueChanged(int32_t index) {
-    m_ghost = m_ghostNames.empty()
-                  ? nullptr
-                  : GhostFiles::DeserialiseFromFile(m_ghostNames.at(static_cast<size_t>(index)));
+    const std::string name = m_ghostNames.empty() ? "" : m_ghostNames.at(static_cast<size_t>(index));
+    m_ghost = name.empty() ? nullptr : GhostFiles::DeserialiseFromFile(name);
     const Shared<CarData> car = m_ghost ? CarDatabase::GetByGUID(m_ghost->CarID) : nullptr;
     SetInteractable(m_watchButton, car != nullptr);
     SetText(m_carLabel,
             car ? Format("{0}, {1:F2}s", car->DisplayNameWithStars(), m_ghost->RaceDuration) : "");
-    const auto race = m_ghost ? RaceEventsDatabase::GetRaceEventByGUID(m_ghost->RaceEventID) : nullptr;
-    const auto track = race
-                           ? std::ranges::find(m_trackNames, race->TrackSceneName() + "-" + race->TrackPrefab)
-                           : m_trackNames.end();
+    if (car) ChooseTrackOf(name);
+}
+
+// That of its race, or else the one that its name tells. For others somebody has to say it.
+void GhostChooser::ChooseTrackOf(const std::string& name) {
+    const auto race = RaceEventsDatabase::GetRaceEventByGUID(m_ghost->RaceEventID);
+    const auto track = std::ranges::find_if(m_trackNames, [&](const std::string& entry) {
+        const auto& [scene, layout] = TestRaceChoices::SplitTrack(entry);
+        return race ? scene == race->TrackSceneName() && layout == race->TrackPrefab
+                    : name.find(scene + "_" + layout) != std::string::npos;
+    });
     if (track != m_trackNames.end())
         m_trackDropDown->ChooseQuietly(static_cast<int>(track - m_trackNames.begin()));
 }

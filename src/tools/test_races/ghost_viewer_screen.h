@@ -19,6 +19,8 @@ public:
     void OnWatchClicked();
 
 private:
+    void ChooseTrackOf(const std::string& name);
+
     Ref<VantorDropdown> m_ghostDropDown, m_trackDropDown;
     Ref<Label> m_carLabel;  // who drove, and how long
     Ref<Control> m_watchButton;

@@ -1,5 +1,6 @@
 #include "tools/test_races/tool_screen.h"
 
+#include "game/main/game.h"
 #include "game/main/main.h"
 #include "ui/main/screen_manager.h"
 
@@ -12,8 +13,10 @@ void TestRaceToolScreen::OnStart() {
     ScreenManager::Get()->KeepAcrossScenes(ScreenName());
 }
 
+// A game that began with the tool has no player, so no hub.
 void TestRaceToolScreen::OnBackButton() {
-    if (IsOpen()) Main::GoToHub();
+    if (!IsOpen()) return;
+    Game::BootMode() == BootModeType::NoServerLogin ? Game::QuitGame() : Main::GoToHub();
 }
 
 }  // namespace torvex::game
