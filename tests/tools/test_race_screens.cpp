@@ -148,6 +148,14 @@ TEST_F(TestRaceScreens, PanelsShareOneRace) {
     EXPECT_FALSE(IsShown(Format("{0}Places/Item {1}", screen, opponents)));
     Tap(screen + "Races/Next");
     EXPECT_NE(Shown(screen + "Races/List"), race);
+
+    const std::string next = Shown(screen + "Races/List");
+    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    EndGame();
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    EXPECT_EQ(Shown(screen + "Races/List"), next) << "after a restart";
+    EXPECT_FALSE(Switch(screen + "GhostMode")->IsInteractable() || IsShown(screen + "Smash"));
 }
 
 TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {

@@ -26,13 +26,14 @@ void TestRaceOpponentPanel::LoadVantorPrefs(const Shared<TestRacePayload>& paylo
     payload->RaceOpponents = List<Shared<Opponent>>::New();
     for (int place = 0; place < TestRacePayload::kNumOpponents; ++place)
         payload->RaceOpponents.Add(TestRaceOpponentItem::Remembered(place));
+    payload->MatchPlayerUpgrades = Choices::IsOn(kTestRaceMatchPlayerUpgradesNameKey);
 }
 
 void TestRaceOpponentPanel::Setup(const Shared<TestRacePayload>& payload) {
     m_isSetup = false;
     m_testRacePayload = payload;
     RefreshData(payload->RaceOpponents);
-    payload->MatchPlayerUpgrades = Choices::IsOn(kTestRaceMatchPlayerUpgradesNameKey);
+    LockModes(payload->RaceEventData != nullptr);
     m_matchPlayerUpgradesToggle->SetOnQuietly(payload->MatchPlayerUpgrades);
     m_pickSplineSideToggle->SetOnQuietly(payload->PickSplineSide);
     m_forceFactoryWheelColorToggle->SetOnQuietly(payload->ForceFactoryWheelColor);
@@ -69,14 +70,19 @@ void TestRaceOpponentPanel::Subscribe() {
     });
     SubscribeTo(TestRaceUIEventCode::RaceEventChanged,
                 [this] { RefreshData(m_testRacePayload->RaceOpponents); });
-    SubscribeTo(TestRaceUIEventCode::EventModeChanged, [this](const Value& payload) {
-        for (const Ref<Toggle>& toggle : {m_matchPlayerUpgradesToggle, m_pickSplineSideToggle}) {
-            toggle->SetOn(false);
-            toggle->SetInteractable(!payload.As<bool>());
-        }
+    SubscribeTo(TestRaceUIEventCode::EventModeChanged, [this](const Value& isRaceEvent) {
+        m_matchPlayerUpgradesToggle->SetOn(false);
+        m_pickSplineSideToggle->SetOn(false);
+        LockModes(isRaceEvent.As<bool>());
     });
     SubscribeTo(TestRaceUIEventCode::FastestRacingLineToggled, fastestLine);
     SubscribeTo(TestRaceUIEventCode::GhostModeToggled, fastestLine);
+}
+
+// A race of the game says itself how its opponents drive.
+void TestRaceOpponentPanel::LockModes(bool areLocked) {
+    m_matchPlayerUpgradesToggle->SetInteractable(!areLocked);
+    m_pickSplineSideToggle->SetInteractable(!areLocked);
 }
 
 void TestRaceOpponentPanel::OnMatchPlayerUpgradesToggleChanged(bool isOn) {

@@ -27,6 +27,8 @@ protected:
     void Subscribe() override;
 
 private:
+    void LockModes(bool areLocked);
+
     Ref<Node> m_contentContainer;  // takes an item for each place
     Ref<Toggle> m_matchPlayerUpgradesToggle, m_pickSplineSideToggle, m_forceFactoryWheelColorToggle;
 

@@ -118,6 +118,9 @@ void TestRaceSimpleScreen::Setup() {
           std::pair(m_usePlayerSuperBoostToggle, test.PlayerSuperBoostModeActive)})
         toggle->SetOnQuietly(isOn);
     m_usePlayerSuperBoostToggle->SetInteractable(test.PlayerControlled);
+    m_ghostModeToggle->SetInteractable(!test.RaceEventData);
+    m_fastestRacingLineToggle->SetInteractable(!test.RaceEventData);
+    m_carDropDown->SetInteractable(!Choices::LentCar(test));
     SetActive(m_simulateStartlineGhostOffsetToggle, test.SeeRaceStartCameras);
 
     m_testRaceCustomizationPanel->Setup([this](const auto& look) { OnCarVariantSet(look); });

@@ -73,6 +73,7 @@ void TestRaceTrackPanel::Setup(const Shared<TestRacePayload>& payload) {
     SetActive(m_raceEventContainer, isRaceEvent);
     m_useRaceEventToggle->SetOnQuietly(isRaceEvent);
     m_doSmashEventToggle->SetOnQuietly(payload->SmashRace);
+    SetActive(m_doSmashEventToggle, !isRaceEvent);
     ShowLists();
     UpdateEventUnlockedText();
     m_setup = true;
