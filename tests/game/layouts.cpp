@@ -51,7 +51,7 @@ std::map<std::string, std::vector<Shared<RaceEventData>>> Chosen() {
     const char* word = std::getenv("TORVEX_LAYOUTS");
     std::set<std::string> names;
     for (const std::string& list : Resources::Names("data")) {
-        if (!list.ends_with("_TrackList")) continue;
+        if (!list.ends_with("_TrackList") || list.starts_with("StraightRoadTest")) continue;  // developers'
         const std::vector<std::string> layouts = Resources::Load<TrackList>(list)->TrackPrefabNames();
         for (const std::string& layout : layouts)
             if (word ? layout.find(word) != layout.npos : layout == layouts[0]) names.insert(layout);

@@ -1,4 +1,5 @@
 // The races of developers: how they are set up, which one runs, and what they measure.
+#include "core/enum_utils.h"
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/object/scene.h"
@@ -239,7 +240,8 @@ TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
     const auto pair = OnTrack<PvGTestRacePayload>();
     pair->SetCar(Coupe(), 0);
     pair->SetCar(Coupe(), 1);
-    pair->CarDebugUpgradeLevels[0].SetUpgradeLevel(CarUpgradeType::Engine, 3);
+    for (const CarUpgradeType part : EnumUtils::GetValues<CarUpgradeType>())
+        pair->CarDebugUpgradeLevels[0].SetUpgradeLevel(part, 3);
     pair->SetGhost(drive, 1);
     PvGTestRaceController::SetPvGTestRacePayload(pair);
     Scenes::Load(pair->TrackName);

@@ -294,8 +294,7 @@ TEST_F(Screens, StayWhenTheNextOneCantCome) {
         const char* name;
         Value payload;
     };
-    const Case cases[] = {{"no template yet", ScreenNames::RepeatedTestRaceScreen},
-                          {"a template that is missing", ScreenNames::FusionScreen},
+    const Case cases[] = {{"a template that is missing", ScreenNames::FusionScreen},
                           {"the same again", ScreenNames::FusionScreen},
                           {"a template without a screen", ScreenNames::TestRaceScreen},
                           {"not in the lists", ScreenNames::HUD},
@@ -319,7 +318,7 @@ TEST_F(Screens, StayWhenTheirButtonLeadsNowhere) {
     RunFor(0.4);
     m_screens->FindNode("TestScreen/Go")
         ->Find<VantorButton>()
-        ->SetTargetScreen(ScreenNames::RepeatedTestRaceScreen);
+        ->SetTargetScreen(ScreenNames::FusionScreen);  // has no template here
     const CaughtLog log;
     Tap("TestScreen/Go");
     EXPECT_EQ(log.lines.size(), 1u);
