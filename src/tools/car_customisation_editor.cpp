@@ -4,6 +4,7 @@
 #include "engine/uikit/label.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/vantor_button.h"
+#include "engine/uikit/widgets/vantor_slider.h"
 #include "engine/uikit/widgets/wrappers.h"
 #include "game/cars/car_visuals.h"
 #include "game/lighting/shader_lods.h"
@@ -32,11 +33,12 @@ DESCRIBE(CarCustomisationEditor, EventSubscriber) {
     FIELDS(m_UI, m_prevCarButton, m_nextCarButton, m_prevVariantButton, m_nextVariantButton,
            m_randomCustomisationButton, m_lowerLodButton, m_higherLodButton, m_carDropDown,
            m_customisationPanel, m_noCustomisationAvailableText, m_variantText, m_lodText);
-    FIELDS(m_screenSizeError, m_colourText, m_decalText, m_caliperColourText, m_wheelColourText,
-           m_colourNameCanvas);
+    FIELDS(m_rideHeightsPanel, m_steeringSlider, m_rideHeightSlider, m_screenSizeError, m_colourText,
+           m_decalText, m_caliperColourText, m_wheelColourText, m_colourNameCanvas);
     OPERATIONS(NextCar, PrevCar, OnCarDropdownChanged, OnCarSelectorPressed, NextVariant, PrevVariant,
                NextColour, PreviousColour, NextDecal, PreviousDecal, NextCaliperColour, PreviousCaliperColour,
-               NextWheelColour, PreviousWheelColour, RandomCustomisation, ResetCustomisation);
+               NextWheelColour, PreviousWheelColour, RandomCustomisation, ResetCustomisation, SetSteering,
+               SetRideHeight);
     OPERATIONS(NextCamera, PrevCamera, SetLowerLod, SetHigherLod, ToggleSwatchMode, CaptureThumbnail,
                CaptureColour, CaptureDecal, CaptureWhiteDecal, CaptureCaliperColour, CaptureWheelColour);
 }
@@ -107,6 +109,7 @@ void CarCustomisationEditor::SelectVariant(int index) {
 void CarCustomisationEditor::BuildCar(const Shared<CarVariant>& variant) {
     const Ref<CarController> before = m_car;
     m_car = PutOnStage(m_validCars[static_cast<size_t>(m_carIndex)], variant, m_carNode);
+    if (m_car) m_standingHeight = m_car->GetNode()->LocalPosition().y + RaisedBy();
     if (before) Destroy(before->GetNode());
     UpdateUI();
 }
@@ -116,6 +119,13 @@ void CarCustomisationEditor::OnCarCustomisationChanged(const Value& payload) {
     if (!m_car || !look || *look != m_carCustomisation || m_variantIndex != 0) return;
     m_car->Visuals->ApplyVariant(m_carCustomisation->Variant());
     m_car->Visuals->ClearCachedLightingData();
+    Node& node = *m_car->GetNode();  // its wheels stay on the floor
+    node.SetLocalPosition({node.LocalPosition().x, m_standingHeight + RaisedBy(), node.LocalPosition().z});
+}
+
+float CarCustomisationEditor::RaisedBy() const {
+    return m_carCustomisation->BaseVariant()->RearWheelOffsets.y -
+           m_carCustomisation->Variant()->RearWheelOffsets.y;
 }
 
 // ---------------------------------------------------------------- what it wears
@@ -194,6 +204,15 @@ void CarCustomisationEditor::ResetCustomisation() {
     if (m_initialised) Wear(Make<CarCustomisationRecords>(m_carCustomisationOptions));
 }
 
+void CarCustomisationEditor::SetSteering(float angle) {
+    if (m_car) m_car->VisualSteerAngleL = m_car->VisualSteerAngleR = angle;
+}
+
+void CarCustomisationEditor::SetRideHeight(float raised) {
+    if (m_initialised && m_variantIndex == 0)
+        m_carCustomisation->SetRideHeight(m_carCustomisation->BaseVariant()->RearWheelOffsets.y - raised);
+}
+
 // ---------------------------------------------------------------- how it is seen
 
 void CarCustomisationEditor::StepCamera(int by) {
@@ -230,6 +249,9 @@ void CarCustomisationEditor::UpdateUI() {
     show(m_variantText, "Variant: ", GetCarName());
     show(m_lodText, "Shader level: ", std::to_string(ShaderLods::Lod()));
     SetActive(m_customisationPanel, m_variantIndex == 0);
+    SetActive(m_rideHeightsPanel, m_variantIndex == 0);
+    if (m_steeringSlider && m_car) m_steeringSlider->SetValueQuietly(m_car->VisualSteerAngleL);
+    if (m_rideHeightSlider) m_rideHeightSlider->SetValueQuietly(RaisedBy());
 
     const bool hasDecals = !m_carCustomisationOptions.m_decals.empty();
     SetActive(m_randomCustomisationButton, hasDecals);

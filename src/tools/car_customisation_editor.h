@@ -11,6 +11,7 @@ namespace torvex {
 class Label;
 class VantorButton;
 class VantorDropdown;
+class VantorSlider;
 class VantorToggle;
 }  // namespace torvex
 
@@ -50,6 +51,9 @@ public:
     void PreviousWheelColour();
     void RandomCustomisation();
     void ResetCustomisation();
+    // For its pictures: degrees, and metres that the body is raised.
+    void SetSteering(float angle);
+    void SetRideHeight(float raised);
 
     // ---- how it is seen
     void NextCamera() { StepCamera(1); }
@@ -85,6 +89,7 @@ private:
     void SelectVariant(int index);
     void BuildCar(const Shared<CarVariant>& variant);
     void OnCarCustomisationChanged(const Value& payload);
+    float RaisedBy() const;
 
     template <class Item>
     void StepRecord(Shared<Item> CarCustomisationRecords::*slot, const Records<Item>& records, int by,
@@ -135,7 +140,8 @@ private:
     Ref<VantorButton> m_prevCarButton, m_nextCarButton, m_prevVariantButton, m_nextVariantButton,
         m_randomCustomisationButton, m_lowerLodButton, m_higherLodButton;
     Ref<VantorDropdown> m_carDropDown;
-    Ref<Node> m_customisationPanel;  // for looks that can be changed
+    Ref<Node> m_customisationPanel, m_rideHeightsPanel;  // for looks that can be changed
+    Ref<VantorSlider> m_steeringSlider, m_rideHeightSlider;
     Ref<Label> m_noCustomisationAvailableText, m_variantText, m_lodText, m_screenSizeError;
     Ref<Label> m_colourText, m_decalText, m_caliperColourText, m_wheelColourText;
     Asset<Template> m_colourNameCanvas;  // names the record in the pictures of a camera
@@ -145,6 +151,7 @@ private:
     std::vector<Shared<CarVariant>> m_carVariants;  // the one that can be changed comes first
     int m_variantIndex = 0;
     Ref<CarController> m_car;
+    float m_standingHeight = 0;  // of the car's node, on its own wheels
     CarCustomisationOptions m_carCustomisationOptions;
     Shared<CarCustomisation> m_carCustomisation;
     int m_currentCameraIdx = 0;

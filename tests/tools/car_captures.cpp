@@ -192,6 +192,15 @@ TEST_F(CustomisationEditor, StepsThroughLooksUpToTheirEnds) {
     EXPECT_EQ(First<CarController>()->Visuals->Variant->DefaultColorProperties.Name.empty(), false);
 
     const std::string car = First<CarController>()->CarData->PrefabName;
+    const Node& node = *First<CarController>()->GetNode();
+    const auto wheelHeight = [] {
+        return First<CarController>()->Physics->WheelColliders[0]->GetNode()->Position().y;
+    };
+    const float height = node.Position().y, wheels = wheelHeight();
+    m_editor->SetRideHeight(0.05f);
+    EXPECT_NEAR(node.Position().y, height + 0.05f, 1e-3f);
+    EXPECT_NEAR(wheelHeight(), wheels, 1e-3f) << "only the body rises";
+
     m_editor->PrevCar();
     EXPECT_EQ(First<CarController>()->CarData->PrefabName, car) << "it is the first one";
     m_editor->NextVariant();
