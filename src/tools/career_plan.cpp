@@ -97,6 +97,23 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(isRoadWon ? 0 : budget);
 }
 
+// An event's opponents are as strong as cars of the selected one's tier, so the car that is far above them is best.
+CareerStep CareerPlan::ChooseCarForEvent() {
+    Shared<UserCar> best;
+    float most = 0;
+    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+        if (!model || model->CarClass != CarClass::Road) continue;
+        int32_t usual = std::numeric_limits<int32_t>::max();
+        for (const Shared<CarData>& other : CarDatabase::GetAllByTier(model->Tier))
+            usual = std::min(usual, other->BasePP);
+        const float lead = static_cast<float>(CarDataUtils::CalculatePP(car)) / static_cast<float>(usual);
+        if (lead > most) best = car, most = lead;
+    }
+    if (!best || best == Game::UserCarManager()->SelectedUserCar()) return {};
+    return {Step::ChangeCar, nullptr, best, CarDatabase::GetByGUID(best->carId)};
+}
+
 void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon) {
     for (auto& [name, loss] : m_losses) ++loss.racesSince;
     const std::string& name = race.RaceEvent()->Name;

@@ -25,6 +25,7 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
+    static CareerStep ChooseCarForEvent();  // none when it is selected already
     // He comes back to a lost race with a stronger car, or much later.
     void NoteResult(const RaceEventPayload& race, bool isWon);
 

@@ -59,7 +59,8 @@ const Rule kRules[] = {
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
-    {"^CarScreen/Community$", kNever},
+    {"^CarScreen/Community$|^PvGEventOpponentSelectScreen/Back$", kNever},
+    {"^AirportPopup.*/Ticket$", 16},
     {"^SmashEvent.*/(Free|Start)$", 16},
     {"^TorvexPass.*/(Swap|BuyLevel)$", kNever},  // a waste of gold
     {"^TorvexPassScreen.*/Goals$", 10},
@@ -120,7 +121,7 @@ const Errand kErrands[] = {
     {"a milestone event", "GameEventCode.Milestone_Completed",
      std::regex("^CarScreen/Race$|^MilestoneEventRacePopup.*/(Enter|Race)$"), RaceEventType::Milestone},
     {"a ghost event", "GameEventCode.PVG_ClaimedPrizes",
-     std::regex("^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen"),
+     std::regex("^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen.*/(First|Race)$"),
      RaceEventType::PvG},
 };
 const std::regex kWayToTheHub(
@@ -348,15 +349,19 @@ void ScriptedPlayer::ChooseErrand() {
         m_errand && kErrands[*m_errand].race == RaceController::RaceEventPayload()->RaceEventType();
     m_touchesForErrand = 0;
     if (isEvent) {
+        m_lastEvent = m_races.size();
         m_lossesInEvent += !m_races.back().isWon;
         if (m_lossesInEvent < kMostLosses && !m_happened.contains(kErrands[*m_errand].done)) return;
     }
     m_errand.reset();
     m_lossesInEvent = 0;
     if (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0) return;
+    constexpr size_t kRacesBetweenEvents = 12;
+    const bool mayRaceEvents = m_races.size() >= m_lastEvent + kRacesBetweenEvents;
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
-            kErrands[index].way && !m_happened.contains(kErrands[index].done))
+            kErrands[index].way && !m_happened.contains(kErrands[index].done) &&
+            (mayRaceEvents || kErrands[index].race == RaceEventType::None))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", kErrands[*m_errand].name);
 }
@@ -535,7 +540,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         m_happened.contains("GameEventCode.Offers_OfferClaimed"))
         return std::nullopt;
     const bool leadsToHub = std::regex_search(control.path, kWayToTheHub);
-    if (m_errand) {
+    if (!m_followsPlan) {
         if (leadsToHub) appeal = kAppealOfTheWayBack;
         if (std::regex_search(control.path, *kErrands[*m_errand].way)) appeal = kAppealOfTheWay;
     } else if (m_step) {
@@ -552,20 +557,26 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<Control>& controls) {
     constexpr size_t kRemembered = 12;
     constexpr int kTouchesThatCostTooMuch = 10;  // what he can't pay bores him as much as so many touches
-    const std::string before = m_step.ToString();
-    m_step = m_plan.NextStep();
-    if (m_step.ToString() != before) Debug::Log("The player wants to {0}", m_step.ToString());
-    if (m_step) m_way = WayTo(m_step);
     if (m_errand &&
         (m_touchesForErrand > kTouchesForAnErrand || m_happened.contains(kErrands[*m_errand].done)))
         m_errand.reset();
 
+    const std::string before = m_step.ToString();
+    m_step = m_plan.NextStep();
+    m_followsPlan = !m_errand;
+    if (m_errand && kErrands[*m_errand].race != RaceEventType::None)
+        if (const CareerStep change = CareerPlan::ChooseCarForEvent()) {
+            m_step = change;
+            m_followsPlan = true;
+        }
+    if (m_step.ToString() != before) Debug::Log("The player wants to {0}", m_step.ToString());
+    if (m_step) m_way = WayTo(m_step);
     std::optional<Control> best = FindSign(controls);
     if (!best)
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    if (!m_errand &&
+    if (m_followsPlan &&
         (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
         (m_step.kind == CareerStep::Kind::BuyCar || m_step.kind == CareerStep::Kind::ChangeCar))
         best = FartherInList(controls).value_or(*best);
@@ -604,39 +615,45 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
 
 // On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
 // beyond the edge of the display.
-std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) const {
-    static const std::regex kOfTheMap(
-        "^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen|TopBar|SmallCarBar)");
+std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) {
+    static const std::regex kMap("^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen)"),
+        kBeside("^(TopBar|SmallCarBar)");
+    const auto matches = [](const std::regex& paths) {
+        return [&paths](const Control& control) { return std::regex_search(control.path, paths); };
+    };
     const auto map =
         ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>() : nullptr;
-    if (!map || controls.empty() || !std::ranges::all_of(controls, [](const Control& control) {
-            return std::regex_search(control.path, kOfTheMap);
+    if (!map || std::ranges::none_of(controls, matches(kMap)) ||
+        !std::ranges::all_of(controls, [&](const Control& control) {
+            return matches(kMap)(control) || matches(kBeside)(control);
         }))
         return std::nullopt;
 
-    Ref<RaceEventElement> wanted;
+    const RaceEventType event = m_followsPlan ? RaceEventType::None : kErrands[*m_errand].race;
+    const auto isWanted = [&](const RaceEventElement& sign) {
+        if (event != RaceEventType::None)
+            return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen();
+        return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
+               IsAbout(*sign.RaceEventPayload(), *m_step.race);
+    };
+    Ref<WorldMapTransitionableElement> wanted;
     for (const WorldMapScreen::Element& element : map->RaceElements())
-        if (const Ref<RaceEventElement> sign = element->Race(); sign && sign->RaceEventPayload()) {
-            if (sign->IsHighlighted()) wanted = sign;
-            if (m_errand && !wanted &&
-                sign->RaceEventPayload()->RaceEventType() == kErrands[*m_errand].race &&
-                sign->State().IsOpen())
-                wanted = sign;
-            if (!m_errand && !wanted && m_step.kind == CareerStep::Kind::Race &&
-                IsAbout(*sign->RaceEventPayload(), *m_step.race))
-                wanted = sign;
-        }
+        if (const Ref<RaceEventElement> sign = element->Race(); sign && sign->RaceEventPayload())
+            if (sign->IsHighlighted() || (!wanted && isWanted(*sign))) wanted = sign;
+    if (!wanted && event != RaceEventType::None) {
+        m_errand.reset();  // there is no such event
+        m_followsPlan = true;
+    }
+    if (!wanted && m_followsPlan && m_step.kind == CareerStep::Kind::Race) wanted = First<AirportElement>();
     if (!wanted) return std::nullopt;
-    if (m_errand && kErrands[*m_errand].race == RaceEventType::None && !wanted->IsHighlighted())
-        return std::nullopt;
     for (const Control& control : controls)
-        if (control.node->FindInParents<RaceEventElement>() == wanted) return control;
+        if (control.node->FindInParents<WorldMapTransitionableElement>() == wanted) return control;
+
     constexpr float kReach = 0.35f;  // of the display's height
     const Vector2 middle = Display::Size() * 0.5f;
     const Vector2 way = middle - PlaceOnDisplay(*wanted->GetNode());
-    const float share = std::min(1.0f, kReach * Display::Size().y / std::max(glm::length(way), 1.0f));
-    return Control{"Map/Ground", wanted->RaceEventPayload()->RaceEvent()->Name, middle, wanted->GetNode(),
-                   middle + way * share};
+    const float share = kReach * Display::Size().y / std::max(glm::length(way), 1.0f);
+    return Control{"Map/Ground", wanted->GetNode()->Name(), middle, wanted->GetNode(), middle + way * share};
 }
 
 // ---------------------------------------------------------------- hands

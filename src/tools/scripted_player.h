@@ -70,7 +70,7 @@ private:
     static std::vector<Control> ReachableControls();
     std::optional<Control> Choose(const std::vector<Control>& controls);
     std::optional<Control> FartherInList(const std::vector<Control>& controls);
-    std::optional<Control> FindSign(const std::vector<Control>& controls) const;
+    std::optional<Control> FindSign(const std::vector<Control>& controls);
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
     void NoteProgress();
     void ChooseErrand();
@@ -81,11 +81,11 @@ private:
     std::regex m_way;  // that leads to its end
     std::string m_heldKey, m_lastTouch;
     std::optional<size_t> m_errand;
-    size_t m_nextErrand = 0;
+    size_t m_nextErrand = 0, m_lastEvent = 0;  // after how many races
     int m_touchesForErrand = 0, m_lossesInEvent = 0;
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
-    bool m_hasStarted = false;
+    bool m_followsPlan = true, m_hasStarted = false;  // unless he is about an errand
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time

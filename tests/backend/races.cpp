@@ -102,6 +102,19 @@ TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
     EXPECT_EQ(opened, "OffRoad1 OffRoad2 OffRoad3 OffRoad4 OffRoad5 ");
 }
 
+TEST_F(BackendRaces, TheRaceForABosssCarIsNoneOfTheTiersBosses) {
+    constexpr const char* kChallenge = "5da77f42-9552-58cf-9355-119f64c28c41";  // of the road's first tier
+    const auto started = ParseJson<game::StartRaceResponse>(ToJson(Value(
+        m_client.Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kChallenge +
+                                                 R"(","userCarId":")" + m_car + "\"}"))));
+    EXPECT_TRUE(started->userTier->attemptedSuperBoostBossEvent);
+    m_client.Later(400);
+    const auto end = ParseJson<game::EndRaceResponse>(ToJson(Value(
+        m_client.Ask("api/game/endracev2", End(started->raceToken.ToString(), 300, 1, kChallenge)))));
+    EXPECT_TRUE(end->userTier->wonSuperBoostBossEvent);
+    EXPECT_EQ(end->userTier->bossRacesWon, 0);
+}
+
 TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     const auto race = [](const char* name) { return game::RaceEventsDatabase::GetRaceEventByName(name); };
     const auto startBody = [&](const char* name) {

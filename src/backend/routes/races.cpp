@@ -47,6 +47,7 @@ Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int3
                  Format("This race opens again in {0} s", ToInt32(std::ceil(wait.TotalSeconds()))));
     call.SpendFuel(fuel);
     tier->CountAttempt(race.type, call.Now(), race.maxRaces);
+    tier->attemptedSuperBoostBossEvent |= race.isSuperBoost;  // once without the boost, then only with it
     call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
 
     const auto open = Make<OpenRace>();
@@ -142,7 +143,10 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
 
     const auto tier = TierOf(call, race);
     const bool isWon = IsWon(race, result);
-    if (isWon) tier->CountWin(race.type, call.Now());
+    if (isWon && race.isSuperBoost)
+        tier->wonSuperBoostBossEvent = true;  // it comes after the tier's bosses and isn't one of them
+    else if (isWon)
+        tier->CountWin(race.type, call.Now());
     if (isWon) call.Happened(GoalTypeEnum::WinRace);
     call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
 

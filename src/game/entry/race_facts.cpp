@@ -34,8 +34,8 @@ LiveRace LiveRaceOf(const RaceEventPayload& payload) {
 
 int32_t TicketCostOf(const RaceEventPayload& payload) {
     const RaceEventType kind = payload.RaceEventType();
-    if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind) && !RaceEventTypeExtensions::IsMilestoneEvent(kind))
-        return 0;
+    using Kinds = RaceEventTypeExtensions;
+    if (!Kinds::IsLiveLadderEvent(kind) && !Kinds::IsMilestoneEvent(kind) && !Kinds::IsPvGEvent(kind)) return 0;
     return LiveEventsManager::GetEventManager(kind)->GetTicketCost(LiveRaceOf(payload).event);
 }
 

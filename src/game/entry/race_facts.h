@@ -25,7 +25,7 @@ struct LiveRace {
     Shared<EventPlayerDataBase> entry;  // none until he has registered
 };
 LiveRace LiveRaceOf(const RaceEventPayload& payload);
-// Rungs and levels are raced for tickets. 0 for other races.
+// Rungs, levels and ghosts are raced for tickets. 0 for other races.
 int32_t TicketCostOf(const RaceEventPayload& payload);
 
 // The player's next race of a kind, as it stands on the map.

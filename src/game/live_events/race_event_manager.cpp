@@ -71,8 +71,10 @@ void IRaceEventManager::Receive(const Shared<EventBase>& event) {
     CarryOver(**known, *event);
     *known = event;
     if (!isWanted) return TakeDown(*event);
-    if (const auto placed = m_placed.find(event->id); placed != m_placed.end())
-        RemoveContents(placed->second);
+    const auto placed = m_placed.find(event->id);
+    // One that has ended may have left its place to the next.
+    if (placed == m_placed.end() && !HasAvailableSlot(*event)) return;
+    if (placed != m_placed.end()) RemoveContents(placed->second);
     SetUp(*event);
 }
 
