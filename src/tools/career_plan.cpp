@@ -75,7 +75,7 @@ std::string CareerStep::ToString() const {
     if (kind == Kind::None) return "nothing";
     const char* kVerbs[] = {"", "race", "upgrade", "change to", "buy", "save for"};
     return Format("{0} {1} for {2}", kVerbs[static_cast<int>(kind)],
-                  model ? model->DisplayName : "a lent car", race->RaceEvent()->Name);
+                  model ? model->DisplayName : "a lent car", race ? race->RaceEvent()->Name : "an event");
 }
 
 CareerStep CareerPlan::NextStep() const {

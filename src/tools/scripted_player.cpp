@@ -55,12 +55,14 @@ const Rule kRules[] = {
     {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},  // where a lesson points at it
     {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
      kNever},                     // leads out of the game, or nowhere
+    {"^Map/HouseAdvert/.*Close$", kNever},  // before its end it pays nothing
     {"/Previous$", kLastResort},  // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
     {"^CarScreen/Community$|^PvGEventOpponentSelectScreen/Back$", kNever},
     {"^AirportPopup.*/Ticket$", 16},
+    {"^(PvELadder|PvGEvent|MilestoneEvent)RacePopup.*/(Enter|Race)$", 1},
     {"^SmashEvent.*/(Free|Start)$", 16},
     {"^TorvexPass.*/(Swap|BuyLevel)$", kNever},  // a waste of gold
     {"^TorvexPassScreen.*/Goals$", 10},
@@ -90,6 +92,7 @@ struct Errand {
     const char* done;  // an event or a screen
     std::optional<std::regex> way;
     RaceEventType race = RaceEventType::None;  // whose sign on the map he looks for
+    bool isForPayer = false;
 };
 const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
@@ -123,6 +126,12 @@ const Errand kErrands[] = {
     {"a ghost event", "GameEventCode.PVG_ClaimedPrizes",
      std::regex("^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen.*/(First|Race)$"),
      RaceEventType::PvG},
+    {"gold from the store", "GameEventCode.IAP_PurchaseComplete",
+     std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Money$|^ShopCurrencyOverlay/.*/Gold/|^Map/Sheet/.*/Buy$"),
+     RaceEventType::None, true},
+    {"an advert", "GameEventCode.RewardedAd_RewardedAdFinished",
+     std::regex("^CarScreen/Adverts/WatchAd$|^RewardedAdsPopup.*/(Watch|WatchAd)$|^Map/HouseAdvert/Collect$"),
+     RaceEventType::None, true},
 };
 const std::regex kWayToTheHub(
     "^((WorldMap|ItalyMap|Customisation|Shop|Upgrade|Fusion|Inventory[A-Za-z]*)Screen|"
@@ -336,6 +345,11 @@ void ScriptedPlayer::Subscribe() {
             m_screensSeen.insert(name);
             m_happened.insert(name);
         });
+    SubscribeTo(UserTier_TierAdded, [this](const Value& payload) {
+        if (const auto tier = payload.If<Shared<UserTier>>())
+            m_openedTiers.emplace_back(m_races.size(), Format("{0} {1}", torvex::NameOf((*tier)->carClass),
+                                                             TierDatabase::GetString((*tier)->tierIndex)));
+    });
     const auto note = [this](const EventCode& code, const Value&) { m_happened.insert(code.ToString()); };
     m_gameEvents = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(note));
     m_passEvents = EventRouter::Global().Subscribe<TXBattlePassEventCode>(EventHandler(note));
@@ -355,12 +369,12 @@ void ScriptedPlayer::ChooseErrand() {
     }
     m_errand.reset();
     m_lossesInEvent = 0;
-    if (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0) return;
+    if (!isPayer && (m_races.size() < kFirstRaces || m_races.size() % kRacesBetweenErrands > 0)) return;
     constexpr size_t kRacesBetweenEvents = 12;
     const bool mayRaceEvents = m_races.size() >= m_lastEvent + kRacesBetweenEvents;
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
-            kErrands[index].way && !m_happened.contains(kErrands[index].done) &&
+            kErrands[index].way && kErrands[index].isForPayer == isPayer && !m_happened.contains(kErrands[index].done) &&
             (mayRaceEvents || kErrands[index].race == RaceEventType::None))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", kErrands[*m_errand].name);
@@ -377,6 +391,7 @@ Routine ScriptedPlayer::Play() {
     if (!pictureFolder.empty()) Renderer::SetDrawing(false);
     co_await PlayAtRandom();
     m_races.clear();
+    if (isPayer) ChooseErrand();
     NoteProgress();
     while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive &&
                                         !(Game::Exists() && m_races.size() > 9 && BossesLeft().empty()))) {
@@ -532,7 +547,8 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     const Rule& rule =
         *std::ranges::find_if(kRules, [&](const Rule& one) { return std::regex_search(path, one.path); });
     std::optional<int> appeal = rule.appeal;
-    if (control.text.find('$') != std::string::npos) return std::nullopt;
+    const bool isOnErrand = !m_followsPlan && std::regex_search(control.path, *kErrands[*m_errand].way);
+    if (!isOnErrand && control.text.find('$') != std::string::npos) return std::nullopt;
 
     const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
     if (isRace && (m_step || std::regex_search(control.text, kCountdown))) return std::nullopt;
@@ -542,7 +558,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     const bool leadsToHub = std::regex_search(control.path, kWayToTheHub);
     if (!m_followsPlan) {
         if (leadsToHub) appeal = kAppealOfTheWayBack;
-        if (std::regex_search(control.path, *kErrands[*m_errand].way)) appeal = kAppealOfTheWay;
+        if (isOnErrand) appeal = kAppealOfTheWay;
     } else if (m_step) {
         if (control.path.starts_with("UpgradeScreen") && !leadsToHub) appeal = std::nullopt;
         if (std::regex_search(control.path + " " + Without(control.text, ','), m_way))
@@ -722,10 +738,21 @@ Routine ScriptedPlayer::TakePicture(std::string name) {
     Renderer::SetDrawing(false);
 }
 
+std::string ScriptedPlayer::RaceResult::DifficultyName() const {
+    constexpr const char* kNames[] = {"easy", "medium", "hard", "out of reach"};
+    return kNames[std::clamp(difficulty, 0, 3)];
+}
+
 std::string ScriptedPlayer::RaceResult::ToString() const {
-    constexpr const char* kDifficulties[] = {"easy", "medium", "hard", "out of reach"};
-    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds,
-                  lead, pp, kDifficulties[std::clamp(difficulty, 0, 3)]);
+    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds, lead, pp,
+                  DifficultyName());
+}
+
+std::string ScriptedPlayer::Lacked() const {
+    std::vector<std::string> names;
+    for (const Errand& errand : kErrands)
+        if (errand.isForPayer == isPayer && !m_happened.contains(errand.done)) names.push_back(errand.name);
+    return Join(names, ", ");
 }
 
 std::string ScriptedPlayer::Report() const {
@@ -733,18 +760,28 @@ std::string ScriptedPlayer::Report() const {
     for (const RaceResult& race : m_races) text += "  " + race.ToString() + "\n";
     text += Format("{0} races and {1} touches in {2:F0} minutes of play\n", m_races.size(), m_touches,
                    Clock::RealTime() / 60);
-    std::map<std::string, std::pair<int, int>> tiers;  // won and driven
+    struct Tally {
+        int won = 0, driven = 0, losses = 0, mostLosses = 0;  // losses: in a row
+        void Add(bool isWon) {
+            won += isWon;
+            ++driven;
+            losses = isWon ? 0 : losses + 1;
+            mostLosses = std::max(mostLosses, losses);
+        }
+        std::string ToString() const {
+            return Format("{0} of {1} won, {2} %, at most {3} lost in a row", won, driven, 100 * won / driven, mostLosses);
+        }
+    };
+    std::map<std::string, Tally> tallies;
     for (const RaceResult& race : m_races) {
-        auto& [won, driven] = tiers[race.tier];
-        won += race.isWon;
-        ++driven;
+        tallies[race.tier].Add(race.isWon);
+        tallies["Label \"" + race.DifficultyName() + "\""].Add(race.isWon);
+        tallies["All"].Add(race.isWon);
     }
-    for (const auto& [tier, count] : tiers)
-        text += Format("{0}: {1} of {2} won, {3} %\n", tier, count.first, count.second,
-                       100 * count.first / count.second);
+    for (const auto& [name, tally] : tallies) text += Format("{0}: {1}\n", name, tally.ToString());
+    for (const auto& [races, tier] : m_openedTiers) text += Format("{0} opened after {1} races\n", tier, races);
     text += "Bosses left: " + Join(BossesLeft(), ", ") + "\n";
-    for (const Errand& errand : kErrands)
-        text += Format("{0} {1}\n", m_happened.contains(errand.done) ? "Had:   " : "Lacked:", errand.name);
+    text += "Lacked: " + Lacked() + "\n";
     text += "Seen: " + Join(std::vector(m_screensSeen.begin(), m_screensSeen.end()), " ") + "\n";
     std::set<std::string> unseen;
     for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples())

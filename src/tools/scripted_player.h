@@ -21,12 +21,14 @@ public:
 
     int racesToDrive = 0;
     double secondsAtRandom = 0;  // before that he touches and drags anything, and then looks for the hub
+    bool isPayer = false;        // he buys from the store and watches adverts, and does no other errands
     std::string pictureFolder;   // empty for no pictures
 
     bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
     // Errors in the log, and what he got stuck in.
     std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
+    std::string Lacked() const;  // the errands that came to nothing
     std::string Report() const;
 
     void OnStart() override {
@@ -52,6 +54,7 @@ private:
         bool isWon;
         float seconds, lead;  // lead: over the rival
         int32_t difficulty, pp;
+        std::string DifficultyName() const;
         std::string ToString() const;
     };
 
@@ -94,6 +97,7 @@ private:
     std::vector<std::string> m_problems, m_recentTouches;
     std::set<std::string> m_screensSeen;
     std::vector<RaceResult> m_races;
+    std::vector<std::pair<size_t, std::string>> m_openedTiers;  // after how many races
 };
 
 }  // namespace torvex::game

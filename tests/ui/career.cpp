@@ -35,5 +35,14 @@ TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
 }
 
+TEST_F(Career, LeadsToTheStoreAndToAdverts) {
+    Boot("mid");
+    Show("CarScreen");
+    const Ref<ScriptedPlayer> player = BeginToPlay(2);
+    player->isPayer = true;
+    PlayToTheEnd(player);
+    EXPECT_EQ(player->Lacked(), "");
+}
+
 }  // namespace
 }  // namespace torvex::game
