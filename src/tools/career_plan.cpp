@@ -20,8 +20,6 @@ using Step = CareerStep::Kind;
 
 constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::TracksAndLaps};
 
-int32_t Cash() { return Game::UserProfileManager()->Balance(Currency::Type::Cash); }
-
 // Of those that the race admits; none when the player has none.
 Shared<UserCar> BestCar(const RaceEventPayload& race,
                         const std::function<int32_t(const Shared<UserCar>&)>& worth) {
@@ -82,19 +80,16 @@ CareerStep CareerPlan::NextStep() const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
         return {};
-    // The road comes first. What the other classes may cost until then is a small share.
-    constexpr int32_t kShareOfOtherClasses = 3;
-    const bool isRoadWon = Game::UserTierManager()->IsCampaignCompleted();
-    int32_t budget = Cash();
+    // The road comes first, unless the tutorial presents another class.
+    const bool isOnRoad = !Game::UserTierManager()->IsCampaignCompleted() && !IsClassLessonRunning();
+    int32_t budget = Game::UserProfileManager()->Balance(Currency::Type::Cash);
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
-        if (step.kind == Step::Save)
-            budget = 0;
-        else if (step)
-            return step;
-        if (carClass == CarClass::Road && !isRoadWon) budget /= kShareOfOtherClasses;
+        if (step && step.kind != Step::Save) return step;
+        if (step) budget = 0;
+        if (isOnRoad) break;
     }
-    return EarnMoney(isRoadWon ? 0 : budget);
+    return EarnMoney(budget);
 }
 
 // An event's opponents are as strong as cars of the selected one's tier, so the car that is far above them is best.
@@ -114,23 +109,22 @@ CareerStep CareerPlan::ChooseCarForEvent() {
     return {Step::ChangeCar, nullptr, best, CarDatabase::GetByGUID(best->carId)};
 }
 
-void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon) {
+void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon, float shortfall) {
+    constexpr float kLeast = 0.015f, kMost = 0.12f;
     for (auto& [name, loss] : m_losses) ++loss.racesSince;
     const std::string& name = race.RaceEvent()->Name;
     if (isWon)
         m_losses.erase(name);
     else
-        m_losses[name] = {race.CurrentCarPP()};
+        m_losses[name] = {static_cast<float>(race.CurrentCarPP()) * (1 + std::clamp(shortfall, kLeast, kMost))};
 }
 
 bool CareerPlan::IsPutOff(const std::string& race, const Shared<UserCar>& car) const {
     constexpr int kFewRaces = 2, kManyRaces = 12;
-    constexpr float kStronger = 1.015f;
     const auto loss = m_losses.find(race);
     if (loss == m_losses.end()) return false;
-    const float pp = static_cast<float>(CarDataUtils::CalculatePP(car));
-    const bool isStronger = pp >= kStronger * static_cast<float>(loss->second.pp);
-    return loss->second.racesSince < (isStronger ? kFewRaces : kManyRaces);
+    const bool isStrongEnough = static_cast<float>(CarDataUtils::CalculatePP(car)) >= loss->second.neededPP;
+    return loss->second.racesSince < (isStrongEnough ? kFewRaces : kManyRaces);
 }
 
 // A tier opens with its easy money or its daily race, then with its ladder. The boss comes after that.
@@ -146,7 +140,7 @@ CareerStep CareerPlan::TowardsBoss(CarClass carClass, int32_t budget) const {
             return UserTierManager::GetEventState(carClass, tier, kind) == RaceEventState::Unlocked;
         };
         if (const CareerStep step = Prepare(carClass, tier, boss, budget)) return step;
-        if (isOpen(boss) && carClass == CarClass::Road) return {};
+        if (isOpen(boss)) return {};
         for (const Kind kind : {Kind::Ladder, Kind::DailyClass, Kind::EasyMoney})
             if (const CareerStep step = Prepare(carClass, tier, kind, budget)) return step;
         return {};

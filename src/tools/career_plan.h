@@ -27,7 +27,7 @@ public:
     CareerStep NextStep() const;
     static CareerStep ChooseCarForEvent();  // none when it is selected already
     // He comes back to a lost race with a stronger car, or much later.
-    void NoteResult(const RaceEventPayload& race, bool isWon);
+    void NoteResult(const RaceEventPayload& race, bool isWon, float shortfall);  // as a share of the race's time
 
 private:
     CareerStep TowardsBoss(CarClass carClass, int32_t budget) const;
@@ -37,7 +37,7 @@ private:
                           int32_t budget) const;
 
     struct Loss {
-        int32_t pp = 0;  // of the car that lost
+        float neededPP = 0;
         int racesSince = 0;
     };
     bool IsPutOff(const std::string& race, const Shared<UserCar>& car) const;

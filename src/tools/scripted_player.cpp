@@ -329,7 +329,7 @@ void ScriptedPlayer::Subscribe() {
                            LeadOverRival(race), GetRaceEventDifficultyIndex(payload),
                            payload.CurrentCarPP()});
         Debug::Log("The player {0}", m_races.back().ToString());
-        m_plan.NoteResult(*RaceController::RaceEventPayload(), race.RaceWon);
+        m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
         NoteProgress();
     });
