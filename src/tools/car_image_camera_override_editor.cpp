@@ -290,7 +290,7 @@ void CarImageCameraOverrideEditor::SetCarState(CarState state) const {
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
         const bool isRight = wheel == CarWheel::FrontRight || wheel == CarWheel::RearRight;
         SetActive(car.WheelMeshes[wheel], isWhole || (state != CarState::Body && isRight));
-        SetVisible(car.WheelMeshRenderers[wheel], hasBody);
+        SetVisible(car.WheelMeshRenderers[wheel], state != CarState::Callipers);
         SetActive(car.WheelSpokeMeshRenderers[wheel], state != CarState::Callipers);
     }
 }
