@@ -1,6 +1,5 @@
 #include "tools/career_plan.h"
 
-#include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_state.h"
@@ -63,7 +62,8 @@ CareerStep Buy(const Shared<RaceEventPayload>& race, const Shared<CarData>& mode
 }
 
 bool IsAdmitted(const RaceEventPayload& race, const Shared<UserCar>& car) {
-    return LiveEventUtil::EvaluateEntryCriteria(race.RaceEvent()->EntryCriteriaID).isMet &&
+    const auto criteria = RaceEventsDatabase::GetEntryCriteriaByGUID(race.RaceEvent()->EntryCriteriaID);
+    return (!criteria || criteria->Check(car, *CarDatabase::GetByGUID(car->carId))) &&
            CarDataUtils::CalculatePP(car) >= race.RaceEvent()->MinPP;
 }
 
@@ -107,6 +107,25 @@ CareerStep CareerPlan::ChooseCarForEvent() {
     }
     if (!best || best == Game::UserCarManager()->SelectedUserCar()) return {};
     return {Step::ChangeCar, nullptr, best, CarDatabase::GetByGUID(best->carId)};
+}
+
+Shared<CarData> CareerPlan::FindCarToFuse() {
+    const UserCarManager& garage = *Game::UserCarManager();
+    Shared<CarData> best;
+    for (const Shared<UserCar>& car : garage.UserCars()) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+        if (!model || !model->FuseNextCarId.IsValid() || car->anyUpgradeTimerActive() ||
+            Game::UserProfileManager()->GetFusionCreditsForManufacturer(model->Manufacturer) <
+                model->FusionCreditsRequiredToFuse)
+            continue;
+        int32_t points = 0;
+        for (const Shared<UserCar>& fodder : garage.GetFusionFodderCars(car))
+            points += CarDataUtils::CalculateFusionPointsConversionValue(fodder);
+        if (points >= model->FusionPointsRequiredToFuse &&
+            (!best || model->FusionPointsRequiredToFuse < best->FusionPointsRequiredToFuse))
+            best = model;
+    }
+    return best;
 }
 
 void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon, float shortfall) {
@@ -187,13 +206,17 @@ CareerStep CareerPlan::PrepareCar(const Shared<RaceEventPayload>& race, const Sh
         return CareerStep{isAtHand ? kind : Step::ChangeCar, race, used, CarDatabase::GetByGUID(used->carId)};
     };
 
-    // Money goes into the car that can become the best.
-    const Shared<UserCar> promising = BestCar(*race, &BestPP);
+    // Money goes into the strongest car, or into a better one when that can't become strong enough.
+    const std::string& name = race->RaceEvent()->Name;
+    const auto loss = m_losses.find(name);
+    const int32_t neededPP = std::max(race->RaceEvent()->MinPP,
+                                      loss == m_losses.end() ? 0 : ToInt32(std::ceil(loss->second.neededPP)));
+    const Shared<UserCar> promising = BestPP(car) >= neededPP ? car : BestCar(*race, &BestPP);
     const auto upgrade = UserCarManager::GetUserCarCheapestUpgrade(promising);
     if (upgrade.isAffordable && upgrade.cash <= budget) return stepWith(Step::Upgrade, promising);
     const CareerStep go = stepWith(Step::Race, car);
     if (race->RaceEventType() == Kind::EasyMoney) return go;
-    const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(race->RaceEvent()->Name, car);
+    const bool isPutOff = !IsAdmitted(*race, car) || IsPutOff(name, car);
     const int32_t difficulty = GetRaceEventDifficultyIndex(*race, car);
     if (!isPutOff && difficulty < kHardDifficulty) return go;
     if (!upgrade.type && !promising->anyUpgradeTimerActive())

@@ -26,6 +26,7 @@ public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
     static CareerStep ChooseCarForEvent();  // none when it is selected already
+    static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.
     void NoteResult(const RaceEventPayload& race, bool isWon, float shortfall);  // as a share of the race's time
 

@@ -38,7 +38,7 @@ namespace {
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 60;  // seconds without a race, a lesson or anything gained
 constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
-constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 14;
+constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
 const std::regex kCountdown("[0-9]+(:[0-9]+)+");
 
 // The first rule that matches a control's path gives its appeal. Where the player goes on purpose is in the ways of his
@@ -94,6 +94,7 @@ struct Errand {
     RaceEventType race = RaceEventType::None;  // whose sign on the map he looks for
     bool isForPayer = false;
 };
+constexpr const char* kFusion = "a car fused";
 const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
      std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Crates$|^ShopLootOverlay.*/(Bronze|Silver|Gold)$|"
@@ -101,19 +102,19 @@ const Errand kErrands[] = {
     {"a daily gift", "GameEventCode.DailyReward_DailyRewardClaimed",
      std::regex("^CarScreen/Daily$|^Daily.*/(Gift|Claim)$")},
     {"an augment", "GameEventCode.UserAugment_AugmentEquipped",
-     std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]|Intake|Exhaust|Engine)\\b|"
-                "^InstallAugmentPopup.*/(Cell|Install|Confirm)")},
+     std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]/Empty|Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$|"
+                "^InstallAugmentPopup.*/(Cell[123]|Install|Confirm)$")},
     {"new paint", "GameEventCode.UserCar_CarCustomisationsChanged",
      std::regex("^CarScreen/Tiles/Paint$|^CustomisationScreen/Content/(Buy$|PaintPanel/Options)|"
                 "^ConfirmationPopup.*/Confirm$")},
-    {"a flight to Italy", "ItalyMapScreen", std::regex("^CarScreen/Tiles/Italy$|Airport")},
+    {"a flight to Italy", "ItalyMapScreen", std::regex("^CarScreen/Italy$|^AirportPopup.*/Ticket$")},
     {"a car sold", "GameEventCode.UserCar_CarSold",
      std::regex(
          "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[23]|Sell)$|"
          "^ConfirmationPopup.*/Confirm$")},
-    {"a car fused", "GameEventCode.UserCar_CarFused",
-     std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/Fuse$|^FusionScreen.*/(Fuse|Cell[123])|"
-                "^ConfirmCarFusionPopup.*/(Confirm|Fuse)$")},
+    {kFusion, "GameEventCode.UserCar_CarFused",
+     std::regex("^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"
+                "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$")},
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
     {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},
@@ -246,6 +247,7 @@ float LeadOverRival(const RaceController& race) {
     const Ref<CarController>& rival = race.RivalAICar;
     if (!rival) return 0;
     if (rival->FinishTime > 0) return rival->FinishTime - race.RaceDuration;
+    if (race.RaceEvent->LapCount > 1) return 0;
     const auto positions = race.RacePositions();
     const auto distanceOf = [&](const Ref<CarController>& car) {
         const auto position =
@@ -258,19 +260,6 @@ float LeadOverRival(const RaceController& race) {
 
 std::string NameOf(const TierData& tier) {
     return Format("{0} {1}", torvex::NameOf(tier.CarClass), TierDatabase::GetString(tier.Tier));
-}
-
-// "Road C 2/7" for each tier that isn't won yet.
-std::vector<std::string> BossesLeft() {
-    std::vector<std::string> left;
-    if (!Game::Exists()) return left;
-    for (const Shared<TierData>& data : TierDatabase::All()) {
-        const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(data->CarClass, data->Tier);
-        const int bosses = data->BossEvents.Count() + data->BossLadderEvents.Count();
-        const int beaten = tier ? tier->bossRacesWon + tier->bossLadderRacesWon : 0;
-        if (beaten < bosses) left.push_back(Format("{0} {1}/{2}", NameOf(*data), beaten, bosses));
-    }
-    return left;
 }
 
 bool AsksToQuit() {
@@ -375,7 +364,8 @@ void ScriptedPlayer::ChooseErrand() {
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
             kErrands[index].way && kErrands[index].isForPayer == isPayer && !m_happened.contains(kErrands[index].done) &&
-            (mayRaceEvents || kErrands[index].race == RaceEventType::None))
+            (mayRaceEvents || kErrands[index].race == RaceEventType::None) &&
+            (kErrands[index].name != kFusion || CareerPlan::FindCarToFuse()))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", kErrands[*m_errand].name);
 }
@@ -548,6 +538,17 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         *std::ranges::find_if(kRules, [&](const Rule& one) { return std::regex_search(path, one.path); });
     std::optional<int> appeal = rule.appeal;
     const bool isOnErrand = !m_followsPlan && std::regex_search(control.path, *kErrands[*m_errand].way);
+    // A second touch would give such a car back.
+    if (control.path.starts_with("FusionScreen/Content/Fodder") &&
+        (control.text.find("only car") != std::string::npos ||
+         m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
+        return std::nullopt;
+    if (isOnErrand && kErrands[*m_errand].name == kFusion && control.path.starts_with("InventoryCarsScreen")) {
+        const Shared<CarData> model = CareerPlan::FindCarToFuse();
+        const bool isCell = control.path.find("/Cell") != std::string::npos;
+        const std::string& chosen = isCell ? control.text : m_lastTouch;
+        if (!model || chosen.find(ShortNameOf(*model)) == std::string::npos) return std::nullopt;
+    }
     if (!isOnErrand && control.text.find('$') != std::string::npos) return std::nullopt;
 
     const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
@@ -596,6 +597,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
         (m_step.kind == CareerStep::Kind::BuyCar || m_step.kind == CareerStep::Kind::ChangeCar))
         best = FartherInList(controls).value_or(*best);
+    if (!m_followsPlan && best->path == "FusionScreen/Back") best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
     m_touchesForErrand += m_errand.has_value();
@@ -616,11 +618,12 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
     constexpr float kReach = 0.3f;  // of the display
     const auto card = std::ranges::find_if(controls, [](const Control& control) {
         return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
+               control.path.starts_with("FusionScreen/Content/Fodder/") ||
                control.path.starts_with("InventoryCarsScreen/Content/Cars/");
     });
     int& drags = m_touchesSinceProgress["a list"];
     if (card == controls.end() || ++drags > kMostDrags) return std::nullopt;
-    const bool isRow = card->path.starts_with("Shop");
+    const bool isRow = !card->path.starts_with("Inventory");
     const Vector2 way = isRow ? Vector2(Display::Size().x, 0) : Vector2(0, -Display::Size().y);
     const bool isForward = drags / kDragsEachWay % 2 == 0;
     Control drag = *card;
@@ -746,6 +749,18 @@ std::string ScriptedPlayer::RaceResult::DifficultyName() const {
 std::string ScriptedPlayer::RaceResult::ToString() const {
     return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds, lead, pp,
                   DifficultyName());
+}
+
+std::vector<std::string> ScriptedPlayer::BossesLeft() {
+    std::vector<std::string> left;
+    if (!Game::Exists()) return left;
+    for (const Shared<TierData>& data : TierDatabase::All()) {
+        const Shared<UserTier> tier = Game::UserTierManager()->GetUserTier(data->CarClass, data->Tier);
+        const int bosses = data->BossEvents.Count() + data->BossLadderEvents.Count();
+        const int beaten = tier ? tier->bossRacesWon + tier->bossLadderRacesWon : 0;
+        if (beaten < bosses) left.push_back(Format("{0} {1}/{2}", NameOf(*data), beaten, bosses));
+    }
+    return left;
 }
 
 std::string ScriptedPlayer::Lacked() const {

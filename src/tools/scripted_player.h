@@ -28,6 +28,7 @@ public:
     // Errors in the log, and what he got stuck in.
     std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
+    static std::vector<std::string> BossesLeft();  // "Road C 2/7" for each tier that isn't won yet
     std::string Lacked() const;  // the errands that came to nothing
     std::string Report() const;
 

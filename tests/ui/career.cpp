@@ -3,13 +3,20 @@
 #include "engine/object/scene.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/player/user_tier_manager.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
 namespace {
 
-bool IsLong() { return std::getenv("TORVEX_CAREER") != nullptr; }  // "./test --career"
+// "./test --career" goes on until the last boss of every class is beaten, CI for as many races as it says.
+bool IsWholeCareer() { return std::getenv("TORVEX_CAREER") != nullptr; }
+int RacesToDrive() {
+    constexpr int kFewRaces = 8, kMostRaces = 900;
+    const char* races = std::getenv("TORVEX_CAREER_RACES");
+    return races ? std::atoi(races) : IsWholeCareer() ? kMostRaces : kFewRaces;
+}
 
 class Career : public SampleGame {
 protected:
@@ -26,13 +33,19 @@ protected:
 };
 
 TEST_F(Career, LeadsFromTheFirstStartThroughTheTutorial) {
-    const Ref<ScriptedPlayer> player = BeginToPlay(IsLong() ? 60 : 8);
+    const Ref<ScriptedPlayer> player = BeginToPlay(RacesToDrive());
     Scenes::Load("Start");
     PlayToTheEnd(player);
     for (const char* screen : {"FTUESteeringOverlay", "ShopScreen", "CarScreen", "WorldMapScreen",
                                "UpgradeScreen", "ResultScreen"})
         EXPECT_TRUE(player->ScreensSeen().contains(screen)) << screen;
     EXPECT_TRUE(Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::LadderIntroduction));
+    constexpr int kRacesForATier = 50;
+    if (RacesToDrive() >= kRacesForATier)
+        EXPECT_TRUE(Game::UserTierManager()->IsUserTierUnlocked(CarClass::Road, 2));
+    if (!IsWholeCareer()) return;
+    EXPECT_EQ(Join(ScriptedPlayer::BossesLeft(), ", "), "");
+    EXPECT_EQ(player->Lacked(), "");
 }
 
 TEST_F(Career, LeadsToTheStoreAndToAdverts) {

@@ -60,9 +60,17 @@ bool CheckPower(const RaceEventPayload& payload, const RaceEventData& race) {
     return false;
 }
 
+// A car of another tier may meet the criteria, but can't be raced here.
+bool HasCarFor(const RaceEventPayload& payload, const RaceEventEntryCriteria& criteria) {
+    return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
+        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
+        return model && payload.IsValidCarTier(*model) && criteria.Check(car, *model);
+    });
+}
+
 bool CheckCriteria(const RaceEventPayload& payload, const RaceEventData& race) {
     const EntryCriteriaResult result = LiveEventUtil::EvaluateEntryCriteria(race.EntryCriteriaID);
-    if (!result.isMet) {
+    if (!result.isMet || (result.criteria && !HasCarFor(payload, *result.criteria))) {
         OpenMessage(CriteriaNotMetText(payload) + "\n" + EntryCriteriaText(race.EntryCriteriaID));
         return false;
     }
