@@ -593,11 +593,11 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    if (m_followsPlan &&
-        (best->path == "ShopCarsSelectOverlay/Back" || best->path == "InventoryCarsScreen/Back") &&
-        (m_step.kind == CareerStep::Kind::BuyCar || m_step.kind == CareerStep::Kind::ChangeCar))
-        best = FartherInList(controls).value_or(*best);
-    if (!m_followsPlan && best->path == "FusionScreen/Back") best = FartherInList(controls).value_or(*best);
+    const bool wantsCar = m_followsPlan ? m_step.kind == CareerStep::Kind::BuyCar ||
+                                              m_step.kind == CareerStep::Kind::ChangeCar
+                                        : kErrands[*m_errand].name == kFusion;
+    static const std::regex kEndOfList("^(ShopCarsSelectOverlay|InventoryCarsScreen|FusionScreen)/Back$");
+    if (wantsCar && std::regex_search(best->path, kEndOfList)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
     m_touchesForErrand += m_errand.has_value();
