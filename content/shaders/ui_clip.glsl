@@ -7,9 +7,11 @@ float inside(vec2 spot, vec4 box, float radius) {
     float distance = length(max(away, 0.0)) + min(max(away.x, away.y), 0.0) - radius;
     return clamp(0.5 - distance / length(dFdx(spot)), 0.0, 1.0);
 }
+#ifndef IS_UNMASKED
 float masked(vec2 spot) {
     vec2 share = materialParams.maskAxes.xy * spot.x + materialParams.maskAxes.zw * spot.y + materialParams.maskOrigin;
     if (share != clamp(share, 0.0, 1.0)) return 0.0;
     vec4 uv = materialParams.maskUv;
     return textureLod(materialParams_mask, upright(mix(uv.xw, uv.zy, share)), 0.0).a;
 }
+#endif

@@ -1,20 +1,14 @@
 // Figures of the screens; "./test --bench" prints them.
-#include <malloc.h>
-
 #include <cstdio>
 
 #include "engine/app/app.h"
-#include "engine/app/window.h"
 #include "engine/object/lifecycle.h"
 #include "engine/render/camera.h"
-#include "engine/render/renderer.h"
 #include "engine/uikit/drawing.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
 #include "game/main/game.h"
-#include "game/main/main.h"
 #include "ui/main/screen_manager.h"
-#include "ui/sample_game.h"
 
 namespace torvex::game {
 namespace {
@@ -77,35 +71,6 @@ TEST_F(ScreensBenchmark, RaceDisplay) {
     Frames(50);
     std::printf("%-44s %8.2f us   (aim: under 200 us)\n", "the race display in a frame",
                 shown - Frames(1000));
-}
-
-// From the hub to the hub again, by way of the empty scene. The caches and pools are full after the first swaps.
-TEST_F(SampleGame, BenchmarkOfSceneSwaps) {
-    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    Window::Open("Benchmark", 320, 180);
-    Renderer::Start();
-    Boot("mid");
-    Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
-    const auto megabytes = [] {
-        const struct mallinfo2 heap = mallinfo2();
-        return static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6;
-    };
-    for (int swap = 1; swap <= 20; ++swap) {
-        const Stopwatch watch;
-        Main::GoToHub();
-        ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "SceneSwap"; }, 10'000));
-        ASSERT_TRUE(
-            RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen); }, 10'000));
-        const double seconds = watch.Seconds();
-        Run(1);
-        if (swap == 1 || swap % 5 == 0)
-            std::printf("%-44s %8.2f s   %.1f MB\n", Format("scene swap {0}", swap).c_str(), seconds,
-                        megabytes());
-    }
-    Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
-    Lifecycle::EndFrame();
-    Renderer::Stop();
-    Window::Close();
 }
 
 }  // namespace

@@ -24,6 +24,13 @@ Box Around(const Affine& place, const Box& area) {
     return {glm::min(glm::min(a, b), glm::min(c, d)), glm::max(glm::max(a, b), glm::max(c, d))};
 }
 
+bool IsLargePicture(const UiMesh& mesh, const Box& covered) {
+    constexpr float kLarge = 10'000;  // units of the canvas, which has about a million
+    const Vector2 size = covered.Size();
+    return size.x > 0 && size.x * size.y > kLarge &&
+           std::ranges::none_of(mesh.vertices, [](const UiVertex& vertex) { return vertex.isGlyph > 0; });
+}
+
 }  // namespace
 
 // ---------------------------------------------------------------- the flat list
@@ -288,6 +295,8 @@ void CanvasTree::Append(UiDrawing& drawing, int index) {
     UiBatch run = BatchFor(isMask ? parent.looks.pictureMask : looks.pictureMask);
     run.first = static_cast<uint32_t>(drawing.corners.size());
     run.count = static_cast<uint32_t>(m_mesh.corners.size());
+    run.isLarge = IsLargePicture(m_mesh, Around(looks.toCanvas, looks.area).Common(looks.clip)) &&
+                  !run.mask && !run.material;
     if (drawing.runs.empty() || !drawing.runs.back().Extend(run)) drawing.runs.push_back(run);
 
     const auto offset = static_cast<uint32_t>(drawing.vertices.size());

@@ -46,6 +46,7 @@ struct UiBatch {
     Affine toMask;      // from the space of the canvas to the mask: 0 to 1; outside of that nothing is seen
     Vector4 maskUv{0};  // left, top, right and bottom of the mask in its picture
     Shared<Material> material;      // none for the UI's own
+    bool isLarge = false;           // much of the display, and no glyphs: a simpler shader draws it
     uint32_t first = 0, count = 0;  // of the corners
 
     bool Extend(const UiBatch& next);  // false when it needs a run of its own

@@ -84,8 +84,10 @@ void UpdateLetters(Shared<Texture>& letters) {
 
 Shared<Material> MaterialFor(const UiBatch& run) {
     const Shared<Material> material =
-        run.material ? run.material.Clone() : Make<Material>(Resources::Load<Shader>("ui"));
+        run.material ? run.material.Clone()
+                     : Make<Material>(Resources::Load<Shader>(run.isLarge ? "ui_picture" : "ui"));
     material->Set("picture", run.picture);
+    if (run.isLarge) return material;
     material->Set("isMasked", static_cast<bool>(run.mask));
     if (run.mask) {
         material->Set("mask", run.mask);
