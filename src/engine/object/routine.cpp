@@ -128,11 +128,16 @@ int Routines::Count() { return static_cast<int>(g_running.size()); }
 Wait NextFrame() { return {RoutinePhase::Frame, nullptr, Clock::Frame() + 1}; }
 Wait EndOfFrame() { return {RoutinePhase::EndOfFrame, nullptr, 0}; }
 Wait FixedStep() { return {RoutinePhase::FixedStep, nullptr, 0}; }
+// Time adds up frames: rounding must not make the same wait a frame longer later on.
+static constexpr double kRounding = 1e-4;
+
 Wait Seconds(double seconds) {
-    return {RoutinePhase::Frame, [end = Clock::Time() + seconds] { return Clock::Time() >= end; }, 0};
+    return {RoutinePhase::Frame, [end = Clock::Time() + seconds] { return Clock::Time() >= end - kRounding; },
+            0};
 }
 Wait RealSeconds(double seconds) {
-    return {RoutinePhase::Frame, [end = Clock::RealTime() + seconds] { return Clock::RealTime() >= end; }, 0};
+    return {RoutinePhase::Frame,
+            [end = Clock::RealTime() + seconds] { return Clock::RealTime() >= end - kRounding; }, 0};
 }
 
 }  // namespace torvex
