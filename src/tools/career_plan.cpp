@@ -80,14 +80,21 @@ CareerStep CareerPlan::NextStep() const {
     if (!Game::Exists() || Game::BootStage() != BootStageType::Done ||
         !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable))
         return {};
-    // The road comes first, unless the tutorial presents another class.
-    const bool isOnRoad = !Game::UserTierManager()->IsCampaignCompleted() && !IsClassLessonRunning();
+    // The road comes first, unless the tutorial presents another class. Once its races pay well, he drives the others'
+    // while he saves, for a share of his money.
+    constexpr int32_t kTierThatPaysWell = 4, kShareOfOthers = 3;
+    const UserTierManager& tiers = *Game::UserTierManager();
+    const bool isRoadWon = tiers.IsCampaignCompleted();
+    const bool isRoadAll = !isRoadWon && !IsClassLessonRunning() && tiers.CurrentCampaignTier() < kTierThatPaysWell;
     int32_t budget = Game::UserProfileManager()->Balance(Currency::Type::Cash);
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
         if (step && step.kind != Step::Save) return step;
-        if (step) budget = 0;
-        if (isOnRoad) break;
+        if (isRoadAll) {
+            if (step) budget = 0;
+            break;
+        }
+        if (carClass == CarClass::Road && !isRoadWon) budget /= kShareOfOthers;
     }
     return EarnMoney(budget);
 }

@@ -183,7 +183,7 @@ std::string ShortNameOf(const CarData& car) {
 std::regex WayToSwap(const std::string& name) {
     const ScreenManager& screens = *ScreenManager::Get();
     if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
-        return std::regex("^InventoryCarsScreen.*Item 0/Cell1 |^InventoryCarReorderOverlay.*/Confirm ");
+        return std::regex("^InventoryCarsScreen.*/Cell[123] [1-5] |^InventoryCarReorderOverlay.*/Confirm ");
     const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
     const Ref<Node> chosen =
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
@@ -614,7 +614,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
 
 // The car that he wants may lie beyond the part of a list that is shown. He looks in both directions.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) {
-    constexpr int kDragsEachWay = 6, kMostDrags = 18;
+    constexpr int kDragsEachWay = 4, kMostDrags = 18;
     constexpr float kReach = 0.3f;  // of the display
     const auto card = std::ranges::find_if(controls, [](const Control& control) {
         return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
