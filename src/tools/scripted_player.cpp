@@ -632,6 +632,22 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
     return drag;
 }
 
+// Where a finger can take hold of the map: a sign below it would follow, and be pressed in the end.
+Vector2 ScriptedPlayer::FreePlace(const std::vector<Control>& controls) {
+    const Vector2 size = Display::Size();
+    Vector2 best = size * 0.5f;
+    float most = 0;
+    for (const float x : {0.35f, 0.5f, 0.65f})
+        for (const float y : {0.4f, 0.5f, 0.6f}) {
+            const Vector2 place = size * Vector2(x, y);
+            float nearest = size.x;
+            for (const Control& control : controls)
+                nearest = std::min(nearest, glm::length(control.middle - place));
+            if (nearest > most) best = place, most = nearest;
+        }
+    return best;
+}
+
 // On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
 // beyond the edge of the display.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) {
@@ -669,10 +685,10 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
         if (control.node->FindInParents<WorldMapTransitionableElement>() == wanted) return control;
 
     constexpr float kReach = 0.35f;  // of the display's height
-    const Vector2 middle = Display::Size() * 0.5f;
-    const Vector2 way = middle - PlaceOnDisplay(*wanted->GetNode());
-    const float share = kReach * Display::Size().y / std::max(glm::length(way), 1.0f);
-    return Control{"Map/Ground", wanted->GetNode()->Name(), middle, wanted->GetNode(), middle + way * share};
+    const Vector2 size = Display::Size(), from = FreePlace(controls);
+    const Vector2 way = size * 0.5f - PlaceOnDisplay(*wanted->GetNode());
+    const float share = kReach * size.y / std::max(glm::length(way), 1.0f);
+    return Control{"Map/Ground", wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
 }
 
 // ---------------------------------------------------------------- hands

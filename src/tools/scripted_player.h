@@ -73,6 +73,7 @@ private:
 
     static std::vector<Control> ReachableControls();
     std::optional<Control> Choose(const std::vector<Control>& controls);
+    static Vector2 FreePlace(const std::vector<Control>& controls);
     std::optional<Control> FartherInList(const std::vector<Control>& controls);
     std::optional<Control> FindSign(const std::vector<Control>& controls);
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
