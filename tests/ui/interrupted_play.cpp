@@ -169,8 +169,10 @@ TEST_F(DroppedLine, IsSurvivedAtAnyMoment) {
         const double end = Clock::RealTime() + seconds;
         RunUntil([&] { return player->IsDone() || Clock::RealTime() > end; }, 100'000'000);
     };
-    for (int drop = 0; !player->IsDone(); ++drop) {
-        play(moments.Range(10, 120));
+    // The last race ends undisturbed, or its result would still be on its way when he compares.
+    const double lastDrop = Clock::RealTime() + (IsLong() ? 1800 : 200);
+    for (int drop = 0; Clock::RealTime() < lastDrop && !player->IsDone(); ++drop) {
+        play(moments.Range(10, 60));
         if (drop % 3 == 2)
             KillBackendOf(getpid());
         else
@@ -178,6 +180,7 @@ TEST_F(DroppedLine, IsSurvivedAtAnyMoment) {
         play(moments.Range(1, 40));
         Device::SetNetworkReachable(true);
     }
+    RunUntil([&] { return player->IsDone(); }, 100'000'000);
     std::fputs(player->Report().c_str(), stdout);
     EXPECT_EQ(Join(player->Problems(), "\n"), "");
 }

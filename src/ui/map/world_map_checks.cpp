@@ -135,8 +135,8 @@ void WorldMapScreen::OnPopupClosed(const Value& payload) {
 }
 
 void WorldMapScreen::OnOverlayClosed(const Value& payload) {
-    if (payload.As<Ref<VantorScreenBase>>()->OverlayName() == OverlayNames::FTUEDialogueTracksAndLapsOverlay)
-        StartWaitingRace();
+    const auto closed = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);  // none once it is destroyed
+    if (closed && closed->OverlayName() == OverlayNames::FTUEDialogueTracksAndLapsOverlay) StartWaitingRace();
 }
 
 }  // namespace torvex::game
