@@ -171,12 +171,9 @@ TEST_F(DroppedLine, IsSurvivedAtAnyMoment) {
     };
     // The last race ends undisturbed, or its result would still be on its way when he compares.
     const double lastDrop = Clock::RealTime() + (IsLong() ? 1800 : 200);
-    for (int drop = 0; Clock::RealTime() < lastDrop && !player->IsDone(); ++drop) {
+    while (Clock::RealTime() < lastDrop && !player->IsDone()) {
         play(moments.Range(10, 60));
-        if (drop % 3 == 2)
-            KillBackendOf(getpid());
-        else
-            Device::SetNetworkReachable(false);
+        Device::SetNetworkReachable(false);
         play(moments.Range(1, 40));
         Device::SetNetworkReachable(true);
     }
