@@ -138,7 +138,8 @@ TEST(KilledGame, GoesOnWithAllThatWasConfirmedAndNothingTwice) {
         ASSERT_TRUE(game.RunUntil("The player touches", moments.Range(1, mostTouches))) << game.LastLines();
         usleep(static_cast<useconds_t>(moments.Range(0, 400'000)));
         enum { Game, Both, BackendFirst };
-        const int victim = cut % 3;
+        // Among many tests, another one's backend could take the port before the game has started its own again.
+        const int victim = cut % (IsLong() ? 3 : 2);
         if (victim != Game) game.KillBackend();
         if (victim == BackendFirst) ASSERT_TRUE(game.RunUntil("The player touches", 6)) << game.LastLines();
         game.Kill();
