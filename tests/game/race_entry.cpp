@@ -182,7 +182,7 @@ TEST_F(RaceEntry, TheGateOpensOnePopupOrStartsTheRace) {
         {"out of reach", Kind::Ladder, 3, 500, 1, "HardRacePopup", 3},
         {"easy money is never out of reach", Kind::EasyMoney, 3, 500, 1, "start", 3},
         {"the selected car meets the criteria", Kind::Ladder, 3, 500, 1, "start", 0, 3},
-        {"another car meets them", Kind::Ladder, 3, 500, 1, "CarSelectPopup", 0, 2},
+        {"only a car of another tier meets them", Kind::Ladder, 3, 500, 1, "MessagePopup", 0, 2},
         {"no car meets them", Kind::Ladder, 3, 500, 1, "MessagePopup", 0, 0},
         {"a lent car needs no fit or power", Kind::Daily, 1, 0, 1, "start", 3},
         {"but fuel", Kind::Daily, 1, 0, 0, "OutOfFuelPopup"},

@@ -25,7 +25,7 @@ Box Around(const Affine& place, const Box& area) {
 }
 
 bool IsLargePicture(const UiMesh& mesh, const Box& covered) {
-    constexpr float kLarge = 10'000;  // units of the canvas, which has about a million
+    constexpr float kLarge = 60'000;  // units of the canvas, which has about a million
     const Vector2 size = covered.Size();
     return size.x > 0 && size.x * size.y > kLarge &&
            std::ranges::none_of(mesh.vertices, [](const UiVertex& vertex) { return vertex.isGlyph > 0; });

@@ -46,7 +46,7 @@ TEST_F(UiPictures, ARunHoldsWhatHasOnePicture) {
     Canvas::LayoutNow();
     size_t runs = 0;
     for (const UiDrawing* drawing : DrawUi()) runs += drawing->runs.size();
-    EXPECT_LE(runs, 3u);  // the crate lies in another picture than all the rest
+    EXPECT_LE(runs, 4u);  // the crate lies in another picture than all the rest, and the background has its own shader
 }
 
 // Milliseconds a frame, the mean of many.
