@@ -473,10 +473,7 @@ Routine ScriptedPlayer::PlayAtRandom() {
         if (random.Index(kTouchesForEachBack) == 0) {
             co_await PressBack();
         } else if (random.Index(kTouchesForEachDrag) == 0) {
-            const Vector2 size = Display::Size();
-            const auto anywhere = [&] { return Vector2(random.Range(0, size.x), random.Range(0, size.y)); };
-            const Vector2 from = anywhere();
-            co_await Drag(from, anywhere());
+            co_await DragAtRandom();
         } else if (!controls.empty()) {
             const Control& control = controls[random.Index(static_cast<int>(controls.size()))];
             Debug::Log("The player touches {0}", control.path);
@@ -503,6 +500,9 @@ Routine ScriptedPlayer::ReturnToHub() {
         const std::string seen = Join(Map(controls, &Control::path), ", ");
         if (seen != std::exchange(before, seen) || controls.empty()) {
             co_await PressBack();
+            if (!controls.empty()) continue;
+            const std::optional<Control> sign = FindSign(controls);  // he may have dragged the map away from it
+            if (sign && sign->dragTo) co_await Drag(sign->middle, *sign->dragTo);
             continue;
         }
         if (std::ranges::any_of(controls,
@@ -658,7 +658,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     };
     const auto map =
         ScreenManager::Exists() ? ScreenManager::Get()->CurrentScreen().As<WorldMapScreen>() : nullptr;
-    if (!map || std::ranges::none_of(controls, matches(kMap)) ||
+    if (!map || (!controls.empty() && std::ranges::none_of(controls, matches(kMap))) ||
         !std::ranges::all_of(controls, [&](const Control& control) {
             return matches(kMap)(control) || matches(kBeside)(control);
         }))
@@ -697,6 +697,14 @@ Routine ScriptedPlayer::Tap(Vector2 place) {
     Feed({WindowEvent::Kind::PointerDown, 1, place});
     co_await RealSeconds(0.08);
     Feed({WindowEvent::Kind::PointerUp, 1, place});
+}
+
+Routine ScriptedPlayer::DragAtRandom() {
+    const Vector2 size = Display::Size();
+    Random& random = Random::Effects();
+    const auto anywhere = [&] { return Vector2(random.Range(0, size.x), random.Range(0, size.y)); };
+    const Vector2 from = anywhere();
+    co_await Drag(from, anywhere());
 }
 
 Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to) {

@@ -67,6 +67,7 @@ private:
     Routine Drive();
     Routine Tap(Vector2 place);
     Routine Drag(Vector2 from, Vector2 to);
+    Routine DragAtRandom();
     Routine PressBack();
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before

@@ -30,8 +30,6 @@ protected:
 };
 
 TEST_F(TouchesAtRandom, LeadThroughTheTutorial) {
-    // TODO(tutorial): after some "back" presses the map of the first race takes no touches; then run it always.
-    if (!std::getenv("TORVEX_CAREER")) GTEST_SKIP() << "only with --career";
     Scenes::Load("Start");
     Play();
 }
