@@ -122,6 +122,26 @@ TEST_F(OnTheMap, ATapLeadsThroughHelpAndPopupToTheTrack) {
     EXPECT_EQ(Attempts(Kind::Ladder), attempts + 1);
 }
 
+TEST_F(OnTheMap, DraggingTheMapByASignPressesNothing) {
+    BootAs("mid");
+    Enter();
+    RunUntil([] { return !ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen); });
+    Run(3);
+    const Element sign = At(Kind::EasyMoney, 3);
+    const Vector2 before = PixelOf(sign);
+    const Vector2 head = before * Canvas::kReference / Display::Size() + Vector2(0, 60);
+    InputScript::Play(Format("- {{press: [{0}, {1}]}}\n"
+                             "- {{at: 0.1, move: [{2}, {1}], in: 0.4}}\n"
+                             "- {{at: 0.6, release: true}}",
+                             head.x, head.y, head.x + 60),
+                      "");
+    Run(1.5);
+    EXPECT_GT(glm::distance(PixelOf(sign), before), 20);
+    EXPECT_FALSE(ScreenManager::Get()->IsAnyPopupOpen());
+    TapSign(Kind::EasyMoney, 3);
+    EXPECT_TRUE(ScreenManager::Get()->IsAnyPopupOpen());
+}
+
 TEST_F(OnTheMap, ASignThatGoesOnNoddingHasArrivedToo) {
     Boot("mid");
     ASSERT_TRUE(Show("WorldMapScreen"));

@@ -31,6 +31,7 @@ bool IsOnTheWayToItaly() {
 
 }  // namespace
 
+DESCRIBE(WorldMapSignsGrip, Component) {}
 DESCRIBE(WorldMapTransitionableElement, Component) { FIELDS(m_canvasGroup, m_animator, m_highlight); }
 DESCRIBE(LockedTierElement, WorldMapTransitionableElement) {
     FIELDS(m_lockedTierText, m_stripesImage, m_lockBackgroundImage);

@@ -3,6 +3,7 @@
 
 #include "engine/uikit/group.h"
 #include "engine/uikit/label.h"
+#include "engine/uikit/pointer.h"
 #include "game/data/enums.h"
 #include "game/data/events/live_event.h"
 
@@ -12,6 +13,14 @@ class VantorAnimatedUI;
 }  // namespace torvex
 
 namespace torvex::game {
+
+// Around all signs: whoever drags the map by one of them doesn't press it.
+class WorldMapSignsGrip : public Component, public DragTarget {
+    REGISTERED(WorldMapSignsGrip)
+public:
+    bool OnDragBegin(const PointerEvent&) override { return true; }
+    void OnDrag(const PointerEvent&) override {}  // the camera follows the finger by itself
+};
 
 // A sign that can wait unseen until the camera comes by, and then make its entrance.
 class WorldMapTransitionableElement : public Component {

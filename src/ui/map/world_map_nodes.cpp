@@ -101,6 +101,7 @@ void WorldMapScreen::AssociateWorldMapLocators() {
         const Ref<Node> parent = Node::Make(NameText() + "Signs");
         parent->SetParent(GetNode()->Parent());
         m_signs = parent->Add<torvex::CanvasGroup>();
+        parent->Add<WorldMapSignsGrip>();
     }
 
     std::vector<Ref<WorldMapLocator>> races, lockedTiers;
