@@ -41,6 +41,19 @@ TEST(MadeTracks, AreAsTheTableSays) {
     }
 }
 
+TEST(MadeTracks, HaveTheBendsForEveryDriftThatALadderAsksFor) {
+    const Sheet rungs(kContent + "tables", "LadderRungs");
+    for (size_t row = 0; row < rungs.Rows(); ++row) {
+        if (rungs.Cell(row, "winConditionType") != "DriftingDistance") continue;
+        const Layout layout = ReadLayout(rungs.Cell(row, "raceTrack"));
+        float lap = 0;
+        for (const Layout::Stretch& drift : layout.drifts) lap += drift.to - drift.from;
+        EXPECT_LE(std::stof(rungs.Cell(row, "winConditionRequirement")),
+                  0.7f * lap * std::stof(rungs.Cell(row, "lapCount")))
+            << rungs.Cell(row, "event") << ", rung " << rungs.Cell(row, "rung");
+    }
+}
+
 // Height of the ground at a place, from triangles seen from above; none in a gap. A bridge above or a road below is
 // not this ground.
 std::optional<float> HeightAt(const MeshData& mesh, const Vector3& p) {
