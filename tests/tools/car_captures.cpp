@@ -1,5 +1,6 @@
 // The tools that photograph cars. Their pictures are small here.
 #include <filesystem>
+#include <regex>
 #include <set>
 
 #include "core/files.h"
@@ -53,15 +54,14 @@ protected:
         RunUntil([] { return First<Tool>() != nullptr; });
         return First<Tool>();
     }
-    // All that were written, by their paths. Digits of a date become "#".
+    // All that were written, by their paths. Their dates become "#".
     std::map<std::string, Pixels> Pictures() const {
         std::map<std::string, Pixels> pictures;
         for (const auto& file : fs::recursive_directory_iterator(m_folder)) {
             if (file.path().extension() != ".png") continue;
-            std::string name = fs::relative(file.path(), m_folder).string();
-            for (size_t at; (at = name.find("_20")) != name.npos || (at = name.find("/20")) != name.npos;)
-                name.replace(at + 1, 19, "#");
-            if (name.starts_with("20")) name.replace(0, 19, "#");
+            static const std::regex kDate("20[0-9]{2}(.[0-9]{2}){5}");
+            const std::string name =
+                std::regex_replace(fs::relative(file.path(), m_folder).string(), kDate, "#");
             pictures[name] = ReadPng(*ReadFile(file.path().string()));
         }
         return pictures;

@@ -69,7 +69,9 @@ TEST_F(MoreGames, EachPictureLeadsToItsGame) {
     const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) { pages += line; });
     for (const auto& c : cases) {
         pages.clear();
-        Tap(std::string("CrossPromoOverlay/") + c.picture);
+        const std::string button = std::string("CrossPromoOverlay/") + c.picture;
+        EXPECT_TRUE(RunUntil([&] { return IsShown(button); })) << button;  // its picture may still be on the way
+        Tap(button);
         EXPECT_NE(pages.find(c.page), pages.npos) << c.picture;
     }
     VantorCore::LogEvent.Remove(listener);

@@ -124,7 +124,7 @@ int RaceController::RivalIndex() const {
 
 void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     if (!PlayerCarData) return;
-    CarController::Setup setup;
+    CarController::Setup setup = SetupForCarOf(*this);
     if (IsPlayingFromScene && DefaultPlayerToAI) setup.PlayerType = ePlayerType::AI;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
@@ -133,12 +133,8 @@ void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     setup.Upgrades = ChoosePlayerUpgrades();
     if (g_payload && RaceEventTypeExtensions::ShouldRecordRace(g_payload->RaceEventType()))
         setup.GhostConfig = GhostConfig{GhostConfig::GhostMode::RecordGhostData, nullptr};
-    setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
     setup.Transform = CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);
-    setup.CarHeadlightsOnInRace = CarHeadlightsOn;
-    setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
-    setup.EnableFinishingSkidz = EnableFinishingSkidz;
     PlayerCar = CarController::Create(setup);
     if (!PlayerCar) return;
 
@@ -214,7 +210,7 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     const float percent = Lerp(RaceEvent->OpponentUpgradeMin, RaceEvent->OpponentUpgradeMax, share);
     if (!matchPlayerUpgrades) Debug::Log(Topic::Cars, "{0}: AI upgrade percent = {1}", index, percent);
 
-    CarController::Setup setup;
+    CarController::Setup setup = SetupForCarOf(*this);
     setup.PlayerType = ePlayerType::AI;
     setup.Lod = lod;
     setup.TierData = g_payload ? TierDatabase::Get(g_payload->CarClass(), g_payload->Tier())
@@ -225,10 +221,6 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     setup.CarVariant = opponent.Variant;
     if (opponent.Look) setup.Variant = opponent.Look;
     setup.Upgrades = matchPlayerUpgrades ? PlayerCar->Upgrades() : CarUpgrades::All(percent);
-    setup.RaceEvent = RaceEvent;
-    setup.CarHeadlightsOnInRace = CarHeadlightsOn;
-    setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
-    setup.EnableFinishingSkidz = EnableFinishingSkidz;
 
     if (g_payload && RaceEventTypeExtensions::IsSingleOpponentRace(g_payload->RaceEventType())) {
         setup.Transform =

@@ -27,17 +27,13 @@ void TestRaceControllerBase::SetupTestRace(const Shared<RaceEventData>& race) {
 }
 
 CarController::Setup TestRaceControllerBase::SetupOfCar(const Shared<CarData>& car, int lod) const {
-    CarController::Setup setup;
+    CarController::Setup setup = SetupForCarOf(*this);
     setup.PlayerType = ePlayerType::AI;
     setup.CarData = car;
     setup.CarVariant = car->BaseVariantName;
     setup.Lod = lod;
-    setup.RaceEvent = RaceEvent;
     setup.Splines = {Spline};
     setup.Transform = CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);
-    setup.CarHeadlightsOnInRace = CarHeadlightsOn;
-    setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
-    setup.EnableFinishingSkidz = EnableFinishingSkidz;
     return setup;
 }
 
