@@ -20,6 +20,7 @@ protected:
         social.NetworkLogInFail.Add(note("no "));
         social.NetworkLogOut.Add(note("out "));
         social.PostSuccess.Add(note("shared "));
+        social.PostFail.Add(note("not shared "));
         return social;
     }
     // As if the service's template held these settings.
@@ -90,6 +91,25 @@ TEST_F(SocialNetworks, AProfileTellsWhoThePlayerAndHisFriendsAre) {
     EXPECT_EQ(facebook.GetUser()->Gender, ESocialUserGender::k_eUnknown);
     EXPECT_TRUE(facebook.Friends().empty());
     CCPAConsent::DontLimitDataUse();
+}
+
+TEST_F(SocialNetworks, APostNeedsASignInAndItsPermissions) {
+    VantorSocial_New& social = Open();
+    SocialConfig config;
+    config.m_sFacebookBasicPermissions = {"email"};
+    config.m_sPostAppURL = "https://torvex.example/game";
+    Configure(social, config);
+    social.SetDeviceAccount(k_eFacebook, {"ann", "token", "Ann"});
+    social.Post("Won!", "", k_eFacebook);
+    EXPECT_EQ(m_heard, (std::vector<std::string>{"out k_eFacebook", "not shared k_eFacebook"}));
+
+    social.LogIn(k_eFacebook);
+    EXPECT_EQ(Next(), "in k_eFacebook");
+    social.Post("Won!", "", k_eFacebook);
+    EXPECT_EQ(Next(), "shared k_eFacebook");
+    const auto& feed = social.AppOf(k_eFacebook)->Feed;
+    ASSERT_EQ(feed.size(), 1u);
+    EXPECT_EQ(feed[0].Link + " " + feed[0].Caption, "https://torvex.example/game Won!");
 }
 
 TEST_F(SocialNetworks, ScoresAreReportedInTheServicesUnits) {

@@ -41,13 +41,40 @@ void FacebookProvider::Initialise() {
     if (CCPAConsent::HasCCPADecision()) m_social.OnCCPADecision(CCPAConsent::UserCCPADecision());
 }
 
+// ---------------------------------------------------------------- posts
+
+void FacebookProvider::RequestPublishPermissions() {
+    const std::vector<std::string>& wanted = Config().m_sFacebookPublishPermissions;
+    if (m_app->HasPermissions(wanted))
+        return VantorCore::Log("VantorSocial[Facebook]: Publish permissions already granted.");
+    m_app->RequestPermissions(wanted, [](const std::string& error) {
+        VantorCore::Log(error.empty() ? "VantorSocial[Facebook]: Publish permissions granted."
+                                      : "VantorSocial[Facebook]: Publish permissions denied. Error: " + error);
+    });
+}
+
+// A player who has taken the permissions back must sign in anew.
+void FacebookProvider::FBPost(const std::string& status) {
+    if (!m_app->HasPermissions(Config().m_sFacebookBasicPermissions)) {
+        Logout();
+        return m_social.PostFail(GetProviderType());
+    }
+    m_app->ShareLink({Config().m_sPostAppURL, status}, [this](const std::string& error) {
+        VantorCore::Log(error.empty() ? "VantorSocial[Facebook]: Post succeeded."
+                                      : "VantorSocial[Facebook]: Post failed or cancelled.");
+        (error.empty() ? m_social.PostSuccess : m_social.PostFail)(GetProviderType());
+    });
+}
+
 // ---------------------------------------------------------------- the login
 
 void FacebookProvider::LogIn() {
     if (IsLoggedIn()) return;
     VantorCore::Log("VantorSocial[Facebook]: Logging in...");
     m_app->SignIn([this](const std::string& error) {
-        if (error.empty()) return RequestProfile();
+        if (error.empty())
+            return m_app->RequestPermissions(Config().m_sFacebookBasicPermissions,
+                                             [this](const std::string&) { RequestProfile(); });
         VantorCore::Log("VantorSocial[Facebook]: Login failed, error: " + error);
         m_social.NetworkLogInFail(GetProviderType());
     });
@@ -64,6 +91,7 @@ void FacebookProvider::RequestProfile() {
         SetupUser(profile);
         UsePicture(m_app->Account->Picture);
         m_social.NetworkLogInSuccess(GetProviderType());
+        RequestPublishPermissions();
     });
 }
 

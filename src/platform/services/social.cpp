@@ -4,10 +4,19 @@
 
 namespace torvex::game {
 
+namespace {
+
+bool Includes(ESocialProvider set, ESocialProvider provider) {
+    return (static_cast<int32_t>(set) & static_cast<int32_t>(provider)) != 0;
+}
+
+}  // namespace
+
 DESCRIBE_VALUE(GooglePlayGamesAchievement) { FIELDS(m_sTitle, m_nUniqueId); }
 DESCRIBE_VALUE(GooglePlayGamesLeaderboard) { FIELDS(m_sTitle, m_nUniqueId, scoreFormatType); }
 DESCRIBE_VALUE(SocialConfig) {
-    FIELDS(m_bGooglePlayGameServicesActive, m_GPGAchievementIds, m_GPGLeaderboardIds, m_sFacebookTestUserId);
+    FIELDS(m_bGooglePlayGameServicesActive, m_GPGAchievementIds, m_GPGLeaderboardIds, m_sFacebookTestUserId,
+           m_sFacebookBasicPermissions, m_sFacebookPublishPermissions, m_sPostAppURL);
 }
 DESCRIBE(VantorSocial_New, Component) { FIELDS(m_socialConfig); }
 
@@ -63,12 +72,13 @@ Shared<VantorSocial_New::User> VantorSocial_New::PlayerUser(ESocialProvider prov
 
 void VantorSocial_New::Post(const std::string& status, const std::string& imageFilePath, ESocialProvider to) {
     VantorCore::Log("VantorSocial.Post to " + NameOf(to));
-    if (to != ESocialProvider::k_eShare) return PostFail(to);
+    if (Includes(to, ESocialProvider::k_eFacebook)) Facebook().FBPost(status);
+    if (!Includes(to, ESocialProvider::k_eShare)) return;
     if (imageFilePath.empty())
         VantorCore::ShareText(status);
     else
         VantorCore::ShareFile(imageFilePath, status);
-    PostSuccess(to);
+    PostSuccess(ESocialProvider::k_eShare);
 }
 
 const BaseSocialProvider::Leaderboard* VantorSocial_New::GetLeaderboard(ESocialProvider provider,

@@ -28,6 +28,9 @@ struct SocialConfig {
     std::vector<GooglePlayGamesAchievement> m_GPGAchievementIds;
     std::vector<GooglePlayGamesLeaderboard> m_GPGLeaderboardIds;
     std::string m_sFacebookTestUserId;  // whose picture shows for a player without an id
+    // Asked for at the sign-in, and after it.
+    std::vector<std::string> m_sFacebookBasicPermissions, m_sFacebookPublishPermissions;
+    std::string m_sPostAppURL;  // the link in a Facebook post
 };
 
 class VantorSocial_New : public VantorSingleton<VantorSocial_New> {
@@ -55,7 +58,8 @@ public:
     }
 
     // ---- sharing
-    // k_eShare: with the device's share sheet, the picture when there is one, else the text.
+    // k_eShare: with the device's share sheet, the picture when there is one, else the text. k_eFacebook: as the
+    // caption of a link to the game. Both at once are possible.
     void Post(const std::string& status, const std::string& imageFilePath, ESocialProvider to);
     Signal<ESocialProvider> PostSuccess, PostFail;
 

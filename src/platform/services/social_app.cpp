@@ -25,6 +25,20 @@ Routine SocialApp::AnswerProfile(ProfileCallback done) {
     done("", profile);
 }
 
+Routine SocialApp::AnswerPermissions(std::vector<std::string> names, Completion done) {
+    co_await NextFrame();
+    if (!m_isSignedIn) co_return done("nobody is signed in");
+    m_permissions.insert(names.begin(), names.end());
+    done("");
+}
+
+Routine SocialApp::AnswerShare(SharedLink link, Completion done) {
+    co_await NextFrame();
+    if (!m_isSignedIn) co_return done("nobody is signed in");
+    Feed.push_back(std::move(link));
+    done("");
+}
+
 Routine SocialApp::FetchPicture(std::string socialId, PictureCallback done) {
     co_await NextFrame();
     done(Account && Account->SocialID == socialId ? Account->Picture : nullptr);

@@ -2,6 +2,8 @@
 // the next frame unless somebody has put an account on the device.
 #pragma once
 
+#include <set>
+
 #include "core/json.h"
 #include "engine/engine.h"
 #include "engine/render/texture.h"
@@ -28,6 +30,11 @@ public:
     std::map<std::string, float> Achievements;
     bool LimitsDataUse = false;  // the profile then holds nothing but "id" and "name"
 
+    struct SharedLink {
+        std::string Link, Caption;
+    };
+    std::vector<SharedLink> Feed;  // what the user has shared
+
     bool IsSignedIn() const { return m_isSignedIn; }
     void SignIn(Completion done) { Start(AnswerSignIn(std::move(done))); }
     // Whether the user is still signed in to the service, maybe since an earlier run.
@@ -35,6 +42,14 @@ public:
         Start(AnswerCredentials(std::move(socialId), std::move(done)));
     }
     void SignOut() { m_isSignedIn = false; }
+    // What the game may do in the user's name, by the service's names. A user who is signed in agrees.
+    void RequestPermissions(std::vector<std::string> names, Completion done) {
+        Start(AnswerPermissions(std::move(names), std::move(done)));
+    }
+    bool HasPermissions(const std::vector<std::string>& names) const {
+        return std::ranges::all_of(names, [this](const auto& name) { return m_permissions.contains(name); });
+    }
+    void ShareLink(SharedLink link, Completion done) { Start(AnswerShare(std::move(link), std::move(done))); }
     void RequestProfile(ProfileCallback done) { Start(AnswerProfile(std::move(done))); }
     // Anybody's square picture, or none.
     Routine FetchPicture(std::string socialId, PictureCallback done);
@@ -43,8 +58,11 @@ private:
     Routine AnswerSignIn(Completion done);
     Routine AnswerCredentials(std::string socialId, Completion done);
     Routine AnswerProfile(ProfileCallback done);
+    Routine AnswerPermissions(std::vector<std::string> names, Completion done);
+    Routine AnswerShare(SharedLink link, Completion done);
 
     bool m_isSignedIn = false;
+    std::set<std::string> m_permissions;  // the user gives them once, for all later sign-ins
 };
 
 }  // namespace torvex::game

@@ -17,11 +17,13 @@ public:
 
     void SetupUser(const JsonObject& profile);
     const std::vector<std::string>& Friends() const { return m_friends; }  // names of those who have the game
+    void FBPost(const std::string& status);
     void EnableLDU(bool isEnabled) { m_app->LimitsDataUse = isEnabled; }   // limited data use
     Routine FetchFBProfilePicCoroutine(const std::string& id, SocialApp::PictureCallback done) const;
 
 private:
     void RequestProfile();
+    void RequestPublishPermissions();
 
     std::vector<std::string> m_friends;
 };
