@@ -28,7 +28,7 @@ ClubSocketConnection& Socket() { return *Clubs().Socket(); }
 
 DESCRIBE(ClubScreen, BlurredScreenBase) {
     FIELDS(m_clubName, m_clubDefaultPanel, m_clubLeaderboardPanel, m_defaultOverlay, m_overlayToggles,
-           m_seasonLeaderboardIcon);
+           m_seasonLeaderboardIcon, m_seasonLeaderboardToggleSeasonCountLabel);
     OPERATIONS(OnClubSettingsButtonPressed);
 }
 
@@ -90,6 +90,8 @@ void ClubScreen::RefreshUserClubPanel() {
                                         Season().SeasonInProgress());
 
     SetActive(m_seasonLeaderboardIcon, isActive);
+    SetActive(m_seasonLeaderboardToggleSeasonCountLabel, isActive);
+    if (isActive) SetText(m_seasonLeaderboardToggleSeasonCountLabel, std::to_string(season->seasonNumber));
 }
 
 void ClubScreen::OnWillTransitionIn() {

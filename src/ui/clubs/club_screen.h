@@ -44,7 +44,8 @@ private:
     Ref<ClubSeasonLeaderboardPanel> m_clubLeaderboardPanel;  // in its place beside the season's leaderboard
     OverlayNamesClass m_defaultOverlay;
     std::vector<Ref<OverlayToggle>> m_overlayToggles;
-    Ref<Node> m_seasonLeaderboardIcon;  // on its tab, during a season
+    Ref<Node> m_seasonLeaderboardIcon;  // on its tab, during a season, like the season's number
+    Ref<Label> m_seasonLeaderboardToggleSeasonCountLabel;
 
     OverlayNames m_currentOverlay = OverlayNames::None, m_firstOverlayName = OverlayNames::None;
     Value m_firstOverlayParam;
