@@ -1,5 +1,7 @@
 // From the finish of a race that the backend let start, over the results, into the next race or the hub.
 #include "game/cars/car_controller.h"
+#include "game/clubs/club_manager.h"
+#include "game/clubs/club_season.h"
 #include "game/data/api/sync.h"
 #include "game/entry/race_start.h"
 #include "game/garage/car_data_utils.h"
@@ -45,13 +47,13 @@ protected:
             [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 100'000));
     }
     // Without driving: the page opens, and a response comes that the backend never sent.
-    void Finish(bool isWon) {
+    void Finish(bool isWon, const Shared<RaceEventRewardBreakdown>& paid = Make<RaceEventRewardBreakdown>()) {
         RaceController::Get()->RaceWon = isWon;
         RaceController::Get()->RacePlayerFinishPosition = isWon ? 1 : 5;
         RaceController::Get()->RaceRivalFinishPosition = isWon ? 2 : 1;
         Navigation::GoToScreen(ScreenNames::ResultScreen);
         Run(2);
-        EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, Make<RaceEventRewardBreakdown>());
+        EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
         Run(0.2);
     }
     void GoOn() { Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue"); }
@@ -175,6 +177,23 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     EXPECT_EQ(LossStreak::GetLossStreakCount(), 0);
 }
 
+TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {
+    StartRace(RaceEventType::EasyMoney);
+    CarData& car = *Game::UserCarManager()->SelectedUserCarData();
+    const float worth = std::exchange(car.ClubPointsMultiplier, 1.125f);
+    Finish(true);
+    EXPECT_EQ(TextAt("ResultScreen/Places/First/Club/Percent"), "+12%");
+    EXPECT_FALSE(IsShown("ResultScreen/Places/Second/Club"));
+    EXPECT_TRUE(IsShown("ResultScreen/Rewards/Second"));
+    EXPECT_FALSE(IsShown("ResultScreen/Rewards/NoSeason"));
+
+    car.ClubPointsMultiplier = worth;
+    Game::ClubManager()->SeasonLeaderboard()->ClubSeason()->endDate = DateTime();
+    Finish(true);
+    EXPECT_FALSE(IsShown("ResultScreen/Rewards/Second"));
+    EXPECT_TRUE(IsShown("ResultScreen/Rewards/NoSeason"));
+}
+
 class EachRaceKind : public Results, public testing::WithParamInterface<RaceEventType> {};
 INSTANTIATE_TEST_SUITE_P(, EachRaceKind,
                          testing::Values(RaceEventType::Boss, RaceEventType::Ladder, RaceEventType::EasyMoney,
@@ -284,6 +303,29 @@ TEST_F(LiveResults, AWonRungLeadsToTheNextOne) {
     EXPECT_FALSE(IsShown("ResultScreen/Difficulty"));
     Tap("ResultScreen/Again");
     EXPECT_TRUE(IsOffAgain());
+}
+
+TEST_F(LiveResults, ClubPointsOfARungAreAPrize) {
+    StartLiveRace(RaceEventType::LiveLadder);
+    RaceEventReward::AdditionalRewardItem points;
+    points.m_additionalRewardType = RewardType::ClubPoints;
+    points.m_additionalRewardAmount = 40;
+    const auto rung = static_cast<size_t>(Entry().As<LadderEventPlayerData>()->rung);
+    Game::PVELadderManager()
+        ->RaceEventRewardsForLadderEvent(m_event.As<LadderEvent>())
+        .at(rung)
+        ->ReplaceRewardItem(points);
+
+    const auto paid = Make<RaceEventRewardBreakdown>();
+    paid->clubPoints = 100;
+    Finish(true, paid);
+    EXPECT_EQ(TextAt("ResultScreen/Rewards/Second/Amount"), "60");
+    EventRouter::Route(GameEventCode::RaceEnd_ReceivedRacePrizes,
+                       List<Value>{List<Shared<Prizes>>{Make<Prizes>()}});
+    GoOn();
+    Run(1.5);
+    ASSERT_TRUE(IsOpen(ScreenNames::BonusRewardsScreen));
+    EXPECT_EQ(NodeAt("RewardsPopup/Card")->Find<RewardItem>()->RewardData()->m_value0, 40);
 }
 
 TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {

@@ -14,6 +14,7 @@
 namespace torvex::game {
 
 DESCRIBE(CarImageLoader, ScreenImageLoader) {}
+DESCRIBE(ClubPointsBonus, Component) { FIELDS(m_label); }
 DESCRIBE(CarSelectElement, Component) {
     FIELDS(m_carName, m_makerName, m_carImage, m_carManufacturerImage, m_useCarImageThumbnail,
            m_bottomPanelRoot, m_carPP, m_carPPIcon, m_stars, m_fusingStarColor, m_tierBG, m_tierImage,
@@ -23,9 +24,7 @@ DESCRIBE(CarSelectElement, Component) {
            m_overrideUseDarkCarClassIcon);
     FIELDS(m_fusionPointsLabel, m_showLongFusionPointsLabel, m_fusionRoot, m_upgradingRoot, m_lockedCarTag,
            m_fusionTimeLabel, m_upgradingTimeLabel);
-    FIELDS(m_bonusClubPointsContainer, m_bonusClubPointsBG, m_bonusClubPointsText,
-           m_bonusClubPointsPaintTierColour, m_bonusClubPointsShowZeroPercent, m_elementCanvasGroup,
-           m_selectButton, m_disabledAlpha);
+    FIELDS(m_bonusClubPoints, m_elementCanvasGroup, m_selectButton, m_disabledAlpha);
 }
 DESCRIBE(CarAvailabilityElement, Component) {
     FIELDS(m_cashUnlockImage, m_goldUnlockImage, m_lootCratesUnlockImage, m_eventsUnlockImage,
@@ -93,9 +92,10 @@ void CarSelectElement::Refresh(const Shared<Sprite>& overrideCarImage, bool hide
     RefreshTierAndClass();
     RefreshHeroTag();
     RefreshFusionPoints();
-    RefreshBonusClubPoints();
+    m_nextTimerTick.reset();
     UpdateUpgradingState();
     UpdateFusionState();
+    RefreshBonusClubPoints();
     UpdateLockedState();
 
     m_isSelected = m_isHighlighted = false;
@@ -193,21 +193,15 @@ void CarSelectElement::RefreshFusionPoints() {
             m_showLongFusionPointsLabel ? LocaliseFormat(sentence, points) : std::to_string(points));
 }
 
-std::string FormatClubPointsBonus(const CarData& car) {
-    return Format("+{0}%", static_cast<int>(std::nearbyint((car.ClubPointsMultiplier - 1) * 100)));
+// A countdown needs its room.
+void CarSelectElement::RefreshBonusClubPoints() {
+    if (m_bonusClubPoints) m_bonusClubPoints->Show(m_nextTimerTick ? nullptr : m_carData);
 }
 
-void CarSelectElement::RefreshBonusClubPoints() {
-    const bool isShown =
-        m_carData && (m_carData->ClubPointsMultiplier != 1 || m_bonusClubPointsShowZeroPercent);
-    SetActive(m_bonusClubPointsContainer, isShown);
-    if (!isShown) return;
-
-    SetText(m_bonusClubPointsText, FormatClubPointsBonus(*m_carData));
-    if (!m_bonusClubPointsPaintTierColour) return;
-    const Colour colour = Palette::GetColour(Palette::TierToMainTierKey(m_carData->Tier));
-    SetTint(m_bonusClubPointsBG, colour);
-    SetTint(m_bonusClubPointsText, colour);
+void ClubPointsBonus::Show(const Shared<CarData>& car) {
+    const int percent = car ? ToInt32(RoundToEven((car->ClubPointsMultiplier - 1) * 100)) : 0;
+    GetNode()->SetActive(percent > 0);
+    SetText(m_label, Format("+{0}%", percent));
 }
 
 // ---------------------------------------------------------------- looks
@@ -274,6 +268,7 @@ void CarSelectElement::OnUpdate() {
     m_nextTimerTick.reset();
     UpdateUpgradingState();
     OnCarFusionStateChanged();
+    RefreshBonusClubPoints();
 }
 
 void CarAvailabilityElement::RefreshData(const CarData& car) {

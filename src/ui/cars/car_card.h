@@ -30,6 +30,16 @@ private:
                         const char* suffix);
 };
 
+// "+20%": what a car adds to the club points of its races. It hides for a car that adds nothing.
+class ClubPointsBonus : public Component {
+    REGISTERED(ClubPointsBonus)
+public:
+    void Show(const Shared<CarData>& car);
+
+private:
+    Ref<Label> m_label;
+};
+
 // It subscribes to nothing: its owner passes on what changes. Every widget is optional.
 class CarSelectElement : public Component {
     REGISTERED(CarSelectElement)
@@ -58,7 +68,6 @@ public:
     // ---- partial redraws
     void RefreshPP();
     void RefreshStars();
-    void RefreshBonusClubPoints();
     void UpdateUpgradingState();
     void UpdateFusionState();
     void UpdateLockedState();
@@ -73,6 +82,7 @@ private:
     void RefreshTierAndClass();
     void RefreshHeroTag();
     void RefreshFusionPoints();
+    void RefreshBonusClubPoints();
     bool IsFusing() const;
 
     Ref<Label> m_carName;
@@ -97,10 +107,7 @@ private:
     bool m_showLongFusionPointsLabel = false;
     Ref<Node> m_fusionRoot, m_upgradingRoot, m_lockedCarTag;
     Ref<Label> m_fusionTimeLabel, m_upgradingTimeLabel;
-    Ref<Node> m_bonusClubPointsContainer;
-    Ref<Graphic> m_bonusClubPointsBG;
-    Ref<Label> m_bonusClubPointsText;
-    bool m_bonusClubPointsPaintTierColour = true, m_bonusClubPointsShowZeroPercent = true;
+    Ref<ClubPointsBonus> m_bonusClubPoints;
     Ref<CanvasGroup> m_elementCanvasGroup;
     Ref<Control> m_selectButton;
     float m_disabledAlpha = 0.4f;
@@ -110,9 +117,6 @@ private:
     bool m_isSelected = false, m_isSelectLocked = false, m_isHighlighted = false;
     std::optional<double> m_nextTimerTick;  // real time; none while no countdown is shown
 };
-
-// "+12%": what a car adds to the club points of its races.
-std::string FormatClubPointsBonus(const CarData& car);
 
 // Four icons that tell how a car of the shop can be had.
 class CarAvailabilityElement : public Component {

@@ -1,10 +1,15 @@
 // What the results do with the backend's response. It comes as three events, the breakdown first.
 #include "game/clubs/club_manager.h"
+#include "game/clubs/club_season.h"
+#include "game/entry/race_facts.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
+#include "ui/clubs/badge.h"
 #include "ui/kit/widgets.h"
 #include "ui/results/bonus_rewards_screen.h"
 #include "ui/results/result_screen.h"
@@ -21,11 +26,34 @@ T ItemOf(const Value& payload, int index) {
     return items && index < items->Count() ? (*items)[index].If<T>().value_or(T()) : T();
 }
 
+// The reward of the live race that has just ended, as the event names it.
+Shared<RaceEventReward> EventRewardOf(const RaceEventPayload& race) {
+    const Shared<EventBase> event = LiveRaceOf(race).event;
+    if (const auto milestones = event.As<MilestoneEvent>())
+        return Game::MilestoneEventManager()->GetPreviousRaceEventReward(milestones);
+    const auto ladder = event.As<LadderEvent>();
+    const auto climber = Game::PVELadderManager()->PlayerDataForEvent(ladder);
+    if (!ladder || !climber) return nullptr;
+    const auto rewards = Game::PVELadderManager()->RaceEventRewardsForLadderEvent(ladder);
+    const auto rung = static_cast<size_t>(climber->rung);
+    return rung < rewards.size() ? rewards[rung] : nullptr;
+}
+
+int32_t GetBonusClubPoints() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    const bool isWon = RaceController::Exists() && RaceController::Get()->RaceWon;
+    const Shared<RaceEventReward> reward = race && isWon ? EventRewardOf(*race) : nullptr;
+    if (!reward || reward->m_additionalRewardArray.empty()) return 0;
+    const auto& bonus = reward->m_additionalRewardArray.front();
+    return bonus.m_additionalRewardType == RewardType::ClubPoints ? bonus.m_additionalRewardAmount : 0;
+}
+
 }  // namespace
 
 void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     const auto breakdown = payload.If<Shared<RaceEventRewardBreakdown>>().value_or(nullptr);
     m_reportedTime = 0;
+    m_bonusClubPoints = GetBonusClubPoints();
     ShowWaiting(false);
     SetRewards(breakdown);
     RecordProgress();
@@ -38,19 +66,22 @@ void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
 
 void ResultScreen::SetRewards(const Shared<RaceEventRewardBreakdown>& breakdown) {
     std::vector<Shared<RewardItemData>> rewards;
-    const auto add = [&](RewardType type, int32_t amount) {
-        const bool isAlwaysShown =
-            type == RewardType::XP || (type == RewardType::ClubPoints && Game::ClubManager()->IsUserInClub());
+    const auto add = [&](RewardType type, int32_t amount, bool isAlwaysShown = false) {
         if (amount != 0 || isAlwaysShown) rewards.push_back(Make<RewardItemData>(type, amount));
     };
+    const auto& clubs = *Game::ClubManager();
+    const bool isSeasonOn = clubs.SeasonLeaderboard()->SeasonInProgress();
+    const int32_t clubPoints = breakdown ? std::max(breakdown->clubPoints - m_bonusClubPoints, 0) : 0;
     if (breakdown) {
         add(RewardType::Cash, breakdown->cash + breakdown->cashForPoints);
         add(RewardType::Gold, breakdown->gold);
-        add(RewardType::XP, breakdown->xp + breakdown->xpForPoints);
-        add(RewardType::ClubPoints, breakdown->clubPoints);
+        add(RewardType::XP, breakdown->xp + breakdown->xpForPoints, true);
+        add(RewardType::ClubPoints, clubPoints, clubs.IsUserInClub() && isSeasonOn);
     }
     FillRows(m_raceRewardRowArray, rewards,
              [](RewardItem& card, const auto& reward) { card.RefreshData(reward); });
+    SetActive(m_noSeasonActiveCard, breakdown && clubs.IsUserInClub() && !isSeasonOn && clubPoints == 0);
+    if (m_clubBadge && clubs.UserClub()) m_clubBadge->RefreshData(clubs.UserClub()->Club);
     SetActive(m_levelBar, breakdown != nullptr);
     if (m_levelBar && breakdown)
         m_levelBar->Refresh(breakdown->xp + breakdown->xpForPoints, breakdown->levels);
@@ -81,9 +112,14 @@ void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
     const auto prizes = ItemOf<List<Shared<Prizes>>>(payload, 0);
     if (!prizes.Exists()) return;
 
+    const auto cashForClubPoints = ItemOf<int32_t>(payload, 3);
+    if (m_bonusClubPoints > 0 && cashForClubPoints == 0) {
+        if (prizes.IsEmpty()) prizes.Add(Make<Prizes>());
+        prizes[0]->clubPoints += m_bonusClubPoints;
+    }
     const auto bonus = Make<RewardsPopupData>();
     bonus->m_refunds = ItemOf<Shared<Refunds>>(payload, 1);
-    bonus->CashForClubPoints = ItemOf<int32_t>(payload, 3);
+    bonus->CashForClubPoints = cashForClubPoints;
     bonus->m_rewards = RewardItemData::GetRewardsDataList(prizes, bonus->m_refunds);
     const bool isSmash = RaceController::Exists() && RaceController::Get()->IsSmashRace();
     bonus->m_rewardsTitleKey =

@@ -13,6 +13,7 @@
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
 #include "game/race/smash_obstacles.h"
+#include "ui/clubs/badge.h"
 #include "ui/dialogs/request_overlay.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"
@@ -33,10 +34,11 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
            m_firstPosition, m_secondPosition, m_position, m_time, m_frameColour, m_raceResultsWinColor,
            m_raceResultsLoseColor, m_waiting, m_spinnerElement, m_internetElement, m_smashResults,
            m_smashIcon, m_torvexPointsElementArray, m_totalPoints);
-    FIELDS(m_raceRewardRowArray, m_levelBar, m_continueButton, m_raceAgainButtons, m_raceAgainButtonLabel,
-           m_raceAgainButtonFuelCostLabel, m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost,
-           m_raceAgainButtonTicketCostLabel, m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel,
-           m_difficultyImage, m_nextRaceNameElement);
+    FIELDS(m_raceRewardRowArray, m_noSeasonActiveCard, m_clubBadge, m_levelBar, m_continueButton,
+           m_raceAgainButtons, m_raceAgainButtonLabel, m_raceAgainButtonFuelCostLabel,
+           m_raceAgainButtonFuelCost, m_raceAgainButtonTicketCost, m_raceAgainButtonTicketCostLabel,
+           m_pvgRetryButtons, m_ladderProgressLabel, m_nextRacePanel, m_difficultyImage,
+           m_nextRaceNameElement);
     OPERATIONS(ToNextStep, SkipAnim, OnRaceAgain);
 }
 

@@ -14,6 +14,7 @@ class SpinnerElement;
 
 namespace torvex::game {
 
+class ClubIconElement;
 class FrameColour;
 class InternetElement;
 class NumberTicker;
@@ -77,6 +78,8 @@ private:
     std::vector<Ref<RaceResultsPointsElement>> m_torvexPointsElementArray;
     Ref<NumberTicker> m_totalPoints;
     std::vector<Ref<RewardItem>> m_raceRewardRowArray;
+    Ref<Node> m_noSeasonActiveCard;  // in place of club points, between two seasons
+    Ref<ClubIconElement> m_clubBadge;
     Ref<RaceResultsLevelBar> m_levelBar;
     Ref<Node> m_continueButton;
     Ref<Node> m_raceAgainButtons;  // in its place: one to race, and a small one to leave
@@ -90,6 +93,7 @@ private:
 
     bool m_raceWon = false;
     double m_reportedTime = 0;  // game time by which the result has been sent; leaving sooner would lose it
+    int32_t m_bonusClubPoints = 0;     // of the breakdown, which the event pays as a prize
     Shared<RewardsPopupData> m_bonus;  // none when the race paid nothing beyond its rows
     std::vector<Guid> m_bonusLootCrateIds;
 };

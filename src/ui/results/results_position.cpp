@@ -25,7 +25,7 @@ std::string PositionText(int position) {
 DESCRIBE(RaceResultsPositionElement, Component) {
     FIELDS(m_position, m_PP, m_name, m_carName, m_time, m_deltaTime, m_positionBackImage, m_carTier, m_image,
            m_stillRacing, m_profilePicture, m_bossPicture, m_stars, m_playerColor, m_opponentColor,
-           m_aheadColour, m_behindColour);
+           m_aheadColour, m_behindColour, m_bonusClubPoints);
 }
 
 void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int position, int32_t pp,
@@ -40,6 +40,7 @@ void RaceResultsPositionElement::RefreshImmediateData(bool isPlayer, int positio
     SetText(m_carName, car ? car->DisplayName : "");
     SetSprite(m_carTier, SpritesPalette::GetTierSprite(car ? car->Tier : 1));
     if (m_stars) m_stars->Show(car ? car->Stars : 0, car ? CarDataUtils::CalculateMaxStars(car) : 0);
+    if (m_bonusClubPoints) m_bonusClubPoints->Show(nullptr);
 }
 
 void RaceResultsPositionElement::ShowTime(std::optional<float> time) {
@@ -54,6 +55,7 @@ void RaceResultsPositionElement::RefreshPlayerData(const Shared<CarData>& car, c
     SetActive(m_bossPicture, false);
     if (m_profilePicture) m_profilePicture->ShowOwn();
     if (m_image && car) CarImageLoader::Of(m_image).LoadCarPanel(userCarId, car->Guid);
+    if (m_bonusClubPoints && userCarId.IsValid()) m_bonusClubPoints->Show(car);
     ShowTime(time);
     SetActive(m_deltaTime, false);  // until the other one is in as well
 }

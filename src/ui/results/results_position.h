@@ -7,6 +7,7 @@
 
 namespace torvex::game {
 
+class ClubPointsBonus;
 class ProfilePicture;
 class RaceEventPayload;
 class StarRow;
@@ -38,6 +39,7 @@ private:
     Ref<ProfilePicture> m_profilePicture;
     Ref<Image> m_bossPicture;  // over it
     Ref<StarRow> m_stars;
+    Ref<ClubPointsBonus> m_bonusClubPoints;  // of the player's own car
     Colour m_playerColor = Colour::kWhite, m_opponentColor = Colour::kWhite;
     Colour m_aheadColour = Colour::kWhite, m_behindColour = Colour::kWhite;  // of the gap
 };
