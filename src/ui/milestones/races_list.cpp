@@ -4,6 +4,7 @@
 #include "game/entry/race_prizes.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "ui/cars/car_card.h"
+#include "ui/clubs/club_mark.h"
 #include "ui/kit/widgets.h"
 #include "ui/milestones/race_popup.h"
 #include "ui/milestones/race_prize.h"
@@ -58,9 +59,9 @@ DESCRIBE(MilestoneEventMilestoneRowElement, Component) {
 }
 DESCRIBE(MilestoneEventStageRowElement, Component) { FIELDS(m_stageText); }
 DESCRIBE(MilestoneEventRaceRowElement, Component) {
-    FIELDS(m_raceNumberText, m_opponentName, m_opponentTime, m_prizeElement, m_activeRaceIndicator,
-           m_completedOrLockedOverlay, m_raceCompletedImage, m_rowBackground, m_oddRowColor, m_evenRowColor,
-           m_activeRowColor);
+    FIELDS(m_raceNumberText, m_opponentName, m_opponentTime, m_opponentClub, m_prizeElement,
+           m_activeRaceIndicator, m_completedOrLockedOverlay, m_raceCompletedImage, m_rowBackground,
+           m_oddRowColor, m_evenRowColor, m_activeRowColor);
 }
 DESCRIBE(MilestoneEventRacesScrollRect, VantorScrollRect) { FIELDS(m_timeBeforeAutoScroll); }
 DESCRIBE(MilestoneEventRacesScrollRectItem, VantorScrollerItem) {
@@ -152,6 +153,7 @@ void MilestoneEventRaceRowElement::Refresh(const Shared<MilestoneLevel>& level,
     const std::string name = ghost ? ghost->socialName.value_or("") : "";
     SetText(m_opponentName, name.empty() ? "UNKNOWN" : name);
     SetText(m_opponentTime, RaceTimeText(ghost ? ghost->finishTime : 0));
+    if (m_opponentClub) m_opponentClub->Show({}, ghost ? ghost->clubBadge : nullptr);
     SetText(m_raceNumberText, std::to_string(levelIndex + 1));
     SetActive(m_prizeElement, raceReward != nullptr);
     if (m_prizeElement && raceReward) m_prizeElement->RefreshData(*raceReward);
@@ -223,8 +225,7 @@ void MilestoneEventRacesScrollRect::SnapToLevel(int stageIndex, int levelIndex) 
     const auto row = std::ranges::find_if(m_rows, [=](const Row& each) {
         return each.type == RowType::Race && each.stage == stageIndex && each.level == levelIndex;
     });
-    if (row != m_rows.end())
-        SnapNormalized(static_cast<float>(row - m_rows.begin()) / static_cast<float>(m_rows.size()));
+    if (row != m_rows.end()) Snap(static_cast<float>(row - m_rows.begin()));
 }
 
 void MilestoneEventRacesScrollRect::ScrollToBottom() {
@@ -284,8 +285,9 @@ void MilestoneEventRacesScrollRectItem::ShowRace(const MilestoneEventRacesScroll
     if (const auto& entry = m_list->PlayerData()) {
         const auto place = std::pair(row.stage, row.level),
                    next = std::pair(entry->currentStage, entry->currentLevel);
-        state = {entry->hasFinished || place<next, row.stage> entry->currentStage,
-                 !entry->hasFinished && place == next};
+        state.completed = entry->hasFinished || place < next;
+        state.locked = row.stage > entry->currentStage;
+        state.active = !entry->hasFinished && place == next;
     }
     m_raceRowElement->Refresh(level, row.raceReward, row.level, state);
 }

@@ -9,6 +9,7 @@
 namespace torvex::game {
 
 class CarSelectElement;
+class ClubMark;
 class MilestoneEventRacePrizeElement;
 class RewardItem;
 
@@ -66,6 +67,7 @@ public:
 
 private:
     Ref<Label> m_raceNumberText, m_opponentName, m_opponentTime;
+    Ref<ClubMark> m_opponentClub;
     Ref<MilestoneEventRacePrizeElement> m_prizeElement;
     Ref<Node> m_activeRaceIndicator, m_completedOrLockedOverlay, m_raceCompletedImage;
     Ref<Graphic> m_rowBackground;
