@@ -126,6 +126,25 @@ TEST_F(LiveEventPopups, GhostEventsShowWhatThePlacesWin) {
         EXPECT_EQ(rows[row]->GetNode()->FindNode("Places/Medal")->IsActive(), row < 3);
 }
 
+TEST_F(LiveEventPopups, GhostEventsMarkWhatThePlayersPlaceWins) {
+    ShowEvent(PopupNames::PvGEventRacePopup, LiveEventType::PvG, false);
+    Tap("PvGEventRacePopup/Enter");
+    ASSERT_TRUE(RunUntil([] { return IsShown("PvGEventRacePopup/Tabs/PrizesTab"); }));
+    Tap("PvGEventRacePopup/Tabs/PrizesTab");
+    EXPECT_FALSE(IsShown("PvGEventRacePopup/Standings/Leaders"));
+    const auto countMarks = [] {
+        int marks = 0;
+        const Ref<Node> panel = NodeAt("PvGEventRacePopup/PrizesPanel");
+        for (const auto& row : panel->FindAllInChildren<PvGEventPrizesTierContainer>())
+            marks += row->GetNode()->FindNode("You")->IsActive();
+        return marks;
+    };
+    EXPECT_TRUE(RunUntil([&] { return countMarks() == 1; }));
+    EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
+    Run(0.5);
+    EXPECT_EQ(countMarks(), 1) << "the tab stays, whatever comes in";
+}
+
 class GhostRaces : public LiveEventPopups {
 protected:
     // Enters an event, and goes on until three rivals stand there.

@@ -16,10 +16,18 @@ Box KeepShape(const Box& area, const Vector2& size) {
     return {area.Centre() - half, area.Centre() + half};
 }
 
+// The share of a picture that is seen when it fills the area in its own shape.
+Box ShareWithin(const Box& area, const Vector2& size) {
+    const Vector2 fit = area.Size() / glm::max(size, Vector2(1e-3f));
+    const Vector2 half = fit / std::max({fit.x, fit.y, 1e-3f}) * 0.5f;
+    return {Vector2(0.5f) - half, Vector2(0.5f) + half};
+}
+
 }  // namespace
 
 DESCRIBE(Image, Graphic) {
-    FIELDS(m_sprite, m_type, m_fill, m_reverseFill, m_preserveAspect, m_fillCentre, m_borderScale);
+    FIELDS(m_sprite, m_type, m_fill, m_reverseFill, m_preserveAspect, m_cropToFill, m_fillCentre,
+           m_borderScale);
 }
 DESCRIBE(RawImage, Graphic) { FIELDS(m_texture, m_uv); }
 
@@ -61,6 +69,8 @@ void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     const Box place = m_preserveAspect ? KeepShape(area, sprite.size) : area;
     switch (m_type) {
         case Type::Plain:
+            if (m_cropToFill)
+                return mesh.AddBox(area, PartOf(sprite, ShareWithin(area, sprite.size)), colour);
             if (sprite.border == Vector4(0)) return mesh.AddBox(place, sprite.uv, colour);
             return DrawFramed(mesh, place, sprite, colour);
         case Type::Tiled: return DrawTiled(mesh, place, sprite, colour);

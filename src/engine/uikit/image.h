@@ -34,6 +34,7 @@ protected:
     float m_fill = 1;
     bool m_reverseFill = false;     // fills from the other side
     bool m_preserveAspect = false;  // stays as wide for its height as it was drawn
+    bool m_cropToFill = false;      // stays so too, and fills its place all the same: what is too much is cut
     bool m_fillCentre = true;       // of a sprite with borders
     float m_borderScale = 1;        // how large the borders are shown
 

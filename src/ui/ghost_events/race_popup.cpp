@@ -31,10 +31,10 @@ DESCRIBE(FetchedListElement, Component) {
 }
 DESCRIBE(PvGEventRacePopup, LiveEventRacePopup) {
     FIELDS(m_prizes, m_pvgEventTimer, m_pvgEventTimerPanel, m_pvgEventTimerBackground, m_leaderboard_parent,
-           m_leaderboardPanel, m_raceHistoryPanel, m_leaderboard, m_raceHistory, m_leaderboard_scroll_rect,
-           m_raceHistoryScrollRect, m_focus_on_player_button, m_tabImages, m_tabLabels, m_tabOn, m_tabOff,
-           m_darkTextColour, m_lightTextColour);
-    OPERATIONS(OnLeaderBoardPressed, OnRaceHistoryPressed, OnFocusOnPlayerClicked);
+           m_leaderboardPanel, m_raceHistoryPanel, m_prizesPanel, m_leaderboard, m_raceHistory,
+           m_leaderboard_scroll_rect, m_raceHistoryScrollRect, m_focus_on_player_button, m_tabImages,
+           m_tabLabels, m_tabOn, m_tabOff, m_darkTextColour, m_lightTextColour);
+    OPERATIONS(OnLeaderBoardPressed, OnRaceHistoryPressed, OnPrizesPressed, OnFocusOnPlayerClicked);
 }
 
 // ---------------------------------------------------------------- a list on its way
@@ -71,6 +71,7 @@ void PvGEventRacePopup::OnHasTransitionedIn() {
 
 void PvGEventRacePopup::OnWillTransitionOut() {
     LiveEventRacePopup::OnWillTransitionOut();
+    m_selectedTab = Tab::Leaderboard;
     for (const auto& list : {m_leaderboard, m_raceHistory})
         if (list) list->Stop();
     if (m_pvgEventTimer) m_pvgEventTimer->StopUpdating();
@@ -87,7 +88,7 @@ void PvGEventRacePopup::ReportUnableToRegister(const Shared<UserCar>& car, Unabl
 
 void PvGEventRacePopup::UpdateUI() {
     LiveEventRacePopup::UpdateUI();
-    if (m_prizes) m_prizes->RefreshContent(GhostEvent(), m_popupData->m_playerData.As<PvGEventPlayerData>());
+    if (Prizes()) Prizes()->RefreshContent(GhostEvent(), m_popupData->m_playerData.As<PvGEventPlayerData>());
     SetActive(m_leaderboard_parent, IsRegistered());
     SetActive(m_prizes, !IsRegistered());
     SetActive(m_entry_criteria_parent, !IsRegistered() && HasEntryCriteria());
@@ -99,7 +100,7 @@ void PvGEventRacePopup::UpdateUI() {
     }
     if (m_pvgEventTimer) m_pvgEventTimer->StopUpdating();
     ShowRaceButtons(false);
-    SelectTab(true);
+    SelectTab(m_selectedTab);
     UpdateLeaderboard();
     UpdateRaceHistory();
 }
@@ -166,17 +167,20 @@ void PvGEventRacePopup::OnUpdate() {
         UpdateRaceHistory();
 }
 
-void PvGEventRacePopup::SelectTab(bool isLeaderboard) {
-    SetActive(m_leaderboardPanel, isLeaderboard);
-    SetActive(m_raceHistoryPanel, !isLeaderboard);
+void PvGEventRacePopup::SelectTab(Tab selected) {
+    m_selectedTab = selected;
+    SetActive(m_leaderboardPanel, selected == Tab::Leaderboard);
+    SetActive(m_raceHistoryPanel, selected == Tab::RaceHistory);
+    SetActive(m_prizesPanel, selected == Tab::Prizes);
     for (size_t tab = 0; tab < m_tabImages.size(); ++tab) {
-        const bool isSelected = (tab == 0) == isLeaderboard;
+        const bool isSelected = tab == static_cast<size_t>(selected);
         SetSprite(m_tabImages[tab], isSelected ? m_tabOn.Get() : m_tabOff.Get());
         SetTint(m_tabLabels[tab], isSelected ? m_darkTextColour : m_lightTextColour);
     }
-    const Ref<FetchedListElement>& shown = isLeaderboard ? m_leaderboard : m_raceHistory;
-    if (shown->CurrentState() == ListState::Waiting)
-        shown->Show(ListState::Waiting);  // now its spinner can turn
+    // Now its spinner can turn.
+    for (const Ref<FetchedListElement>& list : {m_leaderboard, m_raceHistory})
+        if (list->GetNode()->IsActive() && list->CurrentState() == ListState::Waiting)
+            list->Show(ListState::Waiting);
 }
 
 void PvGEventRacePopup::OnFocusOnPlayerClicked() { m_leaderboard_scroll_rect->ScrollToPlayersPosition(); }
@@ -198,8 +202,8 @@ void PvGEventRacePopup::OnReceivedLeaderboard(const Value& payload) {
     if (!payload.As<List<Value>>()[1].As<PVGEventManager::Leaderboard>().Exists())
         return ShowNoLeaderboard(ListState::NotAvailable);
     Start(AtEndOfFrame(&PvGEventRacePopup::ShowLeaderboard));
-    if (m_prizes)
-        m_prizes->UpdatePlayerPosition(
+    if (Prizes())
+        Prizes()->UpdatePlayerPosition(
             Game::PVGEventManager()->GetPlayerLeaderboardEntry(GhostEvent()).position);
 }
 
@@ -234,6 +238,14 @@ void PvGEventRacePopup::OnMatchmakeSuccess(const Value& payload) {
 
 namespace {
 
+Routine EnterAndShowPrizes() {
+    const auto popup = First<PvGEventRacePopup>();
+    if (!popup) co_return;
+    popup->OnEnterClicked();
+    co_await Until([] { return !Game::PVGEventManager()->WaitingForNetworkResponse(); });
+    if (popup) popup->OnPrizesPressed();
+}
+
 const ScreenSample kSamples[] = {
     ScreenSample({.name = PopupNames::PvGEventRacePopup,
                   .data = [] { return SampleOfEvent(LiveEventType::PvG, true); },
@@ -241,6 +253,10 @@ const ScreenSample kSamples[] = {
                       [] {
                           if (const auto popup = First<PvGEventRacePopup>()) popup->OnEnterClicked();
                       }}),
+    ScreenSample({.name = PopupNames::PvGEventRacePopup,
+                  .variant = "prizes",
+                  .data = [] { return SampleOfEvent(LiveEventType::PvG, true); },
+                  .then = [] { Game::Get()->Start(EnterAndShowPrizes()); }}),
     ScreenSample({.name = PopupNames::PvGEventRacePopup, .variant = "entry", .data = [] {
                       return SampleOfEvent(LiveEventType::PvG, false);
                   }})};

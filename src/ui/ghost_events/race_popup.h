@@ -1,4 +1,4 @@
-// The entry of a ghost event: its prizes before the player has entered, then the leaderboard and his races.
+// The entry of a ghost event: its prizes, and once the player has entered, also the leaderboard and his races.
 #pragma once
 
 #include "ui/live_events/event_race_popup.h"
@@ -40,8 +40,9 @@ public:
     void OnWillTransitionOut() override;
     void OnUpdate() override;
 
-    void OnLeaderBoardPressed() { SelectTab(true); }
-    void OnRaceHistoryPressed() { SelectTab(false); }
+    void OnLeaderBoardPressed() { SelectTab(Tab::Leaderboard); }
+    void OnRaceHistoryPressed() { SelectTab(Tab::RaceHistory); }
+    void OnPrizesPressed() { SelectTab(Tab::Prizes); }
     void OnFocusOnPlayerClicked();
 
 protected:
@@ -57,8 +58,9 @@ protected:
     void UpdateUI() override;
 
 private:
+    enum class Tab : uint8_t { Leaderboard, RaceHistory, Prizes };
     Shared<PvGEvent> GhostEvent() const { return Event().As<PvGEvent>(); }
-    void SelectTab(bool isLeaderboard);
+    void SelectTab(Tab selected);
     void UpdateLeaderboard();
     void UpdateRaceHistory();
     void ShowLeaderboard();
@@ -70,17 +72,21 @@ private:
     bool IsAboutThisEvent(const Value& payload) const;
     Routine AtEndOfFrame(void (PvGEventRacePopup::*show)());
 
-    Ref<PvGEventPrizes> m_prizes;
+    const Ref<PvGEventPrizes>& Prizes() const { return IsRegistered() ? m_prizesPanel : m_prizes; }
+
+    Tab m_selectedTab = Tab::Leaderboard;
+    Ref<PvGEventPrizes> m_prizes;  // before the entry
     Ref<PvGEventTimer> m_pvgEventTimer;
     Ref<Node> m_pvgEventTimerPanel;
     Ref<Node> m_pvgEventTimerBackground;  // at Halloween
-    Ref<Node> m_leaderboard_parent;       // holds both tabs
+    Ref<Node> m_leaderboard_parent;       // holds all tabs
     Ref<Node> m_leaderboardPanel, m_raceHistoryPanel;
+    Ref<PvGEventPrizes> m_prizesPanel;
     Ref<FetchedListElement> m_leaderboard, m_raceHistory;
     Ref<PvGEventLeaderboardScrollRect> m_leaderboard_scroll_rect;
     Ref<PvGEventRaceHistoryScrollRect> m_raceHistoryScrollRect;
     Ref<VantorButton> m_focus_on_player_button;
-    std::vector<Ref<Image>> m_tabImages;  // leaderboard, race history
+    std::vector<Ref<Image>> m_tabImages;  // in the order of Tab
     std::vector<Ref<Label>> m_tabLabels;
     Asset<Sprite> m_tabOn, m_tabOff;
     Colour m_darkTextColour = Colour::kBlack, m_lightTextColour = Colour::kWhite;

@@ -218,7 +218,7 @@ void InventoryAddResourcesPopup::OnAddResource() {
     if (!m_popupData || !m_popupData->m_resource ||
         !HasEnoughOrOfferMore(Currency::Type::Gold, m_popupData->m_resource->goldprice))
         return;
-    Debug::LogWarning("DISABLED TEMPORARILY, awaiting a server call to add a resource, or an alternative.");
+    Game::UserResourcesManager()->BuyResource(m_popupData->m_resource->id, 1);
     Close();
 }
 

@@ -68,6 +68,18 @@ TEST_F(UiEffects, ZoomShowsTheMiddleOfAGradient) {
         EXPECT_EQ(vertex.colour & 0xff, vertex.position.y == 0 ? 64u : 191u);
 }
 
+TEST_F(UiEffects, AnImageThatFillsItsPlaceIsCutAndNotStretched) {
+    const Ref<Node> node = NodeWith("{Image: {m_cropToFill: true}}");
+    const auto sprite = Make<Sprite>();
+    sprite->size = {400, 100};
+    node->Find<Image>()->SetSprite(Shared<Sprite>(sprite));
+    const UiMesh mesh = MeshOf(node);  // in a square
+    const auto [low, high] = std::ranges::minmax(mesh.vertices, {}, [](const UiVertex& v) { return v.uv.x; });
+    EXPECT_FLOAT_EQ(low.uv.x, 0.375f);
+    EXPECT_FLOAT_EQ(high.uv.x, 0.625f);
+    EXPECT_NEAR(AreaOf(mesh), 100 * 100, 0.1f);
+}
+
 TEST_F(UiEffects, EachSliceCanBeLeftOutAndTheWholeSkewed) {
     const Ref<Node> node = NodeWith("{VantorImageAdvanced: {m_sprite: plate}}");
     const Ref<VantorImageAdvanced> image = node->Find<VantorImageAdvanced>();
