@@ -4,8 +4,10 @@
 #include "game/entry/race_facts.h"
 #include "game/entry/race_state.h"
 #include "game/garage/car_data_utils.h"
+#include "game/garage/part_upgrade.h"
 #include "game/main/ftue_manager.h"
 #include "game/main/game.h"
+#include "game/player/user_augments_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -39,6 +41,16 @@ int32_t BestPP(const Shared<UserCar>& car) {
     return CarRules::CalculateMaxPPWithoutAugments(CarDatabase::GetByGUID(car->carId));
 }
 
+// The one that is sold for gold, for which he saves his gold. A boss's car is sold for nothing.
+Shared<CarData> CarForGold(const RaceEventPayload& race) {
+    const int32_t gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
+    for (const Shared<CarData>& car : CarDatabase::All())
+        if (race.IsValidCarTier(*car) && car->Purchasable && car->VisibleInStore && car->Cost == 0 &&
+            car->GoldCost > 0 && car->GoldCost <= gold)
+            return car;
+    return nullptr;
+}
+
 // The best that leaves something for upgrades, or else the cheapest, whatever it costs. A little more power isn't worth a
 // new car.
 Shared<CarData> CarToBuy(const RaceEventPayload& race, int32_t budget, const Shared<UserCar>& inPlaceOf) {
@@ -58,7 +70,7 @@ Shared<CarData> CarToBuy(const RaceEventPayload& race, int32_t budget, const Sha
 }
 
 CareerStep Buy(const Shared<RaceEventPayload>& race, const Shared<CarData>& model, int32_t budget) {
-    return {model->Cost <= budget ? Step::BuyCar : Step::Save, race, nullptr, model};
+    return {model->Cost <= budget ? Step::BuyCar : Step::Save, race, nullptr, model};  // one for gold costs no cash
 }
 
 bool IsAdmitted(const RaceEventPayload& race, const Shared<UserCar>& car) {
@@ -99,9 +111,8 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(budget);
 }
 
-// An event's opponents are as strong as cars of the selected one's tier, so the car that is far above them is best.
-CareerStep CareerPlan::ChooseCarForEvent() {
-    Shared<UserCar> best;
+int32_t CareerPlan::BestTierForEvents() {
+    int32_t best = 1;
     float most = 0;
     for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
         const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
@@ -110,10 +121,24 @@ CareerStep CareerPlan::ChooseCarForEvent() {
         for (const Shared<CarData>& other : CarDatabase::GetAllByTier(model->Tier))
             usual = std::min(usual, other->BasePP);
         const float lead = static_cast<float>(CarDataUtils::CalculatePP(car)) / static_cast<float>(usual);
-        if (lead > most) best = car, most = lead;
+        if (lead > most) best = model->Tier, most = lead;
     }
-    if (!best || best == Game::UserCarManager()->SelectedUserCar()) return {};
-    return {Step::ChangeCar, nullptr, best, CarDatabase::GetByGUID(best->carId)};
+    return best;
+}
+
+std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {
+    const auto hasSpareOne = [](const PartUpgrade& part, const PartUpgrade::Slot& slot) {
+        for (const auto& [maker, kinds] : Game::UserAugmentsManager()->GetValidAugments(
+                 part.type, part.car->Manufacturer, slot.rarities))
+            for (const auto& kind : kinds)
+                if (!kind->unequippedAugments.empty()) return true;
+        return false;
+    };
+    for (const CarUpgradeType type : CarRules::kCarUpgradeTypes)
+        if (const auto part = PartUpgrade::OfSelectedCar(type))
+            for (const PartUpgrade::Slot& slot : part->Slots())
+                if (!slot.isLocked && !slot.augment && hasSpareOne(*part, slot)) return type;
+    return std::nullopt;
 }
 
 Shared<CarData> CareerPlan::FindCarToFuse() {
@@ -195,6 +220,9 @@ CareerStep CareerPlan::Prepare(CarClass carClass, int32_t tier, Kind kind, int32
     const bool lendsCar = !data->PlayerCarVariant.empty();
     if (lendsCar && IsPutOff(data->Name, nullptr)) return {};
     if (lendsCar && kind != Kind::DailyClass) return {Step::Race, race};
+    if (const Shared<CarData> model = lendsCar ? nullptr : CarForGold(*race);
+        model && (!car || CarDataUtils::CalculatePP(car) < model->BasePP))
+        return Buy(race, model, budget);
     if (!car) {
         const Shared<CarData> model = CarToBuy(*race, budget, nullptr);
         return model ? Buy(race, model, budget) : CareerStep();

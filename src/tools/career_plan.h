@@ -25,7 +25,8 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
-    static CareerStep ChooseCarForEvent();  // none when it is selected already
+    static int32_t BestTierForEvents();  // where a road car of his is furthest above the usual ones
+    static std::optional<CarUpgradeType> FindPartForAugment();  // of the selected car; none without a spare one
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.
     void NoteResult(const RaceEventPayload& race, bool isWon, float shortfall);  // as a share of the race's time

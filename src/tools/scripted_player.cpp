@@ -23,6 +23,7 @@
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/loot_crates_manager.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -93,17 +94,21 @@ struct Errand {
     std::optional<std::regex> way;
     RaceEventType race = RaceEventType::None;  // whose sign on the map he looks for
     bool isForPayer = false;
+    bool (*isPossible)() = nullptr;
+    bool isRepeated = false;  // whenever it is possible
 };
-constexpr const char* kFusion = "a car fused";
+constexpr const char *kFusion = "a car fused", *kAugment = "an augment";
 const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
-     std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Crates$|^ShopLootOverlay.*/(Bronze|Silver|Gold)$|"
-                "^LootCrateInfoPopup.*/Open$")},
+     std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Crates$|"
+                "^ShopLootOverlay.*/(Bronze|Silver|Gold|Resource|Fusion)$|^LootCrateInfoPopup.*/Open$"),
+     RaceEventType::None, false, [] { return Game::LootCratesManager()->CouldPurchaseVisibleLootCrate(); }, true},
     {"a daily gift", "GameEventCode.DailyReward_DailyRewardClaimed",
      std::regex("^CarScreen/Daily$|^Daily.*/(Gift|Claim)$")},
-    {"an augment", "GameEventCode.UserAugment_AugmentEquipped",
+    {kAugment, "GameEventCode.UserAugment_AugmentEquipped",
      std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]/Empty|Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$|"
-                "^InstallAugmentPopup.*/(Cell[123]|Install|Confirm)$")},
+                "^InstallAugmentPopup.*/Cell[123]/Plate$"),
+     RaceEventType::None, false, [] { return CareerPlan::FindPartForAugment().has_value(); }, true},
     {"new paint", "GameEventCode.UserCar_CarCustomisationsChanged",
      std::regex("^CarScreen/Tiles/Paint$|^CustomisationScreen/Content/(Buy$|PaintPanel/Options)|"
                 "^ConfirmationPopup.*/Confirm$")},
@@ -114,7 +119,8 @@ const Errand kErrands[] = {
          "^ConfirmationPopup.*/Confirm$")},
     {kFusion, "GameEventCode.UserCar_CarFused",
      std::regex("^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"
-                "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$")},
+                "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$"),
+     RaceEventType::None, false, [] { return CareerPlan::FindCarToFuse() != nullptr; }},
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
     {"a prize of the season pass", "TXBattlePassEventCode.ClaimPrizesReceived", std::nullopt},
@@ -221,7 +227,7 @@ std::regex WayTo(const CareerStep& step) {
                 Format("^CarScreen/Tiles/Shop |^ShopScreen.*/Cars |^ShopCarsFilterOverlay.*/{0} |"
                        "^ShopCarsSelectOverlay.*(/Items/.*{1}|/Buy .*\\b{2}$)|"
                        "^ConfirmationPopup.*/Confirm ",
-                       tile, name, car.Cost));
+                       tile, name, car.Cost > 0 ? car.Cost : car.GoldCost));
         }
         case Kind::Race:
             return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0})", name));
@@ -344,6 +350,12 @@ void ScriptedPlayer::Subscribe() {
     m_passEvents = EventRouter::Global().Subscribe<TXBattlePassEventCode>(EventHandler(note));
 }
 
+bool ScriptedPlayer::IsOver(size_t index) const {
+    const Errand& errand = kErrands[index];
+    return (errand.isPossible && !errand.isPossible()) ||
+           (!errand.isRepeated && m_happened.contains(errand.done));
+}
+
 // One after every second race, each in its turn. An event goes on until it is won, or has been lost a few times.
 void ScriptedPlayer::ChooseErrand() {
     constexpr size_t kRacesBetweenErrands = 2, kFirstRaces = 6;
@@ -363,9 +375,8 @@ void ScriptedPlayer::ChooseErrand() {
     const bool mayRaceEvents = m_races.size() >= m_lastEvent + kRacesBetweenEvents;
     for (size_t i = 0; i < std::size(kErrands) && !m_errand; ++i, ++m_nextErrand)
         if (const size_t index = m_nextErrand % std::size(kErrands);
-            kErrands[index].way && kErrands[index].isForPayer == isPayer && !m_happened.contains(kErrands[index].done) &&
-            (mayRaceEvents || kErrands[index].race == RaceEventType::None) &&
-            (kErrands[index].name != kFusion || CareerPlan::FindCarToFuse()))
+            kErrands[index].way && kErrands[index].isForPayer == isPayer && !IsOver(index) &&
+            (mayRaceEvents || kErrands[index].race == RaceEventType::None))
             m_errand = index;
     if (m_errand) Debug::Log("The player wants {0}", kErrands[*m_errand].name);
 }
@@ -549,6 +560,11 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         const std::string& chosen = isCell ? control.text : m_lastTouch;
         if (!model || chosen.find(ShortNameOf(*model)) == std::string::npos) return std::nullopt;
     }
+    if (isOnErrand && kErrands[*m_errand].name == kAugment && control.path.starts_with("UpgradeScreen") &&
+        control.path.find("/Slot") == std::string::npos) {
+        const std::optional<CarUpgradeType> part = CareerPlan::FindPartForAugment();
+        if (!part || !control.path.ends_with("/" + torvex::NameOf(*part))) return std::nullopt;
+    }
     if (!isOnErrand && control.text.find('$') != std::string::npos) return std::nullopt;
 
     const bool isRace = control.path.starts_with("Map") && control.path.find("RaceSign") != std::string::npos;
@@ -574,19 +590,16 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<Control>& controls) {
     constexpr size_t kRemembered = 12;
     constexpr int kTouchesThatCostTooMuch = 10;  // what he can't pay bores him as much as so many touches
-    if (m_errand &&
-        (m_touchesForErrand > kTouchesForAnErrand || m_happened.contains(kErrands[*m_errand].done)))
-        m_errand.reset();
+    if (m_errand && (m_touchesForErrand > kTouchesForAnErrand || IsOver(*m_errand))) m_errand.reset();
 
     const std::string before = m_step.ToString();
     m_step = m_plan.NextStep();
     m_followsPlan = !m_errand;
-    if (m_errand && kErrands[*m_errand].race != RaceEventType::None)
-        if (const CareerStep change = CareerPlan::ChooseCarForEvent()) {
-            m_step = change;
-            m_followsPlan = true;
-        }
-    if (m_step.ToString() != before) Debug::Log("The player wants to {0}", m_step.ToString());
+    if (m_step.ToString() != before)
+        Debug::Log("The player wants to {0}, and has {1}", m_step.ToString(),
+                   Game::Exists() && Game::BootStage() == BootStageType::Done
+                       ? Game::UserProfileManager()->Balance(Currency::Type::Cash)
+                       : 0);
     if (m_step) m_way = WayTo(m_step);
     std::optional<Control> best = FindSign(controls);
     if (!best)
@@ -667,7 +680,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     const RaceEventType event = m_followsPlan ? RaceEventType::None : kErrands[*m_errand].race;
     const auto isWanted = [&](const RaceEventElement& sign) {
         if (event != RaceEventType::None)
-            return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen();
+            return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen() &&
+                   (event == RaceEventType::Smash || sign.RaceEventPayload()->Tier() == CareerPlan::BestTierForEvents());
         return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
                IsAbout(*sign.RaceEventPayload(), *m_step.race);
     };
@@ -684,9 +698,14 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     for (const Control& control : controls)
         if (control.node->FindInParents<WorldMapTransitionableElement>() == wanted) return control;
 
+    // In the middle of the display it may lie below something else. Then he looks at it from elsewhere.
     constexpr float kReach = 0.35f;  // of the display's height
+    constexpr int kDragsToEachPlace = 5;
+    constexpr Vector2 kPlaces[] = {{0.5f, 0.5f}, {0.3f, 0.4f}, {0.7f, 0.6f}, {0.4f, 0.65f}, {0.6f, 0.35f}};
+    const int drags = m_touchesSinceProgress["Map/Ground" + wanted->GetNode()->Name()];
     const Vector2 size = Display::Size(), from = FreePlace(controls);
-    const Vector2 way = size * 0.5f - PlaceOnDisplay(*wanted->GetNode());
+    const Vector2 way = size * kPlaces[static_cast<size_t>(drags / kDragsToEachPlace) % std::size(kPlaces)] -
+                        PlaceOnDisplay(*wanted->GetNode());
     const float share = kReach * size.y / std::max(glm::length(way), 1.0f);
     return Control{"Map/Ground", wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
 }

@@ -80,6 +80,7 @@ private:
     std::optional<int> Appeal(const Control& control) const;  // none for what he leaves alone
     void NoteProgress();
     void ChooseErrand();
+    bool IsOver(size_t errand) const;
 
     Thumb m_thumb;
     CareerPlan m_plan;

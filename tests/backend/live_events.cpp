@@ -88,8 +88,8 @@ TEST(LiveEventsOfTheWeek, GoOnWithThePlayer) {
     EXPECT_EQ(first->id, third->id);
     EXPECT_NE(first->currentRung->seed, third->currentRung->seed);
     const auto last = RunningLadders(tables, now, [](const Guid&) { return 9; }).First();
-    EXPECT_EQ(first->currentRung->entryCriteria->conditions[0]->valueAsInt(), 1);
-    EXPECT_EQ(last->currentRung->entryCriteria->conditions[0]->valueAsInt(), 2) << "stars";
+    EXPECT_EQ(ToJson(*first->currentRung->entryCriteria), ToJson(*first->entryCriteria));
+    EXPECT_EQ(last->currentRung->entryCriteria->conditions.Last()->valueAsInt(), 2) << "stars";
     EXPECT_EQ(first->carRequirements.Last()->rungIndex, 9);
     const auto done = RunningLadders(tables, now, [](const Guid&) { return 10; }).First();
     EXPECT_EQ(done->currentRung, nullptr);

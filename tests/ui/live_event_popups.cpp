@@ -39,11 +39,14 @@ protected:
         EXPECT_EQ(LiveEventsManager::GetEventManager(type)->IsRegisteredForEvent(event), isEntered);
         return event;
     }
+    static void SelectCarFor(const Shared<EventBase>& event) {
+        const Guid criteria = LiveEventsManager::GetEventManager(event)->PreEntryCriteriaIDForEvent(event);
+        Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+    }
     // Enters an event with the best car for it, and goes on to the choice of a rival or to the race.
     Shared<EventBase> EnterAndRace(PopupNames popup, LiveEventType type) {
         const auto event = ShowEvent(popup, type, false);
-        const Guid criteria = LiveEventsManager::GetEventManager(type)->PreEntryCriteriaIDForEvent(event);
-        Game::UserCarManager()->SetSelectedUserCar(LiveEventUtil::EvaluateEntryCriteria(criteria, true).car);
+        SelectCarFor(event);
         const std::string path = NameOf(popup);
         Tap(path + "/Enter");
         EXPECT_TRUE(RunUntil([&] { return IsShown(path + "/Buttons/Race"); }));
@@ -74,8 +77,18 @@ TEST_F(LiveEventPopups, EnteringTurnsTheButtonIntoARace) {
     EXPECT_EQ(Tickets(event), event->maxTickets);
 }
 
+TEST_F(LiveEventPopups, ALadderIsRacedWithACarOfItsTier) {
+    const auto event = ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true);
+    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars())
+        if (CarDatabase::GetByGUID(car->carId)->Tier != event->tier)
+            Game::UserCarManager()->SetSelectedUserCar(car);
+    Tap("PvELadderRacePopup/Buttons/Race");
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::CarSelectPopup));
+}
+
 TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
     const auto event = ShowEvent(PopupNames::PvELadderRacePopup, LiveEventType::Ladder, true);
+    SelectCarFor(event);
     const auto entry = LiveEventsManager::GetEventManager(event)->GetPlayerDataForEvent(event);
     entry->numTickets = 0;
     entry->lastTicketRefresh = Game::ServerUtcDateTime();

@@ -87,9 +87,12 @@ Shared<LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::st
     throw ContentError("no entry rule is called " + name);
 }
 
-Shared<LiveEventEntryCriteria> CriteriaOfStars(int32_t atLeast) {
-    const auto criteria = Make<LiveEventEntryCriteria>();
-    criteria->conditions = {Condition(LiveType::MinStars, atLeast)};
+Shared<LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name, int32_t minStars) {
+    Shared<LiveEventEntryCriteria> criteria = CriteriaNamed(tables, name);
+    if (minStars <= 1) return criteria;
+    if (!criteria) criteria = Make<LiveEventEntryCriteria>();
+    if (!criteria->conditions.IsEmpty()) criteria->conditions.Last()->op = LiveOperator::And;
+    criteria->conditions.Add(Condition(LiveType::MinStars, minStars));
     return criteria;
 }
 

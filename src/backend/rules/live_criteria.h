@@ -9,6 +9,7 @@ namespace torvex::backend {
 
 // None for no name. Throws ContentError for a rule that is unknown, or that live events can't tell.
 Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name);
-Shared<game::LiveEventEntryCriteria> CriteriaOfStars(int32_t atLeast);
+// With a car of so many stars besides.
+Shared<game::LiveEventEntryCriteria> CriteriaNamed(const Tables& tables, const std::string& name, int32_t minStars);
 
 }  // namespace torvex::backend

@@ -280,9 +280,9 @@ Shared<CarRequirement> RequirementOf(const RungRow& row) {
     return requirement;
 }
 
-Shared<LadderRung> RungOf(const RungRow& row) {
+Shared<LadderRung> RungOf(const Tables& tables, const LadderRow& ladder, const RungRow& row) {
     const auto rung = RaceOf<LadderRung>(row);
-    rung->entryCriteria = CriteriaOfStars(row.minStars);
+    rung->entryCriteria = CriteriaNamed(tables, ladder.entrycriteria, row.minStars);
     rung->winConditionType = row.winConditionType;
     rung->winConditionRequirement = row.winConditionRequirement;
     rung->opponentsMinUpgradeProgression = row.opponentsMinUpgradeProgression;
@@ -348,7 +348,7 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
         ladder->rewards.Add(RewardOf(rung));
         if (std::exchange(stars, rung.minStars) != rung.minStars)
             ladder->carRequirements.Add(RequirementOf(rung));
-        if (rung.rung == next) ladder->currentRung = RungOf(rung);
+        if (rung.rung == next) ladder->currentRung = RungOf(tables, row, rung);
     }
     return ladder;
 }
