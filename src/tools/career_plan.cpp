@@ -43,6 +43,7 @@ int32_t BestPP(const Shared<UserCar>& car) {
 
 // The one that is sold for gold, for which he saves his gold. A boss's car is sold for nothing.
 Shared<CarData> CarForGold(const RaceEventPayload& race) {
+    if (race.CarClass() == CarClass::OffRoad || race.CarClass() == CarClass::Italy) return nullptr;
     const int32_t gold = Game::UserProfileManager()->Balance(Currency::Type::Gold);
     for (const Shared<CarData>& car : CarDatabase::All())
         if (race.IsValidCarTier(*car) && car->Purchasable && car->VisibleInStore && car->Cost == 0 &&
@@ -111,19 +112,15 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(budget);
 }
 
-int32_t CareerPlan::BestTierForEvents() {
-    int32_t best = 1;
-    float most = 0;
-    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
+bool CareerPlan::IsStrongInTier(int32_t tier) {
+    constexpr float kStrong = 1.2f;
+    int32_t usual = std::numeric_limits<int32_t>::max();
+    for (const Shared<CarData>& other : CarDatabase::GetAllByTier(tier)) usual = std::min(usual, other->BasePP);
+    return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
         const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
-        if (!model || model->CarClass != CarClass::Road) continue;
-        int32_t usual = std::numeric_limits<int32_t>::max();
-        for (const Shared<CarData>& other : CarDatabase::GetAllByTier(model->Tier))
-            usual = std::min(usual, other->BasePP);
-        const float lead = static_cast<float>(CarDataUtils::CalculatePP(car)) / static_cast<float>(usual);
-        if (lead > most) best = model->Tier, most = lead;
-    }
-    return best;
+        return model && model->CarClass == CarClass::Road && model->Tier == tier &&
+               static_cast<float>(CarDataUtils::CalculatePP(car)) >= kStrong * static_cast<float>(usual);
+    });
 }
 
 std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {

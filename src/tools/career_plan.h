@@ -25,7 +25,7 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
-    static int32_t BestTierForEvents();  // where a road car of his is furthest above the usual ones
+    static bool IsStrongInTier(int32_t tier);  // with a road car far above the usual ones
     static std::optional<CarUpgradeType> FindPartForAugment();  // of the selected car; none without a spare one
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.

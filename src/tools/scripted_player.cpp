@@ -74,7 +74,8 @@ const Rule kRules[] = {
     {"^UpgradeScreen.*/Start$", kNever},
     {"^UpgradeScreen.*/(Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$", 1},
     {"^ResultScreen.*/Continue$", 17},
-    {"^CarSelectPopup.*/Items/", 16},  // the first is the strongest
+    {"^CarSelectPopup.*/Items/.* - Item [1-9]", kNever},  // the first is the strongest
+    {"^CarSelectPopup.*/Items/", 16},
     {"^Car(Select|Required)Popup.*/Shop$", 15},
     {"^ShopCarsFilterOverlay.*/Features/", 2},
     {"^Map/(AgeGate/)?Sheet/.*/(Adult|Accept)$", 16},
@@ -331,7 +332,8 @@ void ScriptedPlayer::Subscribe() {
     using enum GameEventCode;
     for (const GameEventCode code :
          {Race_Started, FTUE_StepCompleted, UserCar_CarUpgradeStarted, UserCar_CarAdded,
-          UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged})
+          UserCar_CarUpgradeFinished, UserCar_CarCustomisationsChanged, LootCrates_ReceivedLootCratePrizes,
+          UserAugment_AugmentEquipped})
         SubscribeTo(code, [this] { NoteProgress(); });
     for (const VantorUIEventCode code :
          {VantorUIEventCode::ScreenOpened, VantorUIEventCode::PopupOpened, VantorUIEventCode::OverlayOpened})
@@ -417,8 +419,8 @@ Routine ScriptedPlayer::Play() {
             co_await Tap(chosen->middle);
         constexpr double kSecondsForTickets = 6000;
         if (chosen->path.starts_with("LiveEventPurchaseTicketsPopup")) co_await Wait(kSecondsForTickets);
-        if (chosen->path.starts_with("OutOfFuelPopup"))
-            co_await Wait(Game::FuelManager()->MaxFuel() * Game::FuelManager()->FuelRegenTime());
+        constexpr double kSecondsToNextSitting = 10 * 3600;
+        if (chosen->path.starts_with("OutOfFuelPopup")) co_await Wait(kSecondsToNextSitting);
     }
     if (Game::BootStage() == BootStageType::Done) co_await CompareWithBackend();
 }
@@ -560,6 +562,8 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         const std::string& chosen = isCell ? control.text : m_lastTouch;
         if (!model || chosen.find(ShortNameOf(*model)) == std::string::npos) return std::nullopt;
     }
+    if (control.path.starts_with("ShopLootOverlay") && control.text.find(" 0 / ") != std::string::npos)
+        return std::nullopt;  // no key for it
     if (isOnErrand && kErrands[*m_errand].name == kAugment && control.path.starts_with("UpgradeScreen") &&
         control.path.find("/Slot") == std::string::npos) {
         const std::optional<CarUpgradeType> part = CareerPlan::FindPartForAugment();
@@ -681,7 +685,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     const auto isWanted = [&](const RaceEventElement& sign) {
         if (event != RaceEventType::None)
             return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen() &&
-                   (event == RaceEventType::Smash || sign.RaceEventPayload()->Tier() == CareerPlan::BestTierForEvents());
+                   (event == RaceEventType::Smash ||
+                    CareerPlan::IsStrongInTier(sign.RaceEventPayload()->Tier()));
         return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
                IsAbout(*sign.RaceEventPayload(), *m_step.race);
     };
@@ -690,10 +695,11 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
         if (const Ref<RaceEventElement> sign = element->Race(); sign && sign->RaceEventPayload())
             if (sign->IsHighlighted() || (!wanted && isWanted(*sign))) wanted = sign;
     if (!wanted && event != RaceEventType::None) {
-        m_errand.reset();  // there is no such event
+        m_errand.reset();  // there is no such event, or it is too early
         m_followsPlan = true;
     }
-    if (!wanted && m_followsPlan && m_step.kind == CareerStep::Kind::Race) wanted = First<AirportElement>();
+    if (!wanted && m_followsPlan && m_step.kind == CareerStep::Kind::Race && map->Airport())
+        wanted = map->Airport()->Sign();
     if (!wanted) return std::nullopt;
     for (const Control& control : controls)
         if (control.node->FindInParents<WorldMapTransitionableElement>() == wanted) return control;

@@ -33,6 +33,7 @@ public:
     // With force, also the races of tiers that are locked.
     void UpdateWorldMapElementsState(bool refreshLiveEventsOnly, bool forceUpdate = false);
     const std::vector<Element>& RaceElements() const { return m_worldMapElements; }
+    const Element& Airport() const { return m_airportMapElement; }  // none on a map without one
     bool IsRaycastTarget() const { return m_isRaycastTarget; }  // false while it shows the player something
 
 private:
