@@ -21,14 +21,18 @@ using Step = CareerStep::Kind;
 
 constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::Italy, CarClass::TracksAndLaps};
 
-// Of those that the race admits; none when the player has none.
+// Of those that the race admits, rather one in the hub; none when the player has none.
 Shared<UserCar> BestCar(const RaceEventPayload& race,
                         const std::function<int32_t(const Shared<UserCar>&)>& worth) {
+    const UserCarManager& garage = *Game::UserCarManager();
+    const auto value = [&](const Shared<UserCar>& car) {
+        return std::pair(worth(car), garage.GetHeroCarIndex(car->userCarId) >= 0);
+    };
     Shared<UserCar> best;
-    for (const Shared<UserCar>& car : Game::UserCarManager()->UserCars()) {
+    for (const Shared<UserCar>& car : garage.UserCars()) {
         const Shared<CarData> data = CarDatabase::GetByGUID(car->carId);
         if (data && race.IsValidCarTier(*data) && !car->isWaitingForFusionTimer(Game::ServerUtcDateTime()) &&
-            (!best || worth(car) > worth(best)))
+            (!best || value(car) > value(best)))
             best = car;
     }
     return best;

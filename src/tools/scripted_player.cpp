@@ -20,6 +20,7 @@
 #include "engine/uikit/control.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
+#include "game/garage/car_data_utils.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "game/player/fuel_manager.h"
@@ -186,21 +187,24 @@ std::string ShortNameOf(const CarData& car) {
     return car.DisplayName.starts_with(maker) ? car.DisplayName.substr(maker.size()) : car.DisplayName;
 }
 
-// A car from the back of the garage has to change places with one in the hub.
-std::regex WayToSwap(const std::string& name) {
+// A car from the back of the garage has to change places with one in the hub. He may have another of the same name.
+std::regex WayToSwap(const std::string& name, const std::string& pp) {
     const ScreenManager& screens = *ScreenManager::Get();
     if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
         return std::regex("^InventoryCarsScreen.*/Cell[123] [1-5] |^InventoryCarReorderOverlay.*/Confirm ");
     const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
     const Ref<Node> chosen =
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
-    const bool isChosen =
-        chosen && std::ranges::any_of(chosen->FindAllInChildren<Label>(),
-                                      [&](const Ref<Label>& label) { return label->GetText() == name; });
+    const auto shows = [&](const std::string& text) {
+        return std::ranges::any_of(chosen->FindAllInChildren<Label>(), [&](const Ref<Label>& label) {
+            return label->GetText().find(text) != std::string::npos;
+        });
+    };
+    const bool isChosen = chosen && shows(name) && shows(pp);
     return std::regex(isChosen ? "^InventoryCarsScreen.*/Swap "
                                : Format("^CarScreen/Tiles/Garage |^InventoryHomeScreen.*/Cars |"
-                                        "^InventoryCarsScreen.*/Cell.*{0}",
-                                        name));
+                                        "^InventoryCarsScreen.*/Cell.*{0} {1}\\b",
+                                        name, pp));
 }
 
 // The controls that lead to a step's end, each as its path and its text, which is without commas.
@@ -218,7 +222,7 @@ std::regex WayTo(const CareerStep& step) {
             if (const int place = garage.GetHeroCarIndex(step.car->userCarId); place >= 0)
                 return std::regex(place > garage.SelectedUserCarIndex() ? "^CarScreen/NextCar "
                                                                         : "^CarScreen/PreviousCar ");
-            return WayToSwap(name);
+            return WayToSwap(name, std::to_string(CarDataUtils::CalculatePP(step.car)));
         case Kind::BuyCar: {
             const CarData& car = *step.model;
             const std::string tile = car.CarClass == CarClass::Road
@@ -324,7 +328,8 @@ void ScriptedPlayer::Subscribe() {
         m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration,
                            LeadOverRival(race), GetRaceEventDifficultyIndex(payload),
                            payload.CurrentCarPP()});
-        Debug::Log("The player {0}", m_races.back().ToString());
+        Debug::Log("The player {0}, {1:F0} m of drifts on {2}", m_races.back().ToString(), race.DriftingDistance,
+                   race.RaceEvent->TrackPrefab);
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
         NoteProgress();
@@ -610,11 +615,16 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    const bool wantsCar = m_followsPlan ? m_step.kind == CareerStep::Kind::BuyCar ||
-                                              m_step.kind == CareerStep::Kind::ChangeCar
-                                        : kErrands[*m_errand].name == kFusion;
-    static const std::regex kEndOfList("^(ShopCarsSelectOverlay|InventoryCarsScreen|FusionScreen)/Back$");
-    if (wantsCar && std::regex_search(best->path, kEndOfList)) best = FartherInList(controls).value_or(*best);
+    static const std::regex kEndOfShop("^ShopCarsSelectOverlay/Back$"), kEndOfGarage("^InventoryCarsScreen/Back$"),
+        kEndOfCarsToFuse("^(InventoryCarsScreen|FusionScreen)/Back$");
+    const std::regex* end = nullptr;  // of the list that has the car he wants
+    if (!m_followsPlan)
+        end = kErrands[*m_errand].name == kFusion ? &kEndOfCarsToFuse : nullptr;
+    else if (m_step.kind == CareerStep::Kind::BuyCar)
+        end = &kEndOfShop;
+    else if (m_step.kind == CareerStep::Kind::ChangeCar)
+        end = &kEndOfGarage;
+    if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
     m_touchesForErrand += m_errand.has_value();
@@ -713,6 +723,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     const Vector2 way = size * kPlaces[static_cast<size_t>(drags / kDragsToEachPlace) % std::size(kPlaces)] -
                         PlaceOnDisplay(*wanted->GetNode());
     const float share = kReach * size.y / std::max(glm::length(way), 1.0f);
+    Debug::Log("DRAG sign {0} way {1} from {2} drags {3} active {4} {5}", PlaceOnDisplay(*wanted->GetNode()), way, from, drags, wanted->GetNode()->Position(), Camera::Main()->GetNode()->Position());
+    for (const auto& [node, middle] : Pointers::Reachable()) Debug::Log("  {0} at {1}", PathOnScreen(*node), middle);
     return Control{"Map/Ground", wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
 }
 
