@@ -373,7 +373,10 @@ void ScriptedPlayer::ChooseErrand() {
     if (isEvent) {
         m_lastEvent = m_races.size();
         m_lossesInEvent += !m_races.back().isWon;
-        if (m_lossesInEvent < kMostLosses && !m_happened.contains(kErrands[*m_errand].done)) return;
+        // A ghost event pays when it has ended, for one win too.
+        const bool isEnough = kErrands[*m_errand].race == RaceEventType::PvG && m_races.back().isWon;
+        if (m_lossesInEvent < kMostLosses && !isEnough && !m_happened.contains(kErrands[*m_errand].done))
+            return;
     }
     m_errand.reset();
     m_lossesInEvent = 0;
@@ -723,8 +726,6 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     const Vector2 way = size * kPlaces[static_cast<size_t>(drags / kDragsToEachPlace) % std::size(kPlaces)] -
                         PlaceOnDisplay(*wanted->GetNode());
     const float share = kReach * size.y / std::max(glm::length(way), 1.0f);
-    Debug::Log("DRAG sign {0} way {1} from {2} drags {3} active {4} {5}", PlaceOnDisplay(*wanted->GetNode()), way, from, drags, wanted->GetNode()->Position(), Camera::Main()->GetNode()->Position());
-    for (const auto& [node, middle] : Pointers::Reachable()) Debug::Log("  {0} at {1}", PathOnScreen(*node), middle);
     return Control{"Map/Ground", wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
 }
 
