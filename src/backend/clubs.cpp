@@ -78,7 +78,7 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
         id);
     for (ClubMemberNow& member : found.members)
         if (const auto player = Player::Load(m_store, member.id)) {
-            member.name = player->data->socialName;
+            member.name = player->Name();
             member.trophies = static_cast<int32_t>(player->trophies);
         }
 

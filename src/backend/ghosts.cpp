@@ -22,7 +22,7 @@ void StoreGhost(Call& call, const GhostRaceResult& result) {
     const auto driver = Make<PvGMatchmakeOpponent>();
     driver->ghostId = Guid::Random();
     driver->vantorId = call.player.id;
-    driver->socialName = call.player.data->socialName;
+    driver->socialName = call.player.Name();
     driver->socialId = "";
     const Shared<UserCar> car = call.OwnedCar(result.userCarId);
     driver->carId = car->carId;

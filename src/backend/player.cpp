@@ -16,9 +16,9 @@ std::optional<int64_t> Ticks(const std::optional<DateTime>& date) {
 }  // namespace
 
 DESCRIBE(PlayerData, Record) {
-    KEYS("socialName", socialName, "region", region, "language", language, "registered", registered,
-         "lastLogin", lastLogin, "previousLogin", previousLogin, "hasClaimedFreeUpgrade",
-         hasClaimedFreeUpgrade);
+    KEYS("socialName", socialName, "accountName", accountName, "region", region, "language", language,
+         "registered", registered, "lastLogin", lastLogin, "previousLogin", previousLogin,
+         "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {
@@ -65,6 +65,12 @@ void Player::Save(Store& store) const {
         money[7], xp, level, trophies, flags, fuel, Ticks(fuelSince), ToJson(*data), id);
 }
 
+const std::string& Player::Name() const {
+    const bool isHidden =
+        (flags & static_cast<int64_t>(game::TorvexRacingUserAppProfileFlags::HideSocialName)) != 0;
+    return isHidden || data->accountName.empty() ? data->socialName : data->accountName;
+}
+
 Shared<game::TorvexRacingUserAppProfile> Player::Profile() const {
     const auto count = [this](Currency currency) {
         return static_cast<int32_t>(money[static_cast<size_t>(currency)]);
@@ -73,7 +79,7 @@ Shared<game::TorvexRacingUserAppProfile> Player::Profile() const {
     profile->vantorId = id;
     profile->appId = "torvexracing";
     profile->flags = static_cast<int32_t>(flags);
-    profile->socialName = data->socialName;
+    profile->socialName = Name();
     profile->region = data->region;
     profile->registrationDate = Iso(data->registered);
     profile->lastLoginDate = Iso(data->lastLogin);

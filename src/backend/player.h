@@ -16,7 +16,9 @@ enum class PlayerState : int32_t { Plays, Banned, Deleted };
 struct PlayerData : Record {
     REGISTERED(PlayerData)
 public:
-    std::string socialName, region;
+    std::string socialName;   // what the backend calls him
+    std::string accountName;  // his name at the service that he linked last
+    std::string region;
     std::string language;  // "DE"; the game's at the last log-in
     std::optional<DateTime> registered, lastLogin, previousLogin;
     bool hasClaimedFreeUpgrade = false;
@@ -38,6 +40,8 @@ struct Player {
     void Insert(Store& store) const;
     void Save(Store& store) const;
 
+    // As others read it. The name of his account only shows while he doesn't hide it.
+    const std::string& Name() const;
     Shared<game::TorvexRacingUserAppProfile> Profile() const;
 };
 

@@ -18,6 +18,33 @@ TEST(BackendLogin, ADeviceFindsItsPlayerAgain) {
     EXPECT_EQ(user["hardCurrency1"].As<int32_t>(), 30);
 }
 
+TEST(BackendLogin, OthersReadTheNameOfALinkedAccountUntilItIsHidden) {
+    Client client;
+    client.LogIn();
+    const auto name = [&] {
+        return client.Ask("api/user/timesync", "")["user"].As<JsonObject>()["socialName"].As<std::string>();
+    };
+    const std::string given = name();
+    EXPECT_FALSE(given.empty());
+
+    const std::string token =
+        client
+            .Ask("signin/token", R"({"socialType":"facebook","socialId":"ann","name":"Ann"})")["accessToken"]
+            .As<std::string>();
+    const auto associate = [&](const std::string& type) {
+        return client
+            .Send("api/game/associate",
+                  R"({"socialType":")" + type + R"(","socialAccessToken":")" + token + "\"}")
+            .status;
+    };
+    EXPECT_EQ(associate("googleplay"), 400);
+    EXPECT_EQ(name(), given);
+    EXPECT_EQ(associate("facebook"), 200);
+    EXPECT_EQ(name(), "Ann");
+    client.Ask("api/game/socialname/toggle", R"({"hide":true})");
+    EXPECT_EQ(name(), given);
+}
+
 TEST(BackendLogin, ARepeatedRequestGetsItsFirstAnswer) {
     Client client;
     client.LogIn();

@@ -46,7 +46,7 @@ Leaderboard LeaderboardOf(Call& call, const PvGEvent& event, const Guid& bucket)
             changes[row->vantorId] = row->eventScore;
             continue;
         }
-        row->socialName = player->data->socialName;
+        row->socialName = player->Name();
         row->socialId = "";
         entries.Add(row);
     }
@@ -156,7 +156,7 @@ void TellRival(Call& call, const PvGEvent& event, const PvGMatchmakeOpponent& ri
     if (!hasEntered) return;
     PvGMatchmakeOpponent challenger;
     challenger.vantorId = call.player.id;
-    challenger.socialName = call.player.data->socialName;
+    challenger.socialName = call.player.Name();
     challenger.socialId = "";
     challenger.finishTime = seconds;
     const Player player = std::exchange(call.player, *owner);

@@ -1,5 +1,6 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
 #include "backend/routes.h"
+#include "backend/rules/simulated_players.h"
 #include "backend/season.h"
 #include "core/crypto.h"
 #include "game/data/wire/user_tier.h"
@@ -40,8 +41,16 @@ DESCRIBE_VALUE(AssociateRequest) { MEMBER_KEYS(socialType, socialAccessToken); }
 struct SignInRequest {
     REGISTERED_VALUE(SignInRequest)
     std::string socialType, socialId;
+    std::optional<std::string> name;
 };
-DESCRIBE_VALUE(SignInRequest) { MEMBER_KEYS(socialType, socialId); }
+DESCRIBE_VALUE(SignInRequest) { MEMBER_KEYS(socialType, socialId, name); }
+
+struct SocialAccount : Record {
+    REGISTERED(SocialAccount)
+public:
+    std::string type, id, name;
+};
+DESCRIBE(SocialAccount, Record) { KEYS("type", type, "id", id, "name", name); }
 
 struct DeleteUserResponse : BaseResponse {
     REGISTERED(DeleteUserResponse)
@@ -79,18 +88,18 @@ std::string Sign(const Call& call, TokenKind kind, const std::string& deviceId, 
     return token.Sign(call.GetKeys().server);
 }
 
-// The sign-in of this machine stands in for all other services. Its token is the account's id with a signature.
-std::string SocialToken(const Call& call, const std::string& type, const std::string& socialId) {
-    if (type != "facebook" && type != "googleplay" && type != "applesignin")
-        Refuse(400, "There is no such sign-in");
-    return socialId + "." + ToHex(HmacSha256(call.GetKeys().server, "signin " + type + " " + socialId));
+// The sign-in of this machine stands in for all other services. Its token is the account with a signature.
+std::string SocialToken(const Call& call, const std::string& account) {
+    return account + "." + ToHex(HmacSha256(call.GetKeys().server, "signin " + account));
 }
 
-std::string SocialIdOf(const Call& call, const std::string& type, const std::string& token) {
-    const std::string socialId = token.substr(0, token.rfind('.'));
-    if (!IsEqualInConstantTime(token, SocialToken(call, type, socialId)))
-        Refuse(400, "The sign-in doesn't know this token");
-    return socialId;
+Shared<SocialAccount> AccountOf(const Call& call, const std::string& type, const std::string& token) {
+    const std::string text = token.substr(0, token.rfind('.'));
+    const Shared<SocialAccount> account = IsEqualInConstantTime(token, SocialToken(call, text))
+                                              ? ParseJson<SocialAccount>(FromBase64(text).value_or(""))
+                                              : nullptr;
+    if (!account || account->type != type) Refuse(400, "The sign-in doesn't know this token");
+    return account;
 }
 
 Guid LinkedPlayer(Call& call, const std::string& type, const std::string& socialId) {
@@ -104,9 +113,17 @@ Guid LinkedPlayer(Call& call, const std::string& type, const std::string& social
 Shared<RefreshResponse> SignIn(Call& call, const SignInRequest& request) {
     if (!call.http->address.starts_with("127.") && call.http->address != "::1")
         Refuse(404, "There is no such request");
-    if (request.socialId.empty() || request.socialId.size() > 64) Refuse(400, "This is no account");
+    if (request.socialType != "facebook" && request.socialType != "googleplay" &&
+        request.socialType != "applesignin")
+        Refuse(400, "There is no such sign-in");
+    const auto account = Make<SocialAccount>();
+    account->type = request.socialType;
+    account->id = request.socialId;
+    account->name = OrEmpty(request.name);
+    if (account->id.empty() || account->id.size() > 64 || account->name.size() > 64)
+        Refuse(400, "This is no account");
     const auto response = Make<RefreshResponse>();
-    response->accessToken = SocialToken(call, request.socialType, request.socialId);
+    response->accessToken = SocialToken(call, ToBase64(ToJson(*account), false));
     return response;
 }
 
@@ -164,10 +181,11 @@ Shared<RegisterResponse> Register(Call& call, const RegisterRequest&) {
 
 // The device then belongs to the player of that account.
 void SwitchToLinkedPlayer(Call& call, const std::string& type, const std::string& token) {
-    const auto linked = Player::Load(call.store, LinkedPlayer(call, type, SocialIdOf(call, type, token)));
+    const Shared<SocialAccount> account = AccountOf(call, type, token);
+    const auto linked = Player::Load(call.store, LinkedPlayer(call, type, account->id));
     if (!linked) Refuse(404, "No player is linked to this account");
     if (linked->state == PlayerState::Banned) Refuse(403, "This account is banned");
-    if (linked->id == call.player.id) return;
+    if (!account->name.empty()) linked->data->accountName = account->name;
     call.player = *linked;
     call.store.Do("UPDATE device SET player = ? WHERE hash = ?", linked->id, Blob{call.token->deviceId});
 }
@@ -177,6 +195,10 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     if (request.socialType)
         SwitchToLinkedPlayer(call, *request.socialType, OrEmpty(request.socialAccessToken));
     PlayerData& data = *call.player.data;
+    if (data.socialName.empty()) {
+        torvex::Random dice = DiceOf(call.player.id);
+        data.socialName = SimulatedName(dice);
+    }
     data.previousLogin = data.lastLogin;
     data.lastLogin = call.Now();
     data.language = request.locale.substr(0, 2);
@@ -199,12 +221,13 @@ Shared<RefreshResponse> Refresh(Call& call) {
 
 // A player has one account of each service; a new one takes the place of the old.
 Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
-    const std::string socialId = SocialIdOf(call, request.socialType, request.socialAccessToken);
-    const Guid linked = LinkedPlayer(call, request.socialType, socialId);
+    const Shared<SocialAccount> account = AccountOf(call, request.socialType, request.socialAccessToken);
+    const Guid linked = LinkedPlayer(call, request.socialType, account->id);
     if (linked.IsValid() && linked != call.player.id) Refuse(400, "Social mapping already exists");
     call.store.Do("DELETE FROM link WHERE player = ? AND type = ?", call.player.id, request.socialType);
-    call.store.Do("INSERT INTO link (type, socialId, player) VALUES (?, ?, ?)", request.socialType, socialId,
-                  call.player.id);
+    call.store.Do("INSERT INTO link (type, socialId, player) VALUES (?, ?, ?)", request.socialType,
+                  account->id, call.player.id);
+    if (!account->name.empty()) call.player.data->accountName = account->name;
     return Refresh(call);
 }
 

@@ -68,6 +68,13 @@ Shared<VantorSocial_New::User> VantorSocial_New::PlayerUser(ESocialProvider prov
     return known ? known->GetUser() : nullptr;
 }
 
+Shared<VantorSocial_New::User> VantorSocial_New::SignedInUser() const {
+    for (const ESocialProvider provider :
+         {ESocialProvider::k_eFacebook, ESocialProvider::k_eGooglePlayGameServices})
+        if (IsLoggedIn(provider)) return PlayerUser(provider);
+    return nullptr;
+}
+
 // ---------------------------------------------------------------- sharing and scores
 
 void VantorSocial_New::Post(const std::string& status, const std::string& imageFilePath, ESocialProvider to) {

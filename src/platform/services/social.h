@@ -49,6 +49,7 @@ public:
     bool IsLoggedIn(ESocialProvider provider) const;
     std::string AccessToken(ESocialProvider provider) const;  // empty when there is none
     Shared<User> PlayerUser(ESocialProvider provider) const;  // a placeholder before the first sign-in
+    Shared<User> SignedInUser() const;  // of Facebook, else of Google Play Games, else none
     Signal<ESocialProvider> NetworkLogInSuccess, NetworkLogInFail, NetworkLogOut;
     FacebookProvider& Facebook() const {
         return static_cast<FacebookProvider&>(*GetProvider(ESocialProvider::k_eFacebook));

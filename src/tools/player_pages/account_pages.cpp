@@ -51,11 +51,8 @@ std::optional<int32_t> DrawStat(const Stat& stat, const char* waitingText) {
 }
 
 std::string NameAtProvider() {
-    for (const ESocialProvider provider :
-         {ESocialProvider::k_eFacebook, ESocialProvider::k_eGooglePlayGameServices})
-        if (VantorSocial_New::Exists() && VantorSocial_New::Get()->IsLoggedIn(provider))
-            return VantorSocial_New::Get()->PlayerUser(provider)->Name;
-    return "N/A";
+    const auto user = VantorSocial_New::Exists() ? VantorSocial_New::Get()->SignedInUser() : nullptr;
+    return user ? user->Name : "N/A";
 }
 
 void DrawStats(UserProfileManager& manager, const TorvexRacingUserAppProfile& profile) {

@@ -8,12 +8,11 @@ namespace torvex::game {
 namespace {
 
 void AddAccount(ESocialProvider provider, const std::string& socialType) {
-    const std::string socialId = "developer";
+    const std::string socialId = "developer", name = "Developer";
     VantorBackend::Get()->Execute<RefreshResponse>(
-        "signin/token", JsonObject{{"socialType", socialType}, {"socialId", socialId}},
+        "signin/token", JsonObject{{"socialType", socialType}, {"socialId", socialId}, {"name", name}},
         [=](const Shared<RefreshResponse>& response) {
-            VantorSocial_New::Get()->SetDeviceAccount(provider,
-                                                      {socialId, response->GetToken(), "Developer"});
+            VantorSocial_New::Get()->SetDeviceAccount(provider, {socialId, response->GetToken(), name});
         },
         nullptr);
 }

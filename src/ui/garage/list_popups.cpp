@@ -1,5 +1,6 @@
 #include "ui/garage/list_popups.h"
 
+#include "engine/uikit/widgets/ui_tag.h"
 #include "game/data/races/race_database.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
@@ -94,6 +95,7 @@ void CarFilterElement::SetupTierFilters(const List<int32_t>& applied) {
         chip.Setup("", SpritesPalette::GetTierSprite(tier),
                    [tier] { EventRouter::Route(GameUIEventCode::TierSelected, tier); });
         chip.Select(std::ranges::count(applied, tier) > 0);
+        chip.Find<UITag>()->SetCustomTag(Format("FilterButtonTier{0}", tier));
     });
 }
 
@@ -108,6 +110,7 @@ void CarFilterElement::SetupCarClassFilters(const List<CarClass>& applied) {
         chip.Setup(Localise(entry.second), SpritesPalette::GetCarClassButtonSprite(carClass),
                    [carClass] { EventRouter::Route(GameUIEventCode::CarClassSelected, carClass); });
         chip.Select(std::ranges::count(applied, carClass) > 0);
+        chip.Find<UITag>()->SetCustomTag("FilterButtonCarClass" + NameOf(carClass));
     });
     UpdateDivider();
 }

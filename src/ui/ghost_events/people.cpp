@@ -39,7 +39,11 @@ std::string TimeDifferenceText(double seconds) {
 std::string WithSign(int64_t amount) { return (amount > 0 ? "+" : "") + std::to_string(amount); }
 
 std::string PlayerSocialName() {
-    const auto& profile = Game::UserProfileManager()->UserProfile();
+    const UserProfileManager& manager = *Game::UserProfileManager();
+    const auto user = VantorSocial_New::Exists() ? VantorSocial_New::Get()->SignedInUser() : nullptr;
+    if (user && !manager.HasFlag(TorvexRacingUserAppProfileFlags::HideSocialName))
+        return NameOrUnknown(user->Name);
+    const auto& profile = manager.UserProfile();
     return NameOrUnknown(profile ? profile->socialName.value_or("") : "");
 }
 

@@ -57,6 +57,7 @@ void ShopFilterTile::Setup() {
     } else if (m_manufacturer != Manufacturer::None) {
         LoadPicture(m_icon, NameOf(m_manufacturer) + "_Thumb", ScreenImageFlags::Car);
         SetText(m_label, NameOf(m_manufacturer));
+        if (tag) tag->SetCustomTag("FilterButtonManufacturer" + NameOf(m_manufacturer));
     }
 }
 
