@@ -1,8 +1,9 @@
 // torvex-backend --folder DATA --tables TABLES --content BUILT [--port N] [--developer]
 // torvex-backend --routes
 //
-// Prints "ready PORT" once it listens, and ends when its standard input closes: so it ends with the game that
-// started it, also when that was killed.
+// Without --port it takes that of its last start, and another one when a port is taken. Prints "ready PORT" once it
+// listens, and ends when its standard input closes: so it ends with the game that started it, also when that was
+// killed.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -45,7 +46,6 @@ std::unique_ptr<Server> Listen(Settings& settings, const std::string& folder, ui
     try {
         server = std::make_unique<Server>(Server::Options{"127.0.0.1", known});
     } catch (const Error& error) {
-        if (wanted) throw;
         LogWarning(error.what());
         server = std::make_unique<Server>(Server::Options{});
     }

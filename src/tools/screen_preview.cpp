@@ -259,6 +259,10 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await RealSeconds(0.1);  // a new screen is opaque until its animator has run
     co_await UntilOrTimeout(isInSight, 10);
     m_shown = isInSight() ? InstanceOf(name) : nullptr;
+    if (!name.Is<PopupNames>() && !sample.open) {  // what a screen says first would hide it
+        co_await RealSeconds(0.5);
+        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
+    }
     if (m_shown && sample.then) sample.then();
     co_await RealSeconds(1);
 }
@@ -328,7 +332,8 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
             Renderer::SetDrawing(true);
             for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
         }
-        co_await Open(sample);
+        m_shown = nullptr;
+        co_await Start(Open(sample));  // a new player lacks what some samples show
         if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
         for (const std::string& problem : m_shown ? FindLayoutProblems(*m_shown) : std::vector<std::string>())
             Debug::LogWarning("{0}", problem);

@@ -139,7 +139,7 @@ const Errand kErrands[] = {
      std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Money$|^ShopCurrencyOverlay/.*/Gold/|^Map/Sheet/.*/Buy$"),
      RaceEventType::None, true},
     {"an advert", "GameEventCode.RewardedAd_RewardedAdFinished",
-     std::regex("^CarScreen/Adverts/WatchAd$|^RewardedAdsPopup.*/(Watch|WatchAd)$|^Map/HouseAdvert/Collect$"),
+     std::regex("^CarScreen/Offers/Adverts/WatchAd$|^RewardedAdsPopup.*/(Watch|WatchAd)$|^Map/HouseAdvert/Collect$"),
      RaceEventType::None, true},
 };
 const std::regex kWayToTheHub(

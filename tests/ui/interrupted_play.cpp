@@ -1,6 +1,7 @@
 // The first hour of a new player, cut at random moments: the game is killed, its backend is killed, the line drops.
 // Each next start goes on from there, and nothing that was confirmed is lost or given twice.
 #include <fcntl.h>
+#include <netinet/in.h>
 #include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,7 +12,10 @@
 #include "core/files.h"
 #include "core/list.h"
 #include "engine/object/scene.h"
+#include "game/data/api/sync.h"
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
+#include "game/main/request.h"
 #include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
@@ -154,6 +158,33 @@ TEST(KilledGame, GoesOnWithAllThatWasConfirmedAndNothingTwice) {
     PlayedGame game(folder, 2);
     EXPECT_EQ(game.End(), 0) << game.LastLines();
     std::filesystem::remove_all(folder);
+}
+
+// ---------------------------------------------------------------- the port
+
+class KilledBackend : public SampleGame {};
+
+// A socket that listens on the port, as soon as it is free.
+int TakePort(int port) {
+    const int taken = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int reuse = 1;
+    setsockopt(taken, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
+    const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}};
+    while (bind(taken, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) usleep(1000);
+    listen(taken, 1);
+    return taken;
+}
+
+TEST_F(KilledBackend, ComesBackOnAnotherPortWhenItsOwnIsTaken) {
+    Boot("early");
+    const std::string before = LoginManager::Host();
+    const auto waiting = Request(Api::TimeSync, kQuiet);
+    KillBackendOf(getpid());
+    const int taken = TakePort(std::stoi(before.substr(before.rfind(':') + 1)));
+    ASSERT_TRUE(RunUntil([&] { return !waiting.IsWaiting(); }));
+    EXPECT_TRUE(waiting.HasSucceeded());
+    EXPECT_NE(LoginManager::Host(), before);
+    close(taken);
 }
 
 // ---------------------------------------------------------------- the line

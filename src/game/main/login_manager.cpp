@@ -6,6 +6,7 @@
 #include "platform/backend/local_backend.h"
 #include "platform/backend/rest_api.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/campaigns.h"
 
 namespace torvex::game {
 namespace {
@@ -42,6 +43,8 @@ void LoginManager::OnCreate() {
     if (std::exchange(m_hostType, VantorBackend::HostType::Prod) != VantorBackend::HostType::Prod)
         Log("Forcing host type to Prod");
     backend->Init(CreateVantorBackend(m_prodHost.empty() ? LocalBackend::Address() : m_prodHost));
+    if (m_prodHost.empty() && LocalBackend::Exists())
+        LocalBackend::Get()->Moved.Add(this, &LoginManager::OnBackendMoved);
     if (IsGooglePlayEnabled() != false) Start(SocialLogin(k_eGooglePlayGameServices));
     backend->Client().SetDefaultHeader("Vantor-App-Version",
                                        VantorBackend_RESTAPI_Helpers::GetSafeAppVersion());
@@ -205,6 +208,12 @@ void LoginManager::OnUpgradeRequired() {
 void LoginManager::OnRegionUnsupported() {
     Log("Region Unsupported");
     m_regionUnsupported = true;
+}
+
+void LoginManager::OnBackendMoved(const std::string& address) {
+    Log("The backend has moved to " + address);
+    static_cast<VantorBackend_RESTAPIClient&>(VantorBackend::Get()->Client()).MoveHost(address);
+    if (VantorCampaigns::Exists()) VantorCampaigns::Get()->SetServer(address);
 }
 
 void LoginManager::OnRequestRequeued(const RequestRequeueData& data) {

@@ -32,6 +32,7 @@ public:
     }
     Signal<> ServerLoginSuccess, ServerLoginFail;
 
+    static bool IsLoggedIn() { return VantorBackend::Exists() && VantorBackend::Get()->IsLoggedIn(); }
     static std::string UserId() { return VantorBackend::Get()->UserId(); }
     static std::string Host() { return VantorBackend::Get()->Client().Host(); }
     VantorBackend::HostType HostType() const { return m_hostType; }
@@ -72,6 +73,7 @@ private:
     void OnAccountDeleted();
     void OnUpgradeRequired();
     void OnRegionUnsupported();
+    void OnBackendMoved(const std::string& address);
     void OnRequestRequeued(const RequestRequeueData& data);
     void OnProcessRequestHeaders(std::map<std::string, std::string>& headers);
 

@@ -8,6 +8,7 @@
 #include "game/data/api/sync.h"
 #include "game/main/database_asset_manager.h"
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
 #include "game/main/request.h"
 
 namespace torvex::game {
@@ -24,7 +25,7 @@ struct Game::OpenRequest {
 bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType,
                           std::function<void(const Shared<Record>&)> success, FailureCallback failure,
                           bool isQuietRequest) {
-    if (!VantorBackend::Exists() || !VantorBackend::Get()->IsLoggedIn()) {
+    if (!LoginManager::IsLoggedIn()) {
         Debug::LogError("Game:NetworkRequest - User is not currently logged in!");
         return false;
     }

@@ -6,6 +6,7 @@
 #include "game/data/api/inventory.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/main/game.h"
+#include "game/main/login_manager.h"
 #include "game/player/season_goals.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
@@ -59,7 +60,7 @@ void ResourceShopManager::Subscribe() {
 // ---------------------------------------------------------------- the offer
 
 void ResourceShopManager::OnUpdate() {
-    if (!m_canSyncResourceShopItem || m_fetch.IsWaiting()) return;
+    if (!m_canSyncResourceShopItem || m_fetch.IsWaiting() || !LoginManager::IsLoggedIn()) return;
     if (Clock::RealTime() - m_lastUpdateTime <= m_updateTimerFrequency) return;
     if (Game::ServerUtcDateTime() >= m_currentResourceShopData->dateNextAvailable)
         NetworkRequestResourceShopItem();

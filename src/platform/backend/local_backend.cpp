@@ -86,14 +86,16 @@ void LocalBackend::StartProgram() {
     if (m_port == 0) throw Error("the backend doesn't start; " + log + " tells why");
 }
 
-// The game knows the address, so a program that crashed comes back on the same port.
+// On the same port, if it is still free. One that crashes again and again is tried five times a minute.
 void LocalBackend::OnUpdate() {
-    if (m_process == 0 || waitpid(m_process, nullptr, WNOHANG) != m_process) return;
-    m_process = 0;
+    if (m_process != 0 && waitpid(m_process, nullptr, WNOHANG) == m_process) {
+        m_process = 0;
+        Debug::LogWarning("The backend ended and is started again.");
+    }
+    if (m_process != 0 || m_port == 0) return;
     std::erase_if(m_starts, [](double time) { return time < Clock::RealTime() - 60; });
-    if (m_starts.size() >= 5)
-        return Debug::LogError("The backend crashes again and again and is left alone.");
-    Debug::LogWarning("The backend ended and is started again.");
+    if (m_starts.size() >= 5) return;
+
     const int port = m_port;
     try {
         StartProgram();
@@ -101,6 +103,7 @@ void LocalBackend::OnUpdate() {
         Debug::LogException(error);
         m_port = port;
     }
+    if (m_port != port) Moved(Address());
 }
 
 void LocalBackend::OnDestroy() {

@@ -125,6 +125,15 @@ void VantorBackend_RESTAPIClient::SetHostType(HostType type) {
     hostType = type;
 }
 
+void VantorBackend_RESTAPIClient::MoveHost(const std::string& host) {
+    const std::string before = std::exchange(hostPath, host);
+    const auto follow = [&](RESTAPIRequestBase& request) {
+        if (request.Url.starts_with(before)) request.Url.replace(0, before.size(), host);
+    };
+    std::ranges::for_each(requests, follow);
+    if (activeRequest) follow(*activeRequest);  // in case it has to be repeated
+}
+
 void VantorBackend_RESTAPIClient::SessionStarted() {
     sessionStart = Clock::UtcNow();
     VantorPlayerPrefs::SetFloat("ClientRPS", 0);

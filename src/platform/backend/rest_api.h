@@ -77,6 +77,7 @@ public:
     void SetHostType(HostType type) override;
     std::string Host() const override { return hostPath; }
     void SetHost(const std::string& host) override { hostPath = host; }
+    void MoveHost(const std::string& host);  // the same server at another address: waiting requests follow it
     double RPS() const override;
 
     static void DeleteTokens();  // on the disk

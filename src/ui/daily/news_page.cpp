@@ -1,5 +1,6 @@
 #include "ui/daily/news_page.h"
 
+#include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/fade.h"
 #include "game/analytics/analytics.h"
@@ -16,7 +17,9 @@ bool HasSeen(const Campaign& campaign) {
 }
 
 std::string DateOf(const Campaign& campaign) {
-    return ToCultureShortString(FromJavaTimestamp(campaign.TimeActivated()), Languages::Current());
+    const std::string language = Languages::Current();
+    return ToCultureShortString(FromJavaTimestamp(campaign.TimeActivated()),
+                                language == "EN" ? "en-US" : ToLower(language));
 }
 
 std::optional<Analytics::VantorCampaigns::Campaign> ReportOf(const Campaign& campaign) {

@@ -10,6 +10,11 @@
 namespace torvex::game {
 namespace {
 
+// What the services are called in the world of this game, in their order: nine show adverts, two count.
+constexpr const char* kPartners[] = {"Seagull Ads",   "Lantern Street",  "Big Poster Co.",   "Wayside Signs",
+                                     "Tidewater Ads", "Blue Door Media", "Copper Billboard", "Tramline Ads",
+                                     "Ferry Landing", "Two Clipboards",  "Bean Counters"};
+
 // The ids of the services that he allows, joined by ","; absent until he has chosen.
 std::vector<std::string> AllowedServices() {
     return Split(VantorPlayerPrefs::GetString(ConsentSheet::kChoicesKey), ',');
@@ -51,9 +56,9 @@ Answer<ConsentSheet::Outcome> ConsentSheet::Ask(bool isForced, bool canBeClosed)
     const auto services = DataProcessors::GetDataProcessingServices();
     const std::vector<std::string> allowed = AllowedServices();
     EnsureChildren(s_open->m_rows, "SwitchRow", static_cast<int>(services.size()));
+    if (services.size() != std::size(kPartners)) throw Error("each service needs a name for the player");
     for (size_t i = 0; i < services.size(); ++i) {
-        // The same in all languages, and it tells the player no brand that means nothing to him.
-        SetText(s_open->m_rows->Children()[i]->FindInChildren<Label>(), Format("Partner {0}", i + 1));
+        SetText(s_open->m_rows->Children()[i]->FindInChildren<Label>(), kPartners[i]);
         s_open->Switches()[i]->SetOnQuietly(std::ranges::count(allowed, services[i].templateId) > 0);
     }
     return s_open->m_outcome;
