@@ -17,9 +17,10 @@ Shared<Offer> Running(const Offer& published) {
     return offer;
 }
 
-Value SampleOffer(const std::string& name) {
+// By its name in English or German: the backend has translated it.
+Value SampleOffer(const std::string& english, const std::string& german) {
     for (const auto& [id, offer] : Game::OffersManager()->AllOffers())
-        if (offer->name == name)
+        if (offer->name == english || offer->name == german)
             return Make<OfferPopupData>(Running(*offer), Analytics::Offer::Location::Shop);
     return {};
 }
@@ -45,17 +46,19 @@ void ShowEveryTile() {
     }
 }
 
-ScreenSample Popup(const std::string& variant, const std::string& name) {
-    return ScreenSample(
-        {.name = PopupNames::OfferPopup, .variant = variant, .data = [name] { return SampleOffer(name); }});
+ScreenSample Popup(const std::string& variant, const std::string& english, const std::string& german) {
+    return ScreenSample({.name = PopupNames::OfferPopup, .variant = variant, .data = [=] {
+                             return SampleOffer(english, german);
+                         }});
 }
 
-const ScreenSample kPopups[] = {Popup("", "Front Row Package"),
-                                Popup("two", "Ninety Minutes to Closing Time"),
-                                Popup("odds", "The Crate With Nothing to Hide"),
-                                Popup("pair", "The Arcobaleno Might Be in There"),
-                                Popup("gift", "Ten Levels, One Parcel"),
-                                Popup("lockbox", "A Present From the Pits")};
+const ScreenSample kPopups[] = {
+    Popup("", "Front Row Package", "Paket für die erste Reihe"),
+    Popup("two", "Ninety Minutes to Closing Time", "Noch neunzig Minuten bis Ladenschluss"),
+    Popup("odds", "The Crate With Nothing to Hide", "Die Kiste, die nichts verbirgt"),
+    Popup("pair", "The Arcobaleno Might Be in There", "Vielleicht ist der Arcobaleno drin"),
+    Popup("gift", "Ten Levels, One Parcel", "Zehn Level, ein Paket"),
+    Popup("lockbox", "A Present From the Pits", "Ein Geschenk aus der Box")};
 Routine ScrollToGift() {
     const auto list = [] { return ScreenManager::Get()->GetNode()->FindInChildren<OffersScrollRect>(); };
     co_await Until([=] { return list() && !list()->Entries().empty(); });
