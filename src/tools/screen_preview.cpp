@@ -259,7 +259,8 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await RealSeconds(0.1);  // a new screen is opaque until its animator has run
     co_await UntilOrTimeout(isInSight, 10);
     m_shown = isInSight() ? InstanceOf(name) : nullptr;
-    if (!name.Is<PopupNames>() && !sample.open) {  // what a screen says first would hide it
+    const bool isInMenus = sample.stage != Stage::Race;
+    if (isInMenus && !name.Is<PopupNames>() && !sample.open) {  // what a screen says first would hide it
         co_await RealSeconds(0.5);
         EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
     }
