@@ -171,6 +171,14 @@ TEST_F(Cars, CountLapsOverTheLine) {
     EXPECT_NEAR(tracker.CurrentSplineDistance(), 5, 0.1f);
     drive(length - 5);
     EXPECT_EQ(tracker.CurrentSplineLap(), -1);
+
+    // Who has crossed the line and is put back behind it crosses it again.
+    drive(5);
+    car->GetNode()->SetWorldPose(track.PoseAt(-5, 0));
+    tracker.Reset(false);
+    EXPECT_EQ(tracker.CurrentSplineLap(), -1);
+    drive(5);
+    EXPECT_EQ(tracker.CurrentSplineLap(), 0);
 }
 
 TEST_F(Cars, APartOfACarIsNone) {

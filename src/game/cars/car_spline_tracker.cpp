@@ -20,11 +20,7 @@ void CarSplineTracker::Reset(bool resetLapCounter) {
 void CarSplineTracker::UpdateSpline() {
     if (m_current_spline_segment < 0) return;
     const torvex::Spline& spline = m_spline->InWorld();
-    if (!MoveTo(spline.Nearest(m_controller->GetNode()->Position(), m_current_spline_segment), "update"))
-        return;
-    const bool isOverTheEnd =
-        std::abs(m_current_spline_distance - m_last_spline_distance) > 0.9f * spline.Length();
-    if (isOverTheEnd) m_current_spline_lap += m_current_spline_distance < m_last_spline_distance ? 1 : -1;
+    MoveTo(spline.Nearest(m_controller->GetNode()->Position(), m_current_spline_segment), "update");
 }
 
 bool CarSplineTracker::MoveTo(float tf, const char* during) {
@@ -33,11 +29,15 @@ bool CarSplineTracker::MoveTo(float tf, const char* during) {
         return false;
     }
     const torvex::Spline& spline = m_spline->InWorld();
+    const bool wasFoundBefore = m_current_spline_segment >= 0;
     m_total_fragment = Clamp01(tf);
     m_current_spline_segment = spline.SegmentOf(m_total_fragment);
     m_local_fragment = m_total_fragment * static_cast<float>(spline.Segments()) -
                        static_cast<float>(m_current_spline_segment);
     m_last_spline_distance = std::exchange(m_current_spline_distance, spline.Distance(m_total_fragment));
+    const bool isOverTheEnd = wasFoundBefore && std::abs(m_current_spline_distance - m_last_spline_distance) >
+                                                    0.9f * spline.Length();
+    if (isOverTheEnd) m_current_spline_lap += m_current_spline_distance < m_last_spline_distance ? 1 : -1;
     m_frame = spline.At(m_total_fragment);
     m_current_spline_angle = Heading(m_frame.tangent);
     return true;
