@@ -2,8 +2,9 @@
 
 The driver steers like a person of middling skill, in the car that a player has by then (content/tables/RaceTrials.csv).
 It prints how many he wins, how close the rival is after three quarters of the way, and where he overtakes.
-With --tune it drives each race ROUNDS times, looks for the opponents' upgrades with which he wins as often as he should,
-and writes TierImport and RaceTrials. Build and drive once more then: the difficulties on the map follow from them.
+With --tune it drives each race ROUNDS times, gives the opponents the upgrades with which he wins as often as he should,
+and writes TierImport and RaceTrials. Ten rounds tell enough. Build and drive once more then: the difficulties on the map
+follow from them.
 """
 import concurrent.futures
 import csv
@@ -19,9 +20,14 @@ JOBS = int(os.environ.get("TORVEX_JOBS") or os.cpu_count())
 CLOSE = 3  # seconds between player and rival after three quarters of the way
 BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money Easy 2", "Road D Easy Money Easy 3",
              "Road D Ladder 1")  # somebody who drives for the first time wins them too
-# By how many seconds he should win, by the race's difficulty or kind. A lap race has more time for mishaps.
-LEADS = {"Easy": 2.3, "Medium": 1.8, "Hard": 1.3, "Boss": 1.1, "BossLadder": 1.2}
-USUAL_LEAD, LEAD_OF_BEGINNERS, MORE_FOR_LAPS = 1.6, 2.2, 2
+# How often he should win a race that is easy, medium or hard, and how often at least against a boss: who has to beat him
+# to go on mustn't fail for long.
+WINS = {"0": 0.86, "1": 0.78, "2": 0.72, "3": 0.72}
+WINS_AGAINST_BOSSES = 0.82
+LEAST_LEAD, MOST_LEAD = 0.4, 3  # seconds at the finish; beyond, the rival would be left behind
+WORTH_A_CHANGE = 0.04  # of his chance to win
+# How much longer an opponent takes, as a share, for each share of the upgrades that he loses.
+SLOWED = {"Road": 0.65, "OffRoad": 0.75, "Italy": 1.1, "TracksAndLaps": 0.42}
 
 
 def read(name):
@@ -40,13 +46,7 @@ class Race:
     def __init__(self, row, player, tier):
         self.row, self.player, self.tier, self.name = row, player, tier, row["raceeventname"]
         self.upgrades = [float(row["opponentupgrademin"]), float(row["opponentupgrademax"])]
-        self.results, self.estimates = [], []
-
-    def lead_wanted(self):
-        if self.name in BEGINNERS:
-            return LEAD_OF_BEGINNERS
-        lead = LEADS.get(self.row["difficulty"]) or LEADS.get(self.row["raceeventtype"], USUAL_LEAD)
-        return lead * (MORE_FOR_LAPS if self.row["lapcount"] != "1" else 1)
+        self.results = []
 
     def trial(self, dice, is_beginner):
         """No two people and no two drives are alike."""
@@ -58,13 +58,35 @@ class Race:
             "reactiontime": dice.uniform(0.4, 0.45) if slow else dice.uniform(0.27, 0.33),
             "tolerance": 18 if slow else dice.uniform(10.5, 13.5), "boosts": "FALSE" if slow else "TRUE"}
 
-    def learn(self, result):
-        """The rival's upgrades change his time by a known share; the last few drives count."""
-        self.results.append(result)
-        error = (result["lead"] - self.lead_wanted()) / (1.2 * result["playerseconds"])
-        self.estimates.append(self.upgrades[1] + max(-0.1, min(0.1, error)))
-        share = round(max(-0.9, min(0.9, statistics.mean(self.estimates[-5:]))), 3)
-        self.upgrades = [share, share]
+    def usual_seconds(self):
+        return statistics.median(result["playerseconds"] for result in self.results)
+
+    def rival_seconds(self):
+        """With a free road. Behind the player he is held up."""
+        free = [result["rivalseconds"] for result in self.results if result["won"] == "0"]
+        return statistics.median(free) if len(free) > 1 else min(result["rivalseconds"] for result in self.results)
+
+    def chance(self, rival_seconds, luck):
+        """Luck is by how many seconds drives on this track differ from what is usual in their race."""
+        own = sum(result["playerseconds"] < rival_seconds for result in self.results)
+        alike = statistics.mean(self.usual_seconds() + seconds < rival_seconds for seconds in luck)
+        weight = 6  # in drives
+        return (own + weight * alike) / (len(self.results) + weight)
+
+    def tune(self, luck):
+        if self.name in BEGINNERS:
+            return
+        wins = WINS[self.results[-1]["difficulty"]]
+        if self.row["raceeventtype"] in ("Boss", "BossLadder"):
+            wins = max(wins, WINS_AGAINST_BOSSES)
+        usual, rival, lead = self.usual_seconds(), self.rival_seconds(), LEAST_LEAD
+        while lead < MOST_LEAD and self.chance(usual + lead, luck) < wins:
+            lead += 0.05
+        if abs(self.chance(rival, luck) - self.chance(usual + lead, luck)) > WORTH_A_CHANGE:
+            share = self.upgrades[1] + (rival - usual - lead) / (SLOWED[self.tier.split()[0]] * usual)
+            self.row["opponentupgrademin"] = self.row["opponentupgrademax"] = round(share, 3)
+            rival = usual + lead
+        self.player["playerseconds"], self.player["rivalseconds"] = f"{usual:.2f}", f"{rival:.2f}"
 
 
 def drive(game, trials):
@@ -128,17 +150,13 @@ def main():
     dice = random.Random(1)
     for _ in range(max(rounds, 1)):
         for race, result in zip(races, drive(game, [race.trial(dice, rounds > 0) for race in races])):
-            if rounds:
-                race.learn(result)
-            else:
-                race.results.append(result)
+            race.results.append(result)
     if rounds:
+        luck = defaultdict(list)
         for race in races:
-            race.row["opponentupgrademin"], race.row["opponentupgrademax"] = race.upgrades
-            last = race.results[-5:]
-            race.player["playerseconds"] = f"{statistics.mean(r['playerseconds'] for r in last):.2f}"
-            race.player["rivalseconds"] = f"{statistics.mean(r['rivalseconds'] for r in last):.2f}"
-            race.results = last
+            luck[race.row["trackprefab"]] += [r["playerseconds"] - race.usual_seconds() for r in race.results]
+        for race in races:
+            race.tune(luck[race.row["trackprefab"]])
         write("TierImport", rows)
         write("RaceTrials", players)
     report(races)
