@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/error.h"
+#include "core/large_pages.h"
 
 namespace torvex {
 namespace {
@@ -37,7 +38,13 @@ struct PngReader {
 
 Pixels ReadPng(std::string_view bytes) {
     PngReader reader(bytes);
-    Pixels picture(static_cast<int>(reader.image.width), static_cast<int>(reader.image.height));
+    Pixels picture;
+    picture.width = static_cast<int>(reader.image.width);
+    picture.height = static_cast<int>(reader.image.height);
+    const size_t size = PNG_IMAGE_SIZE(reader.image);
+    picture.rgba.reserve(size);
+    UseLargePages(picture.rgba.data(), size);
+    picture.rgba.resize(size);
     if (!png_image_finish_read(&reader.image, nullptr, picture.rgba.data(), 0, nullptr)) reader.Fail();
     return picture;
 }

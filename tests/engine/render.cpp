@@ -219,6 +219,8 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     components: [{Rectangle: {anchor: [0, 0, 0, 0], pivot: [0, 0], size: [40, 40]}}, {Canvas: {m_overrideSorting: true, m_order: -5}}, {Image: {m_tint: "#FFFFFF"}}])");
     screen->Find<Canvas>()->m_referenceResolution = Vector2(0);  // a unit is a pixel
 
+    const Shared<Texture> atlas =
+        Resources::Load<Sprite>("icon_trophy")->texture.Get();  // else it comes later
     const Pixels picture = TakePicture(), drawn = PictureOfUi(kWidth, kHeight, Colour::kBlack);
     EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_in_window.png", ToPng(picture)));
     int differing = 0;  // pixels; edges are smoothed in another way

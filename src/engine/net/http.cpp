@@ -143,6 +143,7 @@ private:
         } else {
             transfer.answer.error = *transfer.error ? transfer.error : curl_easy_strerror(result);
         }
+        if (transfer.request.decode) transfer.request.decode(transfer.answer);
         MainThread::Post([ticket = transfer.ticket, answer = std::move(transfer.answer)] {
             const auto waiting = g_waiting.extract(ticket);  // gone when it was cancelled
             if (!waiting.empty()) waiting.mapped().answer(answer);

@@ -5,12 +5,16 @@
 
 namespace torvex {
 
+struct HttpResponse;
+
 struct HttpRequest {
     std::string url;                  // http or https; anything else fails at once
     std::optional<std::string> body;  // none asks with GET, else POST
     std::vector<std::pair<std::string, std::string>> headers;
     double timeout = 60;              // seconds of real time
     size_t largestAnswer = 64 << 20;  // bytes
+    // Decodes the answer on the network's thread, before the main thread gets it. Throws nothing.
+    std::function<void(const HttpResponse&)> decode;
 };
 
 struct HttpResponse {

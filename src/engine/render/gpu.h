@@ -24,5 +24,8 @@ bool IsFrameDue();
 void Draw(Camera& camera);
 void Cover(RenderTexture& target, Material& material);
 void GenerateMips(RenderTexture& texture);
+// Does what can be done before the first frame that shows it, on any thread.
+void PrepareUpload(Texture& texture, Pixels pixels);
+void PrepareUpload(Mesh& mesh);
 
 }  // namespace torvex::gpu

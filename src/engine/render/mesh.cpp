@@ -5,7 +5,9 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/mesh_group.h"
+#include "engine/app/main_thread.h"
 #include "engine/render/gpu.h"
+#include "engine/render/renderer.h"
 
 namespace torvex {
 namespace {
@@ -46,7 +48,9 @@ DESCRIBE(MeshRenderer, Component) { FIELDS(m_mesh, m_materials, m_castsShadows, 
 
 Shared<Mesh> Mesh::FromFile(const std::string& path) {
     try {
-        return Make<Mesh>(Read(path));
+        const Shared<Mesh> mesh = Make<Mesh>(Read(path));
+        if (Renderer::IsRunning() && !MainThread::IsCurrent()) gpu::PrepareUpload(*mesh);
+        return mesh;
     } catch (const ContentError& error) {
         LogError(path + ": " + error.what());
         return Make<Mesh>(Box());

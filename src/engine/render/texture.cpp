@@ -44,9 +44,9 @@ DESCRIBE(RenderTexture, Texture) {}
 Shared<Texture> Texture::FromFile(const std::string& path) {
     try {
         const std::string bytes = ReadFile(path).value_or("");
-        if (Renderer::IsRunning()) return Make<Texture>(ReadPng(bytes));
         const Shared<Texture> texture = Make<Texture>(ReadPngSize(bytes));
         texture->m_unreadFile = path;
+        if (Renderer::IsRunning()) gpu::PrepareUpload(*texture, ReadPng(bytes));
         return texture;
     } catch (const ContentError& error) {
         LogError(path + ": " + error.what());

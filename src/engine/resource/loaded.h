@@ -1,4 +1,4 @@
-// Lists the loaded resources, for memory reports.
+// What is loaded already.
 #pragma once
 
 #include "engine/resource/resources.h"
@@ -6,5 +6,6 @@
 namespace torvex {
 
 std::vector<Shared<Resource>> LoadedResources();  // all that came from files and is still held
+bool IsLoaded(std::string_view kind, const std::string& name);
 
 }  // namespace torvex

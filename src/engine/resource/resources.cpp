@@ -23,6 +23,9 @@ using ByName = std::map<std::string, std::string, std::less<>>;
 std::map<std::string, ByName, std::less<>> g_files;
 std::map<std::pair<std::string, std::string>, Shared<Resource>> g_loaded;
 std::vector<std::string> g_folders;
+// Whoever asked for a file that is being read off the main thread.
+std::map<std::pair<std::string, std::string>, std::vector<std::function<void(const Shared<Resource>&)>>>
+    g_asked;
 
 // Empty, with a line in the log, when there is no such file.
 std::string ExpectedPath(std::string_view kind, const std::string& name) {
@@ -108,17 +111,28 @@ void Resources::LoadAnyInBackground(std::string_view kind, const std::string& na
     const Shared<Resource> known = g_loaded[key];
     const std::string path = known ? "" : ExpectedPath(kind, name);
     if (path.empty()) return MainThread::Post([known, done] { done(known); });
-    Workers::Run([key, path, load, done, hold = Clock::Hold()] {
-        MainThread::Post([key, loaded = ReadResource(path, key.second, load), done, hold] {
+    auto& asked = g_asked[key];
+    asked.push_back(std::move(done));
+    if (asked.size() > 1) return;
+    Workers::Run([key, path, load, hold = Clock::Hold()] {
+        MainThread::Post([key, loaded = ReadResource(path, key.second, load), hold] {
             Shared<Resource>& resource = g_loaded[key];
             if (!resource) resource = loaded;  // somebody may have been faster
-            done(Shared<Resource>(resource));
+            const Shared<Resource> found = resource;
+            const auto asked = g_asked.extract(key);
+            for (const auto& tell : asked.mapped())
+                Guard(nullptr, "after loading a resource", [&] { tell(found); });
         });
     });
 }
 
 void Resources::ReportOtherType(const std::string& name, const Resource& found, std::string_view wanted) {
     LogError(name + " is a " + found.GetType().name + ", not a " + std::string(wanted));
+}
+
+bool IsLoaded(std::string_view kind, const std::string& name) {
+    const auto known = g_loaded.find({std::string(kind), name});
+    return known != g_loaded.end() && known->second;
 }
 
 std::vector<Shared<Resource>> LoadedResources() {

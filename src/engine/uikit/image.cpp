@@ -1,5 +1,8 @@
 #include "engine/uikit/image.h"
 
+#include "engine/render/renderer.h"
+#include "engine/resource/loaded.h"
+
 namespace torvex {
 namespace {
 
@@ -21,6 +24,19 @@ Box ShareWithin(const Box& area, const Vector2& size) {
     const Vector2 fit = area.Size() / glm::max(size, Vector2(1e-3f));
     const Vector2 half = fit / std::max({fit.x, fit.y, 1e-3f}) * 0.5f;
     return {Vector2(0.5f) - half, Vector2(0.5f) + half};
+}
+
+// An atlas takes longer than a frame to read. The image appears when it is there.
+bool IsTextureMissing(const Sprite& sprite) {
+    const std::string& name = sprite.texture.Name();
+    return Renderer::IsRunning() && !IsLoaded(Texture::kFolder, name) &&
+           !Resources::PathOf(Texture::kFolder, name).empty();
+}
+void ReadTexture(const Shared<Sprite>& sprite, const Ref<Image>& image) {
+    Resources::LoadInBackground<Texture>(sprite->texture.Name(), [sprite, image](const Shared<Resource>&) {
+        sprite->texture.Get();  // holds it
+        if (image) image->Redraw();
+    });
 }
 
 }  // namespace
@@ -65,6 +81,7 @@ void Image::Draw(UiMesh& mesh, const Box& area, const UiPixels&) {
     }
     if (!m_sprite) return;  // the log names it
     const Sprite& sprite = *m_sprite;
+    if (IsTextureMissing(sprite)) return ReadTexture(m_sprite.Get(), this);
     mesh.picture = sprite.texture.Get();
     const Box place = m_preserveAspect ? KeepShape(area, sprite.size) : area;
     switch (m_type) {

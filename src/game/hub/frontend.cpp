@@ -1,6 +1,7 @@
 #include "game/hub/frontend.h"
 
 #include "engine/object/scene.h"
+#include "engine/resource/preload.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/audio/audio_manager.h"
 #include "game/hub/car_delivery.h"
@@ -146,7 +147,7 @@ Routine Frontend::SetUpHub() {
 
 Routine Frontend::SetUpShop() {
     if (!m_shopHub) {
-        co_await NextFrame();
+        co_await Preload(m_shopHubResource);
         m_shopHub = LoadPlace<ShopHub>(m_shopHubResource, "shop hub");
     }
     if (m_shopHub) m_shopHub->Setup(true);
@@ -158,6 +159,7 @@ Routine Frontend::SetUpMap(std::string resource) {
         if (m_worldMap) Destroy(std::exchange(m_worldMap, nullptr)->GetNode());
         co_await NextFrame();
         Resources::UnloadUnused();
+        co_await Preload(resource);
         m_worldMap = LoadPlace<WorldMap>(resource, "world map");
         m_currentWorldMapResource = resource;
     }
@@ -166,7 +168,7 @@ Routine Frontend::SetUpMap(std::string resource) {
 
 Routine Frontend::SetUpDelivery(Value parameter) {
     if (!m_carDelivery) {
-        co_await NextFrame();
+        co_await Preload(m_carDeliveryResource);
         m_carDelivery = LoadPlace<CarDelivery>(m_carDeliveryResource, "car delivery");
     }
     if (!m_carDelivery) co_return;

@@ -8,19 +8,23 @@ Http::Ticket DownloadPicture(
     const std::string& address,
     std::function<void(const Shared<Texture>& picture, const std::string& error)> callback) {
     constexpr size_t kLargest = 8 << 20;
-    return Http::Send({.url = address, .largestAnswer = kLargest},
-                      [callback = std::move(callback)](const HttpResponse& response) {
-                          Shared<Texture> picture;
-                          std::string error;
-                          try {
-                              if (!response.IsGood())
-                                  throw Error(Format("status {0} {1}", response.status, response.error));
-                              picture = Make<Texture>(ReadPng(response.body));
-                              picture->m_repeats = false;
-                          } catch (const Error& reason) {
-                              error = reason.what();
-                          }
-                          callback(picture, error);
+    struct Outcome {
+        Shared<Texture> picture;
+        std::string error;
+    };
+    const auto outcome = std::make_shared<Outcome>();
+    const auto decode = [outcome](const HttpResponse& response) {
+        try {
+            if (!response.IsGood()) throw Error(Format("status {0} {1}", response.status, response.error));
+            outcome->picture = Make<Texture>(ReadPng(response.body));
+            outcome->picture->m_repeats = false;
+        } catch (const Error& reason) {
+            outcome->error = reason.what();
+        }
+    };
+    return Http::Send({.url = address, .largestAnswer = kLargest, .decode = decode},
+                      [outcome, callback = std::move(callback)](const HttpResponse&) {
+                          callback(outcome->picture, outcome->error);
                       });
 }
 

@@ -1,6 +1,7 @@
 #include "engine/input/script.h"
 #include "engine/input/touches.h"
 #include "engine/render/mesh_lod.h"
+#include "engine/resource/preload.h"
 #include "engine/uikit/pointer.h"
 #include "game/analytics/analytics.h"
 #include "game/cars/car_controller.h"
@@ -31,6 +32,12 @@ void ARViewerScreen::OnWillTransitionIn() {
 void ARViewerScreen::OnHasTransitionedIn() {
     PhotoScreenBase::OnHasTransitionedIn();
     Analytics::AR::ARModeStarted();
+    Start(EnterRoom());
+}
+
+Routine ARViewerScreen::EnterRoom() {
+    co_await Preload("ArRoom");
+    if (!IsOpen()) co_return;
     m_mainCamera = Camera::Main();
     if (m_mainCamera) m_mainCamera->SetEnabled(false);
     if (const Ref<Node> room = Instantiate("ArRoom")) m_room = room->Find<ArCameraManager>();

@@ -75,6 +75,7 @@ public:
 
 private:
     void SetState(State state) override;
+    Routine EnterRoom();
     void CreateHeroCar();
     void LeaveRoom();
     void FollowFinger(const Touch& touch);

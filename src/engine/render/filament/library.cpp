@@ -45,8 +45,8 @@ size_t HandlesInUse() {
 }
 
 const bool kHasPage = DeveloperPanel::AddPage("GPU objects", [] {
-    Gui::Label(Format("Meshes: {0}. Materials: {1}. Textures: {2}.", GpuMesh::count, GpuMaterial::count,
-                      GpuTexture::count));
+    Gui::Label(Format("Meshes: {0}. Materials: {1}. Textures: {2}.", GpuMesh::count.load(),
+                      GpuMaterial::count.load(), GpuTexture::count.load()));
     Gui::Label(Format("Handles: {0} of {1}", HandlesInUse(), kMaxHandles));
 });
 
@@ -73,12 +73,12 @@ void Discard(utils::Entity thing) {
 }
 
 bool HasRoomFor(const Mesh& mesh) {
-    if (mesh.m_gpu && mesh.m_gpu->IsCurrent()) return true;
+    if (mesh.m_gpu && mesh.m_gpu->IsCurrent() && mesh.m_gpu->vertices) return true;
     g_isCrowded |= HandlesInUse() >= kCrowdedHandles;
     const bool isFull = HandlesInUse() >= kMaxHandles;
     if (!std::exchange(g_hasRefused, isFull) && isFull)
         Debug::LogError("The renderer is full with {0} meshes; {1} and further ones wait for room.",
-                        GpuMesh::count, mesh.Name());
+                        GpuMesh::count.load(), mesh.Name());
     return !isFull;
 }
 

@@ -16,6 +16,8 @@
 #include <filament/View.h>
 #include <utils/Entity.h>
 
+#include <atomic>
+
 #include "engine/render/gpu.h"
 
 namespace fl = filament;
@@ -25,7 +27,7 @@ namespace torvex {
 // How many of a kind exist.
 template <class T>
 struct Counted {
-    static inline size_t count = 0;
+    static inline std::atomic<size_t> count = 0;
     Counted() { ++count; }
     Counted(const Counted&) = delete;
     ~Counted() { --count; }
@@ -41,7 +43,8 @@ private:
 };
 
 struct GpuTexture : GpuResource, Counted<GpuTexture> {
-    fl::Texture* texture = nullptr;
+    fl::Texture* texture = nullptr;  // none until it is first drawn
+    Pixels upright;                  // prepared for that: the bottom row comes first
     ~GpuTexture();
 };
 struct GpuShader : GpuResource {
@@ -58,12 +61,20 @@ struct GpuMaterial : GpuResource, Counted<GpuMaterial> {
     ~GpuMaterial();
 };
 struct GpuMesh : GpuResource, Counted<GpuMesh> {
-    fl::VertexBuffer* vertices = nullptr;
+    struct Vertex {
+        fl::math::float3 position;
+        fl::math::short4 tangents;
+        fl::math::float2 uv;
+        uint8_t colour[4];
+    };
+    fl::VertexBuffer* vertices = nullptr;  // none until it is first drawn
     fl::IndexBuffer* corners = nullptr;
     struct Range {
         size_t first, count;
     };
     std::vector<Range> parts;
+    std::vector<Vertex> readyVertices;  // prepared for the first frame
+    std::vector<uint32_t> readyCorners;
     ~GpuMesh();
 };
 

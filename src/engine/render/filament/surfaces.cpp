@@ -1,7 +1,5 @@
 // Textures, shaders, materials and meshes as the library wants them.
 #include <filament/TextureSampler.h>
-#include <geometry/SurfaceOrientation.h>
-#include <sys/mman.h>
 
 #include "core/error.h"
 #include "engine/render/filament/frame_of_reference.h"
@@ -104,13 +102,22 @@ fl::Texture::InternalFormat FormatOf(TextureFormat format) {
     return kFormats[static_cast<size_t>(format)];
 }
 
-// The first touch of thousands of small pages would take longer than filling them. Nothing happens where the system
-// has no large ones.
-void UseLargePages(uint8_t* memory, size_t size) {
-    constexpr uintptr_t kPage = uintptr_t{2} << 20;
-    const auto start = reinterpret_cast<uintptr_t>(memory);
-    const uintptr_t first = (start + kPage - 1) / kPage * kPage, end = (start + size) / kPage * kPage;
-    if (first < end) madvise(reinterpret_cast<void*>(first), end - first, MADV_HUGEPAGE);
+// The last row of a picture becomes the first.
+void TurnRows(Pixels& picture) {
+    const auto rowSize = static_cast<std::ptrdiff_t>(picture.width) * 4;
+    for (auto top = picture.rgba.begin(), end = picture.rgba.end(); end - top >= 2 * rowSize;
+         top += rowSize, end -= rowSize)
+        std::swap_ranges(top, top + rowSize, end - rowSize);
+}
+
+// The library wants a surface's tangents as a rotation. Any that turns the z axis to the normal will do, as no shader
+// needs a certain one. It must end in a number above 0, or it would be taken for a mirrored one.
+fl::math::short4 FrameAround(const fl::math::float3& normal) {
+    constexpr float kWhole = 32767;
+    fl::math::float4 turn(-normal.y, normal.x, 0, length(normal) + normal.z);
+    const float size = length(turn);
+    turn = size > 1e-4f ? turn * (kWhole / size) : fl::math::float4(kWhole, 0, 0, 0);
+    return {std::lrint(turn.x), std::lrint(turn.y), 0, std::max(std::lrint(turn.w), 1L)};
 }
 
 fl::Texture* MakeAttachment(const RenderTexture& texture) {
@@ -187,13 +194,22 @@ void GenerateMips(RenderTexture& texture) {
     if (Engine() && texture.GetForm().hasMipLevels) Ready(texture, Kind::Texture)->generateMipmaps(*Engine());
 }
 
+// A texture stands upright: its bottom row comes first.
+void PrepareUpload(Texture& texture, Pixels pixels) {
+    TurnRows(pixels);
+    texture.m_gpu = std::make_shared<GpuTexture>();
+    texture.m_gpu->upright = std::move(pixels);
+}
+
 fl::Texture* Ready(Texture& texture, Kind kind) {
-    if (texture.m_gpu && texture.m_gpu->IsCurrent()) return texture.m_gpu->texture;
+    const bool isPrepared = texture.m_gpu && texture.m_gpu->IsCurrent();
+    if (isPrepared && texture.m_gpu->texture) return texture.m_gpu->texture;
     if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) {
         texture.m_gpu = std::make_shared<GpuTexture>();
         return texture.m_gpu->texture = MakeAttachment(*drawn);
     }
-    const Pixels& pixels = texture.GetPixels();
+    if (!isPrepared) PrepareUpload(texture, texture.GetPixels());
+    Pixels pixels = std::move(texture.m_gpu->upright);
     if (pixels.rgba.empty()) return Ready(StandIn(kind), kind);
     const auto width = static_cast<uint32_t>(pixels.width), height = static_cast<uint32_t>(pixels.height);
     // Layers lie below each other in the file, each as high as wide.
@@ -210,26 +226,14 @@ fl::Texture* Ready(Texture& texture, Kind kind) {
             .sampler(isLayers ? fl::Texture::Sampler::SAMPLER_2D_ARRAY : fl::Texture::Sampler::SAMPLER_2D)
             .format(fl::Texture::InternalFormat::RGBA8)
             .build(*Engine());
-    const size_t rowSize = size_t(width) * 4;
-    for (uint32_t layer = 0; layer < layers; ++layer) {
-        std::vector<uint8_t> bytes;  // filling it with zeros first would cost as much as the copy
-        bytes.reserve(rowSize * rows);
-        UseLargePages(bytes.data(), rowSize * rows);
-        for (uint32_t row = 0; row < rows; ++row) {
-            // A picture stands upright: its bottom row comes first. Layers are tiles and stay as they lie.
-            const size_t from = isLayers ? size_t(layer) * rows + row : rows - 1 - row;
-            const auto first = pixels.rgba.begin() + static_cast<std::ptrdiff_t>(from * rowSize);
-            bytes.insert(bytes.end(), first, first + static_cast<std::ptrdiff_t>(rowSize));
-        }
-        auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
-            std::move(bytes), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
-        if (isLayers)
-            made->setImage(*Engine(), 0, 0, 0, layer, width, rows, 1, std::move(buffer));
-        else
-            made->setImage(*Engine(), 0, std::move(buffer));
-    }
+    if (isLayers) TurnRows(pixels);  // they are tiles, and stay as they lay in the file
+    auto buffer = HandOver<fl::Texture::PixelBufferDescriptor>(
+        std::move(pixels.rgba), fl::Texture::Format::RGBA, fl::Texture::Type::UBYTE);
+    if (isLayers)
+        made->setImage(*Engine(), 0, 0, 0, 0, width, rows, layers, std::move(buffer));
+    else
+        made->setImage(*Engine(), 0, std::move(buffer));
     if (width > 1 || rows > 1) made->generateMipmaps(*Engine());
-    texture.m_gpu = std::make_shared<GpuTexture>();
     texture.m_gpu->texture = made;
     return made;
 }
@@ -281,44 +285,45 @@ void Invalidate(Material& material) {
 }
 uint64_t MaterialsVersion() { return g_materialsVersion; }
 
-GpuMesh& Ready(Mesh& mesh) {
-    if (mesh.m_gpu && mesh.m_gpu->IsCurrent()) return *mesh.m_gpu;
+void PrepareUpload(Mesh& mesh) {
     const MeshData& data = mesh.Data();
-    const size_t count = std::max<size_t>(data.vertices.size(), 1);
-
-    std::vector<fl::math::float3> normals(count, {0, 1, 0});
-    for (size_t i = 0; i < data.vertices.size(); ++i) normals[i] = ToLibrary(data.vertices[i].normal);
-    std::vector<fl::math::short4> tangents(count);
-    auto* frames =
-        fl::geometry::SurfaceOrientation::Builder().vertexCount(count).normals(normals.data()).build();
-    frames->getQuats(tangents.data(), count);
-    delete frames;
-
-    struct Vertex {
-        fl::math::float3 position;
-        fl::math::short4 tangents;
-        fl::math::float2 uv;
-        uint8_t colour[4];
-    };
-    static_assert(sizeof(Vertex) == 32);
-    std::vector<Vertex> vertices(count);
-    for (size_t i = 0; i < data.vertices.size(); ++i) {
-        const MeshData::Vertex& from = data.vertices[i];
-        Vertex& to = vertices[i];
-        to.position = ToLibrary(from.position);
-        to.tangents = tangents[i];
-        to.uv = {from.uv.x, from.uv.y};
-        for (int c = 0; c < 4; ++c)
-            to.colour[c] = static_cast<uint8_t>(std::lround(Clamp01(from.colour[c]) * 255));
-    }
-
     mesh.m_gpu = std::make_shared<GpuMesh>();
     GpuMesh& made = *mesh.m_gpu;
+    made.readyVertices.resize(std::max<size_t>(data.vertices.size(), 1));
+    for (size_t i = 0; i < data.vertices.size(); ++i) {
+        const MeshData::Vertex& from = data.vertices[i];
+        GpuMesh::Vertex& to = made.readyVertices[i];
+        to.position = ToLibrary(from.position);
+        to.tangents = FrameAround(ToLibrary(from.normal));
+        to.uv = {from.uv.x, from.uv.y};
+        for (int c = 0; c < 4; ++c)
+            to.colour[c] = static_cast<uint8_t>(std::lrint(Clamp01(from.colour[c]) * 255));
+    }
+
+    size_t count = 3;
+    for (const MeshData::Part& part : data.parts) count += part.corners.size();
+    std::vector<uint32_t>& corners = made.readyCorners;
+    corners.reserve(count);
+    for (const MeshData::Part& part : data.parts) {
+        made.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
+        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
+            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
+    }
+    if (corners.empty()) corners.assign(3, 0);
+}
+
+GpuMesh& Ready(Mesh& mesh) {
+    const bool isPrepared = mesh.m_gpu && mesh.m_gpu->IsCurrent();
+    if (isPrepared && mesh.m_gpu->vertices) return *mesh.m_gpu;
+    if (!isPrepared) PrepareUpload(mesh);
+    GpuMesh& made = *mesh.m_gpu;
+    using Vertex = GpuMesh::Vertex;
+    static_assert(sizeof(Vertex) == 32);
     using Attribute = fl::VertexAttribute;
     using Type = fl::VertexBuffer::AttributeType;
     constexpr uint8_t kStride = sizeof(Vertex);
     made.vertices = fl::VertexBuffer::Builder()
-                        .vertexCount(static_cast<uint32_t>(count))
+                        .vertexCount(static_cast<uint32_t>(made.readyVertices.size()))
                         .bufferCount(1)
                         .attribute(Attribute::POSITION, 0, Type::FLOAT3, offsetof(Vertex, position), kStride)
                         .attribute(Attribute::TANGENTS, 0, Type::SHORT4, offsetof(Vertex, tangents), kStride)
@@ -327,21 +332,15 @@ GpuMesh& Ready(Mesh& mesh) {
                         .attribute(Attribute::COLOR, 0, Type::UBYTE4, offsetof(Vertex, colour), kStride)
                         .normalized(Attribute::COLOR)
                         .build(*Engine());
-    made.vertices->setBufferAt(*Engine(), 0, HandOver<fl::backend::BufferDescriptor>(std::move(vertices)));
+    made.vertices->setBufferAt(*Engine(), 0,
+                               HandOver<fl::backend::BufferDescriptor>(std::move(made.readyVertices)));
 
-    std::vector<uint32_t> corners;
-    for (const MeshData::Part& part : data.parts) {
-        made.parts.push_back({corners.size(), part.corners.size() / 3 * 3});
-        for (size_t i = 0; i + 2 < part.corners.size(); i += 3)
-            corners.insert(corners.end(), {part.corners[i], part.corners[i + 2], part.corners[i + 1]});
-    }
-    if (corners.empty()) corners.assign(3, 0);
     using IndexType = fl::IndexBuffer::IndexType;
     made.corners = fl::IndexBuffer::Builder()
-                       .indexCount(static_cast<uint32_t>(corners.size()))
+                       .indexCount(static_cast<uint32_t>(made.readyCorners.size()))
                        .bufferType(IndexType::UINT)
                        .build(*Engine());
-    made.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(corners)));
+    made.corners->setBuffer(*Engine(), HandOver<fl::backend::BufferDescriptor>(std::move(made.readyCorners)));
     return made;
 }
 

@@ -1,10 +1,8 @@
 // How templates become instances: a few loads at a time, in the order of the requests.
-#include <set>
-
 #include "engine/app/app.h"
 #include "engine/render/renderer.h"
+#include "engine/resource/preload.h"
 #include "engine/store/preferences.h"
-#include "engine/uikit/image.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "engine/uikit/widgets/gesture_controller.h"
 
@@ -189,30 +187,10 @@ void VantorScreenManager::LoadNextAsync() {
     }
 }
 
-namespace {
-
-// Built for a look at its images; it never wakes.
-std::set<std::string> TexturesOf(const Template& prefab) {
-    std::set<std::string> names;
-    const Ref<Node> trial = prefab.Build();
-    for (const Ref<Image>& image : trial->FindAllInChildren<Image>(Inactive::Too))
-        if (const Shared<Sprite> sprite = image->GetSprite()) names.insert(sprite->texture.Name());
-    DestroyNow(trial);
-    names.erase("");
-    return names;
-}
-
-}  // namespace
-
 // An atlas takes longer than a frame to read, so it comes before the screen that shows its sprites.
 Routine VantorScreenManager::LoadWithTextures(std::string path, Answer<Shared<Template>> answer) {
-    const Shared<Template> prefab = co_await LoadTemplate(path);
-    const std::set<std::string> textures = prefab ? TexturesOf(*prefab) : std::set<std::string>();
-    const auto missing = std::make_shared<size_t>(textures.size());
-    for (const std::string& name : textures)
-        Resources::LoadInBackground<Texture>(name, [missing](const Shared<Resource>&) { --*missing; });
-    if (!textures.empty()) co_await Until([missing] { return *missing == 0; });
-    answer.Give(prefab);
+    co_await Preload(path);
+    answer.Give(Resources::Load<Template>(path));
 }
 
 // ---------------------------------------------------------------- arrival
