@@ -87,10 +87,25 @@ double MillisecondsWorked() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-// The scene's own work is measured without the screen, and taken off.
+// Milliseconds that a screen takes of the game's own thread.
+struct ScreenTimes {
+    std::string name;
+    double cold = 0;   // the longest frame while it opens, with nothing of it in memory
+    double warm = 0;   // the same when it was seen before
+    double still = 0;  // a frame once it rests, without the scene behind it
+};
+
+void PrintSlowest(std::vector<ScreenTimes> screens, const char* what, double ScreenTimes::*time) {
+    constexpr size_t kCount = 10;
+    std::ranges::sort(screens, std::greater(), time);
+    std::printf("\nThe slowest: %s\n", what);
+    for (size_t i = 0; i < std::min(kCount, screens.size()); ++i)
+        std::printf("%-44s %8.2f ms\n", screens[i].name.c_str(), screens[i].*time);
+}
+
 TEST_F(EveryScreen, Benchmark) {
     if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
-    Window::Open("Benchmark", 1280, 720);
+    Window::Open("Benchmark", 640, 360);  // few pixels, since a program draws them here
     Renderer::Start();
     Quality::SetLevel(0);
     const auto frame = [] {
@@ -99,22 +114,44 @@ TEST_F(EveryScreen, Benchmark) {
         return MillisecondsWorked() - before;
     };
     const auto stillFrame = [&] {
-        std::vector<double> times(51);
+        std::vector<double> times(15);
         std::ranges::generate(times, frame);
         std::ranges::sort(times);
         return times[times.size() / 2];
     };
-    Boot("mid");
-    std::printf("%-44s %s\n", "", "longest frame while it opens (aim: 33 ms), still frame (aim: 0.3 ms)");
-    for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
+    const auto prepare = [&](const ScreenPreview::Sample& sample) {
+        Renderer::SetDrawing(false);
         Await(m_preview->Prepare(sample));
-        const double without = stillFrame();
+        Renderer::SetDrawing(true);
+        return stillFrame();
+    };
+    const auto open = [&](const ScreenPreview::Sample& sample) {
         double longest = 0;
         for (const RoutineHandle opening = m_preview->Start(m_preview->Open(sample)); opening.IsRunning();)
             longest = std::max(longest, frame());
-        std::printf("%-44s %8.2f ms %8.3f ms\n", ScreenPreview::NameOf(sample).c_str(), longest,
-                    std::max(stillFrame() - without, 0.0));
+        return longest;
+    };
+    Boot("mid");
+    std::vector<ScreenTimes> screens;
+    std::printf("%-44s %11s %11s %11s\n", "", "first", "again", "still");
+    for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
+        ScreenTimes times{ScreenPreview::NameOf(sample)};
+        prepare(sample);
+        if (const auto screen = sample.name.If<ScreenNames>();
+            screen && !ScreenManager::Get()->IsScreenOpen(*screen))
+            EventRouter::Route(VantorUIEventCode::DestroyScreen, *screen);
+        Resources::UnloadUnused();
+        times.cold = open(sample);
+        const double scene = prepare(sample);
+        times.warm = open(sample);
+        times.still = std::max(stillFrame() - scene, 0.0);
+        std::printf("%-44s %8.2f ms %8.2f ms %8.3f ms\n", times.name.c_str(), times.cold, times.warm,
+                    times.still);
+        screens.push_back(times);
     }
+    PrintSlowest(screens, "longest frame of a first opening (aim: 33 ms)", &ScreenTimes::cold);
+    PrintSlowest(screens, "longest frame of the next opening (aim: 33 ms)", &ScreenTimes::warm);
+    PrintSlowest(screens, "still frame (aim: 0.3 ms)", &ScreenTimes::still);
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     EndGame();
     Renderer::Stop();
