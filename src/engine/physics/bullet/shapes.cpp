@@ -43,27 +43,36 @@ struct LessPlace {
 
 // Three for each triangle. Faces that meet in a corner share its normal unless the edge between them is sharp.
 std::vector<Vector3> SmoothNormals(const MeshData& mesh) {
-    const auto corner = [&](const MeshData::Part& part, size_t i) -> const Vector3& {
-        return mesh.vertices[part.corners[i]].position;
+    struct Corner {
+        size_t index;
+        Vector3 place;
+        Vector3 face;  // the normal of its triangle, as long as twice the area
+        Vector3 direction;
     };
-    std::map<Vector3, std::vector<Vector3>, LessPlace> faces;  // their normals, as long as twice their area
-    std::vector<Vector3> normals;
+    std::vector<Corner> corners;
     for (const MeshData::Part& part : mesh.parts)
         for (size_t i = 0; i + 2 < part.corners.size(); i += 3) {
-            const Vector3 &a = corner(part, i), &b = corner(part, i + 1), &c = corner(part, i + 2);
-            const Vector3 normal = Cross(b - a, c - a);
-            for (const Vector3& place : {a, b, c}) faces[place].push_back(normal);
-            normals.insert(normals.end(), 3, normal);
+            const Vector3 &a = mesh.vertices[part.corners[i]].position,
+                          &b = mesh.vertices[part.corners[i + 1]].position,
+                          &c = mesh.vertices[part.corners[i + 2]].position;
+            const Vector3 face = Cross(b - a, c - a), direction = Normalised(face);
+            for (const Vector3& place : {a, b, c})
+                corners.push_back({corners.size(), place, face, direction});
         }
-    size_t k = 0;
-    for (const MeshData::Part& part : mesh.parts)
-        for (size_t i = 0; i < part.corners.size() / 3 * 3; ++i, ++k) {
-            const Vector3 own = Normalised(normals[k]);
+    std::ranges::stable_sort(corners, LessPlace(), &Corner::place);
+
+    std::vector<Vector3> normals(corners.size());
+    for (auto first = corners.begin(); first != corners.end();) {
+        const auto end = std::find_if(first, corners.end(),
+                                      [&](const Corner& other) { return other.place != first->place; });
+        for (auto own = first; own != end; ++own) {
             Vector3 sum{0};
-            for (const Vector3& other : faces[corner(part, i)])
-                if (Dot(own, Normalised(other)) > kSharpEdge) sum += other;
-            normals[k] = Normalised(sum);
+            for (auto other = first; other != end; ++other)
+                if (Dot(own->direction, other->direction) > kSharpEdge) sum += other->face;
+            normals[own->index] = Normalised(sum);
         }
+        first = end;
+    }
     return normals;
 }
 
