@@ -121,11 +121,13 @@ void ReachPassPoints(Call& call, int32_t points, bool isVeteran) {
     }
 }
 
-// One of the stronger clubs that have room.
+// One of the stronger clubs that have room and speak the player's language.
 void JoinClub(Call& call, int64_t points) {
+    const std::string locale = call.player.data->language == "DE" ? "de" : "en";
     const ClubBoard& board = call.clubs.BoardOf(LatestClubSeason(call.GetTables(), call.Now()), call.Now());
     for (const ClubBoard::Entry& entry : board.clubs) {
-        if (entry.club->numMembers >= call.clubs.MostMembers() || entry.club->joinType != ClubJoinType::Open)
+        if (entry.club->numMembers >= call.clubs.MostMembers() ||
+            entry.club->joinType != ClubJoinType::Open || entry.club->locale != locale)
             continue;
         const Guid club = entry.club->clubId;
         call.clubs.Join(call.player.id, club, call.Now());
