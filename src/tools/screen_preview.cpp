@@ -259,11 +259,6 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await RealSeconds(0.1);  // a new screen is opaque until its animator has run
     co_await UntilOrTimeout(isInSight, 10);
     m_shown = isInSight() ? InstanceOf(name) : nullptr;
-    const bool isInMenus = sample.stage != Stage::Race;
-    if (isInMenus && !name.Is<PopupNames>() && !sample.open) {  // what a screen says first would hide it
-        co_await RealSeconds(0.5);
-        EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
-    }
     if (m_shown && sample.then) sample.then();
     co_await RealSeconds(1);
 }
@@ -336,6 +331,11 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         m_shown = nullptr;
         co_await Start(Open(sample));  // a new player lacks what some samples show
         if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
+        if (takesPictures && sample.stage != Stage::Race && !sample.name.Is<PopupNames>() && !sample.open) {
+            EventRouter::Route(
+                VantorUIEventCode::DestroyAllPopups);  // what a screen says first would hide it
+            co_await RealSeconds(0.5);
+        }
         for (const std::string& problem : m_shown ? FindLayoutProblems(*m_shown) : std::vector<std::string>())
             Debug::LogWarning("{0}", problem);
         isSound &= static_cast<bool>(m_shown);
