@@ -1,6 +1,7 @@
 #include "engine/object/template.h"
 
 #include <mutex>
+#include <set>
 
 #include "core/files.h"
 #include "core/log.h"
@@ -9,6 +10,7 @@
 #include "engine/object/layers.h"
 #include "engine/object/lifecycle.h"
 #include "engine/object/node_path.h"
+#include "engine/resource/loaded.h"
 #include "engine/uikit/styles.h"
 
 namespace torvex {
@@ -460,9 +462,21 @@ namespace {
 std::mutex g_parsedMutex;
 std::map<std::string, Yaml> g_parsed;
 
-void ParseAhead(const std::string& path) {
+void ParseAhead(const std::string& name, std::set<std::string>& known);
+
+void ParseNested(const Yaml& yaml, std::set<std::string>& known) {
+    if (const Yaml* nested = yaml.Find("template")) ParseAhead(nested->text, known);
+    for (const Yaml& item : yaml.items) ParseNested(item, known);
+    for (const auto& [key, value] : yaml.entries) ParseNested(value, known);
+}
+
+// With the templates that it is made of.
+void ParseAhead(const std::string& name, std::set<std::string>& known) {
+    const std::string path = Resources::PathOf(Template::kFolder, name);
+    if (path.empty() || !known.insert(name).second) return;
     try {
         Yaml yaml = ParseYaml(ReadFile(path).value_or(""), path);
+        ParseNested(yaml, known);
         const std::lock_guard lock(g_parsedMutex);
         g_parsed[path] = std::move(yaml);
     } catch (const ContentError&) {
@@ -506,15 +520,10 @@ Ref<Node> Instantiate(const std::string& name, Ref<Node> parent) {
 
 Answer<Shared<Template>> LoadTemplate(const std::string& name) {
     const Answer<Shared<Template>> answer;
-    const std::string path = Resources::PathOf(Template::kFolder, name);
-    Workers::Run([=, hold = Clock::Hold()] {
-        if (!path.empty()) ParseAhead(path);
+    Workers::Run([=, known = LoadedNames(Template::kFolder), hold = Clock::Hold()]() mutable {
+        ParseAhead(name, known);
         // It names other resources, which only the main thread may look up.
-        MainThread::Post([=] {
-            answer.Give(Resources::Load<Template>(name));
-            const std::lock_guard lock(g_parsedMutex);
-            g_parsed.erase(path);  // of one that was loaded before
-        });
+        MainThread::Post([=] { answer.Give(Resources::Load<Template>(name)); });
     });
     return answer;
 }

@@ -54,6 +54,7 @@ std::vector<std::string> TexturesOf(const std::string& material) {
 
 template <class T>
 Routine ReadAll(Names names) {
+    std::erase_if(names, [](const std::string& name) { return IsLoaded(T::kFolder, name); });
     if (names.empty()) co_return;
     const auto missing = std::make_shared<size_t>(names.size());
     for (const std::string& name : names)
@@ -70,6 +71,7 @@ Routine Preload(std::string templateName) {
     NamesByKind names = ResourcesOf(*source);
     const Names meshes = names[Mesh::kFolder];
     co_await ReadAll<Mesh>(meshes);
+    co_await ReadAll<Sprite>(names[Sprite::kFolder]);
     Names &materials = names[Material::kFolder], &textures = names[Texture::kFolder];
     for (const std::string& name : meshes)
         if (const Shared<Mesh> mesh = Resources::Load<Mesh>(name))

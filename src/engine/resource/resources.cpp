@@ -135,6 +135,14 @@ bool IsLoaded(std::string_view kind, const std::string& name) {
     return known != g_loaded.end() && known->second;
 }
 
+std::set<std::string> LoadedNames(std::string_view kind) {
+    std::set<std::string> names;
+    for (auto known = g_loaded.lower_bound({std::string(kind), ""});
+         known != g_loaded.end() && known->first.first == kind; ++known)
+        if (known->second) names.insert(names.end(), known->first.second);
+    return names;
+}
+
 std::vector<Shared<Resource>> LoadedResources() {
     std::vector<Shared<Resource>> resources;
     for (const auto& [name, resource] : g_loaded)
