@@ -4,6 +4,7 @@
 #include "engine/uikit/control.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
+#include "game/hub/frontend.h"
 #include "game/main/game.h"
 #include "game/main/request.h"
 #include "game/offers/offers_manager.h"
@@ -157,8 +158,9 @@ TEST_F(OfferScreens, AStoreOfferShowsItsContentsAndIsCountedOnce) {
 TEST_F(OfferScreens, TheHubShowsANewOfferOnce) {
     Boot("mid");
     const Shared<Offer> level = Find("Ten Levels, One Parcel");
+    ASSERT_TRUE(Show("EmptyScreen"));
     Offers().OffersToReveal().Add(level);
-    ASSERT_TRUE(Show("CarScreen"));
+    Frontend::GoToScreen(ScreenNames::CarScreen);
     ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::OfferPopup); }));
     EXPECT_TRUE(Offers().IsOfferShown(level->id));
     EXPECT_TRUE(Offers().OffersToReveal().IsEmpty());
