@@ -103,12 +103,13 @@ protected:
         Run(0.5);
     }
     static Ref<EventHubNewScrollRect> Events() { return First<EventHubNewScrollRect>(); }
-    // The first event for which that is true, chosen by its row.
+    // The first event that the player has entered, or still may enter, chosen by its row.
     Shared<EventBase> Choose(LiveEventType type, bool isEntered) {
         for (int i = 0; i < Events()->ItemCount(); ++i) {
             const Shared<EventBase> event = Events()->EventAt(i);
             const auto manager = LiveEventsManager::GetEventManager(event);
             if (event->eventType != type || manager->IsRegisteredForEvent(event) != isEntered) continue;
+            if (!isEntered && Game::ServerUtcDateTime() > event->registrationEndDateTime) continue;
             Events()->SetSelectedIndex(i);
             Run(0.1);
             return event;
@@ -197,9 +198,10 @@ TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
 // Others mustn't wait for a pointer that the hub has shown once.
 TEST_F(EventHub, ATutorialLeadsToAFeaturedEvent) {
     Game::LiveEventsManager()->DestroyDataFile();
-    const auto event = Choose(LiveEventType::Ladder, false);
+    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
     event->slotIndex = MapSlotIndex::Hub;
     event->focusOnMap = true;
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
     EventRouter::Route(GameEventCode::LiveEvents_SyncedEvents);
     ASSERT_TRUE(RunUntil(
         [] { return ScreenManager::Get()->IsOverlayOpen(OverlayNames::FTUEEventHubScreenNewOverlay); }));

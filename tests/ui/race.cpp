@@ -317,6 +317,13 @@ TEST(RaceNumbers, AtTheirBorders) {
     for (const auto& [seconds, shown] :
          {std::pair{0.0, "00:00:000"}, {59.999, "00:59:999"}, {75.0, "01:15:000"}, {3725.0, "02:05:000"}})
         EXPECT_EQ(HUD::BuildDurationString(text, Duration::FromSeconds(seconds)), shown);
+
+    using Goal = RaceEventWinConditionType;
+    for (const auto& [goal, done, shown] : {std::tuple{Goal::DriftingDistance, 199.97f, "199"},
+                                            {Goal::DraftingDistance, 84.4f, "84"},
+                                            {Goal::AirTime, 1.2567f, "1.2"},
+                                            {Goal::AirTime, 3, "3"}})
+        EXPECT_EQ(Format("{0}", HUD::ReadableProgress(goal, done)), shown);
 }
 
 TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {

@@ -458,12 +458,12 @@ TEST_F(Results, TheLastBossLeadsToASuperBoostRace) {
 }
 
 TEST(EventResults, TrophiesMoveWithinTheirBands) {
-    PvGConfig config;
-    config.bands = List<Shared<PvGTrophyBand>>::New();
+    const auto config = Make<PvGConfig>();
+    config->bands = List<Shared<PvGTrophyBand>>::New();
     for (const int32_t required : {0, 100, 300}) {
         const auto band = Make<PvGTrophyBand>();
         band->requiredTrophies = required;
-        config.bands.Add(band);
+        config->bands.Add(band);
     }
     struct Case {
         const char* name;

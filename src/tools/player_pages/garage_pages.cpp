@@ -105,8 +105,9 @@ void DrawItems(UserCarManager& garage, const Shared<UserCar>& car, const SheetTa
             continue;
         }
         if (Gui::Button("Add", Width(60))) garage.DebugAddUnequippedCustomisation(key);
-        if (copies > 0 && Gui::Button("Equip", Width(70))) {
-            CarCustomisationRecords look = *Game::CarCustomisations().GetCustomisation(car)->Records();
+        const Shared<CarCustomisation> worn = Game::CarCustomisations().GetCustomisation(car);
+        if (copies > 0 && Gui::Button("Equip", Width(70)) && worn) {
+            CarCustomisationRecords look = *worn->Records();
             if (slot) look.*slot = item;
             garage.BuyCustomisations(car->userCarId, look);
         }

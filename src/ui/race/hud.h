@@ -31,6 +31,8 @@ public:
     static std::string GetOpponentName(const Shared<RaceEventData>& event);
     // "01:24:318": minutes, seconds and milliseconds; hours are left out.
     static std::string& BuildDurationString(std::string& text, Duration time);
+    // Whole metres and places, and tenths of a second in the air: more can't be read on the way.
+    static float ReadableProgress(RaceEventWinConditionType goal, float done);
 
     void OnCreate() override;
     void OnDestroy() override;

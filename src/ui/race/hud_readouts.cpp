@@ -98,6 +98,11 @@ void HUD::UpdateDuration(const RaceController& race) {
     label->SetText(BuildDurationString(m_durationStringBuilder, Duration::FromSeconds(std::max(shown, 0.0))));
 }
 
+float HUD::ReadableProgress(RaceEventWinConditionType goal, float done) {
+    const float perUnit = goal == RaceEventWinConditionType::AirTime ? 10 : 1;
+    return std::floor(done * perUnit) / perUnit;
+}
+
 // The bar of a place is empty until the place is reached.
 void HUD::UpdateWinConditionProgress(const RaceController& race) {
     using Type = RaceEventWinConditionType;
@@ -129,6 +134,7 @@ void HUD::UpdateWinConditionProgress(const RaceController& race) {
             break;
         default: break;
     }
+    if (goal) done = ReadableProgress(goal->Type, done);
     if (std::exchange(m_lastProgress, done) == done) return;
     SetText(m_winConditionProgressText,
             name == Key::None ? "" : Format(kWinConditionFormat, Localise(name), done, wanted));

@@ -5,6 +5,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/audio/audio_manager.h"
 #include "game/data/api/milestones.h"
+#include "game/data/events/live_event_util.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/main/game.h"
@@ -172,17 +173,6 @@ void EventCompletePopup::OnBackButton() {
 
 // ---------------------------------------------------------------- against ghosts
 
-namespace {
-
-int32_t BandOf(const PvGConfig& config, int32_t trophies) {
-    int32_t reached = 0;
-    for (int32_t band = 0; config.GetTrophyBand(band); ++band)
-        if (config.GetTrophyBand(band)->requiredTrophies <= trophies) reached = band;
-    return reached;
-}
-
-}  // namespace
-
 std::string OrdinalText(int32_t position) {
     const int32_t ten = position % 10, hundred = position % 100;
     const Key key = ten == 1 && hundred != 11   ? Key::POSITION_NST
@@ -192,9 +182,10 @@ std::string OrdinalText(int32_t position) {
     return LocaliseFormat(key, position);
 }
 
-std::vector<TrophyBandMove> TrophyBandMove::Between(const PvGConfig& config, int32_t before, int32_t after) {
+std::vector<TrophyBandMove> TrophyBandMove::Between(const Shared<PvGConfig>& config, int32_t before, int32_t after) {
+    const auto bandAt = [&](int32_t band) { return config ? config->GetTrophyBand(band) : nullptr; };
     const auto moveIn = [&](int32_t band, int32_t from, int32_t to) {
-        const Shared<PvGTrophyBand> own = config.GetTrophyBand(band), next = config.GetTrophyBand(band + 1);
+        const Shared<PvGTrophyBand> own = bandAt(band), next = bandAt(band + 1);
         const int32_t start = own ? own->requiredTrophies : 0;
         if (!next) return TrophyBandMove{band, from, to, 1, 1};  // it has no end, so the bar is full
         from = std::clamp(from, start, next->requiredTrophies);
@@ -203,11 +194,12 @@ std::vector<TrophyBandMove> TrophyBandMove::Between(const PvGConfig& config, int
         return TrophyBandMove{band, from, to, static_cast<float>(from - start) / width,
                               static_cast<float>(to - start) / width};
     };
-    const int32_t first = BandOf(config, before), last = BandOf(config, after);
+    const int32_t first = LiveEventUtil::TrophyBandIndex(config, before),
+                  last = LiveEventUtil::TrophyBandIndex(config, after);
     if (first == last) return {moveIn(first, before, after)};
 
     // It comes in from below, or from above.
-    const int32_t entry = config.GetTrophyBand(last > first ? last : last + 1)->requiredTrophies;
+    const int32_t entry = bandAt(last > first ? last : last + 1)->requiredTrophies;
     return {moveIn(first, before, after), moveIn(last, entry, after)};
 }
 
@@ -238,8 +230,7 @@ void PvGEventCompletePopup::ShowResult() {
     SetText(m_playerPositionLabel, OrdinalText(data->m_position));
     SetText(m_playerTrophiesAwardedLabel, data->m_trophiesScored > 0 ? FormatGain(data->m_trophiesScored)
                                                                      : FormatAmount(data->m_trophiesScored));
-    const Shared<PvGConfig>& config = Game::PVGEventManager()->PvGConfig();
-    m_moves = TrophyBandMove::Between(config ? *config : PvGConfig(),
+    m_moves = TrophyBandMove::Between(Game::PVGEventManager()->PvGConfig(),
                                       data->m_trophies - data->m_trophiesScored, data->m_trophies);
     SetText(m_bandChangeLabel, "");
     Show(m_moves.front());

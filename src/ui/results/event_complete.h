@@ -76,7 +76,8 @@ struct TrophyBandMove {
     float barFrom = 0, barTo = 0;  // 0 to 1
 
     // One for the band before, and one more when another band was reached.
-    static std::vector<TrophyBandMove> Between(const PvGConfig& config, int32_t before, int32_t after);
+    static std::vector<TrophyBandMove> Between(const Shared<PvGConfig>& config, int32_t before,
+                                               int32_t after);
     friend bool operator==(const TrophyBandMove&, const TrophyBandMove&) = default;
 };
 
