@@ -5,6 +5,7 @@
 
 #include "content_folder.h"
 #include "engine/app/app.h"
+#include "engine/app/other_day.h"
 #include "engine/engine.h"
 #include "engine/object/layers.h"
 #include "engine/store/data_folder.h"
@@ -17,6 +18,9 @@ int main(int argc, char** argv) {
 
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // keeps its lines in order with the log's
     torvex::Clock::Start(true);
+    // Events, seasons and goals change by the day of the week, and every test is to see the same ones.
+    const char* const date = std::getenv("TORVEX_DATE");
+    torvex::OtherDay::Set(torvex::DateTime::ParseIso(date ? date : "2026-12-27T12:00:00").value());
     // Never the player's own folder, nor that of another process.
     torvex::SetDataFolder(std::filesystem::temp_directory_path() /
                           ("torvex-" + torvex::Guid::Random().ToString()));

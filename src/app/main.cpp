@@ -7,6 +7,7 @@
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
 #include "engine/app/main_thread.h"
+#include "engine/app/other_day.h"
 #include "engine/app/window.h"
 #include "engine/audio/audio.h"
 #include "engine/devgui/pages.h"
@@ -184,6 +185,11 @@ int Play() {
     const bool isSimulated =
         isHeadless || !picture.empty() || Arguments::Has("screens") || Arguments::Has("steps");
     Clock::Start(isSimulated);
+    if (const std::string date = Arguments::Text("date"); !date.empty()) {
+        const std::optional<DateTime> day = DateTime::ParseIso(date);
+        if (!day) throw Error(date + " is no date; write it as 2026-12-28T08:30:00");
+        OtherDay::Set(*day);
+    }
     const double anySeed = static_cast<double>(Clock::UtcNow().Ticks() % 1'000'000'007);
     const auto seed = static_cast<uint64_t>(ToInt32(Arguments::Number("seed", anySeed)));
     Random::Game().Seed(seed);

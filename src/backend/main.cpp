@@ -1,4 +1,4 @@
-// torvex-backend --folder DATA --tables TABLES --content BUILT [--port N] [--developer]
+// torvex-backend --folder DATA --tables TABLES --content BUILT [--port N] [--developer] [--ahead SECONDS]
 // torvex-backend --routes
 //
 // Without --port it takes that of its last start, and another one when a port is taken. Prints "ready PORT" once it
@@ -70,6 +70,7 @@ void Serve(int count, char** arguments) {
     if (game::CarDatabase::Count() == 0 || !game::LootCratesDatabase::Asset())
         throw Error("the car or crate table in " + folder + "/published or " + content + " can't be read");
     Pipeline pipeline(setup);
+    pipeline.SetClock(std::stod(Argument(count, arguments, "--ahead", "0")));
 
     const auto port = static_cast<uint16_t>(std::stoi(Argument(count, arguments, "--port", "0")));
     const std::unique_ptr<Server> server = Listen(pipeline.GetSettings(), folder, port);

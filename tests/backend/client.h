@@ -5,6 +5,8 @@
 
 #include "backend/pipeline.h"
 #include "core/crypto.h"
+#include "engine/app/clock.h"
+#include "engine/app/other_day.h"
 
 namespace torvex::backend {
 
@@ -18,6 +20,7 @@ public:
         m_pipeline.reset();
         m_pipeline = std::make_unique<Pipeline>(
             Pipeline::Setup{m_folder, TORVEX_SOURCE "/content/tables", isDeveloper});
+        m_pipeline->SetClock(OtherDay::SecondsAhead());
     }
 
     HttpRequest MakeRequest(const std::string& path, const std::string& body,
@@ -93,7 +96,7 @@ public:
     const std::string& Folder() const { return m_folder; }
     void Later(double seconds) {
         m_later += seconds;
-        m_pipeline->SetClock(m_later);
+        m_pipeline->SetClock(OtherDay::SecondsAhead() + m_later);
     }
 
     std::string token;
@@ -104,7 +107,7 @@ private:
         Restart();
     }
     std::string m_folder;
-    double m_later = 0;  // how far the server's clock is ahead
+    double m_later = 0;  // how far the server's clock is ahead of the tests' own
     std::unique_ptr<Pipeline> m_pipeline;
 };
 

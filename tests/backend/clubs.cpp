@@ -25,7 +25,7 @@ protected:
     // An hour into a season, so that no test meets its end by chance.
     void SetUp() override {
         const Tables tables(TORVEX_SOURCE "/content/tables");
-        const DateTime now = DateTime::FromUnixSeconds(static_cast<double>(std::time(nullptr)));
+        const DateTime now = Clock::UtcNow();
         const int32_t season = LatestClubSeason(tables, now).number;
         client.Later((ClubSeasonNumbered(tables, season + 1).start - now).TotalSeconds() + 3600);
     }

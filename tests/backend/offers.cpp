@@ -17,7 +17,7 @@ class BackendOffers : public testing::Test {
 protected:
     // Next Saturday at noon.
     void SetUp() override {
-        const DateTime now = DateTime::FromUnixSeconds(static_cast<double>(std::time(nullptr)));
+        const DateTime now = Clock::UtcNow();
         m_client.Later((RepeatingWindow(7, now).end - now).TotalSeconds() + 5.5 * 86'400);
         m_player = m_client.LogIn();
     }

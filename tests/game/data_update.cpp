@@ -1,6 +1,7 @@
 // Newer tables from the backend: when they are downloaded, when they count, and what a failure leaves behind.
 #include "core/list.h"
 #include "core/stored_json.h"
+#include "engine/app/other_day.h"
 #include "game/analytics/analytics.h"
 #include "game/data/api/sync.h"
 #include "game/data/crates/loot_crate.h"
@@ -43,6 +44,7 @@ protected:
         m_pipeline.reset();
         m_pipeline = std::make_unique<backend::Pipeline>(
             backend::Pipeline::Setup{DataFolder() + "/backend", TORVEX_SOURCE "/content/tables", true});
+        m_pipeline->SetClock(OtherDay::SecondsAhead());
     }
     void StartGame() {
         EndGame();

@@ -1,5 +1,6 @@
 #include "core/files.h"
 #include "core/list.h"
+#include "engine/app/other_day.h"
 #include "game/data/wire/profile.h"
 #include "platform/backend/rest_api.h"
 #include "platform/scripted_server.h"
@@ -115,19 +116,19 @@ TEST_F(RestClient, AnOldTokenIsRefreshedWithoutAWord) {
     EXPECT_EQ(LogIn(), kWholeLogin);
     const std::string player = m_backend->UserId();
 
-    m_pipeline->SetClock(2 * kDay);
+    m_pipeline->SetClock(OtherDay::SecondsAhead() + 2 * kDay);
     Ask();
     Ask();
     RunUntil([&] { return m_told == "ok ok "; });
     EXPECT_EQ(Told(), "ok ok ");
     EXPECT_EQ(Paths(), "api/user/timesync api/refresh api/user/timesync api/user/timesync");
 
-    m_pipeline->SetClock(4 * kDay);
+    m_pipeline->SetClock(OtherDay::SecondsAhead() + 4 * kDay);
     StartGame();
     EXPECT_EQ(LogIn(), "api/game/login_v2 api/refresh api/game/login_v2")
         << "the player comes back after days";
 
-    m_pipeline->SetClock(90 * kDay);
+    m_pipeline->SetClock(OtherDay::SecondsAhead() + 90 * kDay);
     Ask();
     RunUntil([&] { return m_told == "in ok "; });
     EXPECT_EQ(Paths(), Format("{0} api/refresh {1} {0}", kPath, kWholeLogin)) << "too old to be refreshed";

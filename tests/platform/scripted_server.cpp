@@ -6,6 +6,7 @@
 
 #include "core/list.h"
 #include "engine/app/arguments.h"
+#include "engine/app/other_day.h"
 
 namespace torvex::game {
 namespace {
@@ -66,6 +67,7 @@ ScriptedServer::ScriptedServer() {
     std::filesystem::create_directories(DataFolder() + "/backend");
     m_pipeline = std::make_unique<backend::Pipeline>(
         backend::Pipeline::Setup{DataFolder() + "/backend", TORVEX_SOURCE "/content/tables", true});
+    m_pipeline->SetClock(OtherDay::SecondsAhead());
     SetArguments({"game", "--server", Address()});
 }
 

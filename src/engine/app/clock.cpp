@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "core/debug.h"
+#include "engine/app/other_day.h"
 
 namespace torvex {
 namespace {
@@ -23,9 +24,11 @@ struct State {
 };
 State g_clock;
 std::atomic<int> g_holds = 0;
+double g_secondsAhead = 0;
 
 double SystemUtc() {
-    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
+           g_secondsAhead;
 }
 
 }  // namespace
@@ -45,6 +48,12 @@ bool Clock::IsHeadless() { return g_clock.headless; }
 DateTime Clock::UtcNow() {
     return DateTime::FromUnixSeconds(g_clock.headless ? g_clock.startUtc + g_clock.realTime : SystemUtc());
 }
+
+void OtherDay::Set(const DateTime& date) {
+    g_secondsAhead += (date - Clock::UtcNow()).TotalSeconds();
+    g_clock.startUtc = SystemUtc() - g_clock.realTime;
+}
+double OtherDay::SecondsAhead() { return g_secondsAhead; }
 
 Clock::Hold::Hold() { ++g_holds; }
 Clock::Hold::~Hold() { --g_holds; }

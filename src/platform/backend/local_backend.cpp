@@ -10,6 +10,7 @@
 #include <filesystem>
 
 #include "engine/app/arguments.h"
+#include "engine/app/other_day.h"
 #include "engine/store/data_folder.h"
 
 extern char** environ;
@@ -62,6 +63,8 @@ void LocalBackend::StartProgram() {
         "--content",
         std::filesystem::path(Resources::PathOf("data", "CarDatabase")).parent_path()};
     if (Debug::isDebugBuild) words.push_back("--developer");
+    if (OtherDay::SecondsAhead() != 0)
+        words.insert(words.end(), {"--ahead", std::to_string(OtherDay::SecondsAhead())});
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
