@@ -642,23 +642,22 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     return best;
 }
 
-// The car that he wants may lie beyond the part of a list that is shown. He looks in both directions.
+// The car that he wants may lie beyond the part of a list that is shown. He goes on to its end, then the other way.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) {
-    constexpr int kDragsEachWay = 4, kMostDrags = 18;
-    constexpr float kReach = 0.3f;  // of the display
+    constexpr int kMostDrags = 24;
+    constexpr float kReach = 0.4f;  // of the display
     const auto card = std::ranges::find_if(controls, [](const Control& control) {
         return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
                control.path.starts_with("FusionScreen/Content/Fodder/") ||
                control.path.starts_with("InventoryCarsScreen/Content/Cars/");
     });
-    int& drags = m_touchesSinceProgress["a list"];
-    if (card == controls.end() || ++drags > kMostDrags) return std::nullopt;
+    if (card == controls.end() || ++m_touchesSinceProgress["a list"] > kMostDrags) return std::nullopt;
+    if (std::exchange(m_firstCard, card->text) == card->text) m_goesBackInList = !m_goesBackInList;
     const bool isRow = !card->path.starts_with("Inventory");
     const Vector2 way = isRow ? Vector2(Display::Size().x, 0) : Vector2(0, -Display::Size().y);
-    const bool isForward = drags / kDragsEachWay % 2 == 0;
     Control drag = *card;
     drag.path = "a list of cars";
-    drag.dragTo = drag.middle - way * (isForward ? kReach : -kReach);
+    drag.dragTo = drag.middle - way * (m_goesBackInList ? -kReach : kReach);
     return drag;
 }
 
@@ -778,7 +777,7 @@ void ScriptedPlayer::OnFixedUpdate() {
 
 // Until the finish, or until a lesson holds the race.
 Routine ScriptedPlayer::Drive() {
-    constexpr double kLongestRace = 240;  // seconds
+    constexpr double kLongestRace = 400;  // seconds
     const double start = Clock::RealTime();
     co_await TakePicture("race");
     while (const Ref<CarController> car = CarBeingDriven()) {
