@@ -625,7 +625,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         end = kErrands[*m_errand].name == kFusion ? &kEndOfCarsToFuse : nullptr;
     else if (m_step.kind == CareerStep::Kind::BuyCar)
         end = &kEndOfShop;
-    else if (m_step.kind == CareerStep::Kind::ChangeCar)
+    else if (m_step.kind == CareerStep::Kind::ChangeCar &&
+             Game::UserCarManager()->GetHeroCarIndex(m_step.car->userCarId) < 0)
         end = &kEndOfGarage;
     if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
@@ -779,10 +780,13 @@ void ScriptedPlayer::OnFixedUpdate() {
 Routine ScriptedPlayer::Drive() {
     constexpr double kLongestRace = 400;  // seconds
     const double start = Clock::RealTime();
+    // A middling driver, and no two drives are alike. The key takes a frame as well.
+    Random& random = Random::Effects();
+    m_thumb = Thumb(random.Range(0.23f, 0.29f), random.Range(10.5f, 13.5f));
     co_await TakePicture("race");
     while (const Ref<CarController> car = CarBeingDriven()) {
         if (Clock::RealTime() > start + kLongestRace) break;
-        if (car->CanBoost())
+        if (car->CanBoost() && car->HasHitFirstBoostVolume)
             for (const Control& control : ReachableControls())
                 if (control.path.ends_with("/Boost")) co_await Tap(control.middle);
         co_await RealSeconds(0.5);
