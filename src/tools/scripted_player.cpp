@@ -40,6 +40,7 @@ namespace {
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 60;  // seconds without a race, a lesson or anything gained
 constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
+constexpr const char* kMapToDrag = "Map/Ground";
 constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
 const std::regex kCountdown("[0-9]+(:[0-9]+)+");
 
@@ -245,8 +246,15 @@ bool IsAbout(const RaceEventPayload& a, const RaceEventPayload& b) {
            a.MapSlotIndex() == b.MapSlotIndex();
 }
 
-// Also beyond the edges of the display.
-Vector2 PlaceOnDisplay(const Node& sign) { return Vector2(Camera::Main()->ToScreen(sign.Position())); }
+// How far a sign is from the middle of the display. Many lie behind the camera, where no picture has a place for them.
+Vector2 FromMiddleOfDisplay(const Node& sign) {
+    constexpr float kNear = 5;  // metres
+    const Camera& camera = *Camera::Main();
+    const Vector3 eye = camera.GetNode()->Position(), view = camera.GetNode()->Forward();
+    const Vector3 middle = eye + view * ((sign.Position().y - eye.y) / view.y), way = sign.Position() - middle;
+    const float times = std::max(glm::length(way) / kNear, 1.0f);
+    return Vector2(camera.ToScreen(middle + way / times) - camera.ToScreen(middle)) * times;
+}
 
 std::string TierOfRace() {
     const RaceEventPayload& race = *RaceController::RaceEventPayload();
@@ -259,14 +267,10 @@ float LeadOverRival(const RaceController& race) {
     if (!rival) return 0;
     if (rival->FinishTime > 0) return rival->FinishTime - race.RaceDuration;
     if (race.RaceEvent->LapCount > 1) return 0;
-    const auto positions = race.RacePositions();
-    const auto distanceOf = [&](const Ref<CarController>& car) {
-        const auto position =
-            std::ranges::find(positions, car, &RaceController::RacePositionData::CarController);
-        return position == positions.end() ? 0 : position->RaceDistance;
-    };
-    const float own = distanceOf(race.PlayerCar);
-    return own > 0 ? race.RaceDuration * (1 - distanceOf(rival) / own) : 0;
+    constexpr float kSlowest = 5;
+    const float metres = race.PlayerCar->SplineTracker->CurrentSplineDistance() -
+                         rival->SplineTracker->CurrentSplineDistance();
+    return metres / std::max(rival->SpeedMS, kSlowest);
 }
 
 std::string NameOf(const TierData& tier) {
@@ -645,8 +649,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
 
 // The car that he wants may lie beyond the part of a list that is shown. He goes on to its end, then the other way.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) {
-    constexpr int kMostDrags = 24;
-    constexpr float kReach = 0.4f;  // of the display
+    constexpr int kMostDrags = 30;
+    constexpr float kReach = 0.2f;  // of the display; the list rolls on for a while
     const auto card = std::ranges::find_if(controls, [](const Control& control) {
         return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
                control.path.starts_with("FusionScreen/Content/Fodder/") ||
@@ -721,12 +725,12 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     constexpr float kReach = 0.35f;  // of the display's height
     constexpr int kDragsToEachPlace = 5;
     constexpr Vector2 kPlaces[] = {{0.5f, 0.5f}, {0.3f, 0.4f}, {0.7f, 0.6f}, {0.4f, 0.65f}, {0.6f, 0.35f}};
-    const int drags = m_touchesSinceProgress["Map/Ground" + wanted->GetNode()->Name()];
+    const int drags = m_touchesSinceProgress[kMapToDrag + wanted->GetNode()->Name()];
     const Vector2 size = Display::Size(), from = FreePlace(controls);
-    const Vector2 way = size * kPlaces[static_cast<size_t>(drags / kDragsToEachPlace) % std::size(kPlaces)] -
-                        PlaceOnDisplay(*wanted->GetNode());
+    const Vector2 place = kPlaces[static_cast<size_t>(drags / kDragsToEachPlace) % std::size(kPlaces)];
+    const Vector2 way = size * (place - Vector2(0.5f)) - FromMiddleOfDisplay(*wanted->GetNode());
     const float share = kReach * size.y / std::max(glm::length(way), 1.0f);
-    return Control{"Map/Ground", wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
+    return Control{kMapToDrag, wanted->GetNode()->Name(), from, wanted->GetNode(), from + way * share};
 }
 
 // ---------------------------------------------------------------- hands
