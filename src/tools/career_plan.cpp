@@ -116,15 +116,14 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(budget);
 }
 
-bool CareerPlan::IsStrongInTier(int32_t tier) {
+bool CareerPlan::MayWinEvent(const RaceEventPayload& race) {
     constexpr float kStrong = 1.2f;
+    const Shared<UserCar> car = StrongestCar(race);
     int32_t usual = std::numeric_limits<int32_t>::max();
-    for (const Shared<CarData>& other : CarDatabase::GetAllByTier(tier)) usual = std::min(usual, other->BasePP);
-    return std::ranges::any_of(Game::UserCarManager()->UserCars(), [&](const Shared<UserCar>& car) {
-        const Shared<CarData> model = CarDatabase::GetByGUID(car->carId);
-        return model && model->CarClass == CarClass::Road && model->Tier == tier &&
-               static_cast<float>(CarDataUtils::CalculatePP(car)) >= kStrong * static_cast<float>(usual);
-    });
+    for (const Shared<CarData>& other : CarDatabase::GetAllByTier(race.Tier()))
+        usual = std::min(usual, other->BasePP);
+    return car && static_cast<float>(CarDataUtils::CalculatePP(car)) >= kStrong * static_cast<float>(usual) &&
+           GetRaceEventDifficultyIndex(race, car) <= kHardDifficulty;
 }
 
 std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {

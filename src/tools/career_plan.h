@@ -25,7 +25,8 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
-    static bool IsStrongInTier(int32_t tier);  // with a road car far above the usual ones
+    // With a road car far above the usual ones of its tier, unless that is too weak as well.
+    static bool MayWinEvent(const RaceEventPayload& race);
     static std::optional<CarUpgradeType> FindPartForAugment();  // of the selected car; none without a spare one
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.

@@ -657,7 +657,12 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
                control.path.starts_with("InventoryCarsScreen/Content/Cars/");
     });
     if (card == controls.end() || ++m_touchesSinceProgress["a list"] > kMostDrags) return std::nullopt;
-    if (std::exchange(m_firstCard, card->text) == card->text) m_goesBackInList = !m_goesBackInList;
+    constexpr int kFewestDragsEachWay = 3;  // one into a list that still swings back may do nothing
+    ++m_dragsThisWay;
+    if (std::exchange(m_firstCard, card->text) == card->text && m_dragsThisWay > kFewestDragsEachWay) {
+        m_goesBackInList = !m_goesBackInList;
+        m_dragsThisWay = 0;
+    }
     const bool isRow = !card->path.starts_with("Inventory");
     const Vector2 way = isRow ? Vector2(Display::Size().x, 0) : Vector2(0, -Display::Size().y);
     Control drag = *card;
@@ -703,7 +708,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
         if (event != RaceEventType::None)
             return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen() &&
                    (event == RaceEventType::Smash ||
-                    CareerPlan::IsStrongInTier(sign.RaceEventPayload()->Tier()));
+                    CareerPlan::MayWinEvent(*sign.RaceEventPayload()));
         return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
                IsAbout(*sign.RaceEventPayload(), *m_step.race);
     };

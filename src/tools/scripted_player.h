@@ -88,6 +88,7 @@ private:
     std::regex m_way;  // that leads to its end
     std::string m_heldKey, m_lastTouch, m_firstCard;  // of a list of cars
     bool m_goesBackInList = false;
+    int m_dragsThisWay = 0;
     std::optional<size_t> m_errand;
     size_t m_nextErrand = 0, m_lastEvent = 0;  // after how many races
     int m_touchesForErrand = 0, m_lossesInEvent = 0;
