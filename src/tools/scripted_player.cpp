@@ -38,7 +38,7 @@ namespace torvex::game {
 namespace {
 
 constexpr double kSecondsBetweenTouches = 1.2;
-constexpr double kPatience = 60;  // seconds without a race, a lesson or anything gained
+constexpr double kPatience = 60;  // seconds without a race, a lesson, a new screen or anything gained
 constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
 constexpr const char* kMapToDrag = "Map/Ground";
 constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
@@ -336,6 +336,7 @@ void ScriptedPlayer::Subscribe() {
                    race.RaceEvent->TrackPrefab);
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
+        m_screensSinceRace.clear();
         NoteProgress();
     });
     using enum GameEventCode;
@@ -350,6 +351,7 @@ void ScriptedPlayer::Subscribe() {
             const std::string name = screen.As<Ref<VantorScreenBase>>()->NameText();
             m_screensSeen.insert(name);
             m_happened.insert(name);
+            if (m_screensSinceRace.insert(name).second) m_lastProgress = Clock::RealTime();
         });
     SubscribeTo(UserTier_TierAdded, [this](const Value& payload) {
         if (const auto tier = payload.If<Shared<UserTier>>())

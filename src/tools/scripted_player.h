@@ -101,7 +101,7 @@ private:
     double m_secondsWaited = 0;           // for fuel
     int m_touches = 0, m_pictures = 0;
     std::vector<std::string> m_problems, m_recentTouches;
-    std::set<std::string> m_screensSeen;
+    std::set<std::string> m_screensSeen, m_screensSinceRace;
     std::vector<RaceResult> m_races;
     std::vector<std::pair<size_t, std::string>> m_openedTiers;  // after how many races
 };
