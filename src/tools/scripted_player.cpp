@@ -40,7 +40,7 @@ namespace {
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 60;  // seconds without a race, a lesson, a new screen or anything gained
 constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
-constexpr const char* kMapToDrag = "Map/Ground";
+constexpr const char *kMapToDrag = "Map/Ground", *kListToDrag = "a list of cars";
 constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
 const std::regex kCountdown("[0-9]+(:[0-9]+)+");
 
@@ -198,7 +198,7 @@ std::regex WayToSwap(const std::string& name, const std::string& pp) {
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
     const auto shows = [&](const std::string& text) {
         return std::ranges::any_of(chosen->FindAllInChildren<Label>(), [&](const Ref<Label>& label) {
-            return label->GetText().find(text) != std::string::npos;
+            return Without(label->GetText(), ',').find(text) != std::string::npos;
         });
     };
     const bool isChosen = chosen && shows(name) && shows(pp);
@@ -336,7 +336,7 @@ void ScriptedPlayer::Subscribe() {
                    race.RaceEvent->TrackPrefab);
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
-        m_screensSinceRace.clear();
+        m_newsSinceRace.clear();
         NoteProgress();
     });
     using enum GameEventCode;
@@ -351,7 +351,7 @@ void ScriptedPlayer::Subscribe() {
             const std::string name = screen.As<Ref<VantorScreenBase>>()->NameText();
             m_screensSeen.insert(name);
             m_happened.insert(name);
-            if (m_screensSinceRace.insert(name).second) m_lastProgress = Clock::RealTime();
+            if (m_newsSinceRace.insert(name).second) m_lastProgress = Clock::RealTime();
         });
     SubscribeTo(UserTier_TierAdded, [this](const Value& payload) {
         if (const auto tier = payload.If<Shared<UserTier>>())
@@ -428,7 +428,7 @@ Routine ScriptedPlayer::Play() {
         Debug::Log("The player touches {0} \"{1}\"", chosen->path, chosen->text);
         co_await TakePicture(chosen->path.substr(0, chosen->path.find('/')));
         if (chosen->dragTo)
-            co_await Drag(chosen->middle, *chosen->dragTo);
+            co_await Drag(chosen->middle, *chosen->dragTo, chosen->path != kListToDrag);
         else
             co_await Tap(chosen->middle);
         constexpr double kSecondsForTickets = 6000;
@@ -649,27 +649,30 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     return best;
 }
 
-// The car that he wants may lie beyond the part of a list that is shown. He goes on to its end, then the other way.
+// The car that he wants may lie beyond the part of a list that is shown. He goes on to its end, then the other way, and
+// drags the last card to where the first one was, so that he misses none.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::vector<Control>& controls) {
-    constexpr int kMostDrags = 30;
-    constexpr float kReach = 0.2f;  // of the display; the list rolls on for a while
-    const auto card = std::ranges::find_if(controls, [](const Control& control) {
-        return control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
-               control.path.starts_with("FusionScreen/Content/Fodder/") ||
-               control.path.starts_with("InventoryCarsScreen/Content/Cars/");
+    constexpr int kMostDrags = 60, kFewestDragsEachWay = 3;
+    std::vector<Control> cards;
+    for (const Control& control : controls)
+        if (control.path.starts_with("ShopCarsSelectOverlay/Cars/") ||
+            control.path.starts_with("FusionScreen/Content/Fodder/") ||
+            control.path.starts_with("InventoryCarsScreen/Content/Cars/"))
+            cards.push_back(control);
+    if (cards.size() < 2 || ++m_touchesSinceProgress["a list"] > kMostDrags) return std::nullopt;
+    std::ranges::sort(cards, {}, [](const Control& card) {
+        return std::pair(-std::lround(card.middle.y), std::lround(card.middle.x));
     });
-    if (card == controls.end() || ++m_touchesSinceProgress["a list"] > kMostDrags) return std::nullopt;
-    constexpr int kFewestDragsEachWay = 3;  // one into a list that still swings back may do nothing
+    const std::string& first = cards.front().text;
+    if (m_newsSinceRace.insert(first).second) m_lastProgress = Clock::RealTime();
     ++m_dragsThisWay;
-    if (std::exchange(m_firstCard, card->text) == card->text && m_dragsThisWay > kFewestDragsEachWay) {
+    if (std::exchange(m_firstCard, first) == first && m_dragsThisWay > kFewestDragsEachWay) {
         m_goesBackInList = !m_goesBackInList;
         m_dragsThisWay = 0;
     }
-    const bool isRow = !card->path.starts_with("Inventory");
-    const Vector2 way = isRow ? Vector2(Display::Size().x, 0) : Vector2(0, -Display::Size().y);
-    Control drag = *card;
-    drag.path = "a list of cars";
-    drag.dragTo = drag.middle - way * (m_goesBackInList ? -kReach : kReach);
+    Control drag = m_goesBackInList ? cards.front() : cards.back();
+    drag.path = kListToDrag;
+    drag.dragTo = (m_goesBackInList ? cards.back() : cards.front()).middle;
     return drag;
 }
 
@@ -756,12 +759,16 @@ Routine ScriptedPlayer::DragAtRandom() {
     co_await Drag(from, anywhere());
 }
 
-Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to) {
-    constexpr int kSteps = 12;
+Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to, bool flings) {
+    constexpr int kSteps = 12, kStepsToStop = 8;
     Feed({WindowEvent::Kind::PointerDown, 1, from});
     for (int step = 1; step <= kSteps; ++step) {
         co_await NextFrame();
         Feed({WindowEvent::Kind::PointerMoved, 1, glm::mix(from, to, static_cast<float>(step) / kSteps)});
+    }
+    for (int step = 0; step < kStepsToStop && !flings; ++step) {
+        co_await NextFrame();
+        Feed({WindowEvent::Kind::PointerMoved, 1, to});
     }
     Feed({WindowEvent::Kind::PointerUp, 1, to});
 }

@@ -66,7 +66,7 @@ private:
     Routine Wait(double seconds);
     Routine Drive();
     Routine Tap(Vector2 place);
-    Routine Drag(Vector2 from, Vector2 to);
+    Routine Drag(Vector2 from, Vector2 to, bool flings = true);
     Routine DragAtRandom();
     Routine PressBack();
     Routine TakePicture(std::string name);
@@ -101,7 +101,7 @@ private:
     double m_secondsWaited = 0;           // for fuel
     int m_touches = 0, m_pictures = 0;
     std::vector<std::string> m_problems, m_recentTouches;
-    std::set<std::string> m_screensSeen, m_screensSinceRace;
+    std::set<std::string> m_screensSeen, m_newsSinceRace;  // news: screens, and cards in lists
     std::vector<RaceResult> m_races;
     std::vector<std::pair<size_t, std::string>> m_openedTiers;  // after how many races
 };
