@@ -379,6 +379,16 @@ TEST_F(OnTheMap, NewSignsWaitForTheRaceThatIsToBeOpened) {
     EXPECT_FALSE(At(Kind::Boss, 3)->Sign()->IsHidden());
 }
 
+TEST_F(OnTheMap, ASignThatIsReplacedDuringItsEntranceHoldsNobodyUp) {
+    BootAs("mid");
+    UserTierManager::SetEventIntroduced(CarClass::Road, 3, Kind::Boss, false);
+    Enter();
+    ASSERT_TRUE(RunUntil([&] { return At(Kind::Boss, 3)->Sign() && !At(Kind::Boss, 3)->Sign()->IsHidden(); }));
+    ASSERT_FALSE(Map().IsRaycastTarget());
+    At(Kind::Boss, 3)->Destroy();
+    EXPECT_TRUE(RunUntil([&] { return Map().IsRaycastTarget(); }));
+}
+
 TEST_F(OnTheMap, ABossOffTheRoadStartsFromTheWidePopup) {
     BootAs("veteran");
     Enter();

@@ -165,11 +165,23 @@ bool WorldMapScreen::CheckForNodeElementTransition() {
     m_worldMapMoveToQueue.erase(next);
 
     const auto finish = [self = Ref(this)] {
-        if (self) self->m_currentMapElementTransitioning = nullptr;
+        if (!self) return;
+        self->m_currentMapElementTransitioning = nullptr;
+        self->m_signMakingEntrance = nullptr;
     };
-    MapCamera()->MoveTo(Raised(element->Position()),
-                        [=] { element->Sign() ? element->Sign()->TransitionIn(finish) : finish(); });
+    MapCamera()->MoveTo(Raised(element->Position()), [=, self = Ref(this)] {
+        if (!self || !element->Sign()) return finish();
+        self->m_signMakingEntrance = element->Sign();
+        element->Sign()->TransitionIn(finish);
+    });
     return true;
+}
+
+// A sign may be replaced before it has made its entrance, or the camera sent elsewhere. Nobody would wait for an end then.
+bool WorldMapScreen::IsVisiting() {
+    if (MapCamera()->IsMovingToNextPosition()) return true;
+    if (!m_signMakingEntrance) m_currentMapElementTransitioning = nullptr;
+    return m_currentMapElementTransitioning != nullptr;
 }
 
 void WorldMapScreen::CheckInteractionLocks() {

@@ -190,8 +190,7 @@ void WorldMapScreen::OnBackButton() {
 
 void WorldMapScreen::OnUpdate() {
     if (!m_updateAllowed || !MapCamera() || ScreenManager::Get()->IsAnyPopupOpen()) return;
-    const bool isIdle = !MapCamera()->IsMovingToNextPosition() && !m_currentMapElementTransitioning;
-    if (isIdle && !CheckForNodeElementTransition() && !RunChecks()) {
+    if (!IsVisiting() && !CheckForNodeElementTransition() && !RunChecks()) {
         CheckInteractionLocks();
         FadeInEdgeIcons();
         SetSocialNodesActive(true);

@@ -73,6 +73,7 @@ private:
     Vector3 StartPoint(CarClass carClass, int32_t tier) const;
     Vector3 Raised(const Vector3& point) const { return point + kForward * m_heightCameraCompensation; }
     void QueueVisit(const Element& element);
+    bool IsVisiting();
     void CheckForMissingNodeMove();
     bool CheckForNodeElementTransition();
     void CheckInteractionLocks();
@@ -109,6 +110,7 @@ private:
     Element m_airportMapElement;
     std::vector<Element> m_worldMapMoveToQueue;
     Element m_currentMapElementTransitioning;
+    Ref<WorldMapTransitionableElement> m_signMakingEntrance;
 
     FinishedEvents m_finishedEvents;
     Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
