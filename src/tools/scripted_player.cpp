@@ -192,7 +192,7 @@ std::string ShortNameOf(const CarData& car) {
 std::regex WayToSwap(const std::string& name, const std::string& pp) {
     const ScreenManager& screens = *ScreenManager::Get();
     if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
-        return std::regex("^InventoryCarsScreen.*/Cell[123] [1-5] |^InventoryCarReorderOverlay.*/Confirm ");
+        return std::regex("^InventoryCarsScreen.*/Cell[123] (\\S+ )*[1-5] [A-Z]|^InventoryCarReorderOverlay.*/Confirm ");
     const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
     const Ref<Node> chosen =
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
@@ -637,6 +637,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
+    if (best->path.ends_with("/Swap")) m_touchesSinceProgress.erase("a list");  // the cars in the hub are at its top
     m_touchesForErrand += m_errand.has_value();
     if (best->path.starts_with("MiniShopPopup"))
         m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
