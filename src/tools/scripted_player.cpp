@@ -236,7 +236,8 @@ std::regex WayTo(const CareerStep& step) {
                        tile, name, car.Cost > 0 ? car.Cost : car.GoldCost));
         }
         case Kind::Race:
-            return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0})", name));
+            return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0} {1}\\b)", name,
+                                     step.car ? CarDataUtils::CalculatePP(step.car) : 0));
         default: return std::regex("^$");
     }
 }
