@@ -418,7 +418,9 @@ Routine ScriptedPlayer::Play() {
 
         const std::vector<Control> controls = ReachableControls();
         if (Clock::RealTime() > m_lastProgress + kPatience) {
-            m_problems.push_back(Format("Stuck after {0}, with: {1}", Join(m_recentTouches, ", "),
+            m_problems.push_back(Format("Stuck on the way to {0}, after {1}, with: {2}",
+                                        m_errand ? kErrands[*m_errand].name : m_step.ToString(),
+                                        Join(m_recentTouches, ", "),
                                         Join(Map(controls, &Control::path), ", ")));
             co_await TakePicture("stuck");
             co_return;
