@@ -134,8 +134,12 @@ TEST_F(LiveEventsOnTheMap, StandInTheirPlacesAndKeepTheirRacesWhenTheyComeAgain)
     };
     const Guid race = raceOf();
     const int32_t races = RaceEventsDatabase::RaceEvents().Count();
+    const RaceEventPayload chosen(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, first->id, nullptr,
+                                  0, RaceEventOpenContext::WorldMap, false);
     Send(Code::Network_ReceivedPVGEvents, {first});
     EXPECT_EQ(raceOf(), race);
+    ASSERT_TRUE(chosen.RaceEvent()) << "the player may be on his way into the race";
+    EXPECT_EQ(chosen.RaceEvent()->ID, race);
     EXPECT_EQ(RaceEventsDatabase::RaceEvents().Count(), races);
     EXPECT_EQ(placeOf(MapSlotIndex::PvG2), nullptr);
 

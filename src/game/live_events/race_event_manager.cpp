@@ -46,12 +46,16 @@ void IRaceEventManager::ReplacePlayerData(std::vector<Shared<EventPlayerDataBase
 
 void IRaceEventManager::ReplaceEvents(const Events& events) {
     const Events older = m_events;
+    // Those that stay keep their tier events: the player may be on his way into one of their races.
+    m_formerTierEvents.clear();
+    for (const auto& [id, placed] : m_placed) m_formerTierEvents.emplace(id, placed.tierEvent);
     TakeDownEverything();
     for (const Shared<EventBase>& event : events) {
         for (const Shared<EventBase>& old : older)
             if (old->id == event->id) CarryOver(*old, *event);
         Receive(event);
     }
+    m_formerTierEvents.clear();
     m_lastEventsUpdateTime = Clock::RealTime();
 }
 
@@ -174,7 +178,9 @@ IRaceEventManager::Placed* IRaceEventManager::Place(const EventBase& event) {
         return nullptr;
     }
 
-    const auto tierEvent = Make<TierEvent>(event.name.value_or(""));
+    const auto former = m_formerTierEvents.find(event.id);
+    const auto tierEvent = former == m_formerTierEvents.end() ? Make<TierEvent>(event.name.value_or(""))
+                                                              : former->second;
     if (slot == MapSlotIndex::Hub)
         ((*tier).*m_rules.hubList).Set(event.id, tierEvent);
     else

@@ -187,6 +187,7 @@ private:
     Events m_events;
     std::vector<Shared<EventPlayerDataBase>> m_playerData;
     std::map<Guid, Placed> m_placed;  // by event
+    std::map<Guid, Shared<TierEvent>> m_formerTierEvents;  // while the backend's list replaces the older one
     std::unordered_set<Guid> m_announcedAsEnded;
     double m_lastEventsUpdateTime = 0;
     double m_daily_event_info_preview_duration_days = 3.5, m_daily_event_info_finished_duration_days = 1;
