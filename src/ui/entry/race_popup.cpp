@@ -183,8 +183,12 @@ ScreenSample Sample(PopupNames popup, const char* variant, Kind kind) {
         {.name = popup, .variant = variant, .data = [=] { return Make<RacePopupData>(SampleRace(kind)); }});
 }
 
-void OpenLesson(PopupNames popup, OverlayNames overlay) {
-    Navigation::OpenPopup(popup, Make<RacePopupData>(SampleRace(Kind::Ladder)));
+Shared<RaceEventPayload> FirstRace(CarClass carClass, Kind kind) {
+    return MapRace(carClass, TierDatabase::MinTierInClass(carClass), kind, MapSlotIndex::None, {}, 240);
+}
+
+void OpenLesson(PopupNames popup, OverlayNames overlay, const Shared<RaceEventPayload>& race) {
+    Navigation::OpenPopup(popup, Make<RacePopupData>(race));
     Navigation::OpenOverlay(overlay,
                             List<Shared<FTUEStepData>>{Make<FTUEStepData>(
                                 0, 0.5f, std::vector<FTUEStepMessageData>{Key::FTUE_LADDER_INTRODUCTION_2})});
@@ -192,15 +196,18 @@ void OpenLesson(PopupNames popup, OverlayNames overlay) {
 
 const ScreenSample kLessonSamples[] = {
     ScreenSample({.name = OverlayNames::FTUERacePopupOverlay,
-                  .open = [] { OpenLesson(PopupNames::RacePopup, OverlayNames::FTUERacePopupOverlay); }}),
+                  .open =
+                      [] {
+                          OpenLesson(PopupNames::RacePopup, OverlayNames::FTUERacePopupOverlay,
+                                     SampleRace(Kind::Ladder));
+                      }}),
     ScreenSample({.name = OverlayNames::FTUEWideRacePopupOverlay, .open = [] {
-                      OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay);
+                      OpenLesson(PopupNames::WideRacePopup, OverlayNames::FTUEWideRacePopupOverlay,
+                                 FirstRace(CarClass::OffRoad, Kind::Ladder));
                   }})};
 ScreenSample WideSample(const char* variant, CarClass carClass, Kind kind) {
     return ScreenSample({.name = PopupNames::WideRacePopup, .variant = variant, .data = [=] {
-                             return Make<RacePopupData>(MapRace(carClass,
-                                                                TierDatabase::MinTierInClass(carClass), kind,
-                                                                MapSlotIndex::None, {}, 240));
+                             return Make<RacePopupData>(FirstRace(carClass, kind));
                          }});
 }
 const ScreenSample kWideSamples[] = {WideSample("", CarClass::OffRoad, Kind::Ladder),
