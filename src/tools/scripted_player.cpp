@@ -411,8 +411,7 @@ Routine ScriptedPlayer::Play() {
     m_races.clear();
     if (isPayer) ChooseErrand();
     NoteProgress();
-    while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive &&
-                                        !(Game::Exists() && m_races.size() > 9 && BossesLeft().empty()))) {
+    while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive && !HasSeenItAll())) {
         co_await RealSeconds(kSecondsBetweenTouches);
         if (CarBeingDriven()) co_await Drive();
 
@@ -421,7 +420,11 @@ Routine ScriptedPlayer::Play() {
             m_problems.push_back(Format("Stuck on the way to {0}, after {1}, with: {2}",
                                         m_errand ? kErrands[*m_errand].name : m_step.ToString(),
                                         Join(m_recentTouches, ", "),
-                                        Join(Map(controls, &Control::path), ", ")));
+                                        Join(Map(controls,
+                                                 [](const Control& one) {
+                                                     return Format("{0} \"{1}\"", one.path, one.text);
+                                                 }),
+                                             ", ")));
             co_await TakePicture("stuck");
             co_return;
         }
@@ -440,6 +443,14 @@ Routine ScriptedPlayer::Play() {
         if (chosen->path.starts_with("OutOfFuelPopup")) co_await Wait(kSecondsToNextSitting);
     }
     if (Game::BootStage() == BootStageType::Done) co_await CompareWithBackend();
+}
+
+// Who has beaten every boss may still wait for the end of an event, but not for ever.
+bool ScriptedPlayer::HasSeenItAll() {
+    constexpr size_t kFirstRaces = 10, kRacesAfterLastBoss = 60;
+    if (!Game::Exists() || m_races.size() < kFirstRaces || !BossesLeft().empty()) return false;
+    if (!m_racesToLastBoss) m_racesToLastBoss = m_races.size();
+    return Lacked().empty() || m_races.size() >= *m_racesToLastBoss + kRacesAfterLastBoss;
 }
 
 // What the game holds must be what it would get at its next start.
@@ -667,10 +678,10 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
     std::ranges::sort(cards, {}, [](const Control& card) {
         return std::pair(-std::lround(card.middle.y), std::lround(card.middle.x));
     });
-    const std::string& first = cards.front().text;
-    if (m_newsSinceRace.insert(first).second) m_lastProgress = Clock::RealTime();
+    if (m_newsSinceRace.insert(cards.front().text).second) m_lastProgress = Clock::RealTime();
     ++m_dragsThisWay;
-    if (std::exchange(m_firstCard, first) == first && m_dragsThisWay > kFewestDragsEachWay) {
+    const std::string seen = Join(Map(cards, &Control::text), ", ");  // he may have several of one car
+    if (std::exchange(m_seenCards, seen) == seen && m_dragsThisWay > kFewestDragsEachWay) {
         m_goesBackInList = !m_goesBackInList;
         m_dragsThisWay = 0;
     }

@@ -81,16 +81,18 @@ private:
     void NoteProgress();
     void ChooseErrand();
     bool IsOver(size_t errand) const;
+    bool HasSeenItAll();
 
     Thumb m_thumb;
     CareerPlan m_plan;
     CareerStep m_step;
     std::regex m_way;  // that leads to its end
-    std::string m_heldKey, m_lastTouch, m_firstCard;  // of a list of cars
+    std::string m_heldKey, m_lastTouch, m_seenCards;  // in a list of them
     bool m_goesBackInList = false;
     int m_dragsThisWay = 0;
     std::optional<size_t> m_errand;
     size_t m_nextErrand = 0, m_lastEvent = 0;  // after how many races
+    std::optional<size_t> m_racesToLastBoss;
     int m_touchesForErrand = 0, m_lossesInEvent = 0;
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;

@@ -116,6 +116,15 @@ TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     EXPECT_FALSE(IsShown("CarScreen/Daily/Dot"));
 }
 
+TEST_F(DailyGift, NewsMayArriveWhenTheirPageIsGone) {
+    Boot("mid");
+    ASSERT_TRUE(Show("DailyPopup.news"));
+    EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+    Run(0.2);
+    ASSERT_FALSE(NodeAt("DailyNewsOverlay"));
+    VantorCampaigns::Get()->CampaignsUpdated({});
+}
+
 TEST_F(DailyGift, ANewsItemLeadsToItsPageOrSupportArticle) {
     std::string page;
     const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) {

@@ -1,12 +1,17 @@
 // Opens every screen that has a template, on each kind of display, in both languages. A new screen needs no new test.
 #include <cstdio>
 #include <ctime>
+#include <regex>
+#include <set>
 
 #include "engine/app/display.h"
 #include "engine/app/window.h"
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/uikit/control.h"
 #include "engine/uikit/drawing.h"
+#include "engine/uikit/group.h"
+#include "engine/uikit/pointer.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "ui/sample_game.h"
@@ -54,6 +59,53 @@ TEST_F(EveryScreen, IsSoundForTheMidPlayerInEnglish) { CheckAll("mid", "EN"); }
 TEST_F(EveryScreen, IsSoundForTheMidPlayerInGerman) { CheckAll("mid", "DE"); }
 TEST_F(EveryScreen, IsSoundForTheVeteranInEnglish) { CheckAll("veteran", "EN"); }
 TEST_F(EveryScreen, IsSoundForTheVeteranInGerman) { CheckAll("veteran", "DE"); }
+
+// What there is to see on the screens, without numbers, which may count by themselves.
+std::set<std::string> Look() {
+    static const std::regex kNumbers("[0-9]+");
+    std::set<std::string> look;
+    const std::function<void(const Ref<Node>&, const std::string&)> add = [&](const Ref<Node>& node,
+                                                                              const std::string& above) {
+        if (!node->IsActive()) return;
+        const std::string path = above + "/" + node->Name();
+        const auto label = node->Find<Label>();
+        const auto group = node->Find<CanvasGroup>();
+        look.insert(Format("{0} {1} {2:F1}", path,
+                           label ? std::regex_replace(label->GetText(), kNumbers, "") : "",
+                           group ? group->Alpha() : 1));
+        for (const Ref<Node>& child : node->Children()) add(child, path);
+    };
+    if (ScreenManager::Exists()) add(ScreenManager::Get()->GetNode(), "");
+    return look;
+}
+
+TEST_F(EveryScreen, CanBeLeftByEachButtonThatSaysSo) {
+    const std::regex leaves("^(Close|Back|Cancel|Confirm|Continue)$");
+    Boot("mid");
+    for (const ScreenPreview::Sample& sample : ScreenPreview::AllSamples()) {
+        std::set<std::string> tried;
+        for (bool isThroughAll = false; !isThroughAll;) {
+            const Ref<VantorScreenBase> screen = Show(sample);
+            Run(0.5);
+            isThroughAll = true;
+            if (!screen) break;
+            for (const auto& [node, middle] : Pointers::Reachable()) {
+                const Ref<Control> control = node->Find<Control>();
+                if (!node->IsChildOf(*screen->GetNode()) || !std::regex_search(node->Name(), leaves) ||
+                    (control && !control->CanBePressed()) || !tried.insert(node->Name()).second)
+                    continue;
+                const auto before = Look();
+                Touches::Feed({WindowEvent::Kind::PointerDown, 1, middle});
+                Run(0.08);
+                Touches::Feed({WindowEvent::Kind::PointerUp, 1, middle});
+                Run(1);
+                EXPECT_NE(Look(), before) << ScreenPreview::NameOf(sample) << ": " << node->Name();
+                isThroughAll = false;
+                break;
+            }
+        }
+    }
+}
 
 TEST_F(EveryScreen, TheCheckFindsEachKindOfProblem) {
     const std::pair<const char*, const char*> cases[] = {

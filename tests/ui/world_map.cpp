@@ -12,6 +12,7 @@
 #include "game/entry/race_popups.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
+#include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
@@ -575,6 +576,24 @@ TEST_F(OnTheMap, ASignShowsTheStateOfItsRace) {
                                 << look.disc;
         DestroyNow(sign);
     }
+}
+
+TEST_F(OnTheMap, AnEventOfTheHubIsOpenFromTheFirstLookAfterItsStart) {
+    Boot("mid");
+    const Ref<PVELadderManager> ladders = Game::PVELadderManager();
+    const Shared<LadderEvent> ladder = ladders->GetUnlockedActiveEvents().front().As<LadderEvent>().Clone();
+    ladder->id = Guid::Random();
+    ladder->slotIndex = MapSlotIndex::Hub;
+    ladder->startDate = Game::ServerUtcDateTime().AddSeconds(1);
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{ladder});
+    ladders->SetEnabled(false);
+    Run(2);
+    const int errors = CaughtLog::errors;
+    EXPECT_FALSE(ladders->AnyUnlockedActiveEvents());
+    EXPECT_EQ(CaughtLog::errors, errors);
+    ladders->SetEnabled(true);
+    Run(1.1);
+    EXPECT_TRUE(ladders->AnyUnlockedActiveEvents());
 }
 
 TEST_F(OnTheMap, AFinishedLadderIsClaimedOnceAndTheMapGoesOn) {

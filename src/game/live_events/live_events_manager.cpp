@@ -67,8 +67,11 @@ RaceEventType LiveEventsManager::GetRaceEventType(const Shared<EventBase>& event
 }
 
 bool LiveEventsManager::IsEventUnlocked(const Shared<EventBase>& event) {
-    return event && UserTierManager::GetEventState(event->carClass, event->tier, GetRaceEventType(event),
-                                                   event->slotIndex, event->id) == RaceEventState::Unlocked;
+    // The event hub lists one from the first look at the events after its start.
+    if (!event || (event->slotIndex == MapSlotIndex::Hub && !GetEventManager(event)->GetTierEventForEvent(event)))
+        return false;
+    return UserTierManager::GetEventState(event->carClass, event->tier, GetRaceEventType(event), event->slotIndex,
+                                          event->id) == RaceEventState::Unlocked;
 }
 
 // ---------------------------------------------------------------- fresh events

@@ -268,6 +268,7 @@ void CarSelectElement::OnUpdate() {
     m_nextTimerTick.reset();
     UpdateUpgradingState();
     OnCarFusionStateChanged();
+    RefreshPP();  // an upgrade may be done
     RefreshBonusClubPoints();
 }
 

@@ -174,8 +174,7 @@ void DailyNewsOverlay::OnWillTransitionIn() {
         if (!shown || shown->Id() != campaign->Id()) m_campaignPanel->RefreshData(campaign);
     });
     if (VantorCampaigns::Exists())
-        m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(
-            [this](const VantorCampaigns::Campaigns&) { ShowList(); });
+        m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(this, &DailyNewsOverlay::OnCampaignsUpdated);
 }
 
 void DailyNewsOverlay::OnWillTransitionOut() {

@@ -79,6 +79,7 @@ public:
     void OnWillTransitionOut() override;
 
 private:
+    void OnCampaignsUpdated(const VantorCampaigns::Campaigns&) { ShowList(); }
     void ShowList();
 
     Ref<CampaignPanel> m_campaignPanel;
