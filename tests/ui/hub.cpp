@@ -101,6 +101,14 @@ TEST_F(HomeScreen, GivesWayToTheCarWhileNobodyTouchesIt) {
     EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
 }
 
+TEST_F(HomeScreen, StaysWhileALessonPointsAtIt) {
+    Boot("mid");
+    ASSERT_TRUE(Show("FTUECarScreenOverlay"));
+    First<IdleCamera>(Inactive::Too)->SetEnabled(true);
+    Run(IdleCamera::k_timeUntilIdleScreen + 2);
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
+}
+
 TEST_F(HomeScreen, TheTopBarCountsUpAndStandsStillWhileLocked) {
     Enter("mid");
     ASSERT_TRUE(RunUntil([] { return TextAt("TopBar/Cash") == "248,300"; }));

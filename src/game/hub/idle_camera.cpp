@@ -69,6 +69,7 @@ void IdleCamera::CheckTouches() {
 bool IdleCamera::CanStartCamera() const {
     return Hub::Get()->HasHeroCars() && !IsAnyPopupOpen() && !IAPManager::IsIAPPurchaseInProgress() &&
            !VantorAds::IsShowingAd() && !IsOverlayOpen(OverlayNames::FTUEDialogueTracksAndLapsOverlay) &&
+           !IsOverlayOpen(OverlayNames::FTUECarScreenOverlay) &&  // it points at a button
            !Game::FTUEManager()->IsAnyFTUEStepStarted();
 }
 
