@@ -39,6 +39,7 @@ namespace {
 
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 60;  // seconds without a race, a lesson, a new screen or anything gained
+constexpr double kSecondsToNextSitting = 10 * 3600;
 constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
 constexpr const char *kMapToDrag = "Map/Ground", *kListToDrag = "a list of cars";
 constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
@@ -414,6 +415,12 @@ Routine ScriptedPlayer::Play() {
     while (RaceController::Exists() || (std::ssize(m_races) < racesToDrive && !HasSeenItAll())) {
         co_await RealSeconds(kSecondsBetweenTouches);
         if (CarBeingDriven()) co_await Drive();
+        // With every boss beaten he only looks in now and then, until his events are over.
+        constexpr size_t kRacesOfAVisit = 3;
+        if (m_racesToLastBoss && !RaceController::Exists() && m_races.size() >= m_lastVisit + kRacesOfAVisit) {
+            m_lastVisit = m_races.size();
+            co_await Wait(kSecondsToNextSitting);
+        }
 
         const std::vector<Control> controls = ReachableControls();
         if (Clock::RealTime() > m_lastProgress + kPatience) {
@@ -439,7 +446,6 @@ Routine ScriptedPlayer::Play() {
             co_await Tap(chosen->middle);
         constexpr double kSecondsForTickets = 6000;
         if (chosen->path.starts_with("LiveEventPurchaseTicketsPopup")) co_await Wait(kSecondsForTickets);
-        constexpr double kSecondsToNextSitting = 10 * 3600;
         if (chosen->path.starts_with("OutOfFuelPopup")) co_await Wait(kSecondsToNextSitting);
     }
     if (Game::BootStage() == BootStageType::Done) co_await CompareWithBackend();
@@ -680,7 +686,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FartherInList(const std::
     });
     if (m_newsSinceRace.insert(cards.front().text).second) m_lastProgress = Clock::RealTime();
     ++m_dragsThisWay;
-    const std::string seen = Join(Map(cards, &Control::text), ", ");  // he may have several of one car
+    // He may have several of one car, and some count down the time of an upgrade.
+    const std::string seen = Join(Map(cards, [](const Control& card) { return KeyOf("", card.text); }), ", ");
     if (std::exchange(m_seenCards, seen) == seen && m_dragsThisWay > kFewestDragsEachWay) {
         m_goesBackInList = !m_goesBackInList;
         m_dragsThisWay = 0;

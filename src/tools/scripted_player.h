@@ -93,6 +93,7 @@ private:
     std::optional<size_t> m_errand;
     size_t m_nextErrand = 0, m_lastEvent = 0;  // after how many races
     std::optional<size_t> m_racesToLastBoss;
+    size_t m_lastVisit = 0;  // after how many races
     int m_touchesForErrand = 0, m_lossesInEvent = 0;
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
