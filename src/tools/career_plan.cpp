@@ -116,9 +116,13 @@ CareerStep CareerPlan::NextStep() const {
     return EarnMoney(budget);
 }
 
-bool CareerPlan::MayWinEvent(const RaceEventPayload& race) {
+bool CareerPlan::MayWinEvent(const RaceEventPayload& race) const {
     constexpr float kStrong = 1.2f;
     const Shared<UserCar> car = StrongestCar(race);
+    const auto loss = race.RaceEvent() ? m_losses.find(race.RaceEvent()->Name) : m_losses.end();
+    if (car && loss != m_losses.end() &&
+        static_cast<float>(CarDataUtils::CalculatePP(car)) < loss->second.neededPP)
+        return false;
     int32_t usual = std::numeric_limits<int32_t>::max();
     for (const Shared<CarData>& other : CarDatabase::GetAllByTier(race.Tier()))
         usual = std::min(usual, other->BasePP);
@@ -167,7 +171,8 @@ void CareerPlan::NoteResult(const RaceEventPayload& race, bool isWon, float shor
     if (isWon)
         m_losses.erase(name);
     else
-        m_losses[name] = {static_cast<float>(race.CurrentCarPP()) * (1 + std::clamp(shortfall, kLeast, kMost))};
+        m_losses[name] = {static_cast<float>(Game::UserCarManager()->CalculateSelectedUserCarPP()) *
+                          (1 + std::clamp(shortfall, kLeast, kMost))};
 }
 
 bool CareerPlan::IsPutOff(const std::string& race, const Shared<UserCar>& car) const {

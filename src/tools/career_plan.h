@@ -25,8 +25,8 @@ class CareerPlan {
 public:
     // None until the tutorial lets the player choose.
     CareerStep NextStep() const;
-    // With a road car far above the usual ones of its tier, unless that is too weak as well.
-    static bool MayWinEvent(const RaceEventPayload& race);
+    // With a road car far above the usual ones of its tier, unless that is too weak as well or has lost there.
+    bool MayWinEvent(const RaceEventPayload& race) const;
     static std::optional<CarUpgradeType> FindPartForAugment();  // of the selected car; none without a spare one
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.

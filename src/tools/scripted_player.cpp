@@ -333,7 +333,7 @@ void ScriptedPlayer::Subscribe() {
         const RaceEventPayload& payload = *RaceController::RaceEventPayload();
         m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration,
                            LeadOverRival(race), GetRaceEventDifficultyIndex(payload),
-                           payload.CurrentCarPP()});
+                           Game::UserCarManager()->CalculateSelectedUserCarPP()});
         Debug::Log("The player {0}, {1:F0} m of drifts on {2}", m_races.back().ToString(), race.DriftingDistance,
                    race.RaceEvent->TrackPrefab);
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
@@ -735,7 +735,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
         if (event != RaceEventType::None)
             return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen() &&
                    (event == RaceEventType::Smash ||
-                    CareerPlan::MayWinEvent(*sign.RaceEventPayload()));
+                    m_plan.MayWinEvent(*sign.RaceEventPayload()));
         return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
                IsAbout(*sign.RaceEventPayload(), *m_step.race);
     };
