@@ -28,7 +28,7 @@ public:
     // From the root, or from where another sequence ended.
     template <class Keys>
     Node* Add(const Keys& keys, Node* from = nullptr) {
-        Node* node = from ? from : &m_root;
+        Node* node = from ? from : m_root.get();
         for (const Key& key : keys) {
             std::unique_ptr<Node>& child = node->children[key];
             if (!child) child = std::make_unique<Node>(Node{.parent = node});
@@ -39,13 +39,13 @@ public:
     }
 
     void Build() {
-        m_root.fail = &m_root;
-        std::deque<Node*> waiting{&m_root};
+        m_root->fail = m_root.get();
+        std::deque<Node*> waiting{m_root.get()};
         while (!waiting.empty()) {
             Node* const node = waiting.front();
             waiting.pop_front();
             for (auto& [key, child] : node->children) {
-                child->fail = node == &m_root ? &m_root : Next(node->fail, key);
+                child->fail = node == m_root.get() ? node : Next(node->fail, key);
                 waiting.push_back(child.get());
             }
         }
@@ -53,18 +53,18 @@ public:
 
 protected:
     const Node* Next(const Node* from, const Key& key) const {
-        while (from != &m_root && !from->Child(key)) from = from->fail;
+        while (from != m_root.get() && !from->Child(key)) from = from->fail;
         const Node* const child = from->Child(key);
-        return child ? child : &m_root;
+        return child ? child : m_root.get();
     }
     // Calls visit for everything that ends at a node, the longest first.
     template <class Visit>
     void ForEachEnd(const Node* at, Visit&& visit) const {
-        for (; at != &m_root; at = at->fail)
+        for (; at != m_root.get(); at = at->fail)
             if (at->isEnd) visit(at);
     }
 
-    Node m_root;
+    std::unique_ptr<Node> m_root = std::make_unique<Node>();  // the nodes point to it, also after a move
 };
 
 // Sequences of characters, found anywhere: inside words and across them.

@@ -54,5 +54,13 @@ TEST(SearchTries, PhrasesAreWholeWords) {
     }
 }
 
+TEST(SearchTries, StillFindAfterTheyMoved) {
+    std::vector<StringTrie> languages(1);
+    languages[0].Add(Words{U"big", U"red"});
+    languages.resize(100);
+    languages[0].Build();
+    EXPECT_EQ(languages[0].Find({U"a", U"big", U"red"}), (std::vector{1, 2}));
+}
+
 }  // namespace
 }  // namespace torvex
