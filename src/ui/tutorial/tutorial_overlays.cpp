@@ -34,7 +34,7 @@ DESCRIBE(FTUEOverlay, FreezingOverlay) {
 }
 DESCRIBE(FTUEHudOverlay, FreezingOverlay) {}
 DESCRIBE(FTUEDialoguePhoneOverlay, BlurredScreenBase) {
-    FIELDS(m_phoneImage, m_messages, m_tapButton, m_closeButton, m_secondsPerMessage);
+    FIELDS(m_phoneImage, m_caller, m_messages, m_tapButton, m_closeButton, m_secondsPerMessage);
     OPERATIONS(OnTap);
 }
 DESCRIBE(FTUEDialogueTracksAndLapsElement, Component) {
@@ -237,6 +237,7 @@ void FTUEDialoguePhoneOverlay::OnTap() {
     AudioManager::StopSfx(SFX::UI::FTUEPhoneLoop);
     if (m_phoneImage) m_phoneImage->SetLocalRotation(AngleAxis(0, {0, 0, 1}));
     SetActive(m_tapButton, false);
+    if (m_caller) m_caller->SetText(Localise(Key::FIXER_CHARACTER_NAME));
     if (m_stepData) m_routine = Start(Talk());
 }
 

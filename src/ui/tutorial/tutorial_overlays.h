@@ -86,6 +86,7 @@ private:
     Routine Talk();
 
     Ref<Node> m_phoneImage;
+    Ref<Label> m_caller;
     std::vector<Ref<Label>> m_messages;  // each in a bubble of its own
     Ref<VantorButton> m_tapButton, m_closeButton;
     float m_secondsPerMessage = 1.1f;
