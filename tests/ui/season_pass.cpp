@@ -157,11 +157,20 @@ TEST_F(PassScreen, TheHubsButtonShowsTheGoalThatMovedLastAndItsDotGoes) {
     EventRouter::Route(VantorUIEventCode::DestroyAllPopups);
     Run(1);
     EXPECT_TRUE(IsShown("CarScreen/Pass/Dot"));
-    const auto goal = Pass().GetBattlePassPlayerData()->dailyGoalProgress[1];
+    // Other days have other goals. One that a point completes would give way to the next.
+    const auto goals = Pass().GetBattlePassPlayerData()->dailyGoalProgress;
+    const auto isLong = [](const auto& progress) {
+        return (*Pass().DailyGoalDictionary().Find(progress->goalIndex))->targetAmount > 1;
+    };
+    const auto found = std::ranges::find_if(goals, isLong);
+    ASSERT_NE(found, goals.end());
+    const auto place = found - goals.begin();
+    const auto goal = *found;
     Pass().NetworkDebugSetGoalPoints(goal->goalIndex, 1, false);
     Settle();
     const auto change = Make<BattlePassData>();
-    change->battlePassDailyGoalProgress = {Pass().GetBattlePassPlayerData()->dailyGoalProgress[1]};
+    change->battlePassDailyGoalProgress = {
+        Pass().GetBattlePassPlayerData()->dailyGoalProgress.begin()[place]};
     EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePassData, change);
     EXPECT_EQ(TextAt("CarScreen/Pass/Goal/Name"),
               *(*Pass().DailyGoalDictionary().Find(goal->goalIndex))->goalString);
