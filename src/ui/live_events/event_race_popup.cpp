@@ -61,7 +61,7 @@ void LiveEventRacePopup::RefreshContent(const Value& payload) {
 }
 
 Shared<RaceEventPayload> LiveEventRacePopup::RenewedRace() const {
-    return Renewed(*Race(), Race()->CurrentCarPP());
+    return Renewed(*Race(), Game::UserCarManager()->CalculateSelectedUserCarPP());
 }
 
 void LiveEventRacePopup::OnWillTransitionIn() {
