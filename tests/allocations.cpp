@@ -20,7 +20,7 @@ void* CountedAllocate(size_t size) {
 
 }  // namespace torvex
 
-#ifndef __SANITIZE_ADDRESS__
+#if !__has_feature(address_sanitizer)
 void* operator new(size_t size) {
     if (void* memory = torvex::CountedAllocate(size)) return memory;
     throw std::bad_alloc();

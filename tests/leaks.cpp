@@ -1,5 +1,5 @@
 // The address sanitizer also reports what the system's graphics and desktop libraries never free. That isn't ours.
-#ifdef __SANITIZE_ADDRESS__
+#if __has_feature(address_sanitizer)
 
 // Libraries stay loaded, or a leak couldn't name the one it comes from.
 extern "C" int dlclose(void*) { return 0; }

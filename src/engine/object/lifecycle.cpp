@@ -74,7 +74,8 @@ struct DueEnd {
 
 std::vector<Ref<Component>> g_toStart;
 std::vector<DueEnd> g_toDestroy;
-std::vector<std::unique_ptr<Object>> g_dead;  // their memory goes after the frame
+// Their memory goes after the frame. At exit it stays: the list of living objects may be gone by then.
+std::vector<std::unique_ptr<Object>>& g_dead = *new std::vector<std::unique_ptr<Object>>;
 std::unordered_map<const Type*, std::vector<Component*>> g_byType;
 int g_objects = 0;
 uint64_t g_uiVersion = 1;
