@@ -344,6 +344,7 @@ TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
     RunFor(0.1f);
     EXPECT_FALSE(IsShown("HUD/MiddleRight/Boost"));
     story.clear();
+    InputScript::standsForPlayer = true;
     for (int i = 0; i < 2; ++i) EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
     RunFor(0.1f);
     EXPECT_TRUE(IsShown("HUD/MiddleRight/Boost"));
@@ -365,6 +366,7 @@ TEST_F(RaceOnScreen, TeachesANewPlayerOnce) {
     Tap("HUD/Steering/Left");
     Tap("HUD/Steering/Left");
     EXPECT_EQ(story, "DriftingTutorial closed ");
+    InputScript::standsForPlayer = false;
 }
 
 TEST_F(RaceOnScreen, FollowsThePlayersOptions) {

@@ -30,10 +30,8 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
         };
         const auto teach = [](GameUIEventCode lesson, FTUEStep step) {
             EventRouter::Route(lesson);
-            if (!IsPlayerAway()) return;
-            // Nobody would answer, and the race would stand still for ever.
-            EventRouter::Route(VantorUIEventCode::DestroyOverlay, OverlayNames::FTUEHudOverlay);
-            Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, step, nullptr, true);
+            if (IsPlayerAway())
+                Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, step, nullptr, true);
         };
         if (!isDone(FTUEStep::FixerIntroduction))
             teach(GameUIEventCode::FTUE_ShowBoostOverlay, FTUEStep::BoostTutorial);

@@ -265,10 +265,11 @@ public:
     void OnStart() override;
     void OnDestroy() override;
 
-protected:
-    void Subscribe() override;
     // Simulated time runs too fast for a person, so a computer driver takes the player's place, unless a script plays.
     static bool IsPlayerAway();
+
+protected:
+    void Subscribe() override;
     // By the event's condition, from the places and what the player dared.
     bool IsWon(int playerPosition, int rivalPosition) const;
 

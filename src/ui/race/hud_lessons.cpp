@@ -10,6 +10,7 @@ namespace {
 using Key = LocalisationKeys;
 
 void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float delay) {
+    if (RaceController::IsPlayerAway()) return;  // nobody would answer, and the race would stand still for ever
     const auto data = Make<FTUEStepData>();
     data->m_stepLocatorIndex = locator;
     data->m_story = FTUEStory::MainFTUE;
