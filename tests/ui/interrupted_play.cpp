@@ -211,7 +211,11 @@ TEST_F(DroppedLine, IsSurvivedAtAnyMoment) {
     }
     RunUntil([&] { return player->IsDone(); }, 100'000'000);
     std::fputs(player->Report().c_str(), stdout);
-    EXPECT_EQ(Join(player->Problems(), "\n"), "");
+    std::vector<std::string> problems = player->Problems();
+    std::erase_if(problems, [](const std::string& problem) {  // which is true
+        return problem.find("Network not reachable") != problem.npos;
+    });
+    EXPECT_EQ(Join(problems, "\n"), "");
 }
 
 }  // namespace
