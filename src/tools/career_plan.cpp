@@ -118,10 +118,12 @@ CareerStep CareerPlan::NextStep() const {
 
 bool CareerPlan::MayWinEvent(const RaceEventPayload& race) const {
     constexpr float kStrong = 1.2f;
+    constexpr int kRacesOfPatience = 12;
     const Shared<UserCar> car = StrongestCar(race);
     const auto loss = race.RaceEvent() ? m_losses.find(race.RaceEvent()->Name) : m_losses.end();
     if (car && loss != m_losses.end() &&
-        static_cast<float>(CarDataUtils::CalculatePP(car)) < loss->second.neededPP)
+        (loss->second.racesSince < kRacesOfPatience ||
+         static_cast<float>(CarDataUtils::CalculatePP(car)) < loss->second.neededPP))
         return false;
     int32_t usual = std::numeric_limits<int32_t>::max();
     for (const Shared<CarData>& other : CarDatabase::GetAllByTier(race.Tier()))

@@ -579,7 +579,7 @@ std::vector<ScriptedPlayer::Control> ScriptedPlayer::ReachableControls() {
 }
 
 std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
-    const bool isFree = control.text.ends_with("Free");
+    const bool isFree = control.text.ends_with(Localise(LocalisationKeys::PRODUCT_FREE));
     const std::string path = control.path + (isFree ? " Free" : "");
     const Rule& rule =
         *std::ranges::find_if(kRules, [&](const Rule& one) { return std::regex_search(path, one.path); });
@@ -587,7 +587,7 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
     const bool isOnErrand = !m_followsPlan && std::regex_search(control.path, *kErrands[*m_errand].way);
     // A second touch would give such a car back.
     if (control.path.starts_with("FusionScreen/Content/Fodder") &&
-        (control.text.find("only car") != std::string::npos ||
+        (control.text.find(Localise(LocalisationKeys::CANNOT_SELL_ONLY_CAR_IN_TIER)) != std::string::npos ||
          m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
         return std::nullopt;
     if (isOnErrand && kErrands[*m_errand].name == kFusion && control.path.starts_with("InventoryCarsScreen")) {
