@@ -52,6 +52,7 @@ protected:
         RaceController::Get()->RacePlayerFinishPosition = isWon ? 1 : 5;
         RaceController::Get()->RaceRivalFinishPosition = isWon ? 2 : 1;
         Navigation::GoToScreen(ScreenNames::ResultScreen);
+        EXPECT_TRUE(RunUntil([] { return IsOpen(ScreenNames::ResultScreen); }, 100'000));  // it may load first
         Run(2);
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
         Run(0.2);
