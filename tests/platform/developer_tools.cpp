@@ -164,7 +164,7 @@ TEST_F(Screenshots, AreTakenWithoutAWindowToo) {
 TEST_F(Screenshots, AFailedOneLeavesNoOlderPicture) {
     ReplaceFile(PathOf("Hub.png"), "old");
     const std::string display = std::getenv("DISPLAY") ? std::getenv("DISPLAY") : "";
-    setenv("DISPLAY", ":77", 1);  // where nothing can be drawn
+    setenv("DISPLAY", ":no-display", 1);  // where nothing can be drawn
     bool isDone = false;
     VantorCore::TakeScreenshot("Hub.png", 0, [&] { isDone = true; });
     const bool hasEnded = RunUntil([&] { return isDone; });

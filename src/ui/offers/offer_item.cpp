@@ -84,9 +84,7 @@ bool OfferStateLayout::RefreshTimer() {
     const Offer& offer = *m_offerData;
     const Duration left = EndOf(offer, m_offerReceipt.Get()) - Game::ServerUtcDateTime();
     const auto countdown = [&](Key words) {
-        constexpr int kFittingSections = 3;
-        return m_shortTimer ? ToLongString(left, true, kFittingSections)
-                            : LocaliseFormat(words, ToLongString(left));
+        return m_shortTimer ? ToLongString(left) : LocaliseFormat(words, ToLongString(left));
     };
     const eOfferState before = m_offerState;
     std::string text;

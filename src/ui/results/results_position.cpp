@@ -65,11 +65,12 @@ void RaceResultsPositionElement::RefreshOpponentData(const Shared<CarData>& car,
                                                      int position, const std::string& name,
                                                      std::optional<float> time) {
     RefreshImmediateData(false, position, pp, name, car);
+    SetActive(m_stillRacing, !carPicture || !time);
     if (m_image) {
         CarImageLoader::Of(m_image).DeregisterAndClear();  // the row may have been the player's
         m_image->SetSprite(carPicture);
+        m_image->SetTint(Colour::kWhite.WithAlpha(carPicture && time ? 1 : 0));
     }
-    ShowCarPicture(time.has_value());
     ShowTime(time);
     SetActive(m_deltaTime, false);
 }
@@ -90,15 +91,6 @@ void RaceResultsPositionElement::RefreshPlayerDeltaTime(float playerTime, float 
     SetTint(m_deltaTime, difference > 0 ? m_behindColour : m_aheadColour);
 }
 
-void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time) {
-    ShowTime(time);
-    ShowCarPicture(true);
-}
-
-void RaceResultsPositionElement::ShowCarPicture(bool isIn) {
-    const bool isSeen = isIn && m_image && m_image->GetSprite();
-    SetActive(m_stillRacing, !isSeen);
-    SetTint(m_image, Colour::kWhite.WithAlpha(isSeen ? 1 : 0));
-}
+void RaceResultsPositionElement::ReceiveDelayedOpponentFinishingRecord(float time) { ShowTime(time); }
 
 }  // namespace torvex::game

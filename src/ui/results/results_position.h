@@ -31,7 +31,6 @@ private:
     void RefreshImmediateData(bool isPlayer, int position, int32_t pp, const std::string& name,
                               const Shared<CarData>& car);
     void ShowTime(std::optional<float> time);
-    void ShowCarPicture(bool isIn);
 
     Ref<Label> m_position, m_PP, m_name, m_carName, m_time, m_deltaTime;
     Ref<Image> m_positionBackImage, m_carTier;
