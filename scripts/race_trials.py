@@ -101,7 +101,7 @@ def drive(game, trials):
             table = csv.DictWriter(file, trials[0].keys())
             table.writeheader()
             table.writerows(trials[i] for i in batch)
-        subprocess.run([game, "--headless", "--scene", "RaceTrials", "--trials", path], check=True,
+        subprocess.run([game, "--headless", "--seed", "1", "--scene", "RaceTrials", "--trials", path], check=True,
                        stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
         with open(path + ".driven", newline="") as file:
             return list(zip(batch, csv.DictReader(file)))
