@@ -9,8 +9,8 @@
 #include "engine/engine.h"
 #include "engine/object/layers.h"
 #include "engine/store/data_folder.h"
+#include "game/base/database_asset_manager.h"
 #include "game/data/data_source.h"
-#include "game/main/database_asset_manager.h"
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

@@ -21,7 +21,7 @@
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/unit_tests.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "game/base/game.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/user_car.h"
-#include "game/main/game.h"

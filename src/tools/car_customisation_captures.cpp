@@ -1,8 +1,8 @@
 // The pictures that the customisation editor takes. The controls are hidden meanwhile.
 #include "core/files.h"
 #include "engine/uikit/label.h"
-#include "game/cars/car_visuals.h"
-#include "game/pictures/car_image_capture.h"
+#include "game/cameras/car_image_capture.h"
+#include "game/car_body/car_visuals.h"
 #include "tools/car_customisation_editor.h"
 #include "tools/car_customisation_swatch_editor.h"
 #include "tools/car_stage.h"

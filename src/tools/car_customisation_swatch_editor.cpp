@@ -4,8 +4,8 @@
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
-#include "game/cars/car_visuals.h"
-#include "game/pictures/car_image_capture.h"
+#include "game/cameras/car_image_capture.h"
+#include "game/car_body/car_visuals.h"
 #include "tools/car_stage.h"
 #include "ui/kit/widgets.h"
 

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/uikit/pointer.h"
-#include "game/pictures/car_image_capture.h"
+#include "game/cameras/car_image_capture.h"
 
 namespace torvex {
 class Image;

@@ -4,8 +4,8 @@
 #include "engine/app/graphics_driver.h"
 #include "engine/app/time_utils.h"
 #include "engine/object/layers.h"
-#include "game/customisation/scene_car_setup.h"
-#include "game/pictures/car_image_capture.h"
+#include "game/cameras/car_image_capture.h"
+#include "game/cars/scene_car_setup.h"
 #include "tools/car_stage.h"
 
 namespace torvex::game {

@@ -8,8 +8,8 @@
 #include "engine/render/mesh_lod.h"
 #include "engine/render/quality.h"
 #include "engine/uikit/canvas.h"
-#include "game/cars/car_visuals.h"
-#include "game/main/device_quality.h"
+#include "game/car_body/car_visuals.h"
+#include "game/scenery/device_quality.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

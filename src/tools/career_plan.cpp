@@ -1,14 +1,14 @@
 #include "tools/career_plan.h"
 
+#include "game/base/game.h"
 #include "game/data/races/event_difficulties.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_state.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/part_upgrade.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_difficulty.h"
@@ -75,7 +75,8 @@ Shared<CarData> CarToBuy(const RaceEventPayload& race, int32_t budget, const Sha
 }
 
 CareerStep Buy(const Shared<RaceEventPayload>& race, const Shared<CarData>& model, int32_t budget) {
-    return {model->Cost <= budget ? Step::BuyCar : Step::Save, race, nullptr, model};  // one for gold costs no cash
+    return {model->Cost <= budget ? Step::BuyCar : Step::Save, race, nullptr,
+            model};  // one for gold costs no cash
 }
 
 bool IsAdmitted(const RaceEventPayload& race, const Shared<UserCar>& car) {
@@ -102,7 +103,8 @@ CareerStep CareerPlan::NextStep() const {
     constexpr int32_t kTierThatPaysWell = 4, kShareOfOthers = 3;
     const UserTierManager& tiers = *Game::UserTierManager();
     const bool isRoadWon = tiers.IsCampaignCompleted();
-    const bool isRoadAll = !isRoadWon && !IsClassLessonRunning() && tiers.CurrentCampaignTier() < kTierThatPaysWell;
+    const bool isRoadAll =
+        !isRoadWon && !IsClassLessonRunning() && tiers.CurrentCampaignTier() < kTierThatPaysWell;
     int32_t budget = Game::UserProfileManager()->Balance(Currency::Type::Cash);
     for (const CarClass carClass : kClasses) {
         const CareerStep step = TowardsBoss(carClass, budget);
@@ -134,8 +136,8 @@ bool CareerPlan::MayWinEvent(const RaceEventPayload& race) const {
 
 std::optional<CarUpgradeType> CareerPlan::FindPartForAugment() {
     const auto hasSpareOne = [](const PartUpgrade& part, const PartUpgrade::Slot& slot) {
-        for (const auto& [maker, kinds] : Game::UserAugmentsManager()->GetValidAugments(
-                 part.type, part.car->Manufacturer, slot.rarities))
+        for (const auto& [maker, kinds] :
+             Game::UserAugmentsManager()->GetValidAugments(part.type, part.car->Manufacturer, slot.rarities))
             for (const auto& kind : kinds)
                 if (!kind->unequippedAugments.empty()) return true;
         return false;

@@ -2,7 +2,7 @@
 // there he has to find out on the screens.
 #pragma once
 
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 
@@ -27,10 +27,12 @@ public:
     CareerStep NextStep() const;
     // With a road car far above the usual ones of its tier, unless that is too weak as well or has lost there.
     bool MayWinEvent(const RaceEventPayload& race) const;
-    static std::optional<CarUpgradeType> FindPartForAugment();  // of the selected car; none without a spare one
+    static std::optional<CarUpgradeType>
+    FindPartForAugment();                    // of the selected car; none without a spare one
     static Shared<CarData> FindCarToFuse();  // with enough credits and other cars for it; none as yet
     // He comes back to a lost race with a stronger car, or much later.
-    void NoteResult(const RaceEventPayload& race, bool isWon, float shortfall);  // as a share of the race's time
+    void NoteResult(const RaceEventPayload& race, bool isWon,
+                    float shortfall);  // as a share of the race's time
 
 private:
     CareerStep TowardsBoss(CarClass carClass, int32_t budget) const;

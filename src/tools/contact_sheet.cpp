@@ -10,8 +10,8 @@
 #include "engine/app/window.h"
 #include "engine/render/capture.h"
 #include "engine/render/mesh.h"
+#include "game/base/database_asset_manager.h"
 #include "game/data/cars/car_data.h"
-#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 namespace {

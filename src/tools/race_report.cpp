@@ -6,8 +6,8 @@
 #include "engine/app/app.h"
 #include "engine/render/renderer.h"
 #include "engine/store/data_folder.h"
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
-#include "game/main/game.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

@@ -3,10 +3,10 @@
 #include "engine/app/app.h"
 #include "engine/object/scene.h"
 #include "game/audio/audio_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 #include "game/main/main.h"
-#include "game/player/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
 #include "tools/player_pages/tutorial_shortcuts.h"
 

@@ -4,8 +4,8 @@
 #include "engine/render/camera.h"
 #include "engine/render/quality.h"
 #include "engine/uikit/image.h"
-#include "game/cars/car_visuals.h"
-#include "game/lighting/shader_lods.h"
+#include "game/car_body/car_visuals.h"
+#include "game/scenery/shader_lods.h"
 
 namespace torvex::game {
 

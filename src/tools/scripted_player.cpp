@@ -18,18 +18,18 @@
 #include "engine/render/capture.h"
 #include "engine/render/renderer.h"
 #include "engine/uikit/control.h"
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/garage/car_data_utils.h"
-#include "game/main/game.h"
-#include "game/main/request.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/loot_crates_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
 #include "game/race/race_difficulty.h"
+#include "game/shop/loot_crates_manager.h"
 #include "tools/screen_preview.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/world_map_screen.h"
@@ -40,7 +40,7 @@ namespace {
 constexpr double kSecondsBetweenTouches = 1.2;
 constexpr double kPatience = 60;  // seconds without a race, a lesson, a new screen or anything gained
 constexpr double kSecondsToNextSitting = 10 * 3600;
-constexpr int kBoredom = 3;       // appeal that a control loses with each touch that leads to nothing
+constexpr int kBoredom = 3;  // appeal that a control loses with each touch that leads to nothing
 constexpr const char *kMapToDrag = "Map/Ground", *kListToDrag = "a list of cars";
 constexpr int kAppealOfTheWay = 40, kAppealOfTheWayBack = 30, kTouchesForAnErrand = 24;
 const std::regex kCountdown("[0-9]+(:[0-9]+)+");
@@ -58,9 +58,9 @@ constexpr int kLastResort = -100;
 const Rule kRules[] = {
     {"^HUD.*/(Boost|Left|Right)[A-Za-z]*$", kLastResort},  // where a lesson points at it
     {"^(HUD|TopBar)|/(Terms|Privacy|DoNotSell|Options|Photo|Help)$",
-     kNever},                     // leads out of the game, or nowhere
+     kNever},                               // leads out of the game, or nowhere
     {"^Map/HouseAdvert/.*Close$", kNever},  // before its end it pays nothing
-    {"/Previous$", kLastResort},  // some help can only be left on its last page
+    {"/Previous$", kLastResort},            // some help can only be left on its last page
     {"^(MiniShopPopup|ShopCurrencyOverlay).*/(First|Second|Third|Tile|Shop)", kNever},  // costs real money
     {"^OutOfFuelPopup.*/Buy$|/(Watch|WatchAd|FillUp)$", kNever},  // fuel and cash come by racing and waiting
     {"^SmashEventRacePopup.*/Buy$|^LiveEventPurchaseTicketsPopup.*/Buy", kNever},
@@ -106,11 +106,13 @@ const Errand kErrands[] = {
     {"a crate", "GameEventCode.LootCrates_ReceivedLootCratePrizes",
      std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Crates$|"
                 "^ShopLootOverlay.*/(Bronze|Silver|Gold|Resource|Fusion)$|^LootCrateInfoPopup.*/Open$"),
-     RaceEventType::None, false, [] { return Game::LootCratesManager()->CouldPurchaseVisibleLootCrate(); }, true},
+     RaceEventType::None, false, [] { return Game::LootCratesManager()->CouldPurchaseVisibleLootCrate(); },
+     true},
     {"a daily gift", "GameEventCode.DailyReward_DailyRewardClaimed",
      std::regex("^CarScreen/Daily$|^Daily.*/(Gift|Claim)$")},
     {kAugment, "GameEventCode.UserAugment_AugmentEquipped",
-     std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]/Empty|Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$|"
+     std::regex("^CarScreen/Tiles/Upgrades$|^UpgradeScreen.*/(Slot[123]/"
+                "Empty|Intake|Exhaust|Engine|Boost|Gearbox|Tyres)$|"
                 "^InstallAugmentPopup.*/Cell[123]/Plate$"),
      RaceEventType::None, false, [] { return CareerPlan::FindPartForAugment().has_value(); }, true},
     {"new paint", "GameEventCode.UserCar_CarCustomisationsChanged",
@@ -122,8 +124,9 @@ const Errand kErrands[] = {
          "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[23]|Sell)$|"
          "^ConfirmationPopup.*/Confirm$")},
     {kFusion, "GameEventCode.UserCar_CarFused",
-     std::regex("^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"
-                "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$"),
+     std::regex(
+         "^CarScreen/Tiles/Garage$|^InventoryHomeScreen.*/Cars$|^InventoryCarsScreen.*/(Cell[123]|Fuse)$|"
+         "^FusionScreen.*(/Fodder - Item [0-9]+|/Fuse)$|^ConfirmCarFusionPopup.*/Confirm$"),
      RaceEventType::None, false, [] { return CareerPlan::FindCarToFuse() != nullptr; }},
     // These come by the way, or are played on the map.
     {"an offer", "GameEventCode.Offers_OfferClaimed", std::nullopt},
@@ -135,13 +138,16 @@ const Errand kErrands[] = {
     {"a milestone event", "GameEventCode.Milestone_Completed",
      std::regex("^CarScreen/Race$|^MilestoneEventRacePopup.*/(Enter|Race)$"), RaceEventType::Milestone},
     {"a ghost event", "GameEventCode.PVG_ClaimedPrizes",
-     std::regex("^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen.*/(First|Race)$"),
+     std::regex(
+         "^CarScreen/Race$|^PvGEventRacePopup.*/(Enter|Race)$|^PvGEventOpponentSelectScreen.*/(First|Race)$"),
      RaceEventType::PvG},
     {"gold from the store", "GameEventCode.IAP_PurchaseComplete",
-     std::regex("^CarScreen/Tiles/Shop$|^ShopScreen.*/Money$|^ShopCurrencyOverlay/.*/Gold/|^Map/Sheet/.*/Buy$"),
+     std::regex(
+         "^CarScreen/Tiles/Shop$|^ShopScreen.*/Money$|^ShopCurrencyOverlay/.*/Gold/|^Map/Sheet/.*/Buy$"),
      RaceEventType::None, true},
     {"an advert", "GameEventCode.RewardedAd_RewardedAdFinished",
-     std::regex("^CarScreen/Offers/Adverts/WatchAd$|^RewardedAdsPopup.*/(Watch|WatchAd)$|^Map/HouseAdvert/Collect$"),
+     std::regex(
+         "^CarScreen/Offers/Adverts/WatchAd$|^RewardedAdsPopup.*/(Watch|WatchAd)$|^Map/HouseAdvert/Collect$"),
      RaceEventType::None, true},
 };
 const std::regex kWayToTheHub(
@@ -193,7 +199,8 @@ std::string ShortNameOf(const CarData& car) {
 std::regex WayToSwap(const std::string& name, const std::string& pp) {
     const ScreenManager& screens = *ScreenManager::Get();
     if (screens.IsOverlayOpen(OverlayNames::InventoryCarReorderOverlay))
-        return std::regex("^InventoryCarsScreen.*/Cell[123] (\\S+ )*[1-5] [A-Z]|^InventoryCarReorderOverlay.*/Confirm ");
+        return std::regex(
+            "^InventoryCarsScreen.*/Cell[123] (\\S+ )*[1-5] [A-Z]|^InventoryCarReorderOverlay.*/Confirm ");
     const Ref<VantorScreenBase> garage = screens.GetScreenInstance(ScreenNames::InventoryCarsScreen);
     const Ref<Node> chosen =
         garage && garage->IsOpen() ? ResolvePath(*garage->GetNode(), "Focused") : nullptr;
@@ -237,8 +244,8 @@ std::regex WayTo(const CareerStep& step) {
                        tile, name, car.Cost > 0 ? car.Cost : car.GoldCost));
         }
         case Kind::Race:
-            return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0} {1}\\b)", name,
-                                     step.car ? CarDataUtils::CalculatePP(step.car) : 0));
+            return std::regex(Format("^CarScreen/Race |^CarSelectPopup.*(/Confirm |/Items/.*{0} {1}\\b)",
+                                     name, step.car ? CarDataUtils::CalculatePP(step.car) : 0));
         default: return std::regex("^$");
     }
 }
@@ -253,7 +260,8 @@ Vector2 FromMiddleOfDisplay(const Node& sign) {
     constexpr float kNear = 5;  // metres
     const Camera& camera = *Camera::Main();
     const Vector3 eye = camera.GetNode()->Position(), view = camera.GetNode()->Forward();
-    const Vector3 middle = eye + view * ((sign.Position().y - eye.y) / view.y), way = sign.Position() - middle;
+    const Vector3 middle = eye + view * ((sign.Position().y - eye.y) / view.y),
+                  way = sign.Position() - middle;
     const float times = std::max(glm::length(way) / kNear, 1.0f);
     return Vector2(camera.ToScreen(middle + way / times) - camera.ToScreen(middle)) * times;
 }
@@ -334,8 +342,8 @@ void ScriptedPlayer::Subscribe() {
         m_races.push_back({race.RaceEvent->Name, TierOfRace(), race.RaceWon, race.RaceDuration,
                            LeadOverRival(race), GetRaceEventDifficultyIndex(payload),
                            Game::UserCarManager()->CalculateSelectedUserCarPP()});
-        Debug::Log("The player {0}, {1:F0} m of drifts on {2}", m_races.back().ToString(), race.DriftingDistance,
-                   race.RaceEvent->TrackPrefab);
+        Debug::Log("The player {0}, {1:F0} m of drifts on {2}", m_races.back().ToString(),
+                   race.DriftingDistance, race.RaceEvent->TrackPrefab);
         m_plan.NoteResult(payload, race.RaceWon, -m_races.back().lead / std::max(race.RaceDuration, 1.0f));
         ChooseErrand();
         m_newsSinceRace.clear();
@@ -358,7 +366,7 @@ void ScriptedPlayer::Subscribe() {
     SubscribeTo(UserTier_TierAdded, [this](const Value& payload) {
         if (const auto tier = payload.If<Shared<UserTier>>())
             m_openedTiers.emplace_back(m_races.size(), Format("{0} {1}", torvex::NameOf((*tier)->carClass),
-                                                             TierDatabase::GetString((*tier)->tierIndex)));
+                                                              TierDatabase::GetString((*tier)->tierIndex)));
     });
     const auto note = [this](const EventCode& code, const Value&) { m_happened.insert(code.ToString()); };
     m_gameEvents = EventRouter::Global().Subscribe<GameEventCode>(EventHandler(note));
@@ -417,21 +425,20 @@ Routine ScriptedPlayer::Play() {
         if (CarBeingDriven()) co_await Drive();
         // With every boss beaten he only looks in now and then, until his events are over.
         constexpr size_t kRacesOfAVisit = 3;
-        if (m_racesToLastBoss && !RaceController::Exists() && m_races.size() >= m_lastVisit + kRacesOfAVisit) {
+        if (m_racesToLastBoss && !RaceController::Exists() &&
+            m_races.size() >= m_lastVisit + kRacesOfAVisit) {
             m_lastVisit = m_races.size();
             co_await Wait(kSecondsToNextSitting);
         }
 
         const std::vector<Control> controls = ReachableControls();
         if (Clock::RealTime() > m_lastProgress + kPatience) {
-            m_problems.push_back(Format("Stuck on the way to {0}, after {1}, with: {2}",
-                                        m_errand ? kErrands[*m_errand].name : m_step.ToString(),
-                                        Join(m_recentTouches, ", "),
-                                        Join(Map(controls,
-                                                 [](const Control& one) {
-                                                     return Format("{0} \"{1}\"", one.path, one.text);
-                                                 }),
-                                             ", ")));
+            m_problems.push_back(
+                Format("Stuck on the way to {0}, after {1}, with: {2}",
+                       m_errand ? kErrands[*m_errand].name : m_step.ToString(), Join(m_recentTouches, ", "),
+                       Join(Map(controls,
+                                [](const Control& one) { return Format("{0} \"{1}\"", one.path, one.text); }),
+                            ", ")));
             co_await TakePicture("stuck");
             co_return;
         }
@@ -548,7 +555,8 @@ Routine ScriptedPlayer::ReturnToHub() {
         if (seen != std::exchange(before, seen) || controls.empty()) {
             co_await PressBack();
             if (!controls.empty()) continue;
-            const std::optional<Control> sign = FindSign(controls);  // he may have dragged the map away from it
+            const std::optional<Control> sign =
+                FindSign(controls);  // he may have dragged the map away from it
             if (sign && sign->dragTo) co_await Drag(sign->middle, *sign->dragTo);
             continue;
         }
@@ -590,7 +598,8 @@ std::optional<int> ScriptedPlayer::Appeal(const Control& control) const {
         (control.text.find(Localise(LocalisationKeys::CANNOT_SELL_ONLY_CAR_IN_TIER)) != std::string::npos ||
          m_touchesSinceProgress.contains(KeyOf(control.path, control.text))))
         return std::nullopt;
-    if (isOnErrand && kErrands[*m_errand].name == kFusion && control.path.starts_with("InventoryCarsScreen")) {
+    if (isOnErrand && kErrands[*m_errand].name == kFusion &&
+        control.path.starts_with("InventoryCarsScreen")) {
         const Shared<CarData> model = CareerPlan::FindCarToFuse();
         const bool isCell = control.path.find("/Cell") != std::string::npos;
         const std::string& chosen = isCell ? control.text : m_lastTouch;
@@ -644,7 +653,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
         for (const Control& control : controls)
             if (Appeal(control) > (best ? Appeal(*best) : std::nullopt)) best = control;
     if (!best) return std::nullopt;
-    static const std::regex kEndOfShop("^ShopCarsSelectOverlay/Back$"), kEndOfGarage("^InventoryCarsScreen/Back$"),
+    static const std::regex kEndOfShop("^ShopCarsSelectOverlay/Back$"),
+        kEndOfGarage("^InventoryCarsScreen/Back$"),
         kEndOfCarsToFuse("^(InventoryCarsScreen|FusionScreen)/Back$");
     const std::regex* end = nullptr;  // of the list that has the car he wants
     if (!m_followsPlan)
@@ -657,7 +667,8 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::Choose(const std::vector<
     if (end && std::regex_search(best->path, *end)) best = FartherInList(controls).value_or(*best);
 
     ++m_touches;
-    if (best->path.ends_with("/Swap")) m_touchesSinceProgress.erase("a list");  // the cars in the hub are at its top
+    if (best->path.ends_with("/Swap"))
+        m_touchesSinceProgress.erase("a list");  // the cars in the hub are at its top
     m_touchesForErrand += m_errand.has_value();
     if (best->path.starts_with("MiniShopPopup"))
         m_touchesSinceProgress[m_lastTouch] += kTouchesThatCostTooMuch;
@@ -717,7 +728,8 @@ Vector2 ScriptedPlayer::FreePlace(const std::vector<Control>& controls) {
 // On the map, when nothing covers it: the race that the tutorial points at, or that he has in mind. Its sign may lie
 // beyond the edge of the display.
 std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vector<Control>& controls) {
-    static const std::regex kMap("^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen)"),
+    static const std::regex kMap(
+        "^(Map/(ScreenManager|WorldMapHub|ItalyMapHub)|WorldMapScreen|ItalyMapScreen)"),
         kBeside("^(TopBar|SmallCarBar)");
     const auto matches = [](const std::regex& paths) {
         return [&paths](const Control& control) { return std::regex_search(control.path, paths); };
@@ -734,8 +746,7 @@ std::optional<ScriptedPlayer::Control> ScriptedPlayer::FindSign(const std::vecto
     const auto isWanted = [&](const RaceEventElement& sign) {
         if (event != RaceEventType::None)
             return sign.RaceEventPayload()->RaceEventType() == event && sign.State().IsOpen() &&
-                   (event == RaceEventType::Smash ||
-                    m_plan.MayWinEvent(*sign.RaceEventPayload()));
+                   (event == RaceEventType::Smash || m_plan.MayWinEvent(*sign.RaceEventPayload()));
         return m_followsPlan && m_step.kind == CareerStep::Kind::Race &&
                IsAbout(*sign.RaceEventPayload(), *m_step.race);
     };
@@ -852,8 +863,8 @@ std::string ScriptedPlayer::RaceResult::DifficultyName() const {
 }
 
 std::string ScriptedPlayer::RaceResult::ToString() const {
-    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds, lead, pp,
-                  DifficultyName());
+    return Format("{0} {1} in {2:F1} s, lead {3:F1} s, {4} PP, {5}", isWon ? "won" : "lost", name, seconds,
+                  lead, pp, DifficultyName());
 }
 
 std::vector<std::string> ScriptedPlayer::BossesLeft() {
@@ -889,7 +900,8 @@ std::string ScriptedPlayer::Report() const {
             mostLosses = std::max(mostLosses, losses);
         }
         std::string ToString() const {
-            return Format("{0} of {1} won, {2} %, at most {3} lost in a row", won, driven, 100 * won / driven, mostLosses);
+            return Format("{0} of {1} won, {2} %, at most {3} lost in a row", won, driven, 100 * won / driven,
+                          mostLosses);
         }
     };
     std::map<std::string, Tally> tallies;
@@ -899,7 +911,8 @@ std::string ScriptedPlayer::Report() const {
         tallies["All"].Add(race.isWon);
     }
     for (const auto& [name, tally] : tallies) text += Format("{0}: {1}\n", name, tally.ToString());
-    for (const auto& [races, tier] : m_openedTiers) text += Format("{0} opened after {1} races\n", tier, races);
+    for (const auto& [races, tier] : m_openedTiers)
+        text += Format("{0} opened after {1} races\n", tier, races);
     text += "Bosses left: " + Join(BossesLeft(), ", ") + "\n";
     text += "Lacked: " + Lacked() + "\n";
     text += "Seen: " + Join(std::vector(m_screensSeen.begin(), m_screensSeen.end()), " ") + "\n";

@@ -4,15 +4,15 @@
 #include "engine/devgui/gui.h"
 #include "engine/object/scene.h"
 #include "engine/render/quality.h"
-#include "game/cameras/hub_camera.h"
-#include "game/cameras/shop_camera.h"
-#include "game/cameras/world_map_camera.h"
+#include "game/base/database_asset_manager.h"
 #include "game/cars/car_controller.h"
 #include "game/hub/hub.h"
+#include "game/hub/hub_camera.h"
+#include "game/hub/shop_camera.h"
 #include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/device_quality.h"
+#include "game/hub/world_map_camera.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 

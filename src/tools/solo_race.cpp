@@ -1,12 +1,12 @@
 #include "tools/solo_race.h"
 
 #include "engine/object/lifecycle.h"
+#include "game/base/database_asset_manager.h"
+#include "game/base/game.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/grid.h"
 #include "game/test_races/test_race_controller.h"
+#include "game/tracks/collision_layers.h"
 #include "game/tracks/track_data.h"
 
 namespace torvex::game {

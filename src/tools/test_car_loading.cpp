@@ -3,10 +3,10 @@
 #include "engine/engine.h"
 #include "engine/uikit/label.h"
 #include "engine/uikit/screens/screen_cameras.h"
+#include "game/cameras/car_image_capture.h"
 #include "game/cars/car_controller_async_loader.h"
-#include "game/main/device_quality.h"
-#include "game/pictures/car_image_capture.h"
-#include "game/tracks/track.h"
+#include "game/race/track.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 

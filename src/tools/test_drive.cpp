@@ -3,8 +3,8 @@
 #include "engine/app/arguments.h"
 #include "engine/object/scene.h"
 #include "game/race/race.h"
+#include "game/race/track.h"
 #include "game/test_races/test_race_controller.h"
-#include "game/tracks/track.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {

@@ -9,8 +9,8 @@
 #include "engine/app/window.h"
 #include "engine/object/scene.h"
 #include "engine/render/capture.h"
+#include "game/base/database_asset_manager.h"
 #include "game/data/races/race_database.h"
-#include "game/main/database_asset_manager.h"
 #include "game/tracks/track_data.h"
 
 namespace torvex::game {

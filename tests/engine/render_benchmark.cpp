@@ -12,9 +12,9 @@
 #include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/uikit/screens/screen_cameras.h"
-#include "game/cars/car_visuals.h"
-#include "game/lighting/place_lighting.h"
-#include "game/lighting/shader_lods.h"
+#include "game/car_body/car_visuals.h"
+#include "game/scenery/place_lighting.h"
+#include "game/scenery/shader_lods.h"
 #include "thread_times.h"
 
 namespace torvex {

@@ -4,7 +4,7 @@
 #include "core/text.h"
 #include "game/analytics/analytics_save_data.h"
 #include "game/analytics/payload_blocks.h"
-#include "game/analytics/race_analytics.h"
+#include "game/base/race_analytics.h"
 #include "game/race/race_controller.h"
 #include "game/synced_player.h"
 #include "recorded_analytics.h"

@@ -5,14 +5,14 @@
 #include "engine/app/display.h"
 #include "engine/object/spline_path.h"
 #include "engine/pictures.h"
+#include "game/base/database_asset_manager.h"
 #include "game/cameras/camera_settings.h"
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/rear_view_mirror_size.h"
 #include "game/cameras/screen_parts.h"
+#include "game/cars/skid_mark.h"
 #include "game/driving/cars.h"
-#include "game/effects/skid_mark.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/device_quality.h"
+#include "game/scenery/device_quality.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {

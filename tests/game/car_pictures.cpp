@@ -4,10 +4,10 @@
 #include "core/files.h"
 #include "engine/object/scene.h"
 #include "engine/pictures.h"
-#include "game/cars/car_visuals.h"
+#include "game/car_body/car_visuals.h"
 #include "game/customisation/car_customisation.h"
-#include "game/lighting/shader_consts.h"
-#include "game/lighting/shader_lods.h"
+#include "game/scenery/shader_consts.h"
+#include "game/scenery/shader_lods.h"
 
 namespace torvex::game {
 namespace {

@@ -1,16 +1,16 @@
 // What is seen of a car, without a window: materials, wheels, lamps, ghosts.
-#include "game/cars/car_visuals.h"
+#include "game/car_body/car_visuals.h"
 
 #include <set>
 
 #include "caught_log.h"
 #include "engine/app/app.h"
-#include "game/cars/car_shadow.h"
-#include "game/cars/car_suspension_controller.h"
-#include "game/cars/driver_controller.h"
+#include "game/car_body/car_shadow.h"
+#include "game/car_body/car_suspension_controller.h"
+#include "game/car_body/driver_controller.h"
 #include "game/cars/ghost_recording.h"
 #include "game/driving/cars.h"
-#include "game/lighting/place_lighting.h"
+#include "game/scenery/place_lighting.h"
 
 namespace torvex::game {
 

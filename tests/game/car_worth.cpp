@@ -4,7 +4,7 @@
 #include "core/enum_utils.h"
 #include "core/list.h"
 #include "engine/uikit/sprite.h"
-#include "game/cars/global_car_params.h"
+#include "game/car_body/global_car_params.h"
 #include "game/data/cars/manufacturer_database.h"
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/smash_event.h"
@@ -14,8 +14,8 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
 #include "game/garage/car_sorters.h"
+#include "game/player/race_event_payload.h"
 #include "game/race/race_difficulty.h"
-#include "game/race/race_event_payload.h"
 #include "game/synced_player.h"
 
 namespace torvex::game {

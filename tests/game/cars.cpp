@@ -5,8 +5,8 @@
 #include "engine/object/layers.h"
 #include "engine/object/lifecycle.h"
 #include "engine/render/mesh.h"
+#include "game/car_body/car_shadow.h"
 #include "game/cars/car_controller_async_loader.h"
-#include "game/cars/car_shadow.h"
 #include "game/driving/driver.h"
 
 namespace torvex::game {

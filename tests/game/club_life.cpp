@@ -1,8 +1,8 @@
 // A player in a club, from the game's requests and socket to a real backend and back.
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/api/sync.h"
-#include "game/main/game.h"
-#include "game/main/request.h"
 #include "platform/fresh_device.h"
 
 namespace torvex::game {

@@ -1,8 +1,8 @@
 // A club in the running game against the real backend, over its socket.
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
-#include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/fresh_device.h"
 

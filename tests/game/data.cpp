@@ -1,11 +1,11 @@
 #include "allocations.h"
 #include "core/files.h"
+#include "game/base/database_asset_manager.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/data_source.h"
 #include "game/data/events/live_event.h"
 #include "game/data/levels.h"
 #include "game/data/races/race_database.h"
-#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 namespace {

@@ -2,13 +2,13 @@
 #include "core/list.h"
 #include "core/stored_json.h"
 #include "engine/app/other_day.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/database_asset_manager.h"
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "game/data/api/sync.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/data_source.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/game.h"
-#include "game/main/request.h"
 #include "platform/scripted_server.h"
 
 namespace torvex::game {

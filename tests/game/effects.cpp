@@ -7,11 +7,11 @@
 #include "engine/render/camera.h"
 #include "engine/render/particles.h"
 #include "engine/render/trail.h"
-#include "game/cars/car_visuals.h"
+#include "game/base/database_asset_manager.h"
+#include "game/car_body/car_visuals.h"
+#include "game/cars/skid_mark.h"
 #include "game/driving/cars.h"
-#include "game/effects/skid_mark.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/device_quality.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 

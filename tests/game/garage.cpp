@@ -9,7 +9,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
 #include "game/player/daily_reward_manager.h"
-#include "game/player/resource_shop_manager.h"
+#include "game/shop/resource_shop_manager.h"
 #include "game/synced_player.h"
 
 namespace torvex::game {

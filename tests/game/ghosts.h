@@ -1,7 +1,7 @@
 // Opponents whose recorded drives never came.
 #pragma once
 
-#include "game/live_events/race_opponents.h"
+#include "game/player/race_opponents.h"
 
 namespace torvex::game {
 

@@ -7,7 +7,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/screens/screen_manager.h"
-#include "game/cars/car_visuals.h"
+#include "game/car_body/car_visuals.h"
 #include "game/hub/car_delivery.h"
 #include "game/hub/frontend.h"
 #include "game/hub/hub_photo_setup.h"
@@ -15,12 +15,12 @@
 #include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
 #include "game/main/campaigns_manager.h"
-#include "game/main/device_quality.h"
-#include "game/main/ftue_manager.h"
 #include "game/main/main.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "game/scenery/device_quality.h"
 #include "game/synced_player.h"
 
 namespace torvex::game {

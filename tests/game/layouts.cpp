@@ -9,8 +9,8 @@
 #include "caught_log.h"
 #include "engine/app/app.h"
 #include "engine/object/lifecycle.h"
+#include "game/base/game.h"
 #include "game/driving/driver.h"
-#include "game/main/game.h"
 
 namespace torvex::game {
 

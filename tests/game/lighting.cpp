@@ -1,12 +1,12 @@
 // The light that cars take from a place.
 #include "engine/object/scene.h"
 #include "engine/pictures.h"
-#include "game/lighting/light_glow.h"
-#include "game/lighting/place_lighting.h"
-#include "game/lighting/reflection_cubemap.h"
-#include "game/lighting/shader_consts.h"
-#include "game/lighting/shader_lods.h"
-#include "game/main/device_quality.h"
+#include "game/scenery/device_quality.h"
+#include "game/scenery/light_glow.h"
+#include "game/scenery/place_lighting.h"
+#include "game/scenery/reflection_cubemap.h"
+#include "game/scenery/shader_consts.h"
+#include "game/scenery/shader_lods.h"
 
 namespace torvex::game {
 namespace {

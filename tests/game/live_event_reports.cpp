@@ -1,11 +1,11 @@
 // What the game reports of live events: the keys, their order and their values for a fixed player.
-#include "game/analytics/live_event_analytics.h"
-#include "game/analytics/race_analytics.h"
+#include "game/base/live_event_analytics.h"
+#include "game/base/race_analytics.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 #include "game/synced_player.h"
 #include "recorded_analytics.h"
 

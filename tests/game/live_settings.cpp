@@ -1,7 +1,7 @@
 // Yearly sale windows, and the live settings that bring them.
+#include "game/base/game.h"
+#include "game/base/game_live_config_manager.h"
 #include "game/data/api/sync.h"
-#include "game/main/game.h"
-#include "game/main/game_live_config_manager.h"
 #include "platform/scripted_server.h"
 
 namespace torvex::game {

@@ -6,7 +6,7 @@
 #include "game/campaign.h"
 #include "game/data/wire/season_pass.h"
 #include "game/main/notifications_manager.h"
-#include "game/offers/offers_manager.h"
+#include "game/shop/offers_manager.h"
 #include "game/synced_player.h"
 #include "platform/device/notification_center.h"
 #include "platform/services/notification_strategies.h"

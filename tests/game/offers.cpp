@@ -1,11 +1,11 @@
 // Which offers the player may see, how they come up, end and return, and what a claim brings.
-#include "game/offers/offers_manager.h"
+#include "game/shop/offers_manager.h"
 
 #include "caught_log.h"
 #include "core/files.h"
 #include "engine/store/data_folder.h"
 #include "game/data/api/offers.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/synced_player.h"
 
 namespace torvex::game {

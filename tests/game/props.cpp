@@ -3,10 +3,10 @@
 #include "engine/app/app.h"
 #include "game/data/events/smash_event.h"
 #include "game/driving/cars.h"
-#include "game/physics/collision_layers.h"
-#include "game/props/checkpoint_flag_controller.h"
-#include "game/props/prop_controller.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/checkpoint_flag_controller.h"
+#include "game/tracks/collision_layers.h"
+#include "game/tracks/prop_controller.h"
+#include "game/tracks/smash_obstacles.h"
 #include "generator/sheets/sheet.h"
 
 namespace torvex::game {

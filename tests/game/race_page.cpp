@@ -3,7 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 #include "game/driving/driver.h"
-#include "game/physics/collision_layers.h"
+#include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

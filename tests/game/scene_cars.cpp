@@ -1,12 +1,12 @@
 // Cars that stand in menu scenes, and what loads them.
 #include "caught_log.h"
 #include "engine/app/app.h"
-#include "game/cars/async_loader.h"
-#include "game/cars/car_resources.h"
-#include "game/cars/load_resource.h"
-#include "game/customisation/scene_car_setup.h"
+#include "game/base/database_asset_manager.h"
+#include "game/car_body/async_loader.h"
+#include "game/car_body/car_resources.h"
+#include "game/car_body/load_resource.h"
+#include "game/cars/scene_car_setup.h"
 #include "game/driving/cars.h"
-#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 namespace {

@@ -5,9 +5,9 @@
 #include "engine/render/particle_lod.h"
 #include "engine/render/quality.h"
 #include "game/driving/cars.h"
-#include "game/main/device_quality.h"
 #include "game/scenery/animation_effects.h"
 #include "game/scenery/device_materials.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 namespace {

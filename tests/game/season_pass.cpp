@@ -1,6 +1,6 @@
 // The game's season pass: levels and prices, prizes that are left, and what the backend tells of goals.
 #include "game/data/pass_levels.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/season_goals.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/synced_player.h"

@@ -1,14 +1,14 @@
 // A new player in a game that has booted against a backend of its own.
 #pragma once
 
+#include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"
 #include "game/data/api/sync.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/garage/user_resources_manager.h"
 #include "game/player/user_profile_manager.h"
-#include "game/player/user_resources_manager.h"
 #include "platform/scripted_server.h"
 
 namespace torvex::game {

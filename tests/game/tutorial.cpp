@@ -3,7 +3,7 @@
 #include "developer_page.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/races/race_database.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/synced_player.h"

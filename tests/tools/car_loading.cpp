@@ -6,9 +6,9 @@
 #include "engine/engine.h"
 #include "engine/render/renderer.h"
 #include "engine/uikit/label.h"
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/driving/cars.h"
-#include "game/main/game.h"
 #include "platform/scripted_server.h"
 
 namespace torvex::game {

@@ -5,9 +5,9 @@
 #include "engine/object/lifecycle.h"
 #include "engine/render/camera.h"
 #include "engine/uikit/drawing.h"
+#include "game/base/game.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
-#include "game/main/game.h"
 #include "ui/main/screen_manager.h"
 
 namespace torvex::game {

@@ -1,7 +1,7 @@
 #include "game/hub/car_delivery.h"
 #include "caught_log.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 #include "ui/main/destinations.h"
 #include "ui/sample_game.h"
 

@@ -1,8 +1,8 @@
 // A new player's way through the real screens, by touch alone.
 #include "core/list.h"
 #include "engine/object/scene.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "tools/scripted_player.h"
 #include "ui/sample_game.h"

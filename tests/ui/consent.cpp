@@ -4,7 +4,7 @@
 #include "engine/input/script.h"
 #include "engine/object/node_path.h"
 #include "engine/object/scene.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "platform/fresh_device.h"
 #include "platform/services/privacy.h"
 #include "platform/services/region_restrictions.h"

@@ -1,9 +1,9 @@
 // The daily popup: the gift's calendar, the claim by touch, and the way back.
+#include "game/base/game_live_config_manager.h"
+#include "game/base/request.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
 #include "game/data/cars/car_rules.h"
-#include "game/main/game_live_config_manager.h"
-#include "game/main/request.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/device/vantor_core.h"

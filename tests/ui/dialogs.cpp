@@ -2,7 +2,7 @@
 #include "engine/uikit/lists/spinner_scroll_rect.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
-#include "game/main/request.h"
+#include "game/base/request.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/dialogs/feature_intro_popup.h"

@@ -1,7 +1,7 @@
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "platform/device/device.h"
 #include "ui/advert_game.h"
 

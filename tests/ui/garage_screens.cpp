@@ -2,13 +2,13 @@
 #include <malloc.h>
 
 #include "caught_log.h"
+#include "game/base/game.h"
 #include "game/data/api/sync.h"
 #include "game/data/tutorial.h"
 #include "game/garage/car_data_utils.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/car_delivery.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/device/device.h"
 #include "ui/cars/car_card.h"

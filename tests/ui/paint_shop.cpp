@@ -1,12 +1,12 @@
 // The paint shop, tapped as a player would.
 #include <cstdio>
 
+#include "game/base/game.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/account.h"
 #include "game/data/api/sync.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/customisation/customisation_screen.h"
 #include "ui/sample_game.h"

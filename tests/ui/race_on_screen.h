@@ -9,11 +9,11 @@
 #include "engine/uikit/picture.h"
 #include "engine/uikit/widgets/vantor_button.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/game.h"
 #include "game/cars/car_inputs_local.h"
 #include "game/driving/cars.h"
 #include "game/ghosts.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "platform/fresh_device.h"
 #include "ui/main/screen_manager.h"
 

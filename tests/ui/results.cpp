@@ -1,22 +1,22 @@
 // From the finish of a race that the backend let start, over the results, into the next race or the hub.
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
 #include "game/data/api/sync.h"
 #include "game/entry/race_start.h"
 #include "game/garage/car_data_utils.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/game.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/rewarded_ads_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/loss_streak.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
@@ -52,7 +52,8 @@ protected:
         RaceController::Get()->RacePlayerFinishPosition = isWon ? 1 : 5;
         RaceController::Get()->RaceRivalFinishPosition = isWon ? 2 : 1;
         Navigation::GoToScreen(ScreenNames::ResultScreen);
-        EXPECT_TRUE(RunUntil([] { return IsOpen(ScreenNames::ResultScreen); }, 100'000));  // it may load first
+        EXPECT_TRUE(
+            RunUntil([] { return IsOpen(ScreenNames::ResultScreen); }, 100'000));  // it may load first
         Run(2);
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
         Run(0.2);

@@ -1,7 +1,7 @@
 // The reward card, the car card, and the popups that hand rewards over.
 #include "engine/uikit/screens/navigation.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/number_ticker.h"
 #include "ui/kit/palette.h"

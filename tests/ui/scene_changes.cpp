@@ -5,9 +5,9 @@
 
 #include "engine/app/window.h"
 #include "engine/render/renderer.h"
+#include "game/base/game.h"
 #include "game/data/races/race_database.h"
 #include "game/hub/frontend.h"
-#include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/sample_game.h"

@@ -5,9 +5,9 @@
 #include "engine/store/data_folder.h"
 #include "engine/uikit/input_field.h"
 #include "engine/uikit/screen.h"
+#include "game/base/game.h"
 #include "game/data/wire/economy.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "ui/dialogs/confirmation_popup.h"
 
 namespace torvex::game {

@@ -1,5 +1,5 @@
 // The season pass by touch: levels that pay out, the paid passes, bought levels and swapped goals.
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/store/local_store.h"

@@ -5,7 +5,7 @@
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/shop_data.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/smash_obstacles.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/store/iap_manager.h"
 #include "platform/store/local_store.h"

@@ -1,6 +1,6 @@
 // The loading screen: its timing, its dialogs, and the popups after a boot.
+#include "game/base/request.h"
 #include "game/data/api/sync.h"
-#include "game/main/request.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"

@@ -1,6 +1,6 @@
 // The tutorial's overlays for a new player.
 #include "game/audio/audio_manager.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/ftue_step_data.h"
 #include "ui/sample_game.h"
 

@@ -1,9 +1,9 @@
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 
 #include "engine/store/data_folder.h"
 #include "game/analytics/analytics_save_data.h"
 #include "game/analytics/payload_blocks.h"
-#include "game/analytics/race_analytics.h"
+#include "game/base/race_analytics.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/analytics/vantor_analytics.h"
 #include "platform/backend/vantor_backend.h"

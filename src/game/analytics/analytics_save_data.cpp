@@ -8,8 +8,8 @@
 #include "core/number_text.h"
 #include "core/time_text.h"
 #include "engine/store/data_folder.h"
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 
 namespace torvex::game {
 namespace {

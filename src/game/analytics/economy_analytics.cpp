@@ -1,8 +1,9 @@
 // Events of crates, cars, offers, fuel, adverts, the season pass and clubs.
 #include "core/time_text.h"
 #include "game/analytics/analytics_save_data.h"
-#include "game/analytics/live_event_analytics.h"
 #include "game/analytics/payload_blocks.h"
+#include "game/base/game.h"
+#include "game/base/live_event_analytics.h"
 #include "game/data/cars/car_rules.h"
 #include "game/data/cars/upgrade_items.h"
 #include "game/data/crates/loot_crate.h"
@@ -11,7 +12,6 @@
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/season_pass.h"
 #include "game/data/wire/user_car.h"
-#include "game/main/game.h"
 
 namespace torvex::game {
 

@@ -1,9 +1,9 @@
 // Events of the start, the tutorial, consent, screens and services.
 #include "core/time_text.h"
 #include "game/analytics/payload_blocks.h"
+#include "game/base/database_asset_manager.h"
+#include "game/base/game.h"
 #include "game/data/wire/profile.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/game.h"
 #include "platform/analytics/vantor_analytics.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"

@@ -1,13 +1,13 @@
 // Events of races against recorded drives: those for trophies, and milestones.
 #include "core/list.h"
 #include "core/math.h"
-#include "game/analytics/live_event_analytics.h"
 #include "game/analytics/payload_blocks.h"
+#include "game/base/live_event_analytics.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/player/user_car_manager.h"
 
 namespace torvex::game {
 

@@ -1,4 +1,4 @@
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
 
 #include <numeric>
 

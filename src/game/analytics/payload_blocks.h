@@ -2,7 +2,7 @@
 // car or prizes. A block replaces the value of a key that is there, and keeps its place.
 #pragma once
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 
 namespace torvex::game {
 struct TorvexRacingUserAppProfile;

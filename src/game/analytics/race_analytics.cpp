@@ -1,9 +1,9 @@
-#include "game/analytics/race_analytics.h"
+#include "game/base/race_analytics.h"
 
 #include "core/json.h"
 #include "game/analytics/analytics_save_data.h"
-#include "game/analytics/live_event_analytics.h"
 #include "game/analytics/payload_blocks.h"
+#include "game/base/live_event_analytics.h"
 #include "game/cars/car_skill_action_tracking.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"

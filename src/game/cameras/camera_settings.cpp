@@ -6,12 +6,12 @@
 #include "engine/render/quality.h"
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/rear_view_mirror_size.h"
+#include "game/car_body/car_shadow.h"
+#include "game/car_body/car_visuals.h"
+#include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_shadow.h"
-#include "game/cars/car_visuals.h"
-#include "game/cars/driver_controller.h"
-#include "game/main/device_quality.h"
 #include "game/race/race_controller.h"
+#include "game/scenery/device_quality.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

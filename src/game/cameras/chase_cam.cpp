@@ -2,8 +2,8 @@
 
 #include "core/easing.h"
 #include "engine/object/layers.h"
-#include "game/cameras/camera_override_asset.h"
 #include "game/cameras/tilt_roll.h"
+#include "game/cars/camera_override_asset.h"
 #include "game/cars/car_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

@@ -1,9 +1,9 @@
 #include "game/cameras/finish_cam.h"
 
 #include "engine/physics/physics.h"
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/main/game.h"
 #include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {

@@ -2,9 +2,9 @@
 
 #include "core/motion.h"
 #include "engine/uikit/screens/names.h"
-#include "game/cameras/camera_override_asset.h"
+#include "game/car_body/car_visuals.h"
+#include "game/cars/camera_override_asset.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_visuals.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

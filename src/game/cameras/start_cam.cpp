@@ -1,8 +1,8 @@
 #include "game/cameras/start_cam.h"
 
 #include "game/cameras/tilt_roll.h"
+#include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_visuals.h"
 #include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {

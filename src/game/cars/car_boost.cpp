@@ -1,5 +1,5 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
-#include "game/audio/car_audio.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/test_races/pvg_test_race_controller.h"
 

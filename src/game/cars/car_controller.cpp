@@ -1,9 +1,9 @@
 #include "game/cars/car_controller.h"
 
-#include "game/audio/car_audio.h"
-#include "game/cameras/camera_override_asset.h"
-#include "game/cars/car_visuals.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/car_body/car_visuals.h"
+#include "game/cars/camera_override_asset.h"
+#include "game/cars/car_audio.h"
 #include "game/test_races/test_race_controller.h"
 
 namespace torvex::game {

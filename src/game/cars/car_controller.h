@@ -4,19 +4,19 @@
 #pragma once
 
 #include "core/motion.h"
+#include "game/car_body/car_physics.h"
+#include "game/car_body/car_resources.h"
+#include "game/car_body/car_wheel.h"
+#include "game/car_body/global_car_params.h"
 #include "game/cars/car_attributes.h"
 #include "game/cars/car_inputs.h"
-#include "game/cars/car_physics.h"
-#include "game/cars/car_resources.h"
 #include "game/cars/car_skill_action_tracking.h"
 #include "game/cars/car_smash_points_tracking.h"
 #include "game/cars/car_spline_tracker.h"
-#include "game/cars/car_wheel.h"
-#include "game/cars/ghost_config.h"
-#include "game/cars/global_car_params.h"
+#include "game/data/ghosts/ghost_config.h"
 #include "game/data/races/race_database.h"
 #include "game/data/races/race_event_data.h"
-#include "game/race/race_volumes.h"
+#include "game/tracks/race_volumes.h"
 
 namespace torvex::game {
 

@@ -1,7 +1,7 @@
 #include "game/cars/car_controller_async_loader.h"
 
-#include "game/cars/car_visuals.h"
-#include "game/physics/collision_layers.h"
+#include "game/car_body/car_visuals.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {

@@ -1,13 +1,13 @@
 // What the car throws up and leaves behind, and what it scrapes along.
 #include "engine/object/layers.h"
 #include "engine/render/camera.h"
-#include "game/audio/car_audio.h"
 #include "game/cameras/race_cameras.h"
+#include "game/car_body/car_visuals.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_visuals.h"
-#include "game/effects/skid_mark_renderer.h"
-#include "game/main/device_quality.h"
+#include "game/cars/skid_mark_renderer.h"
 #include "game/race/race_controller.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 

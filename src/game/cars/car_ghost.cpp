@@ -1,12 +1,12 @@
 // A car hands in its drive to be recorded, or is a ghost itself: it starts beside the player, turns see-through near
 // him, and hides when he doesn't want it.
 #include "engine/object/node_operations.h"
+#include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
-#include "game/cars/car_visuals.h"
 #include "game/cars/ghost_recording.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

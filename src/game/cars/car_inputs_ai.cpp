@@ -1,10 +1,10 @@
 #include "game/cars/car_inputs_ai.h"
 
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
 #include "game/test_races/test_race_controller.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {

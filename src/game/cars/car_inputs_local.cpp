@@ -2,12 +2,12 @@
 
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/tilt_controls.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {

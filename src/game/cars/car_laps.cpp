@@ -1,5 +1,5 @@
 // Laps, checkpoints, the finish, and how a car rolls out behind it.
-#include "game/audio/car_audio.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/ghost_recording.h"
 #include "game/race/race_controller.h"

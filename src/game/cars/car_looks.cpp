@@ -1,9 +1,9 @@
 // What the car lets see: its wheels, its lamps, the light of the place, and whether it is there at all.
 #include "game/cameras/race_cameras.h"
+#include "game/car_body/car_shadow.h"
+#include "game/car_body/car_visuals.h"
+#include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_shadow.h"
-#include "game/cars/car_visuals.h"
-#include "game/cars/driver_controller.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

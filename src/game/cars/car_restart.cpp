@@ -2,8 +2,8 @@
 #include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/ghost_recording.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {

@@ -1,8 +1,8 @@
 #include "game/cars/car_skill_action_tracking.h"
 
 #include "game/cars/car_controller.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 

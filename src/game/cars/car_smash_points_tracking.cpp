@@ -1,7 +1,7 @@
 #include "game/cars/car_smash_points_tracking.h"
 
-#include "game/physics/collision_layers.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/collision_layers.h"
+#include "game/tracks/smash_obstacles.h"
 
 namespace torvex::game {
 

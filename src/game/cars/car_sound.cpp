@@ -1,5 +1,5 @@
 // What the car lets hear: its engine, and the ground that it rolls on.
-#include "game/audio/car_audio.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
 
 namespace torvex::game {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/cars/car_wheel.h"
-#include "game/cars/ghost_config.h"
+#include "game/car_body/car_wheel.h"
+#include "game/data/ghosts/ghost_config.h"
 
 namespace torvex::game {
 

@@ -1,8 +1,8 @@
 #include "game/cars/tilt_controls.h"
 
 #include "engine/devgui/pages.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

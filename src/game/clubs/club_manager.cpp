@@ -1,9 +1,9 @@
 #include "game/clubs/club_manager.h"
 
 #include "engine/store/data_folder.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game_live_config_manager.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/main/game_live_config_manager.h"
 #include "game/player/user_profile_manager.h"
 
 namespace torvex::game {

@@ -1,7 +1,7 @@
 // Turns the messages of a club's socket into events.
 #pragma once
 
-#include "game/sockets/message_handler.h"
+#include "game/clubs/message_handler.h"
 
 namespace torvex::game {
 

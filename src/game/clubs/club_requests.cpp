@@ -1,7 +1,7 @@
 // What the player does with clubs. The responses reach the player's club as events, like those of the socket.
 #include "core/letter_case.h"
 #include "core/random.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/clubs/club_manager.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/social.h"

@@ -1,6 +1,6 @@
 #include "game/clubs/club_season.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/wire/prizes.h"

@@ -1,8 +1,8 @@
 // The club season: when it runs, how the clubs stand, and the prizes that wait for the player.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/api/clubs.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

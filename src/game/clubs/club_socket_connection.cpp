@@ -2,7 +2,7 @@
 
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_message_handler.h"
-#include "game/sockets/game_socket_manager.h"
+#include "game/clubs/game_socket_manager.h"
 
 namespace torvex::game {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/sockets/game_socket.h"
+#include "game/clubs/game_socket.h"
 
 namespace torvex::game {
 

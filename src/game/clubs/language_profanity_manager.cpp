@@ -2,7 +2,7 @@
 
 #include "core/files.h"
 #include "core/letter_case.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {

@@ -1,6 +1,6 @@
 #include "game/clubs/user_club.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_profile_manager.h"
 
 namespace torvex::game {

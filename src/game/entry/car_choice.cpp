@@ -2,7 +2,7 @@
 
 #include "game/entry/race_facts.h"
 #include "game/garage/car_data_utils.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 namespace {

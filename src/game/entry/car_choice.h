@@ -1,7 +1,7 @@
 // Which of his other cars the player may take into a race that doesn't accept the selected one.
 #pragma once
 
-#include "game/popups/race_entry_data.h"
+#include "game/entry/race_entry_data.h"
 
 namespace torvex::game {
 

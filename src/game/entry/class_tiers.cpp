@@ -1,6 +1,6 @@
 #include "game/entry/class_tiers.h"
 
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {

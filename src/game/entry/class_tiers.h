@@ -1,7 +1,7 @@
 // How the player gets through a class beside the road: he browses its tiers, and its bosses tier after tier.
 #pragma once
 
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

@@ -1,7 +1,7 @@
 #include "game/entry/criteria_marks.h"
 
 #include "game/data/events/live_event_util.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 

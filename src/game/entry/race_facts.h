@@ -3,7 +3,7 @@
 
 #include "game/data/events/live_event.h"
 #include "game/data/races/boss_database.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

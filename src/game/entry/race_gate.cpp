@@ -1,15 +1,15 @@
 #include "game/entry/race_gate.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/races/event_difficulties.h"
+#include "game/entry/race_entry_data.h"
 #include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/popups/message_popup_data.h"
-#include "game/popups/race_entry_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/race/race_difficulty.h"
 

@@ -1,7 +1,7 @@
 // Every campaign race starts here: from the map, from a race popup, and from the results.
 #pragma once
 
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

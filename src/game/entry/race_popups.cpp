@@ -1,10 +1,10 @@
 #include "game/entry/race_popups.h"
 
+#include "game/entry/race_entry_data.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/player/user_car_manager.h"
-#include "game/popups/race_entry_data.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

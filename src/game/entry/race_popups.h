@@ -1,7 +1,7 @@
 // Which popup a tap on a race opens. The first time that the player meets a kind of race, its help comes before.
 #pragma once
 
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

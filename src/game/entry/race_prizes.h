@@ -3,7 +3,7 @@
 
 #include "game/data/races/car_ladder.h"
 #include "game/data/reward_item_data.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

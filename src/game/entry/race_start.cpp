@@ -2,9 +2,9 @@
 
 #include "core/enum_utils.h"
 #include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"

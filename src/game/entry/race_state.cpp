@@ -3,7 +3,7 @@
 #include "game/data/events/milestone_event.h"
 #include "game/entry/race_facts.h"
 #include "game/hub/world_map.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {

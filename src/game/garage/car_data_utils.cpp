@@ -1,8 +1,8 @@
 #include "game/garage/car_data_utils.h"
 
 #include "core/list.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_augments_manager.h"
 
 namespace torvex::game {
 namespace {

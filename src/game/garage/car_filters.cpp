@@ -1,7 +1,7 @@
 #include "game/garage/car_filters.h"
 
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 

@@ -1,10 +1,10 @@
 #include "game/garage/part_upgrade.h"
 
+#include "game/base/game.h"
 #include "game/data/levels.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 
 namespace torvex::game {

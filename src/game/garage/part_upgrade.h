@@ -4,7 +4,7 @@
 #include "game/data/cars/car_data.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/wire/user_car.h"
-#include "game/player/user_resources_manager.h"
+#include "game/garage/user_resources_manager.h"
 
 namespace torvex::game {
 

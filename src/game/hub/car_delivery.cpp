@@ -4,12 +4,12 @@
 #include "engine/app/display.h"
 #include "engine/render/mesh.h"
 #include "engine/uikit/styles.h"
-#include "game/cameras/touch_camera.h"
-#include "game/cars/car_visuals.h"
+#include "game/base/game.h"
+#include "game/car_body/car_visuals.h"
 #include "game/customisation/car_customisations.h"
-#include "game/main/device_quality.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/hub/touch_camera.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 namespace {

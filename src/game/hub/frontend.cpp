@@ -4,17 +4,17 @@
 #include "engine/resource/preload.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "game/hub/car_delivery.h"
 #include "game/hub/hub.h"
 #include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
-#include "game/lighting/shader_consts.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
 #include "game/main/main.h"
-#include "game/main/request.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "game/scenery/shader_consts.h"
 
 namespace torvex::game {
 namespace {

@@ -1,12 +1,12 @@
 #include "game/hub/hub.h"
 
 #include "core/easing.h"
+#include "game/base/game.h"
+#include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_visuals.h"
 #include "game/hub/hub_photo_setup.h"
-#include "game/lighting/reflection_cubemap.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
+#include "game/scenery/reflection_cubemap.h"
 
 namespace torvex::game {
 

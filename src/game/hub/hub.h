@@ -1,9 +1,9 @@
 // The garage: the player's first cars, the hero cars, stand on its car nodes, and a camera orbits the selected one.
 #pragma once
 
-#include "game/cameras/hub_camera.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/wire/user_car.h"
+#include "game/hub/hub_camera.h"
 #include "game/hub/hub_place.h"
 
 namespace torvex {

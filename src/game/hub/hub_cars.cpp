@@ -1,15 +1,15 @@
 // Keeps the hub's cars in step with the garage.
 #include "engine/render/particles.h"
 #include "engine/render/quality.h"
+#include "game/base/game.h"
+#include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/car_visuals.h"
 #include "game/customisation/car_customisations.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
-#include "game/main/device_quality.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
 #include "game/player/payloads.h"
-#include "game/player/user_car_manager.h"
+#include "game/scenery/device_quality.h"
+#include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

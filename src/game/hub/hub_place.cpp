@@ -1,8 +1,8 @@
 #include "game/hub/hub_place.h"
 
 #include "engine/uikit/screens/screen_manager.h"
-#include "game/lighting/reflection_cubemap.h"
 #include "game/scenery/realtime_reflection.h"
+#include "game/scenery/reflection_cubemap.h"
 
 namespace torvex::game {
 

@@ -5,9 +5,9 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/screens/screen_base.h"
+#include "game/base/game.h"
 #include "game/hub/hub.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "platform/ads/vantor_ads.h"
 #include "platform/store/iap_manager.h"
 

@@ -1,8 +1,8 @@
 // The shop's hall. A drag turns the car on its plinth.
 #pragma once
 
-#include "game/cameras/shop_camera.h"
 #include "game/hub/hub_place.h"
+#include "game/hub/shop_camera.h"
 
 namespace torvex::game {
 

@@ -3,8 +3,8 @@
 
 #include "engine/object/event_subscriber.h"
 #include "engine/render/mesh.h"
-#include "game/cameras/world_map_camera.h"
 #include "game/data/enums.h"
+#include "game/hub/world_map_camera.h"
 
 namespace torvex::game {
 

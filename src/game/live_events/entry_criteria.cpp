@@ -1,8 +1,8 @@
 // The criteria of races and events, and the cars that the player owns.
+#include "game/base/game.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/races/race_database.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 namespace {

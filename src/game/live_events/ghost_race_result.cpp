@@ -1,10 +1,10 @@
 #include "game/live_events/ghost_race_result.h"
 
+#include "game/base/login_manager.h"
 #include "game/cars/car_controller.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/races/race_database.h"
-#include "game/main/login_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 namespace {

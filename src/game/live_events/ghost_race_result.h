@@ -3,7 +3,7 @@
 #pragma once
 
 #include "game/data/api/races.h"
-#include "game/live_events/race_opponents.h"
+#include "game/player/race_opponents.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

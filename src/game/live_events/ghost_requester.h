@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/cars/ghost_config.h"
+#include "game/data/ghosts/ghost_config.h"
 
 namespace torvex::game {
 

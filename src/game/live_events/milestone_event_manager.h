@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/live_events/race_event_manager.h"
-#include "game/live_events/race_opponents.h"
+#include "game/player/race_opponents.h"
 
 namespace torvex::game {
 

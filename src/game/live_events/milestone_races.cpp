@@ -1,11 +1,11 @@
 // The races of milestones, from entering the event to claiming its prizes.
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
 #include "game/data/api/milestones.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/ghost_race_result.h"
 #include "game/live_events/ghost_requester.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/player/season_goals.h"
-#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 
 namespace torvex::game {

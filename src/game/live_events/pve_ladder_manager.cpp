@@ -1,6 +1,6 @@
 #include "game/live_events/pve_ladder_manager.h"
 
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/api/ladders.h"
 #include "game/player/season_goals.h"

@@ -1,7 +1,7 @@
 // Ghost events on the map, and entering them.
 #include "game/live_events/pvg_event_manager.h"
 
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
 #include "game/data/api/pvg.h"
 #include "game/player/season_goals.h"
 #include "game/race/race_controller.h"

@@ -1,15 +1,15 @@
 // The races of ghost events: who is offered, the ghost's way here, the result, and other tries.
-#include "game/analytics/live_event_analytics.h"
-#include "game/analytics/race_analytics.h"
+#include "game/base/live_event_analytics.h"
+#include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/api/pvg.h"
 #include "game/data/cars/car_rules.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/ghost_race_result.h"
 #include "game/live_events/ghost_requester.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/season_goals.h"
-#include "game/player/user_car_manager.h"
 
 namespace torvex::game {
 namespace {

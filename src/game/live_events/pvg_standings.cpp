@@ -1,7 +1,7 @@
 // Where the player stands in a ghost event: leaderboard, race history, trophy bands and the prizes at the end.
 #include "core/sort.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
 #include "game/data/api/pvg.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/season_goals.h"

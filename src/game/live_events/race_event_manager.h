@@ -8,10 +8,10 @@
 #include <unordered_set>
 
 #include "engine/uikit/localisation/keys.h"
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "game/data/events/live_event_util.h"
 #include "game/live_events/reward_aggregator.h"
-#include "game/main/game.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 
@@ -186,7 +186,7 @@ private:
 
     Events m_events;
     std::vector<Shared<EventPlayerDataBase>> m_playerData;
-    std::map<Guid, Placed> m_placed;  // by event
+    std::map<Guid, Placed> m_placed;                       // by event
     std::map<Guid, Shared<TierEvent>> m_formerTierEvents;  // while the backend's list replaces the older one
     std::unordered_set<Guid> m_announcedAsEnded;
     double m_lastEventsUpdateTime = 0;

@@ -2,14 +2,14 @@
 
 #include <sstream>
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/cars/car_smash_points_tracking.h"
 #include "game/data/api/smash.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/player/payloads.h"
 #include "game/player/user_profile_manager.h"
 #include "game/race/race_controller.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/smash_obstacles.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

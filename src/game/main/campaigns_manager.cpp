@@ -2,9 +2,9 @@
 
 #include "engine/app/window.h"
 #include "engine/devgui/gui.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "game/hub/frontend.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/campaigns.h"

@@ -1,7 +1,7 @@
 // What the player has agreed to: the terms, targeted adverts, the use of his data.
 #include "core/time_text.h"
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/ads/vantor_ads.h"
 #include "platform/preferences/vantor_player_prefs.h"

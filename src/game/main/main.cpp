@@ -3,11 +3,11 @@
 #include "engine/object/scene.h"
 #include "engine/uikit/widgets/screen_images.h"
 #include "game/audio/audio_manager.h"
-#include "game/lighting/reflection_cubemap.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
+#include "game/scenery/reflection_cubemap.h"
 
 namespace torvex::game {
 

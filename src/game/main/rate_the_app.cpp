@@ -1,7 +1,7 @@
 #include "game/main/rate_the_app.h"
 
 #include "engine/resource/string_list_asset.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"

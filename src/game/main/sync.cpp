@@ -1,7 +1,7 @@
 // Fetches the player's state and gives each part of it to whoever keeps it; the managers only listen.
 #include "game/data/api/sync.h"
-#include "game/main/game.h"
-#include "game/main/request.h"
+#include "game/base/game.h"
+#include "game/base/request.h"
 #include "platform/device/vantor_core.h"
 
 namespace torvex::game {

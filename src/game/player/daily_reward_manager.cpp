@@ -1,8 +1,8 @@
 #include "game/player/daily_reward_manager.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/data/api/account.h"
-#include "game/main/game.h"
 #include "game/player/season_goals.h"
 
 namespace torvex::game {

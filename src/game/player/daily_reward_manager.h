@@ -1,8 +1,8 @@
 // The daily gift: its calendar, the player's place in it, and the claim.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/wire/gifts.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

@@ -2,8 +2,8 @@
 // Fuel_FuelChanged goes out before the new record is stored, so its handlers read the payload.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/wire/economy.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

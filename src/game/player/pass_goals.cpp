@@ -1,7 +1,7 @@
 // The goals of the season pass, and how the backend's news about them comes in.
 #include "core/time_text.h"
-#include "game/analytics/analytics.h"
-#include "game/main/ftue_manager.h"
+#include "game/base/analytics.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
 
 namespace torvex::game {

@@ -1,6 +1,6 @@
 // What the player does with the season pass: claiming prizes, buying levels, swapping goals.
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/player/torvex_pass_manager.h"
 
 namespace torvex::game {
@@ -66,11 +66,9 @@ void TorvexPassManager::NetworkBuyBattlePassLevels(int32_t count) {
     for (int32_t level = reached + 1; level <= reached + count; ++level) price += GetLevelCostToSkip(level);
     Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassBuyLevel,
                                   std::to_string(reached + count));
-    m_request = Request(Api::BuyPassLevels,
-                        {count, m_currentBattlePass->id, price, IsGoalTypeActive({Spend, Hold})})
-                    .OnSuccess(this, [this](BuyBattlePassLevelsResponse& response) {
-                        TakePlayerData(response);
-                    });
+    m_request =
+        Request(Api::BuyPassLevels, {count, m_currentBattlePass->id, price, IsGoalTypeActive({Spend, Hold})})
+            .OnSuccess(this, [this](BuyBattlePassLevelsResponse& response) { TakePlayerData(response); });
 }
 
 void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
@@ -85,17 +83,16 @@ void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
         oldGoalIndex, OrEmpty(isWeekly ? pass.swapWeeklyGoalCostCurrencyType : pass.swapGoalCostCurrencyType),
         isWeekly ? pass.swapWeeklyGoalCostAmount : pass.swapGoalCostAmount, IsGoalTypeActive({Spend, Hold}),
         isWeekly};
-    m_request =
-        Request(Api::SwapGoals, request)
-            .OnSuccess(this, [this, oldGoalIndex, isWeekly](BattlePassSwapGoalsResponse& response) {
-                if (!response.newGoal || !response.battlePassData) return;
-                for (const Shared<GoalProgress>& entry :
-                     isWeekly ? response.battlePassData->battlePassWeeklyGoalProgress
-                              : response.battlePassData->battlePassDailyGoalProgress)
-                    if (entry && entry->goalIndex == response.newGoal->goalIndex)
-                        ReceiveSwapGoals(oldGoalIndex, response.newGoal, entry, isWeekly);
-                ReceiveBattlePassData(response.battlePassData);
-            });
+    m_request = Request(Api::SwapGoals, request)
+                    .OnSuccess(this, [this, oldGoalIndex, isWeekly](BattlePassSwapGoalsResponse& response) {
+                        if (!response.newGoal || !response.battlePassData) return;
+                        for (const Shared<GoalProgress>& entry :
+                             isWeekly ? response.battlePassData->battlePassWeeklyGoalProgress
+                                      : response.battlePassData->battlePassDailyGoalProgress)
+                            if (entry && entry->goalIndex == response.newGoal->goalIndex)
+                                ReceiveSwapGoals(oldGoalIndex, response.newGoal, entry, isWeekly);
+                        ReceiveBattlePassData(response.battlePassData);
+                    });
 }
 
 // ---------------------------------------------------------------- for developers
@@ -116,9 +113,8 @@ void TorvexPassManager::NetworkDebugAddPassPoints(int32_t points) {
 }
 
 void TorvexPassManager::NetworkDebugSetGoalPoints(int32_t goalIndex, int32_t points, bool isWeekly) {
-    m_request =
-        Request(Api::DebugSetPassGoalPoints, {m_currentBattlePass->id, goalIndex, points, isWeekly})
-            .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
+    m_request = Request(Api::DebugSetPassGoalPoints, {m_currentBattlePass->id, goalIndex, points, isWeekly})
+                    .OnSuccess(this, [this](auto& response) { TakePlayerData(response); });
 }
 
 void TorvexPassManager::NetworkDebugResetGoalProgress(bool daily, bool weekly) {

@@ -2,11 +2,11 @@
 // fresh, answers the screens and sends what the player does.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/api/seasons.h"
 #include "game/data/goal_type.h"
 #include "game/data/pass_levels.h"
 #include "game/data/reward_item_data.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

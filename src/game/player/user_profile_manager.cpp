@@ -1,8 +1,8 @@
 #include "game/player/user_profile_manager.h"
 
 #include "engine/uikit/screens/names.h"
+#include "game/base/game.h"
 #include "game/data/api/account.h"
-#include "game/main/game.h"
 #include "game/player/payloads.h"
 
 namespace torvex::game {

@@ -2,8 +2,8 @@
 // as an event with the old and the new value.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/wire/economy.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

@@ -1,10 +1,10 @@
 #include "game/player/user_tier_manager.h"
 
 #include "core/sort.h"
+#include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/data/races/race_database.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/payloads.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

@@ -2,9 +2,9 @@
 // A tier's number and its position in the list of its class are two things: a class may begin above tier 1.
 #pragma once
 
+#include "game/base/request.h"
 #include "game/data/races/car_ladder.h"
 #include "game/data/wire/user_tier.h"
-#include "game/main/request.h"
 
 namespace torvex::game {
 

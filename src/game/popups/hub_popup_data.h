@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/popup_base.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/data/wire/offers.h"
 #include "game/data/wire/user_car.h"
 

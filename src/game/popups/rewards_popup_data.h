@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/popup_base.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/events/live_event.h"
 #include "game/data/reward_item_data.h"

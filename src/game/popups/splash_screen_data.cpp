@@ -1,7 +1,7 @@
 #include "game/popups/splash_screen_data.h"
 #include "engine/object/scene.h"
 #include "engine/uikit/screens/screen_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/race/race_controller.h"
 #include "game/test_races/test_race_controller.h"
 #include "game/tracks/track_select.h"

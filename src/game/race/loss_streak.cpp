@@ -1,6 +1,6 @@
 #include "game/race/loss_streak.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

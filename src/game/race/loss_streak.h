@@ -1,7 +1,7 @@
 // Losses since the last rematch for an advert. Wins don't change it; it is kept across runs.
 #pragma once
 
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

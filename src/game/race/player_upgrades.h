@@ -3,7 +3,7 @@
 
 #include "game/cars/car_controller.h"
 #include "game/cars/car_debug_upgrade_levels.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 

@@ -1,7 +1,7 @@
 #include "game/race/race.h"
 
 #include "engine/app/app.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/main/main.h"
 #include "game/test_races/car_resolver_race_controller.h"
 #include "game/test_races/ghost_viewer_controller.h"

@@ -1,14 +1,14 @@
 // What the cars run into, as far as the race cares.
 #include "engine/uikit/screens/names.h"
-#include "game/analytics/race_analytics.h"
-#include "game/audio/car_audio.h"
+#include "game/base/game.h"
+#include "game/base/race_analytics.h"
 #include "game/cameras/race_cameras.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
+#include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {

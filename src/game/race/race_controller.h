@@ -11,7 +11,7 @@
 #include "game/cars/car_debug_upgrade_levels.h"
 #include "game/data/wire/prizes.h"
 #include "game/data/wire/user_tier.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 #include "game/tracks/track_data.h"
 
 namespace torvex::game {
@@ -249,7 +249,7 @@ public:
     virtual void SetupRaceEvent();
     virtual void GatherCarData();
     virtual void CreateCars(int playerLod, int rivalLod, int opponentLod);
-    virtual void CreateSFX();  // in game/audio/race_sounds.cpp
+    virtual void CreateSFX();  // in game/race/race_sounds.cpp
     virtual int GetRaceCountdownTime() const { return RaceCountdownTime; }
     virtual bool ShouldRestartRaceWhenFinished() const { return false; }
     virtual bool IsRaceRestarting() const { return RaceRestarting; }

@@ -1,13 +1,13 @@
 #include "game/race/race_difficulty.h"
 
+#include "game/car_body/global_car_params.h"
 #include "game/cars/car_controller.h"
-#include "game/cars/global_car_params.h"
 #include "game/data/events/live_event_util.h"
 #include "game/garage/car_data_utils.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
-#include "game/player/user_car_manager.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 namespace {

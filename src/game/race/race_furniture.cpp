@@ -1,9 +1,9 @@
 // What a track shows for this race: by day or night, at the start or the finish, with or without a line to follow.
+#include "game/base/game.h"
 #include "game/cars/car_controller.h"
-#include "game/main/game.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/race_controller.h"
 #include "game/test_races/test_race_controller.h"
+#include "game/tracks/collision_layers.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {

@@ -5,12 +5,12 @@
 #include "engine/object/scene.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
+#include "game/car_body/global_car_params.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/cars/global_car_params.h"
-#include "game/physics/collision_layers.h"
 #include "game/race/player_upgrades.h"
 #include "game/race/race_controller.h"
+#include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

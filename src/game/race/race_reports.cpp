@@ -1,12 +1,12 @@
 // What a race tells of how it was played.
-#include "game/analytics/live_event_analytics.h"
-#include "game/analytics/race_analytics.h"
+#include "game/base/game.h"
+#include "game/base/live_event_analytics.h"
+#include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
 #include "game/race/race_controller.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/smash_obstacles.h"
 
 namespace torvex::game {
 namespace {

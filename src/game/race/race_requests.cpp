@@ -1,14 +1,14 @@
 // What the race tells the backend, and what comes back.
-#include "game/analytics/race_analytics.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
+#include "game/base/network_request_payloads.h"
+#include "game/base/race_analytics.h"
+#include "game/base/request.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/races.h"
 #include "game/data/race_seal.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
-#include "game/main/request.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/season_goals.h"
-#include "game/player/user_car_manager.h"
-#include "game/popups/network_request_payloads.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

@@ -2,9 +2,9 @@
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/smash_event_intro_popup_data.h"
-#include "game/props/prop_controller.h"
 #include "game/race/race_controller.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/prop_controller.h"
+#include "game/tracks/smash_obstacles.h"
 
 namespace torvex::game {
 namespace {

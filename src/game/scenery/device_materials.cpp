@@ -1,6 +1,6 @@
 #include "game/scenery/device_materials.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {

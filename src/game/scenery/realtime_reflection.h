@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/render/camera.h"
-#include "game/main/device_quality.h"
+#include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 

@@ -4,8 +4,8 @@
 #include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/store/data_folder.h"
+#include "game/base/login_manager.h"
 #include "game/cars/ghost_recording.h"
-#include "game/main/login_manager.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 
 #include "game/cameras/finish_cam.h"
 #include "game/cameras/start_cam.h"
-#include "game/race/smash_obstacles.h"
+#include "game/tracks/smash_obstacles.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/data/enums.h"
-#include "game/race/race_volumes.h"
+#include "game/tracks/race_volumes.h"
 #include "game/tracks/track_zones.h"
 
 namespace torvex {

@@ -3,7 +3,7 @@
 
 #include "engine/engine.h"
 #include "engine/render/material.h"
-#include "game/physics/collision_layers.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex {
 class MeshRenderer;

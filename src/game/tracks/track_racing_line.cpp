@@ -1,6 +1,6 @@
 #include "game/tracks/track_racing_line.h"
 
-#include "game/physics/collision_layers.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 

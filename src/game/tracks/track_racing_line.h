@@ -3,7 +3,7 @@
 
 #include "engine/object/spline_path.h"
 #include "engine/render/material.h"
-#include "game/physics/collision_layers.h"
+#include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 

@@ -1,12 +1,12 @@
 // Developer pages for the profile, the fuel, the daily gift and the resource shop.
 #include "core/enum_utils.h"
 #include "core/time_text.h"
+#include "game/base/game.h"
 #include "game/data/levels.h"
-#include "game/main/game.h"
 #include "game/player/daily_reward_manager.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/resource_shop_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/shop/resource_shop_manager.h"
 #include "platform/services/social.h"
 #include "tools/player_pages/foldout.h"
 

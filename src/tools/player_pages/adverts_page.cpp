@@ -1,7 +1,7 @@
 // Developer pages: adverts' rewards without an advert and beyond their limits, and the question about targeted ones.
 #include "core/time_text.h"
-#include "game/main/game.h"
-#include "game/player/rewarded_ads_manager.h"
+#include "game/base/game.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/startup/boot_popups.h"
 

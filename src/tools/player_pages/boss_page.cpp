@@ -1,8 +1,8 @@
 // The developer page that shows each boss's lines in the boss popup.
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/base/game.h"
 #include "game/data/races/boss_database.h"
-#include "game/main/game.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/main/screen_manager.h"

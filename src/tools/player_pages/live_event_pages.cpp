@@ -3,12 +3,12 @@
 
 #include "core/random.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/player/user_car_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/kit/screen_sample.h"

@@ -1,8 +1,8 @@
 // The developer page about offers: what the backend sent of each, and the player's receipt for it.
+#include "game/base/game.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/crates/loot_crate.h"
-#include "game/main/game.h"
-#include "game/offers/offers_manager.h"
+#include "game/shop/offers_manager.h"
 #include "tools/player_pages/foldout.h"
 
 namespace torvex::game {

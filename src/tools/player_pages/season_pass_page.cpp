@@ -1,7 +1,7 @@
 // The developer page of the season pass: it shows everything and drives everything.
 #include "core/number_text.h"
 #include "core/time_text.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/torvex_pass_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"

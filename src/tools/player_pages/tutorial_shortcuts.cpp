@@ -1,11 +1,11 @@
 #include "tools/player_pages/tutorial_shortcuts.h"
 
+#include "game/base/game.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/races/race_database.h"
 #include "game/data/tutorial.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_tier_manager.h"
 
 namespace torvex::game {

@@ -1,8 +1,8 @@
 #include "tools/test_races/car_resolver_local_opponents_runner.h"
 
 #include "engine/app/app.h"
+#include "game/base/database_asset_manager.h"
 #include "game/data/races/race_database.h"
-#include "game/main/database_asset_manager.h"
 
 namespace torvex::game {
 

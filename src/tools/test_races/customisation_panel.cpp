@@ -1,6 +1,6 @@
 #include "tools/test_races/customisation_panel.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "tools/test_races/choices.h"
 #include "ui/kit/widgets.h"
 

@@ -1,7 +1,7 @@
 #include "tools/test_races/pvg_screen.h"
 
+#include "game/base/game.h"
 #include "game/cars/ghost_recording.h"
-#include "game/main/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/test_races/pvg_test_race_controller.h"
 #include "ui/kit/widgets.h"

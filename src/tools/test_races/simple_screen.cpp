@@ -2,8 +2,8 @@
 
 #include "engine/app/time_utils.h"
 #include "engine/object/node_path.h"
+#include "game/base/game.h"
 #include "game/cars/ai_car_params.h"
-#include "game/main/game.h"
 #include "tools/test_races/car_select_popup.h"
 #include "tools/test_races/test_race_settings.h"
 #include "ui/kit/screen_sample.h"

@@ -1,7 +1,7 @@
 #include "tools/test_races/straight_road_test.h"
 
 #include "engine/render/material.h"
-#include "game/physics/collision_layers.h"
+#include "game/tracks/collision_layers.h"
 #include "ui/race/hud.h"
 
 namespace torvex::game {

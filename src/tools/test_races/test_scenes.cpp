@@ -4,8 +4,8 @@
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/cars/ghost_recording.h"
 #include "game/popups/splash_screen_data.h"
+#include "game/race/track.h"
 #include "game/test_races/ghost_viewer_controller.h"
-#include "game/tracks/track.h"
 #include "game/tracks/track_select.h"
 
 namespace torvex::game {

@@ -1,6 +1,6 @@
 #include "tools/test_races/tool_screen.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/main/main.h"
 #include "ui/main/screen_manager.h"
 

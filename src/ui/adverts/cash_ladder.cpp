@@ -1,10 +1,10 @@
 #include "ui/adverts/cash_ladder.h"
 
 #include "core/time_text.h"
+#include "game/base/game.h"
 #include "game/data/api/offers.h"
-#include "game/main/game.h"
-#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "ui/crates/crate_tab.h"
 #include "ui/kit/widgets.h"
 

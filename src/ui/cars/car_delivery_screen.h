@@ -2,12 +2,12 @@
 #pragma once
 
 #include "engine/uikit/screens/screen_base.h"
-#include "game/main/pending_reveals.h"
+#include "game/base/pending_reveals.h"
 
 namespace torvex {
 class ParticleSystem;
 class SpinnerElement;
-}
+}  // namespace torvex
 
 namespace torvex::game {
 

@@ -1,8 +1,8 @@
 #include "ui/cars/car_list.h"
 
 #include "game/garage/car_data_utils.h"
+#include "game/player/race_event_payload.h"
 #include "game/race/race_difficulty.h"
-#include "game/race/race_event_payload.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 

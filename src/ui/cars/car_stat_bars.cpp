@@ -1,9 +1,9 @@
 #include "ui/cars/car_stat_bars.h"
 
+#include "game/base/game.h"
 #include "game/cars/car_attributes.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/label.h"
-#include "game/cars/global_car_params.h"
+#include "game/car_body/global_car_params.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/wire/user_car.h"
 

@@ -1,8 +1,8 @@
 #include "ui/clubs/badge_editor.h"
 
 #include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"

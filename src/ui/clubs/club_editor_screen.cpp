@@ -1,9 +1,9 @@
 #include "ui/clubs/club_editor_screen.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/language_profanity_manager.h"
-#include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"

@@ -1,8 +1,8 @@
 #include "ui/clubs/club_list.h"
 
 #include "engine/uikit/widgets/spinner_element.h"
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "ui/clubs/badge.h"
 #include "ui/kit/widgets.h"
 

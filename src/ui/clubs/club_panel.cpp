@@ -1,7 +1,7 @@
 #include "ui/clubs/club_panel.h"
 
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "ui/clubs/club_list.h"
 #include "ui/kit/widgets.h"
 

@@ -1,8 +1,8 @@
 #include "ui/clubs/club_popups.h"
 
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/kit/screen_sample.h"

@@ -1,9 +1,9 @@
 #include "ui/clubs/club_screen.h"
 
 #include "engine/uikit/widgets/screen_images.h"
-#include "game/analytics/analytics.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/clubs/club_panel.h"
 #include "ui/clubs/club_popups.h"

@@ -1,7 +1,7 @@
 #include "ui/clubs/member_list.h"
 
 #include "engine/uikit/screens/navigation.h"
-#include "game/main/login_manager.h"
+#include "game/base/login_manager.h"
 #include "ui/clubs/club_popups.h"
 #include "ui/ghost_events/people.h"
 #include "ui/kit/widgets.h"

@@ -1,6 +1,6 @@
 #include "ui/clubs/members_tab.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/clubs/club_screen.h"
 #include "ui/clubs/member_list.h"
 #include "ui/kit/widgets.h"

@@ -1,7 +1,7 @@
 #include "ui/clubs/season_leaderboard.h"
 
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "ui/clubs/club_popups.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/widgets.h"

@@ -1,7 +1,7 @@
 #include "ui/clubs/season_panel.h"
 
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "ui/ghost_events/prizes.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/reward_item.h"

@@ -2,8 +2,8 @@
 
 #include "core/random.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "game/main/game.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
 #include "ui/kit/screen_sample.h"

@@ -2,7 +2,7 @@
 
 #include "engine/uikit/widgets/spinner_element.h"
 #include "engine/uikit/widgets/vantor_button.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/clubs/club_screen.h"
 #include "ui/clubs/season_leaderboard.h"
 #include "ui/clubs/season_panel.h"

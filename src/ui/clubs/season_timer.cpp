@@ -2,7 +2,7 @@
 
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

@@ -1,8 +1,8 @@
 #include "ui/crates/crate_popups.h"
 
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
-#include "game/player/loot_crates_manager.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/shop/loot_crates_manager.h"
 #include "ui/crates/crate_lists.h"
 #include "ui/crates/crate_tab.h"
 #include "ui/crates/crate_widgets.h"

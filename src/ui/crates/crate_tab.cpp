@@ -1,10 +1,10 @@
 #include "ui/crates/crate_tab.h"
 
-#include "game/main/game.h"
-#include "game/player/loot_crates_manager.h"
+#include "game/base/game.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/shortfall_data.h"
+#include "game/shop/loot_crates_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/crates/crate_popups.h"
 #include "ui/kit/frame.h"

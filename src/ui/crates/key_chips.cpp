@@ -1,6 +1,6 @@
 #include "ui/crates/key_chips.h"
 
-#include "game/player/loot_crates_manager.h"
+#include "game/shop/loot_crates_manager.h"
 #include "ui/crates/crate_tab.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"

@@ -1,7 +1,7 @@
 #include "ui/crates/tier_filter.h"
 
+#include "game/base/game.h"
 #include "game/data/races/race_database.h"
-#include "game/main/game.h"
 #include "game/player/user_tier_manager.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"

@@ -1,7 +1,7 @@
 #include "ui/daily/daily_popup.h"
 
 #include "engine/uikit/group.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "ui/daily/more_games.h"
 #include "ui/daily/news_page.h"
 #include "ui/kit/option_toggle.h"

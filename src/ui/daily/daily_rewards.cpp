@@ -1,8 +1,8 @@
 #include "ui/daily/daily_rewards.h"
 
 #include "engine/uikit/control.h"
+#include "game/base/game.h"
 #include "game/data/reward_item_data.h"
-#include "game/main/game.h"
 #include "game/player/daily_reward_manager.h"
 #include "platform/ads/vantor_ads.h"
 #include "ui/cars/car_card.h"

@@ -1,7 +1,7 @@
 #include "ui/daily/more_games.h"
 
 #include "engine/object/clone.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

@@ -3,7 +3,7 @@
 #include "core/letter_case.h"
 #include "core/time_text.h"
 #include "engine/uikit/fade.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "platform/services/support.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
@@ -174,7 +174,8 @@ void DailyNewsOverlay::OnWillTransitionIn() {
         if (!shown || shown->Id() != campaign->Id()) m_campaignPanel->RefreshData(campaign);
     });
     if (VantorCampaigns::Exists())
-        m_listener = VantorCampaigns::Get()->CampaignsUpdated.Add(this, &DailyNewsOverlay::OnCampaignsUpdated);
+        m_listener =
+            VantorCampaigns::Get()->CampaignsUpdated.Add(this, &DailyNewsOverlay::OnCampaignsUpdated);
 }
 
 void DailyNewsOverlay::OnWillTransitionOut() {

@@ -1,8 +1,8 @@
 #include "ui/dialogs/network_request_overlay.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "platform/device/vantor_core.h"
 #include "ui/dialogs/data_update_required_popup.h"
 #include "ui/kit/screen_sample.h"

@@ -2,7 +2,7 @@
 // is shown with a way on.
 #pragma once
 
-#include "game/popups/network_request_payloads.h"
+#include "game/base/network_request_payloads.h"
 #include "ui/dialogs/request_overlay.h"
 
 namespace torvex::game {

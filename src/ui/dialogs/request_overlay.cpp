@@ -1,7 +1,7 @@
 #include "ui/dialogs/request_overlay.h"
 
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"

@@ -1,7 +1,7 @@
 #include "ui/dialogs/socket_request_overlay.h"
 
 #include "engine/uikit/screens/navigation.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 

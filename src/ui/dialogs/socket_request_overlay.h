@@ -1,7 +1,7 @@
 // Covers the display while the club's socket connects. It destroys itself when it closes, so never prewarm it.
 #pragma once
 
-#include "game/sockets/game_socket.h"
+#include "game/clubs/game_socket.h"
 #include "ui/dialogs/request_overlay.h"
 
 namespace torvex::game {

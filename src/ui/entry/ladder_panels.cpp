@@ -2,11 +2,11 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/events/live_event_util.h"
+#include "game/entry/race_entry_data.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
-#include "game/popups/race_entry_data.h"
 #include "ui/cars/car_card.h"
 #include "ui/entry/entry_criteria.h"
 #include "ui/entry/ladder_wheels.h"

@@ -1,7 +1,7 @@
 #include "ui/entry/race_event_info_popup.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/entry/race_popups.h"
 #include "ui/entry/sample_races.h"
 #include "ui/kit/elements.h"

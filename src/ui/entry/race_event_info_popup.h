@@ -4,7 +4,7 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/vantor_button.h"
-#include "game/popups/race_entry_data.h"
+#include "game/entry/race_entry_data.h"
 
 namespace torvex::game {
 

@@ -6,7 +6,7 @@
 #include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/race/race_difficulty.h"
 #include "ui/cars/car_card.h"
 #include "ui/entry/race_looks.h"

@@ -4,7 +4,7 @@
 #include "engine/object/event_subscriber.h"
 #include "engine/uikit/image.h"
 #include "engine/uikit/widgets/vantor_button.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex::game {
 

@@ -2,8 +2,8 @@
 
 #include "game/entry/race_facts.h"
 #include "game/garage/car_data_utils.h"
-#include "game/main/ftue_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "ui/entry/race_panels.h"
 #include "ui/entry/sample_races.h"
 #include "ui/kit/screen_sample.h"

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
+#include "game/entry/race_entry_data.h"
 #include "game/entry/race_state.h"
 #include "game/popups/ftue_step_data.h"
-#include "game/popups/race_entry_data.h"
 
 namespace torvex::game {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
-#include "game/popups/race_entry_data.h"
+#include "game/entry/race_entry_data.h"
 #include "ui/upgrade/part_toggles.h"
 
 namespace torvex::game {

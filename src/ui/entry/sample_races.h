@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/entry/race_facts.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 
 namespace torvex::game {
 

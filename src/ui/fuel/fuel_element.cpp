@@ -1,7 +1,7 @@
 #include "ui/fuel/fuel_element.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/currency_animation_manager.h"
 #include "game/player/fuel_manager.h"
 

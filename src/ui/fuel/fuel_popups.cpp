@@ -1,13 +1,13 @@
 #include "ui/fuel/fuel_popups.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/data/api/offers.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/fuel_manager.h"
-#include "game/player/rewarded_ads_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
+#include "game/shop/rewarded_ads_manager.h"
 #include "ui/kit/elements.h"
 
 namespace torvex::game {

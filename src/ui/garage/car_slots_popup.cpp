@@ -1,7 +1,7 @@
 #include "ui/garage/car_slots_popup.h"
 
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_car_manager.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

@@ -1,10 +1,10 @@
 #include "ui/garage/fusion_popups.h"
 
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_inventory.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/shortfall_data.h"
 #include "ui/cars/car_list.h"

@@ -1,10 +1,10 @@
 #include "ui/garage/fusion_screen.h"
 
+#include "game/base/game.h"
 #include "game/data/cars/manufacturer_database.h"
 #include "game/garage/car_data_utils.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"

@@ -1,9 +1,9 @@
 #include "ui/garage/inventory_cars.h"
 
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
-#include "game/player/user_car_manager.h"
+#include "game/base/game.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/garage/user_car_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/cars/car_card.h"

@@ -1,7 +1,7 @@
 #include "ui/ghost_events/leaderboard.h"
 
+#include "game/base/login_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/login_manager.h"
 #include "ui/clubs/club_mark.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"

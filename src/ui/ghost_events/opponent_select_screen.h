@@ -5,7 +5,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/screens/blurred_background.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 
 namespace torvex {
 class SpinnerElement;

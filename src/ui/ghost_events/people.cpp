@@ -1,8 +1,8 @@
 #include "ui/ghost_events/people.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/services/social.h"
 #include "ui/cars/car_card.h"

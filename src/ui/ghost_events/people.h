@@ -4,7 +4,7 @@
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
 #include "game/data/wire/user_car.h"
-#include "game/live_events/race_opponents.h"
+#include "game/player/race_opponents.h"
 
 namespace torvex::game {
 

@@ -1,7 +1,7 @@
 #include "ui/ghost_events/race_history.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

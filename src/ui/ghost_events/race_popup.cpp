@@ -1,8 +1,8 @@
 #include "ui/ghost_events/race_popup.h"
 
 #include "engine/uikit/widgets/spinner_element.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/dialogs/request_overlay.h"
 #include "ui/fuel/fuel_popups.h"

@@ -1,6 +1,6 @@
 #include "ui/hub/hub_popups.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 

@@ -1,12 +1,12 @@
 #include "ui/hub/hub_tutorial.h"
 
+#include "game/base/game.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/races/race_database.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 

@@ -1,11 +1,11 @@
 #include "ui/hub/top_bar.h"
 
+#include "game/base/game.h"
 #include "game/data/levels.h"
 #include "game/entry/race_state.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
 #include "game/player/currency_animation_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/shortfall_data.h"

@@ -4,7 +4,7 @@
 #include "engine/uikit/canvas.h"
 #include "engine/uikit/layout.h"
 #include "engine/uikit/styles.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 

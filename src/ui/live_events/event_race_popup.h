@@ -4,9 +4,9 @@
 
 #include "engine/uikit/screens/blurred_background.h"
 #include "engine/uikit/widgets/vantor_button.h"
-#include "game/analytics/live_event_analytics.h"
+#include "game/base/live_event_analytics.h"
+#include "game/entry/race_entry_data.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/popups/race_entry_data.h"
 
 namespace torvex::game {
 

@@ -1,10 +1,10 @@
 // The running event that the samples of its popups show.
 #pragma once
 
+#include "game/entry/race_entry_data.h"
 #include "game/entry/race_facts.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/player/user_car_manager.h"
-#include "game/popups/race_entry_data.h"
 #include "ui/kit/screen_sample.h"
 
 namespace torvex::game {

@@ -1,12 +1,12 @@
 #include "ui/main/destinations.h"
 
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/hub/hub.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
-#include "game/offers/offers_manager.h"
-#include "game/player/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
+#include "game/shop/offers_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/main/screen_manager.h"
 

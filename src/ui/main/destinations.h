@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/names.h"
-#include "game/main/pending_reveals.h"
+#include "game/base/pending_reveals.h"
 
 namespace torvex::game {
 

@@ -1,6 +1,6 @@
 #include "ui/map/car_bar.h"
 
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "ui/cars/car_card.h"
 
 namespace torvex::game {

@@ -2,9 +2,9 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/animated_ui.h"
+#include "game/base/game.h"
 #include "game/entry/race_state.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/player/ftue_manager.h"
 #include "ui/entry/race_looks.h"
 #include "ui/kit/widgets.h"
 #include "ui/map/airport.h"

@@ -1,5 +1,5 @@
 // Where the world map's camera begins, and its flights to what is new.
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/map/world_map_screen.h"
 

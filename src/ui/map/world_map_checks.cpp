@@ -1,7 +1,7 @@
 // What the world map does by itself once it is idle, and after a popup has closed over it.
 #include "core/letter_case.h"
 #include "game/entry/race_facts.h"
-#include "game/main/ftue_manager.h"
+#include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/ftue_step_data.h"
 #include "ui/main/screen_manager.h"

@@ -2,10 +2,10 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/widgets/spinner_element.h"
+#include "game/garage/user_car_manager.h"
+#include "game/hub/car_image_capture_load_queue.h"
 #include "game/hub/hub.h"
 #include "game/live_events/milestone_event_manager.h"
-#include "game/pictures/car_image_capture_load_queue.h"
-#include "game/player/user_car_manager.h"
 #include "ui/cars/car_card.h"
 #include "ui/clubs/club_mark.h"
 #include "ui/fuel/fuel_popups.h"

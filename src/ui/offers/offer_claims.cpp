@@ -1,8 +1,8 @@
 #include "ui/offers/offer_claims.h"
 
-#include "game/main/game.h"
-#include "game/offers/offers_manager.h"
+#include "game/base/game.h"
 #include "game/popups/hub_popup_data.h"
+#include "game/shop/offers_manager.h"
 #include "ui/rewards/rewards_popups.h"
 
 namespace torvex::game {

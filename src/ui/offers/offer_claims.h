@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/uikit/screens/screen_base.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/data/events/live_event.h"
 
 namespace torvex::game {

@@ -1,13 +1,13 @@
 #include "ui/offers/offer_popup.h"
 
+#include "game/base/game.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/offer_rules.h"
-#include "game/main/game.h"
-#include "game/offers/offers_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/popups/splash_screen_data.h"
+#include "game/shop/offers_manager.h"
 #include "platform/ads/vantor_ads.h"
 #include "ui/offers/offer_item.h"
 

@@ -1,10 +1,10 @@
 #include "ui/offers/offers_tab.h"
 
-#include "game/main/game.h"
-#include "game/main/game_live_config_manager.h"
-#include "game/offers/offers_manager.h"
+#include "game/base/game.h"
+#include "game/base/game_live_config_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/rewards_popup_data.h"
+#include "game/shop/offers_manager.h"
 #include "ui/daily/daily_rewards.h"
 #include "ui/main/screen_manager.h"
 #include "ui/offers/offer_claims.h"

@@ -1,7 +1,7 @@
 // Pictures of offers: the popup with each kind of contents, and a sheet with the shop's tile of every offer that the
 // backend publishes.
-#include "game/main/game.h"
-#include "game/offers/offers_manager.h"
+#include "game/base/game.h"
+#include "game/shop/offers_manager.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/main/screen_manager.h"
 #include "ui/offers/offers_tab.h"

@@ -3,7 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/app/display.h"
 #include "engine/uikit/screens/screen_cameras.h"
-#include "game/main/login_manager.h"
+#include "game/base/login_manager.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/lessons.h"
 

@@ -1,6 +1,6 @@
 // Figures of the player's car over the race display. Each has a key in the preferences, and a button on the page.
 #include "engine/devgui/gui.h"
-#include "game/audio/car_audio.h"
+#include "game/cars/car_audio.h"
 #include "game/cars/car_inputs_local.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"

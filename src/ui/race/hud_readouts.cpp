@@ -1,7 +1,7 @@
 // The numbers of the race display. Each writes its text only when it changes.
 #include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/race/opponent_names.h"
+#include "game/player/opponent_names.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"

@@ -1,8 +1,8 @@
 // A new player's display grows with what he has been taught.
 #pragma once
 
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {

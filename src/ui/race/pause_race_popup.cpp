@@ -1,7 +1,7 @@
 #include "ui/race/pause_race_popup.h"
 
-#include "game/analytics/race_analytics.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/race_analytics.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/tilt_controls.h"
 #include "game/live_events/milestone_event_manager.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 #include "ui/kit/option_toggle.h"
 #include "ui/race/pvg_retry_buttons.h"
 #include "ui/race/race_event_name_element.h"

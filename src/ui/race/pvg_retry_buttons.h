@@ -3,9 +3,9 @@
 
 #include "engine/uikit/label.h"
 #include "engine/uikit/widgets/vantor_button.h"
+#include "game/base/game.h"
 #include "game/data/events/pvg_event.h"
 #include "game/data/wire/rewarded_ads.h"
-#include "game/main/game.h"
 
 namespace torvex::game {
 

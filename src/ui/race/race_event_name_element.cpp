@@ -1,7 +1,7 @@
 #include "ui/race/race_event_name_element.h"
 
 #include "engine/uikit/localisation/texts.h"
-#include "game/race/race_event_payload.h"
+#include "game/player/race_event_payload.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 

@@ -4,11 +4,11 @@
 #include "core/letter_case.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/game.h"
 #include "game/data/api/milestones.h"
 #include "game/data/events/live_event_util.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "game/scenery/animation_effects.h"
 #include "ui/ghost_events/leaderboard.h"
@@ -182,7 +182,8 @@ std::string OrdinalText(int32_t position) {
     return LocaliseFormat(key, position);
 }
 
-std::vector<TrophyBandMove> TrophyBandMove::Between(const Shared<PvGConfig>& config, int32_t before, int32_t after) {
+std::vector<TrophyBandMove> TrophyBandMove::Between(const Shared<PvGConfig>& config, int32_t before,
+                                                    int32_t after) {
     const auto bandAt = [&](int32_t band) { return config ? config->GetTrophyBand(band) : nullptr; };
     const auto moveIn = [&](int32_t band, int32_t from, int32_t to) {
         const Shared<PvGTrophyBand> own = bandAt(band), next = bandAt(band + 1);

@@ -1,8 +1,8 @@
 #include "ui/results/event_popups.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/entry/race_panels.h"
 #include "ui/kit/elements.h"

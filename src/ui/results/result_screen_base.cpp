@@ -1,10 +1,10 @@
 #include "ui/results/result_screen_base.h"
 
 #include "game/audio/audio_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/main/main.h"
-#include "game/player/user_car_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/main/destinations.h"

@@ -1,8 +1,8 @@
 #include "ui/results/smash_crate_reward_screen.h"
 
-#include "game/main/game.h"
-#include "game/player/loot_crates_manager.h"
+#include "game/base/game.h"
 #include "game/popups/rewards_popup_data.h"
+#include "game/shop/loot_crates_manager.h"
 #include "ui/crates/crate_tab.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

@@ -1,9 +1,9 @@
 #include "ui/results/super_boost.h"
 
+#include "game/base/game.h"
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_start.h"
-#include "game/main/game.h"
 #include "game/main/main.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"

@@ -1,8 +1,8 @@
 #include "ui/rewards/item_icons.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
 #include "game/data/cars/manufacturer_database.h"
-#include "game/main/game.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"

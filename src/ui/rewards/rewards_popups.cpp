@@ -1,8 +1,8 @@
 #include "ui/rewards/rewards_popups.h"
 
 #include "core/letter_case.h"
+#include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
-#include "game/main/game.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/kit/number_ticker.h"
 #include "ui/kit/screen_sample.h"

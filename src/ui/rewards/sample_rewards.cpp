@@ -1,8 +1,8 @@
 #include "ui/rewards/sample_rewards.h"
 
+#include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/data/wire/prizes.h"
-#include "game/main/game.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"

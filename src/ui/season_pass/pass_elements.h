@@ -3,7 +3,7 @@
 
 #include "engine/uikit/image.h"
 #include "engine/uikit/label.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
 #include "game/data/reward_item_data.h"
 #include "game/data/wire/season_pass.h"
 

@@ -1,6 +1,6 @@
 #include "ui/season_pass/pass_popups.h"
 
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"

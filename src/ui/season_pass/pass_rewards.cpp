@@ -1,7 +1,7 @@
 #include "ui/season_pass/pass_rewards.h"
 
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"

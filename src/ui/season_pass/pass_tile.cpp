@@ -2,7 +2,7 @@
 
 #include "core/time_text.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "platform/store/iap_manager.h"

@@ -2,8 +2,8 @@
 
 #include "engine/app/window.h"
 #include "engine/uikit/localisation/texts.h"
-#include "game/analytics/analytics.h"
-#include "game/popups/network_request_payloads.h"
+#include "game/base/analytics.h"
+#include "game/base/network_request_payloads.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/services/consent.h"

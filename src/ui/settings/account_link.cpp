@@ -1,8 +1,8 @@
 #include "ui/settings/account_link.h"
 
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/dialogs/network_request_overlay.h"
 

@@ -1,10 +1,10 @@
 #include "ui/settings/options.h"
 
-#include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "game/cars/tilt_controls.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/consent.h"

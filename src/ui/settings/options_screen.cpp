@@ -1,9 +1,9 @@
 #include "ui/settings/options_screen.h"
 
 #include "engine/app/window.h"
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
-#include "game/main/login_manager.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/shop_data.h"
 #include "platform/device/vantor_core.h"

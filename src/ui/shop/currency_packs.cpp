@@ -1,10 +1,10 @@
 #include "ui/shop/currency_packs.h"
 
 #include "core/time_text.h"
-#include "game/analytics/analytics.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/base/game_live_config_manager.h"
 #include "game/hub/frontend.h"
-#include "game/main/game.h"
-#include "game/main/game_live_config_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/frame.h"

@@ -3,8 +3,8 @@
 #include <sstream>
 
 #include "engine/uikit/control.h"
-#include "game/main/game.h"
-#include "game/main/game_live_config_manager.h"
+#include "game/base/game.h"
+#include "game/base/game_live_config_manager.h"
 #include "platform/device/vantor_core.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/palette.h"

@@ -2,7 +2,7 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/audio/audio_manager.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"

@@ -1,7 +1,7 @@
 // The entry of a smash event: the best score, the crates that it has won, and the next run, free or for money.
 #pragma once
 
-#include "game/popups/race_entry_data.h"
+#include "game/entry/race_entry_data.h"
 #include "ui/shop/store_purchase.h"
 
 namespace torvex::game {

@@ -1,7 +1,7 @@
 #include "ui/startup/boot_popups.h"
 
-#include "game/analytics/analytics.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
 #include "game/race/race_controller.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"

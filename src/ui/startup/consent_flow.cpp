@@ -2,7 +2,7 @@
 
 #include "engine/devgui/gui.h"
 #include "engine/devgui/pages.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"

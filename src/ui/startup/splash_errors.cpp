@@ -1,8 +1,8 @@
 // What the loading screen says when the login, the sync or a download has failed: one dialog at a time.
 #include "engine/app/window.h"
-#include "game/analytics/analytics.h"
-#include "game/main/database_asset_manager.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/database_asset_manager.h"
+#include "game/base/game.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"

@@ -1,9 +1,9 @@
 #include "ui/tutorial/tutorial_overlays.h"
 
-#include "game/analytics/analytics.h"
 #include "game/audio/audio_manager.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
+#include "game/base/analytics.h"
+#include "game/base/game.h"
+#include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"

@@ -3,7 +3,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/item_icons.h"
 #include "ui/upgrade/augment_popups.h"

@@ -3,7 +3,7 @@
 
 #include "engine/uikit/label.h"
 #include "engine/uikit/lists/scroll_rect.h"
-#include "game/player/user_augments_manager.h"
+#include "game/garage/user_augments_manager.h"
 
 namespace torvex::game {
 

@@ -2,9 +2,9 @@
 
 #include "engine/uikit/control.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
-#include "game/main/game.h"
-#include "game/player/user_car_manager.h"
+#include "game/garage/user_car_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "ui/cars/car_list.h"
 #include "ui/kit/elements.h"

@@ -2,9 +2,9 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/base/game.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
-#include "game/main/game.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"

@@ -1,10 +1,10 @@
 #include "ui/upgrade/part_toggles.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
 #include "game/garage/part_upgrade.h"
-#include "game/main/ftue_manager.h"
-#include "game/main/game.h"
-#include "game/player/user_augments_manager.h"
+#include "game/garage/user_augments_manager.h"
+#include "game/player/ftue_manager.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 

@@ -1,7 +1,7 @@
 #include "ui/upgrade/purchases.h"
 
 #include "engine/uikit/screens/navigation.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/shortfall_data.h"

@@ -1,8 +1,8 @@
 #include "ui/upgrade/resource_popups.h"
 
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
 #include "game/garage/part_upgrade.h"
-#include "game/main/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"

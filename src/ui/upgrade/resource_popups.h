@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
-#include "game/player/user_resources_manager.h"
+#include "game/garage/user_resources_manager.h"
 
 namespace torvex {
 class Control;

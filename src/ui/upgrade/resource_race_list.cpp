@@ -4,7 +4,7 @@
 #include "engine/uikit/group.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/styles.h"
-#include "game/main/game.h"
+#include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/kit/palette.h"

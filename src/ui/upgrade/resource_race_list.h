@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/uikit/image.h"
-#include "game/garage/resource_drops.h"
+#include "game/entry/resource_drops.h"
 #include "ui/upgrade/augment_list.h"
 
 namespace torvex {

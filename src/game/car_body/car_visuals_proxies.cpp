@@ -1,0 +1,161 @@
+// One plain mesh of the whole car stands in for it: for depth, for the sun's shadow and as a ghost. And the places on
+// the body where cameras sit.
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "game/car_body/car_physics.h"
+#include "game/car_body/car_visuals.h"
+
+namespace torvex::game {
+namespace {
+
+constexpr int kDepthProxyLayer = 25, kCarLayer = 18;
+constexpr float k_grillCameraOffset = -0.5f;  // metres from the nose
+
+constexpr int kBody = -1;  // in place of a wheel's number
+
+// Adds a part of the car. The colour of a vertex tells which wheel's matrix places it; black is the body.
+void CreateDepthProxyMesh(const std::vector<Shared<Mesh>>& meshes, int wheel, MeshData& proxy) {
+    Vector4 tag(0);
+    if (wheel != kBody) tag[wheel] = 1;
+    for (const Shared<Mesh>& mesh : meshes) {
+        const auto first = static_cast<uint32_t>(proxy.vertices.size());
+        for (const MeshData::Vertex& vertex : mesh->Data().vertices)
+            proxy.vertices.push_back({vertex.position, vertex.normal, Vector2(0), tag});
+        for (const MeshData::Part& part : mesh->Data().parts)
+            for (const uint32_t corner : part.corners) proxy.parts[0].corners.push_back(first + corner);
+    }
+}
+
+}  // namespace
+
+void CarVisuals::CreateDepthProxies() {
+    if (CarDepthProxy && CarShadowProxy) return;
+    const Stopwatch watch;
+    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(ActiveBodyMeshes);
+    if (!CarDepthProxy)
+        CarDepthProxy =
+            CreateProxyObject("DepthProxyMatCar", "CarDepthProxy", false, kDepthProxyLayer, CarDepthProxyMat);
+    if (!CarShadowProxy)
+        CarShadowProxy =
+            CreateProxyObject("ShadowProxyMatCar", "CarShadowProxy", true, kCarLayer, CarShadowProxyMat);
+    UpdateProxies();
+    Info("Depth proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
+}
+
+void CarVisuals::CreateGhostProxies() {
+    if (CarGhostProxy) return;
+    const Stopwatch watch;
+    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(ActiveBodyMeshes);
+    CarGhostProxy = CreateProxyObject("GhostCarMat", "GhostProxy", false, kCarLayer, CarGhostProxyMat);
+    Info("Ghost proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
+    EnableGhostProxies(GhostEnabled = false);
+}
+
+// A ready-made body takes the place of all in the list.
+Shared<Mesh> CarVisuals::CreateDepthProxyMeshCar(std::vector<Shared<Mesh>>& body) const {
+    std::vector<Shared<Mesh>> wheel;
+    if (m_depthProxyMeshWheel) {
+        wheel = {m_depthProxyMeshWheel.Get()};
+    } else {
+        for (const WheelRenderers* kind : {&WheelSpokeBlurredMeshRenderers, &WheelMeshRenderers})
+            if (const Ref<MeshRenderer>& part = (*kind)[CarWheel::RearRight]; part && part->GetMesh())
+                wheel.push_back(part->GetMesh());
+    }
+    if (m_depthProxyMeshBody) body = {m_depthProxyMeshBody.Get()};
+
+    MeshData proxy;
+    proxy.parts.push_back({"proxy", {}});
+    size_t vertices = 0, triangles = 0;
+    for (const auto& [meshes, times] : {std::pair(&body, size_t{1}), std::pair(&wheel, CarWheel::Count)})
+        for (const Shared<Mesh>& mesh : *meshes) {
+            vertices += mesh->Data().vertices.size() * times;
+            triangles += mesh->Data().Triangles() * times;
+        }
+    proxy.vertices.reserve(vertices);
+    proxy.parts[0].corners.reserve(3 * triangles);
+    CreateDepthProxyMesh(body, kBody, proxy);
+    for (int i = 0; i < static_cast<int>(CarWheel::Count); ++i) CreateDepthProxyMesh(wheel, i, proxy);
+    return Make<Mesh>(std::move(proxy));
+}
+
+Ref<Node> CarVisuals::CreateProxyObject(const std::string& material, const std::string& name,
+                                        bool shadowsOnly, int layer, Shared<Material>& own) const {
+    const Ref<Node> node = Node::Make(name, GetNode());
+    node->SetLayer(layer);
+    const Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
+    renderer->SetMesh(CarDepthProxyMesh);
+    renderer->SetMaterial(0, own = Resources::Load<Material>(material).Clone());
+    renderer->SetCastsShadows(shadowsOnly);
+    renderer->m_isShadowOnly = shadowsOnly;
+    return node;
+}
+
+void CarVisuals::UpdateProxies() {
+    if (!CarDepthProxyMesh) return;
+    const Pose body = VisualBodyTransform->WorldPose();
+    for (const Ref<Node>* proxy : {&CarDepthProxy, &CarShadowProxy, &CarGhostProxy})
+        if (*proxy) (*proxy)->SetWorldPose(body);
+
+    const Matrix4 toBody = glm::inverse(VisualBodyTransform->WorldMatrix());
+    for (size_t i = 0; i < CarWheel::Count; ++i) {
+        if (!WheelMeshes[i]) continue;
+        const Matrix4 place = toBody * WheelMeshes[i]->WorldMatrix();
+        for (Material* material : {CarDepthProxyMat.Get(), CarShadowProxyMat.Get(), CarGhostProxyMat.Get()})
+            if (material) material->Set(WheelMatricesPropertyID[i], place);
+    }
+}
+
+void CarVisuals::DestroyProxies() {
+    for (const Ref<Node>& proxy : {CarDepthProxy, CarShadowProxy, CarGhostProxy})
+        if (proxy) Destroy(proxy);
+    CarDepthProxyMesh = nullptr;
+}
+
+// ---------------------------------------------------------------- the ghost look
+
+void CarVisuals::EnableGhostProxies(bool enable) {
+    if (CarGhostProxy) CarGhostProxy->SetActive(enable);
+}
+
+void CarVisuals::EnableGhost(bool enable) {
+    if (std::exchange(GhostEnabled, enable) != enable) EnableGhostProxies(enable);
+}
+
+void CarVisuals::SetGhostOpacity(float opacity) {
+    EnableGhost(opacity > 0);
+    if (CarGhostProxyMat) CarGhostProxyMat->Set(GhostShaderDensityPropertyID, opacity);
+    if (VisualMeshesEnabled != (opacity < 1)) EnableVisualMeshes(opacity < 1);
+}
+
+// ---------------------------------------------------------------- mounts
+
+// High on the tail, looking back.
+void CarVisuals::CreateRearViewMirrorCameraPosition(const Box& body) {
+    if (!CameraLocationContainer)
+        CameraLocationContainer = Node::Make("CameraLocations", VisualBodyTransform);
+    const bool looksAhead = Dot(GetNode()->Forward(), CameraLocationContainer->Forward()) > 0.5f;
+    const float height = body.centre.y - body.extents.y + 0.8f * 2 * body.extents.y;
+    CameraLocationRearViewMirror = Node::Make("RearViewMirror", CameraLocationContainer);
+    CameraLocationRearViewMirror->SetLocalPose(
+        {{0, height, body.centre.z + (looksAhead ? -body.extents.z : body.extents.z)},
+         AngleAxis(looksAhead ? 180 : 0, kUp)});
+}
+
+Pose CarVisuals::GetRearViewMirrorTransforms() {
+    if (!CameraLocationRearViewMirror) CreateRearViewMirrorCameraPosition(LocalBodyBounds);
+    return CameraLocationRearViewMirror->WorldPose();
+}
+
+void CarVisuals::SetGrillCameraPosition() {
+    if (!CarPhysics || !CarPhysics->BodyCollider || !CarPhysics->BodyCollider->Mesh() || !CameraLocationGrill)
+        return;
+    const float nose = CarPhysics->BodyCollider->Mesh()->data.Bounds().second.z;
+    const Vector3 own = CameraLocationGrill->LocalPosition();
+    CameraLocationGrill->SetPosition(GetNode()->ToWorld({own.x, own.y, nose + k_grillCameraOffset}));
+}
+
+Vector3 CarVisuals::GetVisualBodyCentre() const {
+    return VisualBodyTransform->ToWorld(LocalBodyBounds.centre + kUp * m_visualBodyBoundsOffset);
+}
+
+}  // namespace torvex::game

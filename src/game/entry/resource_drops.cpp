@@ -1,0 +1,77 @@
+#include "game/entry/resource_drops.h"
+
+#include "game/base/game.h"
+#include "game/player/user_tier_manager.h"
+
+namespace torvex::game {
+namespace {
+
+using Kind = RaceEventType;
+
+Shared<RaceEventPayload> RaceOf(CarClass carClass, int32_t tier, Kind kind) {
+    return Make<RaceEventPayload>(carClass, tier, kind, -1, RaceEventOpenContext::WorldMap, false);
+}
+
+float ChanceIn(const RaceEventPayload& race, const Guid& resourceId) {
+    const Shared<RaceEventData> event = race.RaceEvent();
+    const auto reward = event ? RaceEventsDatabase::GetRewardByGUID(event->RewardID) : nullptr;
+    return reward ? reward->GetResourceRewardDropChance(resourceId) : 0;
+}
+
+bool IsOpen(CarClass carClass, int32_t tier, Kind kind) {
+    return Game::UserTierManager()->IsUserTierUnlocked(carClass, tier) &&
+           UserTierManager::GetEventState(carClass, tier, kind) == RaceEventState::Unlocked;
+}
+
+bool IsTimed(Kind kind) {
+    return kind == Kind::Daily || kind == Kind::DoublePayout || kind == Kind::DailyClass;
+}
+
+bool IsListed(CarClass carClass, int32_t tier, Kind kind) {
+    const UserTierManager& tiers = *Game::UserTierManager();
+    if (!IsTimed(kind)) return carClass == CarClass::Road || tier == tiers.GetCurrentTierInCarClass(carClass);
+    return IsOpen(carClass, tier, kind) &&
+           (kind != Kind::DailyClass || tier == tiers.GetFirstActiveTier(carClass, kind, MapSlotIndex::None));
+}
+
+}  // namespace
+
+bool ResourceDrop::IsUnlocked() const {
+    return IsOpen(race->CarClass(), race->Tier(), race->RaceEventType());
+}
+
+std::vector<ResourceDrop> GetEventsThatDropResource(const Guid& resourceId) {
+    std::vector<ResourceDrop> drops;
+    for (const auto& [name, number] : DescribeEnum(CarClass{}).Members()) {
+        const auto carClass = static_cast<CarClass>(number);
+        const int32_t lowest = TierDatabase::MinTierInClass(carClass);
+        for (int32_t tier = lowest; tier <= TierDatabase::InClassTierCount(carClass); ++tier)
+            for (const Kind kind : {Kind::Boss, Kind::Ladder, Kind::EasyMoney, Kind::Daily,
+                                    Kind::DoublePayout, Kind::FTUE, Kind::BossLadder, Kind::DailyClass}) {
+                if (!IsListed(carClass, tier, kind)) continue;
+                const Shared<RaceEventPayload> race = RaceOf(carClass, tier, kind);
+                const float chance = ChanceIn(*race, resourceId);
+                if (chance <= 0) continue;
+                const bool followsTier = carClass != CarClass::Road && !IsTimed(kind);
+                drops.push_back({race,
+                                 followsTier ? ChanceIn(*RaceOf(carClass, lowest, kind), resourceId) : chance,
+                                 chance});
+            }
+    }
+    return drops;
+}
+
+std::vector<ResourceDropGroup> GroupDrops(const std::vector<ResourceDrop>& drops) {
+    std::map<std::pair<CarClass, int32_t>, std::vector<ResourceDrop>> byClassAndFallingTier;
+    for (const ResourceDrop& drop : drops) {
+        const CarClass carClass = drop.race->CarClass();
+        byClassAndFallingTier[{carClass, carClass == CarClass::Road ? -drop.race->Tier() : -1}].push_back(
+            drop);
+    }
+    std::vector<ResourceDropGroup> groups;
+    for (auto& [key, members] : byClassAndFallingTier)
+        groups.push_back({key.first, -key.second, std::move(members)});
+    return groups;
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,27 @@
+// The races whose rewards may hold an upgrade resource.
+#pragma once
+
+#include "game/player/race_event_payload.h"
+
+namespace torvex::game {
+
+struct ResourceDrop {
+    Shared<RaceEventPayload> race;
+    float firstChance = 0, chance = 0;  // 0 to 1; they differ where a class's races change with its tier
+
+    bool IsUnlocked() const;
+};
+
+// Road races of every tier; those of other classes at the player's tier. Timed races only while they are open.
+std::vector<ResourceDrop> GetEventsThatDropResource(const Guid& resourceId);
+
+// The races of one road tier, or of another class.
+struct ResourceDropGroup {
+    CarClass carClass = CarClass::Road;
+    int32_t tier = 1;
+    std::vector<ResourceDrop> drops;
+};
+std::vector<ResourceDropGroup> GroupDrops(
+    const std::vector<ResourceDrop>& drops);  // by class, highest tier first
+
+}  // namespace torvex::game

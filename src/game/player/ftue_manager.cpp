@@ -1,0 +1,152 @@
+#include "game/player/ftue_manager.h"
+
+#include "engine/uikit/screens/names.h"
+#include "game/base/analytics.h"
+#include "game/base/request.h"
+#include "game/data/api/tutorial.h"
+#include "game/data/tutorial.h"
+#include "game/data/wire/user_tier.h"
+#include "platform/device/vantor_core.h"
+
+namespace torvex::game {
+
+DESCRIBE(FTUEManager, EventSubscriber) {}
+
+void FTUEManager::Subscribe() {
+    SubscribeTo(GameEventCode::Network_ReceivedFTUEProgress, [this](const Value& payload) {
+        if (const auto progress = payload.If<List<Shared<FTUEProgress>>>())
+            return ReceiveFTUEProgress(*progress);
+        Debug::LogWarning("FTUEManager:OnReceivedFTUEProgress - expected to receive a FTUEProgress.");
+    });
+    SubscribeTo(GameEventCode::FTUE_StepCompleted, &FTUEManager::OnFTUEStepCompleted);
+    SubscribeTo(GameEventCode::UserTier_TierAdded, [this](const Value& payload) {
+        const auto tier = payload.If<Shared<UserTier>>().value_or(nullptr);
+        if (tier && tier->carClass == CarClass::Road && tier->tierIndex > 1)
+            StartFTUEStep(FTUEStory::Tiers, StepOfReachingTier(tier->tierIndex), kQuiet);
+    });
+}
+
+// ---------------------------------------------------------------- questions
+
+FTUEProgress* FTUEManager::Find(FTUEStory story) const {
+    for (const Shared<FTUEProgress>& progress : m_progress)
+        if (progress->ftueStory == story) return progress.Get();
+    return nullptr;
+}
+bool FTUEManager::IsFTUEStepCompleted(FTUEStory story, FTUEStep step) const {
+    const FTUEProgress* progress = Find(story);
+    return progress && progress->lastStepComplete >= step;
+}
+bool FTUEManager::IsFTUEStepStarted(FTUEStory story, FTUEStep step) const {
+    const FTUEProgress* progress = Find(story);
+    return progress && progress->lastStepStarted == step && progress->lastStepComplete < step;
+}
+bool FTUEManager::IsAnyFTUEStepStarted() const {
+    return std::any_of(m_progress.begin(), m_progress.end(), [](const Shared<FTUEProgress>& progress) {
+        return progress->lastStepStarted != progress->lastStepComplete;
+    });
+}
+FTUEStep FTUEManager::GetLastFTUEStepStarted(FTUEStory story) const {
+    const FTUEProgress* progress = Find(story);
+    return progress ? progress->lastStepStarted : FTUEStep::SteeringTutorial;
+}
+
+// ---------------------------------------------------------------- steps
+
+void FTUEManager::RouteStep(GameEventCode event, FTUEStory story, FTUEStep step) {
+    EventRouter::Route(event, List<Value>{story, step});
+}
+
+void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest) {
+    if (GetLastFTUEStepStarted(story) >= step) return;
+    if (!VantorCore::IsInternetAvailable()) return StartLocally(story, step);
+    const auto request = Request(Api::StartFTUEStep, {story, step}, isQuietRequest);
+    if (!request.WasSent()) return;
+
+    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+        if (!response.ftueProgress) return;
+        UpdateFTUEProgress(response.ftueProgress);
+        Analytics::FTUE::StartStep(story, step);
+        RouteStep(GameEventCode::FTUE_StepStarted, story, step);
+    });
+    request.OnFailure(this, [=, this](const RequestFailure&) { StartLocally(story, step); });
+}
+
+void FTUEManager::StartLocally(FTUEStory story, FTUEStep step) {
+    FTUEProgress* progress = Find(story);
+    if (!progress) return;
+    progress->lastStepStarted = step;
+    RouteStep(GameEventCode::FTUE_StepStarted, story, step);
+}
+
+void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback,
+                                   bool isQuietRequest) {
+    if (IsFTUEStepCompleted(story, step)) return;
+    if (!VantorCore::IsInternetAvailable()) return CompleteLocally(story, step, successCallback);
+    const auto request = Request(Api::CompleteFTUEStep, {story, step}, isQuietRequest);
+    if (!request.WasSent()) return;
+
+    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+        if (response.ftueProgress) {
+            UpdateFTUEProgress(response.ftueProgress);
+            Analytics::FTUE::CompleteStep(story, step);
+            RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
+        }
+        if (successCallback) successCallback();
+    });
+    request.OnFailure(this,
+                      [=, this](const RequestFailure&) { CompleteLocally(story, step, successCallback); });
+}
+
+void FTUEManager::CompleteLocally(FTUEStory story, FTUEStep step,
+                                  const std::function<void()>& successCallback) {
+    if (FTUEProgress* progress = Find(story)) {
+        progress->lastStepComplete = step;
+        RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
+    }
+    if (successCallback) successCallback();
+}
+
+// What explained the step isn't needed any more.
+void FTUEManager::OnFTUEStepCompleted(const Value& payload) {
+    using Step = FTUEStep;
+    using Overlay = OverlayNames;
+    static const std::pair<std::vector<Step>, std::vector<Overlay>> kOverlays[] = {
+        {{Step::FixerIntroduction}, {Overlay::FTUESteeringOverlay, Overlay::FTUEDialoguePhoneOverlay}},
+        {{Step::ChooseStarterCar}, {Overlay::FTUEShopCarsFilterOverlay, Overlay::FTUEShopCarsSelectOverlay}},
+        {{Step::DriftingTutorial}, {Overlay::FTUEHudOverlay}},
+        {{Step::LadderIntroduction}, {Overlay::FTUEUpgradeScreenOverlay}},
+        {{Step::FirstBossRaceAvailable, Step::OffRoadLadder1, Step::ItalyLadder1},
+         {Overlay::FTUERacePopupOverlay, Overlay::FTUECarScreenOverlay}},
+        {{Step::CarInventoryIntroduction},
+         {Overlay::FTUECarScreenOverlay, Overlay::FTUEInventoryHomeScreenOverlay,
+          Overlay::FTUEInventoryCarsScreenOverlay, Overlay::FTUECarDeliveryScreenOverlay}},
+        {{Step::OffRoadIntroduction, Step::ItalyIntroduction},
+         {Overlay::FTUERacePopupOverlay, Overlay::FTUEWorldMapScreenOverlay, Overlay::FTUECarScreenOverlay}},
+        {{Step::TracksAndLapsIntroduction},
+         {Overlay::FTUEDialogueTracksAndLapsOverlay, Overlay::FTUERacePopupOverlay,
+          Overlay::FTUECarScreenOverlay}},
+        {{Step::TracksAndLapsShopIntroduction},
+         {Overlay::FTUECarScreenOverlay, Overlay::FTUEShopCarsFilterOverlay}}};
+    const auto items = payload.If<List<Value>>();
+    const auto step = items && items->Count() >= 2 ? (*items)[1].If<FTUEStep>() : std::nullopt;
+    if (!step) return;
+    for (const auto& [steps, overlays] : kOverlays)
+        if (std::find(steps.begin(), steps.end(), *step) != steps.end())
+            for (const Overlay overlay : overlays)
+                EventRouter::Route(VantorUIEventCode::DestroyOverlay, overlay);
+}
+
+// ---------------------------------------------------------------- progress
+
+void FTUEManager::ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress) {
+    m_progress = progress;
+    EventRouter::Route(GameEventCode::FTUE_ProgressChanged, m_progress);
+}
+
+void FTUEManager::UpdateFTUEProgress(const Shared<FTUEProgress>& progress) {
+    for (Shared<FTUEProgress>& known : m_progress)
+        if (progress && known->ftueStory == progress->ftueStory) known = progress;
+}
+
+}  // namespace torvex::game

@@ -1,0 +1,61 @@
+// How far the player is in the stories of the tutorial, as the backend last told.
+#pragma once
+
+#include "game/base/request.h"
+#include "game/data/wire/economy.h"
+
+namespace torvex::game {
+
+struct CarData;
+struct FTUEProgressResponse;
+struct UpgradeStage;
+struct UserCar;
+
+class FTUEManager : public EventSubscriber {
+    REGISTERED(FTUEManager)
+public:
+    // Before anything is known, none is completed or started.
+    bool IsFTUEStepCompleted(FTUEStory story, FTUEStep step) const;
+    bool IsFTUEStepStarted(FTUEStory story, FTUEStep step) const;  // this very step, and not completed
+    bool IsCurrentlyInFTUEStep(FTUEStory story, FTUEStep step) const {
+        return IsFTUEStepStarted(story, step);
+    }
+    bool IsAnyFTUEStepStarted() const;  // and not completed
+    FTUEStep GetLastFTUEStepStarted(FTUEStory story) const;
+
+    // Told to the backend, or only noted here while it can't be reached. FTUE_StepStarted and FTUE_StepCompleted
+    // follow when it counts. A story never goes back.
+    void StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest = false);
+    void CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback = nullptr,
+                          bool isQuietRequest = false);
+
+    // ---- gifts (ftue_claims.cpp). A callback gets none when the response lacks the car, and isn't called on a failure.
+    using CarCallback = std::function<void(const Shared<UserCar>&)>;
+    RequestHandle ClaimFreeStarterCar(const CarData& car, CarCallback successCallback = nullptr);
+    void ClaimFreeCarUpgrade(const Guid& userCarId, CarUpgradeType type, const Shared<UpgradeStage>& stage);
+    void ClaimFreeCarCustomisation(const Guid& userCarId, const std::string& itemKey);
+    void ClaimFreeFuel(std::function<void()> successAction = nullptr);
+    void BuyCarAndCompleteTierFTUE(const CarData& car, Currency::Type currency, int32_t tier,
+                                   CarCallback successCallback = nullptr);
+
+    const List<Shared<FTUEProgress>>& Progress() const { return m_progress; }  // none before the sync
+    static void RouteStep(GameEventCode event, FTUEStory story, FTUEStep step);
+    void ReceiveFTUEProgress(const List<Shared<FTUEProgress>>& progress);  // of all stories
+    void UpdateFTUEProgress(const Shared<FTUEProgress>& progress);         // of one that is known
+    void DeleteProgress() { m_progress = nullptr; }
+
+protected:
+    void Subscribe() override;
+
+private:
+    FTUEProgress* Find(FTUEStory story) const;
+    void StartLocally(FTUEStory story, FTUEStep step);
+    void CompleteLocally(FTUEStory story, FTUEStep step, const std::function<void()>& successCallback);
+    void ReceiveClaim(const FTUEProgressResponse& response, FTUEStory story, FTUEStep step,
+                      GameEventCode itemEvent, const Value& item);
+    void OnFTUEStepCompleted(const Value& payload);
+
+    List<Shared<FTUEProgress>> m_progress;
+};
+
+}  // namespace torvex::game

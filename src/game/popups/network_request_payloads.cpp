@@ -1,8 +1,0 @@
-#include "game/popups/network_request_payloads.h"
-
-namespace torvex::game {
-
-DESCRIBE(EndPointPayload, Record) { FIELDS(EndPoint); }
-DESCRIBE(ErrorPayload, EndPointPayload) { FIELDS(StatusCode, Message); }
-
-}  // namespace torvex::game
