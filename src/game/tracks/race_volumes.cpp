@@ -1,6 +1,5 @@
 #include "game/tracks/race_volumes.h"
 
-#include "game/cars/car_controller.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
@@ -42,7 +41,7 @@ Vector3 RaceCheckpointVolume::GetCheckpointCenter() const {
     return GetNode()->ToWorld(GetLocalCheckpointBounds(m_collider->Centre(), m_collider->Size()).centre);
 }
 
-bool RaceCheckpointVolume::IsCarInsideCheckpoint(const Ref<CarController>& car) const {
+bool RaceCheckpointVolume::IsCarInsideCheckpoint(const Ref<Component>& car) const {
     if (!car || !m_collider) return false;
     const Bounds bounds = GetLocalCheckpointBounds(m_collider->Centre(), m_collider->Size());
     const Vector3 gap = glm::abs(GetNode()->ToLocal(car->GetNode()->Position()) - bounds.centre);

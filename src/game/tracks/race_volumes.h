@@ -30,8 +30,6 @@ public:
     const char* Tag() const override { return kTag; }
 };
 
-class CarController;
-
 // The player has to pass between the two offsets, fractions of the box's width from its left side.
 class RaceCheckpointVolume : public RaceVolume {
     REGISTERED(RaceCheckpointVolume)
@@ -46,7 +44,7 @@ public:
     };
     Bounds GetLocalCheckpointBounds(const Vector3& centre, const Vector3& size) const;
     Vector3 GetCheckpointCenter() const;  // in the world; zero without a collider
-    bool IsCarInsideCheckpoint(const Ref<CarController>& car) const;
+    bool IsCarInsideCheckpoint(const Ref<Component>& car) const;
 
 private:
     float m_checkpointLeftOffset = 0, m_checkpointRightOffset = 1;
