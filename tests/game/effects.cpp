@@ -257,7 +257,8 @@ TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
         SCOPED_TRACE(c.name);
         car->FloorMaterialTimers = {c.steps, c.otherSteps};
         car->FloorMaterialTypesCurrent[CarWheel::FrontRight] = c.other;
-        car->Visuals->UpdateParticleSystems(CarWheel::FrontLeft, Floor::Water, 1, false, c.slip);
+        car->SideSlip = c.slip;
+        car->Visuals->UpdateParticleSystems(CarWheel::FrontLeft, *car, Floor::Water, 1, false);
         EXPECT_NEAR(spray.m_allParticles.back()->m_startSize.x / spray.m_startSizes.back().x, c.size, 1e-4f);
         EXPECT_NEAR(spray.m_allParticles.back()->m_startSpeed.x / spray.m_startSpeeds.back().x, c.speed,
                     1e-4f);

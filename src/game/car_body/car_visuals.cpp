@@ -39,13 +39,6 @@ void KillShaders(const Ref<MeshRenderer>& renderer) {
 
 }  // namespace
 
-DESCRIBE_VALUE(CarVisuals::LodMeshVariants::MeshInfo) { FIELDS(MeshFilter, MeshName); }
-DESCRIBE_VALUE(CarVisuals::LodMeshVariants) {
-    FIELDS(Parent, MeshInfos, Bases, Badges, Doors, WingMirrors, Skirts, Boots, Bonnets, Roofs, Spoilers,
-           FrontBumpers, RearBumpers, FrontWings, RearWings);
-}
-DESCRIBE_VALUE(CarVisuals::WheelLodInfo::MeshInfo) { FIELDS(Mesh, Materials); }
-DESCRIBE_VALUE(CarVisuals::WheelLodInfo) { FIELDS(OriginalLodIndex, MeshFilter, LodMeshInfos); }
 DESCRIBE(DriverController, Component) {}
 DESCRIBE(CarVisuals, Component) {
     FIELDS(VisualBodyTransform, WheelMeshes, SuspensionMesh, ExhaustPoints, CameraLocationContainer,
@@ -89,104 +82,84 @@ void CarVisuals::OnDestroy() {
     DestroyParticleSystems();
 }
 
-void CarVisuals::InitShaderProperties() {
-    ReflectionCubemapPropertyIDs.clear();
-    for (int slot = 1; slot <= ActiveReflectionCubemaps::MaxCubemaps; ++slot)
-        ReflectionCubemapPropertyIDs.emplace_back(slot);
-    ClearCachedLightingData();
-}
-
 // ---------------------------------------------------------------- which part is what
 
-CarVisuals::Renderers CarVisuals::AllRenderers(Inactive inactive) const {
-    return VisualBodyTransform->Parent()->FindAllInChildren<MeshRenderer>(inactive);
-}
-
-bool CarVisuals::IsPaint(const Material& material) {
-    return material.GetShader()->Title().find("Car Paint") != std::string::npos;
-}
-
-CarVisuals::eShaderType CarVisuals::GetDetailShaderType(const Material& material) {
-    for (int32_t number = 1; number < static_cast<int32_t>(eShaderType::LIGHT_GLASS_TINTED); ++number)
-        if (const auto type = static_cast<eShaderType>(number); material.GetBool(NameOf(type))) return type;
-    return eShaderType::DEFAULT;
-}
-
-bool CarVisuals::IsWheelMaterial(const Material& material) {
-    const eShaderType type = GetDetailShaderType(material);
-    return type == eShaderType::WHEEL || type == eShaderType::TYRE || type == eShaderType::BRAKE_CALIPER;
-}
-
-void CarVisuals::FindOriginalMaterials() {
-    for (const Ref<MeshRenderer>& renderer : AllRenderers(Inactive::Too)) {
-        for (const Shared<Material>& material : MaterialsOf(*renderer)) FindBodyMaterials(renderer, material);
-        renderer->SetCastsShadows(false);  // the proxy does
-    }
-    if (!OriginalPaintMaterial) Error("Failed to find original paint material");
-    for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel)
-        if (WheelMeshes[wheel]) FindWheelParts(wheel);
-    if (!OriginalWheelMaterial) Error("Failed to find original wheel material");
-    FoundOriginalMaterials = true;
-}
-
-void CarVisuals::FindBodyMaterials(const Ref<MeshRenderer>& renderer, const Shared<Material>& material) {
-    constexpr float kBrakelightsFrom = 0.2f;  // metres; the node of the glows looks backwards
-    const Node& node = *renderer->GetNode();
-    if (IsPaint(*material)) {
-        if (node.IsActive()) OriginalPaintMaterial = material;
-    } else if (IsDetail(*material)) {
-        const bool isSpare = m_customiseSpareTyre && node.Parent()->Parent() == VisualBodyTransform;
-        if (isSpare || !IsWheelMaterial(*material)) AddOnce(BodyDetailMaterials, material);
-    } else if (const Ref<LightGlow> glow = node.Find<LightGlow>(); glow && !glow->AlwaysOn) {
-        const bool isBehind = node.LocalPosition().z > kBrakelightsFrom;
-        (isBehind ? BrakelightGlows : HeadlightGlows).push_back(renderer);
-        (isBehind ? OriginalBrakeLightGlowMaterial : OriginalHeadLightGlowMaterial) = material;
-    }
-}
-
-void CarVisuals::FindWheelParts(size_t wheel) {
-    const Ref<MeshRenderer> own = WheelMeshRenderers[wheel] = WheelMeshes[wheel]->Find<MeshRenderer>();
-    if (own && (!OriginalWheelMaterial || !OriginalTyreMaterial)) {
-        for (const Shared<Material>& material : MaterialsOf(*own)) {
-            if (Mentions(material->Name(), "wheel"))
-                OriginalWheelMaterial = material;
-            else if (Mentions(material->Name(), "tyre"))
-                OriginalTyreMaterial = material;
-        }
-    }
-    for (const Ref<Node>& child : WheelMeshes[wheel]->Children()) {
-        const Ref<MeshRenderer> renderer = child->Find<MeshRenderer>();
-        WheelRenderers* const kind = Mentions(child->Name(), "blur")      ? &WheelSpokeBlurredMeshRenderers
-                                     : Mentions(child->Name(), "spoke")   ? &WheelSpokeMeshRenderers
-                                     : Mentions(child->Name(), "caliper") ? &BrakeCaliperMeshRenderers
-                                                                          : nullptr;
-        if (!renderer || !kind) continue;
-        (*kind)[wheel] = renderer;
-        AddMeshLodScript(*renderer, kind == &BrakeCaliperMeshRenderers);
-    }
-
-    // The blur switches nodes, since their renderers are the MeshLods' to switch.
-    if (const Ref<MeshRenderer>& spokes = WheelSpokeMeshRenderers[wheel]) {
-        if (!OriginalWheelMaterial && spokes->SlotCount() > 0)
-            OriginalWheelMaterial = spokes->SharedMaterial(0);
-        spokes->GetNode()->SetActive(true);
-    }
-    if (const Ref<MeshRenderer>& blurred = WheelSpokeBlurredMeshRenderers[wheel])
-        blurred->GetNode()->SetActive(false);
-    if (const Ref<MeshRenderer>& caliper = BrakeCaliperMeshRenderers[wheel];
-        caliper && !OriginalBrakeCaliperMaterial)
-        for (const Shared<Material>& material : MaterialsOf(*caliper))
-            if (Mentions(material->Name(), "caliper")) OriginalBrakeCaliperMaterial = material;
-}
-
 // Spokes and calipers are seen only from outside the car.
-void CarVisuals::AddMeshLodScript(const MeshRenderer& renderer, bool isCaliper) const {
+static void AddMeshLodScript(const CarVisuals& car, const MeshRenderer& renderer, bool isCaliper) {
     Node& node = *renderer.GetNode();
     const Ref<MeshLod> lod = GetOrAddComponent<MeshLod>(node);
     lod->m_enableDirectionalCull = lod->KeepEnabled = true;
     lod->m_worldSpaceDirection = false;
     lod->m_cullDistance = isCaliper ? 50 : 300;
-    lod->m_direction = Dot(node.Right(), GetNode()->Position() - node.Position()) < 0 ? kRight : -kRight;
+    lod->m_direction = Dot(node.Right(), car.GetNode()->Position() - node.Position()) < 0 ? kRight : -kRight;
+}
+
+static void FindBodyMaterials(CarVisuals& car, const Ref<MeshRenderer>& renderer,
+                              const Shared<Material>& material) {
+    constexpr float kBrakelightsFrom = 0.2f;  // metres; the node of the glows looks backwards
+    const Node& node = *renderer->GetNode();
+    if (CarVisuals::IsPaint(*material)) {
+        if (node.IsActive()) car.OriginalPaintMaterial = material;
+    } else if (IsDetail(*material)) {
+        const bool isSpare = car.m_customiseSpareTyre && node.Parent()->Parent() == car.VisualBodyTransform;
+        if (isSpare || !CarVisuals::IsWheelMaterial(*material)) AddOnce(car.BodyDetailMaterials, material);
+    } else if (const Ref<LightGlow> glow = node.Find<LightGlow>(); glow && !glow->AlwaysOn) {
+        const bool isBehind = node.LocalPosition().z > kBrakelightsFrom;
+        (isBehind ? car.BrakelightGlows : car.HeadlightGlows).push_back(renderer);
+        (isBehind ? car.OriginalBrakeLightGlowMaterial : car.OriginalHeadLightGlowMaterial) = material;
+    }
+}
+
+static void FindWheelParts(CarVisuals& car, size_t wheel) {
+    const Ref<MeshRenderer> own = car.WheelMeshRenderers[wheel] =
+        car.WheelMeshes[wheel]->Find<MeshRenderer>();
+    if (own && (!car.OriginalWheelMaterial || !car.OriginalTyreMaterial)) {
+        for (const Shared<Material>& material : MaterialsOf(*own)) {
+            if (Mentions(material->Name(), "wheel"))
+                car.OriginalWheelMaterial = material;
+            else if (Mentions(material->Name(), "tyre"))
+                car.OriginalTyreMaterial = material;
+        }
+    }
+    for (const Ref<Node>& child : car.WheelMeshes[wheel]->Children()) {
+        const Ref<MeshRenderer> renderer = child->Find<MeshRenderer>();
+        CarVisuals::WheelRenderers* const kind =
+            Mentions(child->Name(), "blur")      ? &car.WheelSpokeBlurredMeshRenderers
+            : Mentions(child->Name(), "spoke")   ? &car.WheelSpokeMeshRenderers
+            : Mentions(child->Name(), "caliper") ? &car.BrakeCaliperMeshRenderers
+                                                 : nullptr;
+        if (!renderer || !kind) continue;
+        (*kind)[wheel] = renderer;
+        AddMeshLodScript(car, *renderer, kind == &car.BrakeCaliperMeshRenderers);
+    }
+
+    // The blur switches nodes, since their renderers are the MeshLods' to switch.
+    if (const Ref<MeshRenderer>& spokes = car.WheelSpokeMeshRenderers[wheel]) {
+        if (!car.OriginalWheelMaterial && spokes->SlotCount() > 0)
+            car.OriginalWheelMaterial = spokes->SharedMaterial(0);
+        spokes->GetNode()->SetActive(true);
+    }
+    if (const Ref<MeshRenderer>& blurred = car.WheelSpokeBlurredMeshRenderers[wheel])
+        blurred->GetNode()->SetActive(false);
+    if (const Ref<MeshRenderer>& caliper = car.BrakeCaliperMeshRenderers[wheel];
+        caliper && !car.OriginalBrakeCaliperMaterial)
+        for (const Shared<Material>& material : MaterialsOf(*caliper))
+            if (Mentions(material->Name(), "caliper")) car.OriginalBrakeCaliperMaterial = material;
+}
+
+static void FindOriginalMaterials(CarVisuals& car) {
+    for (const Ref<MeshRenderer>& renderer : car.AllRenderers(Inactive::Too)) {
+        for (const Shared<Material>& material : MaterialsOf(*renderer))
+            FindBodyMaterials(car, renderer, material);
+        renderer->SetCastsShadows(false);  // the proxy does
+    }
+    if (!car.OriginalPaintMaterial)
+        Debug::LogError({CarVisuals::LogTopic, &car}, "Failed to find original paint material");
+    for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel)
+        if (car.WheelMeshes[wheel]) FindWheelParts(car, wheel);
+    if (!car.OriginalWheelMaterial)
+        Debug::LogError({CarVisuals::LogTopic, &car}, "Failed to find original wheel material");
+    car.FoundOriginalMaterials = true;
 }
 
 void CarVisuals::FindActiveMeshesAndMaterials() {
@@ -208,7 +181,8 @@ void CarVisuals::FindActiveMeshesAndMaterials() {
             const Shared<Material> material = renderer->SharedMaterial(slot);
             if (!material) {
                 if (IsFirstOfItsKind(Format("{0} {1}", renderer->Path(), slot)))
-                    Error("Null material at index {0} on mesh renderer \"{1}\"", slot, renderer->Path());
+                    Debug::LogError({LogTopic, this}, "Null material at index {0} on mesh renderer \"{1}\"",
+                                    slot, renderer->Path());
             } else if (IsPaint(*material)) {
                 AddOnce(ActiveBodyPaintMaterials, material);
                 isBody = true;
@@ -225,7 +199,6 @@ void CarVisuals::FindActiveMeshesAndMaterials() {
     LocalBodyBounds = {(low + high) * 0.5f, (high - low) * 0.5f};
 }
 
-// A variant is applied with each change of level; what is missing is told once.
 bool CarVisuals::IsFirstOfItsKind(std::string fault) {
     if (std::find(m_faults.begin(), m_faults.end(), fault) != m_faults.end()) return false;
     m_faults.push_back(std::move(fault));
@@ -234,11 +207,33 @@ bool CarVisuals::IsFirstOfItsKind(std::string fault) {
 
 // ---------------------------------------------------------------- the car's own materials
 
+// On the wheels too, where a badge may sit.
+static Shared<Material> DuplicateBodyMaterial(CarVisuals& car, const Shared<Material>& source) {
+    const Shared<Material> copy = source.Clone();
+    for (const Ref<MeshRenderer>& renderer : car.AllRenderers(Inactive::Too))
+        car.ReplaceMaterial(renderer, source, copy);
+    if (Mentions(source->Name(), "badge")) copy->SetRenderQueue(CarVisuals::BadgeRenderQueue);
+    return copy;
+}
+
+// One copy for both wheels of an axle; none without a source.
+static Shared<Material> DuplicateWheelMaterial(CarPaintwork& paint, const Shared<Material>& source,
+                                               const CarVisuals::WheelRenderers& renderers, size_t left,
+                                               bool forceBlending = false) {
+    if (!source) return nullptr;
+    const Shared<Material> copy = source.Clone();
+    paint.ReplaceMaterial(renderers[left], source, copy);
+    paint.ReplaceMaterial(renderers[left + 1], source, copy);
+    copy->SetRenderQueue(forceBlending ? CarVisuals::AlphaWheelRenderQueue
+                                       : CarVisuals::OpaqueWheelRenderQueue);
+    return copy;
+}
+
 void CarVisuals::DuplicateMaterials() {
     if (MaterialsDuplicated) return;
-    if (!FoundOriginalMaterials) FindOriginalMaterials();
+    if (!FoundOriginalMaterials) FindOriginalMaterials(*this);
     if (OriginalPaintMaterial) {
-        DefaultPaintMaterial = DuplicateBodyMaterial(OriginalPaintMaterial);
+        DefaultPaintMaterial = DuplicateBodyMaterial(*this, OriginalPaintMaterial);
         for (Shared<Material>* panel :
              {&DoorPaintMaterial, &WingMirrorPaintMaterial, &SkirtPaintMaterial, &BootPaintMaterial,
               &BonnetPaintMaterial, &RoofPaintMaterial, &SpoilerPaintMaterial, &FrontBumperPaintMaterial,
@@ -246,7 +241,7 @@ void CarVisuals::DuplicateMaterials() {
             *panel = OriginalPaintMaterial.Clone();
     }
     for (Shared<Material>& material : BodyDetailMaterials) {
-        material = DuplicateBodyMaterial(material);
+        material = DuplicateBodyMaterial(*this, material);
         const eShaderType type = GetDetailShaderType(*material);
         if (type == eShaderType::WHEEL && m_customiseSpareTyre) DetailsWheelMaterial = material;
         if (type != eShaderType::LIGHT) continue;
@@ -257,83 +252,31 @@ void CarVisuals::DuplicateMaterials() {
     }
 
     constexpr size_t kFront = CarWheel::FrontLeft, kRear = CarWheel::RearLeft;
-    FrontWheelMaterial = DuplicateWheelMaterial(OriginalWheelMaterial, WheelMeshRenderers, kFront);
-    RearWheelMaterial = DuplicateWheelMaterial(OriginalWheelMaterial, WheelMeshRenderers, kRear);
-    FrontWheelSpokesMaterial = DuplicateWheelMaterial(OriginalWheelMaterial, WheelSpokeMeshRenderers, kFront);
-    RearWheelSpokesMaterial = DuplicateWheelMaterial(OriginalWheelMaterial, WheelSpokeMeshRenderers, kRear);
+    FrontWheelMaterial = DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelMeshRenderers, kFront);
+    RearWheelMaterial = DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelMeshRenderers, kRear);
+    FrontWheelSpokesMaterial =
+        DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelSpokeMeshRenderers, kFront);
+    RearWheelSpokesMaterial =
+        DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelSpokeMeshRenderers, kRear);
     FrontWheelSpokesBlurredMaterial =
-        DuplicateWheelMaterial(OriginalWheelMaterial, WheelSpokeBlurredMeshRenderers, kFront, true);
+        DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelSpokeBlurredMeshRenderers, kFront, true);
     RearWheelSpokesBlurredMaterial =
-        DuplicateWheelMaterial(OriginalWheelMaterial, WheelSpokeBlurredMeshRenderers, kRear, true);
-    FrontTyreMaterial = DuplicateWheelMaterial(OriginalTyreMaterial, WheelMeshRenderers, kFront);
-    RearTyreMaterial = DuplicateWheelMaterial(OriginalTyreMaterial, WheelMeshRenderers, kRear);
+        DuplicateWheelMaterial(*this, OriginalWheelMaterial, WheelSpokeBlurredMeshRenderers, kRear, true);
+    FrontTyreMaterial = DuplicateWheelMaterial(*this, OriginalTyreMaterial, WheelMeshRenderers, kFront);
+    RearTyreMaterial = DuplicateWheelMaterial(*this, OriginalTyreMaterial, WheelMeshRenderers, kRear);
     BrakeCaliperMaterial = OriginalBrakeCaliperMaterial.Clone();
     for (const Ref<MeshRenderer>& caliper : BrakeCaliperMeshRenderers)
         ReplaceMaterial(caliper, OriginalBrakeCaliperMaterial, BrakeCaliperMaterial);
 
     if (OriginalBrakeLightGlowMaterial) {
-        BrakeLightGlowMaterial = DuplicateBodyMaterial(OriginalBrakeLightGlowMaterial);
+        BrakeLightGlowMaterial = DuplicateBodyMaterial(*this, OriginalBrakeLightGlowMaterial);
         BrakeLightGlowColor = OriginalBrakeLightGlowMaterial->GetVector(ColorPropertyID);
     }
     if (OriginalHeadLightGlowMaterial) {
-        HeadLightGlowMaterial = DuplicateBodyMaterial(OriginalHeadLightGlowMaterial);
+        HeadLightGlowMaterial = DuplicateBodyMaterial(*this, OriginalHeadLightGlowMaterial);
         HeadLightGlowColor = OriginalHeadLightGlowMaterial->GetVector(ColorPropertyID);
     }
     MaterialsDuplicated = true;
-}
-
-// On the wheels too, where a badge may sit.
-Shared<Material> CarVisuals::DuplicateBodyMaterial(const Shared<Material>& source) {
-    const Shared<Material> copy = source.Clone();
-    for (const Ref<MeshRenderer>& renderer : AllRenderers(Inactive::Too))
-        ReplaceMaterial(renderer, source, copy);
-    if (Mentions(source->Name(), "badge")) copy->SetRenderQueue(BadgeRenderQueue);
-    return copy;
-}
-
-// One copy for both wheels of an axle; none without a source.
-Shared<Material> CarVisuals::DuplicateWheelMaterial(const Shared<Material>& source,
-                                                    const WheelRenderers& renderers, size_t left,
-                                                    bool forceBlending) {
-    if (!source) return nullptr;
-    const Shared<Material> copy = source.Clone();
-    ReplaceMaterial(renderers[left], source, copy);
-    ReplaceMaterial(renderers[left + 1], source, copy);
-    copy->SetRenderQueue(forceBlending ? AlphaWheelRenderQueue : OpaqueWheelRenderQueue);
-    return copy;
-}
-
-void CarVisuals::ReplaceMaterial(const Ref<MeshRenderer>& renderer, const Shared<Material>& old,
-                                 const Shared<Material>& with) {
-    if (!renderer || !old) return;
-    for (int slot = 0; slot < renderer->SlotCount(); ++slot) {
-        if (renderer->SharedMaterial(slot) != old) continue;
-        renderer->SetMaterial(slot, with);
-        DuplicateMaterialsUndoList.push_back({renderer, slot, old});
-    }
-}
-
-void CarVisuals::UnDuplicateMaterials() {
-    for (; !DuplicateMaterialsUndoList.empty(); DuplicateMaterialsUndoList.pop_back()) {
-        const auto& [renderer, slot, material] = DuplicateMaterialsUndoList.back();
-        if (!renderer || slot >= renderer->SlotCount()) continue;
-        std::replace(BodyDetailMaterials.begin(), BodyDetailMaterials.end(), renderer->SharedMaterial(slot),
-                     material);
-        renderer->SetMaterial(slot, material);
-    }
-    MaterialsDuplicated = false;
-}
-
-std::array<Material*, 8> CarVisuals::WheelMaterials() const {
-    if (!MaterialsDuplicated) return {OriginalWheelMaterial.Get(), OriginalTyreMaterial.Get()};
-    return {FrontWheelMaterial.Get(),
-            RearWheelMaterial.Get(),
-            FrontTyreMaterial.Get(),
-            RearTyreMaterial.Get(),
-            FrontWheelSpokesMaterial.Get(),
-            RearWheelSpokesMaterial.Get(),
-            FrontWheelSpokesBlurredMaterial.Get(),
-            RearWheelSpokesBlurredMaterial.Get()};
 }
 
 // Wheels grow darker into their arches; a spare wheel hangs in the open.
@@ -351,33 +294,8 @@ void CarVisuals::InitMaterialProperties() {
 
 // ---------------------------------------------------------------- levels, layers, switches
 
-const CarVisuals::LodMeshVariants& CarVisuals::MeshVariantsOf(int lod) const {
-    return lod == 0 ? Lod0MeshVariants : lod == 1 ? Lod1MeshVariants : Lod2MeshVariants;
-}
-
-int CarVisuals::FixMeshLod(int lod) const {
-    lod = std::clamp(lod, 0, LodCount - 1);
-    while (lod > 0 && !MeshVariantsOf(lod).Parent) --lod;
-    return lod;
-}
-
 void CarVisuals::SetLod(int lod) {
     if (std::exchange(Lod, lod) != lod && Variant) ApplyVariant();
-}
-
-void CarVisuals::ResetWheelLods() {
-    for (const WheelLodInfo& part : std::exchange(WheelLodInfos, {})) {
-        if (!part.MeshFilter) continue;
-        const auto& [mesh, materials] = part.LodMeshInfos.at(static_cast<size_t>(part.OriginalLodIndex));
-        part.MeshFilter->SwapMesh(mesh.Get());
-        for (int slot = 0; slot < std::min<int64_t>(std::ssize(materials), part.MeshFilter->SlotCount());
-             ++slot)
-            part.MeshFilter->SetMaterial(slot, materials[static_cast<size_t>(slot)].Get());
-    }
-}
-
-void CarVisuals::LodMeshVariants::SetLayer(int layer) const {
-    if (Parent) SetAllLayers(*Parent, layer);
 }
 
 void CarVisuals::SetLayer(int mesh, int suspension, int wheel, int headlights, int brakelights, int shadow) {
@@ -389,12 +307,6 @@ void CarVisuals::SetLayer(int mesh, int suspension, int wheel, int headlights, i
     for (const Ref<MeshRenderer>& glow : HeadlightGlows) glow->GetNode()->SetLayer(headlights);
     for (const Ref<MeshRenderer>& glow : BrakelightGlows) glow->GetNode()->SetLayer(brakelights);
     if (CarShadow) CarShadow->GetNode()->SetLayer(shadow);
-}
-
-void CarVisuals::SetVisible(bool isVisible) {
-    for (const Ref<Node>& wheel : WheelMeshes)
-        if (wheel) wheel->SetActive(isVisible);
-    VisualBodyTransform->SetActive(isVisible);
 }
 
 void CarVisuals::EnableVisualMeshes(bool enable) {

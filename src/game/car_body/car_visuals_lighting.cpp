@@ -12,10 +12,8 @@ namespace {
 constexpr float k_headlightLength = 6, k_headlightLengthOffset = -0.6f, k_headlightWidthScalar = 3;
 constexpr float k_brakelightLength = 3, k_brakelightLengthOffset = 0.3f, k_brakelightWidthScalar = 2.5f;
 
-}  // namespace
-
 // What all materials get in one frame, and which of it is new.
-struct CarVisuals::Lighting {
+struct Lighting {
     const ActiveReflectionCubemaps& cubemaps;
     bool SetCubemapsToNull, UpdateCubemap1, UpdateCubemap2, UpdateCubemapBlend, UpdateCubemapShaderKeywords;
     bool UpdateLightingMaterialProperties = false, UpdateLightingShaderKeywords = false;
@@ -48,6 +46,50 @@ struct CarVisuals::Lighting {
     }
 };
 
+void SetLighting(const CarLighting& own, Material* material, const Lighting& lighting) {
+    if (!material) return;
+    if (lighting.UpdateLightingMaterialProperties) {
+        material->Set(own.LightAmbientColorPropertyID, lighting.ambient);
+        material->Set(own.LightDirsPropertyID, lighting.directions);
+        material->Set(own.LightColorsPropertyID, lighting.colours);
+    }
+    if (lighting.UpdateLightingShaderKeywords)
+        InterpolatedSplineLighting::SetShaderKeywords(*material, lighting.specularLights);
+
+    const ActiveReflectionCubemaps& active = lighting.cubemaps;
+    if (lighting.SetCubemapsToNull) {
+        ReflectionCubemap::SetNullShaderProperties(*material, own.ReflectionCubemapPropertyIDs[0]);
+        material->Set(own.ReflectionCubemapBlendID, 0.0f);
+    }
+    if (lighting.UpdateCubemap1)
+        active.Cubemaps[0]->SetShaderProperties(*material, own.ReflectionCubemapPropertyIDs[0]);
+    if (lighting.UpdateCubemap2)
+        active.Cubemaps[1]->SetShaderProperties(*material, own.ReflectionCubemapPropertyIDs[1]);
+    if (lighting.UpdateCubemapBlend) material->Set(own.ReflectionCubemapBlendID, active.Weights[0]);
+    if (lighting.UpdateCubemapShaderKeywords) active.SetShaderKeywords(*material);
+}
+
+void UpdateAOPlanes(const CarWheelLooks& wheels, Material* material, const Vector4& horizontal,
+                    const Vector4& vertical) {
+    if (!material) return;
+    material->Set(wheels.AOHorizPlanePropertyID, horizontal);
+    material->Set(wheels.AOVertPlanePropertyID, vertical);
+}
+
+// The halos of a pair of lamps, and their light on the road.
+void ShowGlows(const CarLighting& lamps, const Shared<Material>& material, const Vector4& colour,
+               const CarVisuals::Renderers& sprites, const Ref<CarLightGroundGlow>& ground, float level,
+               bool isOn) {
+    if (material) material->Set(lamps.ColorPropertyID, Vector4(Vector3(colour), colour.w * level));
+    for (const Ref<MeshRenderer>& sprite : sprites)
+        if (sprite) sprite->SetEnabled(isOn);
+    if (!ground) return;
+    ground->Opacity(level);
+    ground->Enable(isOn);
+}
+
+}  // namespace
+
 // ---------------------------------------------------------------- the light of the place
 
 void CarVisuals::UpdateLighting(const Ref<SplineLightingNode>& nearest) {
@@ -65,60 +107,38 @@ void CarVisuals::UpdateLighting(const InterpolatedSplineLightingNode& node,
 
     if (MaterialsDuplicated) {
         for (const Shared<Material>& material : ActiveBodyPaintMaterials)
-            UpdateLighting(material.Get(), lighting);
+            SetLighting(*this, material.Get(), lighting);
         for (const Shared<Material>& material : ActiveBodyDetailMaterials)
-            UpdateLighting(material.Get(), lighting);
-        UpdateLighting(BrakeCaliperMaterial.Get(), lighting);
-        UpdateLighting(DetailsWheelMaterial.Get(), lighting);
+            SetLighting(*this, material.Get(), lighting);
+        SetLighting(*this, BrakeCaliperMaterial.Get(), lighting);
+        SetLighting(*this, DetailsWheelMaterial.Get(), lighting);
     } else {
-        UpdateLighting(OriginalPaintMaterial.Get(), lighting);
-        for (const Shared<Material>& material : BodyDetailMaterials) UpdateLighting(material.Get(), lighting);
+        SetLighting(*this, OriginalPaintMaterial.Get(), lighting);
+        for (const Shared<Material>& material : BodyDetailMaterials)
+            SetLighting(*this, material.Get(), lighting);
     }
     const Pose body = VisualBodyTransform->WorldPose();
     const Vector4 horizontal = MathUtils::PlaneToVector4(body.Direction(kRight), body.position);
     const Vector4 vertical = MathUtils::PlaneToVector4(body.Direction(kUp), body.position);
     for (Material* material : WheelMaterials()) {
-        UpdateLighting(material, lighting);
-        UpdateAOPlanes(material, horizontal, vertical);
+        SetLighting(*this, material, lighting);
+        UpdateAOPlanes(*this, material, horizontal, vertical);
     }
-    UpdateAOPlanes(DetailsWheelMaterial.Get(), horizontal, vertical);
+    UpdateAOPlanes(*this, DetailsWheelMaterial.Get(), horizontal, vertical);
 
     LastActiveReflectionCubemaps.CopyFrom(cubemaps);
     LastSpecLightCount = lighting.specularLights;
     if (lighting.UpdateLightingMaterialProperties) LastActiveInterpolatedSplineLightingNode = node;
 }
 
-void CarVisuals::UpdateLighting(Material* material, const Lighting& lighting) const {
-    if (!material) return;
-    if (lighting.UpdateLightingMaterialProperties) {
-        material->Set(LightAmbientColorPropertyID, lighting.ambient);
-        material->Set(LightDirsPropertyID, lighting.directions);
-        material->Set(LightColorsPropertyID, lighting.colours);
-    }
-    if (lighting.UpdateLightingShaderKeywords)
-        InterpolatedSplineLighting::SetShaderKeywords(*material, lighting.specularLights);
-
-    const ActiveReflectionCubemaps& active = lighting.cubemaps;
-    if (lighting.SetCubemapsToNull) {
-        ReflectionCubemap::SetNullShaderProperties(*material, ReflectionCubemapPropertyIDs[0]);
-        material->Set(ReflectionCubemapBlendID, 0.0f);
-    }
-    if (lighting.UpdateCubemap1)
-        active.Cubemaps[0]->SetShaderProperties(*material, ReflectionCubemapPropertyIDs[0]);
-    if (lighting.UpdateCubemap2)
-        active.Cubemaps[1]->SetShaderProperties(*material, ReflectionCubemapPropertyIDs[1]);
-    if (lighting.UpdateCubemapBlend) material->Set(ReflectionCubemapBlendID, active.Weights[0]);
-    if (lighting.UpdateCubemapShaderKeywords) active.SetShaderKeywords(*material);
+void CarLighting::InitShaderProperties() {
+    ReflectionCubemapPropertyIDs.clear();
+    for (int slot = 1; slot <= ActiveReflectionCubemaps::MaxCubemaps; ++slot)
+        ReflectionCubemapPropertyIDs.emplace_back(slot);
+    ClearCachedLightingData();
 }
 
-void CarVisuals::UpdateAOPlanes(Material* material, const Vector4& horizontal,
-                                const Vector4& vertical) const {
-    if (!material) return;
-    material->Set(AOHorizPlanePropertyID, horizontal);
-    material->Set(AOVertPlanePropertyID, vertical);
-}
-
-void CarVisuals::ClearCachedLightingData() {
+void CarLighting::ClearCachedLightingData() {
     LastSpecLightCount = -1;
     LastActiveReflectionCubemaps = {.Count = -1};
     LastActiveInterpolatedSplineLightingNode = InterpolatedSplineLightingNode::Default();
@@ -126,7 +146,7 @@ void CarVisuals::ClearCachedLightingData() {
 
 // ---------------------------------------------------------------- lamps
 
-void CarVisuals::UpdateLights(bool brakeLightsOn, bool mainLightsOn, bool instant) {
+void CarLighting::UpdateLights(bool brakeLightsOn, bool mainLightsOn, bool instant) {
     constexpr float kFadeSpeed = 8;         // per second
     constexpr float kBrakeAtNight = 0.45f;  // the brake lamps' level while only the main lights are on
     const float step = instant ? 1 : kFadeSpeed * Clock::Step(), least = mainLightsOn ? kBrakeAtNight : 0;
@@ -137,21 +157,10 @@ void CarVisuals::UpdateLights(bool brakeLightsOn, bool mainLightsOn, bool instan
     const float rear = main * RearLightBrightness;
     if (BrakeLightMaterial) BrakeLightMaterial->Set(EmissiveMasksPropertyID, Vector4(rear, brake, 0, 0));
     if (HeadLightMaterial) HeadLightMaterial->Set(EmissiveMasksPropertyID, Vector4(main, 0, 0, 0));
-    ShowGlows(BrakeLightGlowMaterial, BrakeLightGlowColor, BrakelightGlows, CarBrakelightGroundGlow,
+    ShowGlows(*this, BrakeLightGlowMaterial, BrakeLightGlowColor, BrakelightGlows, CarBrakelightGroundGlow,
               std::max(brake, rear), brake > 0);
-    ShowGlows(HeadLightGlowMaterial, HeadLightGlowColor, HeadlightGlows, CarHeadlightGroundGlow, main,
+    ShowGlows(*this, HeadLightGlowMaterial, HeadLightGlowColor, HeadlightGlows, CarHeadlightGroundGlow, main,
               main > 0);
-}
-
-// The halos of a pair of lamps, and their light on the road.
-void CarVisuals::ShowGlows(const Shared<Material>& material, const Vector4& colour, const Renderers& sprites,
-                           const Ref<CarLightGroundGlow>& ground, float level, bool isOn) const {
-    if (material) material->Set(ColorPropertyID, Vector4(Vector3(colour), colour.w * level));
-    for (const Ref<MeshRenderer>& sprite : sprites)
-        if (sprite) sprite->SetEnabled(isOn);
-    if (!ground) return;
-    ground->Opacity(level);
-    ground->Enable(isOn);
 }
 
 void CarVisuals::CreateLightGroundGlows() {

@@ -28,40 +28,18 @@ void CreateDepthProxyMesh(const std::vector<Shared<Mesh>>& meshes, int wheel, Me
 
 }  // namespace
 
-void CarVisuals::CreateDepthProxies() {
-    if (CarDepthProxy && CarShadowProxy) return;
-    const Stopwatch watch;
-    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(ActiveBodyMeshes);
-    if (!CarDepthProxy)
-        CarDepthProxy =
-            CreateProxyObject("DepthProxyMatCar", "CarDepthProxy", false, kDepthProxyLayer, CarDepthProxyMat);
-    if (!CarShadowProxy)
-        CarShadowProxy =
-            CreateProxyObject("ShadowProxyMatCar", "CarShadowProxy", true, kCarLayer, CarShadowProxyMat);
-    UpdateProxies();
-    Info("Depth proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
-}
-
-void CarVisuals::CreateGhostProxies() {
-    if (CarGhostProxy) return;
-    const Stopwatch watch;
-    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(ActiveBodyMeshes);
-    CarGhostProxy = CreateProxyObject("GhostCarMat", "GhostProxy", false, kCarLayer, CarGhostProxyMat);
-    Info("Ghost proxy creation for {0} took {1:F2}ms", GetNode()->Name(), watch.Seconds() * 1000);
-    EnableGhostProxies(GhostEnabled = false);
-}
-
 // A ready-made body takes the place of all in the list.
-Shared<Mesh> CarVisuals::CreateDepthProxyMeshCar(std::vector<Shared<Mesh>>& body) const {
+static Shared<Mesh> CreateDepthProxyMeshCar(const CarVisuals& car, std::vector<Shared<Mesh>>& body) {
     std::vector<Shared<Mesh>> wheel;
-    if (m_depthProxyMeshWheel) {
-        wheel = {m_depthProxyMeshWheel.Get()};
+    if (car.m_depthProxyMeshWheel) {
+        wheel = {car.m_depthProxyMeshWheel.Get()};
     } else {
-        for (const WheelRenderers* kind : {&WheelSpokeBlurredMeshRenderers, &WheelMeshRenderers})
+        for (const CarVisuals::WheelRenderers* kind :
+             {&car.WheelSpokeBlurredMeshRenderers, &car.WheelMeshRenderers})
             if (const Ref<MeshRenderer>& part = (*kind)[CarWheel::RearRight]; part && part->GetMesh())
                 wheel.push_back(part->GetMesh());
     }
-    if (m_depthProxyMeshBody) body = {m_depthProxyMeshBody.Get()};
+    if (car.m_depthProxyMeshBody) body = {car.m_depthProxyMeshBody.Get()};
 
     MeshData proxy;
     proxy.parts.push_back({"proxy", {}});
@@ -78,16 +56,42 @@ Shared<Mesh> CarVisuals::CreateDepthProxyMeshCar(std::vector<Shared<Mesh>>& body
     return Make<Mesh>(std::move(proxy));
 }
 
-Ref<Node> CarVisuals::CreateProxyObject(const std::string& material, const std::string& name,
-                                        bool shadowsOnly, int layer, Shared<Material>& own) const {
-    const Ref<Node> node = Node::Make(name, GetNode());
+static Ref<Node> CreateProxyObject(const CarVisuals& car, const std::string& material,
+                                   const std::string& name, bool shadowsOnly, int layer,
+                                   Shared<Material>& own) {
+    const Ref<Node> node = Node::Make(name, car.GetNode());
     node->SetLayer(layer);
     const Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
-    renderer->SetMesh(CarDepthProxyMesh);
+    renderer->SetMesh(car.CarDepthProxyMesh);
     renderer->SetMaterial(0, own = Resources::Load<Material>(material).Clone());
     renderer->SetCastsShadows(shadowsOnly);
     renderer->m_isShadowOnly = shadowsOnly;
     return node;
+}
+
+void CarVisuals::CreateDepthProxies() {
+    if (CarDepthProxy && CarShadowProxy) return;
+    const Stopwatch watch;
+    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(*this, ActiveBodyMeshes);
+    if (!CarDepthProxy)
+        CarDepthProxy = CreateProxyObject(*this, "DepthProxyMatCar", "CarDepthProxy", false, kDepthProxyLayer,
+                                          CarDepthProxyMat);
+    if (!CarShadowProxy)
+        CarShadowProxy = CreateProxyObject(*this, "ShadowProxyMatCar", "CarShadowProxy", true, kCarLayer,
+                                           CarShadowProxyMat);
+    UpdateProxies();
+    Debug::Log({LogTopic, this}, "Depth proxy creation for {0} took {1:F2}ms", GetNode()->Name(),
+               watch.Seconds() * 1000);
+}
+
+void CarVisuals::CreateGhostProxies() {
+    if (CarGhostProxy) return;
+    const Stopwatch watch;
+    if (!CarDepthProxyMesh) CarDepthProxyMesh = CreateDepthProxyMeshCar(*this, ActiveBodyMeshes);
+    CarGhostProxy = CreateProxyObject(*this, "GhostCarMat", "GhostProxy", false, kCarLayer, CarGhostProxyMat);
+    Debug::Log({LogTopic, this}, "Ghost proxy creation for {0} took {1:F2}ms", GetNode()->Name(),
+               watch.Seconds() * 1000);
+    CarGhostProxy->SetActive(GhostEnabled = false);
 }
 
 void CarVisuals::UpdateProxies() {
@@ -105,7 +109,7 @@ void CarVisuals::UpdateProxies() {
     }
 }
 
-void CarVisuals::DestroyProxies() {
+void CarProxies::DestroyProxies() {
     for (const Ref<Node>& proxy : {CarDepthProxy, CarShadowProxy, CarGhostProxy})
         if (proxy) Destroy(proxy);
     CarDepthProxyMesh = nullptr;
@@ -113,12 +117,8 @@ void CarVisuals::DestroyProxies() {
 
 // ---------------------------------------------------------------- the ghost look
 
-void CarVisuals::EnableGhostProxies(bool enable) {
-    if (CarGhostProxy) CarGhostProxy->SetActive(enable);
-}
-
-void CarVisuals::EnableGhost(bool enable) {
-    if (std::exchange(GhostEnabled, enable) != enable) EnableGhostProxies(enable);
+void CarProxies::EnableGhost(bool enable) {
+    if (std::exchange(GhostEnabled, enable) != enable && CarGhostProxy) CarGhostProxy->SetActive(enable);
 }
 
 void CarVisuals::SetGhostOpacity(float opacity) {
@@ -130,19 +130,19 @@ void CarVisuals::SetGhostOpacity(float opacity) {
 // ---------------------------------------------------------------- mounts
 
 // High on the tail, looking back.
-void CarVisuals::CreateRearViewMirrorCameraPosition(const Box& body) {
-    if (!CameraLocationContainer)
-        CameraLocationContainer = Node::Make("CameraLocations", VisualBodyTransform);
-    const bool looksAhead = Dot(GetNode()->Forward(), CameraLocationContainer->Forward()) > 0.5f;
+static void CreateRearViewMirrorCameraPosition(CarVisuals& car, const CarVisuals::Box& body) {
+    if (!car.CameraLocationContainer)
+        car.CameraLocationContainer = Node::Make("CameraLocations", car.VisualBodyTransform);
+    const bool looksAhead = Dot(car.GetNode()->Forward(), car.CameraLocationContainer->Forward()) > 0.5f;
     const float height = body.centre.y - body.extents.y + 0.8f * 2 * body.extents.y;
-    CameraLocationRearViewMirror = Node::Make("RearViewMirror", CameraLocationContainer);
-    CameraLocationRearViewMirror->SetLocalPose(
+    car.CameraLocationRearViewMirror = Node::Make("RearViewMirror", car.CameraLocationContainer);
+    car.CameraLocationRearViewMirror->SetLocalPose(
         {{0, height, body.centre.z + (looksAhead ? -body.extents.z : body.extents.z)},
          AngleAxis(looksAhead ? 180 : 0, kUp)});
 }
 
 Pose CarVisuals::GetRearViewMirrorTransforms() {
-    if (!CameraLocationRearViewMirror) CreateRearViewMirrorCameraPosition(LocalBodyBounds);
+    if (!CameraLocationRearViewMirror) CreateRearViewMirrorCameraPosition(*this, LocalBodyBounds);
     return CameraLocationRearViewMirror->WorldPose();
 }
 
@@ -152,10 +152,6 @@ void CarVisuals::SetGrillCameraPosition() {
     const float nose = CarPhysics->BodyCollider->Mesh()->data.Bounds().second.z;
     const Vector3 own = CameraLocationGrill->LocalPosition();
     CameraLocationGrill->SetPosition(GetNode()->ToWorld({own.x, own.y, nose + k_grillCameraOffset}));
-}
-
-Vector3 CarVisuals::GetVisualBodyCentre() const {
-    return VisualBodyTransform->ToWorld(LocalBodyBounds.centre + kUp * m_visualBodyBoundsOffset);
 }
 
 }  // namespace torvex::game

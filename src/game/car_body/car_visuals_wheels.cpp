@@ -1,7 +1,8 @@
 // The wheels that are seen follow those that drive, and the body sways on them.
+#include "core/motion.h"
 #include "core/noise.h"
+#include "game/car_body/car_physics.h"
 #include "game/car_body/car_visuals.h"
-#include "game/cars/car_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -25,7 +26,14 @@ float TurnByNow(float speed) { return static_cast<float>(std::fmod(speed * Clock
 
 }  // namespace
 
-void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colliders, float visualSteerAngleL,
+static void UpdateCaliper(CarVisuals& car, size_t wheel, float left, float right) {
+    if (const Ref<MeshRenderer>& caliper = car.BrakeCaliperMeshRenderers[wheel])
+        caliper->GetNode()->SetRotation(car.GetNode()->Rotation() *
+                                        WheelRotation(wheel, SteerAngleOf(wheel, left, right), 0));
+}
+
+void CarVisuals::UpdateVisualWheels(const CarContact& contact,
+                                    const std::vector<Ref<WheelCollider>>& colliders, float visualSteerAngleL,
                                     float visualSteerAngleR, float frontWheelSpeedMPH,
                                     float rearWheelSpeedMPH, float startlineWheelSpeedNormalised) {
     const float scale = GetNode()->Scale().y;
@@ -41,14 +49,12 @@ void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colli
                    : collider.Hub();
         position += up * (WheelRadiusOffset + (IsFront(i) ? FrontWheelRadiusOffset : 0));
 
-        if (game::CarController* car = CarController.Get()) {
-            const game::CarController::WheelHitInfo& ground = car->WheelHitInfos()[i];
-            if (ground.m_grounded && ground.m_floorMaterial->VisualWheelBobble > 0) {
-                float& bobble = car->WheelBobble[i];
-                bobble = Lerp(bobble, ground.m_floorMaterial->VisualWheelBobble, Clamp01(2 * Clock::Step()));
-                const Vector3& v = car->Velocity();
-                position = CalculateBobble(position, up, bobble, v.x * v.x + v.z * v.z);
-            }
+        const CarContact::WheelHitInfo& ground = contact.WheelHitInfos()[i];
+        if (ground.m_grounded && ground.m_floorMaterial->VisualWheelBobble > 0) {
+            float& bobble = WheelBobble[i];
+            bobble = Lerp(bobble, ground.m_floorMaterial->VisualWheelBobble, Clamp01(2 * Clock::Step()));
+            const Vector3& v = contact.Velocity();
+            position = CalculateBobble(position, up, bobble, v.x * v.x + v.z * v.z);
         }
         const float limit = IsFront(i) ? MaxWheelCompressionFront : MaxWheelCompressionRear;
         position -= up * std::max(mount.WorldPose().ToLocal(position).y / scale - limit, 0.0f);
@@ -59,7 +65,7 @@ void CarVisuals::UpdateVisualWheels(const std::vector<Ref<WheelCollider>>& colli
             turn += TurnByNow(kStartlineSpinSpeed);
         const float steerAngle = SteerAngleOf(i, visualSteerAngleL, visualSteerAngleR);
         WheelMeshes[i]->SetWorldPose({position, mount.Rotation() * WheelRotation(i, steerAngle, turn)});
-        UpdateCaliper(i, visualSteerAngleL, visualSteerAngleR);
+        UpdateCaliper(*this, i, visualSteerAngleL, visualSteerAngleR);
     }
     UpdateWheelBlur(frontWheelSpeedMPH, rearWheelSpeedMPH, startlineWheelSpeedNormalised);
 }
@@ -81,14 +87,14 @@ void CarVisuals::UpdateVisualWheels(float frontAxleExtension, float rearAxleExte
         const float turn = TurnByNow((IsFront(i) ? frontWheelsRps : rearWheelsRps) * 360);
         wheel.SetRotation(body *
                           WheelRotation(i, SteerAngleOf(i, visualSteerAngleL, visualSteerAngleR), turn));
-        UpdateCaliper(i, visualSteerAngleL, visualSteerAngleR);
+        UpdateCaliper(*this, i, visualSteerAngleL, visualSteerAngleR);
     }
     UpdateWheelBlur(frontWheelSpeedMPH, rearWheelSpeedMPH, startlineWheelSpeedNormalised);
 }
 
 // Fine grain, a kick now and then, and a swell over both.
-Vector3 CarVisuals::CalculateBobble(const Vector3& position, const Vector3& up, float amount,
-                                    float speedSquared) {
+Vector3 CarWheelLooks::CalculateBobble(const Vector3& position, const Vector3& up, float amount,
+                                       float speedSquared) {
     const auto noise = [&](float frequency) {
         return PerlinNoise(position.x * frequency, position.z * frequency);
     };
@@ -96,13 +102,7 @@ Vector3 CarVisuals::CalculateBobble(const Vector3& position, const Vector3& up, 
     return position + up * (noise(0.5f) * std::max(noise(7), kick) * amount * Clamp01(speedSquared / 300));
 }
 
-void CarVisuals::UpdateCaliper(size_t wheel, float left, float right) {
-    if (const Ref<MeshRenderer>& caliper = BrakeCaliperMeshRenderers[wheel])
-        caliper->GetNode()->SetRotation(GetNode()->Rotation() *
-                                        WheelRotation(wheel, SteerAngleOf(wheel, left, right), 0));
-}
-
-Vector3 CarVisuals::GetFloorPos(const WheelCollider& collider) {
+Vector3 CarWheelLooks::GetFloorPos(const WheelCollider& collider) {
     if (const GroundHit* ground = collider.Ground()) return ground->point;
     const Node& mount = *collider.GetNode();
     return mount.Position() - mount.Up() * (collider.suspensionDistance + collider.radius);
@@ -110,36 +110,36 @@ Vector3 CarVisuals::GetFloorPos(const WheelCollider& collider) {
 
 // ---------------------------------------------------------------- blur
 
+// Sharp spokes fade out as blurred ones fade in.
+static void UpdateAxleBlur(CarVisuals& car, size_t left, float blur) {
+    for (const size_t wheel : {left, left + 1}) {
+        if (const Ref<MeshRenderer>& sharp = car.WheelSpokeMeshRenderers[wheel])
+            sharp->GetNode()->SetActive(blur < 1);
+        car.WheelSpokeBlurredMeshRenderers[wheel]->GetNode()->SetActive(blur > 0);
+    }
+    const bool isFront = IsFront(left);
+    if (const Shared<Material>& sharp =
+            isFront ? car.FrontWheelSpokesMaterial : car.RearWheelSpokesMaterial) {
+        sharp->Set(car.WheelSpokesOpacityPropertyID, 1 - blur);
+        sharp->SetRenderQueue(blur >= kSpokesFadeFrom ? CarVisuals::AlphaWheelRenderQueue
+                                                      : CarVisuals::OpaqueWheelRenderQueue);
+    }
+    if (const Shared<Material>& blurred =
+            isFront ? car.FrontWheelSpokesBlurredMaterial : car.RearWheelSpokesBlurredMaterial)
+        blurred->Set(car.WheelSpokesOpacityPropertyID, blur * car.MaxWheelBlurOpacity);
+    if (const Shared<Material>& tyre = isFront ? car.FrontTyreMaterial : car.RearTyreMaterial)
+        tyre->Set(car.WheelBlurPropertyID, blur);
+}
+
 void CarVisuals::UpdateWheelBlur(float frontWheelSpeedMPH, float rearWheelSpeedMPH,
                                  float startlineWheelSpeedNormalised) {
     if (!MaterialsDuplicated || !WheelBlurEnabled) return;
     const float front = Clamp01(frontWheelSpeedMPH / MaxWheelBlurSpeed);
     const float rear =
         Clamp01(std::max(startlineWheelSpeedNormalised, rearWheelSpeedMPH / MaxWheelBlurSpeed));
-    if (std::exchange(LastFrontWheelBlurAmount, front) != front) UpdateAxleBlur(CarWheel::FrontLeft, front);
-    if (std::exchange(LastRearWheelBlurAmount, rear) != rear) UpdateAxleBlur(CarWheel::RearLeft, rear);
-}
-
-// Sharp spokes fade out as blurred ones fade in.
-void CarVisuals::UpdateAxleBlur(size_t left, float blur) {
-    for (const size_t wheel : {left, left + 1}) {
-        if (const Ref<MeshRenderer>& sharp = WheelSpokeMeshRenderers[wheel])
-            sharp->GetNode()->SetActive(blur < 1);
-        WheelSpokeBlurredMeshRenderers[wheel]->GetNode()->SetActive(blur > 0);
-    }
-    const bool isFront = IsFront(left);
-    if (const Shared<Material>& sharp = isFront ? FrontWheelSpokesMaterial : RearWheelSpokesMaterial) {
-        sharp->Set(WheelSpokesOpacityPropertyID, 1 - blur);
-        sharp->SetRenderQueue(blur >= kSpokesFadeFrom ? AlphaWheelRenderQueue : OpaqueWheelRenderQueue);
-    }
-    if (const Shared<Material>& blurred =
-            isFront ? FrontWheelSpokesBlurredMaterial : RearWheelSpokesBlurredMaterial)
-        blurred->Set(WheelSpokesOpacityPropertyID, blur * MaxWheelBlurOpacity);
-    UpdateTyreBlur(isFront ? FrontTyreMaterial : RearTyreMaterial, blur);
-}
-
-void CarVisuals::UpdateTyreBlur(const Shared<Material>& tyre, float blur) const {
-    if (tyre) tyre->Set(WheelBlurPropertyID, blur);
+    if (std::exchange(LastFrontWheelBlurAmount, front) != front)
+        UpdateAxleBlur(*this, CarWheel::FrontLeft, front);
+    if (std::exchange(LastRearWheelBlurAmount, rear) != rear) UpdateAxleBlur(*this, CarWheel::RearLeft, rear);
 }
 
 // ---------------------------------------------------------------- sway
@@ -165,7 +165,7 @@ void CarVisuals::UpdateBodyRoll(const Vector3& look, float speedMS, float carAng
     LastCarAng = carAngle;
 }
 
-float CarVisuals::GetTimeAdjustedFilterDamping(float damping) {
+float CarSway::GetTimeAdjustedFilterDamping(float damping) {
     if (damping <= 0 || damping >= 1) return Clamp01(damping);
     const float memory = damping / 60 / (1 - damping);  // seconds
     return memory / (memory + Clock::Step());

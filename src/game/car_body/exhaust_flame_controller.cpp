@@ -1,7 +1,6 @@
 #include "game/car_body/exhaust_flame_controller.h"
 
 #include "core/noise.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 
@@ -11,9 +10,9 @@ DESCRIBE(ExhaustFlameController, Component) {
            m_alignToCamera, m_fudgeTowardsCamera, m_fudgeAngle, m_fudgeAroundZ, m_exhaustBurstLocalPosition);
 }
 
-void ExhaustFlameController::OnCreate() {
-    m_initialRotation = ToEuler(GetNode()->LocalRotation());
-    if (!RaceController::Exists()) return;
+void ExhaustFlameController::OnCreate() { m_initialRotation = ToEuler(GetNode()->LocalRotation()); }
+
+void ExhaustFlameController::CreateFlames() {
     m_exhaustFlameInstance = Instantiate(m_exhaustFlame, GetNode());
     m_exhaustFlameInstanceBoost = Instantiate(m_exhaustFlame + "Boost", GetNode());
     m_exhaustBurstEffect = InstantiateAs<ParticleSystem>(m_exhaustBurst, GetNode());

@@ -12,6 +12,7 @@ public:
     bool Emit = false;
     bool UseBoost = false;  // the larger flames of a super boost
 
+    void CreateFlames();  // once; only cars that race have any
     void OnCreate() override;
     void OnLateUpdate() override;
 
@@ -31,7 +32,7 @@ private:
     bool m_fudgeAroundZ = false;        // instead of y
     Vector3 m_exhaustBurstLocalPosition{0, 0, 0.5f};
 
-    Ref<Node> m_exhaustFlameInstance, m_exhaustFlameInstanceBoost;  // only in a race
+    Ref<Node> m_exhaustFlameInstance, m_exhaustFlameInstanceBoost;  // none before CreateFlames
     Ref<ParticleSystem> m_exhaustBurstEffect, m_exhaustBurstEffectBoost;
     bool m_firstEmit = true, m_emitPrev = false;
     Ref<Camera> m_mainCamera;

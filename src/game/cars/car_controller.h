@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/motion.h"
+#include "game/car_body/car_contact.h"
 #include "game/car_body/car_physics.h"
 #include "game/car_body/car_resources.h"
 #include "game/car_body/car_wheel.h"
@@ -37,7 +38,7 @@ struct CarUpgrades {
     static CarUpgrades All(float percent) { return {percent, percent, percent, percent, percent, percent}; }
 };
 
-class CarController : public Component {
+class CarController : public Component, public CarContact {
     REGISTERED(CarController)
 public:
     using ePlayerType = game::ePlayerType;
@@ -171,13 +172,10 @@ public:
     // ---- driving
     float Throttle = 0;  // 0 to 1, after the track has had its say
     float SpeedMS = 0, SpeedMPH = 0;
-    const Vector3& Velocity() const { return m_velocity; }  // of the last step
-    float CarWorldAngle = 0;                                // degrees
-    float SteerAngle = 0, TargetSteerAngle = 0;             // degrees, positive to the right
+    float CarWorldAngle = 0;                     // degrees
+    float SteerAngle = 0, TargetSteerAngle = 0;  // degrees, positive to the right
     float VisualSteerAngle = 0, VisualSteerAngleL = 0, VisualSteerAngleR = 0;
-    size_t NumWheelsOnGround = 0;
-    float SideSlip = 0, SideSlipAbs = 0;  // of the rear tyres, radians; positive when they slide to the right
-    float AiBrakePercent = 0;             // written by computer drivers: of the speed, lost in each step
+    float AiBrakePercent = 0;  // written by computer drivers: of the speed, lost in each step
     float GetWheelRPM() const;
     float GetWheelSlip() const;
     const SteeringSettings& CurrentSteeringSettings() const {
@@ -232,19 +230,6 @@ public:
     bool BossSuperBoostModeActive() const;
     bool SuperBoostModeActive() const;
 
-    // ---- ground and air
-    struct WheelHitInfo {
-        const FloorMaterial* m_floorMaterial = nullptr;  // the last one that the wheel touched; never none
-        bool m_grounded = false;
-        Ref<WheelCollider> m_wheelCollider;
-    };
-    const std::array<WheelHitInfo, CarWheel::Count>& WheelHitInfos() const { return m_wheelHitInfos; }
-    std::array<const FloorMaterial*, CarWheel::Count> FloorMaterialsCurrent{};  // none in the air
-    std::array<eFloorMaterial, CarWheel::Count> FloorMaterialTypesCurrent{};    // None in the air
-    std::array<int, CarWheel::Count> FloorMaterialTimers{};  // steps since the floor changed
-    float TimeInAir = 0, TimeOnRoof = 0, TimeOnSide = 0;
-    float SkidmarkPressure = 0;  // 0 to 1
-
     // ---- laps and finish
     int CurrentLap = 0;          // -1 on a circuit until the line is first crossed
     double LapStartTime = 0;     // game time
@@ -263,7 +248,6 @@ public:
     float FlashTimer = 0;     // seconds to blink after a restart
     float MarkerOpacity = 0;  // of the sign over a rival
     bool GrillCameraActive = false;
-    std::array<float, CarWheel::Count> WheelBobble{};  // metres; written by the visuals
     bool StartlineWheelSpin() const { return m_startlineWheelSpin; }
 
     // ---- as a ghost
@@ -444,16 +428,13 @@ private:
     bool EnableSpeedLimit = false, m_enableFinishingSkidz = true, m_carHeadlightsOnInRace = false;
     std::vector<Ref<SplinePath>> m_splines;
     int m_current_spline_index = 0;
-    Vector3 StartPos{0}, m_velocity{0};
+    Vector3 StartPos{0};
     Quaternion StartRot{1, 0, 0, 0};
 
     float BoostDrainDurationUnmodified = 1;
     float RPMCurveAdjustedRatio = 1;
     float RaceStartTorqueBoost = 0, RaceStartTorqueBoostTime = 0;
 
-    std::array<WheelHitInfo, CarWheel::Count> m_wheelHitInfos;
-    size_t FloorMaterialResetCount =
-        0;  // wheels on ground where no car may stay; with all of them it is put back
     FloatAverager BrakingZoneAveragedVelocityScale;
 
     int m_waypointIndex = 0;

@@ -15,7 +15,7 @@ void CarController::CreateEffects() {
     constexpr float kAbove = 1, kRayLength = 5;  // metres
     const RayHit startline = torvex::Physics::RayCast(
         StartPos + kUp * kAbove, -kUp, kRayLength, ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
-    Visuals->InitTrails();
+    Visuals->InitTrails(CarData->Engine == EngineSound::Electric);
     Visuals->CreateParticleSystems(
         *GlobalParams, Physics->WheelColliders[CarWheel::RearLeft]->radius + Visuals->WheelRadiusOffset,
         GlobalParams->GetFloorMaterial(startline.collider).Type, IsLocalPlayerOrTestRaceAIPlayer(),
@@ -43,9 +43,9 @@ void CarController::UpdateWheelParticles() {
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
         const WheelHitInfo& hit = m_wheelHitInfos[wheel];
         const bool throws = hit.m_grounded && !isHidden;
-        Visuals->UpdateParticleSystems(wheel, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
-                                       throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0,
-                                       m_startlineWheelSpin, SideSlip);
+        Visuals->UpdateParticleSystems(
+            wheel, *this, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
+            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, m_startlineWheelSpin);
     }
 }
 

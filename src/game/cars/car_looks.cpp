@@ -9,7 +9,8 @@
 namespace torvex::game {
 
 void CarController::InitVisuals(const Setup& setup, const Shared<CarResources>& resources) {
-    Visuals->SetController(this);
+    Visuals->PlayerType = PlayerType;
+    Visuals->MayBeGhost = PlayerType == ePlayerType::Local || IsReplayingGhost();
     Visuals->SetResources(resources);
     Visuals->SetPhysics(Physics);
     Visuals->SetLod(setup.Lod);
@@ -60,7 +61,7 @@ void CarController::UpdateWheelExhaustVisuals() {
         const float rpm = (wheels[left]->Rpm() + wheels[left + 1]->Rpm()) / 2;
         return rpm * 2 * kPi * (wheels[left]->radius + Visuals->WheelRadiusOffset) / 60 * MathUtils::MS2MPH;
     };
-    Visuals->UpdateVisualWheels(wheels, VisualSteerAngleL, VisualSteerAngleR,
+    Visuals->UpdateVisualWheels(*this, wheels, VisualSteerAngleL, VisualSteerAngleR,
                                 treadSpeedMPH(CarWheel::FrontLeft), treadSpeedMPH(CarWheel::RearLeft), spin);
 }
 

@@ -34,7 +34,7 @@ Ref<SceneCarSetup> SceneCarSetup::InScene() {
 void SceneCarSetup::OnStart() {
     if (!HasDataSource()) DatabaseAssetManager::Initialise();
     for (const Ref<CarVisuals>& car : All<CarVisuals>())
-        if (!car->CarController) SetupCarVisuals(car);
+        if (!car->PlayerType) SetupCarVisuals(car);
 }
 
 // ---------------------------------------------------------------- what a car wears
