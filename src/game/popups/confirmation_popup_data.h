@@ -1,6 +1,6 @@
 // A question before something that costs, or that can't be taken back. Exactly one of its callbacks runs.
 //
-//     Navigation::OpenPopup(PopupNames::ConfirmationPopup, Make<ConfirmationPopupData>(title, body, onYes));
+//     AskToConfirm(title, body, onYes);
 #pragma once
 
 #include "engine/uikit/screens/popup_base.h"
@@ -29,6 +29,16 @@ public:
     Callback m_confirmCallback, m_cancelCallback;
     Callback m_closeCallback;  // for the close button and the back key
 };
+
+template <class Title, class Body>
+void AskToConfirm(Title title, Body body, ConfirmationPopupData::Callback onConfirm,
+                  LocalisationKeys button = LocalisationKeys::BUTTON_CONFIRM) {
+    const auto question =
+        Make<ConfirmationPopupData>(std::move(title), std::move(body), std::move(onConfirm));
+    question->m_confirmButtonLabel = button;
+    question->m_showCloseButton = true;
+    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+}
 
 // For the question whether to pay for the rest of a fusion's time.
 struct ConfirmCarFusionSkipPopupData : VantorPopupData {

@@ -40,4 +40,9 @@ public:
     std::vector<CallToAction> m_callToActionArray;
 };
 
+template <class Body>
+void ShowMessage(Body body) {
+    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::move(body)));
+}
+
 }  // namespace torvex::game

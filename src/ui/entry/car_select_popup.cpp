@@ -5,7 +5,6 @@
 #include "engine/uikit/styles.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_popups.h"
-#include "game/popups/confirmation_popup_data.h"
 #include "ui/cars/car_card.h"
 #include "ui/cars/car_list.h"
 #include "ui/entry/race_looks.h"
@@ -106,9 +105,7 @@ void CarSelectPopup::Confirm(const Ref<Node>&) {
     const Shared<UserCar> car =
         m_selectedUserCar ? garage->GetUserCar(m_selectedUserCar->userCarId) : nullptr;
     if (!car) return;
-    if (car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
-        return Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup,
-                                     Make<ConfirmCarFusionSkipPopupData>(car));
+    if (AskToSkipFusion(car)) return;
     SetInteractable(m_confirmButton, false);
     if (garage->IsHeroCar(car->userCarId))
         garage->SetSelectedUserCar(car);

@@ -7,7 +7,6 @@
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/race_event_payload.h"
-#include "game/popups/confirmation_popup_data.h"
 #include "platform/store/iap_manager.h"
 #include "ui/entry/entry_criteria.h"
 #include "ui/event_hub/event_list.h"
@@ -15,6 +14,7 @@
 #include "ui/event_hub/registered_panels.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
+#include "ui/main/destinations.h"
 #include "ui/smash_events/smash_panel.h"
 
 namespace torvex::game {
@@ -137,11 +137,7 @@ void EventHubBasePanel::OnRaceButtonPressed() {
     if (!m_eventBase) return;
     if (Game::LiveEventsManager()->GetHubEventToFocus() == m_eventBase)
         Navigation::CloseOverlay(OverlayNames::FTUEEventHubScreenNewOverlay);
-    const Shared<UserCar>& car = Game::UserCarManager()->SelectedUserCar();
-    if (car && car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
-        return Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup,
-                                     Make<ConfirmCarFusionSkipPopupData>(car));
-    EventRouter::Route(GameUIEventCode::RaceSelected, RaceFromHub(m_eventBase));
+    if (!AskToSkipFusion()) EventRouter::Route(GameUIEventCode::RaceSelected, RaceFromHub(m_eventBase));
 }
 
 // ---------------------------------------------------------------- the entry

@@ -89,13 +89,9 @@ void FuelOffers::OnFillAllButtonClicked() {
                                 Game::UserProfileManager()->Balance(Currency::Type::Gold);
     if (missingGold > 0) return MiniShopPopupData::Show(Currency::Type::Gold, missingGold);
 
-    const auto question = Make<ConfirmationPopupData>(Text::CONFIRM_PURCHASE_TITLE,
-                                                      Text::CONFIRM_PURCHASE_FUEL, [self = Ref(this)] {
-                                                          if (self) self->FillAll();
-                                                      });
-    question->m_confirmButtonLabel = Text::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(Text::CONFIRM_PURCHASE_TITLE, Text::CONFIRM_PURCHASE_FUEL, [self = Ref(this)] {
+        if (self) self->FillAll();
+    });
 }
 
 void FuelOffers::FillAll() {

@@ -119,14 +119,10 @@ void LiveEventPurchaseTicketsPopup::OnPurchaseClicked() {
     const int32_t missing =
         Event()->ticketRefillGoldCost - Game::UserProfileManager()->Balance(Currency::Type::Gold);
     if (missing > 0) return MiniShopPopupData::Show(Currency::Type::Gold, missing);
-    const auto question = Make<ConfirmationPopupData>(
-        Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_LIVE_EVENT_TICKETS, [event = Event()] {
-            if (const auto manager = LiveEventsManager::GetEventManager(event))
-                manager->NetworkRefillTickets(event);
-        });
-    question->m_confirmButtonLabel = Key::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_LIVE_EVENT_TICKETS, [event = Event()] {
+        if (const auto manager = LiveEventsManager::GetEventManager(event))
+            manager->NetworkRefillTickets(event);
+    });
 }
 
 // ---------------------------------------------------------------- an advert

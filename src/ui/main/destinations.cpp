@@ -49,13 +49,13 @@ void GoToShop(OverlayNames tab) {
     SplashScreenData::GoToScreen(ScreenNames::ShopScreen, SplashScreenData::RevealImageType::NightTime, tab);
 }
 
-bool AskToSkipFusion() {
-    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    if (!car || !car->fusionCompletionTime || *car->fusionCompletionTime < Game::ServerUtcDateTime())
-        return false;
+bool AskToSkipFusion(const Shared<UserCar>& car) {
+    if (!car || !car->isWaitingForFusionTimer(Game::ServerUtcDateTime())) return false;
     Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup, Make<ConfirmCarFusionSkipPopupData>(car));
     return true;
 }
+
+bool AskToSkipFusion() { return AskToSkipFusion(Game::UserCarManager()->SelectedUserCar()); }
 
 void OpenWebPage(const std::string& address) {
     if (address.empty()) return;

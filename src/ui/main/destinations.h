@@ -16,8 +16,9 @@ void GoToCarDelivery(PendingCarsToReveal cars);
 // In the shop, only its tab changes.
 void GoToShop(OverlayNames tab);
 
-// True when the selected car is still being fused; the player is then asked whether to finish that now.
-bool AskToSkipFusion();
+// True when the car is still being fused; the player is then asked whether to finish that now.
+bool AskToSkipFusion(const Shared<UserCar>& car);
+bool AskToSkipFusion();  // the selected car's
 
 // In the browser. An address without a scheme, such as "pages/terms", is the backend's; an empty one opens nothing.
 void OpenWebPage(const std::string& address);

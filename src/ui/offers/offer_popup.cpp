@@ -96,12 +96,10 @@ void OfferPopup::ClaimOfferWithCurrency(Currency::Type currency, int32_t cost) {
     }
     if (!m_requireSpendConfirmation) return Claim(currency);
 
-    const auto question = Make<ConfirmationPopupData>([self = Ref(this), currency] {
-        if (self && self->m_popupData) self->Claim(currency);
-    });
-    question->m_confirmButtonLabel = LocalisationKeys::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(LocalisationKeys::CONFIRM_PURCHASE_TITLE, LocalisationKeys::CONFIRM_PURCHASE_MESSAGE,
+                 [self = Ref(this), currency] {
+                     if (self && self->m_popupData) self->Claim(currency);
+                 });
 }
 
 void OfferPopup::Claim(Currency::Type currency) const {

@@ -120,10 +120,6 @@ void OpenLiveEvent(const EventBase& event, RaceEventType type) {
                               opensPopup ? Value(race) : Value()));
 }
 
-void ShowMessage(Text message) {
-    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(message));
-}
-
 }  // namespace
 
 // ---------------------------------------------------------------- buying

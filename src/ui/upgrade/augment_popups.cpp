@@ -5,11 +5,11 @@
 #include "game/base/game.h"
 #include "game/data/cars/car_upgrades.h"
 #include "game/garage/user_car_manager.h"
-#include "game/popups/confirmation_popup_data.h"
 #include "ui/cars/car_list.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 
@@ -90,9 +90,7 @@ void TransferAugmentPopup::Choose(const Shared<UserCar>& car) {
 void TransferAugmentPopup::Confirm(const Ref<Node>&) {
     const Shared<UserCar> car = m_selectedCarToStealFrom;
     if (!car || !m_popupData) return;
-    if (car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
-        return Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup,
-                                     Make<ConfirmCarFusionSkipPopupData>(car));
+    if (AskToSkipFusion(car)) return;
 
     const UpgradeAugmentsData& kind = *m_popupData->m_augmentData;
     const UserAugmentsManager& augments = *Game::UserAugmentsManager();

@@ -5,12 +5,12 @@
 #include "game/base/game.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/rewards/item_icons.h"
 #include "ui/upgrade/augment_popups.h"
-#include "ui/upgrade/purchases.h"
 
 namespace torvex::game {
 namespace {
@@ -50,9 +50,10 @@ void UpgradeAugmentItem::OnOpenSlot() {
     const std::optional<PartUpgrade> part = PartUpgrade::OfSelectedCar(m_upgradeType);
     if (!part || AskToSkipFusion()) return;
     if (m_slot.augment)
-        AskToConfirm(Key::CAR_UPGRADE_REMOVE_AUGMENT, Key::CAR_UPGRADE_REMOVE_AUGMENT_DESCRIPTION,
-                     Key::BUTTON_REMOVE,
-                     [augment = m_slot.augment] { Game::UserAugmentsManager()->UnequipAugment(augment); });
+        AskToConfirm(
+            Key::CAR_UPGRADE_REMOVE_AUGMENT, Key::CAR_UPGRADE_REMOVE_AUGMENT_DESCRIPTION,
+            [augment = m_slot.augment] { Game::UserAugmentsManager()->UnequipAugment(augment); },
+            Key::BUTTON_REMOVE);
     else if (part->HasAugmentFor(m_slot))
         OfferAugments(*part);
     else

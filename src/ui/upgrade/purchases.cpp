@@ -3,7 +3,6 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"
 #include "game/player/user_profile_manager.h"
-#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/shortfall_data.h"
 
 namespace torvex::game {
@@ -16,14 +15,6 @@ bool HasEnoughOrOfferMore(Currency::Type currency, int32_t price) {
     shortfall->m_missingAmount = missing;
     Navigation::OpenPopup(PopupNames::MiniShopPopup, shortfall);
     return false;
-}
-
-void AskToConfirm(LocalisationKeys title, LocalisationKeys message, LocalisationKeys button,
-                  std::function<void()> onConfirm) {
-    const auto question = Make<ConfirmationPopupData>(title, message, std::move(onConfirm));
-    question->m_confirmButtonLabel = button;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
 }
 
 }  // namespace torvex::game

@@ -1,15 +1,11 @@
 // What the upgrade screens ask before the player pays.
 #pragma once
 
-#include "engine/uikit/localisation/keys.h"
 #include "game/data/enums.h"
 
 namespace torvex::game {
 
 // When it is false, the popup that sells the difference has opened.
 bool HasEnoughOrOfferMore(Currency::Type currency, int32_t price);
-
-void AskToConfirm(LocalisationKeys title, LocalisationKeys message, LocalisationKeys button,
-                  std::function<void()> onConfirm);
 
 }  // namespace torvex::game

@@ -8,6 +8,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -128,7 +129,7 @@ void UpgradeStagePanel::OnStartUpgradeButtonClicked() {
             return void(HasEnoughOrOfferMore(Currency::Type::Cash, part->NextStage()->StartUpgradeCash));
         case UsesRareResources:
             return AskToConfirm(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_UPGRADE_USE_CAT5_RESOURCES,
-                                Key::BUTTON_CONFIRM, [panel = Ref(this)] {
+                                [panel = Ref(this)] {
                                     if (panel) panel->StartUpgrade();
                                 });
         case Ready: return StartUpgrade();
@@ -144,10 +145,9 @@ void UpgradeStagePanel::OnFinishUpgradeButtonClicked() {
     const std::optional<PartUpgrade> part = Part();
     if (!part || !m_costToSkipGenerator) return;
     if (HasEnoughOrOfferMore(Currency::Type::Gold, part->SkipPrice(*m_costToSkipGenerator)))
-        AskToConfirm(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_UPGRADE, Key::BUTTON_CONFIRM,
-                     [panel = Ref(this)] {
-                         if (panel) panel->FinishUpgrade();
-                     });
+        AskToConfirm(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_UPGRADE, [panel = Ref(this)] {
+            if (panel) panel->FinishUpgrade();
+        });
 }
 
 // Time has passed while the player thought about it.
