@@ -4,8 +4,8 @@
 #include "engine/object/event_subscriber.h"
 #include "game/data/events/milestone_event.h"
 #include "game/data/events/pvg_event.h"
-#include "ui/ghost_events/people.h"
 #include "ui/ghost_events/race_popup.h"
+#include "ui/kit/profile.h"
 
 namespace torvex::game {
 

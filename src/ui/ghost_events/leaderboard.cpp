@@ -54,7 +54,7 @@ void PvGEventLeaderboardElement::RefreshData(int position, const Shared<PvGLeade
     SetTint(m_posLabel, band >= 0 && band <= 3 ? m_playerTextColour : m_textColour);
 
     const std::string name = entry->socialName.value_or("");
-    SetText(m_profileNameLabel, isPlayer ? PlayerSocialName() : name.empty() ? "UNKNOWN" : name);
+    SetText(m_profileNameLabel, isPlayer ? PlayerSocialName() : NameOrUnknown(name));
     SetText(m_pointsLabel, ScoreText(entry->eventScore));
     for (const Ref<Label>& label : {m_profileNameLabel, m_pointsLabel})
         SetTint(label, isPlayer ? m_playerTextColour : m_textColour);

@@ -2,9 +2,6 @@
 
 #include "engine/uikit/localisation/texts.h"
 #include "game/base/game.h"
-#include "game/base/login_manager.h"
-#include "game/player/user_profile_manager.h"
-#include "platform/services/social.h"
 #include "ui/cars/car_card.h"
 #include "ui/clubs/club_mark.h"
 #include "ui/kit/palette.h"
@@ -23,8 +20,6 @@ std::string InDigits(double seconds) {
                   milliseconds % 1000);
 }
 
-std::string NameOrUnknown(const std::string& name) { return name.empty() ? "UNKNOWN" : name; }
-
 }  // namespace
 
 std::string RaceTimeText(double seconds) {
@@ -38,16 +33,6 @@ std::string TimeDifferenceText(double seconds) {
 
 std::string WithSign(int64_t amount) { return (amount > 0 ? "+" : "") + std::to_string(amount); }
 
-std::string PlayerSocialName() {
-    const UserProfileManager& manager = *Game::UserProfileManager();
-    const auto user = VantorSocial_New::Exists() ? VantorSocial_New::Get()->SignedInUser() : nullptr;
-    if (user && !manager.HasFlag(TorvexRacingUserAppProfileFlags::HideSocialName))
-        return NameOrUnknown(user->Name);
-    const auto& profile = manager.UserProfile();
-    return NameOrUnknown(profile ? profile->socialName.value_or("") : "");
-}
-
-DESCRIBE(ProfilePicture, Component) { FIELDS(m_image, m_placeholder); }
 DESCRIBE(PvGEventOpponentElement, Component) {
     FIELDS(m_name, m_profilePicture, m_clubMark, m_difficultyImage, m_difficultyLabel,
            m_difficultyWinTrophiesLabel, m_difficultyLoseTrophiesLabel, m_challengeTime, m_challengeDelta,
@@ -56,33 +41,6 @@ DESCRIBE(PvGEventOpponentElement, Component) {
 }
 DESCRIBE(PvGEventPlayerElement, Component) {
     FIELDS(m_name, m_profilePicture, m_challengeTime, m_position, m_trophies, m_car);
-}
-
-// ---------------------------------------------------------------- photos
-
-// By the time that a photo comes, the widget may show somebody else.
-void ProfilePicture::Show(const std::string& socialId) {
-    m_waitingForProfileWithSocialID = socialId;
-    ShowPhoto(nullptr);
-    if (socialId.empty() || !LoginManager::Exists()) return;
-    LoginManager::Get()->FetchFacebookProfilePicture(
-        socialId, [picture = Ref(this), socialId](const Shared<Texture>& photo) {
-            if (picture && picture->m_waitingForProfileWithSocialID == socialId) picture->ShowPhoto(photo);
-        });
-}
-
-void ProfilePicture::ShowOwn() {
-    m_waitingForProfileWithSocialID.clear();
-    const auto user = VantorSocial_New::Exists()
-                          ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
-                          : nullptr;
-    ShowPhoto(user ? user->ProfilePicture : nullptr);
-}
-
-void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {
-    if (m_image && photo) m_image->SetSprite(Sprite::Of(photo));
-    SetActive(m_image, photo != nullptr);
-    SetActive(m_placeholder, !photo);
 }
 
 // ---------------------------------------------------------------- an opponent

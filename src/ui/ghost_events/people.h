@@ -1,10 +1,9 @@
-// Who races whom in ghost events: photos, times, and the cards of the player and his opponents.
+// Who races whom in ghost events: times, and the cards of the player and his opponents.
 #pragma once
 
-#include "engine/uikit/image.h"
-#include "engine/uikit/label.h"
 #include "game/data/wire/user_car.h"
 #include "game/player/race_opponents.h"
+#include "ui/kit/profile.h"
 
 namespace torvex::game {
 
@@ -16,24 +15,6 @@ std::string RaceTimeText(double seconds);
 // "+00:01:500" when the opponent was slower. A difference below a millisecond counts as one; equal times have no sign.
 std::string TimeDifferenceText(double seconds);
 std::string WithSign(int64_t amount);  // "+8", "0", "-8"
-
-// A person's photo; a placeholder until it has come, and when there is none.
-class ProfilePicture : public Component {
-    REGISTERED(ProfilePicture)
-public:
-    void Show(const std::string& socialId);
-    void ShowOwn();  // the player's, if he has signed in with a photo
-
-private:
-    void ShowPhoto(const Shared<Texture>& photo);
-
-    Ref<Image> m_image;
-    Ref<Node> m_placeholder;
-    std::string m_waitingForProfileWithSocialID;  // whose photo still belongs here
-};
-
-// "UNKNOWN" for a player without a name.
-std::string PlayerSocialName();
 
 // One of those whom the player can race.
 class PvGEventOpponentElement : public Component {

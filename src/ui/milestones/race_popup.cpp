@@ -43,7 +43,7 @@ void MilestoneEventOpponentElement::Refresh(const Shared<RaceEventPayload>& payl
     const MilestoneEventGhostInfo& ghost = *opponent->m_ghostInfo;
     if (m_profilePicture) m_profilePicture->Show(ghost.socialId.value_or(""));
     if (m_clubMark) m_clubMark->Show({}, ghost.clubBadge);  // it has no club's id
-    SetText(m_name, ghost.socialName.value_or("").empty() ? "UNKNOWN" : *ghost.socialName);
+    SetText(m_name, NameOrUnknown(ghost.socialName.value_or("")));
     const bool isDrivenByComputer =
         ghost.ghostURL.value_or("").empty() && payload->CarClass() == CarClass::TracksAndLaps;
     SetText(m_opponentRaceTime, RaceTimeText(isDrivenByComputer ? 0 : ghost.finishTime));

@@ -151,7 +151,7 @@ void MilestoneEventRaceRowElement::Refresh(const Shared<MilestoneLevel>& level,
                                            const State& state) {
     const Shared<MilestoneEventGhostInfo> ghost = level ? level->opponentGhost : nullptr;
     const std::string name = ghost ? ghost->socialName.value_or("") : "";
-    SetText(m_opponentName, name.empty() ? "UNKNOWN" : name);
+    SetText(m_opponentName, NameOrUnknown(name));
     SetText(m_opponentTime, RaceTimeText(ghost ? ghost->finishTime : 0));
     if (m_opponentClub) m_opponentClub->Show({}, ghost ? ghost->clubBadge : nullptr);
     SetText(m_raceNumberText, std::to_string(levelIndex + 1));

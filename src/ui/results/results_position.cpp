@@ -4,9 +4,9 @@
 #include "game/entry/race_facts.h"
 #include "game/garage/car_data_utils.h"
 #include "ui/cars/car_card.h"
-#include "ui/ghost_events/people.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/palette.h"
+#include "ui/kit/profile.h"
 #include "ui/kit/widgets.h"
 #include "ui/race/hud.h"
 

@@ -1,0 +1,49 @@
+#include "ui/kit/profile.h"
+
+#include "game/base/game.h"
+#include "game/base/login_manager.h"
+#include "game/player/user_profile_manager.h"
+#include "platform/services/social.h"
+#include "ui/kit/widgets.h"
+
+namespace torvex::game {
+
+DESCRIBE(ProfilePicture, Component) { FIELDS(m_image, m_placeholder); }
+
+// By the time that a photo comes, the widget may show somebody else.
+void ProfilePicture::Show(const std::string& socialId) {
+    m_waitingForProfileWithSocialID = socialId;
+    ShowPhoto(nullptr);
+    if (socialId.empty() || !LoginManager::Exists()) return;
+    LoginManager::Get()->FetchFacebookProfilePicture(
+        socialId, [picture = Ref(this), socialId](const Shared<Texture>& photo) {
+            if (picture && picture->m_waitingForProfileWithSocialID == socialId) picture->ShowPhoto(photo);
+        });
+}
+
+void ProfilePicture::ShowOwn() {
+    m_waitingForProfileWithSocialID.clear();
+    const auto user = VantorSocial_New::Exists()
+                          ? VantorSocial_New::Get()->PlayerUser(ESocialProvider::k_eFacebook)
+                          : nullptr;
+    ShowPhoto(user ? user->ProfilePicture : nullptr);
+}
+
+void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {
+    if (m_image && photo) m_image->SetSprite(Sprite::Of(photo));
+    SetActive(m_image, photo != nullptr);
+    SetActive(m_placeholder, !photo);
+}
+
+std::string NameOrUnknown(const std::string& name) { return name.empty() ? "UNKNOWN" : name; }
+
+std::string PlayerSocialName() {
+    const UserProfileManager& manager = *Game::UserProfileManager();
+    const auto user = VantorSocial_New::Exists() ? VantorSocial_New::Get()->SignedInUser() : nullptr;
+    if (user && !manager.HasFlag(TorvexRacingUserAppProfileFlags::HideSocialName))
+        return NameOrUnknown(user->Name);
+    const auto& profile = manager.UserProfile();
+    return NameOrUnknown(profile ? profile->socialName.value_or("") : "");
+}
+
+}  // namespace torvex::game
