@@ -1,7 +1,8 @@
-#include "ui/clubs/club_popups.h"
 #include "game/clubs/club_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "ui/clubs/badge_editor.h"
+#include "ui/clubs/member_popup.h"
+#include "ui/clubs/report_popups.h"
 #include "ui/clubs/season_results.h"
 #include "ui/sample_game.h"
 

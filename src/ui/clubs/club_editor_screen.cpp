@@ -20,8 +20,6 @@ using Key = LocalisationKeys;
 
 TXClubManager& Clubs() { return *Game::ClubManager(); }
 
-void ShowMessage(Key text) { Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(text)); }
-
 bool IsBlank(const std::string& text) { return text.find_first_not_of(" \n") == std::string::npos; }
 
 }  // namespace
@@ -137,15 +135,12 @@ void ClubEditorScreen::Create() {
         Clubs().ClubCreationCost() - Game::UserProfileManager()->Balance(Currency::Type::Gold);
     if (missing > 0) return MiniShopPopupData::Show(Currency::Type::Gold, missing);
 
-    const auto question = Make<ConfirmationPopupData>(
-        Key::CONFIRM_PURCHASE_CREATE_CLUB_TITLE, Key::CONFIRM_PURCHASE_CREATE_CLUB, [club = m_editableClub] {
-            Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Club,
-                                          Analytics::CurrencyContextCategory::ClubCreate);
-            Clubs().NetworkCreateClub(club, Currency::GetCurrencyServerName(Currency::Type::Gold));
-        });
-    question->m_confirmButtonLabel = Key::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(Key::CONFIRM_PURCHASE_CREATE_CLUB_TITLE, Key::CONFIRM_PURCHASE_CREATE_CLUB,
+                 [club = m_editableClub] {
+                     Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Club,
+                                                   Analytics::CurrencyContextCategory::ClubCreate);
+                     Clubs().NetworkCreateClub(club, Currency::GetCurrencyServerName(Currency::Type::Gold));
+                 });
 }
 
 void ClubEditorScreen::OnCreated(const Value& payload) {

@@ -10,8 +10,8 @@
 #include "game/popups/message_popup_data.h"
 #include "platform/device/vantor_core.h"
 #include "ui/clubs/club_list.h"
-#include "ui/clubs/club_popups.h"
 #include "ui/clubs/club_screen.h"
+#include "ui/clubs/report_popups.h"
 #include "ui/clubs/search_filter.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
@@ -22,8 +22,6 @@ namespace {
 using Key = LocalisationKeys;
 
 TXClubManager& Clubs() { return *Game::ClubManager(); }
-
-void ShowMessage(Key text) { Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(text)); }
 
 }  // namespace
 

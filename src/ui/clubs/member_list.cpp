@@ -2,8 +2,8 @@
 
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/login_manager.h"
-#include "ui/clubs/club_popups.h"
-#include "ui/ghost_events/people.h"
+#include "ui/clubs/member_popup.h"
+#include "ui/kit/profile.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -29,7 +29,7 @@ void ClubMemberElement::RefreshData(int memberIndex, const Shared<Club>& club,
     if (m_background) m_background->SetSprite(m_isPlayer ? m_playerRowBG : m_nonPlayerRowBG);
     SetText(m_posLabel, std::to_string(memberIndex + 1));
     const std::string name = clubMember->displayName.value_or("");
-    SetText(m_profileNameLabel, m_isPlayer ? PlayerSocialName() : name.empty() ? "UNKNOWN" : name);
+    SetText(m_profileNameLabel, m_isPlayer ? PlayerSocialName() : NameOrUnknown(name));
     SetActive(m_clubPointsContainer, seasonActive);
     SetText(m_clubPointsLabel, FormatAmount(clubMember->clubPoints));
     for (const Ref<Label>& label : {m_posLabel, m_profileNameLabel, m_clubPointsLabel})

@@ -2,8 +2,9 @@
 
 #include "game/base/game.h"
 #include "game/clubs/club_manager.h"
-#include "ui/clubs/club_popups.h"
+#include "ui/clubs/report_popups.h"
 #include "ui/ghost_events/leaderboard.h"
+#include "ui/kit/profile.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -65,8 +66,7 @@ std::string ClubSeasonLeaderboardElement::NameOf(const TXGlobalLeaderboardClubEn
     const Ref<TXClubManager> clubs = Game::ClubManager();
     if (!isPlayersClub && (entry.hidden || clubs->Reporting().IsClubReported(entry.clubId)))
         return entry.clubId.ToString();
-    const std::string name = OrEmpty(isPlayersClub ? clubs->UserClub()->Club->name : entry.clubName);
-    return name.empty() ? "UNKNOWN" : name;
+    return NameOrUnknown(OrEmpty(isPlayersClub ? clubs->UserClub()->Club->name : entry.clubName));
 }
 
 void ClubSeasonLeaderboardElement::OnElementPressed() {
