@@ -10,27 +10,13 @@
 #include "ui/cars/car_stat_bars.h"
 #include "ui/garage/list_popups.h"
 #include "ui/kit/elements.h"
-#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
-#include "ui/main/screen_manager.h"
+#include "ui/main/destinations.h"
 
 namespace torvex::game {
 namespace {
 
 using Key = LocalisationKeys;
-
-constexpr OverlayNames kTutorialOverlay = OverlayNames::FTUEInventoryCarsScreenOverlay;
-
-bool IsSame(const Shared<UserCar>& a, const Shared<UserCar>& b) {
-    return a && b && a->userCarId == b->userCarId;
-}
-
-bool IsHero(const Shared<UserCar>& car) { return car && Game::UserCarManager()->IsHeroCar(car->userCarId); }
-
-// The garage replaces a record when it changes.
-Shared<UserCar> Latest(const Shared<UserCar>& car) {
-    return car ? Game::UserCarManager()->GetUserCar(car->userCarId) : nullptr;
-}
 
 bool IsUserCar(const Value& payload, const char* handler) {
     if (payload.If<Shared<UserCar>>().value_or(nullptr)) return true;
@@ -44,9 +30,6 @@ bool IsUserCar(const Value& payload, const char* handler) {
 
 }  // namespace
 
-DESCRIBE(InventoryCarSelectScrollRect, VantorScrollRect) {}
-DESCRIBE(InventoryCarSelectScrollItem, VantorScrollerItem) { FIELDS(m_carElements); }
-DESCRIBE(InventoryCarCell, Component) { OPERATIONS(OnClicked); }
 DESCRIBE(InventoryCarsScreen, GarageScreen) {
     FIELDS(m_carSelectElement, m_carSelectScrollRect, m_inventory_stat_bars, m_inventory_controls,
            m_manageSlotsButton, m_sellCarButton, m_removeAllAugmentsButton, m_fusion_mode_button);
@@ -54,55 +37,6 @@ DESCRIBE(InventoryCarsScreen, GarageScreen) {
            m_lock_button_lock_image, m_lock_button_unlock_image, m_filter_excludes_all_cars_text);
     OPERATIONS(OnManageSlotsClicked, OnSellCarClicked, LockClicked, OnFuseClicked, OnRemoveAllAugmentsClicked,
                OnFilterClicked, OnSortClicked);
-}
-DESCRIBE(InventoryCarReorderData, Record) {}
-DESCRIBE(InventoryCarReorderOverlay, VantorScreenBase) { FIELDS(m_confirmButton, m_cancelButton); }
-
-// ---------------------------------------------------------------- the rows
-
-void InventoryCarSelectScrollRect::Init(const List<Shared<UserCar>>& cars,
-                                        const InventorySelection& selection) {
-    m_cars = cars;
-    m_selection = selection;
-    SetItemCount((cars.Count() + kCarsPerInventoryRow - 1) / kCarsPerInventoryRow);
-    RefreshContent();
-}
-
-void InventoryCarSelectScrollRect::SetSelection(const InventorySelection& selection) {
-    m_selection = selection;
-    for (const Ref<VantorScrollerItem>& item : Items())
-        item.As<InventoryCarSelectScrollItem>()->UpdateSelectedCar(selection);
-}
-
-void InventoryCarSelectScrollItem::OnIndexChanged(int index) {
-    VantorScrollerItem::OnIndexChanged(index);
-    const auto list = FindInParents<InventoryCarSelectScrollRect>(Inactive::Too);
-    if (!list || index < 0) return;
-
-    int place = index * kCarsPerInventoryRow;
-    for (const Ref<CarSelectElement>& card : m_carElements) {
-        const bool hasCar = place < list->Cars().Count();
-        SetActive(card, hasCar);
-        if (hasCar) card->RefreshData(list->Cars()[place++]);
-    }
-    UpdateSelectedCar(list->Selection());
-}
-
-// One of the two cars of a swap must be a hero car.
-void InventoryCarSelectScrollItem::UpdateSelectedCar(const InventorySelection& selection) {
-    const auto& [first, second, isSwapping] = selection;
-    for (const Ref<CarSelectElement>& card : m_carElements) {
-        const Shared<UserCar>& car = card->UserCar();
-        card->Select(IsSame(car, first));
-        card->SelectLock(isSwapping && IsSame(car, first));
-        card->Highlight(isSwapping && IsSame(car, second));
-        card->Interactable(!isSwapping || IsSame(car, first) || IsHero(first) || IsHero(car));
-    }
-}
-
-void InventoryCarCell::OnClicked() {
-    const Ref<CarSelectElement> card = Find<CarSelectElement>();
-    if (!card->IsSelectLocked()) EventRouter::Route(GameUIEventCode::CarSelected, card->UserCar());
 }
 
 // ---------------------------------------------------------------- opening and leaving
@@ -165,7 +99,7 @@ void InventoryCarsScreen::OnWillTransitionIn() {
 }
 
 void InventoryCarsScreen::OnOverlaysRefreshed() {
-    ShowCarInventoryTutorial(kTutorialOverlay, 0, Key::FTUE_CAR_INVENTORY_DIALOGUE_2);
+    ShowCarInventoryTutorial(kLesson, 0, Key::FTUE_CAR_INVENTORY_DIALOGUE_2);
 }
 
 void InventoryCarsScreen::OnWillTransitionOut() {
@@ -177,11 +111,16 @@ void InventoryCarsScreen::OnBackButton() {
     if (!IsInCarInventoryTutorial()) return GarageScreen::OnBackButton();
     Game::FTUEManager()->CompleteFTUEStep(FTUEStory::CarInventory, FTUEStep::CarInventoryIntroduction,
                                           nullptr, true);
-    Navigation::CloseOverlay(kTutorialOverlay);
+    Navigation::CloseOverlay(kLesson);
     Navigation::GoToScreen(ScreenNames::CarScreen);
 }
 
 // ---------------------------------------------------------------- the view
+
+// The garage replaces a record when it changes.
+Shared<UserCar> InventoryCarsScreen::Latest(const Shared<UserCar>& car) {
+    return car ? Game::UserCarManager()->GetUserCar(car->userCarId) : nullptr;
+}
 
 Shared<UserCar> InventoryCarsScreen::ShownCar() const { return Latest(m_carSelectElement->UserCar()); }
 
@@ -190,7 +129,7 @@ void InventoryCarsScreen::UpdateView(const Shared<UserCar>& focus) {
     const UserCarManager::Cars cars = ListInventoryCars(*m_carFilter, m_sort);
     const int place = FindFocusedCar(cars, focus, garage->SelectedUserCar());
     const Shared<UserCar> focused = place == -1 ? nullptr : cars[place];
-    const bool staysInPlace = IsOpen() && IsSame(focused, m_selection.first) &&
+    const bool staysInPlace = IsOpen() && IsSameCar(focused, m_selection.first) &&
                               cars.Count() == m_carSelectScrollRect->Cars().Count() && focus;
     m_selection.first = focused;
 
@@ -275,17 +214,10 @@ void InventoryCarsScreen::SetSort(CarSort sort) {
 
 // ---------------------------------------------------------------- actions on the shown car
 
-bool InventoryCarsScreen::AskToSkipFusion() const {
-    const Shared<UserCar> car = ShownCar();
-    if (!car->isWaitingForFusionTimer(Game::ServerUtcDateTime())) return false;
-    Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup, Make<ConfirmCarFusionSkipPopupData>(car));
-    return true;
-}
-
 void InventoryCarsScreen::OnSellCarClicked() {
     const Shared<UserCar> car = ShownCar();
     const Shared<CarData> data = m_carSelectElement->CarData();
-    if (!car || !data || AskToSkipFusion()) return;
+    if (!car || !data || AskToSkipFusion(car)) return;
     if (!Game::UserCarManager()->CanSellUserCarInTier(data->CarClass, data->Tier))
         return Navigation::OpenPopup(PopupNames::MessagePopup,
                                      Make<MessagePopupData>(Key::CANNOT_SELL_ONLY_CAR_IN_TIER));
@@ -302,11 +234,11 @@ void InventoryCarsScreen::OnSellCarClicked() {
 
 void InventoryCarsScreen::LockClicked() {
     const Shared<UserCar> car = ShownCar();
-    if (car && !AskToSkipFusion()) Game::UserCarManager()->LockCar(car, !car->fusionLocked);
+    if (car && !AskToSkipFusion(car)) Game::UserCarManager()->LockCar(car, !car->fusionLocked);
 }
 
 void InventoryCarsScreen::OnFuseClicked() {
-    if (!ShownCar() || AskToSkipFusion()) return;
+    if (!ShownCar() || AskToSkipFusion(ShownCar())) return;
     UpdateCarButtons();  // the skip button may have outlived its fusion, and that may have been the last one
     if (m_fusion_mode_button->IsInteractable()) Navigation::GoToScreen(ScreenNames::FusionScreen, ShownCar());
 }
@@ -316,93 +248,9 @@ void InventoryCarsScreen::OnRemoveAllAugmentsClicked() {
     const Shared<CarData> data = m_carSelectElement->CarData();
     if (!car || !data) return;
 
-    const auto question = Make<ConfirmationPopupData>(
+    AskToConfirm(
         Key::REMOVE_ALL_AUGMENTS, LocaliseFormat(Key::REMOVE_ALL_AUGMENTS_DESCRIPTION, data->DisplayName),
-        [car] { Game::UserAugmentsManager()->UnequipAllAugments(car->userCarId); });
-    question->m_confirmButtonLabel = Key::BUTTON_REMOVE;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+        [car] { Game::UserAugmentsManager()->UnequipAllAugments(car->userCarId); }, Key::BUTTON_REMOVE);
 }
-
-// ---------------------------------------------------------------- swapping
-
-void InventoryCarsScreen::SetSwapping(bool isSwapping) {
-    m_selection.isSwapping = isSwapping;
-    m_selection.second = nullptr;
-    m_carSelectScrollRect->SetSelection(m_selection);
-    for (const Ref<Node>& controls : m_inventory_controls) SetActive(controls, !isSwapping);
-}
-
-void InventoryCarsScreen::OnManageSlotsClicked() {
-    if (!m_selection.first) return;
-    SetSwapping(true);
-    if (!IsHero(m_selection.first) && !m_carSelectScrollRect->IsShort())
-        m_carSelectScrollRect->Snap(0);  // only the hero cars can be chosen
-
-    const auto data = Make<InventoryCarReorderData>();
-    const Ref<InventoryCarsScreen> screen = this;
-    data->m_confirmCallback = [screen] {
-        if (screen) screen->OnCarReorderConfirmed();
-    };
-    data->m_cancelCallback = [screen] {
-        if (screen) screen->OnCarReorderCancelled();
-    };
-    Navigation::OpenOverlay(OverlayNames::InventoryCarReorderOverlay, data);
-    if (IsInCarInventoryTutorial()) Navigation::CloseOverlay(kTutorialOverlay);
-}
-
-void InventoryCarsScreen::OnCarReorderConfirmed() {
-    const auto& [first, second, isSwapping] = m_selection;
-    if (!first || !second || IsSame(first, second)) return SetSwapping(false);
-    Game::UserCarManager()->ChangeGarageSlot(first->userCarId, second->userCarId);
-}
-
-void InventoryCarsScreen::OnCarReorderCancelled() {
-    SetSwapping(false);
-    UpdateView(Latest(m_selection.first));
-}
-
-void InventoryCarsScreen::OnGarageSlotChanged() {
-    const bool takesSecond = !IsHero(m_selection.first) && IsHero(m_selection.second);
-    const Shared<UserCar> car = Latest(takesSecond ? m_selection.second : m_selection.first);
-    SetSwapping(false);
-    m_selection.first = nullptr;  // the car has moved, so the list follows it
-    if (car) Game::UserCarManager()->SetSelectedUserCar(car);
-    UpdateView(car);
-    ShowCarInventoryTutorial(kTutorialOverlay, 1, Key::FTUE_CAR_INVENTORY_DIALOGUE_3);
-}
-
-void InventoryCarReorderOverlay::RefreshContent(const Value& payload) {
-    VantorScreenBase::RefreshContent(payload);
-    SetInteractable(m_confirmButton, false);
-    SetInteractable(m_cancelButton, !IsInCarInventoryTutorial());
-    if (const auto data = payload.If<Shared<InventoryCarReorderData>>()) m_payloadData = *data;
-}
-
-void InventoryCarReorderOverlay::OnWillTransitionIn() {
-    VantorScreenBase::OnWillTransitionIn();
-    SubscribeTo(GameUIEventCode::CarSelected, [this](const Value& payload) {
-        if (payload.Is<Shared<UserCar>>()) SetInteractable(m_confirmButton, true);
-    });
-}
-
-void InventoryCarReorderOverlay::Confirm(const Ref<Node>&) {
-    if (m_payloadData) m_payloadData->m_confirmCallback();
-    Navigation::CloseOverlay(OverlayName());
-}
-
-void InventoryCarReorderOverlay::Cancel(const Ref<Node>&) {
-    if (m_payloadData) m_payloadData->m_cancelCallback();
-    Navigation::CloseOverlay(OverlayName());
-}
-
-namespace {
-
-const ScreenSample kSwap(
-    {.name = OverlayNames::InventoryCarReorderOverlay, .over = ScreenNames::InventoryCarsScreen, .open = [] {
-         ScreenManager::Get()->FindInChildren<InventoryCarsScreen>()->OnManageSlotsClicked();
-     }});
-
-}  // namespace
 
 }  // namespace torvex::game
