@@ -11,7 +11,7 @@
 #include "game/shop/offers_manager.h"
 #include "platform/store/local_store.h"
 #include "ui/offers/offer_item.h"
-#include "ui/offers/offer_slots.h"
+#include "ui/offers/offer_layouts.h"
 #include "ui/offers/offers_tab.h"
 #include "ui/sample_game.h"
 

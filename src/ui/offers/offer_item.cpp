@@ -11,8 +11,8 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
+#include "ui/offers/offer_layouts.h"
 #include "ui/offers/offer_popup.h"
-#include "ui/offers/offer_slots.h"
 
 namespace torvex::game {
 namespace {
