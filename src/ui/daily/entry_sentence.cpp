@@ -2,7 +2,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/races/race_database.h"
-#include "ui/daily/event_details.h"
+#include "ui/daily/event_requirements.h"
 
 namespace torvex::game {
 namespace {

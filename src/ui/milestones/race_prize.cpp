@@ -26,20 +26,6 @@ constexpr std::pair<RewardType, Icon> kRewardSprites[] = {
     {RewardType::CustomisationCredits, Icon::CustomisationCredits},
     {RewardType::XP, Icon::XP}};
 
-// "{0}: {1}, metallic"
-Key LabelOf(PaintCategory finish) {
-    switch (finish) {
-        case PaintCategory::Solid: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SOLID;
-        case PaintCategory::Pearlescent: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_PEARLESCENT;
-        case PaintCategory::Matt: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_MATT;
-        case PaintCategory::Metallic: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_METALLIC;
-        case PaintCategory::Special: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SPECIAL;
-        case PaintCategory::Foil: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_FOIL;
-        case PaintCategory::Carbon: return Key::DAILY_EVENT_INFO_PRIZE_COLOUR_CARBON;
-        default: return Key::None;
-    }
-}
-
 }  // namespace
 
 DESCRIBE(MilestoneEventRacePrizeElement, Component) {
@@ -62,13 +48,7 @@ void MilestoneEventRacePrizeElement::ShowCustomisation(const RewardItemData& rew
     const CustomisationItemInfo item(reward.m_stringId);
     ShowIcon(true);
     if (m_customisationIcon) m_customisationIcon->RefreshData(&item);
-    const std::string car = item.CarData ? item.CarData->DisplayName : "",
-                      part = Localise(item.OfferCustomizationTypeKey);
-    const Key finish = LabelOf(item.PreviewColorCategory);
-    SetText(m_customisationLabel, item.CustomizationType == CustomisationItemInfo::CustomisationType::Decal
-                                      ? Format("{0} {1}", car, part)
-                                  : finish == Key::None ? ""
-                                                        : LocaliseFormat(finish, car, part));
+    SetText(m_customisationLabel, DisplayNameOf(item));
 }
 
 void MilestoneEventRacePrizeElement::ShowResource(const RewardItemData& reward) {
@@ -86,19 +66,14 @@ void MilestoneEventRacePrizeElement::ShowCar(const RewardItemData& reward) {
 }
 
 void MilestoneEventRacePrizeElement::ShowAugment(const RewardItemData& reward) {
-    constexpr Key kRarities[] = {Key::AUGMENT_COMMON, Key::AUGMENT_UNCOMMON, Key::AUGMENT_RARE,
-                                 Key::AUGMENT_EPIC, Key::AUGMENT_LEGENDARY};
     const Shared<UpgradeAugmentsData> augment =
         reward.m_id.IsValid() ? CarUpgradesDatabase::GetAugment(reward.m_id) : nullptr;
     if (!augment) return;
     ShowSprite(
         static_cast<Icon>(static_cast<int>(Icon::AugmentCommon) + std::clamp(augment->category, 1, 5) - 1),
         m_iconColor);
-    std::string name;
-    if (augment->category >= 1 && augment->category <= 5) {
-        name = Localise(kRarities[augment->category - 1]);
-        if (augment->manufacturer != Manufacturer::None) name = NameOf(augment->manufacturer) + " " + name;
-    } else {
+    std::string name = RarityNameOf(augment->category, augment->manufacturer);
+    if (name.empty()) {
         Debug::LogError("{0} is of category {1}, expected 1 to 5", augment->displayname, augment->category);
         name = augment->displayname.empty() ? "UNKNOWN AUGMENT" : augment->displayname;
     }

@@ -10,6 +10,8 @@
 namespace torvex::game {
 namespace {
 
+using Key = LocalisationKeys;
+
 void ShowMakerBadge(const Ref<Image>& image, Manufacturer maker) {
     SetVisible(image, maker != Manufacturer::None);
     if (maker != Manufacturer::None) LoadPicture(image, NameOf(maker) + "_Thumb", ScreenImageFlags::Car);
@@ -42,6 +44,28 @@ std::string DisplayNameOf(const UpgradeAugmentsData& augment) {
     if (key == LocalisationKeys::None) return augment.displayname;
     if (augment.manufacturer == Manufacturer::None) return Localise(key);
     return Format("{0} {1} +", NameOf(augment.manufacturer), Localise(key));
+}
+
+std::string RarityNameOf(int32_t category, Manufacturer maker) {
+    static constexpr Key kRarities[] = {Key::AUGMENT_COMMON, Key::AUGMENT_UNCOMMON, Key::AUGMENT_RARE,
+                                        Key::AUGMENT_EPIC, Key::AUGMENT_LEGENDARY};
+    if (category < 1 || category > std::ssize(kRarities)) return "";
+    const std::string& rarity = Localise(kRarities[category - 1]);
+    return maker == Manufacturer::None ? rarity : Format("{0} {1}", NameOf(maker), rarity);
+}
+
+std::string DisplayNameOf(const CustomisationItemInfo& item) {
+    static constexpr Key kFinishes[] = {
+        Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SOLID,   Key::DAILY_EVENT_INFO_PRIZE_COLOUR_PEARLESCENT,
+        Key::DAILY_EVENT_INFO_PRIZE_COLOUR_MATT,    Key::DAILY_EVENT_INFO_PRIZE_COLOUR_METALLIC,
+        Key::DAILY_EVENT_INFO_PRIZE_COLOUR_SPECIAL, Key::DAILY_EVENT_INFO_PRIZE_COLOUR_FOIL,
+        Key::DAILY_EVENT_INFO_PRIZE_COLOUR_CARBON};
+    const std::string car = item.CarData ? item.CarData->DisplayName : "",
+                      part = Localise(item.OfferCustomizationTypeKey);
+    if (item.CustomizationType == CustomisationItemInfo::CustomisationType::Decal)
+        return Format("{0} {1}", car, part);
+    const auto finish = static_cast<int>(item.PreviewColorCategory);
+    return finish < 0 || finish >= std::ssize(kFinishes) ? "" : LocaliseFormat(kFinishes[finish], car, part);
 }
 
 // ---------------------------------------------------------------- resources and augments

@@ -13,6 +13,7 @@ namespace torvex::game {
 // In the player's language.
 std::string DisplayNameOf(const UpgradeResourcesData& resource);
 std::string DisplayNameOf(const UpgradeAugmentsData& augment);
+std::string RarityNameOf(int32_t category, Manufacturer maker = Manufacturer::None);  // empty beyond 1 to 5
 
 class ResourceItem : public Component {
     REGISTERED(ResourceItem)
@@ -73,6 +74,9 @@ struct CustomisationItemInfo {
     LocalisationKeys CustomizationTypeKey = LocalisationKeys::None,
                      OfferCustomizationTypeKey = LocalisationKeys::None;
 };
+
+// With its car and finish; empty for an unknown finish.
+std::string DisplayNameOf(const CustomisationItemInfo& item);
 
 class CustomisationItem : public Component {
     REGISTERED(CustomisationItem)

@@ -120,7 +120,6 @@ SoundClipNames RevealSoundOf(const Shared<RewardItemData>& reward) {
     const Shared<CarData> car = reward ? CarOf(*reward) : nullptr;
     return car && car->Tier >= 1 && car->Tier <= 5 ? kByTier[car->Tier - 1] : SoundClipNames::RewardItem;
 }
-
 DESCRIBE(RewardItem, Component) {
     FIELDS(m_panel, m_highlightPanel, m_itemPanel, m_hiddenRewardPanel, m_hiddenRewardImage,
            m_hiddenRewardCarImageName, m_highlightImage, m_spotlightImage, m_backgroundImage,
@@ -228,13 +227,11 @@ void RewardItem::RefreshResourceData() {
 }
 
 void RewardItem::RefreshAugmentData() {
-    static constexpr Text kRarities[] = {Text::AUGMENT_COMMON, Text::AUGMENT_UNCOMMON, Text::AUGMENT_RARE,
-                                         Text::AUGMENT_EPIC, Text::AUGMENT_LEGENDARY};
     const Shared<UpgradeAugmentsData> augment = CarUpgradesDatabase::GetAugment(m_rewardData->m_id);
     if (!augment) return;
 
-    const bool showsRarity = m_augmentShowOnlyTierName && augment->category >= 1 && augment->category <= 5;
-    ShowItemName(showsRarity ? Localise(kRarities[augment->category - 1]) : DisplayNameOf(*augment));
+    const std::string rarity = m_augmentShowOnlyTierName ? RarityNameOf(augment->category) : "";
+    ShowItemName(rarity.empty() ? DisplayNameOf(*augment) : rarity);
     ShowAmount(true);
     PaintForTier(augment->category);
     SetActive(m_augmentImageLayout, true);
