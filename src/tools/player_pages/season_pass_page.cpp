@@ -6,7 +6,9 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/main/screen_manager.h"
-#include "ui/season_pass/pass_popups.h"
+#include "ui/season_pass/level_up_popup.h"
+#include "ui/season_pass/pass_purchase.h"
+#include "ui/season_pass/pro_pass_popup.h"
 
 namespace torvex::game {
 namespace {

@@ -27,7 +27,7 @@
 #include "ui/dialogs/feature_intro_popup.h"
 #include "ui/hub/hub_tutorial.h"
 #include "ui/main/destinations.h"
-#include "ui/season_pass/pass_popups.h"
+#include "ui/season_pass/pro_pass_popup.h"
 #include "ui/settings/account_link.h"
 #include "ui/shop/currency_packs.h"
 

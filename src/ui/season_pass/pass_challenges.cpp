@@ -69,14 +69,10 @@ void PassChallengeRow::OnSwapChallengePressed() {
     if (missing > 0) return MiniShopPopupData::Show(currency, missing);
 
     // The row may show another goal by the time of the answer.
-    const auto question =
-        Make<ConfirmationPopupData>(Key::TORVEX_PASS_SWAP_GOAL_TITLE, Key::TORVEX_PASS_SWAP_GOAL_DESCRIPTION,
-                                    [goal = m_progress->goalIndex, isWeekly = m_isWeeklyGoal] {
-                                        Pass().NetworkSwapGoals(goal, isWeekly);
-                                    });
-    question->m_confirmButtonLabel = Key::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(Key::TORVEX_PASS_SWAP_GOAL_TITLE, Key::TORVEX_PASS_SWAP_GOAL_DESCRIPTION,
+                 [goal = m_progress->goalIndex, isWeekly = m_isWeeklyGoal] {
+                     Pass().NetworkSwapGoals(goal, isWeekly);
+                 });
 }
 
 void PassChallengePanel::RefreshData(const Data& data) {

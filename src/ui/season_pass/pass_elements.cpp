@@ -13,7 +13,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/reward_item.h"
-#include "ui/season_pass/pass_popups.h"
+#include "ui/season_pass/pro_pass_popup.h"
 
 namespace torvex::game {
 namespace {

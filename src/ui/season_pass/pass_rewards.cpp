@@ -7,11 +7,12 @@
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "ui/kit/elements.h"
+#include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
 #include "ui/rewards/rewards_popups.h"
-#include "ui/season_pass/pass_popups.h"
+#include "ui/season_pass/pass_prizes.h"
 
 namespace torvex::game {
 namespace {
@@ -24,6 +25,7 @@ FTUEManager& Tutorial() { return *Game::FTUEManager(); }
 
 }  // namespace
 
+DESCRIBE(TorvexPassIntroPopup, VantorScreenBase) { FIELDS(m_blurredImage); }
 DESCRIBE(TorvexPassScreen, BlurredScreenBase) {
     FIELDS(m_torvexPassNameText, m_torvexPassIcon, m_overlayToggles, m_firstOpenOverlay, m_defaultOverlay);
 }
@@ -209,12 +211,20 @@ void TorvexPassRewardsOverlay::OnBuyLevelPressed() {
     const int32_t price = Pass().GetLevelCostToSkip(Pass().GetCurrentLevel() + 1);
     const int32_t missing = price - Game::UserProfileManager()->Balance(Currency::Type::Gold);
     if (missing > 0) return MiniShopPopupData::Show(Currency::Type::Gold, missing);
-    const auto question =
-        Make<ConfirmationPopupData>(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_TORVEX_PASS_LEVEL,
-                                    [] { Pass().NetworkBuyBattlePassLevels(1); });
-    question->m_confirmButtonLabel = Key::BUTTON_CONFIRM;
-    question->m_showCloseButton = true;
-    Navigation::OpenPopup(PopupNames::ConfirmationPopup, question);
+    AskToConfirm(Key::CONFIRM_PURCHASE_TITLE, Key::CONFIRM_PURCHASE_TORVEX_PASS_LEVEL,
+                 [] { Pass().NetworkBuyBattlePassLevels(1); });
 }
+
+namespace {
+
+const ScreenSample kSamples[] = {
+    ScreenSample({.name = ScreenNames::TorvexPassScreen,
+                  .data = [] { return OverlayNames::TorvexPassRewardsOverlay; }}),
+    ScreenSample({.name = ScreenNames::TorvexPassScreen,
+                  .variant = "goals",
+                  .data = [] { return OverlayNames::TorvexPassChallengesOverlay; }}),
+};
+
+}  // namespace
 
 }  // namespace torvex::game

@@ -41,6 +41,10 @@ private:
     static inline bool m_firstOpening = true;
 };
 
+class TorvexPassIntroPopup : public BlurredPopupBase<VantorPopupData> {
+    REGISTERED(TorvexPassIntroPopup)
+};
+
 // Where the points bar ends, as a share of the whole track. It reaches the middle of each reached level.
 float PassBarRatio(int32_t levels, int32_t level, int32_t points, int32_t pointsLimit);
 

@@ -7,7 +7,7 @@
 #include "game/popups/message_popup_data.h"
 #include "platform/store/iap_manager.h"
 #include "ui/kit/widgets.h"
-#include "ui/season_pass/pass_popups.h"
+#include "ui/season_pass/pro_pass_popup.h"
 
 namespace torvex::game {
 namespace {

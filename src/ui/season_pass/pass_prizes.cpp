@@ -1,0 +1,95 @@
+#include "ui/season_pass/pass_prizes.h"
+
+#include "game/base/game.h"
+#include "game/player/torvex_pass_manager.h"
+#include "game/popups/rewards_popup_data.h"
+#include "ui/main/screen_manager.h"
+#include "ui/season_pass/level_up_popup.h"
+
+namespace torvex::game {
+namespace {
+
+TorvexPassManager& Pass() { return *Game::TorvexPassManager(); }
+
+}  // namespace
+
+DESCRIBE(PassPrizeScrollRect, VantorScrollRect) {}
+DESCRIBE(PassPrizeScrollItem, VantorScrollerItem) { FIELDS(m_rewardElement); }
+
+bool PassPrizes::OpenNextPopup() {
+    const ScreenManager& screens = *ScreenManager::Get();
+    if (screens.IsAnyPopupOpen() || !screens.AllAssetsLoaded() || !Pass().HasPrizeLevelsToClaim())
+        return false;
+    if (TorvexPassManager::ShouldShowTorvexPassProUnlocked()) {
+        Navigation::OpenPopup(PopupNames::TorvexPassProPassUnlockedPopup, Make<VantorPopupData>());
+        return true;
+    }
+    const int32_t level = Pass().GetNextPrizeLevelToClaim();
+    const auto prizes = Pass().TryGetLevelPrizes(level);
+    if (!prizes) return false;
+    const auto data = Make<TorvexPassLevelUpPopupData>();
+    data->PrizeLevel = level;
+    data->FreeTierRewardData = TorvexPassManager::ConvertRewardToRewardItemData(prizes->free);
+    data->ProTierRewardData = TorvexPassManager::ConvertRewardToRewardItemData(prizes->pro);
+    Navigation::OpenPopup(PopupNames::TorvexPassLevelUpPopup, data);
+    return true;
+}
+
+std::vector<PassPrize> PassPrizes::AllClaimable() {
+    std::vector<PassPrize> prizes;
+    const int32_t levels = Pass().GetPassLevelAmount();
+    for (const int32_t index : Pass().GetPrizeIndexesLeftToClaim()) {
+        const bool isPro = index >= levels;
+        const auto level = Pass().TryGetLevelPrizes(index % levels + 1);
+        if (const auto card =
+                level ? TorvexPassManager::ConvertRewardToRewardItemData(isPro ? level->pro : level->free)
+                      : nullptr)
+            prizes.push_back({card, isPro, false});
+    }
+    return prizes;
+}
+
+// ---------------------------------------------------------------- what was received
+
+void PassPrizes::Receive(const Value& payload) {
+    m_show = nullptr;
+    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
+    const auto prizes = parts.Count() >= 3 ? parts[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
+    if (!prizes) return;
+    const auto refunds = parts[1].If<Shared<Refunds>>().value_or(nullptr);
+    const int32_t cash = parts[2].If<int32_t>().value_or(0);
+    const auto rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
+    if (!rewards.IsEmpty()) {
+        Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
+        const auto data = Make<RewardsPopupData>();
+        data->m_rewards = rewards;
+        data->m_refunds = refunds;
+        data->m_rewardsTitleKey = LocalisationKeys::TORVEX_PASS_REWARDS;
+        data->CashForClubPoints = cash;
+        m_show = [data] { Navigation::OpenPopup(PopupNames::RewardsPopup, data); };
+    } else if (HasRefunds(refunds)) {
+        m_show = [=] { RefundedResourcesPopupData::Show(refunds, nullptr, cash); };
+    } else if (cash > 0) {
+        m_show = [=] { ConvertedClubPointsPopupData::Show(cash, nullptr); };
+    }
+}
+
+void PassPrizes::Show() {
+    if (const auto show = std::exchange(m_show, nullptr)) show();
+}
+
+void PassPrizeScrollRect::Init(std::vector<PassPrize> prizes) {
+    m_prizes = std::move(prizes);
+    SetItemCount(static_cast<int>(m_prizes.size()));
+    RefreshContent();
+    if (!IsShort()) ResetPosition();
+}
+
+void PassPrizeScrollItem::OnIndexChanged(int index) {
+    VantorScrollerItem::OnIndexChanged(index);
+    const auto list = FindInParents<PassPrizeScrollRect>(Inactive::Too);
+    if (list && index >= 0 && index < std::ssize(list->Prizes()))
+        m_rewardElement->RefreshItem(list->Prizes()[static_cast<size_t>(index)]);
+}
+
+}  // namespace torvex::game
