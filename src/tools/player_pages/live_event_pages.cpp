@@ -12,7 +12,7 @@
 #include "platform/preferences/vantor_player_prefs.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/kit/screen_sample.h"
-#include "ui/results/event_complete.h"
+#include "ui/results/milestones_complete.h"
 
 namespace torvex::game {
 namespace {

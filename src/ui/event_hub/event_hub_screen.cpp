@@ -21,7 +21,6 @@
 #include "ui/live_events/event_samples.h"
 #include "ui/main/screen_manager.h"
 #include "ui/offers/offer_claims.h"
-#include "ui/results/event_complete.h"
 #include "ui/startup/splash_screen.h"
 
 namespace torvex::game {

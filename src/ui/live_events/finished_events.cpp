@@ -7,6 +7,9 @@
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/splash_screen_data.h"
+#include "ui/results/event_popups.h"
+#include "ui/results/ghost_event_complete.h"
+#include "ui/results/milestones_complete.h"
 
 namespace torvex::game {
 namespace {
@@ -78,6 +81,22 @@ void RevealPendingPrizeCars() {
     Navigation::CloseAllPopups();
     SplashScreenData::GoToScreen(ScreenNames::CarDeliveryScreen, SplashScreenData::RevealImageType::NightTime,
                                  PendingCarsToReveal::PrizeCars);
+}
+
+void ShowFinishedEvent(GameEventCode code, const Value& payload) {
+    if (code == GameEventCode::PVG_ClaimedPrizes) {
+        if (const auto data = PvGEventCompletePopup::CreatePopupDataFromEvent(payload))
+            Navigation::OpenPopup(PopupNames::PvGEventCompletePopup, data);
+    } else if (code == GameEventCode::Milestone_Completed) {
+        if (const auto data = MilestoneEventCompletePopup::CreatePopupDataFromEvent(payload))
+            Navigation::OpenPopup(PopupNames::MilestoneEventCompletePopup, data);
+    } else if (const auto items = payload.If<List<Value>>(); items && items->Count() >= 2) {
+        const auto ladder = (*items)[0].If<Shared<LadderEvent>>().value_or(nullptr);
+        const auto entry = (*items)[1].If<Shared<LadderEventPlayerData>>().value_or(nullptr);
+        if (ladder && entry)
+            Navigation::OpenPopup(PopupNames::PvELadderEventEndedPopup,
+                                  Make<PvELadderEventEndedPopupData>(ladder, entry));
+    }
 }
 
 }  // namespace torvex::game

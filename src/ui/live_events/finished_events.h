@@ -23,4 +23,7 @@ bool CanStillBeOpened(const RaceEventPayload& race);
 
 void RevealPendingPrizeCars();
 
+// Opens the popup for PVE_CompletedLadder, PVG_ClaimedPrizes or Milestone_Completed. One screen at a time listens.
+void ShowFinishedEvent(GameEventCode code, const Value& payload);
+
 }  // namespace torvex::game
