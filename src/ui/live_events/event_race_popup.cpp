@@ -17,6 +17,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
+#include "ui/main/destinations.h"
 #include "ui/main/screen_manager.h"
 #include "ui/offers/offer_claims.h"
 #include "ui/offers/offer_item.h"
@@ -297,20 +298,8 @@ bool LiveEventRacePopup::IsRegistrationOpen() const {
 DateTime LiveEventRacePopup::EndForPlayer() const { return Manager()->GetEventEndDate(Event()); }
 
 void LiveEventRacePopup::UpdateEntryTimer() {
-    const DateTime now = Game::ServerUtcDateTime(), end = EndForPlayer();
-    Key label = Key::None;
-    Duration left;
-    if (IsRegistered()) {
-        label = Key::ENDS_IN;
-        left = std::max(end - now, Duration());
-    } else if (now < Event()->registrationStartDateTime) {
-        label = Key::STARTS_IN;
-        left = Event()->registrationStartDateTime - now;
-    } else if (now < end && now < Event()->registrationEndDateTime) {
-        label = Key::ENDS_IN;
-        left = Event()->registrationEndDateTime - now;
-    }
-    SetText(m_enterButtonEntryTimerLabel, label == Key::None ? "" : Localise(label));
+    const auto [label, left] = EventCountdown::Of(*Event(), IsRegistered(), EndForPlayer());
+    SetText(m_enterButtonEntryTimerLabel, IsRegistered() || left > Duration() ? Localise(label) : "");
     SetText(m_enterButtonEntryTimerText, ToLongString(left));
 }
 
@@ -324,9 +313,7 @@ void LiveEventRacePopup::OnEnterClicked() {
         ReportUnableToRegister(car, UnableToRegisterType::FailedEntryCriteria);
         return ShowMessage(NoCarsMessage(), true);
     }
-    if (car->isWaitingForFusionTimer(Game::ServerUtcDateTime()))
-        return Navigation::OpenPopup(PopupNames::ConfirmCarFusionSkipPopup,
-                                     Make<ConfirmCarFusionSkipPopupData>(car));
+    if (AskToSkipFusion(car)) return;
     if (!IsRegistrationOpen()) return;
 
     const Ref<UserProfileManager> wallet = Game::UserProfileManager();

@@ -16,8 +16,6 @@ using Key = LocalisationKeys;
 
 constexpr double kSecondsBetweenUpdates = 1;
 
-std::string TimeText(Duration left) { return ToLongString(std::max(left, Duration())); }
-
 void ShowOrHide(const Ref<Label>& label, const std::string& text) {
     SetActive(label, !text.empty());
     if (!text.empty()) SetText(label, text);
@@ -35,6 +33,13 @@ DESCRIBE(LiveEventTopBarElement, Component) {
 DESCRIBE(MilestoneEventTopBarElement, LiveEventTopBarElement) {}
 DESCRIBE(PvELadderTopBarElement, LiveEventTopBarElement) {}
 DESCRIBE(PvGEventTopBarElement, LiveEventTopBarElement) { FIELDS(m_trophiesTotalLabel, m_trophiesTotalIcon); }
+
+EventCountdown EventCountdown::Of(const EventBase& event, bool isRegistered, DateTime endForPlayer) {
+    const DateTime now = Game::ServerUtcDateTime(), start = event.registrationStartDateTime;
+    if (!isRegistered && now < start) return {Key::STARTS_IN, start - now};
+    const DateTime end = isRegistered ? endForPlayer : std::min(endForPlayer, event.registrationEndDateTime);
+    return {Key::ENDS_IN, std::max(end - now, Duration())};
+}
 
 // ---------------------------------------------------------------- in the event hub
 
@@ -56,25 +61,17 @@ Routine LiveEventTimer::Update() {
 void LiveEventTimer::UpdateTimers() {
     const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(m_eventBase);
     if (!manager) return;
-    const EventBase& event = *m_eventBase;
     const DateTime now = Game::ServerUtcDateTime(), end = manager->GetEventEndDate(m_eventBase);
-    std::string label, time;
-    if (now < event.registrationStartDateTime) {
-        label = Localise(Key::STARTS_IN);
-        time = TimeText(event.registrationStartDateTime - now);
-    } else if (now >= end) {
-        label = Localise(Key::HUB_EVENT_ENDED);
-    } else if (manager->IsRegisteredForEvent(m_eventBase) || !manager->HasRegistrationPeriod()) {
-        label = Localise(Key::ENDS_IN);
-        time = TimeText(end - now);
-    } else if (now < event.registrationEndDateTime) {
-        label = Localise(Key::ENDS_IN);
-        time = TimeText(event.registrationEndDateTime - now);
-    } else {  // too late to enter
-        time = TimeText({});
+    const bool hasBegun = now >= m_eventBase->registrationStartDateTime;
+    if (hasBegun && now >= end) {
+        ShowOrHide(m_eventTimerLabel, Localise(Key::HUB_EVENT_ENDED));
+        return ShowOrHide(m_eventTimerText, "");
     }
-    ShowOrHide(m_eventTimerLabel, label);
-    ShowOrHide(m_eventTimerText, time);
+    const bool isEntered =
+        hasBegun && (manager->IsRegisteredForEvent(m_eventBase) || !manager->HasRegistrationPeriod());
+    const auto [label, left] = EventCountdown::Of(*m_eventBase, isEntered, end);
+    ShowOrHide(m_eventTimerLabel, left > Duration() ? Localise(label) : "");
+    ShowOrHide(m_eventTimerText, ToLongString(left));
 }
 
 // ---------------------------------------------------------------- before a ghost event
@@ -111,15 +108,10 @@ Routine PvGEventTimer::Update() {
 
 void PvGEventTimer::UpdateTimers() {
     if (!m_pvgEvent) return;
-    const DateTime now = Game::ServerUtcDateTime(), start = m_pvgEvent->registrationStartDateTime;
     const bool isRegistered = Game::PVGEventManager()->IsRegisteredForEvent(m_pvgEvent);
-    if (!isRegistered && now <= start) {
-        SetText(m_eventTimerLabel, Localise(Key::STARTS_IN));
-        return SetText(m_eventTimerText, TimeText(start - now));
-    }
-    SetText(m_eventTimerLabel, Localise(Key::ENDS_IN));
-    SetText(m_eventTimerText,
-            TimeText((isRegistered ? m_pvgEvent->endDate : m_pvgEvent->registrationEndDateTime) - now));
+    const auto [label, left] = EventCountdown::Of(*m_pvgEvent, isRegistered, m_pvgEvent->endDate);
+    SetText(m_eventTimerLabel, Localise(label));
+    SetText(m_eventTimerText, ToLongString(left));
 }
 
 // ---------------------------------------------------------------- the bar
@@ -170,13 +162,12 @@ bool LiveEventTopBarElement::IsRegistered() const {
 }
 
 LiveEventTopBarElement::Times LiveEventTopBarElement::CalculateTimes() const {
-    const DateTime now = Game::ServerUtcDateTime(), start = m_event->registrationStartDateTime;
-    if (!IsRegistered()) {
-        if (now <= start) return {TimeText(start - now), Localise(Key::STARTS_IN), TicketNote()};
-        return {TimeText(m_event->registrationEndDateTime - now), Localise(Key::ENDS_IN), TicketNote()};
-    }
-    const DateTime end = EndForPlayer();
-    return {TimeText(end - now), Localise(Key::ENDS_IN), now <= end ? NextTicketText() : TimeText({})};
+    const bool isRegistered = IsRegistered();
+    const auto [label, left] = EventCountdown::Of(*m_event, isRegistered, EndForPlayer());
+    return {ToLongString(left), Localise(label),
+            !isRegistered       ? TicketNote()
+            : left > Duration() ? NextTicketText()
+                                : ToLongString(Duration())};
 }
 
 std::string LiveEventTopBarElement::TicketNote() const {
@@ -190,7 +181,7 @@ std::string LiveEventTopBarElement::TicketNote() const {
 std::string LiveEventTopBarElement::NextTicketText() const {
     const Duration left =
         LiveEventUtil::TimeUntilNextTicketRegeneration(m_event, m_eventPlayerData, Game::ServerUtcDateTime());
-    return !m_event->disableTicketRegen && left > Duration() && CanEarnTickets() ? TimeText(left)
+    return !m_event->disableTicketRegen && left > Duration() && CanEarnTickets() ? ToLongString(left)
                                                                                  : TicketNote();
 }
 
@@ -243,10 +234,10 @@ void PvGEventTopBarElement::Refresh(const Shared<EventBase>& event,
 
 LiveEventTopBarElement::Times PvGEventTopBarElement::CalculateTimes() const {
     if (!IsRegistered()) return {"", "", TicketNote()};
-    const DateTime now = Game::ServerUtcDateTime();
-    if (now <= m_event->endDate)
-        return {TimeText(m_event->endDate - now), Localise(Key::ENDS_IN), NextTicketText()};
-    return {TimeText({}), Localise(Key::ENDS_IN), m_event->disableTicketRegen ? TicketNote() : TimeText({})};
+    Times times = LiveEventTopBarElement::CalculateTimes();
+    if (Game::ServerUtcDateTime() > m_event->endDate && m_event->disableTicketRegen)
+        times.ticket = TicketNote();
+    return times;
 }
 
 void PvGEventTopBarElement::UpdateEventTimer(const std::string& time, const std::string& label) {

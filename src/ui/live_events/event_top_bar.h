@@ -11,6 +11,14 @@ namespace torvex::game {
 
 class IRaceEventManager;
 
+// What a live event's countdown runs to: its start, the last moment to enter or, once registered, its end.
+struct EventCountdown {
+    LocalisationKeys label;
+    Duration left;  // nothing once it is too late
+
+    static EventCountdown Of(const EventBase& event, bool isRegistered, DateTime endForPlayer);
+};
+
 // The event hub's countdown: until the event starts, until it ends for the player, or that it has ended.
 class LiveEventTimer : public Component {
     REGISTERED(LiveEventTimer)
