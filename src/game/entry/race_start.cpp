@@ -3,6 +3,7 @@
 #include "core/enum_utils.h"
 #include "game/entry/race_facts.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/confirmation_popup_data.h"
@@ -36,34 +37,44 @@ bool OpenBossQuote(const RaceEventPayload& payload) {
 namespace {
 
 // The manager that was asked; none for a race of the campaign.
-Ref<IRaceEventManager> AskForLiveRace(const Shared<RaceEventPayload>& payload) {
-    const RaceEventType kind = payload->RaceEventType();
+Ref<IRaceEventManager> AskForLiveRace(const Shared<RaceEventPayload>& race) {
+    const RaceEventType kind = race->RaceEventType();
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     if (RaceEventTypeExtensions::IsSmashEvent(kind)) {
-        payload->IsFreeRace = true;
-        Game::SmashEventManager()->NetworkStartFreeRace(payload->TierEvent());
+        race->IsFreeRace = true;
+        Game::SmashEventManager()->NetworkStartFreeRace(race->TierEvent());
         return Game::SmashEventManager();
     }
-    if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind)) return nullptr;
-    Game::PVELadderManager()->NetworkRaceStart(payload->TierEvent(),
-                                               Game::UserCarManager()->SelectedUserCar());
-    return Game::PVELadderManager();
+    if (RaceEventTypeExtensions::IsLiveLadderEvent(kind)) {
+        Game::PVELadderManager()->NetworkRaceStart(race->TierEvent(), car);
+        return Game::PVELadderManager();
+    }
+    if (!RaceEventTypeExtensions::IsMilestoneEvent(kind)) return nullptr;
+    const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
+    milestones->NetworkStartRace(milestones->GetMilestoneEvent(race->TierEvent()), car, race, true);
+    return milestones;
 }
 
 }  // namespace
+
+Routine AskForRaceStart(Shared<RaceEventPayload> race, Answer<bool> isAllowed) {
+    if (const Ref<IRaceEventManager> manager = AskForLiveRace(race)) {
+        co_await Until([manager] { return !manager->WaitingForNetworkResponse(); });
+        isAllowed.Give(manager->ReceivedNetworkResponse());
+    } else if (RaceController::NetworkRaceStart(race)) {
+        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
+        isAllowed.Give(RaceController::ReceivedNetworkResponse);
+    }
+}
 
 Routine DelayedRaceStart() {
     const Shared<RaceEventPayload> payload = RaceController::RaceEventPayload();
     const Shared<RaceEventData> race = payload ? payload->RaceEvent() : nullptr;
     if (!race) co_return;
-    if (const Ref<IRaceEventManager> manager = AskForLiveRace(payload)) {
-        co_await Until([&] { return !manager->WaitingForNetworkResponse(); });
-        if (!manager->ReceivedNetworkResponse()) co_return;
-    } else {
-        if (!RaceController::NetworkRaceStart(payload)) co_return;
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (!RaceController::ReceivedNetworkResponse) co_return;
-    }
-    SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);
+    const Answer<bool> isAllowed;
+    co_await AskForRaceStart(payload, isAllowed);
+    if (isAllowed.Get())
+        SplashScreenData::GoToScene(race->TrackSceneName(), SplashScreenData::RevealImageType::Daytime);
 }
 
 }  // namespace torvex::game

@@ -1,9 +1,8 @@
 #include "ui/results/result_screen_base.h"
 
 #include "game/audio/audio_manager.h"
-#include "game/garage/user_car_manager.h"
+#include "game/entry/race_start.h"
 #include "game/live_events/milestone_event_manager.h"
-#include "game/live_events/pve_ladder_manager.h"
 #include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -37,34 +36,12 @@ void ResultScreenBase::DoNextRace(const Shared<RaceEventPayload>& payload) {
     if (payload && !IsLeaving()) m_raceStart = Start(DelayedRaceStart(payload));
 }
 
-namespace {
-
-// The manager that was asked; none for a race of the campaign.
-Ref<IRaceEventManager> AskForLiveRace(const Shared<RaceEventPayload>& payload) {
-    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    if (RaceEventTypeExtensions::IsLiveLadderEvent(payload->RaceEventType())) {
-        Game::PVELadderManager()->NetworkRaceStart(payload->TierEvent(), car);
-        return Game::PVELadderManager();
-    }
-    if (!RaceEventTypeExtensions::IsMilestoneEvent(payload->RaceEventType())) return nullptr;
-    const Ref<MilestoneEventManager> milestones = Game::MilestoneEventManager();
-    milestones->NetworkStartRace(milestones->GetMilestoneEvent(payload->TierEvent()), car, payload, true);
-    return milestones;
-}
-
-}  // namespace
-
 Routine ResultScreenBase::DelayedRaceStart(Shared<RaceEventPayload> payload) {
     const Shared<RaceEventPayload> finished = RaceController::RaceEventPayload();
     RaceController::SetRaceEventPayload(payload);
-    if (const Ref<IRaceEventManager> manager = AskForLiveRace(payload)) {
-        co_await Until([&] { return !manager->WaitingForNetworkResponse(); });
-        if (manager->ReceivedNetworkResponse()) co_return StartRace(payload);
-    } else if (RaceController::NetworkRaceStart(payload)) {
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (RaceController::ReceivedNetworkResponse) co_return StartRace(payload);
-    }
-
+    const Answer<bool> isAllowed;
+    co_await AskForRaceStart(payload, isAllowed);
+    if (isAllowed.Get()) co_return StartRace(payload);
     RaceController::SetRaceEventPayload(finished);
     OnRaceRefused();
 }
