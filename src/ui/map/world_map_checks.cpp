@@ -49,19 +49,19 @@ bool WorldMapScreen::MayLeave() {
 }
 
 bool WorldMapScreen::RunChecks() {
-    return CheckForFirstBossFTUE() || m_finishedEvents.ClaimNext() || CheckForOffRoadFTUE() ||
+    return CheckForFirstBossFTUE() || m_visit.finishedEvents.ClaimNext() || CheckForOffRoadFTUE() ||
            CheckForItalyFTUE() || CheckForTracksAndLapsFTUE() || CheckRaceEventFocusPayload();
 }
 
 bool WorldMapScreen::CheckForFirstBossFTUE() {
-    if (!m_showFTUEBossPopup || !IsFirstBossDue()) return false;
+    if (!m_visit.mayTutorialSpeak || !IsFirstBossDue()) return false;
     const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
     if (!tier || tier->tierIndex != 1 || tier->bossRacesWon > 0) return false;
     const Shared<RaceEventData> race =
         MapRace(tier->carClass, 1, RaceEventType::Boss, MapSlotIndex::None, {}, m_currentCarPP)->RaceEvent();
     if (!race || m_currentCarPP < race->MinPP) return false;
 
-    m_showFTUEBossPopup = false;
+    m_visit.mayTutorialSpeak = false;
     Game::FTUEManager()->StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable, true);
     Say(Localise(Key::FTUE_FIRST_BOSS_AVAILABLE_TITLE), Localise(Key::FTUE_FIRST_BOSS_AVAILABLE),
         kFixerPicture);
@@ -70,8 +70,8 @@ bool WorldMapScreen::CheckForFirstBossFTUE() {
 
 // On the way to a class's first ladder race nobody else speaks either.
 bool WorldMapScreen::TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace) {
-    const bool isDue = m_showFTUEBossPopup && IsIn(story, introduction);
-    if (isDue || IsIn(story, firstLadderRace)) m_showFTUEBossPopup = false;
+    const bool isDue = m_visit.mayTutorialSpeak && IsIn(story, introduction);
+    if (isDue || IsIn(story, firstLadderRace)) m_visit.mayTutorialSpeak = false;
     return isDue;
 }
 
@@ -97,19 +97,20 @@ bool WorldMapScreen::CheckForItalyFTUE() {
 }
 
 bool WorldMapScreen::CheckForTracksAndLapsFTUE() {
-    if (!m_showFTUEBossPopup || LapsIntroduction() != LapsIntroductionStage::BeforeFirstRace) return false;
-    m_showFTUEBossPopup = false;
+    if (!m_visit.mayTutorialSpeak || LapsIntroduction() != LapsIntroductionStage::BeforeFirstRace)
+        return false;
+    m_visit.mayTutorialSpeak = false;
     Navigation::OpenOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay, ConversationPartType::Part1);
     return true;
 }
 
 bool WorldMapScreen::CheckRaceEventFocusPayload() {
-    const Shared<RaceEventOpenPayload> wanted = std::exchange(m_raceEventOpenPayload, nullptr);
+    const Shared<RaceEventOpenPayload> wanted = std::exchange(m_visit.raceToOpen, nullptr);
     if (!wanted) return false;
     const Shared<RaceEventPayload> race = MapRace(wanted->CarClass, wanted->Tier, wanted->RaceEventType,
                                                   wanted->MapSlotIndex, wanted->LiveEventID, m_currentCarPP);
     if (CanStillBeOpened(*race)) OnRaceSelected(race);
-    m_hasHeldBackSigns = true;
+    m_visit.hasHeldBackSigns = true;
     return true;
 }
 
@@ -117,7 +118,7 @@ void WorldMapScreen::OnPopupClosed(const Value& payload) {
     const auto closed = payload.As<Ref<VantorScreenBase>>();
     switch (closed->PopupName()) {
         case PopupNames::BossPopUp: StartWaitingRace(); break;
-        case PopupNames::RacePopup: m_showFTUEBossPopup = true; break;
+        case PopupNames::RacePopup: m_visit.mayTutorialSpeak = true; break;
         case PopupNames::OfferPopup:
             if (!ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) RevealPendingPrizeCars();
             break;
@@ -129,7 +130,7 @@ void WorldMapScreen::OnPopupClosed(const Value& payload) {
         case PopupNames::PvGEventCompletePopup: RevealPendingPrizeCars(); break;
         default: break;
     }
-    if (!std::exchange(m_delayLiveEventNodeUnlock, false)) return;
+    if (!std::exchange(m_visit.comesFromEventHub, false)) return;
     UpdateWorldMapElementsState(false);
     CheckForMissingNodeMove();
 }

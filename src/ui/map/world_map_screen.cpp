@@ -20,13 +20,13 @@
 #include "ui/kit/widgets.h"
 #include "ui/main/screen_manager.h"
 #include "ui/map/map_avatars.h"
-#include "ui/results/event_complete.h"
 #include "ui/season_pass/pass_elements.h"
 
 namespace torvex::game {
 namespace {
 
 using Payload = Shared<RaceEventPayload>;
+using VisitStage = MapVisit::Stage;
 
 constexpr double kLiveRefreshSeconds = 1;
 
@@ -60,23 +60,20 @@ Ref<WorldMapCamera> WorldMapScreen::MapCamera() {
 
 void WorldMapScreen::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
-    if (IsOpen() && m_updateAllowed && !payload.Is<List<Value>>())  // news for all screens
+    if (IsOpen() && MayUpdate() && !payload.Is<List<Value>>())  // news for all screens
         return UpdateWorldMapElementsState(false);
 
     const auto list = payload.If<List<Value>>();
     const Value& data = list && list->Count() > 1 ? (*list)[1] : payload;
-    m_raceEventOpenPayload = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
+    m_visit = {};
+    m_visit.raceToOpen = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
     const auto comesFromHub = [](const Ref<VantorScreenBase>& screen) {
         return screen && screen->ScreenName() == ScreenNames::EventHubScreenNew;
     };
-    m_delayLiveEventNodeUnlock =
-        m_raceEventOpenPayload && comesFromHub(ScreenManager::Get()->PreviousScreen());
+    m_visit.comesFromEventHub = m_visit.raceToOpen && comesFromHub(ScreenManager::Get()->PreviousScreen());
 
     m_worldMapMoveToQueue.clear();
     m_currentMapElementTransitioning = nullptr;
-    m_startWaitsForDialogue = false;
-    m_showFTUEBossPopup = true;
-    m_finishedEvents.BeginVisit();
     AssociateWorldMapLocators();
 }
 
@@ -86,7 +83,7 @@ void WorldMapScreen::OnWillTransitionIn() {
     SetActive(m_signs, true);
     SetActive(m_nodeEventEdgeCanvasGroup, true);
     ShowSigns(true);
-    ToggleRaycastTarget(!m_raceEventOpenPayload && !TutorialSpeaksFirst());
+    ToggleRaycastTarget(!m_visit.raceToOpen && !TutorialSpeaksFirst());
 
     UpdateTorvexPassButton();
     RefreshForSelectedCar();
@@ -104,15 +101,15 @@ void WorldMapScreen::UpdateTorvexPassButton() {
 
 // Never during the tutorial, nor over a popup.
 void WorldMapScreen::OpenBanner() {
-    m_allowBanners = m_bannerAd && VantorAds::HasInitialized() &&
-                     !Game::FTUEManager()->IsAnyFTUEStepStarted() &&
-                     VantorAnalytics::GetABTestAttributeBool("BannerEnabled", true);
-    if (!m_allowBanners) return;
+    m_visit.hasBanner = m_bannerAd && VantorAds::HasInitialized() &&
+                        !Game::FTUEManager()->IsAnyFTUEStepStarted() &&
+                        VantorAnalytics::GetABTestAttributeBool("BannerEnabled", true);
+    if (!m_visit.hasBanner) return;
     m_bannerAd->OnScreenOpened();
     m_bannerAd->CreateBannerFixedPositions(false);
     SubscribeTo(VantorUIEventCode::PopupOpened, [this] { m_bannerAd->HideForPopup(); });
     SubscribeTo(VantorUIEventCode::PopupClosed, [this] {
-        if (m_updateAllowed && !ScreenManager::Get()->IsAnyPopupOpen()) m_bannerAd->ShowForPopup();
+        if (MayUpdate() && !ScreenManager::Get()->IsAnyPopupOpen()) m_bannerAd->ShowForPopup();
     });
 }
 
@@ -155,14 +152,14 @@ void WorldMapScreen::SubscribeToEvents() {
 
 void WorldMapScreen::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
-    m_updateAllowed = true;
-    if (m_allowBanners) m_bannerAd->ShowBanner();
+    m_visit.stage = VisitStage::Open;
+    if (m_visit.hasBanner) m_bannerAd->ShowBanner();
 }
 
 void WorldMapScreen::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
-    m_updateAllowed = false;
-    if (m_allowBanners) m_bannerAd->HideBanner();
+    m_visit.stage = VisitStage::Leaving;
+    if (m_visit.hasBanner) m_bannerAd->HideBanner();
 }
 
 // What hasn't made its entrance counts as introduced all the same, so it mustn't stay hidden.
@@ -176,7 +173,7 @@ void WorldMapScreen::OnHasTransitionedOut() {
     SetActive(m_nodeEventEdgeCanvasGroup, false);
     ShowSigns(false);
     SetSocialNodesActive(false);
-    if (m_allowBanners) m_bannerAd->OnScreenClosed();
+    if (m_visit.hasBanner) m_bannerAd->OnScreenClosed();
 }
 
 void WorldMapScreen::OnDestroy() {
@@ -189,14 +186,14 @@ void WorldMapScreen::OnBackButton() {
 }
 
 void WorldMapScreen::OnUpdate() {
-    if (!m_updateAllowed || !MapCamera() || ScreenManager::Get()->IsAnyPopupOpen()) return;
+    if (!MayUpdate() || !MapCamera() || ScreenManager::Get()->IsAnyPopupOpen()) return;
     if (!IsVisiting() && !CheckForNodeElementTransition() && !RunChecks()) {
         CheckInteractionLocks();
         FadeInEdgeIcons();
         SetSocialNodesActive(true);
     }
     if (Clock::RealTime() >= m_lastMapElementsUpdateTime + kLiveRefreshSeconds)
-        UpdateWorldMapElementsState(!std::exchange(m_hasHeldBackSigns, false));
+        UpdateWorldMapElementsState(!std::exchange(m_visit.hasHeldBackSigns, false));
 }
 
 Ref<WorldMapSocialNodeCollection> WorldMapScreen::Avatars() {
@@ -211,7 +208,6 @@ void WorldMapScreen::SetSocialNodesActive(bool isActive) {
 }
 
 void WorldMapScreen::ToggleRaycastTarget(bool isRaycastTarget) {
-    m_isRaycastTarget = isRaycastTarget;
     for (const Ref<torvex::CanvasGroup>& group : {CanvasGroup(), m_nodeEventEdgeCanvasGroup, m_signs})
         if (group) group->m_blocksRaycasts = isRaycastTarget;
     if (m_signs) m_signs->m_isInteractable = isRaycastTarget;
@@ -273,18 +269,22 @@ void WorldMapScreen::OnRaceUpgradeRequested() {
 }
 
 void WorldMapScreen::OnRaceStarted(const Payload& payload) {
-    if (!payload->RaceEvent() || !std::exchange(m_updateAllowed, false))
-        return;  // a second press pays nothing
+    if (!payload->RaceEvent() || !MayUpdate()) return;  // a second press pays nothing
+    m_visit.stage = VisitStage::Leaving;
     ToggleRaycastTarget(false);
     Navigation::ClosePopup(PopupNames::RacePopup);
     Navigation::ClosePopup(PopupNames::PvELadderRacePopup);
     RaceController::SetRaceEventPayload(payload);
-    m_startWaitsForDialogue = OpenBossQuote(*payload);
-    if (!m_startWaitsForDialogue) Start(DelayedRaceStart());
+    if (OpenBossQuote(*payload))
+        m_visit.stage = VisitStage::BossSpeaks;
+    else
+        Start(DelayedRaceStart());
 }
 
 void WorldMapScreen::StartWaitingRace() {
-    if (std::exchange(m_startWaitsForDialogue, false)) Start(DelayedRaceStart());
+    if (m_visit.stage != VisitStage::BossSpeaks) return;
+    m_visit.stage = VisitStage::Leaving;
+    Start(DelayedRaceStart());
 }
 
 // ---------------------------------------------------------------- for developers

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/uikit/screens/screen_base.h"
-#include "ui/live_events/finished_events.h"
+#include "ui/map/map_visit.h"
 #include "ui/map/world_map_element.h"
 
 namespace torvex::game {
@@ -34,7 +34,8 @@ public:
     void UpdateWorldMapElementsState(bool refreshLiveEventsOnly, bool forceUpdate = false);
     const std::vector<Element>& RaceElements() const { return m_worldMapElements; }
     const Element& Airport() const { return m_airportMapElement; }  // none on a map without one
-    bool IsRaycastTarget() const { return m_isRaycastTarget; }  // false while it shows the player something
+    // False while it shows the player something.
+    bool IsRaycastTarget() const { return !m_signs || m_signs->m_isInteractable; }
 
 private:
     static Ref<WorldMapCamera> MapCamera();
@@ -44,6 +45,7 @@ private:
     void OpenBanner();
     void UpdateTorvexPassButton();
     void ToggleRaycastTarget(bool isRaycastTarget);
+    bool MayUpdate() const { return m_visit.stage == MapVisit::Stage::Open; }
     void OnSelectedCarChanged(const Value& payload);
     void OnCarUpgradeFinished(const Value& payload);
     void RefreshForSelectedCar();
@@ -112,17 +114,9 @@ private:
     Element m_currentMapElementTransitioning;
     Ref<WorldMapTransitionableElement> m_signMakingEntrance;
 
-    FinishedEvents m_finishedEvents;
-    Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
+    MapVisit m_visit;
     int32_t m_currentCarPP = 0;
     double m_lastMapElementsUpdateTime = 0;  // real time
-    bool m_updateAllowed = false;            // from its entrance until it leaves or a race starts
-    bool m_isRaycastTarget = true;
-    bool m_allowBanners = false;
-    bool m_showFTUEBossPopup = true;          // the tutorial may still speak during this visit
-    bool m_hasHeldBackSigns = false;          // new ones waited for the race that was to be opened
-    bool m_startWaitsForDialogue = false;     // a boss has his say before the pending race
-    bool m_delayLiveEventNodeUnlock = false;  // coming from the event hub, until its race's popup has closed
 };
 
 class ItalyMapScreen : public WorldMapScreen {
