@@ -20,18 +20,9 @@ using eRaceState = CarController::eRaceState;
 
 namespace {
 
-constexpr const char* kBoostKey = "Space";
-constexpr const char *kPosTotalFormatString = "/{0}", *kLapTotalFormatString = "/{0}";
-constexpr const char* kFontRequestString = "0123456789";
-
 void EnableWorldSpaceCamera(bool isEnabled) {
     if (ScreenCameras::Exists() && ScreenCameras::Get()->WorldSpaceCamera())
         ScreenCameras::Get()->WorldSpaceCamera()->SetEnabled(isEnabled);
-}
-
-// One that is hidden would keep the trigger for the next race.
-void ShowBanner(const Ref<VantorAnimatedUI>& banner, const char* trigger) {
-    if (banner && banner->GetNode()->IsActive()) banner->SetTrigger(trigger);
 }
 
 }  // namespace
@@ -62,19 +53,14 @@ DESCRIBE(HUD, VantorScreenBase) {
 
 // ---------------------------------------------------------------- stages of the screen
 
-// The tag stands in the world, so it has its place beside the display's canvas and not in it.
 void HUD::OnCreate() {
-    if (const Shared<Template> marker = m_carMarkerPrefab.Get()) {
-        const Ref<Node> node = Instantiate(*marker, GetNode()->Parent());
-        node->SetActive(false);
-        m_carMarker = node->Find<HUDCarMarker>();
-    }
+    CreateCarMarker(GetNode()->Parent());
     CreateSmashPropPoints();
     VantorScreenBase::OnCreate();
 }
 
 void HUD::OnDestroy() {
-    if (m_carMarker) Destroy(m_carMarker->GetNode());
+    DestroyCarMarker();
     VantorScreenBase::OnDestroy();
 }
 
@@ -84,18 +70,19 @@ void HUD::OnWillTransitionIn() {
     SubscribeTo(GameUIEventCode::HUD_Enable, &HUD::EnableHUD);
     SubscribeTo(GameUIEventCode::HUD_Reset, &HUD::ResetHUD);
     SubscribeTo(GameUIEventCode::HUD_ShowLapComplete, &HUD::OnShowLapComplete);
-    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, &HUD::OnShowCheckpointMissed);
+    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, [this] { ShowCheckpointMissed(); });
     SubscribeTo(GameUIEventCode::FTUE_ShowBoostOverlay, &HUD::OnShowBoostFTUE);
     SubscribeTo(GameUIEventCode::FTUE_ShowDriftOverlay, &HUD::OnShowDriftFTUE);
-    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked, &HUD::OnSteeringButtonClicked);
-    SubscribeTo(GameEventCode::TiltControls_Off, &HUD::ShowSteeringButtons);
-    SubscribeTo(GameEventCode::TiltControls_On, &HUD::HideSteeringButtons);
+    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked,
+                [] { Navigation::CloseOverlay(OverlayNames::FTUEHudOverlay); });
+    SubscribeTo(GameEventCode::TiltControls_Off, [this] { SetSteeringButtonsShown(true); });
+    SubscribeTo(GameEventCode::TiltControls_On, [this] { SetSteeringButtonsShown(false); });
     SubscribeTo(GameEventCode::SwapNitrousChanged, &HUD::OnSwapNitrousChanged);
     SubscribeTo(GameEventCode::ShowHudOptionChanged, &HUD::OnShowHUDOptionChanged);
     SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, &HUD::OnShowOpponentTagOptionChanged);
     SubscribeTo(GameEventCode::ShowTorvexPointsOptionChanged, &HUD::OnShowTorvexPointsOptionChanged);
-    SubscribeTo(GameEventCode::RearViewMirror_On, &HUD::ShowRearViewMirror);
-    SubscribeTo(GameEventCode::RearViewMirror_Off, &HUD::HideRearViewMirror);
+    SubscribeTo(GameEventCode::RearViewMirror_On, [this] { ShowRearViewMirror(); });
+    SubscribeTo(GameEventCode::RearViewMirror_Off, [this] { HideRearViewMirror(); });
     SubscribeTo(VantorUIEventCode::PopupClosed, &HUD::OnPopupClosed);
 }
 
@@ -107,28 +94,18 @@ void HUD::OnHasTransitionedIn() {
 // A close finish sends the display away before the line, with the clock still ticking.
 void HUD::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
-    StopClockTicking();
-    m_startedClockTickingLoop = false;
+    StopTicking();
     SetActive(m_pause, false);
-    SetActive(m_rearViewMirror, false);
-    Touches::Unbind(kBoostKey);
+    HideRearViewMirror();
+    UnbindBoostKey();
     m_race = nullptr;
     m_isBehindPause = false;
 }
 
 void HUD::OnHasTransitionedOut() {
     VantorScreenBase::OnHasTransitionedOut();
-    SetActive(m_carMarker, false);
-    SetActive(m_opponentBehindIndicator, false);
+    HideRival();
     EnableWorldSpaceCamera(false);
-}
-
-// On a keyboard, a key taps the boost button.
-void HUD::BindBoostKey() const {
-    const Ref<Rectangle> boost = m_boostButton ? m_boostButton->Find<Rectangle>() : nullptr;
-    if (!boost) return;
-    const auto corners = boost->WorldCorners();
-    Touches::Bind(kBoostKey, Vector2(corners[0] + corners[2]) / 2.0f / Display::Size());
 }
 
 // ---------------------------------------------------------------- stages of a race
@@ -138,8 +115,7 @@ void HUD::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     const Ref<RaceController>& race = RaceController::Get();
     if (!race || race != m_race || race->IsRaceRestarting()) return ResetHUD();
-    SetObjectiveText(*race);
-    m_lastProgress.reset();
+    TranslateGoal(*race);
 }
 
 // Before its start a race hides the display. One that is driven again keeps it, and a developer's race may have started
@@ -153,73 +129,38 @@ void HUD::ResetHUD() {
 }
 
 void HUD::Setup(const RaceController& race) {
-    m_isSmashRace = race.IsSmashRace();
-    m_updateBoost = race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction);
-    m_showObjectiveIndicators = m_updateBoost && !m_isSmashRace;
-    m_showLapIndicators = race.TotalLapCount() > 1;
+    const bool isExplained = race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction);
     m_raceState = eRaceState::Intro;
-    StopClockTicking();
-    m_shownBoostTutorial = m_shownDriftingTutorial = m_startedClockTickingLoop = false;
-    m_lastProgress.reset();
-
-    for (const Ref<Node>& part : {m_smashPanel, m_timerPanel, m_objectivePanel, m_winConditionPanel,
-                                  m_lookBackButton, m_changeCameraButton, m_rearViewMirror})
-        SetActive(part, false);
-    SetActive(m_posPanel, m_showObjectiveIndicators);
-    ShowPosition(false);
-    ShowLapIndicators(false);
     SetActive(m_message, false);
-    SetActive(m_boostButton, false);
-    SetActive(m_superBoostButton, false);
     SetActive(m_pause, true);
+    SetupClock(race);
+    SetupGoal(race, isExplained);
+    SetupSmashPoints(race.IsSmashRace());
+    SetupControls(isExplained);
+    SetupLessons();
     HideDebugDisplays();
-    if (m_steer) m_steer->SetAlpha(0);
-    PlaceButtons(VantorPlayerPrefs::GetInt("HUD.SwapNitrous") == 1);
-    for (const Ref<Label>& number : {m_pos, m_lap, m_isSmashRace ? m_smashPoints : Ref<Label>()})
-        if (number) number->PrepareGlyphs(kFontRequestString);
 
     m_skillActionTrackerEnabled = VantorPlayerPrefs::GetBool("HUD.ShowTorvexPoints", true);
     if (m_skill_action_tracking_hud) m_skill_action_tracking_hud->Init();
     UpdateReadouts(race);
-    SetObjectiveText(race);
-    SetupRival(race);
+    SetupRival(race, HasRival(race));
     UpdateBoost(race);
 }
 
 void HUD::StartRacing(const RaceController& race) {
-    SetSteeringButtonsShown(!TiltControls::TiltControlsEnabled);
-    SetActive(m_lookBackButton, HasCompleted(FTUEStep::BoostTutorial));
-    SetActive(m_changeCameraButton, HasCompleted(FTUEStep::BoostTutorial));
-    ShowRearViewMirror();
-    ShowPosition(true);
-    SetText(m_posTotal, Format(kPosTotalFormatString, race.RaceNumOpponents() + 1));
-    SetText(m_lapTotal, Format(kLapTotalFormatString, race.TotalLapCount()));
-    ShowLapIndicators(m_showLapIndicators);
-    SetActive(m_smashPanel, m_isSmashRace);
-    if (m_isSmashRace && m_smashStarsAnimator) m_smashStarsAnimator->WakeAnimator();
-
-    SetActive(m_timerPanel, true);
-    SetActive(m_defaultTimerLabel, !m_isSmashRace);
-    SetActive(m_defaultTimerIcon, !m_isSmashRace);
-    SetActive(m_timeoutTimerLabel, m_isSmashRace);
-    SetActive(m_timeoutTimerIcon, m_isSmashRace);
-
-    // A plate with nothing on it stays away.
-    const auto hasText = [](const Ref<Label>& label) { return label && !label->GetText().empty(); };
-    SetActive(m_objectivePanel, hasText(m_objectiveLabel));
-    SetActive(m_winConditionPanel, hasText(m_winConditionProgressText));
-    ShowObjectiveMet(false);
+    StartClock(race);
+    StartGoal(race);
+    StartSmashPoints(race.IsSmashRace());
     StartDebugDisplays();
-    if (m_introAnimator)
-        for (const char* trigger : {"End", "ShowTopObjective"}) m_introAnimator->SetTrigger(trigger);
+    EndIntro();
+    StartControls();
     m_raceState = eRaceState::Racing;
-    BindBoostKey();
 }
 
 void HUD::OnUpdate() {
     const Ref<RaceController> race = RaceController::Get();
     if (!race || !race->PlayerCar) return;
-    MeasureRearViewMirror();
+    MeasureRearViewMirror(Find<Canvas>());
     switch (race->PlayerCar->RaceState) {
         case eRaceState::Intro: return SkipIntro(*race);
         case eRaceState::Racing: return RaceOn(*race);
@@ -227,14 +168,6 @@ void HUD::OnUpdate() {
         case eRaceState::RestartingPosition:
         case eRaceState::Finished: return;
     }
-}
-
-void HUD::SkipIntro(RaceController& race) {
-    const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
-    const bool isPressed = std::ranges::any_of(Touches::All(), hasBegun) || Keys::IsAnyPressed();
-    if (!isPressed || !race.RaceWaitingForIntro || !IsRaceAfterTutorial()) return;
-    race.RaceWaitingForIntro = false;
-    if (m_introAnimator) m_introAnimator->SetTrigger("SkipEstablishing");
 }
 
 void HUD::RaceOn(const RaceController& race) {
@@ -248,22 +181,26 @@ void HUD::RaceOn(const RaceController& race) {
     UpdateBoost(race);
 }
 
+void HUD::UpdateReadouts(const RaceController& race) {
+    const bool hasStarted = m_raceState != eRaceState::Intro;
+    UpdatePosition(race, m_raceState == eRaceState::Racing);
+    UpdateSmashPoints(race);
+    UpdateLaps(race);
+    UpdateDuration(race, hasStarted);
+    UpdateLapTimes(race);
+    UpdateWinConditionProgress(race);
+}
+
 // Clock and laps stand still from here on.
 void HUD::FinishRacing(const RaceController& race) {
     if (m_raceState != eRaceState::Racing) return;
     m_raceState = eRaceState::Finishing;
     if (IsRaceAfterTutorial()) {
         Start("FlashFinish", FlashFinish());
-        UpdateDuration(race);
+        UpdateDuration(race, true);
         UpdateLapTimes(race);
     }
-    StopClockTicking();
-    m_startedClockTickingLoop = false;
-}
-
-void HUD::StopClockTicking() const {
-    if (m_startedClockTickingLoop)
-        EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::ClockTickingLoop);
+    StopTicking();
 }
 
 Routine HUD::FlashFinish() {
@@ -272,25 +209,6 @@ Routine HUD::FlashFinish() {
     SetActive(m_message, true);
     co_await Seconds(1);
     SetActive(m_message, false);
-}
-
-// The button appears with the first full charge, from where the track invites to boost. A boss in super boost is met
-// with a button of its own.
-void HUD::UpdateBoost(const RaceController& race) {
-    if (!m_updateBoost || !race.PlayerCar) return;
-    const CarController& car = *race.PlayerCar;
-    const bool isSuper = race.PlayerSuperBoostModeActive();
-    const Ref<BoostButton>& button = isSuper && m_superBoostButton ? m_superBoostButton : m_boostButton;
-    if (!button) return;
-    button->UpdateBoost(car.Boost);
-    const bool isReady =
-        isSuper ? !car.Boosting && car.CompletedBoostCount < car.TotalBoostsAllowed() : car.CanBoost();
-    if (button->GetNode()->IsActiveSelf() || !isReady || car.RaceState != eRaceState::Racing) return;
-    const bool waitsForPlace =
-        !race.TrackBoostVolumes.empty() && (race.IsTestRace || HasCompleted(FTUEStep::FixerIntroduction));
-    if (waitsForPlace && !car.HasHitFirstBoostVolume) return;
-    PlaySound(SoundClipNames::BoostReady);
-    SetActive(button, true);
 }
 
 // ---------------------------------------------------------------- what is seen
@@ -315,7 +233,7 @@ void HUD::SetVisibility(bool isVisible) {
 void HUD::ShowAsChosen() {
     const bool isShown = m_isVisible && !m_isBehindPause;
     if (CanvasGroup()) CanvasGroup()->SetAlpha(isShown ? 1.0f : 0.0f);
-    if (m_carMarker) m_carMarker->SetVisible(isShown && m_carMarkerEnabled && m_showOpponentTag);
+    ShowCarMarker(isShown);
 }
 
 void HUD::OnShowOpponentTagOptionChanged(const Value& payload) {
@@ -329,80 +247,28 @@ void HUD::OnShowTorvexPointsOptionChanged(const Value& payload) {
 }
 
 void HUD::OnSwapNitrousChanged(const Value& payload) {
-    const auto value = payload.If<int32_t>();
-    if (!value) return;
-    PlaceButtons(*value == 1);
-    Canvas::LayoutNow();
-    BindBoostKey();
-}
-
-void HUD::ShowPosition(bool isShown) {
-    for (const Ref<Label>& label : {m_pos, m_posTotal, m_posLabel}) SetActive(label, isShown);
-    SetActive(m_posBackground, isShown);
-}
-
-// Each row of the lap times comes with its lap.
-void HUD::ShowLapIndicators(bool areShown) {
-    SetActive(m_lapPanel, areShown);
-    SetActive(m_lapTimesContainer, areShown);
-    for (const Ref<LapTimer>& timer : m_lapTimerArray) SetActive(timer, false);
-    for (const Ref<Label>& text : {m_lapCompleteText, m_checkpointMissedText}) SetActive(text, areShown);
-    for (const Ref<VantorAnimatedUI>& banner : {m_lapCompleteAnimator, m_checkPointMissedAnimator})
-        SetActive(banner, areShown);
-}
-
-void HUD::SetSteeringButtonsShown(bool areShown) {
-    if (!m_steer) return;
-    m_steer->SetAlpha(areShown ? 1.0f : 0.0f);
-    m_steer->GetNode()->SetActive(areShown);
-}
-
-// Boost lies under one thumb, the look back under the other.
-void HUD::PlaceButtons(bool isSwapped) {
-    if (!m_middleLeftButtonLocation || !m_middleRightButtonLocation) return;
-    const auto place = [](const Ref<Node>& button, const Ref<Rectangle>& location) {
-        if (!button) return;
-        button->SetParent(location->GetNode(), KeepTransform::Local);
-        if (const Ref<Rectangle> rectangle = button->Find<Rectangle>()) rectangle->Stretch();
-    };
-    const Ref<Rectangle>&boost = isSwapped ? m_middleLeftButtonLocation : m_middleRightButtonLocation,
-          &other = isSwapped ? m_middleRightButtonLocation : m_middleLeftButtonLocation;
-    for (const Ref<BoostButton>& button : {m_boostButton, m_superBoostButton})
-        if (button) place(button->GetNode(), boost);
-    place(m_lookBackButton, other);
-}
-
-void HUD::ShowRearViewMirror() {
-    SetActive(m_rearViewMirror, VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1);
-}
-
-void HUD::HideRearViewMirror() { SetActive(m_rearViewMirror, false); }
-
-// Before its first layout the frame may measure nothing.
-void HUD::MeasureRearViewMirror() const {
-    const Ref<Canvas> canvas =
-        m_rearViewMirrorImage && m_rearViewMirrorImage->GetNode()->IsActive() ? Find<Canvas>() : nullptr;
-    if (!canvas) return;
-    const Vector2 pixels = glm::floor(m_rearViewMirrorImage->Extent() * canvas->PixelsPerUnit());
-    if (pixels.x < 1 || pixels.y < 1) return;
-    RearViewMirrorSize::Width = ToInt32(pixels.x);
-    RearViewMirrorSize::Height = ToInt32(pixels.y);
+    if (const auto value = payload.If<int32_t>()) SwapNitrous(*value == 1);
 }
 
 void HUD::ShowSkillPoints() {
     if (m_skill_action_tracking_hud)
-        m_skill_action_tracking_hud->ShowTrackPanels =
-            m_skillActionTrackerEnabled && (!m_introAnimator || m_introAnimator->IsAsleep());
+        m_skill_action_tracking_hud->ShowTrackPanels = m_skillActionTrackerEnabled && IsIntroOver();
 }
 
 void HUD::OnShowLapComplete(const Value& payload) {
-    const auto laps = payload.If<int32_t>();
-    if (!laps) return;
-    SetText(m_lapCompleteText, LocaliseFormat(LocalisationKeys::LAP_COMPLETE, *laps + 1));
-    ShowBanner(m_lapCompleteAnimator, "LapComplete");
+    if (const auto laps = payload.If<int32_t>()) ShowLapComplete(*laps);
 }
 
-void HUD::OnShowCheckpointMissed() { ShowBanner(m_checkPointMissedAnimator, "CheckpointMissed"); }
+// ---------------------------------------------------------------- lessons
+
+void HUD::OnShowBoostFTUE() {
+    m_updateBoost = true;
+    if (m_race) ShowBoostLesson(*m_race);
+}
+
+void HUD::OnShowDriftFTUE() {
+    if (m_race) ShowDriftLesson(*m_race, m_leftSteeringButton);
+}
 
 // ---------------------------------------------------------------- pause
 
@@ -413,7 +279,7 @@ void HUD::OnPauseClicked() {
 
 void HUD::PauseGame() {
     if (!Game::IsGamePaused()) Game::PauseGame(true);
-    StopClockTicking();
+    SilenceTicking();
     const Ref<ScreenManager> screens = ScreenManager::Get();
     if (!screens || screens->IsPopupOpen(PopupNames::PauseRacePopup) ||
         screens->IsOverlayOpen(OverlayNames::FTUEHudOverlay))
@@ -428,7 +294,7 @@ void HUD::OnPopupClosed(const Value& payload) {
     if (!popup || !*popup || (*popup)->PopupName() != PopupNames::PauseRacePopup) return;
     m_isBehindPause = false;
     ShowAsChosen();
-    if (m_startedClockTickingLoop) PlaySound(SoundClipNames::ClockTickingLoop);
+    ResumeTicking();
 }
 
 // Who leaves the game in a race finds it paused.
@@ -474,6 +340,17 @@ bool HUD::RapidActionStart(RapidActionType action, const std::string&, const Ref
     const Ref<RaceController>& race = RaceController::Get();
     if (race && !race->RaceWaitingForIntro) race->RaceWaitingForPlayer = false;
     return true;
+}
+
+// ---------------------------------------------------------------- for developers
+
+void HUD::OnDeveloperPage() {
+    RenderDebugButtons();
+    const bool hasMirror = VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1;
+    if (FlipsPreference(hasMirror, hasMirror ? "Deactivate Rear View Mirror" : "Activate Rear View Mirror",
+                        kRearViewMirrorKey) &&
+        m_raceState == eRaceState::Racing)
+        ShowRearViewMirror();
 }
 
 namespace {

@@ -1,10 +1,11 @@
-// Figures of the player's car over the race display. Each has a key in the preferences, and a button on the page.
+#include "ui/race/hud_debug.h"
+
 #include "engine/devgui/gui.h"
 #include "game/cars/car_audio.h"
+#include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"
-#include "ui/race/hud.h"
 
 namespace torvex::game {
 namespace {
@@ -24,7 +25,8 @@ bool IsShown(const Ref<Node>& node) { return node && node->IsActiveSelf(); }
 
 }  // namespace
 
-std::array<HUD::DebugDisplay, 6> HUD::DebugDisplays() const {
+// Each has a key in the preferences, and a button on the page.
+std::array<HUDDebug::DebugDisplay, 6> HUDDebug::DebugDisplays() const {
     return {{{"Speedometer", "HUD.SpeedometerEnabled", NodeOf(m_debugSpeed)},
              {"RPM Meter", "HUD.RPMMeterEnabled", NodeOf(m_debugRPM)},
              {"Throttle Meter", "HUD.ThrottleMeterEnabled", NodeOf(m_debugThrottle)},
@@ -33,17 +35,17 @@ std::array<HUD::DebugDisplay, 6> HUD::DebugDisplays() const {
              {"Steering Display", "HUD.SteeringDisplayEnabled", m_debugSteering}}};
 }
 
-void HUD::HideDebugDisplays() {
+void HUDDebug::HideDebugDisplays() {
     for (const DebugDisplay& display : DebugDisplays()) SetActive(display.node, false);
     SetActive(m_debugBrakeButton, false);
 }
 
-void HUD::StartDebugDisplays() {
+void HUDDebug::StartDebugDisplays() {
     for (const DebugDisplay& display : DebugDisplays())
         SetActive(display.node, VantorPlayerPrefs::GetInt(display.key) == 1);
 }
 
-void HUD::UpdateDebugDisplays(const CarController& car) {
+void HUDDebug::UpdateDebugDisplays(const CarController& car) {
     if (IsShown(m_debugAutoBraking)) UpdateDebugAutoBraking(car);
     if (IsShown(m_debugSteering)) UpdateDebugSteering(car);
     if (IsShown(NodeOf(m_debugRPM))) UpdateDebugRPM(car);
@@ -52,24 +54,24 @@ void HUD::UpdateDebugDisplays(const CarController& car) {
     if (IsShown(NodeOf(m_debugThrottle))) UpdateDebugThrottle(car);
 }
 
-void HUD::UpdateDebugRPM(const CarController& car) {
+void HUDDebug::UpdateDebugRPM(const CarController& car) {
     if (car.Audio)
         SetText(m_debugRPM, Format(kDebugRPMFormatString, car.Audio->CurrentGear(), car.Audio->RPM()));
 }
 
-void HUD::UpdateDebugWheelRPM(const CarController& car) {
+void HUDDebug::UpdateDebugWheelRPM(const CarController& car) {
     SetText(m_debugWheelRPM, Format(kDebugWheelRPMFormatString, car.GetWheelSlip(), car.GetWheelRPM()));
 }
 
-void HUD::UpdateDebugSpeed(const CarController& car) {
+void HUDDebug::UpdateDebugSpeed(const CarController& car) {
     SetText(m_debugSpeed, Format(kDebugSpeedFormatString, car.SpeedMPH));
 }
 
-void HUD::UpdateDebugThrottle(const CarController& car) {
+void HUDDebug::UpdateDebugThrottle(const CarController& car) {
     SetText(m_debugThrottle, std::to_string(ToInt32(RoundToEven(car.Throttle * 100))) + "%");
 }
 
-void HUD::UpdateDebugAutoBraking(const CarController& car) {
+void HUDDebug::UpdateDebugAutoBraking(const CarController& car) {
     const bool isInZone = car.BrakingZoneState == CarController::eBrakingState::Braking;
     if (m_debugAutoBrakingImage) {
         const bool isTooFast = isInZone && car.SpeedMPH > car.BrakingZoneTargetSpeedMPH;
@@ -82,7 +84,7 @@ void HUD::UpdateDebugAutoBraking(const CarController& car) {
                                                 car.BrakingZoneTargetSpeedMPH, car.SpeedMPH));
 }
 
-void HUD::UpdateDebugSteering(const CarController& car) {
+void HUDDebug::UpdateDebugSteering(const CarController& car) {
     const Ref<CarInputsLocal> inputs = car.Inputs.As<CarInputsLocal>();
     const float steering = inputs && inputs->IsSteering() ? inputs->Steering() : 0;
     const auto showSide = [&](float side, const Ref<Image>& indicator, const Ref<Image>& wheel) {
@@ -100,27 +102,22 @@ void HUD::UpdateDebugSteering(const CarController& car) {
         SetActive(m_debugSteeringAutoCorrectingLabel, isLocal && car.DriftTriggeredZoneIndex >= 0);
 }
 
-void HUD::RenderDebugPanel() {
-    // True when it was pressed; the key then holds the other state.
-    const auto flips = [](bool isOn, const std::string& text, const char* key) {
-        if (!Gui::Button(text)) return false;
-        VantorPlayerPrefs::SetInt(key, isOn ? 0 : 1);
-        return true;
-    };
+bool HUDDebug::FlipsPreference(bool isOn, const std::string& text, const char* key) {
+    if (!Gui::Button(text)) return false;
+    VantorPlayerPrefs::SetInt(key, isOn ? 0 : 1);
+    return true;
+}
+
+void HUDDebug::RenderDebugButtons() {
     for (const DebugDisplay& display : DebugDisplays()) {
         const bool isOn = IsShown(display.node);
-        if (flips(isOn, (isOn ? "Hide " : "Show ") + std::string(display.name), display.key))
+        if (FlipsPreference(isOn, (isOn ? "Hide " : "Show ") + std::string(display.name), display.key))
             SetActive(display.node, !isOn);
     }
     const bool hasBrake = IsShown(m_debugBrakeButton);
-    if (flips(hasBrake, hasBrake ? "Deactivate Brake Button" : "Activate Brake Button",
-              "HUD.BrakeButtonEnabled"))
+    if (FlipsPreference(hasBrake, hasBrake ? "Deactivate Brake Button" : "Activate Brake Button",
+                        "HUD.BrakeButtonEnabled"))
         SetActive(m_debugBrakeButton, !hasBrake);
-    const bool hasMirror = VantorPlayerPrefs::GetInt(kRearViewMirrorKey) == 1;
-    if (flips(hasMirror, hasMirror ? "Deactivate Rear View Mirror" : "Activate Rear View Mirror",
-              kRearViewMirrorKey) &&
-        m_raceState == CarController::eRaceState::Racing)
-        ShowRearViewMirror();
 }
 
 }  // namespace torvex::game

@@ -1,7 +1,8 @@
-// The track of a first race has places where boosting and drifting are explained, each once in a race.
+#include "ui/race/hud_lessons.h"
+
+#include "game/cars/car_controller.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/race/race_controller.h"
-#include "ui/race/hud.h"
 #include "ui/race/lessons.h"
 
 namespace torvex::game {
@@ -10,7 +11,8 @@ namespace {
 using Key = LocalisationKeys;
 
 void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float delay) {
-    if (RaceController::IsPlayerAway()) return;  // nobody would answer, and the race would stand still for ever
+    if (RaceController::IsPlayerAway())
+        return;  // nobody would answer, and the race would stand still for ever
     const auto data = Make<FTUEStepData>();
     data->m_stepLocatorIndex = locator;
     data->m_story = FTUEStory::MainFTUE;
@@ -26,11 +28,10 @@ void OpenLesson(int32_t locator, FTUEStep step, Key title, Key message, float de
 }  // namespace
 
 // Who has found the button by himself needs no lesson.
-void HUD::OnShowBoostFTUE() {
-    m_updateBoost = true;
-    if (!m_race || m_race->IsTestRace || std::exchange(m_shownBoostTutorial, true)) return;
+void HUDLessons::ShowBoostLesson(const RaceController& race) {
+    if (race.IsTestRace || std::exchange(m_shownBoostTutorial, true)) return;
     if (HasCompleted(FTUEStep::FixerIntroduction)) return;
-    const Ref<CarController>& car = m_race->PlayerCar;
+    const Ref<CarController>& car = race.PlayerCar;
     if (car && (car->Boosting || car->CompletedBoostCount > 0))
         Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::BoostTutorial);
     else
@@ -38,15 +39,11 @@ void HUD::OnShowBoostFTUE() {
 }
 
 // A thumb that happens to be steering mustn't send the lesson away at once.
-void HUD::OnShowDriftFTUE() {
-    if (!m_race || m_race->IsTestRace || std::exchange(m_shownDriftingTutorial, true)) return;
+void HUDLessons::ShowDriftLesson(const RaceController& race, const Ref<SteeringButton>& steering) {
+    if (race.IsTestRace || std::exchange(m_shownDriftingTutorial, true)) return;
     if (HasCompleted(FTUEStep::DriftingTutorial)) return;
-    if (m_leftSteeringButton) m_leftSteeringButton->DisableInput(0.5f);
+    if (steering) steering->DisableInput(0.5f);
     OpenLesson(1, FTUEStep::DriftingTutorial, Key::FTUE_DRIFTING_TITLE, Key::FTUE_DRIFTING_MESSAGE, 0);
-}
-
-void HUD::OnSteeringButtonClicked() {
-    EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::FTUEHudOverlay);
 }
 
 }  // namespace torvex::game

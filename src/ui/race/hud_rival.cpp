@@ -1,11 +1,12 @@
-// Who is to be beaten: announced before the start, then marked on the road.
+#include "ui/race/hud_rival.h"
+
 #include "core/letter_case.h"
+#include "engine/input/keys.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/data/races/boss_database.h"
 #include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/kit/widgets.h"
-#include "ui/race/hud.h"
 #include "ui/race/lessons.h"
 
 namespace torvex::game {
@@ -41,16 +42,21 @@ Rival RivalOf(const Shared<RaceEventPayload>& payload) {
 
 }  // namespace
 
-bool HUD::HasRival(const RaceController& race) const {
-    const Shared<RaceEventWinCondition> goal = race.RaceWinCondition();
-    return m_showObjectiveIndicators && goal && goal->Type == RaceEventWinConditionType::Position &&
-           goal->Param >= 1;
+void HUDRival::CreateCarMarker(const Ref<Node>& parent) {
+    const Shared<Template> marker = m_carMarkerPrefab.Get();
+    if (!marker) return;
+    const Ref<Node> node = Instantiate(*marker, parent);
+    node->SetActive(false);
+    m_carMarker = node->Find<HUDCarMarker>();
+}
+
+void HUDRival::DestroyCarMarker() {
+    if (m_carMarker) Destroy(m_carMarker->GetNode());
 }
 
 // A ghost wears no tag.
-void HUD::SetupRival(const RaceController& race) {
+void HUDRival::SetupRival(const RaceController& race, bool hasRival) {
     const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const bool hasRival = HasRival(race);
     const Rival rival = hasRival ? RivalOf(payload) : Rival();
     m_carMarkerEnabled = hasRival && !(payload && Kinds::IsPvGEvent(payload->RaceEventType()));
     SetActive(m_carMarker, hasRival);
@@ -64,8 +70,19 @@ void HUD::SetupRival(const RaceController& race) {
     ShowIntro(race, rival.goal == Key::None ? "" : LocaliseFormat(rival.goal, rival.name));
 }
 
+void HUDRival::HideRival() {
+    SetActive(m_carMarker, false);
+    SetActive(m_opponentBehindIndicator, false);
+}
+
+void HUDRival::ShowCarMarker(bool isDisplayShown) {
+    if (m_carMarker) m_carMarker->SetVisible(isDisplayShown && m_carMarkerEnabled && m_showOpponentTag);
+}
+
+// ---------------------------------------------------------------- before the start
+
 // A plate with nothing to tell stays away.
-void HUD::ShowIntro(const RaceController& race, const std::string& objective) {
+void HUDRival::ShowIntro(const RaceController& race, const std::string& objective) {
     SetText(m_introObjective, objective);
     SetText(m_introTopObjective, objective);
     for (const Ref<Node>& plate : m_introObjectivePlates) SetActive(plate, !objective.empty());
@@ -79,6 +96,19 @@ void HUD::ShowIntro(const RaceController& race, const std::string& objective) {
     for (const char* trigger : {"SkipEstablishing", "End", "ShowTopObjective"})
         m_introAnimator->ResetTrigger(trigger);
     for (const char* trigger : {"Reset", "Start"}) m_introAnimator->SetTrigger(trigger);
+}
+
+void HUDRival::SkipIntro(RaceController& race) {
+    const auto hasBegun = [](const Touch& touch) { return touch.phase == TouchPhase::Began; };
+    const bool isPressed = std::ranges::any_of(Touches::All(), hasBegun) || Keys::IsAnyPressed();
+    if (!isPressed || !race.RaceWaitingForIntro || !IsRaceAfterTutorial()) return;
+    race.RaceWaitingForIntro = false;
+    if (m_introAnimator) m_introAnimator->SetTrigger("SkipEstablishing");
+}
+
+void HUDRival::EndIntro() {
+    if (!m_introAnimator) return;
+    for (const char* trigger : {"End", "ShowTopObjective"}) m_introAnimator->SetTrigger(trigger);
 }
 
 }  // namespace torvex::game

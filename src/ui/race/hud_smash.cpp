@@ -1,13 +1,14 @@
-// The points of a smash race: their sum, the bar with its stars, and what each thing brought where it flew off.
+#include "ui/race/hud_smash.h"
+
 #include "engine/render/camera.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/race/race_controller.h"
-#include "ui/race/hud.h"
+#include "ui/kit/widgets.h"
 #include "ui/race/smash_bar.h"
 
 namespace torvex::game {
 
-void HUD::CreateSmashPropPoints() {
+void HUDSmash::CreateSmashPropPoints() {
     const Shared<Template> source = m_smashPropPointsTemplate.Get();
     for (int i = 0; source && m_smashPropPointsParent && i < kSmashPropPointsPool; ++i) {
         const Ref<Node> node = Instantiate(*source, m_smashPropPointsParent);
@@ -16,8 +17,18 @@ void HUD::CreateSmashPropPoints() {
     }
 }
 
-void HUD::UpdateSmashPoints(const RaceController& race) {
-    if (!m_isSmashRace) return;
+void HUDSmash::SetupSmashPoints(bool isSmashRace) {
+    SetActive(m_smashPanel, false);
+    if (isSmashRace && m_smashPoints) m_smashPoints->PrepareGlyphs("0123456789");
+}
+
+void HUDSmash::StartSmashPoints(bool isSmashRace) {
+    SetActive(m_smashPanel, isSmashRace);
+    if (isSmashRace && m_smashStarsAnimator) m_smashStarsAnimator->WakeAnimator();
+}
+
+void HUDSmash::UpdateSmashPoints(const RaceController& race) {
+    if (!race.IsSmashRace()) return;
     const int points = race.GetPlayerSmashPoints();
     if (points == m_lastSmashPoints) return;
     const int before = std::max(std::exchange(m_lastSmashPoints, points), 0);
@@ -43,7 +54,7 @@ void HUD::UpdateSmashPoints(const RaceController& race) {
 }
 
 // It stays in the middle half of the screen, also for a thing beside or behind the camera.
-void HUD::ShowSmashPropPoints(const RaceController& race, int gained) {
+void HUDSmash::ShowSmashPropPoints(const RaceController& race, int gained) {
     const Ref<Camera> camera = Camera::Main();
     if (m_smashPropPointsInstances.empty() || !camera) return;
     const SmashPropPoints& next = m_smashPropPointsInstances[m_smashPropPointsCurrentID];

@@ -1,0 +1,49 @@
+// What the thumbs press in a race, and the mirror between them.
+#pragma once
+
+#include "game/cameras/rear_view_mirror_size.h"
+#include "ui/race/driving_controls.h"
+
+namespace torvex {
+class Canvas;
+class CanvasGroup;
+}  // namespace torvex
+
+namespace torvex::game {
+
+class RaceController;
+
+struct HUDControls {
+    static constexpr const char* kRearViewMirrorKey = "HUD.RearViewMirror";
+
+    static int RearViewMirrorWidth() { return RearViewMirrorSize::Width; }
+    static int RearViewMirrorHeight() { return RearViewMirrorSize::Height; }
+
+    void SetupControls(bool canBoost);
+    void StartControls();
+    void SetSteeringButtonsShown(bool areShown);
+    void SwapNitrous(bool isSwapped);
+
+    void UpdateBoost(const RaceController& race);
+    void BindBoostKey() const;  // on a keyboard, a key taps the boost button
+    static void UnbindBoostKey();
+
+    void ShowRearViewMirror();  // when the player has chosen it
+    void HideRearViewMirror();
+    void MeasureRearViewMirror(const Ref<Canvas>& canvas) const;
+
+    // ---- set in the template
+    Ref<torvex::CanvasGroup> m_steer;
+    Ref<Rectangle> m_middleLeftButtonLocation, m_middleRightButtonLocation;
+    Ref<BoostButton> m_boostButton, m_superBoostButton;
+    Ref<SteeringButton> m_leftSteeringButton;
+    Ref<Node> m_lookBackButton, m_changeCameraButton, m_rearViewMirror;
+    Ref<Rectangle> m_rearViewMirrorImage;
+
+    bool m_updateBoost = false;  // a new player gets the button when it is explained
+
+private:
+    void PlaceButtons(bool isSwapped);
+};
+
+}  // namespace torvex::game
