@@ -10,6 +10,7 @@
 #include "ui/dialogs/message_popup.h"
 #include "ui/kit/elements.h"
 #include "ui/kit/widgets.h"
+#include "ui/live_events/event_top_bar.h"
 
 namespace torvex::game {
 namespace {
@@ -88,6 +89,21 @@ slots:
     RunFor(0.5);
     Play("- {tap: /PopupFrame/Done}");
     EXPECT_FALSE(popup->Find<VantorScreenBase>()->IsOpen());
+}
+
+TEST_F(UiKit, AFrameFillsFieldsOfTheComponentsThatItsUsersAdd) {
+    const Ref<Node> popup = Make(R"(
+template: LiveEventRaceFrame
+components: [{PvELadderTopBarElement: {m_titleText: Description}}])");
+    const Ref<LiveEventTopBarElement> bar = popup->Find<LiveEventTopBarElement>();
+    const auto nodeIn = [&](const char* name) {
+        void* owner = dynamic_cast<void*>(bar.Get());
+        const Field* field = bar->GetType().FindField(name, &owner);
+        const auto& label = *static_cast<const Ref<Label>*>(field->In(owner));
+        return label ? label->GetNode()->Name() : "";
+    };
+    EXPECT_EQ(nodeIn("m_ticketCountText"), "Count");
+    EXPECT_EQ(nodeIn("m_titleText"), "Description") << "the user's own value counts";
 }
 
 TEST_F(UiKit, AFrameKeepsItsContentInsideTheSafeAreaAndItsGroundOutside) {

@@ -63,7 +63,9 @@ struct Template::Item {
     std::vector<Change<std::vector<Item>>> slots;  // children for its slots
     std::string file;
 
-    std::map<std::string, std::string> slotPaths;  // of a top node: its slots by name
+    // Of a top node: its slots by name, and what it sets in components that the templates extending it add.
+    std::map<std::string, std::string> slotPaths;
+    std::vector<std::pair<const Type*, Yaml>> defaults;
 };
 
 namespace {
@@ -151,6 +153,8 @@ struct Parser {
         }
         FieldValue value{reinterpret_cast<size_t>(field->In(owner)) - kOrigin, field->shape,
                          field->shape->make()};
+        std::erase_if(spec.wires,
+                      [&](const Wire& wire) { return wire.offset == value.offset; });  // a default's
         if (IsActions(*field->shape)) {
             ReadActions(from, value, spec);
         } else {
@@ -200,6 +204,9 @@ struct Parser {
         if (!type || !type->makeObject) return Fault(from, "there is no component " + name + MeantType(name));
         ComponentSpec spec;
         spec.type = type;
+        if (item.nested)
+            for (const auto& [base, fields] : topOf(*item.nested).defaults)
+                if (type->Is(*base)) ReadFields(fields, spec);
         if (!from.IsText()) ReadFields(from.entries[0].second, spec);
         item.components.push_back(std::move(spec));
     }
@@ -260,12 +267,29 @@ struct Parser {
         item.slots.push_back({known.at(name), children.line, std::move(items)});
     }
 
-    // A template offers its own slots, and those of the template that its top node extends.
+    // A template offers its own slots and defaults, and those of the template that its top node extends.
     Item ReadTop(const Yaml& from) const {
-        Item top = Read(from);
+        Item top = Read(from, true);
         if (top.nested) top.slotPaths = topOf(*top.nested).slotPaths;
         CollectSlots(top, "", top.slotPaths);
+        if (top.nested) top.defaults = topOf(*top.nested).defaults;
+        if (const Yaml* defaults = from.Find("defaults")) ReadDefaults(*defaults, top);
         return top;
+    }
+
+    // "defaults: {LiveEventRacePopup: {…}}" holds for each component of that type, or of one that derives from it.
+    void ReadDefaults(const Yaml& from, Item& top) const {
+        for (const auto& [name, fields] : from.entries) {
+            const Type* type = FindType(name);
+            if (!type) {
+                Fault(fields, "there is no component " + name + MeantType(name));
+                continue;
+            }
+            ComponentSpec checked;
+            checked.type = type;
+            ReadFields(fields, checked);
+            top.defaults.emplace_back(type, fields);
+        }
     }
 
     static void CollectSlots(const Item& item, const std::string& path,
@@ -279,7 +303,7 @@ struct Parser {
             for (const Item& child : slot.what) collect(child, path + slot.path + "/");
     }
 
-    Item Read(const Yaml& from) const {
+    Item Read(const Yaml& from, bool isTop = false) const {
         Item item;
         item.file = file;
         if (const Yaml* nested = from.Find("template")) {
@@ -292,7 +316,7 @@ struct Parser {
         for (const auto& [key, value] : from.entries) {
             if (key == "node")
                 item.name = value.text;
-            else if (key == "template")
+            else if (key == "template" || (isTop && key == "defaults"))
                 continue;
             else if (key == "tag")
                 item.tag = value.text;
