@@ -1,5 +1,6 @@
 #include "game/cars/car_smash_points_tracking.h"
 
+#include "engine/uikit/screens/screen_base.h"
 #include "game/tracks/collision_layers.h"
 #include "game/tracks/smash_obstacles.h"
 
@@ -15,8 +16,7 @@ void CarSmashPointsTracking::CheckObstacleColision(const Contact& contact) {
     CurrentPoints += obstacle->PointsValue();
     LastHitPosition = obstacle->GetNode()->ToWorld(obstacle->CentreOffset());
     LastHitVelocity = body ? body->Velocity() : Vector3(0);
-    if (const SoundClipNames sound = obstacle->SoundClipName(); sound != SoundClipNames::None)
-        EventRouter::Route(VantorAudioEventCode::PlayOneShotSound, sound);
+    PlaySound(obstacle->SoundClipName());
 }
 
 }  // namespace torvex::game

@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/app/display.h"
 #include "engine/render/mesh.h"
+#include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/styles.h"
 #include "game/base/game.h"
 #include "game/car_body/car_visuals.h"
@@ -19,8 +20,6 @@ constexpr const char *kWaiting = "Waiting", *kReveal = "Reveal", *kSettle = "Set
 
 // The one model that would leave the frame.
 float ScaleOf(const CarData& car) { return car.FamilyName == "Nishino_Ridgeback_Concept" ? 0.9675f : 1; }
-
-void PlaySound(SoundClipNames sound) { EventRouter::Route(VantorAudioEventCode::PlayOneShotSound, sound); }
 
 }  // namespace
 

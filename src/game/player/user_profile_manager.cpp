@@ -1,6 +1,6 @@
 #include "game/player/user_profile_manager.h"
 
-#include "engine/uikit/screens/names.h"
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/player/payloads.h"
@@ -37,12 +37,10 @@ void CheckValueChange(Event event, int32_t oldValue, int32_t newValue) {
 
 void Currency::PlayCurrencySound(Type type) {
     if (type == Type::None || type == Type::CustomisationCredits) return;
-    const SoundClipNames sound = type == Type::Cash   ? SoundClipNames::BuyCash
-                                 : type == Type::Gold ? SoundClipNames::BuyGold
-                                                      : SoundClipNames::BuyKeys;
-    EventRouter::Route(VantorAudioEventCode::PlayOneShotSound, sound);
+    PlaySound(type == Type::Cash   ? SoundClipNames::BuyCash
+              : type == Type::Gold ? SoundClipNames::BuyGold
+                                   : SoundClipNames::BuyKeys);
 }
-
 DESCRIBE(UserProfileManager, EventSubscriber) {}
 DESCRIBE(UserProfileManager::ValueChanged, Record) {}
 DESCRIBE(UserProfileManager::ManufacturerFusionCreditsValueChanged, UserProfileManager::ValueChanged) {}
