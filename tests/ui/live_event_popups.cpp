@@ -14,6 +14,7 @@
 #include "ui/ghost_events/prizes.h"
 #include "ui/ghost_events/race_popup.h"
 #include "ui/live_events/event_samples.h"
+#include "ui/live_events/event_top_bar.h"
 #include "ui/map/race_event_element.h"
 #include "ui/milestones/race_popup.h"
 #include "ui/milestones/races_list.h"
@@ -67,6 +68,35 @@ protected:
     }
     static int Gold() { return Game::UserProfileManager()->Balance(Currency::Type::Gold); }
 };
+
+TEST(EventCountdowns, RunToTheNextMomentThatMattersToThePlayer) {
+    using enum LocalisationKeys;
+    struct Case {
+        const char* name;
+        int hour;
+        bool isRegistered;
+        LocalisationKeys label;
+        int hoursLeft;
+    };
+    const Case cases[] = {
+        {"before it can be entered", 7, false, STARTS_IN, 3},
+        {"from its start", 10, false, ENDS_IN, 10},
+        {"too late to enter", 21, false, ENDS_IN, 0},
+        {"entered", 21, true, ENDS_IN, 9},
+        {"over", 31, true, ENDS_IN, 0},
+    };
+    const DateTime midnight{1'000'000};
+    const auto at = [&](int hour) { return midnight.AddSeconds(hour * 3600); };
+    EventBase event;
+    event.registrationStartDateTime = at(10);
+    event.registrationEndDateTime = at(20);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto [label, left] = EventCountdown::Of(event, c.isRegistered, at(30), at(c.hour));
+        EXPECT_EQ(label, c.label);
+        EXPECT_EQ(left.TotalSeconds(), c.hoursLeft * 3600);
+    }
+}
 
 TEST_F(LiveEventPopups, EnteringTurnsTheButtonIntoARace) {
     const auto event = ShowEvent(PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone, false);

@@ -19,10 +19,6 @@ namespace {
 using Key = LocalisationKeys;
 using Payload = Shared<RaceEventPayload>;
 
-void OpenMessage(std::string text) {
-    Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(std::move(text)));
-}
-
 std::string CriteriaNotMetText(const RaceEventPayload& payload) {
     return LocaliseFormat(Key::NOT_FULFIL_ENTRY_CRITERIA_MESSAGE, payload.TierEvent()->DisplayName);
 }
@@ -44,7 +40,7 @@ bool CheckMayBorrow(const RaceEventPayload& payload) {
     const auto refusal = std::ranges::find(kRefusals, payload.CarClass(), &std::pair<CarClass, Key>::first);
     const bool hasDaily = refusal != std::end(kRefusals);
     if (hasDaily && Game::UserCarManager()->HasUserCarInCarClass(payload.CarClass())) return true;
-    OpenMessage(hasDaily ? Localise(refusal->second) : CriteriaNotMetText(payload));
+    ShowMessage(hasDaily ? Localise(refusal->second) : CriteriaNotMetText(payload));
     return false;
 }
 
@@ -71,7 +67,7 @@ bool HasCarFor(const RaceEventPayload& payload, const RaceEventEntryCriteria& cr
 bool CheckCriteria(const RaceEventPayload& payload, const RaceEventData& race) {
     const EntryCriteriaResult result = LiveEventUtil::EvaluateEntryCriteria(race.EntryCriteriaID);
     if (!result.isMet || (result.criteria && !HasCarFor(payload, *result.criteria))) {
-        OpenMessage(CriteriaNotMetText(payload) + "\n" + EntryCriteriaText(race.EntryCriteriaID));
+        ShowMessage(CriteriaNotMetText(payload) + "\n" + EntryCriteriaText(race.EntryCriteriaID));
         return false;
     }
     if (result.car == Game::UserCarManager()->SelectedUserCar()) return true;
@@ -146,7 +142,7 @@ bool SelectedCarFits(const RaceEventPayload& payload) {
 void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
     const Shared<BossData> boss = BossOf(payload);
-    OpenMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
+    ShowMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
                                boss ? boss->ShortName : ""));
 }
 

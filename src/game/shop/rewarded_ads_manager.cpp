@@ -92,8 +92,7 @@ void RewardedAdsManager::PlayAdIfOnline(RewardType type) {
     if (VantorCore::IsInternetAvailable())
         PlayAdForReward(type);
     else
-        Navigation::OpenPopup(PopupNames::MessagePopup,
-                              Make<MessagePopupData>(LocalisationKeys::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
+        ShowMessage(LocalisationKeys::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE);
 }
 
 void RewardedAdsManager::OnIncentivePerformed(const std::string&, int32_t) {

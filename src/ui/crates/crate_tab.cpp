@@ -70,7 +70,7 @@ void OfferKeys(LootType type, int32_t missing) {
     const Currency::Type key = LootCratesManager::KeyOf(type);
     const LocalisationKeys earnMore = EarnMoreTextOf(type);
     if (earnMore != LocalisationKeys::None)
-        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(earnMore));
+        ShowMessage(earnMore);
     else if (key != Currency::Type::None)
         MiniShopPopupData::Show(key, missing);
 }

@@ -267,8 +267,7 @@ void FusionScreen::OnFuseClicked() {
         const Shared<UserCar> car = garage->GetUserCar(chosen->userCarId);
         const Shared<CarData> data = car ? CarDatabase::GetByGUID(car->carId) : nullptr;
         if (data && !garage->CanSellUserCarInTier(data->CarClass, data->Tier))
-            return Navigation::OpenPopup(PopupNames::MessagePopup,
-                                         Make<MessagePopupData>(Key::CANNOT_SELL_ONLY_CAR_IN_TIER));
+            return ShowMessage(Key::CANNOT_SELL_ONLY_CAR_IN_TIER);
         if (car) fodder.Add(car);
     }
     Navigation::OpenPopup(PopupNames::ConfirmCarFusionPopup, Make<FusionCarsData>(m_selectedCar, fodder));

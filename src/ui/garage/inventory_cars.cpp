@@ -219,8 +219,7 @@ void InventoryCarsScreen::OnSellCarClicked() {
     const Shared<CarData> data = m_carSelectElement->CarData();
     if (!car || !data || AskToSkipFusion(car)) return;
     if (!Game::UserCarManager()->CanSellUserCarInTier(data->CarClass, data->Tier))
-        return Navigation::OpenPopup(PopupNames::MessagePopup,
-                                     Make<MessagePopupData>(Key::CANNOT_SELL_ONLY_CAR_IN_TIER));
+        return ShowMessage(Key::CANNOT_SELL_ONLY_CAR_IN_TIER);
 
     const auto question = Make<ConfirmationPopupData>(
         Key::BUTTON_CONFIRM, LocaliseFormat(Key::CAR_INFO_SELL_MESSAGE, data->DisplayName),

@@ -298,7 +298,8 @@ bool LiveEventRacePopup::IsRegistrationOpen() const {
 DateTime LiveEventRacePopup::EndForPlayer() const { return Manager()->GetEventEndDate(Event()); }
 
 void LiveEventRacePopup::UpdateEntryTimer() {
-    const auto [label, left] = EventCountdown::Of(*Event(), IsRegistered(), EndForPlayer());
+    const auto [label, left] =
+        EventCountdown::Of(*Event(), IsRegistered(), EndForPlayer(), Game::ServerUtcDateTime());
     SetText(m_enterButtonEntryTimerLabel, IsRegistered() || left > Duration() ? Localise(label) : "");
     SetText(m_enterButtonEntryTimerText, ToLongString(left));
 }

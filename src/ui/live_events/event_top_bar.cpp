@@ -34,8 +34,9 @@ DESCRIBE(MilestoneEventTopBarElement, LiveEventTopBarElement) {}
 DESCRIBE(PvELadderTopBarElement, LiveEventTopBarElement) {}
 DESCRIBE(PvGEventTopBarElement, LiveEventTopBarElement) { FIELDS(m_trophiesTotalLabel, m_trophiesTotalIcon); }
 
-EventCountdown EventCountdown::Of(const EventBase& event, bool isRegistered, DateTime endForPlayer) {
-    const DateTime now = Game::ServerUtcDateTime(), start = event.registrationStartDateTime;
+EventCountdown EventCountdown::Of(const EventBase& event, bool isRegistered, DateTime endForPlayer,
+                                  DateTime now) {
+    const DateTime start = event.registrationStartDateTime;
     if (!isRegistered && now < start) return {Key::STARTS_IN, start - now};
     const DateTime end = isRegistered ? endForPlayer : std::min(endForPlayer, event.registrationEndDateTime);
     return {Key::ENDS_IN, std::max(end - now, Duration())};
@@ -69,7 +70,7 @@ void LiveEventTimer::UpdateTimers() {
     }
     const bool isEntered =
         hasBegun && (manager->IsRegisteredForEvent(m_eventBase) || !manager->HasRegistrationPeriod());
-    const auto [label, left] = EventCountdown::Of(*m_eventBase, isEntered, end);
+    const auto [label, left] = EventCountdown::Of(*m_eventBase, isEntered, end, now);
     ShowOrHide(m_eventTimerLabel, left > Duration() ? Localise(label) : "");
     ShowOrHide(m_eventTimerText, ToLongString(left));
 }
@@ -109,7 +110,8 @@ Routine PvGEventTimer::Update() {
 void PvGEventTimer::UpdateTimers() {
     if (!m_pvgEvent) return;
     const bool isRegistered = Game::PVGEventManager()->IsRegisteredForEvent(m_pvgEvent);
-    const auto [label, left] = EventCountdown::Of(*m_pvgEvent, isRegistered, m_pvgEvent->endDate);
+    const auto [label, left] =
+        EventCountdown::Of(*m_pvgEvent, isRegistered, m_pvgEvent->endDate, Game::ServerUtcDateTime());
     SetText(m_eventTimerLabel, Localise(label));
     SetText(m_eventTimerText, ToLongString(left));
 }
@@ -163,7 +165,8 @@ bool LiveEventTopBarElement::IsRegistered() const {
 
 LiveEventTopBarElement::Times LiveEventTopBarElement::CalculateTimes() const {
     const bool isRegistered = IsRegistered();
-    const auto [label, left] = EventCountdown::Of(*m_event, isRegistered, EndForPlayer());
+    const auto [label, left] =
+        EventCountdown::Of(*m_event, isRegistered, EndForPlayer(), Game::ServerUtcDateTime());
     return {ToLongString(left), Localise(label),
             !isRegistered       ? TicketNote()
             : left > Duration() ? NextTicketText()

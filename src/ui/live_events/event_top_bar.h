@@ -16,7 +16,7 @@ struct EventCountdown {
     LocalisationKeys label;
     Duration left;  // nothing once it is too late
 
-    static EventCountdown Of(const EventBase& event, bool isRegistered, DateTime endForPlayer);
+    static EventCountdown Of(const EventBase& event, bool isRegistered, DateTime endForPlayer, DateTime now);
 };
 
 // The event hub's countdown: until the event starts, until it ends for the player, or that it has ended.

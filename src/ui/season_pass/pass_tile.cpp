@@ -63,8 +63,7 @@ void OfferTorvexPassButton::OnButtonPressed() {
         Navigation::OpenPopup(PopupNames::TorvexPassProPassPopup,
                               Make<TorvexPassProPassPopupData>(Analytics::TorvexPass::PurchaseSource::Store));
     else
-        Navigation::OpenPopup(PopupNames::MessagePopup,
-                              Make<MessagePopupData>(Key::TORVEX_PASS_PRO_PASS_EXPIRED, Key::BUTTON_OK));
+        ShowMessage(Key::TORVEX_PASS_PRO_PASS_EXPIRED);
 }
 
 }  // namespace torvex::game

@@ -55,12 +55,12 @@ void AccountLink::Setup(std::string owner, std::function<void()> onLinked) {
     Listen(&VantorBackend::ServerLogInFail, [this](VantorBackend::AuthenticationError error) {
         if (m_waitingFor) Fail(Format("OnServerLogInFailed (error = {0})", error));
     });
-    Listen(&VantorBackend::AssociateFail, [this](ESocialProvider provider,
-                                                 VantorBackend::AssociationError error) {
-        if (m_waitingFor != provider) return;
-        Fail(Format("OnAssociateFail (error = {0})", error));
-        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(TextsOf(provider).refusal));
-    });
+    Listen(&VantorBackend::AssociateFail,
+           [this](ESocialProvider provider, VantorBackend::AssociationError error) {
+               if (m_waitingFor != provider) return;
+               Fail(Format("OnAssociateFail (error = {0})", error));
+               ShowMessage(TextsOf(provider).refusal);
+           });
     Listen(&VantorSocial_New::NetworkLogInFail, [this](ESocialProvider provider) {
         if (m_waitingFor == provider) Fail(Format("OnNetworkLogInFail - {0}", provider));
     });

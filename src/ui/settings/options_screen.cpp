@@ -99,9 +99,7 @@ void OptionsScreen::OnGooglePlayGamesClicked() {
 }
 
 void OptionsScreen::OnRestorePurchasesClicked() {
-    if (!IAPManager::IsStoreAvailable())
-        return Navigation::OpenPopup(PopupNames::MessagePopup,
-                                     Make<MessagePopupData>(Key::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE));
+    if (!IAPManager::IsStoreAvailable()) return ShowMessage(Key::SYSTEN_INTERNET_UNAVAILABLE_MESSAGE);
     Navigation::OpenPopup(PopupNames::IAPBlockerPopup, Make<IAPBlockerPopupData>());
     Analytics::RestorePurchasesStarted();
     IAPManager::RestorePurchases();
@@ -111,7 +109,7 @@ void OptionsScreen::OnARClicked() { Navigation::GoToScreen(ScreenNames::ARViewer
 
 void OptionsScreen::OnPrivacySettingsClicked() {
     if (ConsentManager::Get()->IsUnderage())
-        Navigation::OpenPopup(PopupNames::MessagePopup, Make<MessagePopupData>(Key::PRIVACY_U16));
+        ShowMessage(Key::PRIVACY_U16);
     else
         Navigation::GoToScreen(ScreenNames::PrivacySettingsScreen);
 }
