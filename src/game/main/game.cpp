@@ -163,7 +163,7 @@ void Game::DeleteLocalData() {
     if (const auto clubs = ClubManager())
         Guard(nullptr, kWhat, [&] { clubs->Reporting().DestroyReportingSaveData(); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
-    VantorBackend_RESTAPIClient::DeleteTokens();
+    LoginToken::DeleteTokens();
     VantorPlayerPrefs::DeleteAll();
     Preferences::DeleteAll();
 }
