@@ -29,7 +29,7 @@ public:
     std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
     static std::vector<std::string> BossesLeft();  // "Road C 2/7" for each tier that isn't won yet
-    std::string Lacked() const;  // the errands that came to nothing
+    std::string Lacked() const;                    // the errands that came to nothing
     std::string Report() const;
 
     void OnStart() override {
@@ -59,6 +59,10 @@ private:
         std::string ToString() const;
     };
 
+    static constexpr double kSecondsBetweenTouches = 1.2;
+    static constexpr const char* kListToDrag = "a list of cars";
+
+    static Ref<CarController> CarBeingDriven();  // none while the race stands still
     Routine Play();
     Routine PlayAtRandom();
     Routine ReturnToHub();
@@ -86,7 +90,7 @@ private:
     Thumb m_thumb;
     CareerPlan m_plan;
     CareerStep m_step;
-    std::regex m_way;  // that leads to its end
+    std::regex m_way;                                 // that leads to its end
     std::string m_heldKey, m_lastTouch, m_seenCards;  // in a list of them
     bool m_goesBackInList = false;
     int m_dragsThisWay = 0;
