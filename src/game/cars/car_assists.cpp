@@ -1,6 +1,6 @@
 // What the track does to a car: zones that take back the throttle or limit the speed, and the brake before bends.
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 namespace {
@@ -35,7 +35,7 @@ float FindBrakeEntryTF(const Spline& course, float exitDistance, float entryDist
 }  // namespace
 
 float CarController::CalculateThrottleInZone(float throttle) const {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!SplineTracker || !race || !race->TrackThrottleZones) return throttle;
     const CarSplineTracker& tracker = *SplineTracker;
     const auto* zone = ZoneAt(race->TrackThrottleZones->Zones(), tracker.TotalFragment());
@@ -53,7 +53,7 @@ float CarController::CalculateThrottleInZone(float throttle) const {
 // Miles per hour; the largest number outside all zones.
 float CarController::GetSpeedLimitInZone() const {
     constexpr float kNone = std::numeric_limits<float>::max();
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!SplineTracker || !race || !race->TrackSpeedLimitZones) return kNone;
     const auto* zone = ZoneAt(race->TrackSpeedLimitZones->Zones(), SplineTracker->TotalFragment());
     if (!zone) return kNone;
@@ -66,7 +66,7 @@ float CarController::GetSpeedLimitInZone() const {
 
 // Slows the whole car towards the speed of the bend ahead; returns the factor for this step's velocity.
 float CarController::GetAutoBrakeVelocityScale() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!SplineTracker || !race || SplineTracker->Spline() != race->Spline || !race->TrackBrakingZones ||
         !race->TrackBrakingZones->IsSetup())
         return 1;
@@ -104,7 +104,7 @@ void CarController::EnterBrakingZone() {
     const float lookAhead =
         Lerp(params.AutoBrakeStraightLookAheadMinDistance, params.AutoBrakeStraightLookAheadMaxDistance,
              SpeedFraction(params.AutoBrakeStraightLookAheadMinMPH, params.AutoBrakeStraightLookAheadMaxMPH));
-    const auto& zones = RaceController::Get()->TrackBrakingZones->Zones();
+    const auto& zones = CurrentRace::Get()->TrackBrakingZones->Zones();
     for (size_t i = 0; i < zones.size(); ++i) {
         const auto& zone = zones[i];
         const float entryDistance =

@@ -1,7 +1,7 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/test_races/pvg_test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -12,8 +12,8 @@ void CarController::RaceStarted() {
     LapStartTime = Clock::Time();
     StartGhost();
 
-    // A test of ghost races sets drives side by side, so there all start alike.
-    const bool isPlayer = PlayerType == ePlayerType::Local || PvGTestRaceController::PvGTestRacePayload();
+    const bool isPlayer =
+        PlayerType == ePlayerType::Local || (CurrentRace::Exists() && CurrentRace::Get()->Test.AllStartAlike);
     RaceStartTorqueBoost = MotorTorque * (isPlayer ? Attributes->PlayerStartTorqueBoostMultiplier()
                                                    : Attributes->OpponentStartTorqueBoostMultiplier());
     RaceStartTorqueBoostTime = isPlayer ? Attributes->PlayerStartTorqueBoostDuration()
@@ -32,21 +32,21 @@ void CarController::RaceStarted() {
 // ---------------------------------------------------------------- super boost
 
 bool CarController::PlayerSuperBoostModeActive() const {
-    return RaceController::Exists() && RaceController::Get()->PlayerSuperBoostModeActive();
+    return CurrentRace::Exists() && CurrentRace::Get()->PlayerSuperBoostModeActive();
 }
 bool CarController::BossSuperBoostModeActive() const {
-    return RaceController::Exists() && RaceController::Get()->IsAttemptingSuperBoostBossRace() &&
+    return CurrentRace::Exists() && CurrentRace::Get()->IsAttemptingSuperBoostBossRace() &&
            !PlayerSuperBoostModeActive();
 }
 bool CarController::SuperBoostModeActive() const {
     if (PlayerType == ePlayerType::Local) return PlayerSuperBoostModeActive();
     return PlayerType == ePlayerType::AI && BossSuperBoostModeActive() &&
-           RaceController::Get()->PlayerCar != Ref<const CarController>(this);
+           CurrentRace::Get()->PlayerCar != Ref<const CarController>(this);
 }
 
 int CarController::TotalBoostsAllowed() const {
     if (SuperBoostModeActive()) return GlobalParams->TotalSuperBoostsAllowed;
-    const int laps = RaceController::Exists() ? RaceController::Get()->TotalLapCount() : 0;
+    const int laps = CurrentRace::Exists() ? CurrentRace::Get()->TotalLapCount() : 0;
     return laps > 0 ? laps : 1;
 }
 
@@ -63,8 +63,7 @@ void CarController::RefillSuperBoost() {
 void CarController::OnBoostClick() {
     if (RaceState != eRaceState::Racing || Boosting || !CanBoost()) return;
     ActivateBoost();
-    if (PlayerType == ePlayerType::Local && RaceController::Exists() &&
-        RaceController::Get()->IsTutorialOpen())
+    if (PlayerType == ePlayerType::Local && CurrentRace::Exists() && CurrentRace::Get()->IsTutorialOpen())
         EventRouter::Route(VantorUIEventCode::CloseOverlay,
                            OverlayNames::FTUEHudOverlay);  // it asked for this
 }

@@ -4,7 +4,7 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/camera_override_asset.h"
 #include "game/cars/car_audio.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -149,9 +149,8 @@ void CarController::Init(const Setup& setup, const Shared<CarResources>& resourc
 // The player's car is made first, while the race has none yet.
 bool CarController::IsLocalPlayerOrTestRaceAIPlayer() const {
     if (PlayerType != ePlayerType::AI) return PlayerType == ePlayerType::Local;
-    const Ref<RaceController>& race = RaceController::Get();
-    return race && TestRaceController::TestRacePayload() &&
-           (!race->PlayerCar || race->PlayerCar.Get() == this);
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    return race && race->Test.ComputerMayDrivePlayer && (!race->PlayerCar || race->PlayerCar.Get() == this);
 }
 
 // A template's wheels may be of any size, but all cars drive on the same ones. Only the eye sees the difference.
@@ -290,7 +289,7 @@ void CarController::OnFixedUpdate() {
 void CarController::OnUpdate() {
     if (Clock::Scale() == 0) return;
     const float step = Clock::Step();
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     UpdateGhostSamples();
     if (race && !IsReplayingGhost()) MarkerOpacity = Clamp01(2 * RaceTime());
     const bool wasFlashing = FlashTimer > 0;
@@ -312,7 +311,7 @@ void CarController::OnUpdate() {
 }
 
 float CarController::RaceTime() const {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     return race && race->RaceStartTime > 0 ? static_cast<float>(Clock::Time() - race->RaceStartTime) : 0;
 }
 

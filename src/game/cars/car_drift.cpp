@@ -1,7 +1,7 @@
 // A drift is a state that the track begins and ends. In it the rear tyres let go, and a torque holds the angle.
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_local.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -11,7 +11,7 @@ void CarController::SetDriftingState(eDriftingState state) {
 }
 
 void CarController::UpdateDrifting() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (UseDriftZonesForTracking) {
         const eDriftingState before = DriftingState;
         if (DriftingState == eDriftingState::None) {
@@ -39,7 +39,7 @@ void CarController::UpdateDrifting() {
 }
 
 void CarController::FindDriftZone() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!SplineTracker || !race || !race->TrackDriftZones) return;
     const bool mayRepeat = race->IsSmashRace();
     const float tf = SplineTracker->TotalFragment();

@@ -1,6 +1,6 @@
 // Engine, tyres and body: how torque becomes speed, and what slows it.
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 

@@ -1,12 +1,11 @@
 // What the car throws up and leaves behind, and what it scrapes along.
 #include "engine/object/layers.h"
 #include "engine/render/camera.h"
-#include "game/cameras/race_cameras.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/skid_mark_renderer.h"
-#include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
 
 namespace torvex::game {
@@ -34,11 +33,8 @@ void CarController::CreateEffects() {
 // Seen from a bonnet or grille, spray would only blind.
 void CarController::UpdateWheelParticles() {
     if (!Visuals) return;
-    const Ref<RaceController>& race = RaceController::Get();
-    const bool isSeenFromCar =
-        race && race->RaceCameras && race->RaceCameras->ChaseCamActive() &&
-        race->RaceCameras->ChaseCam()->CurrentRaceCameraView() != ChaseCam::RaceCameraView::Chase;
-    const bool isHidden = isSeenFromCar || HideGhostVisualsActive();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    const bool isHidden = (race && race->IsSeenFromCar()) || HideGhostVisualsActive();
     const float sliding = CalculateParticleAlpha();
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
         const WheelHitInfo& hit = m_wheelHitInfos[wheel];

@@ -4,8 +4,8 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -19,7 +19,7 @@ constexpr float MarkerBlendMin = 5, MarkerBlendMax = 7;
 
 // None while nobody races, or his car isn't drawn.
 Ref<CarController> VisiblePlayerCar() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     return race && race->PlayerCar && race->PlayerCar->Visuals ? race->PlayerCar : nullptr;
 }
 
@@ -36,8 +36,7 @@ void CarController::InitGhost(const game::GhostConfig& config) {
     IsReplayingFakeAIGhost = config.ReplayAsAI();
     if (IsRecordingGhost) {
         m_ghost_recorder = GetOrAddComponent<GhostRecorder>(*GetNode());
-        m_ghost_recorder->Setup(RaceController::Exists() ? std::max(RaceController::Get()->TotalLapCount(), 1)
-                                                         : 1);
+        m_ghost_recorder->Setup(CurrentRace::Exists() ? std::max(CurrentRace::Get()->TotalLapCount(), 1) : 1);
     } else if (IsReplayingRealGhost) {
         m_ghost_player = GetOrAddComponent<GhostPlayer>(*GetNode());
         m_ghost_player->SetGhost(config.Ghost);
@@ -66,7 +65,7 @@ void CarController::StopGhost() {
 }
 
 void CarController::UpdateGhostSamples() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (IsRecordingGhost) {
         RecordGhostSample();
     } else if (IsReplayingRealGhost) {
@@ -144,7 +143,7 @@ void CarController::GetNextGhostSample() {
     std::optional<GhostSample>& sample = m_currentGhostPlaySample = std::nullopt;
     if (m_ghost_player->IsPlaying()) {
         sample = m_ghost_player->Play();
-        const Ref<RaceController>& race = RaceController::Get();
+        const Ref<CurrentRace>& race = CurrentRace::Get();
         const Shared<Ghost>& ghost = m_ghost_config->Ghost;
         if (sample && ghost && !ghost->LapTimes.empty() && race && race->TotalLapCount() > 0)
             CurrentLap = ghost->LapsDoneBy(RaceTime());

@@ -1,8 +1,8 @@
 // Laps, checkpoints, the finish, and how a car rolls out behind it.
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 
@@ -21,7 +21,7 @@ void CarController::UpdateWaypoints() {
 void CarController::ResetLapTracker() {
     m_waypointTracker.fill(false);
     m_waypointIndex = 0;
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     m_checkpointTracker.assign(race ? race->TrackCheckpointVolumes.size() : 0, false);
 }
 
@@ -33,7 +33,7 @@ bool CarController::IsValidLap() const {
 }
 
 int CarController::GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!race || !volume) return -1;
     const auto& volumes = race->TrackCheckpointVolumes;
     const auto found = std::find(volumes.begin(), volumes.end(), volume);
@@ -44,7 +44,7 @@ int CarController::GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) c
 // ---------------------------------------------------------------- volumes and touches
 
 void CarController::OnTriggerEnter(Ref<Collider> other) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (RaceState != eRaceState::Racing || !race) return;
     const std::string& tag = other->GetNode()->Tag();
     if (tag == "Finish")
@@ -87,8 +87,8 @@ void CarController::ProcessMissedCheckpoint(size_t checkpoint) {
 }
 
 void CarController::OnContactBegin(const Contact& contact) {
-    if (PlayerType != ePlayerType::Frontend && RaceController::Exists())
-        RaceController::Get()->OnCarEntersCollision(this, contact);
+    if (PlayerType != ePlayerType::Frontend && CurrentRace::Exists())
+        CurrentRace::Get()->OnCarEntersCollision(this, contact);
     StartTradingPaint(contact);
     if (SmashPointsTracking) SmashPointsTracking->CheckObstacleColision(contact);
 }
@@ -96,7 +96,7 @@ void CarController::OnContactBegin(const Contact& contact) {
 // ---------------------------------------------------------------- laps
 
 void CarController::ProcessLap(const Ref<Collider>& finishCollider) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     const int laps = race->TotalLapCount();
     if (IsValidLap()) {
         if (CurrentLap++ >= 0) {
@@ -116,7 +116,7 @@ void CarController::ProcessLap(const Ref<Collider>& finishCollider) {
 }
 
 void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     FinishTime = RaceTime();
     const bool isCompared =
         race && (PlayerType == ePlayerType::Local || race->RivalAICar == Ref<CarController>(this));
@@ -148,7 +148,7 @@ void CarController::RaceFinished() {
 
 // Who finishes later stops sooner, so that all find room.
 void CarController::PlanRollOut() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     const GlobalCarParams& params = *GlobalParams;
     const float room = race ? race->MaxFinishingDistance : 30;
     const float opponents = Event ? static_cast<float>(Event->NumOpponentCarVariantsInUse) : 0;

@@ -1,10 +1,9 @@
 // What the car lets see: its wheels, its lamps, the light of the place, and whether it is there at all.
-#include "game/cameras/race_cameras.h"
 #include "game/car_body/car_shadow.h"
 #include "game/car_body/car_visuals.h"
 #include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -82,11 +81,9 @@ void CarController::UpdateVisibility(bool isFlashing) {
     Visuals->EnableShadow(true);
     if (IsReplayingRealGhost) return;
 
-    const Ref<RaceController>& race = RaceController::Get();
-    GrillCameraActive =
-        PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing && race &&
-        RaceTime() > kGrillViewFrom - Clock::Step() && race->RaceCameras &&
-        race->RaceCameras->ChaseCam()->CurrentRaceCameraView() == ChaseCam::RaceCameraView::Grill;
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    GrillCameraActive = PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing && race &&
+                        RaceTime() > kGrillViewFrom - Clock::Step() && race->IsFilmedFromGrill();
     if (isFlashing) {
         const bool isSolid = std::fmod(FlashTimer * kBlinks, 1.0f) < kSolidShare;
         Visuals->EnableGhost(!isSolid && !GrillCameraActive);

@@ -1,8 +1,7 @@
 // A car that left the road, lies on its roof, hangs at a wall or drives backwards is put back.
-#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
@@ -24,7 +23,7 @@ void CarController::UpdateStuckTimer() {
 }
 
 void CarController::UpdateWrongWayTimer() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     const bool isWrong = RaceState == eRaceState::Racing && SplineTracker &&
                          !(race && race->IgnoreWrongWayCarReset) &&
                          SplineTracker->LastSplineDistance() > SplineTracker->CurrentSplineDistance();
@@ -36,7 +35,7 @@ void CarController::RestartCarOnTrack(float speedMultiplier) {
     if (SplineTracker) {
         CarRestartPos = SplineTracker->CurrentSplinePosition();
         CarRestartRot = SplineTracker->CurrentSplineRotation();
-        if (RaceController::Exists() && RaceController::Get()->ResetCarOnSamePosition) {
+        if (CurrentRace::Exists() && CurrentRace::Get()->ResetCarOnSamePosition) {
             const Vector3 position = GetNode()->Position();
             if (const Vector3 toCourse = Normalised(CarRestartPos - position); toCourse != Vector3(0))
                 CarRestartRot = LookRotation(toCourse);
@@ -115,8 +114,8 @@ void CarController::PutOnTrack(const Pose& pose, float speed) {
     if (Inputs) Inputs->RestartCarOnTrack();
     UpdateBrakeLights(false);
     RaceState = eRaceState::Racing;
-    if (PlayerType != ePlayerType::Local || !RaceController::Exists()) return;
-    if (const Ref<RaceCameras>& cameras = RaceController::Get()->RaceCameras) cameras->OnPlayerCarReset();
+    if (PlayerType != ePlayerType::Local || !CurrentRace::Exists()) return;
+    CurrentRace::Get()->OnPlayerCarReset();
 }
 
 }  // namespace torvex::game

@@ -1,28 +1,62 @@
 // The next track scene runs one race. So whoever asks for one takes back what others have asked for; asking for none
 // leaves the others alone.
-#include "game/test_races/car_resolver_race_controller.h"
-#include "game/test_races/ghost_viewer_controller.h"
-#include "game/test_races/pvg_test_race_controller.h"
-#include "game/test_races/repeated_test_race_controller.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/race/race.h"
+#include "tools/test_races/car_resolver_race_controller.h"
+#include "tools/test_races/ghost_viewer_controller.h"
+#include "tools/test_races/pvg_test_race_controller.h"
+#include "tools/test_races/repeated_test_race_controller.h"
+#include "tools/test_races/test_race_controller.h"
 
 namespace torvex::game {
 namespace {
+
+using Layout = std::optional<std::string>;
+using Type = Race::RaceType;
+
+template <class T>
+Layout LayoutOf(const Shared<T>& payload) {
+    return payload ? Layout(payload->TrackPrefab) : std::nullopt;
+}
+Layout LayoutOfTestRace() {
+    const auto& test = TestRaceController::TestRacePayload();
+    return test && test->RaceEventData ? test->RaceEventData->TrackPrefab : LayoutOf(test);
+}
+
+template <class T>
+Ref<RaceController> Add(Node& root) {
+    return root.Add<T>();
+}
+
+// The first that waits is run.
+constexpr Race::TestRace kTestRaces[] = {
+    {Type::RepeatedTestRacePayload,
+     [] { return LayoutOf(RepeatedTestRaceController::RepeatedTestRacePayload()); },
+     &Add<RepeatedTestRaceController>},
+    {Type::TestRacePayload, &LayoutOfTestRace, &Add<TestRaceController>},
+    {Type::CarResolverTestRacePayload,
+     [] { return LayoutOf(CarResolverRaceController::CarResolverTestRacePayload()); },
+     &Add<CarResolverRaceController>},
+    {Type::GhostViewerPayload, [] { return LayoutOf(GhostViewerController::GhostViewerPayload()); },
+     &Add<GhostViewerController>},
+    {Type::PvGTestRacePayload, [] { return LayoutOf(PvGTestRaceController::PvGTestRacePayload()); },
+     &Add<PvGTestRaceController>},
+};
 
 template <class... Setter>
 void Empty(Setter... setPayload) {
     (setPayload(nullptr), ...);
 }
 
-}  // namespace
-
-void RaceController::SetRaceEventPayload(const Shared<game::RaceEventPayload>& payload) {
-    g_payload = payload;
-    if (payload)
-        Empty(TestRaceController::SetTestRacePayload, RepeatedTestRaceController::SetRepeatedTestRacePayload,
-              CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-              GhostViewerController::SetGhostViewerPayload, PvGTestRaceController::SetPvGTestRacePayload);
+void ForgetTestRaces() {
+    Empty(TestRaceController::SetTestRacePayload, RepeatedTestRaceController::SetRepeatedTestRacePayload,
+          CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
+          GhostViewerController::SetGhostViewerPayload, PvGTestRaceController::SetPvGTestRacePayload);
 }
+
+[[maybe_unused]] const bool g_areInstalled =
+    (Race::testRaces = kTestRaces, CurrentRace::forgetTestRaces = &ForgetTestRaces, true);
+
+}  // namespace
 
 void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>& payload) {
     g_payload = payload;
