@@ -81,7 +81,7 @@ void CarInputsLocal::Drive(float steering) {
         m_isSteering = false;
         m_steeringStartTime = 0;
     }
-    m_throttle = (CurrentRace::Exists() ? CurrentRace::Get()->PlayerThrottle : 1);
+    m_throttle = CurrentRace::Exists() ? CurrentRace::Get()->PlayerThrottle : 1;
     m_brake = 0;
     if (Controller) Controller->UpdateWheelForces(m_steering, m_throttle, m_brake);
 }
