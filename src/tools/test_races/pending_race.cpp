@@ -42,63 +42,48 @@ constexpr Race::TestRace kTestRaces[] = {
      &Add<PvGTestRaceController>},
 };
 
-template <class... Setter>
-void Empty(Setter... setPayload) {
-    (setPayload(nullptr), ...);
-}
-
 void ForgetTestRaces() {
-    Empty(TestRaceController::SetTestRacePayload, RepeatedTestRaceController::SetRepeatedTestRacePayload,
-          CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-          GhostViewerController::SetGhostViewerPayload, PvGTestRaceController::SetPvGTestRacePayload);
+    TestRaceController::SetTestRacePayload(nullptr);
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
+    CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(nullptr);
+    GhostViewerController::SetGhostViewerPayload(nullptr);
+    PvGTestRaceController::SetPvGTestRacePayload(nullptr);
 }
 
 [[maybe_unused]] const bool g_areInstalled =
     (Race::testRaces = kTestRaces, CurrentRace::forgetTestRaces = &ForgetTestRaces, true);
 
+// The next one is a copy, as it may be the one that waits already.
+template <class T>
+void Replace(Shared<T>& waiting, Shared<T> next) {
+    if (next) CurrentRace::SetRaceEventPayload(nullptr);
+    if (next) ForgetTestRaces();
+    waiting = next;
+}
+
 }  // namespace
 
 void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>& payload) {
-    g_payload = payload;
-    if (payload)
-        Empty(SetRaceEventPayload, RepeatedTestRaceController::SetRepeatedTestRacePayload,
-              CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-              GhostViewerController::SetGhostViewerPayload, PvGTestRaceController::SetPvGTestRacePayload);
+    Replace(g_payload, payload);
 }
-
 void RepeatedTestRaceController::SetRepeatedTestRacePayload(const Shared<TestRacePayload>& payload) {
-    g_payload = payload;
-    if (payload)
-        Empty(SetRaceEventPayload, TestRaceController::SetTestRacePayload,
-              CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-              GhostViewerController::SetGhostViewerPayload, PvGTestRaceController::SetPvGTestRacePayload);
+    Replace(g_payload, payload);
+}
+void GhostViewerController::SetGhostViewerPayload(const Shared<game::GhostViewerPayload>& payload) {
+    Replace(g_payload, payload);
+}
+void PvGTestRaceController::SetPvGTestRacePayload(const Shared<game::PvGTestRacePayload>& payload) {
+    Replace(g_payload, payload);
 }
 
-// The scene root looks at this one before the last two, so they may stay.
+// The scene root looks at this one before the ghost viewer's and the comparison of two drives, so they may stay.
 void CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(
     const Shared<TestRacePayload>& payload) {
     g_payload = payload;
-    if (payload)
-        Empty(SetRaceEventPayload, TestRaceController::SetTestRacePayload,
-              RepeatedTestRaceController::SetRepeatedTestRacePayload);
-}
-
-void GhostViewerController::SetGhostViewerPayload(const Shared<game::GhostViewerPayload>& payload) {
-    g_payload = payload;
-    if (payload)
-        Empty(SetRaceEventPayload, TestRaceController::SetTestRacePayload,
-              RepeatedTestRaceController::SetRepeatedTestRacePayload,
-              CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-              PvGTestRaceController::SetPvGTestRacePayload);
-}
-
-void PvGTestRaceController::SetPvGTestRacePayload(const Shared<game::PvGTestRacePayload>& payload) {
-    g_payload = payload;
-    if (payload)
-        Empty(SetRaceEventPayload, TestRaceController::SetTestRacePayload,
-              RepeatedTestRaceController::SetRepeatedTestRacePayload,
-              CarResolverRaceController::SetCarResolverRepeatedTestRacePayload,
-              GhostViewerController::SetGhostViewerPayload);
+    if (!payload) return;
+    SetRaceEventPayload(nullptr);
+    TestRaceController::SetTestRacePayload(nullptr);
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
 }
 
 }  // namespace torvex::game
