@@ -5,9 +5,9 @@
 #include "game/base/game.h"
 #include "game/cars/car_inputs_ai.h"
 #include "game/race/grid.h"
-#include "game/test_races/test_race_controller.h"
 #include "game/tracks/collision_layers.h"
 #include "game/tracks/track_data.h"
+#include "tools/test_races/test_race_controller.h"
 
 namespace torvex::game {
 

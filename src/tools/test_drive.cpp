@@ -4,8 +4,8 @@
 #include "engine/object/scene.h"
 #include "game/race/race.h"
 #include "game/race/track.h"
-#include "game/test_races/test_race_controller.h"
-#include "game/tracks/track_select.h"
+#include "tools/test_races/test_race_controller.h"
+#include "tools/test_races/track_select.h"
 
 namespace torvex::game {
 

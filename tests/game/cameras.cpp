@@ -7,7 +7,6 @@
 #include "game/cars/car_racing_spline_generator.h"
 #include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
-#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -26,7 +25,6 @@ protected:
     void TearDown() override {
         EndScene();
         RaceController::SetRaceEventPayload(nullptr);
-        TestRaceController::SetTestRacePayload(nullptr);
     }
     // With changes to the rig's template.
     static Ref<Node> AddRig(const std::string& changes) {
@@ -34,10 +32,10 @@ protected:
         return Instantiate(*Template::FromYaml(ParseYaml(text, "Rig"), "Rig", LogContentError));
     }
     // From now on it is a developer's race with its films and one more wish.
-    static void Simulate(bool TestRacePayload::*wish) {
-        const auto test = Make<TestRacePayload>();
-        test->SeeRaceStartCameras = (*test).*wish = true;
-        TestRaceController::SetTestRacePayload(test);
+    static void Simulate(TestRaceRules rules) {
+        rules.ShowsStartFilm = true;
+        RaceController::SetRaceEventPayload(nullptr);
+        RaceController::Get()->Test = rules;
     }
     static Ref<RaceController> Start(const std::string& changes = "",
                                      const std::string& name = "Road D Easy Money Easy 1") {
@@ -241,7 +239,7 @@ TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
         LeaveRoom(*car, c.roomLeft);
         race->RivalAICar = c.isSimulated ? nullptr : rival;
         rival->IsReplayingFakeAIGhost = true;
-        if (c.isSimulated) Simulate(&TestRacePayload::SimulateStartlineGhostOffset);
+        if (c.isSimulated) Simulate({.SimulatesGhostOffset = true});
         const Ref<Node> rig = AddRig(R"(set:
   StartCam/StartCam.m_shotGroupEstablishing:
     m_shots: [{m_object: GridLeft, m_targetMode: Leftmost}, {m_object: GridRight, m_targetMode: Rightmost}])");
@@ -265,7 +263,7 @@ TEST_F(RaceFilms, AGhostMovesTheShotsOnItsSideAndATrackMayBringItsOwn) {
 
 TEST_F(RaceFilms, ASmashRaceBeginsAtItsFirstObstacle) {
     const Ref<RaceController> race = Start();
-    Simulate(&TestRacePayload::SmashRace);
+    Simulate({.Kind = RaceEventType::Smash});
     const Ref<Node> box = Node::Make("Box");
     box->SetWorldPose(race->PlayerCar->GetNode()->WorldPose() * Pose{{2, 0, 90}});
     DestroyNow(race->RaceCameras->GetNode());  // it has aimed its shots already
@@ -293,7 +291,7 @@ TEST_F(RaceFilms, ASmashRaceEndsAtTheLineOrWhereTheCarIs) {
         {"out of time", true, true, 280, "TimeOut", ""},
     };
     const Ref<RaceController> race = Start();
-    Simulate(&TestRacePayload::SmashRace);
+    Simulate({.Kind = RaceEventType::Smash});
     FinishCam& director = *First<FinishCam>();
     const auto shower = [&] {
         std::string names;

@@ -25,9 +25,9 @@
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
-#include "game/test_races/test_race_controller.h"
 #include "recorded_analytics.h"
 #include "tools/race_shortcut.h"
+#include "tools/test_races/test_race_controller.h"
 
 namespace torvex::game {
 namespace {

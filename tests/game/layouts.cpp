@@ -129,7 +129,7 @@ TEST_F(Layouts, TheBackendBelievesTheFastestCar) {
         for (int i = 0; i < 400 * kSecond / 2 && race->RacePlayerFinishPosition < 1; ++i) App::RunFrame();
 
         RaceResult result;
-        race->FillRaceResult(result);
+        RaceController::FillRaceResult(*race, result);
         backend::RaceLimits limits(tables, layout, races[0]->LapCount, 9);
         limits.SetCar(*fastest, 1);
         const auto why = WhyImpossible(result, limits, result.finishTime);

@@ -5,7 +5,7 @@
 #include "engine/physics/collider.h"
 #include "game/tracks/create_track_mesh.h"
 #include "game/tracks/track_racing_line.h"
-#include "game/tracks/track_select.h"
+#include "game/tracks/track_scene_names.h"
 #include "game/tracks/track_zones.h"
 
 namespace torvex::game {
@@ -109,10 +109,10 @@ TEST_F(Tracks, ARacingLineCutsTheBend) {
 }
 
 TEST_F(Tracks, OldSceneNamesGetTheirTimeOfDay) {
-    EXPECT_EQ(TrackSelect::CheckForLegacySceneName("BeachCoast"), "BeachCoast_Day");
-    EXPECT_EQ(TrackSelect::CheckForLegacySceneName("BeachCoast_Night"), "BeachCoast_Night");
-    EXPECT_FALSE(TrackSelect::TrackPrefabNames("BeachCoast_Day").empty());
-    EXPECT_TRUE(TrackSelect::TrackPrefabNames("Nowhere").empty());
+    EXPECT_EQ(TrackSceneNames::CheckForLegacySceneName("BeachCoast"), "BeachCoast_Day");
+    EXPECT_EQ(TrackSceneNames::CheckForLegacySceneName("BeachCoast_Night"), "BeachCoast_Night");
+    EXPECT_FALSE(TrackSceneNames::TrackPrefabNames("BeachCoast_Day").empty());
+    EXPECT_TRUE(TrackSceneNames::TrackPrefabNames("Nowhere").empty());
 }
 
 }  // namespace

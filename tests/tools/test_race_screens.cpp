@@ -5,11 +5,11 @@
 #include "engine/uikit/widgets/wrappers.h"
 #include "game/cars/ghost_recording.h"
 #include "game/data/races/race_database.h"
-#include "game/test_races/pvg_test_race_controller.h"
-#include "game/test_races/repeated_test_race_controller.h"
-#include "game/test_races/test_race_controller.h"
 #include "tools/test_races/choices.h"
 #include "tools/test_races/names.h"
+#include "tools/test_races/pvg_test_race_controller.h"
+#include "tools/test_races/repeated_test_race_controller.h"
+#include "tools/test_races/test_race_controller.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {

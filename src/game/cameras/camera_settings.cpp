@@ -10,7 +10,7 @@
 #include "game/car_body/car_visuals.h"
 #include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 #include "game/scenery/device_quality.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -261,7 +261,7 @@ const CameraSettings::RearViewMirrorSettings& CameraSettings::MirrorSettings() c
 
 // Without a player's car: what is behind the camera.
 Pose CameraSettings::MirrorPose() const {
-    const Ref<CarController> car = RaceController::Exists() ? RaceController::Get()->PlayerCar : nullptr;
+    const Ref<CarController> car = CurrentRace::Exists() ? CurrentRace::Get()->PlayerCar : nullptr;
     if (car && car->Visuals) return car->Visuals->GetRearViewMirrorTransforms();
     const Pose ahead = GetNode()->WorldPose();
     return {ahead.position, AngleAxis(180, kUp) * ahead.rotation};

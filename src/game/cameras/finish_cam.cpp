@@ -3,8 +3,7 @@
 #include "engine/physics/physics.h"
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
-#include "game/live_events/smash_event_manager.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -98,15 +97,16 @@ void FinishCam::OnCloseFinish() {
 }
 
 void FinishCam::OnRaceFinished(bool didWin) {
-    const RaceEventType kind = TestRaceController::KindOfRace();
+    const RaceEventType kind = CurrentRace::KindOfRace();
     const bool isSmash = kind == RaceEventType::Smash;
     if (!m_closeFinish) m_shots.clear();
     if (kind == RaceEventType::FTUE) {
         Add(m_shotGroupsFTUE);
-    } else if (didWin && !(isSmash && RaceController::Get()->RaceTimedOut)) {
+    } else if (didWin && !(isSmash && CurrentRace::Get()->RaceTimedOut)) {
         Add(m_shotGroupsWin);
-        if (isSmash) ShowSmashWinObjects(HasAllSmashStars(), !HasAllSmashStars());
-    } else if (isSmash || RaceController::Get()->InTimedRace()) {
+        const bool hasAllStars = isSmash && CurrentRace::Get()->HasAllSmashStars();
+        if (isSmash) ShowSmashWinObjects(hasAllStars, !hasAllStars);
+    } else if (isSmash || CurrentRace::Get()->InTimedRace()) {
         StandNearCar();
         Add(m_shotGroupsTimeOut);
     } else {
@@ -116,16 +116,6 @@ void FinishCam::OnRaceFinished(bool didWin) {
     m_firstResultsShot = static_cast<int>(m_shots.size());
     Add(m_shotGroupsResults);
     if (!m_closeFinish) NextShot(0);
-}
-
-bool FinishCam::HasAllSmashStars() {
-    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
-    const Shared<SmashEvent> event =
-        payload && Game::Exists() ? Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent())
-                                  : nullptr;
-    return SmashEventManager::GetNumStarsForSmashEvent(event,
-                                                       RaceController::Get()->GetPlayerSmashPoints()) >=
-           std::ssize(SmashEventManager::GetPointStepsForSmashEvent(event));
 }
 
 void FinishCam::ShowSmashWinObjects(bool complete, bool incomplete) const {

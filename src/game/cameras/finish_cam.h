@@ -36,7 +36,6 @@ private:
     void StandAt(float tf);
     void StandAtFinish(const Ref<Collider>& finishLineCollider);
     void StandNearCar();
-    static bool HasAllSmashStars();
     void ShowSmashWinObjects(bool complete, bool incomplete) const;
     void FollowCars() const;
 

@@ -1,7 +1,7 @@
 #include "game/cameras/post_effects_camera_controller.h"
 
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -32,8 +32,7 @@ void PostEffectsCameraController::OnRestart() {
 
 void PostEffectsCameraController::OnLateUpdate() {
     if (!m_camera) return;
-    const Ref<CarController> car =
-        Active && RaceController::Exists() ? RaceController::Get()->PlayerCar : nullptr;
+    const Ref<CarController> car = Active && CurrentRace::Exists() ? CurrentRace::Get()->PlayerCar : nullptr;
     const float speedFactor = car ? Fraction(car->SpeedMPH, m_emissionSpeedMin, m_emissionSpeedMax) : 0;
     FillPicture();
     if (car) {

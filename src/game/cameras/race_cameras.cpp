@@ -5,7 +5,7 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/camera_override_asset.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -37,11 +37,11 @@ void RaceCameras::OnCreate() {
 // ---------------------------------------------------------------- the moments of a race
 
 void RaceCameras::Init(const Cast& cast) {
-    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const Shared<RaceEventPayload>& payload = CurrentRace::RaceEventPayload();
     const bool hasRival =
-        RaceController::Exists() && !(payload && payload->RaceEventType() == RaceEventType::FTUE);
+        CurrentRace::Exists() && !(payload && payload->RaceEventType() == RaceEventType::FTUE);
     m_playerCar = cast.playerCar;
-    m_opponentCar = hasRival ? RaceController::Get()->RivalAICar : GetNearestOpponent(cast.opponentCars);
+    m_opponentCar = hasRival ? CurrentRace::Get()->RivalAICar : GetNearestOpponent(cast.opponentCars);
     m_startCamOverride = cast.startCamOverride;
     m_finishCamOverride = cast.finishCamOverride;
     m_chaseCamActive = false;

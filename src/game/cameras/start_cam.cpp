@@ -3,7 +3,7 @@
 #include "game/cameras/tilt_roll.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 namespace {
@@ -12,7 +12,7 @@ using Aim = RaceCameraShot::StartlineTargetMode;
 constexpr size_t kUsual = 0, kBoss = 1, kTutorial = 2, kSmash = 3;  // films
 
 size_t FilmOfRace() {
-    switch (TestRaceController::KindOfRace()) {
+    switch (CurrentRace::KindOfRace()) {
         case RaceEventType::Boss: return kBoss;
         case RaceEventType::FTUE: return kTutorial;
         case RaceEventType::Smash: return kSmash;
@@ -22,7 +22,7 @@ size_t FilmOfRace() {
 
 // Metres to the right of the player; 0 when his rival is no ghost.
 float GhostStartOffset() {
-    const Ref<CarController> rival = RaceController::Exists() ? RaceController::Get()->RivalAICar : nullptr;
+    const Ref<CarController> rival = CurrentRace::Exists() ? CurrentRace::Get()->RivalAICar : nullptr;
     if (!rival || !rival->IsReplayingGhost()) return 0;
     return rival->GhostStartOffsetIsSet() ? rival->GhostStartOffset() : rival->CalculateGhostStartOffset();
 }
@@ -75,14 +75,14 @@ void StartCam::Subscribe() {
 
 void StartCam::Init(const Ref<CarController>& playerCar, const Ref<CarController>& opponentCar,
                     const Ref<Node>& smashObstacle, const EstablishingShots& trackShots) {
-    const Shared<TestRacePayload>& test = TestRaceController::TestRacePayload();
+    const TestRaceRules test = CurrentRace::Exists() ? CurrentRace::Get()->Test : TestRaceRules();
     m_playerCar = playerCar;
     m_opponentCar = opponentCar;
     m_smashObstacle = smashObstacle;
     m_countdownCanStart = false;
-    m_testRaceSimulateOffset = test && test->SeeRaceStartCameras && test->SimulateStartlineGhostOffset;
+    m_testRaceSimulateOffset = test.ShowsStartFilm && test.SimulatesGhostOffset;
     // Developers drive at once.
-    m_shouldSkipIntro = test ? !test->SeeRaceStartCameras : !RaceController::RaceEventPayload();
+    m_shouldSkipIntro = !test.ShowsStartFilm && !CurrentRace::RaceEventPayload();
     SelectShot(-1);
     GetNode()->SetWorldPose(playerCar->GetNode()->WorldPose());
     FollowCars();
@@ -149,8 +149,8 @@ void StartCam::ChooseCameraHeight() const {
 }
 
 void StartCam::StopWaiting() {
-    if (!RaceController::Exists()) return;
-    RaceController::Get()->RaceWaitingForIntro = RaceController::Get()->RaceWaitingForRaceStart = false;
+    if (!CurrentRace::Exists()) return;
+    CurrentRace::Get()->RaceWaitingForIntro = CurrentRace::Get()->RaceWaitingForRaceStart = false;
 }
 
 void StartCam::DisableAllShots() const {
@@ -171,7 +171,7 @@ void StartCam::OnRaceCountdownStart() {
 }
 
 void StartCam::OnRestart() {
-    RaceController& race = *RaceController::Get();
+    CurrentRace& race = *CurrentRace::Get();
     race.RaceWaitingForIntro = false;
     race.RaceWaitingForRaceStart = true;
     m_countdownCanStart = true;
@@ -201,7 +201,7 @@ void StartCam::PlayCurrentShot() {
     m_currentShotStarted = true;
     m_shotTime = 0;
     m_wheelspinTimer = m_currentShotID == m_wheelspinShot ? m_wheelspinDelay : -1;
-    if (m_currentShotID > 0) RaceController::Get()->RaceStartCountdown = left;
+    if (m_currentShotID > 0) CurrentRace::Get()->RaceStartCountdown = left;
     // A shot that drove the car leaves the next ones a new place to film.
     if (m_currentShotID > 0 && m_playerCar->IsAnimated)
         GetNode()->SetWorldPose(m_playerCar->GetNode()->WorldPose());
@@ -231,21 +231,21 @@ void StartCam::EndFilm() {
     m_raceStartTimer = m_wheelspinTimer = -1;
     for (const RaceCameraShot& shot : m_shots) shot.Stop();
     AnimateCars({});
-    RaceController::Get()->RaceWaitingForRaceStart = false;
+    CurrentRace::Get()->RaceWaitingForRaceStart = false;
 }
 
 // The first shot stays until the countdown may start.
 void StartCam::OnUpdate() {
-    if (!m_playerCar || !RaceController::Exists()) return;
+    if (!m_playerCar || !CurrentRace::Exists()) return;
     FollowCars();
     if (!m_currentShotStarted) return;
     if (const std::optional<float> roll = TiltRoll()) ApplyCameraRoll(m_currentShot->m_virtualCamera, *roll);
     if (RunsOut(m_wheelspinTimer)) m_playerCar->PlayStartlineWheelSpin();
-    if (RunsOut(m_raceStartTimer)) RaceController::Get()->RaceWaitingForRaceStart = false;
+    if (RunsOut(m_raceStartTimer)) CurrentRace::Get()->RaceWaitingForRaceStart = false;
     m_shotTime += Clock::Step();
     if (m_shotTime < m_currentShot->Duration()) return;
     if (!std::exchange(m_currentShotFinished, true) && m_currentShotID == 0)
-        RaceController::Get()->RaceWaitingForIntro = false;
+        CurrentRace::Get()->RaceWaitingForIntro = false;
     if (m_currentShotID > 0 || m_countdownCanStart) NextShot();
 }
 

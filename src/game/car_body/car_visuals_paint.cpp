@@ -67,8 +67,8 @@ struct Panel {
 using V = CarVariant;
 using L = CarMeshes::LodMeshVariants;
 using P = CarPaintwork;
+// All but the body.
 constexpr Panel kPanels[] = {
-    // all but the body
     {&V::DoorMaterialProperties, &V::DoorColorProperties, &V::DoorPropertyOverrides, &V::DoorsMesh, &L::Doors,
      &P::DoorPaintMaterial},
     {&V::WingMirrorMaterialProperties, &V::WingMirrorColorProperties, &V::WingMirrorPropertyOverrides,

@@ -1,9 +1,11 @@
 // What the track does to a car: zones that take back the throttle or limit the speed, and the brake before bends.
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 namespace {
+
+using eBrakingState = CarZones::eBrakingState;
 
 // The first zone that holds a place on the course; none outside all of them.
 template <class Zone>
@@ -34,10 +36,10 @@ float FindBrakeEntryTF(const Spline& course, float exitDistance, float entryDist
 
 }  // namespace
 
-float CarController::CalculateThrottleInZone(float throttle) const {
-    const Ref<RaceController>& race = RaceController::Get();
-    if (!SplineTracker || !race || !race->TrackThrottleZones) return throttle;
-    const CarSplineTracker& tracker = *SplineTracker;
+float CalculateThrottleInZone(const CarController& car, float throttle) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    if (!car.SplineTracker || !race || !race->TrackThrottleZones) return throttle;
+    const CarSplineTracker& tracker = *car.SplineTracker;
     const auto* zone = ZoneAt(race->TrackThrottleZones->Zones(), tracker.TotalFragment());
     if (!zone) return throttle;
 
@@ -46,65 +48,31 @@ float CarController::CalculateThrottleInZone(float throttle) const {
                             .value_or(1);
     const Vector3 &place = tracker.CurrentSplinePosition(), &right = tracker.CurrentSplineRight();
     const float across = LineUtils::NormalisedDistanceAlongLineSegment(
-        place - right * zone->m_leftWidth, place + right * zone->m_rightWidth, GetNode()->Position());
+        place - right * zone->m_leftWidth, place + right * zone->m_rightWidth, car.GetNode()->Position());
     return throttle * Clamp01(along * Lerp(zone->m_leftThrottle, zone->m_rightThrottle, across));
 }
 
-// Miles per hour; the largest number outside all zones.
-float CarController::GetSpeedLimitInZone() const {
+float GetSpeedLimitInZone(const CarController& car) {
     constexpr float kNone = std::numeric_limits<float>::max();
-    const Ref<RaceController>& race = RaceController::Get();
-    if (!SplineTracker || !race || !race->TrackSpeedLimitZones) return kNone;
-    const auto* zone = ZoneAt(race->TrackSpeedLimitZones->Zones(), SplineTracker->TotalFragment());
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    if (!car.SplineTracker || !race || !race->TrackSpeedLimitZones) return kNone;
+    const auto* zone = ZoneAt(race->TrackSpeedLimitZones->Zones(), car.SplineTracker->TotalFragment());
     if (!zone) return kNone;
-    return Along(*zone, SplineTracker->Spline()->InWorld(), SplineTracker->CurrentSplineDistance(),
+    return Along(*zone, car.SplineTracker->Spline()->InWorld(), car.SplineTracker->CurrentSplineDistance(),
                  zone->EntrySpeedLimit(), zone->CenterSpeedLimit(), zone->ExitSpeedLimit())
         .value_or(kNone);
 }
 
 // ---------------------------------------------------------------- the brake before bends
 
-// Slows the whole car towards the speed of the bend ahead; returns the factor for this step's velocity.
-float CarController::GetAutoBrakeVelocityScale() {
-    const Ref<RaceController>& race = RaceController::Get();
-    if (!SplineTracker || !race || SplineTracker->Spline() != race->Spline || !race->TrackBrakingZones ||
-        !race->TrackBrakingZones->IsSetup())
-        return 1;
-    if (BrakingZoneState == eBrakingState::Driving) {
-        EnterBrakingZone();
-        return 1;
-    }
-
-    const auto& zone = race->TrackBrakingZones->Zones()[static_cast<size_t>(BrakingZone)];
-    const float remaining = zone.m_exitSplineDistance - SplineTracker->CurrentSplineDistance();
-    if (remaining <= 0) {
-        ResetBraking();
-        return 1;
-    }
-    BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(GetNode()->Position());
-    const float tooFast = SpeedMPH - BrakingZoneTargetSpeedMPH;
-    if (tooFast <= 0) return 1;
-
-    // The speed shall fall evenly over the metres that are left; this step takes some of them.
-    const float needed = tooFast / remaining * SpeedMS * Clock::kFixedStep;
-    const float lost = BrakingZoneLastSpeedMPH - SpeedMPH;
-    float strength = GlobalParams->AutoBrakeStrength;
-    if (BrakingZoneLastSpeedMPH != 0 && lost != needed)
-        strength = BrakingZoneLastBrakeStrength * (lost < needed ? 1.05f : 0.95f);
-    BrakingZoneLastBrakeStrength = strength;
-    BrakingZoneLastSpeedMPH = SpeedMPH;
-    BrakingZoneAveragedVelocityScale.AddSample(Clamp01(strength * tooFast / remaining));
-    return 1 - BrakingZoneAveragedVelocityScale.Value();
-}
-
-void CarController::EnterBrakingZone() {
-    const GlobalCarParams& params = *GlobalParams;
-    const Spline& course = SplineTracker->Spline()->InWorld();
-    const float tf = SplineTracker->TotalFragment();
-    const float lookAhead =
-        Lerp(params.AutoBrakeStraightLookAheadMinDistance, params.AutoBrakeStraightLookAheadMaxDistance,
-             SpeedFraction(params.AutoBrakeStraightLookAheadMinMPH, params.AutoBrakeStraightLookAheadMaxMPH));
-    const auto& zones = RaceController::Get()->TrackBrakingZones->Zones();
+static void EnterBrakingZone(CarController& car) {
+    const GlobalCarParams& params = *car.GlobalParams;
+    const Spline& course = car.SplineTracker->Spline()->InWorld();
+    const float tf = car.SplineTracker->TotalFragment();
+    const float lookAhead = Lerp(
+        params.AutoBrakeStraightLookAheadMinDistance, params.AutoBrakeStraightLookAheadMaxDistance,
+        car.SpeedFraction(params.AutoBrakeStraightLookAheadMinMPH, params.AutoBrakeStraightLookAheadMaxMPH));
+    const auto& zones = CurrentRace::Get()->TrackBrakingZones->Zones();
     for (size_t i = 0; i < zones.size(); ++i) {
         const auto& zone = zones[i];
         const float entryDistance =
@@ -112,18 +80,50 @@ void CarController::EnterBrakingZone() {
         const float entryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, entryDistance);
         if (entryTF > tf || tf > zone.m_exitSplineTF || zone.m_exitSplineTF <= entryTF) continue;
 
-        ResetBraking();
-        BrakingZoneState = eBrakingState::Braking;
-        BrakingZone = static_cast<int>(i);
-        BrakingZoneEntrySpeedMPH = SpeedMPH;
-        BrakingZoneEntryPosition = GetNode()->Position();
-        BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(BrakingZoneEntryPosition);
-        BrakingZoneEntryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, lookAhead);
+        car.ResetBraking();
+        car.BrakingZoneState = eBrakingState::Braking;
+        car.BrakingZone = static_cast<int>(i);
+        car.BrakingZoneEntrySpeedMPH = car.SpeedMPH;
+        car.BrakingZoneEntryPosition = car.GetNode()->Position();
+        car.BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(car.BrakingZoneEntryPosition);
+        car.BrakingZoneEntryTF = FindBrakeEntryTF(course, zone.m_exitSplineDistance, lookAhead);
         return;
     }
 }
 
-void CarController::ResetBraking() {
+float GetAutoBrakeVelocityScale(CarController& car) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    if (!car.SplineTracker || !race || car.SplineTracker->Spline() != race->Spline ||
+        !race->TrackBrakingZones || !race->TrackBrakingZones->IsSetup())
+        return 1;
+    if (car.BrakingZoneState == eBrakingState::Driving) {
+        EnterBrakingZone(car);
+        return 1;
+    }
+
+    const auto& zone = race->TrackBrakingZones->Zones()[static_cast<size_t>(car.BrakingZone)];
+    const float remaining = zone.m_exitSplineDistance - car.SplineTracker->CurrentSplineDistance();
+    if (remaining <= 0) {
+        car.ResetBraking();
+        return 1;
+    }
+    car.BrakingZoneTargetSpeedMPH = zone.CalculateBrakingZoneTargetSpeed(car.GetNode()->Position());
+    const float tooFast = car.SpeedMPH - car.BrakingZoneTargetSpeedMPH;
+    if (tooFast <= 0) return 1;
+
+    // The speed shall fall evenly over the metres that are left; this step takes some of them.
+    const float needed = tooFast / remaining * car.SpeedMS * Clock::kFixedStep;
+    const float lost = car.BrakingZoneLastSpeedMPH - car.SpeedMPH;
+    float strength = car.GlobalParams->AutoBrakeStrength;
+    if (car.BrakingZoneLastSpeedMPH != 0 && lost != needed)
+        strength = car.BrakingZoneLastBrakeStrength * (lost < needed ? 1.05f : 0.95f);
+    car.BrakingZoneLastBrakeStrength = strength;
+    car.BrakingZoneLastSpeedMPH = car.SpeedMPH;
+    car.BrakingZoneAveragedVelocityScale.AddSample(Clamp01(strength * tooFast / remaining));
+    return 1 - car.BrakingZoneAveragedVelocityScale.Value();
+}
+
+void CarZones::ResetBraking() {
     BrakingZoneState = eBrakingState::Driving;
     BrakingZone = -1;
     BrakingZoneEntryTF = BrakingZoneEntrySpeedMPH = BrakingZoneTargetSpeedMPH = BrakingZoneLastSpeedMPH =

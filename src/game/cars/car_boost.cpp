@@ -1,19 +1,30 @@
 // The push at the start, and the boost: one charge, spent at once and filled again on the next lap.
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
-#include "game/test_races/pvg_test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
+static void ActivateBoost(CarController& car) {
+    car.Boosting = true;
+    if (car.Audio) car.Audio->PlayBoostingSound();
+    car.CurrentBoostDuration = 0;
+    ++car.BoostActivatedAmount;
+    const float progress = car.SplineTracker ? car.SplineTracker->TotalLapFragment() : 0;
+    car.BoostActivatedSpline.push_back(static_cast<int>(std::ceil(progress * 100)));
+    car.BoostActivatedTime.push_back(car.RaceTime());
+}
+
 void CarController::RaceStarted() {
+    constexpr float StartlineWheelSpinDelay = 1;  // seconds
     IsAnimated = false;
     m_startlineWheelSpinTime = StartlineWheelSpinDelay;
     RaceState = eRaceState::Racing;
     LapStartTime = Clock::Time();
-    StartGhost();
+    StartGhost(*this);
 
-    // A test of ghost races sets drives side by side, so there all start alike.
-    const bool isPlayer = PlayerType == ePlayerType::Local || PvGTestRaceController::PvGTestRacePayload();
+    const bool isPlayer =
+        PlayerType == ePlayerType::Local || (CurrentRace::Exists() && CurrentRace::Get()->Test.AllStartAlike);
     RaceStartTorqueBoost = MotorTorque * (isPlayer ? Attributes->PlayerStartTorqueBoostMultiplier()
                                                    : Attributes->OpponentStartTorqueBoostMultiplier());
     RaceStartTorqueBoostTime = isPlayer ? Attributes->PlayerStartTorqueBoostDuration()
@@ -24,7 +35,7 @@ void CarController::RaceStarted() {
             BoostDrainDuration =
                 BoostDrainDurationUnmodified * GlobalParams->SuperBoostDrainDurationMultiplier;
         Boost = 1;
-        ActivateBoost();
+        ActivateBoost(*this);
     }
     FinishedCount = 0;
 }
@@ -32,72 +43,77 @@ void CarController::RaceStarted() {
 // ---------------------------------------------------------------- super boost
 
 bool CarController::PlayerSuperBoostModeActive() const {
-    return RaceController::Exists() && RaceController::Get()->PlayerSuperBoostModeActive();
+    return CurrentRace::Exists() && CurrentRace::Get()->PlayerSuperBoostModeActive();
 }
 bool CarController::BossSuperBoostModeActive() const {
-    return RaceController::Exists() && RaceController::Get()->IsAttemptingSuperBoostBossRace() &&
+    return CurrentRace::Exists() && CurrentRace::Get()->IsAttemptingSuperBoostBossRace() &&
            !PlayerSuperBoostModeActive();
 }
 bool CarController::SuperBoostModeActive() const {
     if (PlayerType == ePlayerType::Local) return PlayerSuperBoostModeActive();
     return PlayerType == ePlayerType::AI && BossSuperBoostModeActive() &&
-           RaceController::Get()->PlayerCar != Ref<const CarController>(this);
+           CurrentRace::Get()->PlayerCar != Ref<const CarController>(this);
 }
 
 int CarController::TotalBoostsAllowed() const {
     if (SuperBoostModeActive()) return GlobalParams->TotalSuperBoostsAllowed;
-    const int laps = RaceController::Exists() ? RaceController::Get()->TotalLapCount() : 0;
+    const int laps = CurrentRace::Exists() ? CurrentRace::Get()->TotalLapCount() : 0;
     return laps > 0 ? laps : 1;
 }
 
-void CarController::RefillSuperBoost() {
-    if (Boosting || Boost == 1 || !SuperBoostModeActive() || CompletedBoostCount >= TotalBoostsAllowed())
+void RefillSuperBoost(CarController& car) {
+    if (car.Boosting || car.Boost == 1 || !car.SuperBoostModeActive() ||
+        car.CompletedBoostCount >= car.TotalBoostsAllowed())
         return;
-    Boost = 1;
-    HasSuperBoosted = true;
-    BoostDrainDuration = BoostDrainDurationUnmodified * GlobalParams->SuperBoostDrainDurationMultiplier;
+    car.Boost = 1;
+    car.HasSuperBoosted = true;
+    car.BoostDrainDuration =
+        car.BoostDrainDurationUnmodified * car.GlobalParams->SuperBoostDrainDurationMultiplier;
 }
 
 // ---------------------------------------------------------------- the charge
 
 void CarController::OnBoostClick() {
     if (RaceState != eRaceState::Racing || Boosting || !CanBoost()) return;
-    ActivateBoost();
-    if (PlayerType == ePlayerType::Local && RaceController::Exists() &&
-        RaceController::Get()->IsTutorialOpen())
+    ActivateBoost(*this);
+    if (PlayerType == ePlayerType::Local && CurrentRace::Exists() && CurrentRace::Get()->IsTutorialOpen())
         EventRouter::Route(VantorUIEventCode::CloseOverlay,
                            OverlayNames::FTUEHudOverlay);  // it asked for this
 }
 
-void CarController::ActivateBoost() {
-    Boosting = true;
-    if (Audio) Audio->PlayBoostingSound();
-    CurrentBoostDuration = 0;
-    ++BoostActivatedAmount;
-    const float progress = SplineTracker ? SplineTracker->TotalLapFragment() : 0;
-    BoostActivatedSpline.push_back(static_cast<int>(std::ceil(progress * 100)));
-    BoostActivatedTime.push_back(RaceTime());
-}
-
 // Only a car with all wheels on the ground is pushed.
-void CarController::DrainBoost() {
+void DrainBoost(CarController& car) {
     constexpr int kMostRecorded = 10;
-    if (!Boosting) return;
-    CurrentBoostDuration += Clock::kFixedStep;
-    TotalBoostActiveDuration += Clock::kFixedStep;
-    Boost = BoostDrainDuration > 0 ? std::max(0.0f, Boost - Clock::kFixedStep / BoostDrainDuration) : 0;
-    if (Boost > 0) {
-        if (NumWheelsOnGround == CarWheel::Count) Rigidbody->AddForce(GetNode()->Forward() * BoostForce);
+    if (!car.Boosting) return;
+    car.CurrentBoostDuration += Clock::kFixedStep;
+    car.TotalBoostActiveDuration += Clock::kFixedStep;
+    car.Boost = car.BoostDrainDuration > 0
+                    ? std::max(0.0f, car.Boost - Clock::kFixedStep / car.BoostDrainDuration)
+                    : 0;
+    if (car.Boost > 0) {
+        if (car.NumWheelsOnGround == CarWheel::Count)
+            car.Rigidbody->AddForce(car.GetNode()->Forward() * car.BoostForce);
         return;
     }
-    Boosting = false;
-    if (Audio) Audio->StopBoostingSound();
-    if (FinishedBoostStats) return;
-    if (CompletedBoostCount < kMostRecorded) {
-        BoostDuration.push_back(CurrentBoostDuration);
-        ++CompletedBoostCount;
+    car.Boosting = false;
+    if (car.Audio) car.Audio->StopBoostingSound();
+    if (car.FinishedBoostStats) return;
+    if (car.CompletedBoostCount < kMostRecorded) {
+        car.BoostDuration.push_back(car.CurrentBoostDuration);
+        ++car.CompletedBoostCount;
     }
-    CurrentBoostDuration = 0;
+    car.CurrentBoostDuration = 0;
+}
+
+void CarBoost::ResetBoost() {
+    TotalBoostActiveDuration = CurrentBoostDuration = 0;
+    BoostActivatedAmount = CompletedBoostCount = 0;
+    Boost = 1;
+    BoostDrainDuration = BoostDrainDurationUnmodified;
+    Boosting = HasHitFirstBoostVolume = HasSuperBoosted = FinishedBoostStats = false;
+    BoostActivatedSpline.clear();
+    BoostActivatedTime.clear();
+    BoostDuration.clear();
 }
 
 void CarController::TryRefillBoost() {

@@ -4,11 +4,11 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/camera_override_asset.h"
 #include "game/cars/car_audio.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
-DESCRIBE_VALUE(CarController::SteeringSettings) {
+DESCRIBE_VALUE(CarTuning::SteeringSettings) {
     FIELDS(MaxSteerAngle, MaxSteerAngleCurve, MaxSteerAngleCurveMinSpeedMPH, MaxSteerAngleCurveMaxSpeedMPH,
            SteerAngleRateChange, SteerAngleRateMultiplier, SteerAngleRateChangeMode,
            SteerAngleRateChangeCurve, SteerAngleRateChangeCurveMinSpeedMPH,
@@ -42,6 +42,64 @@ Shared<game::CarVariant> CarController::VariantOf(const Setup& setup) {
     return named || !setup.CarData ? named : setup.CarData->BaseVariant();
 }
 
+// A template's wheels may be of any size, but all cars drive on the same ones. Only the eye sees the difference.
+static void PlaceOnFloor(CarController& car) {
+    const bool isRacing = car.PlayerType != ePlayerType::Frontend;
+    const bool isExact =
+        isRacing && car.UseAccurateStartPositionOffset && car.ForceWheelCollidersToUniformSize;
+    const float radius = car.Physics->WheelColliders[CarWheel::FrontLeft]->radius;
+    car.Physics->GetCarFloorPos(car.StartPos, car.StartRot,
+                                isExact ? radius - CarController::UniformWheelRadius : 0);
+    if (!isRacing || !car.ForceWheelCollidersToUniformSize) return;
+    if (car.Visuals) {
+        const float rearRadius = car.Physics->WheelColliders[CarWheel::RearLeft]->radius;
+        car.Visuals->WheelRadiusOffset = rearRadius - CarController::UniformWheelRadius;
+        car.Visuals->FrontWheelRadiusOffset = radius - rearRadius;
+        car.Visuals->ApplyBodyRollTransform(kRight, 0, 0);
+    }
+    for (const Ref<WheelCollider>& wheel : car.Physics->WheelColliders)
+        wheel->radius = CarController::UniformWheelRadius;
+}
+
+static void Init(CarController& car, const CarSetup& setup, const Shared<CarResources>& resources) {
+    constexpr float FrontEndSteerAngle = -30;  // degrees; on a stage the front wheels show their rims
+    if (!setup.CarData) {
+        Debug::LogError({Topic::Cars, &car}, "{0} received a null CarData!", car.GetNode()->Name());
+        car.SetEnabled(false);
+        return;
+    }
+    car.CarData = setup.CarData;
+    car.m_carVariant = setup.CarVariant;
+    car.Event = setup.RaceEvent;
+    car.TierData = setup.TierData;
+    car.PlayerType = setup.PlayerType;
+    car.GlobalParams =
+        Game::Exists() ? Game::GlobalCarParams() : Resources::Load<GlobalCarParams>("GlobalCarParams");
+    if (!car.GlobalParams) car.GlobalParams = Make<GlobalCarParams>();
+    car.m_splines = setup.Splines;
+    car.m_enableFinishingSkidz = setup.EnableFinishingSkidz;
+    car.EnableSpeedLimit = setup.EnableCarSpecificSpeedLimit;
+    car.m_carHeadlightsOnInRace = setup.CarHeadlightsOnInRace;
+    if (setup.GhostConfig) InitGhost(car, *setup.GhostConfig);
+    car.UpdateCarUpgradeSettings(setup.Upgrades);
+    for (const Ref<WheelCollider>& wheel : car.Physics->WheelColliders) wheel->dampingRate = car.DampingRate;
+
+    if (car.Visuals) InitVisuals(car, setup, resources);
+    car.StartPos = car.GetNode()->Position();
+    car.StartRot = car.GetNode()->Rotation();
+    PlaceOnFloor(car);
+    const bool isRacing = car.PlayerType != ePlayerType::Frontend;
+    if (!isRacing) car.VisualSteerAngleL = car.VisualSteerAngleR = FrontEndSteerAngle;
+    car.SkidmarkRendererPrefab = resources->SkidmarkRendererPrefab;
+    if (isRacing && car.Visuals) CreateEffects(car);
+    if (car.IsLocalPlayerOrTestRaceAIPlayer()) {
+        car.Audio = car.GetNode()->Add<CarAudio>();
+        car.Audio->Init(&car);
+    }
+    if (car.Visuals) InitLights(car);
+    car.Reset(false);
+}
+
 Ref<CarController> CarController::Create(const Setup& setup) {
     Setup dressed = setup;
     dressed.Variant = VariantOf(setup);
@@ -68,22 +126,22 @@ Ref<CarController> CarController::Create(const Setup& setup, const Shared<CarRes
         node->SetLocalPose({setup.Transform->Position, setup.Transform->Orientation});
         node->SetLocalScale(setup.Transform->Scale);
     }
-    if (car && car->IsEnabled()) car->Init(setup, resources);
+    if (car && car->IsEnabled()) Init(*car, setup, resources);
     if (car && car->IsEnabled()) return car;
     DestroyNow(node);  // half a car is none
     return nullptr;
 }
 
-std::string CarController::WhatIsMissing() const {
-    if (!Rigidbody) return "a Rigidbody";
-    if (!Physics) return "a CarPhysics";
-    if (!Attributes) return "a CarAttributes";
-    if (!Physics->BodyCollider) return "a body collider";
-    const auto& wheels = Physics->WheelColliders;
+static std::string WhatIsMissing(const CarController& car) {
+    if (!car.Rigidbody) return "a Rigidbody";
+    if (!car.Physics) return "a CarPhysics";
+    if (!car.Attributes) return "a CarAttributes";
+    if (!car.Physics->BodyCollider) return "a body collider";
+    const auto& wheels = car.Physics->WheelColliders;
     if (wheels.size() != CarWheel::Count || std::find(wheels.begin(), wheels.end(), nullptr) != wheels.end())
         return "one of its four wheels";
     // The default curve ends at one turn a minute.
-    if (TorqueCurve.keys.size() < 2 || TorqueCurve.keys.back().time <= 1)
+    if (car.TorqueCurve.keys.size() < 2 || car.TorqueCurve.keys.back().time <= 1)
         return "a TorqueCurve over wheel rpm";
     return "";
 }
@@ -94,7 +152,7 @@ void CarController::OnCreate() {
     Visuals = Find<CarVisuals>();
     LightingNodes = All<SplineLightingNode>();
     Attributes = Find<CarAttributes>();
-    if (const std::string part = WhatIsMissing(); !part.empty()) {
+    if (const std::string part = WhatIsMissing(*this); !part.empty()) {
         Debug::LogError({Topic::Cars, this}, "{0} is missing {1}!", GetNode()->Name(), part);
         SetEnabled(false);
         return;
@@ -108,80 +166,41 @@ void CarController::OnCreate() {
     BoostActivatedSpline.reserve(32);
 }
 
-void CarController::Init(const Setup& setup, const Shared<CarResources>& resources) {
-    if (!setup.CarData) {
-        Debug::LogError({Topic::Cars, this}, "{0} received a null CarData!", GetNode()->Name());
-        SetEnabled(false);
-        return;
-    }
-    CarData = setup.CarData;
-    m_carVariant = setup.CarVariant;
-    Event = setup.RaceEvent;
-    TierData = setup.TierData;
-    PlayerType = setup.PlayerType;
-    GlobalParams =
-        Game::Exists() ? Game::GlobalCarParams() : Resources::Load<GlobalCarParams>("GlobalCarParams");
-    if (!GlobalParams) GlobalParams = Make<GlobalCarParams>();
-    m_splines = setup.Splines;
-    m_enableFinishingSkidz = setup.EnableFinishingSkidz;
-    EnableSpeedLimit = setup.EnableCarSpecificSpeedLimit;
-    m_carHeadlightsOnInRace = setup.CarHeadlightsOnInRace;
-    if (setup.GhostConfig) InitGhost(*setup.GhostConfig);
-    UpdateCarUpgradeSettings(setup.Upgrades);
-    for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->dampingRate = DampingRate;
-
-    if (Visuals) InitVisuals(setup, resources);
-    StartPos = GetNode()->Position();
-    StartRot = GetNode()->Rotation();
-    PlaceOnFloor();
-    const bool isRacing = PlayerType != ePlayerType::Frontend;
-    if (!isRacing) VisualSteerAngleL = VisualSteerAngleR = FrontEndSteerAngle;
-    SkidmarkRendererPrefab = resources->SkidmarkRendererPrefab;
-    if (isRacing && Visuals) CreateEffects();
-    if (IsLocalPlayerOrTestRaceAIPlayer()) {
-        Audio = GetNode()->Add<CarAudio>();
-        Audio->Init(this);
-    }
-    if (Visuals) InitLights();
-    Reset(false);
-}
-
 // The player's car is made first, while the race has none yet.
 bool CarController::IsLocalPlayerOrTestRaceAIPlayer() const {
     if (PlayerType != ePlayerType::AI) return PlayerType == ePlayerType::Local;
-    const Ref<RaceController>& race = RaceController::Get();
-    return race && TestRaceController::TestRacePayload() &&
-           (!race->PlayerCar || race->PlayerCar.Get() == this);
-}
-
-// A template's wheels may be of any size, but all cars drive on the same ones. Only the eye sees the difference.
-void CarController::PlaceOnFloor() {
-    const bool isRacing = PlayerType != ePlayerType::Frontend;
-    const bool isExact = isRacing && UseAccurateStartPositionOffset && ForceWheelCollidersToUniformSize;
-    const float radius = Physics->WheelColliders[CarWheel::FrontLeft]->radius;
-    Physics->GetCarFloorPos(StartPos, StartRot, isExact ? radius - UniformWheelRadius : 0);
-    if (!isRacing || !ForceWheelCollidersToUniformSize) return;
-    if (Visuals) {
-        const float rearRadius = Physics->WheelColliders[CarWheel::RearLeft]->radius;
-        Visuals->WheelRadiusOffset = rearRadius - UniformWheelRadius;
-        Visuals->FrontWheelRadiusOffset = radius - rearRadius;
-        Visuals->ApplyBodyRollTransform(kRight, 0, 0);
-    }
-    for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->radius = UniformWheelRadius;
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    return race && race->Test.ComputerMayDrivePlayer && (!race->PlayerCar || race->PlayerCar.Get() == this);
 }
 
 // ---------------------------------------------------------------- back to the start
 
+// Lifts the underside of the body's collider until it passes over the road's unevenness; its top stays.
+static void AdjustBodyColliderClearance(CarController& car) {
+    const Ref<Node> body = car.Physics->BodyCollider->GetNode();
+    if (!car.Physics->BodyCollider->Mesh()) return;
+    const auto [low, high] = car.Physics->BodyCollider->Mesh()->data.Bounds();
+    const WheelCollider& wheel = *car.Physics->WheelColliders[CarWheel::FrontRight];
+    const float needed =
+        car.GlobalParams->MinGroundClearance + wheel.suspensionDistance * (1 - wheel.targetPosition);
+    const Vector3 scale = body->LocalScale(), position = body->LocalPosition();
+    const float bottom = position.y + scale.y * low.y, height = high.y - low.y;
+    const float gap = needed - bottom;
+    if (gap < 0.001f || gap >= scale.y * height) return;
+    body->SetLocalScale({scale.x, scale.y - gap / height, scale.z});
+    body->SetLocalPosition({position.x, position.y + gap * high.y / height, position.z});
+}
+
 void CarController::Reset(bool restarting) {
-    if (restarting) StopGhost();
+    if (restarting) StopGhost(*this);
     Stop("Restart");
     Stop("Refill boost");
     GetNode()->SetWorldPose({StartPos, StartRot});
     m_last_update_position = StartPos;
     Rigidbody->SetVelocity({0, 0, 0});
     Rigidbody->SetAngularVelocity({0, 0, 0});
-    if (!restarting && AutoAdjustBodyColliderClearance) AdjustBodyColliderClearance();
-    SetWheelTorques(0, BrakeTorque);
+    if (!restarting && AutoAdjustBodyColliderClearance) AdjustBodyColliderClearance(*this);
+    SetWheelTorques(*this, 0, BrakeTorque);
     for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) {
         wheel->Stop();
         wheel->steerAngle = 0;
@@ -192,15 +211,7 @@ void CarController::Reset(bool restarting) {
     SplineTracker.reset();
     if (!m_splines.empty()) SplineTracker.emplace(this, m_splines.front());
 
-    TotalBoostActiveDuration = CurrentBoostDuration = 0;
-    BoostActivatedAmount = CompletedBoostCount = 0;
-    Boost = 1;
-    BoostDrainDuration = BoostDrainDurationUnmodified;
-    Boosting = HasHitFirstBoostVolume = HasSuperBoosted = FinishedBoostStats = false;
-    BoostActivatedSpline.clear();
-    BoostActivatedTime.clear();
-    BoostDuration.clear();
-
+    ResetBoost();
     RaceState = eRaceState::Intro;
     LastTradingPaintCollisionObject = nullptr;
     if (Audio) {
@@ -239,22 +250,6 @@ void CarController::Reset(bool restarting) {
     SkillActionTracking.emplace(this);
 }
 
-// Lifts the underside of the body's collider until it passes over the road's unevenness; its top stays.
-void CarController::AdjustBodyColliderClearance() {
-    const Ref<Node> body = Physics->BodyCollider->GetNode();
-    if (!Physics->BodyCollider->Mesh()) return;
-    const auto [low, high] = Physics->BodyCollider->Mesh()->data.Bounds();
-    const WheelCollider& wheel = *Physics->WheelColliders[CarWheel::FrontRight];
-    const float needed =
-        GlobalParams->MinGroundClearance + wheel.suspensionDistance * (1 - wheel.targetPosition);
-    const Vector3 scale = body->LocalScale(), position = body->LocalPosition();
-    const float bottom = position.y + scale.y * low.y, height = high.y - low.y;
-    const float gap = needed - bottom;
-    if (gap < 0.001f || gap >= scale.y * height) return;
-    body->SetLocalScale({scale.x, scale.y - gap / height, scale.z});
-    body->SetLocalPosition({position.x, position.y + gap * high.y / height, position.z});
-}
-
 // ---------------------------------------------------------------- a step, a frame
 
 void CarController::OnFixedUpdate() {
@@ -265,43 +260,43 @@ void CarController::OnFixedUpdate() {
 
     FloorMaterialResetCount = 0;
     CarWorldAngle = Heading(GetNode()->Forward());
-    UpdateSideSlip();
-    UpdateDrifting();
-    UpdateAirTime();
-    DrainBoost();
-    UpdateWheelHitInfo();
-    UpdateRigidbody();
+    UpdateSideSlip(*this);
+    UpdateDrifting(*this);
+    UpdateAirTime(*this);
+    DrainBoost(*this);
+    UpdateWheelHitInfo(*this);
+    UpdateRigidbody(*this);
     m_velocity = Rigidbody->Velocity();
     SkidmarkPressure = SideSlipAbs > SkidmarkSideSlipStart && !HideGhostVisualsActive()
                            ? Fraction(SideSlipAbs, SkidmarkSideSlipStart, SkidmarkSideSlipFull)
                            : 0;
-    UpdateWheelFriction();
-    UpdateWheelParticles();
-    UpdateSpeed();
-    UpdateBodyRoll();
-    UpdateStuckTimer();
-    UpdateWrongWayTimer();
+    UpdateWheelFriction(*this);
+    UpdateWheelParticles(*this);
+    UpdateSpeed(*this);
+    UpdateBodyRoll(*this);
+    UpdateStuckTimer(*this);
+    UpdateWrongWayTimer(*this);
 
     const bool isOnItsWay = RaceState == eRaceState::Intro || RaceState == eRaceState::Racing;
     if (isOnItsWay && FloorMaterialResetCount == CarWheel::Count) RestartCarOnTrack(0);
-    RefillSuperBoost();
+    RefillSuperBoost(*this);
 }
 
 void CarController::OnUpdate() {
     if (Clock::Scale() == 0) return;
     const float step = Clock::Step();
-    const Ref<RaceController>& race = RaceController::Get();
-    UpdateGhostSamples();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    UpdateGhostSamples(*this);
     if (race && !IsReplayingGhost()) MarkerOpacity = Clamp01(2 * RaceTime());
     const bool wasFlashing = FlashTimer > 0;
     FlashTimer = std::max(FlashTimer - step, 0.0f);
-    if (Visuals) UpdateVisuals(wasFlashing);
+    if (Visuals) UpdateVisuals(*this, wasFlashing);
     if (IsReplayingRealGhost) return;
 
     if (RaceStartTorqueBoostTime > 0 && (RaceStartTorqueBoostTime -= step) <= 0) RaceStartTorqueBoost = 0;
     if (m_startlineWheelSpinTime > 0 && (m_startlineWheelSpinTime -= step) <= 0) m_startlineWheelSpin = false;
 
-    UpdateAudio();
+    UpdateAudio(*this);
     if (SkillActionTracking && RaceState == eRaceState::Racing) SkillActionTracking->UpdateTrackers(step);
     if (race && RaceState != eRaceState::Intro && race->InTimedRace() && race->RaceTimeout() <= RaceTime() &&
         !Finished) {
@@ -312,7 +307,7 @@ void CarController::OnUpdate() {
 }
 
 float CarController::RaceTime() const {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     return race && race->RaceStartTime > 0 ? static_cast<float>(Clock::Time() - race->RaceStartTime) : 0;
 }
 

@@ -1,8 +1,11 @@
 // Engine, tyres and body: how torque becomes speed, and what slows it.
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
+
+using eDriftingState = CarZones::eDriftingState;
+using eRaceState = CarController::eRaceState;
 
 void CarController::UpdateCarUpgradeSettings(const CarUpgrades& upgrades) {
     m_upgrades = upgrades;
@@ -34,31 +37,31 @@ void CarController::UpdateWheelForces(float steering, float throttle, float brak
         case eRaceState::RestartingPosition:
             Rigidbody->SetVelocity({0, 0, 0});
             Rigidbody->SetAngularVelocity({0, 0, 0});
-            SetWheelTorques(0, BrakeTorque);
+            SetWheelTorques(*this, 0, BrakeTorque);
             break;
         case eRaceState::Racing: {
-            Throttle = CalculateThrottleInZone(throttle);
+            Throttle = CalculateThrottleInZone(*this, throttle);
             const float rpm = GetWheelRPM(), topSpeed = CarData->IntendedTopSpeedMPH;
             const float share = Clamp01(TorqueCurve.At(rpm * RPMCurveAdjustedRatio));
-            const float limit = GetSpeedLimitInZone();
+            const float limit = GetSpeedLimitInZone(*this);
             if (share > 0 && (limit < topSpeed || topSpeed == 0)) {
                 const float ratio = GetRPMCurveAdjustedRatio(limit, false, true, false);
                 Throttle = std::min(Clamp01(TorqueCurve.At(rpm * std::max(ratio, 1.0f))) / share, Throttle);
             }
             const bool isCapped = HardCapTopSpeed && SpeedMPH > topSpeed;
-            SetWheelTorques(isCapped ? 0 : MotorTorque * share * Throttle + RaceStartTorqueBoost,
+            SetWheelTorques(*this, isCapped ? 0 : MotorTorque * share * Throttle + RaceStartTorqueBoost,
                             BrakeTorque * brake);
             break;
         }
         case eRaceState::Finishing:
-        case eRaceState::Finished: RollOut(); break;
+        case eRaceState::Finished: RollOut(*this); break;
     }
-    Steer(steering);
+    Steer(*this, steering);
     UpdateCurrentSplineSegment();
 }
 
-void CarController::SetWheelTorques(float motorTorque, float brakeTorque) {
-    for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) {
+void SetWheelTorques(CarController& car, float motorTorque, float brakeTorque) {
+    for (const Ref<WheelCollider>& wheel : car.Physics->WheelColliders) {
         wheel->motorTorque = motorTorque;
         wheel->brakeTorque = brakeTorque;
     }
@@ -114,10 +117,10 @@ float CarController::GetRPMCurveAdjustedRatio(float mph, bool adjustTorqueCurveU
 
 // ---------------------------------------------------------------- tyres and body, in each fixed step
 
-void CarController::UpdateSideSlip() {
-    const auto& wheels = Physics->WheelColliders;
-    NumWheelsOnGround = 0;
-    for (const Ref<WheelCollider>& wheel : wheels) NumWheelsOnGround += wheel->Ground() != nullptr;
+void UpdateSideSlip(CarController& car) {
+    const auto& wheels = car.Physics->WheelColliders;
+    car.NumWheelsOnGround = 0;
+    for (const Ref<WheelCollider>& wheel : wheels) car.NumWheelsOnGround += wheel->Ground() != nullptr;
     float sum = 0;
     int grounded = 0;
     for (const size_t i : {CarWheel::RearLeft, CarWheel::RearRight})
@@ -125,106 +128,110 @@ void CarController::UpdateSideSlip() {
             sum += ground->sidewaysSlip;
             ++grounded;
         }
-    SideSlip = grounded ? sum / static_cast<float>(grounded) : 0;
-    SideSlipAbs = std::abs(SideSlip);
+    car.SideSlip = grounded ? sum / static_cast<float>(grounded) : 0;
+    car.SideSlipAbs = std::abs(car.SideSlip);
 }
 
-void CarController::UpdateWheelHitInfo() {
+void UpdateWheelHitInfo(CarController& car) {
     for (size_t i = 0; i < CarWheel::Count; ++i) {
-        WheelHitInfo& info = m_wheelHitInfos[i];
-        eFloorMaterial& current = FloorMaterialTypesCurrent[i];
-        ++FloorMaterialTimers[i];
+        CarContact::WheelHitInfo& info = car.m_wheelHitInfos[i];
+        eFloorMaterial& current = car.FloorMaterialTypesCurrent[i];
+        ++car.FloorMaterialTimers[i];
         const GroundHit* ground = info.m_wheelCollider->Ground();
         info.m_grounded = ground != nullptr;
         if (!ground) {
-            FloorMaterialsCurrent[i] = nullptr;
+            car.FloorMaterialsCurrent[i] = nullptr;
             current = eFloorMaterial::None;
             continue;
         }
-        FloorMaterialsCurrent[i] = info.m_floorMaterial = &GlobalParams->GetFloorMaterial(ground->collider);
-        if (info.m_floorMaterial->Type != current) FloorMaterialTimers[i] = 0;
+        car.FloorMaterialsCurrent[i] = info.m_floorMaterial =
+            &car.GlobalParams->GetFloorMaterial(ground->collider);
+        if (info.m_floorMaterial->Type != current) car.FloorMaterialTimers[i] = 0;
         current = info.m_floorMaterial->Type;
         if (current == eFloorMaterial::Reset)
-            FloorMaterialResetCount = std::min(FloorMaterialResetCount + 1, CarWheel::Count);
+            car.FloorMaterialResetCount = std::min(car.FloorMaterialResetCount + 1, CarWheel::Count);
     }
 }
 
-void CarController::UpdateRigidbody() {
+void UpdateRigidbody(CarController& car) {
     float drag = 0;
-    for (const WheelHitInfo& info : m_wheelHitInfos)
+    for (const CarContact::WheelHitInfo& info : car.m_wheelHitInfos)
         drag += info.m_floorMaterial->DragMultiplier / CarWheel::Count;
-    Rigidbody->SetDrag(Drag * drag);
+    car.Rigidbody->SetDrag(car.Drag * drag);
 
-    Vector3 spin = Rigidbody->AngularVelocity();
-    if (AngVelMax > 0 && std::abs(spin.y) > AngVelMax) {
-        spin.y = std::copysign(AngVelMax, spin.y);
-        Rigidbody->SetAngularVelocity(spin);
+    Vector3 spin = car.Rigidbody->AngularVelocity();
+    if (car.AngVelMax > 0 && std::abs(spin.y) > car.AngVelMax) {
+        spin.y = std::copysign(car.AngVelMax, spin.y);
+        car.Rigidbody->SetAngularVelocity(spin);
     }
-    const float autoBrake = GetAutoBrakeVelocityScale(), scale = autoBrake - AiBrakePercent;
-    UpdateBrakeLights(Physics->WheelColliders[CarWheel::FrontLeft]->brakeTorque != 0 || autoBrake != 1);
-    if (scale != 1) Rigidbody->SetVelocity(Rigidbody->Velocity() * scale);
+    const float autoBrake = GetAutoBrakeVelocityScale(car), scale = autoBrake - car.AiBrakePercent;
+    UpdateBrakeLights(car,
+                      car.Physics->WheelColliders[CarWheel::FrontLeft]->brakeTorque != 0 || autoBrake != 1);
+    if (scale != 1) car.Rigidbody->SetVelocity(car.Rigidbody->Velocity() * scale);
+}
+
+static std::optional<float> EaseInFromDriftProgress(const CarController& car) {
+    const float easeIn =
+        car.TrackedDriftingEaseInFromDriftTime *
+        (car.PlayerType == ePlayerType::Local ? car.TrackedDriftingEaseInFromDriftTimePlayerMultiplier : 1);
+    if (car.DriftingState != eDriftingState::Straight ||
+        car.PreviousDriftingState != eDriftingState::Drifting || car.DriftingStateTime >= easeIn)
+        return std::nullopt;
+    return Clamp01(car.DriftingStateTime / easeIn);
 }
 
 // The tracked drift: outside drift zones the rear tyres hold many times better. Both changes take a moment.
-float CarController::TrackedFriction(float& extremumSlip) const {
-    const float full = TrackedDriftingFrictionMultiplier;
-    const float straightSlip = Attributes->DefaultExtremumSlip(),
-                driftSlip = Attributes->DriftingExtremumSlip();
+static float TrackedFriction(const CarController& car, float& extremumSlip) {
+    const float full = car.TrackedDriftingFrictionMultiplier;
+    const float straightSlip = car.Attributes->DefaultExtremumSlip(),
+                driftSlip = car.Attributes->DriftingExtremumSlip();
     extremumSlip = straightSlip;
-    if (RaceState != eRaceState::Racing) return 1;
-    if (DriftingState == eDriftingState::Drifting) {
+    if (car.RaceState != eRaceState::Racing) return 1;
+    if (car.DriftingState == eDriftingState::Drifting) {
         extremumSlip = driftSlip;
-        if (DriftingStateTime >= TrackedDriftingEaseOutToDriftTime) return 1;
-        return Lerp(
-            1, full,
-            TrackedDriftingEaseOutToDriftCurve.At(DriftingStateTime / TrackedDriftingEaseOutToDriftTime));
+        if (car.DriftingStateTime >= car.TrackedDriftingEaseOutToDriftTime) return 1;
+        return Lerp(1, full,
+                    car.TrackedDriftingEaseOutToDriftCurve.At(car.DriftingStateTime /
+                                                              car.TrackedDriftingEaseOutToDriftTime));
     }
-    const std::optional<float> t = EaseInFromDriftProgress();
+    const std::optional<float> t = EaseInFromDriftProgress(car);
     if (!t) return full;
     extremumSlip = Lerp(driftSlip, straightSlip, *t);
-    return Lerp(1, full, TrackedDriftingEaseInFromDriftCurve.At(*t));
-}
-
-std::optional<float> CarController::EaseInFromDriftProgress() const {
-    const float easeIn =
-        TrackedDriftingEaseInFromDriftTime *
-        (PlayerType == ePlayerType::Local ? TrackedDriftingEaseInFromDriftTimePlayerMultiplier : 1);
-    if (DriftingState != eDriftingState::Straight || PreviousDriftingState != eDriftingState::Drifting ||
-        DriftingStateTime >= easeIn)
-        return std::nullopt;
-    return Clamp01(DriftingStateTime / easeIn);
+    return Lerp(1, full, car.TrackedDriftingEaseInFromDriftCurve.At(*t));
 }
 
 // A wheel in the air keeps the grip that it had.
-void CarController::UpdateWheelFriction() {
+void UpdateWheelFriction(CarController& car) {
     float extremumSlip = 0;
-    const float multiplier = TrackedFriction(extremumSlip);
-    const bool isFirm = DriftingState == eDriftingState::Straight && !EaseInFromDriftProgress();
+    const float multiplier = TrackedFriction(car, extremumSlip);
+    const bool isFirm = car.DriftingState == eDriftingState::Straight && !EaseInFromDriftProgress(car);
     for (size_t i = 0; i < CarWheel::Count; ++i) {
-        const WheelHitInfo& info = m_wheelHitInfos[i];
+        const CarContact::WheelHitInfo& info = car.m_wheelHitInfos[i];
         if (!info.m_grounded) continue;
         WheelCollider& wheel = *info.m_wheelCollider;
         if (i < CarWheel::RearLeft) {
-            if (!OverrideFrontWheelStiffness || RaceState != eRaceState::Racing) continue;
-            const float speed = SpeedFraction(FrontWheelStiffnessMinSpeedMPH, FrontWheelStiffnessMaxSpeedMPH);
-            wheel.sidewaysFriction.stiffness = isFirm ? Lerp(FrontWheelStiffnessMin, FrontWheelStiffnessMax,
-                                                             Clamp01(FrontWheelStiffnessCurve.At(speed)))
-                                                      : FrontWheelStiffnessMin;
+            if (!car.OverrideFrontWheelStiffness || car.RaceState != eRaceState::Racing) continue;
+            const float speed =
+                car.SpeedFraction(car.FrontWheelStiffnessMinSpeedMPH, car.FrontWheelStiffnessMaxSpeedMPH);
+            wheel.sidewaysFriction.stiffness =
+                isFirm ? Lerp(car.FrontWheelStiffnessMin, car.FrontWheelStiffnessMax,
+                              Clamp01(car.FrontWheelStiffnessCurve.At(speed)))
+                       : car.FrontWheelStiffnessMin;
             continue;
         }
         const FloorMaterial& floor = *info.m_floorMaterial;
         wheel.forwardFriction.stiffness =
             floor.ForwardFriction *
             CarAttributes::CalculateTerrainModifierForwardFriction(
-                Attributes.Get(), CarData.Get(), m_upgrades.TiresUpgradePercent, floor.Type);
+                car.Attributes.Get(), car.CarData.Get(), car.m_upgrades.TiresUpgradePercent, floor.Type);
         wheel.sidewaysFriction.stiffness = floor.SidewaysFriction * (multiplier > 0 ? multiplier : 1);
         wheel.sidewaysFriction.extremumSlip = extremumSlip;
     }
 }
 
-void CarController::UpdateSpeed() {
-    SpeedMS = std::min(Length(Rigidbody->Velocity()), MaxSpeedMS);
-    SpeedMPH = SpeedMS * MathUtils::MS2MPH;
+void UpdateSpeed(CarController& car) {
+    car.SpeedMS = std::min(Length(car.Rigidbody->Velocity()), CarController::MaxSpeedMS);
+    car.SpeedMPH = car.SpeedMS * MathUtils::MS2MPH;
 }
 
 }  // namespace torvex::game

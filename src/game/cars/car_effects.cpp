@@ -1,75 +1,75 @@
 // What the car throws up and leaves behind, and what it scrapes along.
 #include "engine/object/layers.h"
 #include "engine/render/camera.h"
-#include "game/cameras/race_cameras.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/skid_mark_renderer.h"
-#include "game/race/race_controller.h"
 #include "game/scenery/device_quality.h"
 
 namespace torvex::game {
 
-void CarController::CreateEffects() {
+void CreateEffects(CarController& car) {
     constexpr float kAbove = 1, kRayLength = 5;  // metres
-    const RayHit startline = torvex::Physics::RayCast(
-        StartPos + kUp * kAbove, -kUp, kRayLength, ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
-    Visuals->InitTrails(CarData->Engine == EngineSound::Electric);
-    Visuals->CreateParticleSystems(
-        *GlobalParams, Physics->WheelColliders[CarWheel::RearLeft]->radius + Visuals->WheelRadiusOffset,
-        GlobalParams->GetFloorMaterial(startline.collider).Type, IsLocalPlayerOrTestRaceAIPlayer(),
-        Visuals->WheelRadiusOffset);
-    if (!DeviceQuality::SkidMarkRenderersActive() || !SkidmarkRendererPrefab) return;
+    const RayHit startline =
+        torvex::Physics::RayCast(car.StartPos + kUp * kAbove, -kUp, kRayLength,
+                                 ~Layers::Mask({"CarBody", "NoSurfaceCarBody", "AIGhost"}));
+    car.Visuals->InitTrails(car.CarData->Engine == EngineSound::Electric);
+    car.Visuals->CreateParticleSystems(
+        *car.GlobalParams,
+        car.Physics->WheelColliders[CarWheel::RearLeft]->radius + car.Visuals->WheelRadiusOffset,
+        car.GlobalParams->GetFloorMaterial(startline.collider).Type, car.IsLocalPlayerOrTestRaceAIPlayer(),
+        car.Visuals->WheelRadiusOffset);
+    if (!DeviceQuality::SkidMarkRenderersActive() || !car.SkidmarkRendererPrefab) return;
     for (const size_t wheel : {CarWheel::RearLeft, CarWheel::RearRight}) {
         const Ref<SkidMarkRenderer> marks =
-            Instantiate(*SkidmarkRendererPrefab, GetNode())->Find<SkidMarkRenderer>();
+            Instantiate(*car.SkidmarkRendererPrefab, car.GetNode())->Find<SkidMarkRenderer>();
         if (!marks) return;
         marks->GetNode()->SetName(wheel == CarWheel::RearLeft ? "SkidmarkRenderer_RL"
                                                               : "SkidmarkRenderer_RR");
-        marks->Initialise(Physics->WheelColliders[wheel], this);
+        marks->Initialise(car.Physics->WheelColliders[wheel], &car);
     }
+}
+
+static float CalculateParticleAlpha(const CarController& car) {
+    if (car.SideSlipAbs <= car.Visuals->WheelDriftEmissionStartSlip) return 0;
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera ||
+        glm::distance(camera->GetNode()->Position(), car.Visuals->VisualBodyTransform->Position()) >=
+            car.Visuals->WheelDriftEmissionMaxDist)
+        return 0;
+    return Fraction(car.SideSlipAbs, car.Visuals->WheelDriftEmissionStartSlip,
+                    car.Visuals->WheelDriftEmissionEndSlip);
 }
 
 // Seen from a bonnet or grille, spray would only blind.
-void CarController::UpdateWheelParticles() {
-    if (!Visuals) return;
-    const Ref<RaceController>& race = RaceController::Get();
-    const bool isSeenFromCar =
-        race && race->RaceCameras && race->RaceCameras->ChaseCamActive() &&
-        race->RaceCameras->ChaseCam()->CurrentRaceCameraView() != ChaseCam::RaceCameraView::Chase;
-    const bool isHidden = isSeenFromCar || HideGhostVisualsActive();
-    const float sliding = CalculateParticleAlpha();
+void UpdateWheelParticles(CarController& car) {
+    if (!car.Visuals) return;
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    const bool isHidden = (race && race->IsSeenFromCar()) || car.HideGhostVisualsActive();
+    const float sliding = CalculateParticleAlpha(car);
     for (size_t wheel = 0; wheel < CarWheel::Count; ++wheel) {
-        const WheelHitInfo& hit = m_wheelHitInfos[wheel];
+        const CarContact::WheelHitInfo& hit = car.m_wheelHitInfos[wheel];
         const bool throws = hit.m_grounded && !isHidden;
-        Visuals->UpdateParticleSystems(
-            wheel, *this, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
-            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, m_startlineWheelSpin);
+        car.Visuals->UpdateParticleSystems(
+            wheel, car, throws ? hit.m_floorMaterial->Type : eFloorMaterial::None,
+            throws ? std::max(hit.m_floorMaterial->ParticleAlphaMin, sliding) : 0, car.m_startlineWheelSpin);
     }
-}
-
-float CarController::CalculateParticleAlpha() const {
-    if (SideSlipAbs <= Visuals->WheelDriftEmissionStartSlip) return 0;
-    const Ref<Camera> camera = Camera::Main();
-    if (!camera || glm::distance(camera->GetNode()->Position(), Visuals->VisualBodyTransform->Position()) >=
-                       Visuals->WheelDriftEmissionMaxDist)
-        return 0;
-    return Fraction(SideSlipAbs, Visuals->WheelDriftEmissionStartSlip, Visuals->WheelDriftEmissionEndSlip);
 }
 
 // ---------------------------------------------------------------- trading paint, with one car at a time
 
-void CarController::StartTradingPaint(const Contact& contact) {
-    if (LastTradingPaintCollisionObject || !Visuals ||
-        !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, true))
+void StartTradingPaint(CarController& car, const Contact& contact) {
+    if (car.LastTradingPaintCollisionObject || !car.Visuals ||
+        !car.Visuals->UpdateTradingPaintParticles(contact, *car.Rigidbody, true))
         return;
-    LastTradingPaintCollisionObject = contact.other;
-    if (Audio) Audio->PlayTradingPaintSound();
+    car.LastTradingPaintCollisionObject = contact.other;
+    if (car.Audio) car.Audio->PlayTradingPaintSound();
 }
 
 void CarController::OnContactStay(const Contact& contact) {
-    if (!LastTradingPaintCollisionObject) return StartTradingPaint(contact);
+    if (!LastTradingPaintCollisionObject) return StartTradingPaint(*this, contact);
     if (contact.other == LastTradingPaintCollisionObject &&
         !Visuals->UpdateTradingPaintParticles(contact, *Rigidbody, false))
         OnContactEnd(contact);

@@ -4,13 +4,15 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
+
+using eRaceState = CarController::eRaceState;
 
 constexpr float GhostStartOffsetSpacing = 0.75f;       // metres between it and the player's car
 constexpr float GhostStartOffsetDuration = 3;          // seconds until it is on its recorded line
@@ -19,62 +21,40 @@ constexpr float MarkerBlendMin = 5, MarkerBlendMax = 7;
 
 // None while nobody races, or his car isn't drawn.
 Ref<CarController> VisiblePlayerCar() {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     return race && race->PlayerCar && race->PlayerCar->Visuals ? race->PlayerCar : nullptr;
 }
 
 }  // namespace
 
-void CarController::InitGhost(const game::GhostConfig& config) {
+void InitGhost(CarController& car, const game::GhostConfig& config) {
     constexpr const char* kShowGhostKey = "HUD.ShowOpponentGhost";
-    HideGhost = VantorPlayerPrefs::HasKey(kShowGhostKey) && !VantorPlayerPrefs::GetBool(kShowGhostKey);
-    if (HideGhost) m_hideGhostTransition = HideGhostTransition::Hide;
+    car.HideGhost = VantorPlayerPrefs::HasKey(kShowGhostKey) && !VantorPlayerPrefs::GetBool(kShowGhostKey);
+    if (car.HideGhost) car.m_hideGhostTransition = CarGhost::HideGhostTransition::Hide;
 
-    m_ghost_config = config;
-    IsRecordingGhost = config.ReplayOrRecordRealGhost() && config.RecordGhostData();
-    IsReplayingRealGhost = config.ReplayOrRecordRealGhost() && config.ReplayGhostData();
-    IsReplayingFakeAIGhost = config.ReplayAsAI();
-    if (IsRecordingGhost) {
-        m_ghost_recorder = GetOrAddComponent<GhostRecorder>(*GetNode());
-        m_ghost_recorder->Setup(RaceController::Exists() ? std::max(RaceController::Get()->TotalLapCount(), 1)
-                                                         : 1);
-    } else if (IsReplayingRealGhost) {
-        m_ghost_player = GetOrAddComponent<GhostPlayer>(*GetNode());
-        m_ghost_player->SetGhost(config.Ghost);
-        Rigidbody->SetKinematic(true);
-        Physics->DisableAllColliders();
-    } else if (IsReplayingFakeAIGhost) {
-        Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
+    car.m_ghost_config = config;
+    car.IsRecordingGhost = config.ReplayOrRecordRealGhost() && config.RecordGhostData();
+    car.IsReplayingRealGhost = config.ReplayOrRecordRealGhost() && config.ReplayGhostData();
+    car.IsReplayingFakeAIGhost = config.ReplayAsAI();
+    if (car.IsRecordingGhost) {
+        car.m_ghost_recorder = GetOrAddComponent<GhostRecorder>(*car.GetNode());
+        car.m_ghost_recorder->Setup(CurrentRace::Exists() ? std::max(CurrentRace::Get()->TotalLapCount(), 1)
+                                                          : 1);
+    } else if (car.IsReplayingRealGhost) {
+        car.m_ghost_player = GetOrAddComponent<GhostPlayer>(*car.GetNode());
+        car.m_ghost_player->SetGhost(config.Ghost);
+        car.Rigidbody->SetKinematic(true);
+        car.Physics->DisableAllColliders();
+    } else if (car.IsReplayingFakeAIGhost) {
+        car.Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
     } else if (config.ReplayGhostData()) {
-        Debug::LogError(this, "GhostConfig specifies a null Ghost object!");
+        Debug::LogError(&car, "GhostConfig specifies a null Ghost object!");
     }
 }
 
-void CarController::SetGhostConfig(const game::GhostConfig& config) {
+void CarGhost::SetGhostConfig(const game::GhostConfig& config) {
     m_ghost_config = config;
     if (m_ghost_player) m_ghost_player->SetGhost(config.Ghost);
-}
-
-void CarController::StartGhost() {
-    if (IsRecordingGhost) m_ghost_recorder->StartRecording(GhostSampleOfNow());
-    if (IsReplayingRealGhost) m_ghost_player->StartPlaying();
-}
-
-void CarController::StopGhost() {
-    if (IsRecordingGhost) m_ghost_recorder->StopRecording();
-    if (IsReplayingRealGhost) m_ghost_player->Reset();
-}
-
-void CarController::UpdateGhostSamples() {
-    const Ref<RaceController>& race = RaceController::Get();
-    if (IsRecordingGhost) {
-        RecordGhostSample();
-    } else if (IsReplayingRealGhost) {
-        GetNextGhostSample();
-        if (m_currentGhostPlaySample) ProcessGhostSample();
-    } else if (IsReplayingFakeAIGhost && !m_set_ghost_start_offset && race && !race->IsTestRace) {
-        OffsetAIGhostStart();
-    }
 }
 
 // ---------------------------------------------------------------- the start
@@ -94,29 +74,31 @@ float CarController::CalculateGhostStartOffset() const {
     return 0;
 }
 
-void CarController::OffsetAIGhostStart() {
-    m_set_ghost_start_offset = true;
-    m_ghost_start_offset = CalculateGhostStartOffset();
-    StartPos += StartRot * kRight * m_ghost_start_offset;
-    Physics->GetCarFloorPos(StartPos, StartRot, 0);
-    Reset(false);
+static void OffsetAIGhostStart(CarController& car) {
+    car.m_set_ghost_start_offset = true;
+    car.m_ghost_start_offset = car.CalculateGhostStartOffset();
+    car.StartPos += car.StartRot * kRight * car.m_ghost_start_offset;
+    car.Physics->GetCarFloorPos(car.StartPos, car.StartRot, 0);
+    car.Reset(false);
 }
 
 // ---------------------------------------------------------------- recording
 
-GhostSample CarController::GhostSampleOfNow() const {
+static GhostSample GhostSampleOfNow(const CarController& car) {
     const auto heightOf = [&](size_t wheel) {
-        return Visuals && Visuals->WheelMeshes[wheel] ? Visuals->WheelMeshes[wheel]->LocalPosition().y : 0;
+        return car.Visuals && car.Visuals->WheelMeshes[wheel]
+                   ? car.Visuals->WheelMeshes[wheel]->LocalPosition().y
+                   : 0;
     };
-    return {GetNode()->WorldPose(), VisualSteerAngle,
+    return {car.GetNode()->WorldPose(), car.VisualSteerAngle,
             (heightOf(CarWheel::FrontLeft) + heightOf(CarWheel::FrontRight)) / 2,
-            (heightOf(CarWheel::RearLeft) + heightOf(CarWheel::RearRight)) / 2, Boosting};
+            (heightOf(CarWheel::RearLeft) + heightOf(CarWheel::RearRight)) / 2, car.Boosting};
 }
 
-void CarController::RecordGhostSample() {
+static void RecordGhostSample(CarController& car) {
     GhostRecorder::WheelTorques torques;
-    for (size_t i = 0; i < CarWheel::Count; ++i) torques[i] = Physics->WheelColliders[i]->motorTorque;
-    m_ghost_recorder->TakeSample(GhostSampleOfNow(), torques);
+    for (size_t i = 0; i < CarWheel::Count; ++i) torques[i] = car.Physics->WheelColliders[i]->motorTorque;
+    car.m_ghost_recorder->TakeSample(GhostSampleOfNow(car), torques);
 }
 
 void CarController::CreateGhost() {
@@ -133,52 +115,77 @@ void CarController::CreateGhost() {
     m_ghost_config->Ghost = ghost;
 }
 
-Shared<Ghost> CarController::RecordedGhost() const {
-    return IsRecordingGhost ? m_ghost_config->Ghost : nullptr;
-}
+Shared<Ghost> CarGhost::RecordedGhost() const { return IsRecordingGhost ? m_ghost_config->Ghost : nullptr; }
 
 // ---------------------------------------------------------------- replaying
 
 // It waits at its first sample for the start, and stays at its last one. After a restart of the race it waits again.
-void CarController::GetNextGhostSample() {
-    std::optional<GhostSample>& sample = m_currentGhostPlaySample = std::nullopt;
-    if (m_ghost_player->IsPlaying()) {
-        sample = m_ghost_player->Play();
-        const Ref<RaceController>& race = RaceController::Get();
-        const Shared<Ghost>& ghost = m_ghost_config->Ghost;
+static void GetNextGhostSample(CarController& car) {
+    std::optional<GhostSample>& sample = car.m_currentGhostPlaySample = std::nullopt;
+    if (car.m_ghost_player->IsPlaying()) {
+        sample = car.m_ghost_player->Play();
+        const Ref<CurrentRace>& race = CurrentRace::Get();
+        const Shared<Ghost>& ghost = car.m_ghost_config->Ghost;
         if (sample && ghost && !ghost->LapTimes.empty() && race && race->TotalLapCount() > 0)
-            CurrentLap = ghost->LapsDoneBy(RaceTime());
+            car.CurrentLap = ghost->LapsDoneBy(car.RaceTime());
         const bool isOver =
-            !sample || (ghost && ghost->RaceDuration > 0 && RaceTime() >= ghost->RaceDuration);
-        if (isOver && !Finished) ProcessFinishingCar(nullptr);
-    } else if (!m_ghost_player->HasBegun()) {
-        sample = m_ghost_player->PeekFirstSample();
-        if (sample && !std::exchange(m_set_ghost_start_offset, true)) {
-            m_ghost_start_offset = CalculateGhostStartOffset();
-            m_last_update_position = sample->pose.Point(kRight * m_ghost_start_offset);
+            !sample || (ghost && ghost->RaceDuration > 0 && car.RaceTime() >= ghost->RaceDuration);
+        if (isOver && !car.Finished) car.ProcessFinishingCar(nullptr);
+    } else if (!car.m_ghost_player->HasBegun()) {
+        sample = car.m_ghost_player->PeekFirstSample();
+        if (sample && !std::exchange(car.m_set_ghost_start_offset, true)) {
+            car.m_ghost_start_offset = car.CalculateGhostStartOffset();
+            car.m_last_update_position = sample->pose.Point(kRight * car.m_ghost_start_offset);
         }
     }
-    m_isLastGhostSample = !sample;
-    if (m_isLastGhostSample) sample = m_ghost_player->PeekLastSample();
+    car.m_isLastGhostSample = !sample;
+    if (car.m_isLastGhostSample) sample = car.m_ghost_player->PeekLastSample();
 }
 
 // Its speed comes from its own movement.
-void CarController::ProcessGhostSample() {
+static void ProcessGhostSample(CarController& car) {
     constexpr float kStanding = 1;  // m/s
-    const Pose& pose = m_currentGhostPlaySample->pose;
-    const float aside =
-        m_isLastGhostSample ? 0 : 1 - std::sin(kPi / 2 * Clamp01(RaceTime() / GhostStartOffsetDuration));
-    const Vector3 position = pose.Point(kRight * (aside * m_ghost_start_offset));
-    GetNode()->SetWorldPose({position, pose.rotation});
+    const Pose& pose = car.m_currentGhostPlaySample->pose;
+    const float aside = car.m_isLastGhostSample
+                            ? 0
+                            : 1 - std::sin(kPi / 2 * Clamp01(car.RaceTime() / GhostStartOffsetDuration));
+    const Vector3 position = pose.Point(kRight * (aside * car.m_ghost_start_offset));
+    car.GetNode()->SetWorldPose({position, pose.rotation});
 
-    const bool hasMoved = glm::distance(position, m_last_update_position) >= 1e-5f && Clock::Step() > 0;
-    m_velocity =
-        hasMoved ? (position - std::exchange(m_last_update_position, position)) / Clock::Step() : Vector3(0);
-    SpeedMS = std::min(Length(m_velocity), MaxSpeedMS);
-    SpeedMPH = SpeedMS * MathUtils::MS2MPH;
-    CarWorldAngle = Heading(GetNode()->Forward());
-    UpdateBodyRoll();
-    if (RaceState == eRaceState::Finishing && SpeedMS < kStanding) RaceState = eRaceState::Finished;
+    const bool hasMoved = glm::distance(position, car.m_last_update_position) >= 1e-5f && Clock::Step() > 0;
+    car.m_velocity = hasMoved
+                         ? (position - std::exchange(car.m_last_update_position, position)) / Clock::Step()
+                         : Vector3(0);
+    car.SpeedMS = std::min(Length(car.m_velocity), CarController::MaxSpeedMS);
+    car.SpeedMPH = car.SpeedMS * MathUtils::MS2MPH;
+    car.CarWorldAngle = Heading(car.GetNode()->Forward());
+    UpdateBodyRoll(car);
+    if (car.RaceState == eRaceState::Finishing && car.SpeedMS < kStanding)
+        car.RaceState = eRaceState::Finished;
+}
+
+// ---------------------------------------------------------------- with the race
+
+void StartGhost(CarController& car) {
+    if (car.IsRecordingGhost) car.m_ghost_recorder->StartRecording(GhostSampleOfNow(car));
+    if (car.IsReplayingRealGhost) car.m_ghost_player->StartPlaying();
+}
+
+void StopGhost(CarController& car) {
+    if (car.IsRecordingGhost) car.m_ghost_recorder->StopRecording();
+    if (car.IsReplayingRealGhost) car.m_ghost_player->Reset();
+}
+
+void UpdateGhostSamples(CarController& car) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    if (car.IsRecordingGhost) {
+        RecordGhostSample(car);
+    } else if (car.IsReplayingRealGhost) {
+        GetNextGhostSample(car);
+        if (car.m_currentGhostPlaySample) ProcessGhostSample(car);
+    } else if (car.IsReplayingFakeAIGhost && !car.m_set_ghost_start_offset && race && !race->IsTestRace) {
+        OffsetAIGhostStart(car);
+    }
 }
 
 // ---------------------------------------------------------------- how much of it is seen
@@ -187,41 +194,41 @@ bool CarController::ShouldForceShowGhost() const {
     return InCloseFinish || (RaceState != eRaceState::Racing && RaceState != eRaceState::RestartingPosition);
 }
 
+static void UpdateGhostLights(CarController& car) {
+    using Transition = CarGhost::HideGhostTransition;
+    const bool wasForced = std::exchange(car.m_isForceShowingGhost, car.ShouldForceShowGhost());
+    const auto settle = [&](Transition done) {
+        if (car.m_hideGhostTransition == done) car.m_hideGhostTransition = Transition::None;
+    };
+    if (car.m_isForceShowingGhost) {
+        if (!wasForced) car.Visuals->UpdateLights(false, car.m_carHeadlightsOnInRace, true);
+        settle(Transition::Show);
+    } else if (wasForced && car.HideGhost) {
+        car.Visuals->UpdateLights(false, false, true);
+        settle(Transition::Hide);
+    } else if (car.m_hideGhostTransition != Transition::None) {
+        car.Visuals->UpdateLights(
+            false, car.m_hideGhostTransition == Transition::Show && car.m_carHeadlightsOnInRace, true);
+        settle(car.m_hideGhostTransition);
+    }
+}
+
 // It is in the player's way sooner before him than beside him. Look and marker come in with the race's first second.
-void CarController::UpdateGhostLook() {
-    UpdateGhostLights();
-    if (HideGhost) return Visuals->SetGhostOpacity(0);
+void UpdateGhostLook(CarController& car) {
+    UpdateGhostLights(car);
+    if (car.HideGhost) return car.Visuals->SetGhostOpacity(0);
     const Ref<CarController> player = VisiblePlayerCar();
     if (!player) return;
     const Pose other = player->Visuals->VisualBodyTransform->WorldPose();
-    const Vector3 way = Visuals->VisualBodyTransform->Position() - other.position,
+    const Vector3 way = car.Visuals->VisualBodyTransform->Position() - other.position,
                   right = other.Direction(kRight);
     const float away = Length(way + right * (0.5f * Dot(way, right)));
-    Visuals->SetGhostOpacity(std::min(RaceTime(), 1 - Fraction(away, GhostBlendMin, GhostBlendMax)));
-    MarkerOpacity = 1 - std::min(RaceTime(), 1 - Fraction(away, MarkerBlendMin, MarkerBlendMax));
+    car.Visuals->SetGhostOpacity(std::min(car.RaceTime(), 1 - Fraction(away, GhostBlendMin, GhostBlendMax)));
+    car.MarkerOpacity = 1 - std::min(car.RaceTime(), 1 - Fraction(away, MarkerBlendMin, MarkerBlendMax));
 }
 
-void CarController::ChangeGhostLight(bool lightsEnabled) {
+void CarGhost::ChangeGhostLight(bool lightsEnabled) {
     m_hideGhostTransition = lightsEnabled ? HideGhostTransition::Show : HideGhostTransition::Hide;
-}
-
-void CarController::UpdateGhostLights() {
-    using Transition = HideGhostTransition;
-    const bool wasForced = std::exchange(m_isForceShowingGhost, ShouldForceShowGhost());
-    const auto settle = [&](Transition done) {
-        if (m_hideGhostTransition == done) m_hideGhostTransition = Transition::None;
-    };
-    if (m_isForceShowingGhost) {
-        if (!wasForced) Visuals->UpdateLights(false, m_carHeadlightsOnInRace, true);
-        settle(Transition::Show);
-    } else if (wasForced && HideGhost) {
-        Visuals->UpdateLights(false, false, true);
-        settle(Transition::Hide);
-    } else if (m_hideGhostTransition != Transition::None) {
-        Visuals->UpdateLights(false, m_hideGhostTransition == Transition::Show && m_carHeadlightsOnInRace,
-                              true);
-        settle(m_hideGhostTransition);
-    }
 }
 
 }  // namespace torvex::game

@@ -3,7 +3,7 @@
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_racing_spline_generator.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
@@ -55,7 +55,7 @@ void CarInputsAI::Init(const Setup& setup) {
 
     Random& random = Random::Game();
     const uint64_t before = random.Save();
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (race) {
         const int32_t seed = race->RaceEvent ? race->RaceEvent->OpponentSeed : 0;
         random.Seed(static_cast<uint32_t>(seed ^ setup.CarIndex));
@@ -94,7 +94,7 @@ void CarInputsAI::LearnToAvoidOthers() {
                  {params.AIvPlayerPredictiveCollisionBrakingParams, Mode::PlayerPredictiveCollision},
                  {params.AIvPlayerSideOnCollisionBrakingParams2, Mode::PlayerSideOnCollision}};
     if (params.AIvPlayerPredictiveCollisionBrakingParams.CarAvoidanceBrakingEnabled &&
-        !TestRaceController::IsGhostTest())
+        !CurrentRace::IsGhostTest())
         MakeCollisionDetector();
     CarAvoidanceSideOnCollisionSteerAwayDelay =
         random.Range(params.CarAvoidanceSideOnCollisionSteerAwayDelayMin,
@@ -228,7 +228,7 @@ float CarInputsAI::CalculateSteering(const CarSplineTracker& tracker) {
 // Fully to the inside of the bend until the car looks along its end, then straight on. None once it is time to pull
 // out again.
 std::optional<float> CarInputsAI::SteerIntoDriftZone(const CarSplineTracker& tracker) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     const int index = Controller->DriftTriggeredZoneIndex;
     if (!race || !race->TrackDriftZones || index < 0) return std::nullopt;
     const TrackDriftZones::ZoneData& zone = race->TrackDriftZones->Zones()[static_cast<size_t>(index)];
@@ -272,8 +272,8 @@ void CarInputsAI::OnContactEnd(const Contact& contact) {
 }
 
 void CarInputsAI::TestSideOnCollision(const CarController& other, bool testsAngle) {
-    if (m_braking.empty() || !CarParams->CarAvoidanceSideOnCollisionEnabled ||
-        TestRaceController::IsGhostTest() || IsPerformingSideOnCollisionSteeringAvoidance)
+    if (m_braking.empty() || !CarParams->CarAvoidanceSideOnCollisionEnabled || CurrentRace::IsGhostTest() ||
+        IsPerformingSideOnCollisionSteeringAvoidance)
         return;
     const bool isPlayer = other.PlayerType == CarController::ePlayerType::Local;
     if (!isPlayer && !CarParams->CarAvoidanceSideOnCollisionWithAIEnabled) return;

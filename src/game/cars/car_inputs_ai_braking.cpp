@@ -3,7 +3,7 @@
 #include "core/easing.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
@@ -76,8 +76,8 @@ const CarController* CarInputsAIBraking::TestPlayerInAvoidanceZone(const CarCont
 
 // A recorded drive is in nobody's way.
 const CarController* CarInputsAIBraking::TestAIInAvoidanceZone(const CarController& own) const {
-    if (!RaceController::Exists()) return nullptr;
-    for (const Ref<CarController>& other : RaceController::Get()->OpponentCars)
+    if (!CurrentRace::Exists()) return nullptr;
+    for (const Ref<CarController>& other : CurrentRace::Get()->OpponentCars)
         if (other && other.Get() != &own && !other->IsReplayingRealGhost &&
             IsPositionWithinAvoidanceBrakingZone(own, other->GetNode()->Position()))
             return other.Get();
@@ -99,7 +99,7 @@ const CarController* CarInputsAIBraking::TestPlayerSideOnCollisionSteeringActive
 
 void CarInputsAIBraking::UpdateBraking(const CarController& own, const CarController& player) {
     using eRaceState = CarController::eRaceState;
-    if (TestRaceController::IsGhostTest()) return;
+    if (CurrentRace::IsGhostTest()) return;
     m_car_in_avoidance_zone = false;
     m_car_in_avoidance_zone_velocity_ms = 0;
     if (own.RaceState == eRaceState::Finishing || own.RaceState == eRaceState::Finished) return Reset();

@@ -2,11 +2,9 @@
 
 #include "engine/app/display.h"
 #include "engine/input/keys.h"
-#include "game/base/game.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/tilt_controls.h"
-#include "game/live_events/smash_event_manager.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
@@ -18,12 +16,6 @@ struct SteeringKey {
 };
 constexpr SteeringKey kSteeringKeys[] = {
     {"Left", {0.1f, 0.1f}}, {"A", {0.1f, 0.1f}}, {"Right", {0.9f, 0.1f}}, {"D", {0.9f, 0.1f}}};
-
-float ThrottleOfRace() {
-    if (!RaceController::Exists() || !RaceController::Get()->IsSmashRace() || !Game::Exists()) return 1;
-    const Ref<SmashEventManager> smash = Game::SmashEventManager();
-    return smash ? smash->SmashThrottleMultiplier : 1;
-}
 
 }  // namespace
 
@@ -89,7 +81,7 @@ void CarInputsLocal::Drive(float steering) {
         m_isSteering = false;
         m_steeringStartTime = 0;
     }
-    m_throttle = ThrottleOfRace();
+    m_throttle = CurrentRace::Exists() ? CurrentRace::Get()->PlayerThrottle : 1;
     m_brake = 0;
     if (Controller) Controller->UpdateWheelForces(m_steering, m_throttle, m_brake);
 }

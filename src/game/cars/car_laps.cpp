@@ -1,54 +1,97 @@
 // Laps, checkpoints, the finish, and how a car rolls out behind it.
 #include "game/cars/car_audio.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
+
+using eRaceState = CarController::eRaceState;
 
 // ---------------------------------------------------------------- what a lap must pass
 
 // Four places in even distances. Only the next one counts, so they are passed in order.
-void CarController::UpdateWaypoints() {
+void UpdateWaypoints(CarController& car) {
     constexpr float WaypointErrorMargin = 0.05f;  // of the distance between two
-    if (!SplineTracker || m_waypointIndex >= WaypointAmount) return;
-    const float spacing = SplineTracker->Length() / (WaypointAmount + 2);
-    const float waypoint = spacing * static_cast<float>(m_waypointIndex + 1);
-    if (std::abs(SplineTracker->CurrentSplineDistance() - waypoint) >= spacing * WaypointErrorMargin) return;
-    m_waypointTracker[static_cast<size_t>(m_waypointIndex++)] = true;
+    if (!car.SplineTracker || car.m_waypointIndex >= CarLaps::WaypointAmount) return;
+    const float spacing = car.SplineTracker->Length() / (CarLaps::WaypointAmount + 2);
+    const float waypoint = spacing * static_cast<float>(car.m_waypointIndex + 1);
+    if (std::abs(car.SplineTracker->CurrentSplineDistance() - waypoint) >= spacing * WaypointErrorMargin)
+        return;
+    car.m_waypointTracker[static_cast<size_t>(car.m_waypointIndex++)] = true;
 }
 
-void CarController::ResetLapTracker() {
+void CarLaps::ResetLapTracker() {
     m_waypointTracker.fill(false);
     m_waypointIndex = 0;
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     m_checkpointTracker.assign(race ? race->TrackCheckpointVolumes.size() : 0, false);
 }
 
-bool CarController::IsValidLap() const {
-    if (CurrentLap < 0 || PlayerType != ePlayerType::Local) return true;
+static bool IsValidLap(const CarController& car) {
+    if (car.CurrentLap < 0 || car.PlayerType != ePlayerType::Local) return true;
     const auto isPassed = [](bool flag) { return flag; };
-    return std::all_of(m_waypointTracker.begin(), m_waypointTracker.end(), isPassed) &&
-           std::all_of(m_checkpointTracker.begin(), m_checkpointTracker.end(), isPassed);
+    return std::all_of(car.m_waypointTracker.begin(), car.m_waypointTracker.end(), isPassed) &&
+           std::all_of(car.m_checkpointTracker.begin(), car.m_checkpointTracker.end(), isPassed);
 }
 
-int CarController::GetCheckpointIndex(const Ref<RaceCheckpointVolume>& volume) const {
-    const Ref<RaceController>& race = RaceController::Get();
+static int GetCheckpointIndex(const CarController& car, const Ref<RaceCheckpointVolume>& volume) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (!race || !volume) return -1;
     const auto& volumes = race->TrackCheckpointVolumes;
     const auto found = std::find(volumes.begin(), volumes.end(), volume);
     const auto index = static_cast<size_t>(found - volumes.begin());
-    return index < std::min(volumes.size(), m_checkpointTracker.size()) ? static_cast<int>(index) : -1;
+    return index < std::min(volumes.size(), car.m_checkpointTracker.size()) ? static_cast<int>(index) : -1;
 }
 
 // ---------------------------------------------------------------- volumes and touches
 
+static void ProcessLap(CarController& car, const Ref<Collider>& finishCollider) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    const int laps = race->TotalLapCount();
+    if (IsValidLap(car)) {
+        if (car.CurrentLap++ >= 0) {
+            if (car.LapStartTime == 0) car.LapStartTime = race->RaceStartTime;
+            car.LapTime.push_back(static_cast<float>(Clock::Time() - car.LapStartTime));
+            car.LapStartTime = Clock::Time();
+        }
+        car.ResetLapTracker();
+        if (car.CurrentLap > 0 && car.IsRecordingGhost)
+            car.m_ghost_recorder->ProcessLap(car.CurrentLap >= laps);
+        if (car.CurrentLap > 0 && car.CurrentLap < laps) {
+            car.TryRefillBoost();
+            if (car.PlayerType == ePlayerType::Local)
+                EventRouter::Route(GameUIEventCode::HUD_ShowLapComplete, car.CurrentLap);
+        }
+    }
+    if (car.CurrentLap >= laps) car.ProcessFinishingCar(finishCollider);
+}
+
+static void ProcessCheckpoint(CarController& car, const Ref<RaceCheckpointVolume>& volume) {
+    const int checkpoint = GetCheckpointIndex(car, volume);
+    if (checkpoint >= 0 && volume->IsCarInsideCheckpoint(&car))
+        car.m_checkpointTracker[static_cast<size_t>(checkpoint)] = true;
+}
+
+static void ProcessMissedCheckpoint(CarController& car, size_t checkpoint) {
+    car.RestartCarOnTrack(car.GlobalParams->CheckpointResetSpeedMultiplier);
+    EventRouter::Route(GameUIEventCode::HUD_ShowCheckpointMissed);
+    car.m_checkpointTracker[checkpoint] = true;
+}
+
+// Whoever leaves a checkpoint without having passed it is put back, once.
+static void ReviewCheckpointState(CarController& car, const Ref<RaceCheckpointVolume>& volume) {
+    const int checkpoint = GetCheckpointIndex(car, volume);
+    if (checkpoint >= 0 && !car.m_checkpointTracker[static_cast<size_t>(checkpoint)])
+        ProcessMissedCheckpoint(car, static_cast<size_t>(checkpoint));
+}
+
 void CarController::OnTriggerEnter(Ref<Collider> other) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (RaceState != eRaceState::Racing || !race) return;
     const std::string& tag = other->GetNode()->Tag();
     if (tag == "Finish")
-        ProcessLap(other);
+        ProcessLap(*this, other);
     else if (tag == RaceResetVolume::kTag)
         RestartCarOnTrack(0);
     else if (tag == RaceBoostVolume::kTag)
@@ -59,64 +102,41 @@ void CarController::OnTriggerEnter(Ref<Collider> other) {
 
 void CarController::OnTriggerStay(Ref<Collider> other) {
     if (PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing)
-        ProcessCheckpoint(other->Find<RaceCheckpointVolume>());
+        ProcessCheckpoint(*this, other->Find<RaceCheckpointVolume>());
 }
 
 void CarController::OnTriggerExit(Ref<Collider> other) {
     if (PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing && other)
-        ReviewCheckpointState(other->Find<RaceCheckpointVolume>());
-}
-
-void CarController::ProcessCheckpoint(const Ref<RaceCheckpointVolume>& volume) {
-    const int checkpoint = GetCheckpointIndex(volume);
-    if (checkpoint >= 0 && volume->IsCarInsideCheckpoint(this))
-        m_checkpointTracker[static_cast<size_t>(checkpoint)] = true;
-}
-
-// Whoever leaves a checkpoint without having passed it is put back, once.
-void CarController::ReviewCheckpointState(const Ref<RaceCheckpointVolume>& volume) {
-    const int checkpoint = GetCheckpointIndex(volume);
-    if (checkpoint >= 0 && !m_checkpointTracker[static_cast<size_t>(checkpoint)])
-        ProcessMissedCheckpoint(static_cast<size_t>(checkpoint));
-}
-
-void CarController::ProcessMissedCheckpoint(size_t checkpoint) {
-    RestartCarOnTrack(GlobalParams->CheckpointResetSpeedMultiplier);
-    EventRouter::Route(GameUIEventCode::HUD_ShowCheckpointMissed);
-    m_checkpointTracker[checkpoint] = true;
+        ReviewCheckpointState(*this, other->Find<RaceCheckpointVolume>());
 }
 
 void CarController::OnContactBegin(const Contact& contact) {
-    if (PlayerType != ePlayerType::Frontend && RaceController::Exists())
-        RaceController::Get()->OnCarEntersCollision(this, contact);
-    StartTradingPaint(contact);
+    if (PlayerType != ePlayerType::Frontend && CurrentRace::Exists())
+        CurrentRace::Get()->OnCarEntersCollision(this, contact);
+    StartTradingPaint(*this, contact);
     if (SmashPointsTracking) SmashPointsTracking->CheckObstacleColision(contact);
 }
 
-// ---------------------------------------------------------------- laps
+// ---------------------------------------------------------------- the finish
 
-void CarController::ProcessLap(const Ref<Collider>& finishCollider) {
-    const Ref<RaceController>& race = RaceController::Get();
-    const int laps = race->TotalLapCount();
-    if (IsValidLap()) {
-        if (CurrentLap++ >= 0) {
-            if (LapStartTime == 0) LapStartTime = race->RaceStartTime;
-            LapTime.push_back(static_cast<float>(Clock::Time() - LapStartTime));
-            LapStartTime = Clock::Time();
-        }
-        ResetLapTracker();
-        if (CurrentLap > 0 && IsRecordingGhost) m_ghost_recorder->ProcessLap(CurrentLap >= laps);
-        if (CurrentLap > 0 && CurrentLap < laps) {
-            TryRefillBoost();
-            if (PlayerType == ePlayerType::Local)
-                EventRouter::Route(GameUIEventCode::HUD_ShowLapComplete, CurrentLap);
-        }
-    }
-    if (CurrentLap >= laps) ProcessFinishingCar(finishCollider);
+// Who finishes later stops sooner, so that all find room.
+static void PlanRollOut(CarController& car) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    const GlobalCarParams& params = *car.GlobalParams;
+    const float room = race ? race->MaxFinishingDistance : 30;
+    const float opponents = car.Event ? static_cast<float>(car.Event->NumOpponentCarVariantsInUse) : 0;
+    const float gap = std::min(room / (opponents + 1), params.FinishingCarDistanceInterval);
+    car.FinishingDist = std::max(room - gap * static_cast<float>(car.FinishedCount++), 1.0f);
+    car.FinishingBreakingDist = car.FinishingDist * params.FinishingCarSoftBreakingDistanceRatio;
+    const float ratio = params.FinishingCarSoftBreakingSpeedRatio, speed = Length(car.Rigidbody->Velocity());
+    car.FinishingBreakingAcceleration =
+        (ratio * ratio - 1) * speed * speed / (2 * std::max(car.FinishingBreakingDist, 0.1f));
+    if (car.PlayerType == ePlayerType::AI && !car.HasBoosted() && !car.Boosting)
+        Debug::LogWarning(&car, "{0} did not boost during this race.", car.GetNode()->Name());
 }
 
 void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     FinishTime = RaceTime();
     const bool isCompared =
         race && (PlayerType == ePlayerType::Local || race->RivalAICar == Ref<CarController>(this));
@@ -128,7 +148,7 @@ void CarController::ProcessFinishingCar(const Ref<Collider>& finishCollider) {
         if (drive.RaceDuration > 0) FinishTime = drive.RaceDuration;
         FinishPenetration = drive.FinishPenetration;
     } else {
-        PlanRollOut();
+        PlanRollOut(*this);
     }
 
     if (Boosting && !FinishedBoostStats) {
@@ -146,63 +166,49 @@ void CarController::RaceFinished() {
     if (SkillActionTracking) SkillActionTracking->RaceFinished();
 }
 
-// Who finishes later stops sooner, so that all find room.
-void CarController::PlanRollOut() {
-    const Ref<RaceController>& race = RaceController::Get();
-    const GlobalCarParams& params = *GlobalParams;
-    const float room = race ? race->MaxFinishingDistance : 30;
-    const float opponents = Event ? static_cast<float>(Event->NumOpponentCarVariantsInUse) : 0;
-    const float gap = std::min(room / (opponents + 1), params.FinishingCarDistanceInterval);
-    FinishingDist = std::max(room - gap * static_cast<float>(FinishedCount++), 1.0f);
-    FinishingBreakingDist = FinishingDist * params.FinishingCarSoftBreakingDistanceRatio;
-    const float ratio = params.FinishingCarSoftBreakingSpeedRatio, speed = Length(Rigidbody->Velocity());
-    FinishingBreakingAcceleration =
-        (ratio * ratio - 1) * speed * speed / (2 * std::max(FinishingBreakingDist, 0.1f));
-    if (PlayerType == ePlayerType::AI && !HasBoosted() && !Boosting)
-        Debug::LogWarning(this, "{0} did not boost during this race.", GetNode()->Name());
-}
-
 // First a soft brake, then a harder one with a skid, until the room behind the line is used up.
-void CarController::RollOut() {
+void RollOut(CarController& car) {
     constexpr float kStep = Clock::kFixedStep;
     constexpr float kMostSkid = 70;        // degrees
     constexpr float kSkidDuration = 0.5f;  // seconds
-    const Vector3 velocity = Rigidbody->Velocity(), direction = Normalised(velocity);
-    const float moved = SpeedMS * kStep;
+    const Vector3 velocity = car.Rigidbody->Velocity(), direction = Normalised(velocity);
+    const float moved = car.SpeedMS * kStep;
     // A brake stops a car, it never turns it back.
     const auto brake = [&](float acceleration) {
-        Rigidbody->SetVelocity(velocity + direction * std::max(acceleration * kStep, -Length(velocity)));
+        car.Rigidbody->SetVelocity(velocity + direction * std::max(acceleration * kStep, -Length(velocity)));
     };
 
-    if (RaceState == eRaceState::Finishing) {
-        FinishingDist -= moved;
-        FinishingBreakingDist -= moved;
-        if (FinishingBreakingDist > 0) return brake(FinishingBreakingAcceleration);
-        RaceState = eRaceState::Finished;
-        FinishedAfterTime = 0;
-        SetWheelTorques(0, 0);
-        if (Audio) Audio->StopBoostingSound();
-        FinishedBreakingAcceleration = -SpeedMS * SpeedMS / (2 * std::max(FinishingDist, 0.1f));
-        if (m_enableFinishingSkidz) {
-            const float side = SplineTracker ? SplineTracker->GetPositionSplineAngle(0) : 0;
-            FinishedSteering = GlobalParams->FinishingCarSkidForce * (side < 0 ? -1.0f : 1.0f);
-            FinishedSteeringStartRotation = GetNode()->Rotation();
+    if (car.RaceState == eRaceState::Finishing) {
+        car.FinishingDist -= moved;
+        car.FinishingBreakingDist -= moved;
+        if (car.FinishingBreakingDist > 0) return brake(car.FinishingBreakingAcceleration);
+        car.RaceState = eRaceState::Finished;
+        car.FinishedAfterTime = 0;
+        SetWheelTorques(car, 0, 0);
+        if (car.Audio) car.Audio->StopBoostingSound();
+        car.FinishedBreakingAcceleration =
+            -car.SpeedMS * car.SpeedMS / (2 * std::max(car.FinishingDist, 0.1f));
+        if (car.m_enableFinishingSkidz) {
+            const float side = car.SplineTracker ? car.SplineTracker->GetPositionSplineAngle(0) : 0;
+            car.FinishedSteering = car.GlobalParams->FinishingCarSkidForce * (side < 0 ? -1.0f : 1.0f);
+            car.FinishedSteeringStartRotation = car.GetNode()->Rotation();
         }
         return;
     }
 
-    if (FinishingDist > 0)
-        brake(FinishedBreakingAcceleration);
+    if (car.FinishingDist > 0)
+        brake(car.FinishedBreakingAcceleration);
     else
-        Rigidbody->SetVelocity(velocity * 0.9f);
-    FinishingDist -= moved;
-    FinishedAfterTime += kStep;
-    const float alike = std::abs(glm::dot(GetNode()->Rotation(), FinishedSteeringStartRotation));
+        car.Rigidbody->SetVelocity(velocity * 0.9f);
+    car.FinishingDist -= moved;
+    car.FinishedAfterTime += kStep;
+    const float alike = std::abs(glm::dot(car.GetNode()->Rotation(), car.FinishedSteeringStartRotation));
     const float turned = 2 * Degrees(std::acos(std::min(alike, 1.0f)));
     if (turned >= kMostSkid)
-        Rigidbody->SetAngularVelocity(Rigidbody->AngularVelocity() * 0.9f);
-    else if (FinishedAfterTime < kSkidDuration)
-        Rigidbody->AddTorque(GetNode()->Up() * (FinishedSteering * SpeedMS * SpeedMS * SpeedMS));
+        car.Rigidbody->SetAngularVelocity(car.Rigidbody->AngularVelocity() * 0.9f);
+    else if (car.FinishedAfterTime < kSkidDuration)
+        car.Rigidbody->AddTorque(car.GetNode()->Up() *
+                                 (car.FinishedSteering * car.SpeedMS * car.SpeedMS * car.SpeedMS));
 }
 
 }  // namespace torvex::game

@@ -1,109 +1,108 @@
 // What the car lets see: its wheels, its lamps, the light of the place, and whether it is there at all.
-#include "game/cameras/race_cameras.h"
 #include "game/car_body/car_shadow.h"
 #include "game/car_body/car_visuals.h"
 #include "game/car_body/driver_controller.h"
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 
-void CarController::InitVisuals(const Setup& setup, const Shared<CarResources>& resources) {
-    Visuals->PlayerType = PlayerType;
-    Visuals->MayBeGhost = PlayerType == ePlayerType::Local || IsReplayingGhost();
-    Visuals->SetResources(resources);
-    Visuals->SetPhysics(Physics);
-    Visuals->SetLod(setup.Lod);
-    Visuals->ApplyVariant(VariantOf(setup));
-    if (m_carHeadlightsOnInRace) Visuals->CreateLightGroundGlows();
+using eRaceState = CarController::eRaceState;
+
+void InitVisuals(CarController& car, const CarSetup& setup, const Shared<CarResources>& resources) {
+    car.Visuals->PlayerType = car.PlayerType;
+    car.Visuals->MayBeGhost = car.PlayerType == ePlayerType::Local || car.IsReplayingGhost();
+    car.Visuals->SetResources(resources);
+    car.Visuals->SetPhysics(car.Physics);
+    car.Visuals->SetLod(setup.Lod);
+    car.Visuals->ApplyVariant(CarController::VariantOf(setup));
+    if (car.m_carHeadlightsOnInRace) car.Visuals->CreateLightGroundGlows();
 }
 
 // On a stage all lamps are lit, and nobody sits in the car.
-void CarController::InitLights() {
-    if (Visuals->Driver) Visuals->Driver->Enable(PlayerType != ePlayerType::Frontend);
-    if (PlayerType == ePlayerType::Frontend) return Visuals->UpdateLights(true, true, true);
-    Visuals->UpdateLights(false, m_carHeadlightsOnInRace, true);
-    Visuals->EnableShadow(true);
-    for (const Ref<CarGroundQuad>& quad : GetNode()->FindAllInChildren<CarGroundQuad>())
-        quad->IsPlayer = PlayerType == ePlayerType::Local;
-    Visuals->SetGrillCameraPosition();
+void InitLights(CarController& car) {
+    if (car.Visuals->Driver) car.Visuals->Driver->Enable(car.PlayerType != ePlayerType::Frontend);
+    if (car.PlayerType == ePlayerType::Frontend) return car.Visuals->UpdateLights(true, true, true);
+    car.Visuals->UpdateLights(false, car.m_carHeadlightsOnInRace, true);
+    car.Visuals->EnableShadow(true);
+    for (const Ref<CarGroundQuad>& quad : car.GetNode()->FindAllInChildren<CarGroundQuad>())
+        quad->IsPlayer = car.PlayerType == ePlayerType::Local;
+    car.Visuals->SetGrillCameraPosition();
 }
 
 // ---------------------------------------------------------------- a frame
 
-void CarController::UpdateVisuals(bool isFlashing) {
-    if (ShouldShowGhost()) UpdateWheelExhaustVisuals();
-    if (IsReplayingGhost()) UpdateGhostLook();
-    Visuals->UpdateLighting(GetNearestLightingNode());
-    UpdateVisibility(isFlashing);
-}
-
-void CarController::UpdateWheelExhaustVisuals() {
+static void UpdateWheelExhaustVisuals(CarController& car) {
     constexpr float StartlineWheelSpeedAcceleration = 2;  // per second
-    float& spin = m_startlineWheelSpeedNormalised;
-    spin = Lerp(spin, m_startlineWheelSpin ? 1.0f : 0.0f,
+    float& spin = car.m_startlineWheelSpeedNormalised;
+    spin = Lerp(spin, car.m_startlineWheelSpin ? 1.0f : 0.0f,
                 Clamp01(StartlineWheelSpeedAcceleration * Clock::Step()));
-    if (spin < 1e-3f && !m_startlineWheelSpin) spin = 0;
+    if (spin < 1e-3f && !car.m_startlineWheelSpin) spin = 0;
 
-    const GhostSample sample = m_currentGhostPlaySample.value_or(GhostSample());
-    Visuals->EnableExhaustFlames(IsReplayingRealGhost ? sample.boosting : Boosting,
-                                 !IsReplayingRealGhost && Boosting && SuperBoostModeActive());
-    const auto& wheels = Physics->WheelColliders;
-    if (IsReplayingRealGhost) {
-        const auto [left, right] = CalculateAckermanSteerAngles(sample.visualSteerAngle);
-        const auto turns = [&](size_t wheel) { return SpeedMS / (2 * kPi * wheels[wheel]->radius); };
-        Visuals->UpdateVisualWheels(sample.frontAxleExtension, sample.rearAxleExtension, left, right,
-                                    SpeedMPH, SpeedMPH, turns(CarWheel::FrontLeft), turns(CarWheel::RearLeft),
-                                    spin);
+    const GhostSample sample = car.m_currentGhostPlaySample.value_or(GhostSample());
+    car.Visuals->EnableExhaustFlames(car.IsReplayingRealGhost ? sample.boosting : car.Boosting,
+                                     !car.IsReplayingRealGhost && car.Boosting && car.SuperBoostModeActive());
+    const auto& wheels = car.Physics->WheelColliders;
+    if (car.IsReplayingRealGhost) {
+        const auto [left, right] = car.CalculateAckermanSteerAngles(sample.visualSteerAngle);
+        const auto turns = [&](size_t wheel) { return car.SpeedMS / (2 * kPi * wheels[wheel]->radius); };
+        car.Visuals->UpdateVisualWheels(sample.frontAxleExtension, sample.rearAxleExtension, left, right,
+                                        car.SpeedMPH, car.SpeedMPH, turns(CarWheel::FrontLeft),
+                                        turns(CarWheel::RearLeft), spin);
         return;
     }
     const auto treadSpeedMPH = [&](size_t left) {
         const float rpm = (wheels[left]->Rpm() + wheels[left + 1]->Rpm()) / 2;
-        return rpm * 2 * kPi * (wheels[left]->radius + Visuals->WheelRadiusOffset) / 60 * MathUtils::MS2MPH;
+        return rpm * 2 * kPi * (wheels[left]->radius + car.Visuals->WheelRadiusOffset) / 60 *
+               MathUtils::MS2MPH;
     };
-    Visuals->UpdateVisualWheels(*this, wheels, VisualSteerAngleL, VisualSteerAngleR,
-                                treadSpeedMPH(CarWheel::FrontLeft), treadSpeedMPH(CarWheel::RearLeft), spin);
+    car.Visuals->UpdateVisualWheels(car, wheels, car.VisualSteerAngleL, car.VisualSteerAngleR,
+                                    treadSpeedMPH(CarWheel::FrontLeft), treadSpeedMPH(CarWheel::RearLeft),
+                                    spin);
 }
 
-Ref<SplineLightingNode> CarController::GetNearestLightingNode() const {
-    return SplineLightingNode::Nearest(LightingNodes, GetNode()->Position());
-}
-
-void CarController::UpdateVisibility(bool isFlashing) {
+static void UpdateVisibility(CarController& car, bool isFlashing) {
     constexpr float kGrillViewFrom = 1.4f;  // seconds of the race; until then the camera is on its way there
     constexpr float kBlinks = 4, kSolidShare = 0.4f;  // a second
     const auto show = [&](bool isShown) {
-        if (Visuals->VisualMeshesEnabled != isShown) Visuals->EnableVisualMeshes(isShown);
+        if (car.Visuals->VisualMeshesEnabled != isShown) car.Visuals->EnableVisualMeshes(isShown);
     };
-    if (PlayerType == ePlayerType::AI && HideGhostVisualsActive()) {
-        show(ShouldShowGhost());
-        return Visuals->EnableShadow(ShouldShowGhost());
+    if (car.PlayerType == ePlayerType::AI && car.HideGhostVisualsActive()) {
+        show(car.ShouldShowGhost());
+        return car.Visuals->EnableShadow(car.ShouldShowGhost());
     }
-    Visuals->EnableShadow(true);
-    if (IsReplayingRealGhost) return;
+    car.Visuals->EnableShadow(true);
+    if (car.IsReplayingRealGhost) return;
 
-    const Ref<RaceController>& race = RaceController::Get();
-    GrillCameraActive =
-        PlayerType == ePlayerType::Local && RaceState == eRaceState::Racing && race &&
-        RaceTime() > kGrillViewFrom - Clock::Step() && race->RaceCameras &&
-        race->RaceCameras->ChaseCam()->CurrentRaceCameraView() == ChaseCam::RaceCameraView::Grill;
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    car.GrillCameraActive = car.PlayerType == ePlayerType::Local && car.RaceState == eRaceState::Racing &&
+                            race && car.RaceTime() > kGrillViewFrom - Clock::Step() &&
+                            race->IsFilmedFromGrill();
     if (isFlashing) {
-        const bool isSolid = std::fmod(FlashTimer * kBlinks, 1.0f) < kSolidShare;
-        Visuals->EnableGhost(!isSolid && !GrillCameraActive);
-        show(isSolid && !GrillCameraActive);
-    } else if (PlayerType == ePlayerType::Local) {
-        show(!GrillCameraActive);
+        const bool isSolid = std::fmod(car.FlashTimer * kBlinks, 1.0f) < kSolidShare;
+        car.Visuals->EnableGhost(!isSolid && !car.GrillCameraActive);
+        show(isSolid && !car.GrillCameraActive);
+    } else if (car.PlayerType == ePlayerType::Local) {
+        show(!car.GrillCameraActive);
     }
+}
+
+void UpdateVisuals(CarController& car, bool isFlashing) {
+    if (car.ShouldShowGhost()) UpdateWheelExhaustVisuals(car);
+    if (car.IsReplayingGhost()) UpdateGhostLook(car);
+    car.Visuals->UpdateLighting(SplineLightingNode::Nearest(car.LightingNodes, car.GetNode()->Position()));
+    UpdateVisibility(car, isFlashing);
 }
 
 // ---------------------------------------------------------------- a step
 
-void CarController::UpdateBrakeLights(bool isBraking) {
-    if (Visuals && ShouldShowGhost()) Visuals->UpdateLights(isBraking, m_carHeadlightsOnInRace, !isBraking);
+void UpdateBrakeLights(CarController& car, bool isBraking) {
+    if (car.Visuals && car.ShouldShowGhost())
+        car.Visuals->UpdateLights(isBraking, car.m_carHeadlightsOnInRace, !isBraking);
 }
 
-void CarController::UpdateBodyRoll() {
-    if (Visuals) Visuals->UpdateBodyRoll(Normalised(m_velocity), SpeedMS, CarWorldAngle);
+void UpdateBodyRoll(CarController& car) {
+    if (car.Visuals) car.Visuals->UpdateBodyRoll(Normalised(car.m_velocity), car.SpeedMS, car.CarWorldAngle);
 }
 
 }  // namespace torvex::game

@@ -1,12 +1,13 @@
 // A car that left the road, lies on its roof, hangs at a wall or drives backwards is put back.
-#include "game/cameras/race_cameras.h"
 #include "game/cars/car_controller.h"
+#include "game/cars/current_race.h"
 #include "game/cars/ghost_recording.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
 namespace {
+
+using eRaceState = CarController::eRaceState;
 
 constexpr size_t MaxNumCarHitColliders = 16;
 constexpr uint32_t CarBodyLayerId = 1u << CollisionLayers::kCarBody;
@@ -16,27 +17,30 @@ bool IsSteep(const Quaternion& rotation) { return std::abs((rotation * kForward)
 
 }  // namespace
 
-void CarController::UpdateStuckTimer() {
-    const bool isStuck = RaceState == eRaceState::Racing && SpeedMPH < GlobalParams->CarStuckResetSpeed &&
-                         (PlayerType == ePlayerType::Local || (Inputs && Inputs->GetIsDriving()));
-    CarStuckTimer = isStuck ? CarStuckTimer + Clock::kFixedStep : 0;
-    if (CarStuckTimer >= GlobalParams->CarStuckResetTime) FloorMaterialResetCount = CarWheel::Count;
+void UpdateStuckTimer(CarController& car) {
+    const bool isStuck = car.RaceState == eRaceState::Racing &&
+                         car.SpeedMPH < car.GlobalParams->CarStuckResetSpeed &&
+                         (car.PlayerType == ePlayerType::Local || (car.Inputs && car.Inputs->GetIsDriving()));
+    car.CarStuckTimer = isStuck ? car.CarStuckTimer + Clock::kFixedStep : 0;
+    if (car.CarStuckTimer >= car.GlobalParams->CarStuckResetTime)
+        car.FloorMaterialResetCount = CarWheel::Count;
 }
 
-void CarController::UpdateWrongWayTimer() {
-    const Ref<RaceController>& race = RaceController::Get();
-    const bool isWrong = RaceState == eRaceState::Racing && SplineTracker &&
+void UpdateWrongWayTimer(CarController& car) {
+    const Ref<CurrentRace>& race = CurrentRace::Get();
+    const bool isWrong = car.RaceState == eRaceState::Racing && car.SplineTracker &&
                          !(race && race->IgnoreWrongWayCarReset) &&
-                         SplineTracker->LastSplineDistance() > SplineTracker->CurrentSplineDistance();
-    WrongWayTimer = isWrong ? WrongWayTimer + Clock::kFixedStep : 0;
-    if (WrongWayTimer >= GlobalParams->WrongWayResetTime) FloorMaterialResetCount = CarWheel::Count;
+                         car.SplineTracker->LastSplineDistance() > car.SplineTracker->CurrentSplineDistance();
+    car.WrongWayTimer = isWrong ? car.WrongWayTimer + Clock::kFixedStep : 0;
+    if (car.WrongWayTimer >= car.GlobalParams->WrongWayResetTime)
+        car.FloorMaterialResetCount = CarWheel::Count;
 }
 
 void CarController::RestartCarOnTrack(float speedMultiplier) {
     if (SplineTracker) {
         CarRestartPos = SplineTracker->CurrentSplinePosition();
         CarRestartRot = SplineTracker->CurrentSplineRotation();
-        if (RaceController::Exists() && RaceController::Get()->ResetCarOnSamePosition) {
+        if (CurrentRace::Exists() && CurrentRace::Get()->ResetCarOnSamePosition) {
             const Vector3 position = GetNode()->Position();
             if (const Vector3 toCourse = Normalised(CarRestartPos - position); toCourse != Vector3(0))
                 CarRestartRot = LookRotation(toCourse);
@@ -44,6 +48,54 @@ void CarController::RestartCarOnTrack(float speedMultiplier) {
         }
     }
     Start("Restart", StartRestartCarOnTrack(speedMultiplier));
+}
+
+static bool GetValidPosAndRotationForRestart(const CarController& car, Vector3& position,
+                                             Quaternion& rotation) {
+    constexpr float kTolerance = 0.2f;
+    return !IsSteep(rotation) && car.Physics->GetCarFloorPosCarReset(position, rotation, kTolerance) &&
+           !IsSteep(rotation);
+}
+
+// Cars that restart too don't count, but nobody lands in the player.
+static bool IsSpotFree(const CarController& car, const Vector3& position, const Quaternion& rotation) {
+    std::array<Ref<Collider>, MaxNumCarHitColliders> CarHitColliders;
+    const size_t found =
+        torvex::Physics::OverlapBox({position + car.GlobalParams->CarCollisionOffset, rotation},
+                                    car.GlobalParams->CarCollisionSize, CarBodyLayerId, CarHitColliders);
+    return std::none_of(
+        CarHitColliders.begin(), CarHitColliders.begin() + static_cast<std::ptrdiff_t>(found),
+        [&](const Ref<Collider>& collider) {
+            const Ref<CarController> other = collider->FindInParents<CarController>();
+            if (!other || other.Get() == &car) return false;
+            return other->RaceState != eRaceState::RestartingPosition ||
+                   (car.PlayerType != ePlayerType::Local && other->PlayerType == ePlayerType::Local);
+        });
+}
+
+static void PutOnTrack(CarController& car, const Pose& pose, float speed) {
+    car.GetNode()->SetWorldPose(pose);
+    car.Rigidbody->SetVelocity(pose.rotation * kForward * speed);
+    car.Rigidbody->SetAngularVelocity({0, 0, 0});
+    for (const Ref<WheelCollider>& wheel : car.Physics->WheelColliders) wheel->Stop();
+    UpdateSpeed(car);
+    car.TimeOnSide = car.TimeInAir = car.TimeOnRoof = 0;
+    car.CarStuckTimer = car.WrongWayTimer = 0;
+    car.FlashTimer = 1;
+    car.FloorMaterialResetCount = 0;
+    car.NumWheelsOnGround = CarWheel::Count;
+    car.ResetBraking();
+    // It doesn't drift again through the bend that threw it out.
+    const int lastZone =
+        car.DriftTriggeredZoneIndex >= 0 ? car.DriftTriggeredZoneIndex : car.LastDriftTriggeredZoneIndex;
+    car.ResetDrifting();
+    car.LastDriftTriggeredZoneIndex = lastZone;
+    if (car.SplineTracker) car.SplineTracker->Reset(false);
+    if (car.Inputs) car.Inputs->RestartCarOnTrack();
+    UpdateBrakeLights(car, false);
+    car.RaceState = eRaceState::Racing;
+    if (car.PlayerType != ePlayerType::Local || !CurrentRace::Exists()) return;
+    CurrentRace::Get()->OnPlayerCarReset();
 }
 
 Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
@@ -55,68 +107,22 @@ Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
     Pose pose = GetNode()->WorldPose();
     if (SplineTracker) {
         pose = {CarRestartPos, CarRestartRot};
-        bool isValid = GetValidPosAndRotationForRestart(pose.position, pose.rotation);
+        bool isValid = GetValidPosAndRotationForRestart(*this, pose.position, pose.rotation);
         // Else somewhere further back.
         const float step = GlobalParams->CarCollisionSize.z / SplineTracker->Length();
         for (float tf = SplineTracker->TotalFragment(); !isValid && tf > 0;) {
             tf = std::max(tf - step, 0.0f);
             const torvex::Spline::Frame frame = SplineTracker->Spline()->InWorld().At(tf);
             pose = {frame.position, frame.Rotation()};
-            isValid = GetValidPosAndRotationForRestart(pose.position, pose.rotation);
+            isValid = GetValidPosAndRotationForRestart(*this, pose.position, pose.rotation);
             if (!isValid) co_await EndOfFrame();
         }
         if (!isValid) pose = {SplineTracker->CurrentSplinePosition(), SplineTracker->CurrentSplineRotation()};
     }
 
     FlashTimer = 1;
-    while (!IsSpotFree(pose.position, pose.rotation)) co_await Seconds(kSpotCheckInterval);
-    PutOnTrack(pose, speed);
-}
-
-bool CarController::GetValidPosAndRotationForRestart(Vector3& position, Quaternion& rotation) const {
-    constexpr float kTolerance = 0.2f;
-    return !IsSteep(rotation) && Physics->GetCarFloorPosCarReset(position, rotation, kTolerance) &&
-           !IsSteep(rotation);
-}
-
-// Cars that restart too don't count, but nobody lands in the player.
-bool CarController::IsSpotFree(const Vector3& position, const Quaternion& rotation) const {
-    std::array<Ref<Collider>, MaxNumCarHitColliders> CarHitColliders;
-    const size_t found =
-        torvex::Physics::OverlapBox({position + GlobalParams->CarCollisionOffset, rotation},
-                                    GlobalParams->CarCollisionSize, CarBodyLayerId, CarHitColliders);
-    return std::none_of(
-        CarHitColliders.begin(), CarHitColliders.begin() + static_cast<std::ptrdiff_t>(found),
-        [&](const Ref<Collider>& collider) {
-            const Ref<CarController> other = collider->FindInParents<CarController>();
-            if (!other || other.Get() == this) return false;
-            return other->RaceState != eRaceState::RestartingPosition ||
-                   (PlayerType != ePlayerType::Local && other->PlayerType == ePlayerType::Local);
-        });
-}
-
-void CarController::PutOnTrack(const Pose& pose, float speed) {
-    GetNode()->SetWorldPose(pose);
-    Rigidbody->SetVelocity(pose.rotation * kForward * speed);
-    Rigidbody->SetAngularVelocity({0, 0, 0});
-    for (const Ref<WheelCollider>& wheel : Physics->WheelColliders) wheel->Stop();
-    UpdateSpeed();
-    TimeOnSide = TimeInAir = TimeOnRoof = 0;
-    CarStuckTimer = WrongWayTimer = 0;
-    FlashTimer = 1;
-    FloorMaterialResetCount = 0;
-    NumWheelsOnGround = CarWheel::Count;
-    ResetBraking();
-    // It doesn't drift again through the bend that threw it out.
-    const int lastZone = DriftTriggeredZoneIndex >= 0 ? DriftTriggeredZoneIndex : LastDriftTriggeredZoneIndex;
-    ResetDrifting();
-    LastDriftTriggeredZoneIndex = lastZone;
-    if (SplineTracker) SplineTracker->Reset(false);
-    if (Inputs) Inputs->RestartCarOnTrack();
-    UpdateBrakeLights(false);
-    RaceState = eRaceState::Racing;
-    if (PlayerType != ePlayerType::Local || !RaceController::Exists()) return;
-    if (const Ref<RaceCameras>& cameras = RaceController::Get()->RaceCameras) cameras->OnPlayerCarReset();
+    while (!IsSpotFree(*this, pose.position, pose.rotation)) co_await Seconds(kSpotCheckInterval);
+    PutOnTrack(*this, pose, speed);
 }
 
 }  // namespace torvex::game

@@ -1,7 +1,7 @@
 #include "game/cars/car_skill_action_tracking.h"
 
 #include "game/cars/car_controller.h"
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 #include "game/tracks/collision_layers.h"
 
 namespace torvex::game {
@@ -157,7 +157,7 @@ public:
 
 private:
     float UpdateTrackerInternal(float step) override {
-        const Ref<RaceController>& race = RaceController::Get();
+        const Ref<CurrentRace>& race = CurrentRace::Get();
         if (!race) return 0;
         const int before = std::exchange(m_position_this_update, race->GetPlayerRacePosition());
         if (m_position_this_update < 1 || m_position_this_update >= before) {
@@ -182,7 +182,7 @@ private:
 // ---------------------------------------------------------------- all together
 
 CarSkillActionTracking::CarSkillActionTracking(const Ref<CarController>& car) {
-    const Ref<RaceController>& race = RaceController::Get();
+    const Ref<CurrentRace>& race = CurrentRace::Get();
     if (race && race->IsSmashRace()) return;
     const auto asset = Resources::Load<CarSkillActionTrackingAsset>("CarSkillActionTrackingAsset");
     if (!asset) return;
@@ -191,7 +191,7 @@ CarSkillActionTracking::CarSkillActionTracking(const Ref<CarController>& car) {
     m_action_trackers.push_back(std::make_unique<CarSkillActionTrackerDrafting>(car, *asset));
     m_action_trackers.push_back(std::make_unique<CarSkillActionTrackerDrifting>(car, *asset));
     m_action_trackers.push_back(std::make_unique<CarSkillActionTrackerJumping>(car, *asset));
-    const auto& payload = RaceController::RaceEventPayload();
+    const auto& payload = CurrentRace::RaceEventPayload();
     if (!payload || !RaceEventTypeExtensions::IsPvGEvent(payload->RaceEventType()))
         m_action_trackers.push_back(std::make_unique<CarSkillActionTrackerOvertaking>(car, *asset));
 }

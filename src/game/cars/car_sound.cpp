@@ -4,32 +4,34 @@
 
 namespace torvex::game {
 
-void CarController::UpdateAudio() {
-    using eState = CarAudio::eState;
-    if (!Audio) return;
-    const bool isDriving = RaceState == eRaceState::Racing || RaceState == eRaceState::Finishing;
-    const eState standing = RaceState != eRaceState::Intro ? eState::Idle
-                            : m_startlineWheelSpin         ? eState::Revving
-                            : IsAnimated                   ? eState::None
-                                                           : eState::Idle;
-    Audio->SetState(isDriving ? eState::Driving : standing);
-
-    const bool isRacing = RaceState == eRaceState::Racing;
-    const bool isPushing = isRacing && BrakingZoneLastBrakeStrength == 0 && NumWheelsOnGround >= 2;
-    Audio->Process(isPushing ? Throttle : 0, isDriving ? SpeedMPH : 0, SkidmarkPressure,
-                   isRacing ? SurfaceToHear() : eFloorMaterial::Road);
-}
+using eRaceState = CarController::eRaceState;
 
 // Water drowns mud, and mud the road.
-eFloorMaterial CarController::SurfaceToHear() const {
+static eFloorMaterial SurfaceToHear(const CarController& car) {
     using Floor = eFloorMaterial;
     const auto isAnyOn = [&](std::initializer_list<Floor> floors) {
-        return std::find_first_of(FloorMaterialTypesCurrent.begin(), FloorMaterialTypesCurrent.end(),
-                                  floors.begin(), floors.end()) != FloorMaterialTypesCurrent.end();
+        return std::find_first_of(car.FloorMaterialTypesCurrent.begin(), car.FloorMaterialTypesCurrent.end(),
+                                  floors.begin(), floors.end()) != car.FloorMaterialTypesCurrent.end();
     };
     if (isAnyOn({Floor::DeepWater, Floor::Water, Floor::WaterRunOff})) return Floor::Water;
     if (isAnyOn({Floor::Mud, Floor::DeepMud, Floor::Beach, Floor::BeachRunOff})) return Floor::Mud;
     return Floor::Road;
+}
+
+void UpdateAudio(CarController& car) {
+    using eState = CarAudio::eState;
+    if (!car.Audio) return;
+    const bool isDriving = car.RaceState == eRaceState::Racing || car.RaceState == eRaceState::Finishing;
+    const eState standing = car.RaceState != eRaceState::Intro ? eState::Idle
+                            : car.m_startlineWheelSpin         ? eState::Revving
+                            : car.IsAnimated                   ? eState::None
+                                                               : eState::Idle;
+    car.Audio->SetState(isDriving ? eState::Driving : standing);
+
+    const bool isRacing = car.RaceState == eRaceState::Racing;
+    const bool isPushing = isRacing && car.BrakingZoneLastBrakeStrength == 0 && car.NumWheelsOnGround >= 2;
+    car.Audio->Process(isPushing ? car.Throttle : 0, isDriving ? car.SpeedMPH : 0, car.SkidmarkPressure,
+                       isRacing ? SurfaceToHear(car) : eFloorMaterial::Road);
 }
 
 }  // namespace torvex::game

@@ -62,4 +62,19 @@ private:
     float m_current_spline_angle = 0;
 };
 
+// The way that a car follows: one course behind the other, the last of which is the race's own.
+struct CarCourse {
+    std::optional<CarSplineTracker> SplineTracker;  // none off the course
+    std::vector<Ref<SplinePath>> m_splines;
+    int m_current_spline_index = 0;
+
+    int CurrentSplineIndex() const { return m_current_spline_index; }
+    bool FollowingMainRaceSpline() const {
+        return !m_splines.empty() && m_current_spline_index + 1 == static_cast<int>(m_splines.size());
+    }
+    float GetRelativeSplineAngle(float lookAhead) const {
+        return SplineTracker ? SplineTracker->GetRelativeSplineAngle(lookAhead) : 0;
+    }
+};
+
 }  // namespace torvex::game

@@ -4,18 +4,42 @@
 
 namespace torvex::game {
 
-void CarController::Steer(float steering) {
-    const SteeringSettings& settings = CurrentSteeringSettings();
-    const float rate = CalculateSteerAngleRateChange(settings, steering);
-    TargetSteerAngle = CalculateMaxSteerAngle(settings) * steering;
-    SteerAngle = MoveTowards(SteerAngle, TargetSteerAngle, rate * Clock::kFixedStep);
-    VisualSteerAngle = MoveTowards(VisualSteerAngle, TargetSteerAngle,
-                                   std::min(VisualSteerAngleRateChange, rate) * Clock::kFixedStep);
+using SteeringSettings = CarTuning::SteeringSettings;
 
-    const auto& wheels = Physics->WheelColliders;
+static float CalculateMaxSteerAngle(const CarController& car, const SteeringSettings& settings) {
+    return settings.MaxSteerAngle *
+           settings.MaxSteerAngleCurve.At(car.SpeedFraction(settings.MaxSteerAngleCurveMinSpeedMPH,
+                                                            settings.MaxSteerAngleCurveMaxSpeedMPH));
+}
+
+static float CalculateSteerAngleRateChange(const CarController& car, const SteeringSettings& settings,
+                                           float steering) {
+    const float rate = settings.SteerAngleRateChange;
+    if (settings.SteerAngleRateChangeMode == SteeringSettings::SteerAngleRateChangeModeType::Time) {
+        const Ref<CarInputsLocal> player = car.Inputs.As<CarInputsLocal>();
+        if (!player) return rate;
+        return rate * settings.SteerAngleRateChangeCurve.At(
+                          Fraction(player->SteeringDuration(), 0, settings.SteerAngleRateChangeCurveTime));
+    }
+    const bool isOutward = steering != 0 && (steering > 0) == (car.SteerAngle >= 0);
+    return rate * (isOutward ? settings.SteerAngleRateMultiplier : 1) *
+           settings.SteerAngleRateChangeCurve.At(car.SpeedFraction(
+               settings.SteerAngleRateChangeCurveMinSpeedMPH, settings.SteerAngleRateChangeCurveMaxSpeedMPH));
+}
+
+void Steer(CarController& car, float steering) {
+    const SteeringSettings& settings = car.CurrentSteeringSettings();
+    const float rate = CalculateSteerAngleRateChange(car, settings, steering);
+    car.TargetSteerAngle = CalculateMaxSteerAngle(car, settings) * steering;
+    car.SteerAngle = MoveTowards(car.SteerAngle, car.TargetSteerAngle, rate * Clock::kFixedStep);
+    car.VisualSteerAngle = MoveTowards(car.VisualSteerAngle, car.TargetSteerAngle,
+                                       std::min(car.VisualSteerAngleRateChange, rate) * Clock::kFixedStep);
+
+    const auto& wheels = car.Physics->WheelColliders;
     std::tie(wheels[CarWheel::FrontLeft]->steerAngle, wheels[CarWheel::FrontRight]->steerAngle) =
-        CalculateAckermanSteerAngles(SteerAngle);
-    std::tie(VisualSteerAngleL, VisualSteerAngleR) = CalculateAckermanSteerAngles(VisualSteerAngle);
+        car.CalculateAckermanSteerAngles(car.SteerAngle);
+    std::tie(car.VisualSteerAngleL, car.VisualSteerAngleR) =
+        car.CalculateAckermanSteerAngles(car.VisualSteerAngle);
 }
 
 std::pair<float, float> CarController::CalculateAckermanSteerAngles(float steerAngle) const {
@@ -23,26 +47,6 @@ std::pair<float, float> CarController::CalculateAckermanSteerAngles(float steerA
     const Vector3 frontLeft = place(CarWheel::FrontLeft);
     return CalculateAckermanSteerAngles(steerAngle, glm::distance(frontLeft, place(CarWheel::FrontRight)),
                                         glm::distance(frontLeft, place(CarWheel::RearLeft)));
-}
-
-float CarController::CalculateMaxSteerAngle(const SteeringSettings& settings) const {
-    return settings.MaxSteerAngle *
-           settings.MaxSteerAngleCurve.At(
-               SpeedFraction(settings.MaxSteerAngleCurveMinSpeedMPH, settings.MaxSteerAngleCurveMaxSpeedMPH));
-}
-
-float CarController::CalculateSteerAngleRateChange(const SteeringSettings& settings, float steering) const {
-    const float rate = settings.SteerAngleRateChange;
-    if (settings.SteerAngleRateChangeMode == SteeringSettings::SteerAngleRateChangeModeType::Time) {
-        const Ref<CarInputsLocal> player = Inputs.As<CarInputsLocal>();
-        if (!player) return rate;
-        return rate * settings.SteerAngleRateChangeCurve.At(
-                          Fraction(player->SteeringDuration(), 0, settings.SteerAngleRateChangeCurveTime));
-    }
-    const bool isOutward = steering != 0 && (steering > 0) == (SteerAngle >= 0);
-    return rate * (isOutward ? settings.SteerAngleRateMultiplier : 1) *
-           settings.SteerAngleRateChangeCurve.At(SpeedFraction(
-               settings.SteerAngleRateChangeCurveMinSpeedMPH, settings.SteerAngleRateChangeCurveMaxSpeedMPH));
 }
 
 std::pair<float, float> CarController::CalculateAckermanSteerAngles(float steerAngle, float frontTrack,
@@ -61,7 +65,7 @@ void CarController::UpdateCurrentSplineSegment() {
             SplineTracker->UpdateSpline();
     }
     if (Inputs) Inputs->UpdateCurrentSplineSegment();
-    UpdateWaypoints();
+    UpdateWaypoints(*this);
 }
 
 }  // namespace torvex::game

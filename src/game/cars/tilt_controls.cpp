@@ -2,8 +2,8 @@
 
 #include "engine/devgui/pages.h"
 #include "game/base/game.h"
+#include "game/cars/current_race.h"
 #include "game/player/ftue_manager.h"
-#include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -49,7 +49,7 @@ void TiltControls::OnStart() {
 
 bool TiltControls::IsAvailable() {
     if (!DeviceHasWorkingGyro()) return false;
-    if (RaceController::Exists() && RaceController::Get()->IsTestRace) return true;
+    if (CurrentRace::Exists() && CurrentRace::Get()->IsTestRace) return true;
     return Game::Exists() &&
            Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial);
 }

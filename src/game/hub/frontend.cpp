@@ -6,6 +6,7 @@
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
+#include "game/cars/current_race.h"
 #include "game/hub/car_delivery.h"
 #include "game/hub/hub.h"
 #include "game/hub/shop_hub.h"
@@ -13,7 +14,6 @@
 #include "game/main/main.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/race/race_controller.h"
 #include "game/scenery/shader_consts.h"
 
 namespace torvex::game {
@@ -142,7 +142,7 @@ Routine Frontend::SetUpHub() {
     if (isFirstTime) LogProgress("Frontend - hub.");
     m_hub->Setup(true);
     if (isFirstTime) co_await Start(ShaderWarmup::Warmup());  // on its own, so that it is never cut short
-    if (RaceController::showBootPopups) co_await RaceController::showBootPopups(Scenes::Current());
+    if (CurrentRace::showBootPopups) co_await CurrentRace::showBootPopups(Scenes::Current());
 }
 
 Routine Frontend::SetUpShop() {

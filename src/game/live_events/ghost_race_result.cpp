@@ -5,6 +5,7 @@
 #include "game/customisation/car_customisations.h"
 #include "game/data/races/race_database.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/race_messages.h"
 
 namespace torvex::game {
 namespace {
@@ -33,7 +34,7 @@ Guid FirstRaceOn(const RaceEventData& track) {
 }
 
 // The car has told how it drove.
-void AddOwner(const RaceController& race, const Shared<UserCar>& car, const Guid& opponentGhostId,
+void AddOwner(const CurrentRace& race, const Shared<UserCar>& car, const Guid& opponentGhostId,
               Ghost& drive) {
     const auto levels = car->getAllUpgradeLevels();
     drive.UpgradeLevels.assign(levels.begin(), levels.end());
@@ -48,14 +49,14 @@ void AddOwner(const RaceController& race, const Shared<UserCar>& car, const Guid
 
 }  // namespace
 
-bool FillGhostRaceResult(const RaceController& race, const GhostOpponent& opponent, const Guid& ghostId,
+bool FillGhostRaceResult(const CurrentRace& race, const GhostOpponent& opponent, const Guid& ghostId,
                          const std::optional<std::string>& ghostUrl, GhostRaceResult& result) {
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
     if (!car || !race.PlayerCar) {
         Debug::LogError("The result of the race can't be reported: could not get selected user car");
         return false;
     }
-    race.FillRaceResult(result);
+    RaceMessages::FillRaceResult(race, result);
     result.userCarId = car->userCarId;
     result.opponentGhostId = ghostId;
     AddLook(car, result);

@@ -2,14 +2,14 @@
 // drive, which others will meet.
 #pragma once
 
+#include "game/cars/current_race.h"
 #include "game/data/api/races.h"
 #include "game/player/race_opponents.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 
 // Fills everything but the seal. False, with an error, without a selected car.
-bool FillGhostRaceResult(const RaceController& race, const GhostOpponent& opponent, const Guid& ghostId,
+bool FillGhostRaceResult(const CurrentRace& race, const GhostOpponent& opponent, const Guid& ghostId,
                          const std::optional<std::string>& ghostUrl, GhostRaceResult& result);
 
 }  // namespace torvex::game

@@ -1,7 +1,7 @@
 // Milestones on the map, and how far the player is in them.
 #include "game/live_events/milestone_event_manager.h"
 
-#include "game/race/race_controller.h"
+#include "game/cars/current_race.h"
 
 namespace torvex::game {
 

@@ -5,6 +5,7 @@
 #include "game/live_events/ghost_race_result.h"
 #include "game/live_events/ghost_requester.h"
 #include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/season_goals.h"
 #include "game/popups/splash_screen_data.h"
 
@@ -111,7 +112,7 @@ bool MilestoneEventManager::SetStartRaceData(const Guid& eventId, const Shared<R
         if (const auto race =
                 RaceEventsDatabase::GetRaceEventByGUID(races->RaceEvents.First()->RaceEventGuid))
             opponent->EnterRace(*race, opponent->m_ghostInfo->pp);
-    RaceController::SetRaceEventPayload(payload);
+    CurrentRace::SetRaceEventPayload(payload);
     return true;
 }
 
@@ -121,9 +122,9 @@ void MilestoneEventManager::TakeRestart(const Shared<MilestoneEventPlayerData>& 
                                         const Guid& raceToken, const Shared<Fuel>& fuel, const char* asker) {
     Receive(playerData);
     TakeRace(raceToken, fuel);
-    const Shared<RaceEventPayload> pending = RaceController::RaceEventPayload();
+    const Shared<RaceEventPayload> pending = CurrentRace::RaceEventPayload();
     if (!pending)
-        return Debug::LogError("MilestoneEventManager:{0} - RaceController.RaceEventPayload is null", asker);
+        return Debug::LogError("MilestoneEventManager:{0} - CurrentRace.RaceEventPayload is null", asker);
     const Event event = GetMilestoneEvent(pending->TierEvent());
     SetStartRaceData(event ? event->id : pending->LiveEventId(), pending);
 }
@@ -153,8 +154,7 @@ void MilestoneEventManager::NetworkRaceRematchForAd(const Shared<TierEvent>& tie
 
 // ---------------------------------------------------------------- the end
 
-void MilestoneEventManager::NetworkRaceEnd(const RaceController& race,
-                                           const Shared<RaceEventPayload>& payload) {
+void MilestoneEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
     ResetNetworkResponseBools();
     const Event event = GetMilestoneEvent(payload->TierEvent());
     const auto& opponent = payload->MilestoneEventRaceOpponentData;
@@ -166,7 +166,7 @@ void MilestoneEventManager::NetworkRaceEnd(const RaceController& race,
                                                         "MilestoneEventEndRaceRequest:ctor - received null "
                                                         "arguments"});
     result.eventId = event->id;
-    RaceController::AddPayloadHash(result, EncodeRequest(Api::MilestoneEndRace, &result).payload);
+    RaceMessages::AddPayloadHash(result, EncodeRequest(Api::MilestoneEndRace, &result).payload);
 
     SetCurrencyContext(Category::PvMRaceReward, *event, false);
     const auto take = [this, hasWon = race.RaceWon](const MilestoneEventEndRaceResponse& response) {
@@ -178,12 +178,12 @@ void MilestoneEventManager::NetworkRaceEnd(const RaceController& race,
                 response.milestoneEvent,
                 (entry->hasFinished ? response.milestoneEvent->stages.Count() : entry->currentStage) - 1,
                 Game::UserCarManager()->SelectedUserCar());
-        RaceController::ReceiveEndRaceResponseContent({.rewardsBreakdown = response.rewardsBreakdown,
-                                                       .prizes = response.prizes,
-                                                       .lootCratePrizes = {response.lootCratePrizes},
-                                                       .levelUpPrizes = response.levelUpPrizes,
-                                                       .refunds = response.refunds,
-                                                       .clubPointsSubbedOut = response.clubPointsSubbedOut});
+        RaceMessages::ReceiveEndRaceResponseContent({.rewardsBreakdown = response.rewardsBreakdown,
+                                                     .prizes = response.prizes,
+                                                     .lootCratePrizes = {response.lootCratePrizes},
+                                                     .levelUpPrizes = response.levelUpPrizes,
+                                                     .refunds = response.refunds,
+                                                     .clubPointsSubbedOut = response.clubPointsSubbedOut});
     };
     Ask(Api::MilestoneEndRace, result).OnSuccess(this, take).OnFailure([](const RequestFailure& failure) {
         ShowFailure(Api::MilestoneEndRace.path, failure);

@@ -3,8 +3,8 @@
 #include "game/base/live_event_analytics.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/api/ladders.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/season_goals.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -206,16 +206,16 @@ void PVELadderManager::NetworkRaceRematchForAd(const Shared<TierEvent>& tierEven
 
 void PVELadderManager::NetworkRaceRetry(const Shared<TierEvent>& tierEvent) {
     const Shared<LadderEvent> ladder = LadderEventForTierEvent(tierEvent);
-    const Shared<RaceEventPayload>& pending = RaceController::RaceEventPayload();
+    const Shared<RaceEventPayload>& pending = CurrentRace::RaceEventPayload();
     if (!ladder || !pending) return ResetNetworkResponseBools();
     Ask(Api::LadderRetryRace, {ladder->id, pending->NetworkRaceToken})
         .OnSuccess(this, [this](const LadderStartRaceResponse& response) { TakeStart(response); });
 }
 
-void PVELadderManager::NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) {
+void PVELadderManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
     const Shared<LadderEvent> ladder = LadderEventForTierEvent(payload->TierEvent());
     LadderEndRaceRequest result;
-    race.FillRaceResult(result);
+    RaceMessages::FillRaceResult(race, result);
     result.eventId = ladder ? ladder->id : payload->LiveEventId();
     if (const auto condition = race.RaceWinCondition();
         condition && condition->Type != RaceEventWinConditionType::Position) {
@@ -224,13 +224,13 @@ void PVELadderManager::NetworkRaceEnd(const RaceController& race, const Shared<R
         result.draftDistance = race.DraftingDistance;
         result.airtimeSeconds = race.AirTime;
     }
-    RaceController::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
+    RaceMessages::AddPayloadHash(result, EncodeRequest(Api::LadderEndRace, &result).payload);
 
     if (ladder) SetCurrencyContext(Category::PvERaceReward, *ladder, false);
     Ask(Api::LadderEndRace, result, kQuiet)
         .OnSuccess(this,
                    [this](const LadderEndRaceResponse& response) {
-                       RaceController::ReceiveEndRaceResponseContent(
+                       RaceMessages::ReceiveEndRaceResponseContent(
                            {.rewardsBreakdown = response.rewardsBreakdown,
                             .prizes = response.prizes,
                             .lootCratePrizes = {response.lootCratePrizes},

@@ -2,9 +2,9 @@
 #include "game/live_events/pvg_event_manager.h"
 
 #include "game/base/live_event_analytics.h"
+#include "game/cars/current_race.h"
 #include "game/data/api/pvg.h"
 #include "game/player/season_goals.h"
-#include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {

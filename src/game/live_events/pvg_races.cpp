@@ -9,6 +9,7 @@
 #include "game/live_events/ghost_race_result.h"
 #include "game/live_events/ghost_requester.h"
 #include "game/live_events/pvg_event_manager.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/season_goals.h"
 
 namespace torvex::game {
@@ -103,12 +104,12 @@ void PVGEventManager::SetRaceStartData(const Shared<PvGEvent>& event,
                 RaceEventsDatabase::GetRaceEventByGUID(races->RaceEvents.First()->RaceEventGuid))
             opponent->EnterRace(*race, opponent->m_opponent->pp);
     payload->PVGRaceOpponents = {opponent};
-    RaceController::SetRaceEventPayload(payload);
+    CurrentRace::SetRaceEventPayload(payload);
 }
 
 // ---------------------------------------------------------------- the end
 
-void PVGEventManager::NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) {
+void PVGEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
     ResetNetworkResponseBools();
     const Shared<PvGEvent> event = PVGEventForTierEvent(payload->TierEvent());
     const Shared<PvGEventPlayerData> entry = PlayerDataForEvent(event);
@@ -135,13 +136,13 @@ void PVGEventManager::NetworkRaceEnd(const RaceController& race, const Shared<Ra
             event, opponent.m_opponent, {opponent.m_carLevels, opponent.m_carAugmentsEquipped},
             result.finishTime, isRecorded ? UnableToSerialize : PlayerResetDuringRace);
     }
-    RaceController::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
+    RaceMessages::AddPayloadHash(result, EncodeRequest(Api::PvGEndRace, &result).payload);
 
     SetCurrencyContext(Category::PvGRaceReward, *event, false);
     Ask(Api::PvGEndRace, result, kQuiet)
         .OnSuccess(this,
                    [this](const PvGEndRaceResponse& response) {
-                       RaceController::ReceiveEndRaceResponseContent(
+                       RaceMessages::ReceiveEndRaceResponseContent(
                            {.rewardsBreakdown = response.rewardsBreakdown,
                             .prizes = response.prizes,
                             .lootCratePrizes = {response.lootCratePrizes},
@@ -191,7 +192,7 @@ void PVGEventManager::CheckForPreviouslyQuitRaces() {
 void PVGEventManager::TakeRestart(const PvGRaceRestart& response,
                                   const Shared<PVGRaceOpponentData>& opponent) {
     ReceivePVGNetworkResponse(response.pvgEvent, response.pvgEventPlayerData, nullptr);
-    const Shared<RaceEventPayload> pending = RaceController::RaceEventPayload();
+    const Shared<RaceEventPayload> pending = CurrentRace::RaceEventPayload();
     if (!pending) return;
     const auto payload = RaceEventPayload::Copy(pending);
     payload->NetworkRaceToken = response.raceToken;
@@ -202,7 +203,7 @@ void PVGEventManager::TakeRestart(const PvGRaceRestart& response,
 void PVGEventManager::NetworkRaceRetry(Payment payment, const Shared<PvGEvent>& event,
                                        const Shared<PVGRaceOpponentData>& opponent) {
     const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
-    const Shared<RaceEventPayload>& pending = RaceController::RaceEventPayload();
+    const Shared<RaceEventPayload>& pending = CurrentRace::RaceEventPayload();
     if (!event || !car || !pending) return ResetNetworkResponseBools();
     const PvGRetryRequest request{event->id, car->userCarId, pending->NetworkRaceToken,
                                   MaySpendGoalsProgress()};

@@ -3,9 +3,9 @@
 #include "core/letter_case.h"
 #include "core/list.h"
 #include "engine/uikit/screens/screen_base.h"
+#include "game/cars/current_race.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/popups/message_popup_data.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 
@@ -179,8 +179,8 @@ IRaceEventManager::Placed* IRaceEventManager::Place(const EventBase& event) {
     }
 
     const auto former = m_formerTierEvents.find(event.id);
-    const auto tierEvent = former == m_formerTierEvents.end() ? Make<TierEvent>(event.name.value_or(""))
-                                                              : former->second;
+    const auto tierEvent =
+        former == m_formerTierEvents.end() ? Make<TierEvent>(event.name.value_or("")) : former->second;
     if (slot == MapSlotIndex::Hub)
         ((*tier).*m_rules.hubList).Set(event.id, tierEvent);
     else
@@ -360,7 +360,7 @@ void IRaceEventManager::EndRequest(int number, bool hasSucceeded) {
 }
 
 void IRaceEventManager::TakeRace(const Guid& raceToken, const Shared<Fuel>& fuel) {
-    if (const auto& payload = RaceController::RaceEventPayload()) payload->NetworkRaceToken = raceToken;
+    if (const auto& payload = CurrentRace::RaceEventPayload()) payload->NetworkRaceToken = raceToken;
     if (fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, fuel);
 }
 

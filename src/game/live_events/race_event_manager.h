@@ -15,7 +15,7 @@
 
 namespace torvex::game {
 
-class RaceController;
+class CurrentRace;
 class RaceEventPayload;
 
 class IRaceEventManager : public EventSubscriber {
@@ -65,7 +65,7 @@ public:
     virtual void NetworkRegister(const Shared<EventBase>& /*event*/, const Shared<UserCar>& /*car*/) {}
     virtual void NetworkRefillTickets(const Shared<EventBase>& /*event*/) {}  // for gold
     // The race's result; the answer goes to the race controller, too.
-    virtual void NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) = 0;
+    virtual void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) = 0;
 
     // ---- developers; each kind has those that make sense for it
     virtual void DebugUnregister(const Shared<EventBase>& /*event*/) {}

@@ -6,9 +6,9 @@
 #include "game/cars/car_smash_points_tracking.h"
 #include "game/data/api/smash.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/payloads.h"
 #include "game/player/user_profile_manager.h"
-#include "game/race/race_controller.h"
 #include "game/tracks/smash_obstacles.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -39,7 +39,7 @@ void SmashEventManager::Subscribe() {
             VantorPlayerPrefs::SetString(kPaidRunKey, entry->eventId.ToString());
     });
     SubscribeTo(GameEventCode::Race_Started, [] {
-        const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+        const Shared<RaceEventPayload>& race = CurrentRace::RaceEventPayload();
         if (race && race->RaceEventType() == RaceEventType::Smash) VantorPlayerPrefs::DeleteKey(kPaidRunKey);
     });
 }
@@ -134,7 +134,7 @@ void SmashEventManager::NetworkStartFreeRace(const Shared<TierEvent>& tierEvent)
     });
 }
 
-void SmashEventManager::NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) {
+void SmashEventManager::NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) {
     const Shared<SmashEvent> event = SmashEventForTierEvent(payload->TierEvent());
     EndSmashRaceRequest result;
     result.eventId = event ? event->id : payload->LiveEventId();
@@ -143,7 +143,7 @@ void SmashEventManager::NetworkRaceEnd(const RaceController& race, const Shared<
     if (race.SmashObstacleSpawner)
         race.SmashObstacleSpawner->GetSplitValueSmashedObstacleIndexes(result.lowValueObjectsHit,
                                                                        result.highValueObjectsHit);
-    RaceController::AddPayloadHash(result, EncodeRequest(Api::SmashEndRace, &result).payload);
+    RaceMessages::AddPayloadHash(result, EncodeRequest(Api::SmashEndRace, &result).payload);
 
     if (event)
         Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Smash,
@@ -153,7 +153,7 @@ void SmashEventManager::NetworkRaceEnd(const RaceController& race, const Shared<
         .OnSuccess(
             this,
             [this, event](const EndSmashRaceResponse& response) {
-                RaceController::ReceiveEndRaceResponseContent(
+                RaceMessages::ReceiveEndRaceResponseContent(
                     {.rewardsBreakdown = response.rewardsBreakdown,
                      .prizes = response.prizes,
                      .lootCratePrizes = {response.lootCratePrizes.begin(), response.lootCratePrizes.end()},

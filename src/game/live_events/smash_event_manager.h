@@ -43,7 +43,7 @@ public:
 
     // ---- requests
     void NetworkStartFreeRace(const Shared<TierEvent>& tierEvent);
-    void NetworkRaceEnd(const RaceController& race, const Shared<RaceEventPayload>& payload) override;
+    void NetworkRaceEnd(const CurrentRace& race, const Shared<RaceEventPayload>& payload) override;
     void NetworkCompleteEvent(const Shared<SmashEvent>& event);  // after its end
     void NetworkDebugSkipPurchase(const Shared<TierEvent>& tierEvent);
 

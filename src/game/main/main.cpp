@@ -4,9 +4,9 @@
 #include "engine/uikit/widgets/screen_images.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
+#include "game/cars/current_race.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/race/race_controller.h"
 #include "game/scenery/reflection_cubemap.h"
 
 namespace torvex::game {
@@ -41,17 +41,11 @@ Routine Main::Initialise() {
     if (!scene.empty()) Scenes::Load(scene);
 }
 
-void Main::GoToHub() {
-    using Data = SplashScreenData;
-    Data::Show(Make<Data>(Data::RevealType::FadeIn, Data::RevealImageType::NightTime,
-                          Data::SceneToSwitchTo::Frontend));
-}
-
 Shared<RaceEventPayload> Main::SetTutorialRaceEventPayload() {
     constexpr int32_t kTier = 1, kPerformancePoints = 100;
     const auto payload = Make<RaceEventPayload>(CarClass::Road, kTier, RaceEventType::FTUE,
                                                 kPerformancePoints, RaceEventOpenContext::WorldMap, false);
-    RaceController::SetRaceEventPayload(payload);
+    CurrentRace::SetRaceEventPayload(payload);
     return payload;
 }
 

@@ -11,7 +11,6 @@ class Main : public Component {
     REGISTERED(Main)
 public:
     static Routine Boot();  // with a login; for a scene root that finds no Game
-    static void GoToHub();  // behind the splash screen; by way of the delivery when a car was won
 
     static Shared<RaceEventPayload> SetTutorialRaceEventPayload();             // makes it the pending race
     static std::string GetSceneName(const Shared<RaceEventPayload>& payload);  // empty without a race

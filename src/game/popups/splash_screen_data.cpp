@@ -2,9 +2,7 @@
 #include "engine/object/scene.h"
 #include "engine/uikit/screens/screen_manager.h"
 #include "game/base/game.h"
-#include "game/race/race_controller.h"
-#include "game/test_races/test_race_controller.h"
-#include "game/tracks/track_select.h"
+#include "game/tracks/track_scene_names.h"
 
 namespace torvex::game {
 
@@ -43,16 +41,12 @@ SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, boo
     m_screenToFollow = ScreenNames::CarScreen;
 }
 
-// Only events and developers' races get the seasonal track.
 SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, const std::string& trackScene)
     : SplashScreenData(reveal, image) {
-    const auto& race = RaceController::RaceEventPayload();
-    const bool isEvent = (race && RaceEventTypeExtensions::IsLiveEvent(race->RaceEventType())) ||
-                         TestRaceController::TestRacePayload();
-    const bool isDressed = trackScene == kOffRoadSceneName && isEvent && Game::HalloweenAssetsEnabled() &&
-                           Scenes::Exists(kOffRoadHalloweenSceneName);
+    const bool isDressed = trackScene == kOffRoadSceneName && isNextRaceSeasonal && isNextRaceSeasonal() &&
+                           Game::HalloweenAssetsEnabled() && Scenes::Exists(kOffRoadHalloweenSceneName);
     m_sceneToFollow =
-        TrackSelect::CheckForLegacySceneName(isDressed ? kOffRoadHalloweenSceneName : trackScene);
+        TrackSceneNames::CheckForLegacySceneName(isDressed ? kOffRoadHalloweenSceneName : trackScene);
 }
 
 SplashScreenData::SplashScreenData(RevealType reveal, RevealImageType image, SceneToSwitchTo scene)
@@ -85,6 +79,10 @@ void SplashScreenData::GoToScreen(ScreenNames screen, RevealImageType image, con
 
 void SplashScreenData::GoToScene(const std::string& scene, RevealImageType image) {
     Show(Make<SplashScreenData>(RevealType::FadeIn, image, scene));
+}
+
+void SplashScreenData::GoToHub() {
+    Show(Make<SplashScreenData>(RevealType::FadeIn, RevealImageType::NightTime, SceneToSwitchTo::Frontend));
 }
 
 Shared<SplashScreenData> SplashScreenData::Current() { return OpenSplashScreen() ? g_current : nullptr; }

@@ -1,7 +1,6 @@
 #include "game/race/player_upgrades.h"
 
 #include "core/enum_utils.h"
-#include "game/race/race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -46,7 +45,7 @@ CarDebugUpgradeLevels CreatePlayerCarDebugUpgradeLevels(const Shared<CarData>& c
     if (!car || !upgrades) return levels;
     const int32_t most = std::max(upgrades->NumLevels(car->Stars) - 1, 0);
     for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>()) {
-        const std::string key = Format(RaceController::kPlayerCarDebugUpgradesLevelKey, NameOf(type));
+        const std::string key = Format(kPlayerCarDebugUpgradesLevelKey, NameOf(type));
         levels.SetUpgradeLevel(type, std::clamp(VantorPlayerPrefs::GetInt(key), 0, most));
     }
     return levels;

@@ -14,7 +14,9 @@ CarUpgrades UpgradesOf(const CarDebugUpgradeLevels& levels);  // with its augmen
 void AddAugments(const TierUpgradesData& tier, int32_t stars, CarUpgradeType type,
                  const List<Shared<UserAugment>>& fitted, CarUpgrades& upgrades, std::vector<Guid>& ids);
 
-// The levels that a developer has stored, as far as the car's stars allow.
+// Where a developer stores the level of each part.
+inline constexpr const char* kPlayerCarDebugUpgradesLevelKey = "PlayerCarDebugUpgrade{0}Level";
+// The levels that he has stored, as far as the car's stars allow.
 CarDebugUpgradeLevels CreatePlayerCarDebugUpgradeLevels(const Shared<CarData>& car,
                                                         const Shared<TierUpgradesData>& upgrades);
 

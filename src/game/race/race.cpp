@@ -2,29 +2,28 @@
 
 #include "engine/app/app.h"
 #include "game/base/analytics.h"
-#include "game/main/main.h"
-#include "game/test_races/car_resolver_race_controller.h"
-#include "game/test_races/ghost_viewer_controller.h"
-#include "game/test_races/pvg_test_race_controller.h"
-#include "game/test_races/repeated_test_race_controller.h"
-#include "game/test_races/test_race_controller.h"
+#include "game/popups/splash_screen_data.h"
+#include "game/race/race_controller.h"
 
 namespace torvex::game {
+namespace {
+
+// Only events and developers' races take the seasonal track.
+bool IsNextRaceSeasonal() {
+    const Shared<RaceEventPayload>& race = RaceController::RaceEventPayload();
+    return race ? RaceEventTypeExtensions::IsLiveEvent(race->RaceEventType())
+                : Race::Pending().first == Race::RaceType::TestRacePayload;
+}
+[[maybe_unused]] const bool g_isInstalled =
+    (SplashScreenData::isNextRaceSeasonal = &IsNextRaceSeasonal, true);
+
+}  // namespace
 
 DESCRIBE(Race, Component) {}
 
 std::pair<Race::RaceType, std::string> Race::Pending() {
-    if (const auto& test = RepeatedTestRaceController::RepeatedTestRacePayload())
-        return {RaceType::RepeatedTestRacePayload, test->TrackPrefab};
-    if (const auto& test = TestRaceController::TestRacePayload())
-        return {RaceType::TestRacePayload,
-                test->RaceEventData ? test->RaceEventData->TrackPrefab : test->TrackPrefab};
-    if (const auto& test = CarResolverRaceController::CarResolverTestRacePayload())
-        return {RaceType::CarResolverTestRacePayload, test->TrackPrefab};
-    if (const auto& viewed = GhostViewerController::GhostViewerPayload())
-        return {RaceType::GhostViewerPayload, viewed->TrackPrefab};
-    if (const auto& test = PvGTestRaceController::PvGTestRacePayload())
-        return {RaceType::PvGTestRacePayload, test->TrackPrefab};
+    for (const TestRace& test : testRaces)
+        if (const auto layout = test.layout()) return {test.type, *layout};
     const auto& payload = RaceController::RaceEventPayload();
     if (!payload) return {RaceType::StandAlone, ""};
     return {RaceType::Game, payload->RaceEvent() ? payload->RaceEvent()->TrackPrefab : ""};
@@ -53,17 +52,10 @@ Routine Race::WaitForTrackPrefabToLoad(RaceType type, std::string name) {
 }
 
 void Race::AddRaceControllerForType(RaceType type, const TrackData& track) {
-    const auto add = [&]() -> Ref<RaceController> {
-        switch (type) {
-            case RaceType::RepeatedTestRacePayload: return GetNode()->Add<RepeatedTestRaceController>();
-            case RaceType::TestRacePayload: return GetNode()->Add<TestRaceController>();
-            case RaceType::CarResolverTestRacePayload: return GetNode()->Add<CarResolverRaceController>();
-            case RaceType::GhostViewerPayload: return GetNode()->Add<GhostViewerController>();
-            case RaceType::PvGTestRacePayload: return GetNode()->Add<PvGTestRaceController>();
-            default: return GetNode()->Add<RaceController>();
-        }
-    };
-    add()->SetTrack(track);
+    const auto test = std::ranges::find(testRaces, type, &TestRace::type);
+    const Ref<RaceController> race =
+        test == testRaces.end() ? GetNode()->Add<RaceController>() : test->add(*GetNode());
+    race->SetTrack(track);
 }
 
 // A race that can't load goes back to the hub, if it came from there. Nobody waits there for the car resolver.
@@ -74,7 +66,7 @@ void Race::Fail(RaceType type, const std::string& what) {
     if (type == RaceType::CarResolverTestRacePayload)
         App::Quit(1);
     else if (type != RaceType::StandAlone)
-        Main::GoToHub();
+        SplashScreenData::GoToHub();
 }
 
 }  // namespace torvex::game

@@ -5,6 +5,7 @@
 
 namespace torvex::game {
 
+class RaceController;
 class TrackData;
 
 class Race : public Component {
@@ -12,6 +13,14 @@ class Race : public Component {
 public:
     NESTED_ENUM(RaceType, int32_t, Game, StandAlone, TestRacePayload, RepeatedTestRacePayload,
                 CarResolverTestRacePayload, GhostViewerPayload, PvGTestRacePayload)
+
+    // A race of developers. Their tools install the list; release builds have none.
+    struct TestRace {
+        RaceType type;
+        std::optional<std::string> (*layout)();  // of the race that waits; none when none does
+        Ref<RaceController> (*add)(Node& root);  // puts its controller on the scene's root
+    };
+    static inline std::span<const TestRace> testRaces;
 
     // What a track scene runs next, and on which layout; StandAlone when nothing waits.
     static std::pair<RaceType, std::string> Pending();

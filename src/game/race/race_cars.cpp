@@ -32,15 +32,18 @@ bool ForcesFirstBoostVolume(const Shared<RaceEventPayload>& payload) {
     return isOfTheMap && GetRaceEventDifficultyIndex(*payload) <= kMediumDifficulty;
 }
 
+// How the opponents of live events drive.
+constexpr const char *kAICarParamsBossName = "AICarParamsBoss",
+                     *kAICarParamsTracksAndLapsName = "AICarParamsT&L",
+                     *kAICarParamsTracksAndLapsBossName = "AICarParamsT&LBoss";
+
 // Opponents of live ladders and of ghost races have drivers of their own; empty for all others.
 std::string LiveEventParamsName(const RaceEventPayload& payload, bool isRival) {
     const RaceEventType kind = payload.RaceEventType();
     if (!RaceEventTypeExtensions::IsLiveLadderEvent(kind) && !RaceEventTypeExtensions::IsPvGEvent(kind))
         return "";
-    if (payload.CarClass() != CarClass::TracksAndLaps)
-        return isRival ? RaceController::kAICarParamsBossName : "";
-    return isRival ? RaceController::kAICarParamsTracksAndLapsBossName
-                   : RaceController::kAICarParamsTracksAndLapsName;
+    if (payload.CarClass() != CarClass::TracksAndLaps) return isRival ? kAICarParamsBossName : "";
+    return isRival ? kAICarParamsTracksAndLapsBossName : kAICarParamsTracksAndLapsName;
 }
 
 // How the opponent of a ghost race is driven; none in other races.
@@ -53,6 +56,70 @@ std::optional<GhostConfig> GhostConfigOf(const RaceEventPayload& payload, int in
     Debug::LogError("Unable to get a valid PvG GhostConfig from the RaceEventPayload for opponent: {0}",
                     index);
     return std::nullopt;
+}
+
+CarUpgrades ChoosePlayerUpgrades(RaceController& race) {
+    race.PlayerCarUpgrades = CarUpgradesDatabase::GetUpgradesData(race.PlayerCarData->Tier);
+    race.PlayerCarAugments.clear();
+    race.PlayerCarDebugUpgradeLevels.reset();
+    if (race.IsPlayingFromScene) {
+        race.PlayerCarDebugUpgradeLevels =
+            CreatePlayerCarDebugUpgradeLevels(race.PlayerCarData, race.PlayerCarUpgrades);
+        return UpgradesOf(*race.PlayerCarDebugUpgradeLevels);
+    }
+    if (!race.RaceEvent->PlayerCarVariant.empty())
+        return CarUpgrades::All(race.RaceEvent->PlayerUpgradePercent);
+
+    const Shared<UserCar> car = Game::Exists() ? Game::UserCarManager()->SelectedUserCar() : nullptr;
+    CarUpgrades upgrades = UpgradesBy([&](CarUpgradeType type) {
+        return car ? Game::UserCarManager()->GetUserCarUpgradePercent(car, type) : 0;
+    });
+    if (car && race.PlayerCarUpgrades)
+        for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>())
+            AddAugments(*race.PlayerCarUpgrades, race.PlayerCarData->Stars, type,
+                        Game::UserAugmentsManager()->GetEquippedAugments(car->userCarId, type), upgrades,
+                        race.PlayerCarAugments);
+    if (race.PlayerSuperBoostModeActive()) upgrades.BoostUpgradePercent = 1;
+    return upgrades;
+}
+
+void CreatePlayerInputs(RaceController& race) {
+    const bool isComputers = race.PlayerCar->PlayerType == ePlayerType::AI;
+    if (!isComputers && !RaceController::IsPlayerAway()) {
+        race.PlayerInputsLocal = race.PlayerCar->GetNode()->Add<CarInputsLocal>();
+        return;
+    }
+
+    CarInputsAI::Setup driver;
+    driver.MainSplines = {race.Spline};
+    driver.PlayerCar = race.PlayerCar;
+    if (isComputers) {
+        driver.ForceFastestRacingLine = true;
+        if (!race.RaceEvent->OpponentCarParams.IsEmpty())
+            driver.ParamsName = race.RaceEvent->OpponentCarParams.First();
+    } else {  // he stands in for the player, and drives like one more opponent
+        driver.CarIndex = static_cast<int>(race.OpponentCarData.size());
+        driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(RaceController::RaceEventPayload());
+    }
+    race.PlayerInputsAI = race.PlayerCar->GetNode()->Add<CarInputsAI>();
+    race.PlayerInputsAI->Init(driver);
+}
+
+// None, with a warning, where the track's grid has no place for him.
+Ref<RaceStartPosition> FindStartPosition(const RaceController& race, const RaceController::Opponent& opponent,
+                                         int index) {
+    const std::span<const int32_t> slots(race.RaceEvent->OpponentGridSlotsInUse);
+    const bool hasSlot = static_cast<size_t>(index) < slots.size();
+    const int32_t slot = hasSlot ? slots[static_cast<size_t>(index)] : opponent.VariantIndex + 1;
+    if (!race.RaceStartData)
+        Debug::LogWarning("Using legacy grid spacing as there are no race start positions defined.");
+    else if (slot <= static_cast<int32_t>(race.RaceStartData->RaceStartPositions().size()))
+        return slot > 0 ? race.RaceStartData->RaceStartPositions()[static_cast<size_t>(slot - 1)] : nullptr;
+    else if (hasSlot)
+        Debug::LogWarning("Using legacy grid spacing as opponent grid slot {0} is out of range.", slot);
+    else
+        Debug::LogWarning("Using legacy grid spacing as there are more opponents than race start positions.");
+    return nullptr;
 }
 
 }  // namespace
@@ -89,29 +156,6 @@ void RaceController::GatherOpponentCarData() {
     }
 }
 
-CarUpgrades RaceController::ChoosePlayerUpgrades() {
-    PlayerCarUpgrades = CarUpgradesDatabase::GetUpgradesData(PlayerCarData->Tier);
-    PlayerCarAugments.clear();
-    PlayerCarDebugUpgradeLevels.reset();
-    if (IsPlayingFromScene) {
-        PlayerCarDebugUpgradeLevels = CreatePlayerCarDebugUpgradeLevels(PlayerCarData, PlayerCarUpgrades);
-        return UpgradesOf(*PlayerCarDebugUpgradeLevels);
-    }
-    if (!RaceEvent->PlayerCarVariant.empty()) return CarUpgrades::All(RaceEvent->PlayerUpgradePercent);
-
-    const Shared<UserCar> car = Game::Exists() ? Game::UserCarManager()->SelectedUserCar() : nullptr;
-    CarUpgrades upgrades = UpgradesBy([&](CarUpgradeType type) {
-        return car ? Game::UserCarManager()->GetUserCarUpgradePercent(car, type) : 0;
-    });
-    if (car && PlayerCarUpgrades)
-        for (const CarUpgradeType type : EnumUtils::GetValues<CarUpgradeType>())
-            AddAugments(*PlayerCarUpgrades, PlayerCarData->Stars, type,
-                        Game::UserAugmentsManager()->GetEquippedAugments(car->userCarId, type), upgrades,
-                        PlayerCarAugments);
-    if (PlayerSuperBoostModeActive()) upgrades.BoostUpgradePercent = 1;
-    return upgrades;
-}
-
 int RaceController::RivalIndex() const {
     const Shared<RaceEventWinCondition> condition = RaceWinCondition();
     const bool isForPosition = condition && condition->Type == RaceEventWinConditionType::Position;
@@ -124,52 +168,33 @@ int RaceController::RivalIndex() const {
 
 void RaceController::CreateCars(int playerLod, int rivalLod, int opponentLod) {
     if (!PlayerCarData) return;
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
     CarController::Setup setup = SetupForCarOf(*this);
     if (IsPlayingFromScene && DefaultPlayerToAI) setup.PlayerType = ePlayerType::AI;
     setup.CarData = PlayerCarData;
     setup.CarVariant = PlayerCarVariant;
     setup.Lod = playerLod;
     if (!IsPlayingFromScene && RaceEvent->PlayerCarVariant.empty()) setup.Variant = OwnLookOf(*PlayerCarData);
-    setup.Upgrades = ChoosePlayerUpgrades();
-    if (g_payload && RaceEventTypeExtensions::ShouldRecordRace(g_payload->RaceEventType()))
+    setup.Upgrades = ChoosePlayerUpgrades(*this);
+    if (payload && RaceEventTypeExtensions::ShouldRecordRace(payload->RaceEventType()))
         setup.GhostConfig = GhostConfig{GhostConfig::GhostMode::RecordGhostData, nullptr};
     setup.Splines = {Spline};
     setup.Transform = CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);
     PlayerCar = CarController::Create(setup);
     if (!PlayerCar) return;
 
-    CreatePlayerInputs();
+    CreatePlayerInputs(*this);
     CreateOpponentCars(rivalLod, opponentLod, "", false);
-}
-
-void RaceController::CreatePlayerInputs() {
-    const bool isComputers = PlayerCar->PlayerType == ePlayerType::AI;
-    if (!isComputers && !IsPlayerAway()) {
-        PlayerInputsLocal = PlayerCar->GetNode()->Add<CarInputsLocal>();
-        return;
-    }
-
-    CarInputsAI::Setup driver;
-    driver.MainSplines = {Spline};
-    driver.PlayerCar = PlayerCar;
-    if (isComputers) {
-        driver.ForceFastestRacingLine = true;
-        if (!RaceEvent->OpponentCarParams.IsEmpty()) driver.ParamsName = RaceEvent->OpponentCarParams.First();
-    } else {  // he stands in for the player, and drives like one more opponent
-        driver.CarIndex = static_cast<int>(OpponentCarData.size());
-        driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(g_payload);
-    }
-    PlayerInputsAI = PlayerCar->GetNode()->Add<CarInputsAI>();
-    PlayerInputsAI->Init(driver);
 }
 
 void RaceController::CreateOpponentCars(int rivalLod, int opponentLod, const std::string& paramsOverride,
                                         bool matchPlayerUpgrades) {
     Debug::Log(Topic::Cars, "AI upgrade system [{0} -> {1}]", RaceEvent->OpponentUpgradeMin,
                RaceEvent->OpponentUpgradeMax);
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
     for (int i = 0; i < static_cast<int>(OpponentCarData.size()); ++i) {
-        const bool isRival = g_payload && i == RivalIndex();
-        const std::string live = g_payload ? LiveEventParamsName(*g_payload, isRival) : "";
+        const bool isRival = payload && i == RivalIndex();
+        const std::string live = payload ? LiveEventParamsName(*payload, isRival) : "";
         const Ref<CarController> car =
             CreateAICar(OpponentCarData[static_cast<size_t>(i)], i, isRival ? rivalLod : opponentLod,
                         live.empty() ? paramsOverride : live, matchPlayerUpgrades);
@@ -177,29 +202,14 @@ void RaceController::CreateOpponentCars(int rivalLod, int opponentLod, const std
     }
 }
 
-// None, with a warning, where the track's grid has no place for him.
-Ref<RaceStartPosition> RaceController::FindStartPosition(const Opponent& opponent, int index) const {
-    const std::span<const int32_t> slots(RaceEvent->OpponentGridSlotsInUse);
-    const bool hasSlot = static_cast<size_t>(index) < slots.size();
-    const int32_t slot = hasSlot ? slots[static_cast<size_t>(index)] : opponent.VariantIndex + 1;
-    if (!RaceStartData)
-        Debug::LogWarning("Using legacy grid spacing as there are no race start positions defined.");
-    else if (slot <= static_cast<int32_t>(RaceStartData->RaceStartPositions().size()))
-        return slot > 0 ? RaceStartData->RaceStartPositions()[static_cast<size_t>(slot - 1)] : nullptr;
-    else if (hasSlot)
-        Debug::LogWarning("Using legacy grid spacing as opponent grid slot {0} is out of range.", slot);
-    else
-        Debug::LogWarning("Using legacy grid spacing as there are more opponents than race start positions.");
-    return nullptr;
-}
-
 // The first opponent is the strongest; the upgrades fall evenly to the last one.
 Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int index, int lod,
                                                const std::string& paramsOverride, bool matchPlayerUpgrades) {
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
     const auto variant = static_cast<size_t>(opponent.VariantIndex);
     CarInputsAI::Setup driver;
     driver.CarIndex = index;
-    driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(RaceEventPayload());
+    driver.ForceFirstBoostVolume = ForcesFirstBoostVolume(payload);
     driver.ParamsName = paramsOverride;
     if (paramsOverride.empty() && variant < size_t(RaceEvent->OpponentCarParams.Count()))
         driver.ParamsName = RaceEvent->OpponentCarParams[variant];
@@ -213,19 +223,19 @@ Ref<CarController> RaceController::CreateAICar(const Opponent& opponent, int ind
     CarController::Setup setup = SetupForCarOf(*this);
     setup.PlayerType = ePlayerType::AI;
     setup.Lod = lod;
-    setup.TierData = g_payload ? TierDatabase::Get(g_payload->CarClass(), g_payload->Tier())
-                               : TierDatabase::Get(CarClass::Road, 1);
-    if (g_payload) setup.GhostConfig = GhostConfigOf(*g_payload, index);
-    if (const auto ghost = g_payload ? g_payload->Ghost() : nullptr) setup.Variant = ghost->m_carVariant;
+    setup.TierData = payload ? TierDatabase::Get(payload->CarClass(), payload->Tier())
+                             : TierDatabase::Get(CarClass::Road, 1);
+    if (payload) setup.GhostConfig = GhostConfigOf(*payload, index);
+    if (const auto ghost = payload ? payload->Ghost() : nullptr) setup.Variant = ghost->m_carVariant;
     setup.CarData = opponent.Data;
     setup.CarVariant = opponent.Variant;
     if (opponent.Look) setup.Variant = opponent.Look;
     setup.Upgrades = matchPlayerUpgrades ? PlayerCar->Upgrades() : CarUpgrades::All(percent);
 
-    if (g_payload && RaceEventTypeExtensions::IsSingleOpponentRace(g_payload->RaceEventType())) {
+    if (payload && RaceEventTypeExtensions::IsSingleOpponentRace(payload->RaceEventType())) {
         setup.Transform =
             CreateCarTransformSettings(*Spline, kPlayerStartDistance, 0);  // a ghost needs no room
-    } else if (const Ref<RaceStartPosition> start = FindStartPosition(opponent, index)) {
+    } else if (const Ref<RaceStartPosition> start = FindStartPosition(*this, opponent, index)) {
         setup.Transform = {nullptr, start->Position(), start->Rotation()};
         driver.ActivateCollider = start->ActivateOnCollider();
         driver.ActivateAtPlayerDistanceOnSpline = start->ActivateOnPlayerDistanceOnSpline();

@@ -17,13 +17,52 @@ constexpr uint32_t WallLayerMask = 1u << CollisionLayers::kDefault | 1u << Colli
 
 bool IsWall(const Node& node) { return (WallLayerMask >> node.Layer() & 1) != 0; }
 
+// Close: the rival is just ahead, or so near behind that his speed could still bring him past.
+void FilmCloseFinish(const RaceController& race) {
+    using eRaceState = CarController::eRaceState;
+    constexpr float kMostAhead = 5, kMostBehind = 30;  // metres
+    const Ref<CarController>& rival = race.RivalAICar;
+    const bool isRivalNear = [&] {
+        if (!rival || !rival->SplineTracker || !rival->FollowingMainRaceSpline()) return false;
+        if (rival->RaceState != eRaceState::Racing && rival->RaceState != eRaceState::Finishing) return false;
+        const float gap = race.PlayerCar->SplineTracker->CurrentLapSplineDistance() -
+                          rival->SplineTracker->CurrentLapSplineDistance();
+        return gap < 0
+                   ? -gap < kMostAhead
+                   : gap < std::clamp(rival->SpeedMPH / 10, RaceTrack::kCloseFinishThreshold, kMostBehind);
+    }();
+    if (isRivalNear) rival->InCloseFinish = true;
+    if (isRivalNear && race.RaceCameras) race.RaceCameras->OnCloseFinish();
+    EventRouter::Route(VantorAudioEventCode::PlayOneShotSound,
+                       isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
+}
+
+void CountCollision(RaceController& race, const Ref<Node>& other) {
+    constexpr double kAnalyticsCollisionDelay = 2;  // seconds
+    if (!race.Recorder.AnalyticsCollision.IsNew(other, kAnalyticsCollisionDelay)) return;
+    const bool isCar = static_cast<bool>(other->FindInParents<CarController>());
+    if (!race.WillBroadcastAnalytics || !(isCar || IsWall(*other))) return;
+    ++(isCar ? race.NumOpponentCollisions : race.NumWallCollisions);
+    (isCar ? Analytics::Race::PendingOpponentCollisionEvents : Analytics::Race::PendingWallCollisionEvents)
+        .push_back({race.ElapsedTime(), race.PlayerCar->GetNode()->Position()});
+}
+
+// The road below is no obstacle.
+void HearCollision(RaceController& race, const CarController& car, const Ref<Node>& other) {
+    constexpr double kAudioCollisionDelay = 1;  // seconds
+    if (!IsWall(*other) && other->Layer() != CollisionLayers::kProp && !other->FindInParents<CarController>())
+        return;
+    if (race.Recorder.AudioCollision.IsNew(other, kAudioCollisionDelay) && car.Audio)
+        car.Audio->PlayCollisionSound(other);
+}
+
 }  // namespace
 
 void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCar,
                                               const Ref<Collider>& collider) {
     const std::string& tag = collider->GetNode()->Tag();
     if (tag == "CloseFinish") {
-        if (playerCar->CurrentLap >= TotalLapCount() - 1) FilmCloseFinish();
+        if (playerCar->CurrentLap >= TotalLapCount() - 1) FilmCloseFinish(*this);
     } else if (tag == "FTUETrigger") {
         const auto isDone = [](FTUEStep step) {
             return !Game::Exists() || Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, step);
@@ -42,27 +81,8 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
             if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
                 driver->OnPlayerCarEntersTrigger(collider);
         if (collider->GetNode()->Layer() == CollisionLayers::kProp)
-            HearCollision(*playerCar, collider->GetNode());
+            HearCollision(*this, *playerCar, collider->GetNode());
     }
-}
-
-// Close: the rival is just ahead, or so near behind that his speed could still bring him past.
-void RaceController::FilmCloseFinish() {
-    using eRaceState = CarController::eRaceState;
-    constexpr float kMostAhead = 5, kMostBehind = 30;  // metres
-    const bool isRivalNear = [&] {
-        if (!RivalAICar || !RivalAICar->SplineTracker || !RivalAICar->FollowingMainRaceSpline()) return false;
-        if (RivalAICar->RaceState != eRaceState::Racing && RivalAICar->RaceState != eRaceState::Finishing)
-            return false;
-        const float gap = PlayerCar->SplineTracker->CurrentLapSplineDistance() -
-                          RivalAICar->SplineTracker->CurrentLapSplineDistance();
-        return gap < 0 ? -gap < kMostAhead
-                       : gap < std::clamp(RivalAICar->SpeedMPH / 10, kCloseFinishThreshold, kMostBehind);
-    }();
-    if (isRivalNear) RivalAICar->InCloseFinish = true;
-    if (isRivalNear && RaceCameras) RaceCameras->OnCloseFinish();
-    EventRouter::Route(VantorAudioEventCode::PlayOneShotSound,
-                       isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
 }
 
 void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const Contact& collision) {
@@ -70,37 +90,10 @@ void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const C
     if (!collision.other) return;
     const Ref<Node> other = collision.other->GetNode();
     if (car == PlayerCar && car->PlayerType == ePlayerType::Local) {
-        CountCollision(other);
-        HearCollision(*car, other);
+        CountCollision(*this, other);
+        HearCollision(*this, *car, other);
     }
     if (IsWall(*other)) OnCarCollidedWithWall(car, Length(collision.impulse) / Clock::kFixedStep / 1000);
-}
-
-// Scraping along the same thing counts once.
-void RaceController::CountCollision(const Ref<Node>& other) {
-    constexpr double kAnalyticsCollisionDelay = 2;  // seconds
-    if (other == LastAnalyticsCollisionObject &&
-        Clock::Time() - LastAnalyticsCollisionTime < kAnalyticsCollisionDelay)
-        return;
-    LastAnalyticsCollisionObject = other;
-    LastAnalyticsCollisionTime = Clock::Time();
-    const bool isCar = static_cast<bool>(other->FindInParents<CarController>());
-    if (!WillBroadcastAnalytics || !(isCar || IsWall(*other))) return;
-    ++(isCar ? NumOpponentCollisions : NumWallCollisions);
-    (isCar ? Analytics::Race::PendingOpponentCollisionEvents : Analytics::Race::PendingWallCollisionEvents)
-        .push_back({ElapsedTime(), PlayerCar->GetNode()->Position()});
-}
-
-// The same thing once a second. The road below is no obstacle.
-void RaceController::HearCollision(const CarController& car, const Ref<Node>& other) {
-    constexpr double kAudioCollisionDelay = 1;  // seconds
-    if (!IsWall(*other) && other->Layer() != CollisionLayers::kProp && !other->FindInParents<CarController>())
-        return;
-    if (other == LastAudioCollisionObject && Clock::Time() - LastAudioCollisionTime < kAudioCollisionDelay)
-        return;
-    LastAudioCollisionObject = other;
-    LastAudioCollisionTime = Clock::Time();
-    if (car.Audio) car.Audio->PlayCollisionSound(other);
 }
 
 void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {
@@ -115,6 +108,10 @@ void RaceController::OnCarFinishedRace(const Ref<CarController>& car) {
         {car->FinishTime, car->CarData->Guid, isComputers ? car->CarVariant() : "", car});
     if (isComputers) EventRouter::Route(GameEventCode::Opponent_FinishedRace);
     if (car == PlayerCar) RaceEndTime = Clock::Time();
+}
+
+void RaceController::OnPlayerCarReset() {
+    if (RaceCameras) RaceCameras->OnPlayerCarReset();
 }
 
 }  // namespace torvex::game

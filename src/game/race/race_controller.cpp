@@ -10,28 +10,66 @@
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/player/ftue_manager.h"
+#include "game/race/race_furniture.h"
+#include "game/race/race_smash.h"
 #include "game/scenery/device_quality.h"
 #include "game/scenery/place_lighting.h"
 #include "game/scenery/reflection_cubemap.h"
 #include "game/tracks/collision_layers.h"
 #include "game/tracks/prop_controller.h"
 #include "game/tracks/smash_obstacles.h"
-#include "game/tracks/track_select.h"
+#include "game/tracks/track_scene_names.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
+namespace {
 
-DESCRIBE(RaceController, EventSubscriber) {}
-
-void RaceController::OnCreate() {
-    EventSubscriber::OnCreate();
-    g_instance = this;
+void GatherLastCarNames(const RaceController& race) {
+    const auto nameOf = [](const Shared<CarData>& car) { return car ? car->DisplayName : "N/A"; };
+    RaceController::LastPlayerCarName = nameOf(race.PlayerCarData);
+    RaceController::LastOpponentCarNames.clear();
+    for (const RaceController::Opponent& opponent : race.OpponentCarData)
+        RaceController::LastOpponentCarNames.push_back(nameOf(opponent.Data));
 }
+
+void InitRaceCameras(RaceController& race) {
+    Debug::Log("{0:F3}: Init Race Cameras", Clock::RealTime());
+    race.RaceCameras = RaceCameras::FindInScene();
+    if (!race.RaceCameras) return;
+    std::vector<Ref<Node>> obstacles;
+    if (race.SmashObstacleSpawner)
+        for (const Ref<RaceSmashObstacle>& obstacle : race.SmashObstacleSpawner->SpawnedSmashObstacles())
+            obstacles.push_back(obstacle->GetNode());
+    race.RaceCameras->Init(
+        {.playerCar = race.PlayerCar,
+         .opponentCars = race.OpponentCars,
+         .smashObstacles = obstacles,
+         .startCamOverride = race.StartCam ? race.StartCam->Find<StartCam>() : nullptr,
+         .finishCamOverride = race.FinishLineCam ? race.FinishLineCam->Find<FinishCam>() : nullptr,
+         .spline = race.Spline,
+         .finishLineCollider = race.FinishLineCollider,
+         .establishingShots = {race.EstablishingShot, race.EstablishingShotBoss, race.EstablishingShotFTUE,
+                               race.EstablishingShotSmash}});
+}
+
+void RivalAICarImageCallback(RaceController& race, const Shared<Texture>& picture) {
+    constexpr float kPixelsPerUnit = 100;
+    constexpr int kBody = CollisionLayers::kCarBody, kWheel = CollisionLayers::kCarWheel;
+    if (!picture) return;
+    race.RivalAICarTexture = picture;
+    race.RivalAICarSprite = Sprite::Of(picture, kPixelsPerUnit);
+    // The photographer had him on a layer of his own.
+    if (race.RivalAICar && race.RivalAICar->Visuals)
+        race.RivalAICar->Visuals->SetLayer(kBody, kBody, kWheel, kBody, kBody, kBody);
+}
+
+}  // namespace
+
+DESCRIBE(RaceController, CurrentRace) {}
 
 void RaceController::Subscribe() {
     SubscribeTo(GameEventCode::ShowRacingLineOptionChanged, [this](const Value& payload) {
-        if (const auto isVisible = payload.If<bool>()) ShowRacingLine(*isVisible);
+        if (const auto isVisible = payload.If<bool>()) ShowRacingLine(*this, *isVisible);
     });
     SubscribeTo(GameEventCode::ShowOpponentGhostOptionChanged, [this](const Value& payload) {
         const auto isShown = payload.If<bool>();
@@ -42,53 +80,10 @@ void RaceController::Subscribe() {
 }
 
 void RaceController::OnDestroy() {
-    EventSubscriber::OnDestroy();
     if (PlayerCar) Destroy(PlayerCar->GetNode());
     for (const Ref<CarController>& car : OpponentCars)
         if (car) Destroy(car->GetNode());
-    if (g_instance == Ref<RaceController>(this)) g_instance = nullptr;
-}
-
-void RaceController::SetTrack(const TrackData& track) {
-    Spline = track.Spline();
-    RacingLine = track.RacingLine();
-    FinishLine = track.FinishLine();
-    FinishLineCollider = FindFinishLineCollider(track);
-    MaxFinishingDistance = track.MaxFinishingDistance();
-    RaceStartData = track.RaceStartData();
-    TrackDriftZones = track.TrackDriftZones();
-    TrackBrakingZones = track.TrackBrakingZones();
-    TrackThrottleZones = track.TrackThrottleZones();
-    TrackSpeedLimitZones = track.TrackSpeedLimitZones();
-    TrackBoostVolumes = track.TrackBoostVolumes();
-    SmashObstacleSpawner = track.TrackSmashObstacleSpawner();
-    IgnoreWrongWayCarReset = track.IgnoreWrongWayCarReset();
-    ResetCarOnSamePosition = track.ResetCarOnSamePosition();
-    ApplyCarSpecificSpeedLimit = track.ApplyCarSpecificSpeedLimit();
-    CarHeadlightsOn = track.CarHeadlightsOn();
-    EnableFinishingSkidz = track.EnableFinishingSkidz();
-    DefaultRaceEventName = track.DefaultRaceEventName();
-    DefaultCarVariant = track.DefaultCarVariant();
-    DefaultLapCount = track.DefaultLapCount();
-    DefaultPlayerToAI = track.DefaultPlayerToAI();
-    DefaultCarUpgrade = track.DefaultCarUpgrade();
-    DefaultToSmashEvent = track.DefaultToSmashEvent();
-    DefaultSmashSeed = track.DefaultSmashEventSeed();
-    DefaultSmashTimeout = track.DefaultSmashEventTimeout();
-    RaceFurnitureArray = track.RaceFurnitureArray();
-    SmashFurnitureArray = track.SmashFurnitureArray();
-    DayFurnitureArray = track.DayFurnitureArray();
-    NightFurnitureArray = track.NightFurnitureArray();
-    StartLineFurnitureArray = track.StartLineFurnitureArray();
-    FinishLineFurnitureArray = track.FinishLineFurnitureArray();
-    HalloweenTrackDressing = track.HalloweenTrackDressing();
-    StartCam = track.m_startCam;
-    FinishLineCam = track.m_finishLineCam;
-    EstablishingShot = track.m_establishingShot;
-    EstablishingShotBoss = track.m_establishingShotBoss;
-    EstablishingShotFTUE = track.m_establishingShotFTUE;
-    EstablishingShotSmash = track.m_establishingShotSmash;
-    CreateCloseFinishCollider();
+    CurrentRace::OnDestroy();
 }
 
 // ---------------------------------------------------------------- before the first frame
@@ -99,14 +94,14 @@ void RaceController::OnStart() {
     SetupRaceEvent();
     if (!RaceEvent) return FailToStart("RaceController:SetupRaceEvent - RaceEvent is null!");
 
-    ShowRacingLine(VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
-    ShowFurniture();
+    ShowRacingLine(*this, VantorPlayerPrefs::GetBool("HUD.ShowRacingLine", true));
+    ShowFurniture(*this);
     PhysicalProps = All<PhysicalProp>();
     PropControllers = All<PropController>();
-    if (IsSmashRace()) SetupSmashEvent();
+    if (IsSmashRace()) SetupSmashEvent(*this);
     if (Renderer::IsRunning()) PlaceLighting::Along(Spline->InWorld());
     GatherCarData();
-    GatherLastCarNames();
+    GatherLastCarNames(*this);
     Debug::Log("{0:F3}: Create SFX", Clock::RealTime());
     CreateSFX();
     Debug::Log("{0:F3}: Create Cars", Clock::RealTime());
@@ -131,48 +126,18 @@ void RaceController::OnStart() {
     RaceWaitingForRaceStart = true;
     RaceWaitingForFTUE = IsTutorialOpen();
     Restarts = 0;
-    InitRaceCameras();
+    InitRaceCameras(*this);
     if (RivalAICar && !IsTutorialOpen()) Start(CaptureRivalCar());
     Start("Race", Race());
-}
-
-void RaceController::InitRaceCameras() {
-    Debug::Log("{0:F3}: Init Race Cameras", Clock::RealTime());
-    RaceCameras = game::RaceCameras::FindInScene();
-    if (!RaceCameras) return;
-    std::vector<Ref<Node>> obstacles;
-    if (SmashObstacleSpawner)
-        for (const Ref<RaceSmashObstacle>& obstacle : SmashObstacleSpawner->SpawnedSmashObstacles())
-            obstacles.push_back(obstacle->GetNode());
-    RaceCameras->Init({.playerCar = PlayerCar,
-                       .opponentCars = OpponentCars,
-                       .smashObstacles = obstacles,
-                       .startCamOverride = StartCam,
-                       .finishCamOverride = FinishLineCam,
-                       .spline = Spline,
-                       .finishLineCollider = FinishLineCollider,
-                       .establishingShots = {EstablishingShot, EstablishingShotBoss, EstablishingShotFTUE,
-                                             EstablishingShotSmash}});
 }
 
 Routine RaceController::CaptureRivalCar() {
     co_await Seconds(0.1);  // he has settled on his springs
     const auto take = [race = Ref(this)](const Shared<Texture>& picture) {
-        if (race) race->RivalAICarImageCallback(picture);
+        if (race) RivalAICarImageCallback(*race, picture);
     };
     EventRouter::Route(GameEventCode::Car_CaptureRuntimePanel,
                        Make<CarImageCapture::RuntimeImagePayload>(RivalAICar, take));
-}
-
-void RaceController::RivalAICarImageCallback(const Shared<Texture>& picture) {
-    constexpr float kPixelsPerUnit = 100;
-    constexpr int kBody = CollisionLayers::kCarBody, kWheel = CollisionLayers::kCarWheel;
-    if (!picture) return;
-    RivalAICarTexture = picture;
-    RivalAICarSprite = Sprite::Of(picture, kPixelsPerUnit);
-    // The photographer had him on a layer of his own.
-    if (RivalAICar && RivalAICar->Visuals)
-        RivalAICar->Visuals->SetLayer(kBody, kBody, kWheel, kBody, kBody, kBody);
 }
 
 void RaceController::FailToStart(const std::string& why) {
@@ -182,14 +147,15 @@ void RaceController::FailToStart(const std::string& why) {
 }
 
 void RaceController::SetupRaceEvent() {
-    IsTestRace = IsPlayingFromScene = !g_payload;
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    IsTestRace = IsPlayingFromScene = !payload;
     WillBroadcastAnalytics = !IsTestRace;
     RaceWaitingForIntro = true;
-    if (g_payload) {
-        RaceEvent = g_payload->RaceEvent();
+    if (payload) {
+        RaceEvent = payload->RaceEvent();
         if (!RaceEvent) return;
         if (RaceEvent->LapCount == 0) RaceEvent->LapCount = DefaultLapCount;
-        RaceEvent->TrackScene = TrackSelect::CheckForLegacySceneName(RaceEvent->TrackScene);
+        RaceEvent->TrackScene = TrackSceneNames::CheckForLegacySceneName(RaceEvent->TrackScene);
         return;
     }
 
@@ -215,23 +181,15 @@ void RaceController::SetupRaceEvent() {
 
 bool RaceController::HUDAlwaysOff() const { return !VantorPlayerPrefs::GetBool("HUD.ShowHud", true); }
 
-bool RaceController::PlayerSuperBoostModeActive() const {
-    return g_payload && g_payload->PlayerSuperBoostModeActive;
-}
-bool RaceController::IsAttemptingSuperBoostBossRace() const {
-    return g_payload && g_payload->IsAttemptingSuperBoostBossRace();
-}
+// ---------------------------------------------------------------- its films
 
-void RaceController::GatherLastCarNames() {
-    const auto nameOf = [](const Shared<CarData>& car) { return car ? car->DisplayName : "N/A"; };
-    LastPlayerCarName = nameOf(PlayerCarData);
-    LastOpponentCarNames.clear();
-    for (const Opponent& opponent : OpponentCarData) LastOpponentCarNames.push_back(nameOf(opponent.Data));
+bool RaceController::IsSeenFromCar() const {
+    using View = ChaseCam::RaceCameraView;
+    return RaceCameras && RaceCameras->ChaseCamActive() &&
+           RaceCameras->ChaseCam()->CurrentRaceCameraView() != View::Chase;
 }
-
-bool RaceController::IsTutorialOpen() const {
-    return !IsTestRace && Game::Exists() &&
-           !Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);
+bool RaceController::IsFilmedFromGrill() const {
+    return RaceCameras && RaceCameras->ChaseCam()->CurrentRaceCameraView() == ChaseCam::RaceCameraView::Grill;
 }
 
 bool RaceController::IsPlayerAway() { return Clock::IsHeadless() && !InputScript::standsForPlayer; }

@@ -6,26 +6,46 @@
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/main/main.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/popups/message_popup_data.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
 
+namespace {
+
 using Key = LocalisationKeys;
+
+// The event is over or gone, and nobody takes the result any more. Ladders and smash runs take results after their
+// event's end, too.
+bool IsTooLate(RaceEventType kind, const Shared<EventBase>& event) {
+    return RaceEventTypeExtensions::IsSingleOpponentRace(kind) &&
+           !(event && Game::ServerUtcDateTime() <= event->endDate);
+}
+
+}  // namespace
 
 void RaceController::PerformRaceEndedSceneChange() {
     using Kinds = RaceEventTypeExtensions;
-    if (!g_payload) return;
-    const RaceEventType kind = g_payload->RaceEventType();
-    if (!g_payload->NetworkRaceToken.IsValid()) {
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    if (!payload) return;
+    const RaceEventType kind = payload->RaceEventType();
+    if (!payload->NetworkRaceToken.IsValid()) {
         Start("End race", DelayedEndRaceWithoutToken());
         return;
     }
 
     if (const Ref<IRaceEventManager> manager = LiveEventsManager::GetEventManager(kind)) {
-        if (EndsWithoutReport(*manager)) return;
+        const Shared<EventBase> event = manager->GetEventBaseForTierEvent(payload->TierEvent());
+        if (IsTooLate(kind, event)) {
+            const Key message = kind == RaceEventType::Milestone
+                                    ? Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE
+                                    : Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE;
+            const std::string name = event ? ToUpper(event->name.value_or("")) : "";
+            Start("End race", DelayedEndRaceAfterEventFinish(message, name));
+            return;
+        }
         const bool isShort = Kinds::IsLiveLadderEvent(kind);
         const float delay = isShort                     ? kDelayedEndRaceWithTokenDelay
                             : Kinds::IsSmashEvent(kind) ? kDelayedEndSmashRaceWithTokenDelay
@@ -37,40 +57,25 @@ void RaceController::PerformRaceEndedSceneChange() {
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
 }
 
-// True when the event is over or gone, and nobody takes the result any more; the way to the hub has then begun. Ladders
-// and smash runs take results after their event's end, too.
-bool RaceController::EndsWithoutReport(const IRaceEventManager& manager) {
-    const RaceEventType kind = g_payload->RaceEventType();
-    if (!RaceEventTypeExtensions::IsSingleOpponentRace(kind)) return false;
-    const Shared<EventBase> event = manager.GetEventBaseForTierEvent(g_payload->TierEvent());
-    if (event && Game::ServerUtcDateTime() <= event->endDate) return false;
-    const Key tooLate = kind == RaceEventType::Milestone
-                            ? Key::MILESTONE_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE
-                            : Key::PVG_RACE_END_AFTER_EVENT_END_POPUP_MESSAGE;
-    Start("End race",
-          DelayedEndRaceAfterEventFinish(tooLate, event ? ToUpper(event->name.value_or("")) : ""));
-    return true;
-}
-
 Routine RaceController::ReportToEvent(Ref<IRaceEventManager> manager, float delay) {
     manager->ResetNetworkResponseBools();
     co_await Seconds(delay);
     if (PlayerCar->IsRecordingGhost) PlayerCar->CreateGhost();
-    manager->NetworkRaceEnd(*this, g_payload);
+    manager->NetworkRaceEnd(*this, RaceEventPayload());
 }
 
-void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
+void RaceController::PerformRaceExitSceneChange() { SplashScreenData::GoToHub(); }
 
 // The result screen waits for the answer and leads on.
 Routine RaceController::DelayedEndRace() {
     ReceivedNetworkResponse = WaitingForNetworkResponse = false;
     co_await Seconds(kDelayedEndRaceWithTokenDelay);
-    NetworkRaceEnd();
+    NetworkRaceEnd(*this);
 }
 
 // After the first race of all, somebody calls; he goes on when the step is done.
 Routine RaceController::DelayedEndRaceWithoutToken() {
-    if (IsTutorialOpen() && !IsPlayerAway() && CanShow(OverlayNames::FTUEDialoguePhoneOverlay)) {
+    if (IsTutorialOpen() && !IsPlayerAway()) {
         EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
         const std::vector lines{Key::FTUE_PHONE_DIALOGUE_1, Key::FTUE_PHONE_DIALOGUE_2,
                                 Key::FTUE_PHONE_DIALOGUE_3, Key::FTUE_PHONE_DIALOGUE_4};
@@ -89,7 +94,7 @@ Routine RaceController::DelayedEndRaceWithoutToken() {
 Routine RaceController::DelayedEndRaceAfterEventFinish(Key message, std::string eventName) {
     if (!eventName.empty()) EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::EmptyScreen);
     co_await Seconds(kDelayedEndRaceWithoutTokenDelay);
-    if (!eventName.empty() && CanShow(PopupNames::MessagePopup)) {
+    if (!eventName.empty()) {
         const auto isDismissed = std::make_shared<bool>(false);
         const auto data = Make<MessagePopupData>(LocaliseFormat(message, eventName), Key::BUTTON_OK,
                                                  [isDismissed] { *isDismissed = true; });

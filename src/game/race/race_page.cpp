@@ -47,7 +47,7 @@ void DebugRenderCar(const CarController& car) {
 
 void SetPlayerCarDebugUpgradeLevel(CarUpgradeType type, int32_t level) {
     RaceController::PlayerCarDebugUpgradeLevels->SetUpgradeLevel(type, level);
-    VantorPlayerPrefs::SetInt(Format(RaceController::kPlayerCarDebugUpgradesLevelKey, NameOf(type)), level);
+    VantorPlayerPrefs::SetInt(Format(kPlayerCarDebugUpgradesLevelKey, NameOf(type)), level);
 }
 
 // True when the developer changed the level.

@@ -1,4 +1,5 @@
-// Who is where, and who wins.
+#include "game/race/race_positions.h"
+
 #include "core/sort.h"
 #include "game/cars/car_controller.h"
 #include "game/race/loss_streak.h"
@@ -7,7 +8,7 @@
 namespace torvex::game {
 namespace {
 
-using Position = RaceController::RacePositionData;
+using Position = RaceRanking::RacePositionData;
 
 // Below 0 when a is ahead. What is equal keeps its last order.
 float Compare(const Position& a, const Position& b) {
@@ -19,7 +20,30 @@ float Compare(const Position& a, const Position& b) {
                                         : b.FinishPenetration - a.FinishPenetration;
 }
 
+float RaceDistanceOf(const CarController& car, const SplinePath& course) {
+    using eRaceState = CarController::eRaceState;
+    if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished)
+        return course.InWorld().Length();
+    return car.FollowingMainRaceSpline() && car.SplineTracker ? car.SplineTracker->CurrentLapSplineDistance()
+                                                              : 0;
+}
+
+void TakeSkillResults(const CarSkillActionTracking& skills, RaceOutcome& outcome) {
+    using Action = CarSkillActionTracking::TrackedAction;
+    outcome.OvertakesTracked = ToInt32(skills.TrackerTotalActionDistance(Action::Overtaking));
+    outcome.OvertakingPoints = skills.TrackerTotalScore(Action::Overtaking);
+    outcome.DraftingPoints = skills.TrackerTotalScore(Action::Drafting);
+    outcome.DriftingPoints = skills.TrackerTotalScore(Action::Drifting);
+    outcome.AirTimePoints = skills.TrackerTotalScore(Action::Jumping);
+    outcome.DraftingDistance = skills.TrackerTotalActionDistance(Action::Drafting);
+    outcome.DriftingDistance = skills.TrackerTotalActionDistance(Action::Drifting);
+    outcome.AirTime = skills.TrackerTotalActionTime(Action::Jumping);
+    outcome.TotalTorvexPoints = skills.TotalScore();
+}
+
 }  // namespace
+
+// ---------------------------------------------------------------- who is where
 
 void RaceController::StartRacePositionData() {
     m_racePositionData.clear();
@@ -38,36 +62,22 @@ void RaceController::UpdateRacePositionData() {
     for (Position& position : m_racePositionData) {
         const CarController& car = *position.CarController;
         position.Lap = car.CurrentLap;
-        position.RaceDistance = CalculateCarRaceDistance(car);
+        position.RaceDistance = RaceDistanceOf(car, *Spline);
         position.FinishTime = car.FinishTime;
         position.FinishPenetration = car.FinishPenetration;
     }
     Sort(m_racePositionData, Compare);
 }
 
-float RaceController::CalculateCarRaceDistance(const CarController& car) const {
-    using eRaceState = CarController::eRaceState;
-    if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished)
-        return Spline->InWorld().Length();
-    return car.FollowingMainRaceSpline() && car.SplineTracker ? car.SplineTracker->CurrentLapSplineDistance()
-                                                              : 0;
-}
-
-int RaceController::GetCarRacePosition(const Ref<CarController>& car) const {
+int RaceRanking::GetCarRacePosition(const Ref<CarController>& car) const {
     for (size_t i = 0; i < m_racePositionData.size(); ++i)
         if (car && m_racePositionData[i].CarController == car) return static_cast<int>(i) + 1;
     return -1;
 }
 
-Position RaceController::RacePositionDataForCar(const Ref<CarController>& car) const {
+Position RaceRanking::RacePositionDataForCar(const Ref<CarController>& car) const {
     const int place = GetCarRacePosition(car);
     return place > 0 ? m_racePositionData[static_cast<size_t>(place - 1)] : Position{};
-}
-
-int RaceController::GetPlayerRaceLap() const { return PlayerCar ? PlayerCar->CurrentLap : -1; }
-double RaceController::GetPlayerLapStartTime() const { return PlayerCar ? PlayerCar->LapStartTime : 0; }
-std::span<const float> RaceController::GetPlayerLapTime() const {
-    return PlayerCar ? PlayerCar->LapTime : std::span<const float>();
 }
 
 float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) const {
@@ -81,17 +91,13 @@ float RaceController::GetCarRacePercentComplete(const Ref<CarController>& car) c
     return 0;
 }
 
-const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
-    const Ref<CarController>& car) const {
-    for (const FinishingRecord& record : FinishingRecords)
-        if (record.CarController == car) return &record;
-    return nullptr;
-}
+// ---------------------------------------------------------------- who wins
 
 void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
-    TakeSkillResults();
-    RaceWon = PlayerCar->SkillActionTracking && IsWon(playerPosition, rivalPosition);
-    if (!RaceWon) LossStreak::RegisterRaceLoss(g_payload);
+    const auto& skills = PlayerCar->SkillActionTracking;
+    if (skills) TakeSkillResults(*skills, *this);
+    RaceWon = skills && IsWon(playerPosition, rivalPosition);
+    if (!RaceWon) LossStreak::RegisterRaceLoss(RaceEventPayload());
 }
 
 bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
@@ -108,21 +114,6 @@ bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
             return PlayerSmashTracking() && GetPlayerSmashPoints() >= condition->Param;
     }
     return false;
-}
-
-void RaceController::TakeSkillResults() {
-    using Action = CarSkillActionTracking::TrackedAction;
-    if (!PlayerCar->SkillActionTracking) return;
-    const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;
-    OvertakesTracked = ToInt32(skills.TrackerTotalActionDistance(Action::Overtaking));
-    OvertakingPoints = skills.TrackerTotalScore(Action::Overtaking);
-    DraftingPoints = skills.TrackerTotalScore(Action::Drafting);
-    DriftingPoints = skills.TrackerTotalScore(Action::Drifting);
-    AirTimePoints = skills.TrackerTotalScore(Action::Jumping);
-    DraftingDistance = skills.TrackerTotalActionDistance(Action::Drafting);
-    DriftingDistance = skills.TrackerTotalActionDistance(Action::Drifting);
-    AirTime = skills.TrackerTotalActionTime(Action::Jumping);
-    TotalTorvexPoints = skills.TotalScore();
 }
 
 }  // namespace torvex::game

@@ -1,4 +1,5 @@
-// What a race tells of how it was played.
+#include "game/race/race_reports.h"
+
 #include "game/base/game.h"
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"
@@ -25,40 +26,51 @@ Analytics::Payload SmashedSoFar(const RaceController& race, bool isOver) {
 
 }  // namespace
 
-void RaceController::ReportStart() const {
-    const bool isLesson = IsTutorialOpen() || !g_payload;
+void ReportStart(const RaceController& race) {
+    const Shared<RaceEventPayload>& payload = RaceController::RaceEventPayload();
+    const bool isLesson = race.IsTutorialOpen() || !payload;
     const AnalyticsRaceEvent names =
         isLesson ? AnalyticsRaceEvent::AnalyticsFTUEEvent()
-                 : AnalyticsRaceEvent::GetAnalyticsForRaceType(g_payload->RaceEventType());
-    names.RaceAnalyticsSetup(g_payload);
+                 : AnalyticsRaceEvent::GetAnalyticsForRaceType(payload->RaceEventType());
+    names.RaceAnalyticsSetup(payload);
     Analytics::Race::RaceStart();
 }
 
-void RaceController::ReportFrame(float raceTotalDistance, bool isMidPoint) {
-    if (!BoostAnalyticSent && PlayerCar->BoostActivatedAmount > 0) {
-        Analytics::Race::PendingBoostEvent = {ElapsedTime(), PlayerCar->SpeedMPH, raceTotalDistance,
-                                              PlayerCar->GetNode()->Position()};
+// ---------------------------------------------------------------- while it runs
+
+bool LastCollision::IsNew(const Ref<Node>& other, double secondsApart) {
+    if (other == Object && Clock::Time() - Time < secondsApart) return false;
+    Object = other;
+    Time = Clock::Time();
+    return true;
+}
+
+void RaceRecorder::ReportFrame(const RaceController& race, float raceTotalDistance, bool isMidPoint) {
+    const CarController& car = *race.PlayerCar;
+    if (!BoostAnalyticSent && car.BoostActivatedAmount > 0) {
+        Analytics::Race::PendingBoostEvent = {race.ElapsedTime(), car.SpeedMPH, raceTotalDistance,
+                                              car.GetNode()->Position()};
         BoostAnalyticSent = true;
     }
     if (isMidPoint)
-        Analytics::Race::PendingMidPointEvent = {ElapsedTime(), NumWallCollisions, NumOpponentCollisions,
-                                                 SmashedSoFar(*this, false)};
-    SampleSpeedCurve(raceTotalDistance);
+        Analytics::Race::PendingMidPointEvent = {race.ElapsedTime(), race.NumWallCollisions,
+                                                 race.NumOpponentCollisions, SmashedSoFar(race, false)};
+    SampleSpeedCurve(race, raceTotalDistance);
     UpdateAnalyticsFrameRate();
 }
 
-void RaceController::SampleSpeedCurve(float raceTotalDistance) {
+void RaceRecorder::SampleSpeedCurve(const RaceController& race, float raceTotalDistance) {
     constexpr float kMetresApart = 10;
     if (raceTotalDistance < static_cast<float>(RaceSpeedCurveTimes.size()) * kMetresApart) return;
-    const Vector3 position = PlayerCar->GetNode()->Position();
-    RaceSpeedCurveTimes.push_back(ElapsedTime());
-    RaceSpeedCurveSpeeds.push_back(PlayerCar->SpeedMPH);
+    const Vector3 position = race.PlayerCar->GetNode()->Position();
+    RaceSpeedCurveTimes.push_back(race.ElapsedTime());
+    RaceSpeedCurveSpeeds.push_back(race.PlayerCar->SpeedMPH);
     RaceSpeedCurveXPositions.push_back(ToInt32(std::round(position.x)));
     RaceSpeedCurveZPositions.push_back(ToInt32(std::round(position.z)));
 }
 
 // Frames of a pause or a slow motion don't count, nor the one after.
-void RaceController::UpdateAnalyticsFrameRate() {
+void RaceRecorder::UpdateAnalyticsFrameRate() {
     using Report = Analytics::Race;
     const float before = std::exchange(PreviousTimeScale, Clock::Scale());
     if (before != 1 || Clock::Scale() != 1 || Clock::UnscaledStep() == 0) return;
@@ -69,11 +81,13 @@ void RaceController::UpdateAnalyticsFrameRate() {
     Report::MeanFrameRate = MeanFrameRate;
 }
 
-void RaceController::ReportBreak(bool isRestart) const {
-    if (!WillBroadcastAnalytics) return;
-    const bool isRacing = PlayerCar && PlayerCar->RaceState == CarController::eRaceState::Racing;
-    const Analytics::Race::Standing standing{isRacing ? ElapsedTime() : 0, GetPlayerRacePosition(),
-                                             NumWallCollisions, NumOpponentCollisions};
+// ---------------------------------------------------------------- its end
+
+void ReportBreak(const RaceController& race, bool isRestart) {
+    if (!race.WillBroadcastAnalytics) return;
+    const bool isRacing = race.PlayerCar && race.PlayerCar->RaceState == CarController::eRaceState::Racing;
+    const Analytics::Race::Standing standing{isRacing ? race.ElapsedTime() : 0, race.GetPlayerRacePosition(),
+                                             race.NumWallCollisions, race.NumOpponentCollisions};
     if (!isRestart) return Analytics::Race::RaceQuit(standing);
     Analytics::Race::RaceRestart(standing);
     Analytics::Race::RaceReset();
@@ -89,10 +103,10 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
         .restarts = Restarts,
         .opponentFinishPosition = RaceRivalFinishPosition,
         .carSkillActionTracking = PlayerCar->SkillActionTracking ? &*PlayerCar->SkillActionTracking : nullptr,
-        .raceTimes = RaceSpeedCurveTimes,
-        .raceSpeeds = RaceSpeedCurveSpeeds,
-        .raceXCoords = RaceSpeedCurveXPositions,
-        .raceZCoords = RaceSpeedCurveZPositions,
+        .raceTimes = Recorder.RaceSpeedCurveTimes,
+        .raceSpeeds = Recorder.RaceSpeedCurveSpeeds,
+        .raceXCoords = Recorder.RaceSpeedCurveXPositions,
+        .raceZCoords = Recorder.RaceSpeedCurveZPositions,
         .numWallCollisions = NumWallCollisions,
         .numOpponentCollisions = NumOpponentCollisions,
         .boostLength = PlayerCar->TotalBoostActiveDuration,
@@ -112,10 +126,11 @@ void RaceController::BroadcastRaceEndAnalytics(const Shared<RaceEventRewardBreak
         rewards = {breakdown->cash + breakdown->cashForPoints, breakdown->gold, breakdown->clubPoints,
                    PlayerCarData ? PlayerCarData->ClubPointsMultiplier : 1};
     Analytics::Payload more = SmashedSoFar(*this, true);
-    if (g_payload && RaceEventTypeExtensions::IsPvGEvent(g_payload->RaceEventType()) &&
-        !g_payload->PVGRaceOpponents.empty())
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    if (payload && RaceEventTypeExtensions::IsPvGEvent(payload->RaceEventType()) &&
+        !payload->PVGRaceOpponents.empty())
         Analytics::PvGEvents::AddPvGRaceCompletePayload(more, RaceWon,
-                                                        g_payload->PVGRaceOpponents.front()->m_opponent);
+                                                        payload->PVGRaceOpponents.front()->m_opponent);
     Analytics::Race::RaceComplete(result, rewards, more);
 }
 

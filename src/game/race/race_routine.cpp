@@ -13,8 +13,9 @@
 #include "game/player/fuel_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/race/race_controller.h"
+#include "game/race/race_furniture.h"
+#include "game/race/race_smash.h"
 #include "game/scenery/shader_consts.h"
-#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -26,21 +27,69 @@ void FadeRacingLineFrom(double time) {
 }
 constexpr double kNever = std::numeric_limits<double>::infinity();
 
+// The menus come back to the race that was driven last.
+void CountRace(const RaceEventPayload& payload, bool isRestart) {
+    ++RaceController::NumRacesThisSession;
+    RaceController::NumPvGRacesThisSession += RaceEventTypeExtensions::IsPvGEvent(payload.RaceEventType());
+    RaceController::NumRaceRestartsThisSession += isRestart;
+    VantorPlayerPrefs::SetInt("LastRaceTier", payload.Tier());
+    VantorPlayerPrefs::SetInt("LastRaceEventType", static_cast<int32_t>(payload.RaceEventType()));
+    VantorPlayerPrefs::SetInt("LastRaceCarClass", static_cast<int32_t>(payload.CarClass()));
+    VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(payload.MapSlotIndex()));
+}
+
+// Else the first car or wall that comes into view would stop the race for a moment.
+Routine WarmUpShaders() {
+    if (!Renderer::IsRunning()) co_return;
+    Debug::Log("{0:F3}: Start Warmup", Clock::RealTime());
+    co_await ShaderWarmup::Warmup();
+    Debug::Log("{0:F3}: End Warmup", Clock::RealTime());
+}
+
+// They open in the middle of the race, where nothing may load.
+Routine PrewarmLessons() {
+    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
+    if (!screens) co_return;
+    for (const OverlayNames overlay : {OverlayNames::FTUESteeringOverlay, OverlayNames::FTUEHudOverlay,
+                                       OverlayNames::FTUEDialoguePhoneOverlay})
+        EventRouter::Route(VantorUIEventCode::Prewarm, overlay);
+    while (screens && !screens->AllAssetsLoaded()) co_await NextFrame();
+}
+
+bool IsPlayerRacing(const CarController& car) {
+    using eRaceState = CarController::eRaceState;
+    return car.RaceState == eRaceState::Racing || car.RaceState == eRaceState::RestartingPosition;
+}
+
+bool HasPassedMidPoint(const RaceController& race) {
+    if (race.InTimedRace()) return race.ElapsedTime() >= race.RaceTimeout() / 2;
+    return race.PlayerCar->SplineTracker && race.PlayerCar->SplineTracker->TotalFragment() >= 0.5f;
+}
+
+void LookBack(const RaceController& race, bool isOn) {
+    if (race.RaceCameras)
+        isOn ? race.RaceCameras->OnCameraLookBackOn() : race.RaceCameras->OnCameraLookBackOff();
+    if (race.PlayerCar && race.PlayerCar->Visuals && race.PlayerCar->Visuals->CarShadow)
+        race.PlayerCar->Visuals->CarShadow->SetOrientation(isOn ? CarShadow::Orientation::Forward
+                                                                : CarShadow::Orientation::Back);
+}
+
 }  // namespace
 
 Routine RaceController::Race() {
     const bool completedFixerIntroduction = !IsTutorialOpen();
-    const bool isFTUERace = g_payload && g_payload->RaceEventType() == RaceEventType::FTUE;
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    const bool isFTUERace = payload && payload->RaceEventType() == RaceEventType::FTUE;
 
     EventRouter::Route(GameEventCode::Race_Started, RaceEvent);
-    if (g_payload) CountRace();
+    if (payload) CountRace(*payload, RaceRestarting);
     if (!RaceRestarting) co_await WarmUpShaders();
-    if (WillBroadcastAnalytics) ReportStart();
+    if (WillBroadcastAnalytics) ReportStart(*this);
     if (!IsTestRace) co_await Settle(isFTUERace);
 
     Debug::Log("{0:F3}: GoToScreen:HUD", Clock::RealTime());
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::HUD);
-    RaceRestarting = BoostAnalyticSent = MidPointLogicDone = false;
+    RaceRestarting = false;
     FadeRacingLineFrom(kNever);
     NumWallCollisions = NumOpponentCollisions = 0;
     AudioManager::StopMusic();
@@ -62,19 +111,18 @@ Routine RaceController::Race() {
     RaceStarted();
     Vector3 position = PlayerCar->GetNode()->Position();
     float totalDistance = 0;
-    while (IsPlayerRacing()) {
+    bool hasPassedMidPoint = false;
+    while (IsPlayerRacing(*PlayerCar)) {
         UpdateRacePositionData();
         RaceTopSpeedMPH = std::max(RaceTopSpeedMPH, PlayerCar->SpeedMPH);
         const Vector3 before = std::exchange(position, PlayerCar->GetNode()->Position());
         const float distance = glm::distance(position, before);
         totalDistance += distance;
         RaceTick(ElapsedTime(), distance);
-        const bool isMidPoint = !MidPointLogicDone && HasPassedMidPoint();
-        if (isMidPoint) {
-            ShowFinishFurniture(true);
-            MidPointLogicDone = true;
-        }
-        if (WillBroadcastAnalytics) ReportFrame(totalDistance, isMidPoint);
+        const bool isMidPoint = !hasPassedMidPoint && HasPassedMidPoint(*this);
+        hasPassedMidPoint |= isMidPoint;
+        if (isMidPoint) ShowFinishFurniture(*this, true);
+        if (WillBroadcastAnalytics) Recorder.ReportFrame(*this, totalDistance, isMidPoint);
         co_await NextFrame();
     }
 
@@ -84,7 +132,7 @@ Routine RaceController::Race() {
     RaceFinished(playerPosition, rivalPosition, totalDistance);
     CheckWinCondition(playerPosition, rivalPosition);
     if (RaceCameras) RaceCameras->OnRaceFinished(RaceWon);
-    if (g_payload) {
+    if (payload) {
         AudioManager::PlaySfx(RaceWon || !completedFixerIntroduction ? SFX::Music::WinSting
                                                                      : SFX::Music::LoseSting);
         AudioManager::EndRace();
@@ -101,25 +149,6 @@ Routine RaceController::Race() {
         PerformRaceEndedSceneChange();
 }
 
-// The menus come back to the race that was driven last.
-void RaceController::CountRace() const {
-    ++NumRacesThisSession;
-    NumPvGRacesThisSession += RaceEventTypeExtensions::IsPvGEvent(g_payload->RaceEventType());
-    NumRaceRestartsThisSession += RaceRestarting;
-    VantorPlayerPrefs::SetInt("LastRaceTier", g_payload->Tier());
-    VantorPlayerPrefs::SetInt("LastRaceEventType", static_cast<int32_t>(g_payload->RaceEventType()));
-    VantorPlayerPrefs::SetInt("LastRaceCarClass", static_cast<int32_t>(g_payload->CarClass()));
-    VantorPlayerPrefs::SetInt("LastRaceMapSlotIndex", static_cast<int32_t>(g_payload->MapSlotIndex()));
-}
-
-// Else the first car or wall that comes into view would stop the race for a moment.
-Routine RaceController::WarmUpShaders() {
-    if (!Renderer::IsRunning()) co_return;
-    Debug::Log("{0:F3}: Start Warmup", Clock::RealTime());
-    co_await ShaderWarmup::Warmup();
-    Debug::Log("{0:F3}: End Warmup", Clock::RealTime());
-}
-
 // Behind the loading screen. The cars come to rest on their springs; the tutorial's film begins at once.
 Routine RaceController::Settle(bool isFTUERace) {
     constexpr double kCarSettleDuration = 0.25;  // seconds
@@ -134,16 +163,6 @@ Routine RaceController::Settle(bool isFTUERace) {
     co_await NextFrame();
 }
 
-// They open in the middle of the race, where nothing may load.
-Routine RaceController::PrewarmLessons() {
-    const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
-    if (!screens) co_return;
-    for (const OverlayNames overlay : {OverlayNames::FTUESteeringOverlay, OverlayNames::FTUEHudOverlay,
-                                       OverlayNames::FTUEDialoguePhoneOverlay})
-        if (CanShow(overlay)) EventRouter::Route(VantorUIEventCode::Prewarm, overlay);
-    while (screens && !screens->AllAssetsLoaded()) co_await NextFrame();
-}
-
 // The cars are filmed before the start. That film clears the flag; where the chase view shows them, a second will do.
 Routine RaceController::Intro() {
     while (RaceCameras && RaceWaitingForIntro && !RaceCameras->ChaseCamActive()) co_await NextFrame();
@@ -153,7 +172,7 @@ Routine RaceController::Intro() {
 
 // The first race explains itself before it starts. The overlay clears the flag when it closes.
 Routine RaceController::TeachSteering() {
-    if (!IsPlayerAway() && CanShow(OverlayNames::FTUESteeringOverlay)) {
+    if (!IsPlayerAway()) {
         EventRouter::Route(VantorUIEventCode::OpenOverlay,
                            List<Value>{OverlayNames::FTUESteeringOverlay,
                                        List<Value>{FTUEStory::MainFTUE, FTUEStep::SteeringTutorial}});
@@ -165,8 +184,7 @@ Routine RaceController::TeachSteering() {
 
 // Whoever films the start counts with his shots and ends the waiting.
 Routine RaceController::Countdown() {
-    const auto& test = TestRaceController::TestRacePayload();
-    if (IsTestRace && !(test && test->SeeRaceStartCameras)) RaceWaitingForRaceStart = false;
+    if (IsTestRace && !Test.ShowsStartFilm) RaceWaitingForRaceStart = false;
     if (!RaceWaitingForRaceStart) co_return;
     if (RaceCameras) RaceCameras->OnRaceCountdownStart();
     while (RaceCameras && RaceCameras->IsFilmingStart() && RaceWaitingForRaceStart) co_await NextFrame();
@@ -175,17 +193,6 @@ Routine RaceController::Countdown() {
         --RaceStartCountdown;
     }
     RaceWaitingForRaceStart = false;
-}
-
-bool RaceController::IsPlayerRacing() const {
-    using eRaceState = CarController::eRaceState;
-    return PlayerCar->RaceState == eRaceState::Racing ||
-           PlayerCar->RaceState == eRaceState::RestartingPosition;
-}
-
-bool RaceController::HasPassedMidPoint() const {
-    if (InTimedRace()) return ElapsedTime() >= RaceTimeout() / 2;
-    return PlayerCar->SplineTracker && PlayerCar->SplineTracker->TotalFragment() >= 0.5f;
 }
 
 void RaceController::RaceStarted() {
@@ -197,10 +204,7 @@ void RaceController::RaceStarted() {
     RacePlayerFinishPosition = RaceRivalFinishPosition = -1;
     RaceTimedOut = RaceWon = false;
     FinishingRecords.clear();
-    FrameCount = 0;
-    MeanFrameRate = 0;
-    for (auto* samples : {&RaceSpeedCurveTimes, &RaceSpeedCurveSpeeds}) samples->clear();
-    for (auto* samples : {&RaceSpeedCurveXPositions, &RaceSpeedCurveZPositions}) samples->clear();
+    Recorder = {};
 }
 
 void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /*totalDistance*/) {
@@ -212,7 +216,7 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /
     RaceDuration = static_cast<float>(RaceEndTime - RaceStartTime);
     RaceTimedOut = PlayerCar->TimedOut;
     m_raceEndPositionData = m_racePositionData;
-    if (IsSmashRace() && SmashObstacleSpawner) KeepSmashResult();
+    if (IsSmashRace() && SmashObstacleSpawner) KeepSmashResult(*this);
 }
 
 // ---------------------------------------------------------------- wishes of the player
@@ -220,14 +224,15 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /
 // What is won stays won, and what opens once a day isn't driven twice.
 bool RaceController::EnableRestart() const {
     using Kind = RaceEventType;
-    if (!g_payload) return true;
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    if (!payload) return true;
     if (Game::Exists() && !Game::FuelManager()->CanSpendFuel(RaceEvent->FuelCost)) return false;
-    const Kind kind = g_payload->RaceEventType();
+    const Kind kind = payload->RaceEventType();
     constexpr Kind kOnce[] = {Kind::Boss, Kind::Ladder,     Kind::Daily,
                               Kind::FTUE, Kind::BossLadder, Kind::DailyClass};
     const bool isOnce = std::find(std::begin(kOnce), std::end(kOnce), kind) != std::end(kOnce);
     if (RaceWon && (isOnce || RaceEventTypeExtensions::IsLiveEvent(kind))) return false;
-    if (g_payload->IsAttemptingSuperBoostBossRace()) return g_payload->CouldRestartSuperBoostRace();
+    if (payload->IsAttemptingSuperBoostBossRace()) return payload->CouldRestartSuperBoostRace();
     if (kind != Kind::DoublePayout || !Game::Exists()) return true;
     const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
     return tier &&
@@ -239,13 +244,13 @@ void RaceController::Restart() {
     RaceRestarting = true;
     Stop("Race");
     Stop("End race");
-    ReportBreak(true);
+    ReportBreak(*this, true);
     Physics::Restart();
     PlayerCar->Reset(true);
     for (const Ref<CarController>& car : OpponentCars) car->Reset(true);
-    ResetProps();
+    ResetProps(*this);
     StartRacePositionData();
-    ShowFinishFurniture(false);
+    ShowFinishFurniture(*this, false);
     RaceStartCountdown = GetRaceCountdownTime();
     RaceWaitingForPlayer = RaceWaitingForIntro = false;
     RaceWaitingForRaceStart = true;
@@ -253,7 +258,6 @@ void RaceController::Restart() {
     if (RaceCameras) RaceCameras->OnRestart(PlayerCar);
     EventRouter::Route(GameUIEventCode::HUD_Reset);
     RaceStartTime = 0;
-    LastAnalyticsCollisionObject = LastAudioCollisionObject = nullptr;
     Start("Race", Race());
 }
 
@@ -261,17 +265,13 @@ void RaceController::PrepareForPausedRaceRetry() { Stop("Race"); }
 
 void RaceController::Quit() {
     Stop("Race");
-    ReportBreak(false);
+    ReportBreak(*this, false);
     AudioManager::EndRace();
     EventRouter::Route(GameEventCode::Race_Quit, RaceEvent);
 }
 
-void RaceController::LookBack(bool isOn) {
-    if (RaceCameras) isOn ? RaceCameras->OnCameraLookBackOn() : RaceCameras->OnCameraLookBackOff();
-    if (PlayerCar && PlayerCar->Visuals && PlayerCar->Visuals->CarShadow)
-        PlayerCar->Visuals->CarShadow->SetOrientation(isOn ? CarShadow::Orientation::Forward
-                                                           : CarShadow::Orientation::Back);
-}
+void RaceController::OnCameraLookBackOn() { LookBack(*this, true); }
+void RaceController::OnCameraLookBackOff() { LookBack(*this, false); }
 
 void RaceController::OnTorvexPointsResults() {
     if (RaceCameras) RaceCameras->OnTorvexPointsResults();

@@ -1,4 +1,5 @@
-// A race through things that break: they take the place of the track's own props.
+#include "game/race/race_smash.h"
+
 #include "game/cars/car_controller.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/popups/smash_event_intro_popup_data.h"
@@ -27,18 +28,15 @@ std::vector<int32_t> ObstaclesHitBefore(const Shared<RaceEventPayload>& payload,
 
 DESCRIBE(SmashEventIntroPopupData, VantorPopupData) {}
 
-bool RaceController::IsSmashRace() const {
-    const Shared<RaceEventWinCondition> condition = RaceWinCondition();
-    return condition && condition->Type == RaceEventWinConditionType::SmashPoints;
-}
-
-void RaceController::SetupSmashEvent() {
-    if (!SmashObstacleSpawner) return;
-    for (const Ref<PhysicalProp>& prop : PhysicalProps) prop->GetNode()->SetActive(false);
-    for (const Ref<PropController>& prop : PropControllers) prop->GetNode()->SetActive(false);
-    SmashObstacleSpawner->SpawnProps(RaceEvent->SmashSeed,
-                                     ObstaclesHitBefore(g_payload, RaceEvent->SmashSeed));
-    RaceWaitingForSmashIntro = true;
+void SetupSmashEvent(RaceController& race) {
+    if (const Ref<SmashEventManager> events = Game::Exists() ? Game::SmashEventManager() : nullptr)
+        race.PlayerThrottle = events->SmashThrottleMultiplier;
+    if (!race.SmashObstacleSpawner) return;
+    for (const Ref<PhysicalProp>& prop : race.PhysicalProps) prop->GetNode()->SetActive(false);
+    for (const Ref<PropController>& prop : race.PropControllers) prop->GetNode()->SetActive(false);
+    const int32_t seed = race.RaceEvent->SmashSeed;
+    race.SmashObstacleSpawner->SpawnProps(seed, ObstaclesHitBefore(RaceController::RaceEventPayload(), seed));
+    race.RaceWaitingForSmashIntro = true;
 }
 
 // A popup tells what each thing is worth, and clears the flag when it closes.
@@ -48,45 +46,37 @@ Routine RaceController::ExplainSmashing() {
     const PopupNames popup = RaceEvent->TrackScene == SmashEventManager::kOldSmashEventScene
                                  ? PopupNames::SmashEventIntroPopup
                                  : PopupNames::SmashEventIntroPopupNew;
-    if (!data->m_obstaclePoints.empty() && !IsPlayerAway() && CanShow(popup)) {
+    if (!data->m_obstaclePoints.empty() && !IsPlayerAway()) {
         EventRouter::Route(VantorUIEventCode::OpenPopup, List<Value>{popup, data});
         co_await Until([this] { return !RaceWaitingForSmashIntro; });
     }
     RaceWaitingForSmashIntro = false;
 }
 
-void RaceController::KeepSmashResult() const {
-    SmashEventManager::RegisterHitObstacles(SmashObstacleSpawner->GetSmashedObstacleIndexes(),
-                                            SmashObstacleSpawner->AlreadySmashedObstacleIndexes(),
-                                            RaceEvent->SmashSeed);
-    if (const CarSmashPointsTracking* smashed = PlayerSmashTracking())
+void KeepSmashResult(const RaceController& race) {
+    const RaceSmashObstacleSpawner& obstacles = *race.SmashObstacleSpawner;
+    SmashEventManager::RegisterHitObstacles(obstacles.GetSmashedObstacleIndexes(),
+                                            obstacles.AlreadySmashedObstacleIndexes(),
+                                            race.RaceEvent->SmashSeed);
+    if (const CarSmashPointsTracking* smashed = race.PlayerSmashTracking())
         SmashEventManager::SetEventBestScore(smashed->CurrentPoints);
 }
 
-void RaceController::ResetProps() const {
-    for (const Ref<PhysicalProp>& prop : PhysicalProps)
+void ResetProps(const RaceController& race) {
+    for (const Ref<PhysicalProp>& prop : race.PhysicalProps)
         if (prop) prop->ResetPos();
-    for (const Ref<PropController>& prop : PropControllers)
+    for (const Ref<PropController>& prop : race.PropControllers)
         if (prop) prop->ResetProp();
-    if (SmashObstacleSpawner) SmashObstacleSpawner->ResetProps();
+    if (race.SmashObstacleSpawner) race.SmashObstacleSpawner->ResetProps();
 }
 
-// ---------------------------------------------------------------- questions of the race display
-
-const CarSmashPointsTracking* RaceController::PlayerSmashTracking() const {
-    return PlayerCar && PlayerCar->SmashPointsTracking ? &*PlayerCar->SmashPointsTracking : nullptr;
-}
-
-int RaceController::GetPlayerSmashPoints() const {
-    return PlayerSmashTracking() ? PlayerSmashTracking()->CurrentPoints : -1;
-}
-
-Vector3 RaceController::GetLastSmashPropPosition() const {
-    return PlayerSmashTracking() ? PlayerSmashTracking()->LastHitPosition : Vector3(0);
-}
-
-Vector3 RaceController::GetLastSmashPropVelocity() const {
-    return PlayerSmashTracking() ? PlayerSmashTracking()->LastHitVelocity : Vector3(0);
+bool RaceController::HasAllSmashStars() const {
+    const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
+    const Shared<SmashEvent> event =
+        payload && Game::Exists() ? Game::SmashEventManager()->SmashEventForTierEvent(payload->TierEvent())
+                                  : nullptr;
+    return SmashEventManager::GetNumStarsForSmashEvent(event, GetPlayerSmashPoints()) >=
+           std::ssize(SmashEventManager::GetPointStepsForSmashEvent(event));
 }
 
 }  // namespace torvex::game

@@ -23,7 +23,7 @@ std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines) {
 }
 
 void RaceController::CreateSFX() {
-    const RaceEventType kind = g_payload ? g_payload->RaceEventType() : RaceEventType::None;
+    const RaceEventType kind = RaceEventPayload() ? RaceEventPayload()->RaceEventType() : RaceEventType::None;
     Instantiate("SFXCar", GetNode());
     Instantiate("SFXRaceUI", GetNode());
     if (kind == RaceEventType::FTUE) Instantiate("SFXRaceIntroFTUE", GetNode());

@@ -1,7 +1,6 @@
 #include "game/tracks/track_data.h"
 
-#include "game/cameras/finish_cam.h"
-#include "game/cameras/start_cam.h"
+#include "engine/animation/animator.h"
 #include "game/tracks/smash_obstacles.h"
 
 namespace torvex::game {

@@ -11,9 +11,7 @@ class Animator;
 
 namespace torvex::game {
 
-class FinishCam;
 class RaceSmashObstacleSpawner;
-class StartCam;
 
 class TrackData : public Component {
     REGISTERED(TrackData)
@@ -46,8 +44,7 @@ public:
     }
 
     // ---- its own films; what is missing is filmed by the camera rig
-    Ref<StartCam> m_startCam;
-    Ref<FinishCam> m_finishLineCam;
+    Ref<Node> m_startCam, m_finishLineCam;  // with a StartCam, with a FinishCam
     Ref<Animator> m_establishingShot, m_establishingShotBoss, m_establishingShotFTUE, m_establishingShotSmash;
 
     // ---- rules of this track

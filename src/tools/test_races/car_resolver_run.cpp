@@ -8,9 +8,9 @@
 #include "game/cars/car_inputs_ai.h"
 #include "game/data/races/race_database.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/car_resolver_race_controller.h"
-#include "game/tracks/track_select.h"
+#include "tools/test_races/car_resolver_race_controller.h"
 #include "tools/test_races/test_scenes.h"
+#include "tools/test_races/track_select.h"
 
 namespace torvex::game {
 

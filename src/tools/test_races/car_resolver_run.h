@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 

@@ -7,9 +7,9 @@
 #include "game/data/races/event_difficulties.h"
 #include "game/data/races/race_database.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/test_race_controller.h"
-#include "game/tracks/track_select.h"
+#include "tools/test_races/test_race_controller.h"
 #include "tools/test_races/test_scenes.h"
+#include "tools/test_races/track_select.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 

@@ -3,8 +3,8 @@
 #include "game/cars/ghost_recording.h"
 #include "game/data/races/race_database.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/ghost_viewer_controller.h"
 #include "tools/test_races/choices.h"
+#include "tools/test_races/ghost_viewer_controller.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

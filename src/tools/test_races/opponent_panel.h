@@ -3,7 +3,7 @@
 
 #include "engine/object/event_subscriber.h"
 #include "engine/uikit/widgets/wrappers.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 

@@ -3,7 +3,7 @@
 #include "game/base/game.h"
 #include "game/cars/ghost_recording.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/pvg_test_race_controller.h"
+#include "tools/test_races/pvg_test_race_controller.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {

@@ -1,7 +1,7 @@
 // Compares two cars on one track, the second as a ghost: each as it is upgraded here, or as a recorded drive.
 #pragma once
 
-#include "game/test_races/pvg_test_race_payload.h"
+#include "tools/test_races/pvg_test_race_payload.h"
 #include "tools/test_races/tool_screen.h"
 #include "tools/test_races/upgrade_rows.h"
 

@@ -8,8 +8,8 @@
 #include "game/cars/car_inputs_ai.h"
 #include "game/data/races/race_database.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/repeated_test_race_controller.h"
 #include "tools/test_races/choices.h"
+#include "tools/test_races/repeated_test_race_controller.h"
 
 namespace torvex::game {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/uikit/widgets/wrappers.h"
 #include "game/data/races/race_event_data.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_payload.h"
 #include "tools/test_races/tool_screen.h"
 
 namespace torvex::game {

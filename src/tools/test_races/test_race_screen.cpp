@@ -3,7 +3,7 @@
 #include "engine/store/data_folder.h"
 #include "game/base/game.h"
 #include "game/data/races/race_database.h"
-#include "game/test_races/test_race_controller.h"
+#include "tools/test_races/test_race_controller.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/json.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 

@@ -5,8 +5,8 @@
 #include "game/cars/ghost_recording.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/track.h"
-#include "game/test_races/ghost_viewer_controller.h"
-#include "game/tracks/track_select.h"
+#include "tools/test_races/ghost_viewer_controller.h"
+#include "tools/test_races/track_select.h"
 
 namespace torvex::game {
 

@@ -4,8 +4,8 @@
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_start.h"
-#include "game/main/main.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/screen_sample.h"
@@ -200,7 +200,7 @@ bool SuperBoostRaceIAPPopup::HasSecondChance() const {
 void SuperBoostRaceIAPPopup::DeclineIAP() {
     if (m_popupData && m_popupData->RaceEventPayload && HasSecondChance())
         return SetActive(m_declinePanel, true);
-    Main::GoToHub();
+    SplashScreenData::GoToHub();
     Close();
 }
 
@@ -213,7 +213,7 @@ namespace {
 
 Routine StartRaceOrLeave() {
     co_await DelayedRaceStart();
-    if (!RaceController::ReceivedNetworkResponse) co_return Main::GoToHub();
+    if (!RaceController::ReceivedNetworkResponse) co_return SplashScreenData::GoToHub();
     Game::Get()->ClearPendingUpgradeCounter();
     Game::Get()->ClearPendingBossRaceResult();
 }

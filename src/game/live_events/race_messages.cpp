@@ -1,4 +1,5 @@
-// What the race tells the backend, and what comes back.
+#include "game/live_events/race_messages.h"
+
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/base/network_request_payloads.h"
@@ -9,7 +10,6 @@
 #include "game/data/race_seal.h"
 #include "game/garage/user_car_manager.h"
 #include "game/player/season_goals.h"
-#include "game/race/race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -18,8 +18,8 @@ namespace {
 template <class T>
 PendingRequest<T> Tracked(const PendingRequest<T>& request) {
     const auto note = [](bool isWaiting, bool hasResponse) {
-        RaceController::WaitingForNetworkResponse = isWaiting;
-        RaceController::ReceivedNetworkResponse = hasResponse;
+        RaceMessages::WaitingForNetworkResponse = isWaiting;
+        RaceMessages::ReceivedNetworkResponse = hasResponse;
     };
     note(true, false);
     return request.OnSuccess([note](const T&) { note(false, true); })
@@ -29,7 +29,7 @@ PendingRequest<T> Tracked(const PendingRequest<T>& request) {
 template <class Q, class T>
 PendingRequest<T> AskForRace(const Endpoint<Q, T>& endpoint, const Q& request) {
     return Tracked(Request(endpoint, request))
-        .OnSuccess(&RaceController::ReceiveStartRaceResponse)
+        .OnSuccess(&RaceMessages::ReceiveStartRaceResponse)
         .OnFailure([path = endpoint.path](const RequestFailure& failure) {
             Debug::LogWarning("{0}: {1} {2}", path, failure.status, failure.message);
         });
@@ -63,21 +63,50 @@ bool IsGoalOfEventActive(const Shared<RaceEventPayload>& payload) {
            (Kinds::IsPvGEvent(kind) && IsGoalTypeActive({GoalTypeEnum::PlaceInPvGEvent}));
 }
 
+void AddGoalProgress(const CurrentRace& race, RaceResult& result) {
+    using Action = CarSkillActionTracking::TrackedAction;
+    using enum GoalTypeEnum;
+    result.haveGoalsProgressed =
+        race.PlayerCar->SkillActionTracking && Game::Exists() &&
+        (IsGoalTypeActive({Overtake, Drift, DriftSeconds, Draft, DraftSeconds, Airtime, AirtimeSeconds,
+                           Collide, BeatTime, GoalTypeEnum::Race, UseNitros, WinRace, TorvexBonus, Earn, Hold,
+                           AttainCar}) ||
+         IsGoalOfEventActive(CurrentRace::RaceEventPayload()));
+    if (!result.haveGoalsProgressed) return;
+
+    const CarSkillActionTracking& skills = *race.PlayerCar->SkillActionTracking;
+    result.numberOfOvertakes = skills.TrackerTotalActionDistance(Action::Overtaking);
+    result.driftDistance = skills.TrackerTotalActionDistance(Action::Drifting);
+    result.driftSeconds = skills.TrackerTotalActionTime(Action::Drifting);
+    result.draftDistance = skills.TrackerTotalActionDistance(Action::Drafting);
+    result.draftSeconds = skills.TrackerTotalActionTime(Action::Drafting);
+    result.airtimeDistance = skills.TrackerTotalActionDistance(Action::Jumping);
+    result.airtimeSeconds = skills.TrackerTotalActionTime(Action::Jumping);
+    result.numberOfCollisions = race.NumOpponentCollisions;
+}
+
+void ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
+    if (!prizes) return;
+    prizes->BroadcastNetworkReceivedEvents();
+    Analytics::Race::RaceBonus(prizes, refunds);
+}
+
 }  // namespace
 
-bool RaceController::NetworkRaceStart(const Shared<game::RaceEventPayload>& payload) {
+bool RaceMessages::NetworkRaceStart(const Shared<RaceEventPayload>& payload) {
     const auto request = EntryFor(payload);
     if (request) AskForRace(Api::StartRace, *request);
     return request.has_value();
 }
 
-bool RaceController::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
-    if (!raceEvent || !g_payload || !g_payload->NetworkRaceToken.IsValid()) return false;
-    AskForRace(Api::RetryRace, RetryRaceRequest{raceEvent->ID, g_payload->NetworkRaceToken});
+bool RaceMessages::NetworkRaceRetry(const Shared<RaceEventData>& raceEvent) {
+    const Shared<RaceEventPayload>& payload = CurrentRace::RaceEventPayload();
+    if (!raceEvent || !payload || !payload->NetworkRaceToken.IsValid()) return false;
+    AskForRace(Api::RetryRace, RetryRaceRequest{raceEvent->ID, payload->NetworkRaceToken});
     return true;
 }
 
-bool RaceController::NetworkRaceRematchForAd(const Shared<game::RaceEventPayload>& payload) {
+bool RaceMessages::NetworkRaceRematchForAd(const Shared<RaceEventPayload>& payload) {
     const auto request = EntryFor(payload);
     if (!request) return false;
     AskForRace(Api::RematchForAd, *request).OnSuccess([](const RematchAdResponse& response) {
@@ -87,25 +116,25 @@ bool RaceController::NetworkRaceRematchForAd(const Shared<game::RaceEventPayload
     return true;
 }
 
-void RaceController::ReceiveStartRaceResponse(const IStartRaceResponse& response) {
-    if (g_payload) g_payload->NetworkRaceToken = response.raceToken;
+void RaceMessages::ReceiveStartRaceResponse(const IStartRaceResponse& response) {
+    if (const auto& payload = CurrentRace::RaceEventPayload()) payload->NetworkRaceToken = response.raceToken;
     if (response.fuel) EventRouter::Route(GameEventCode::Network_ReceivedFuel, response.fuel);
     if (response.userTier) EventRouter::Route(GameEventCode::Network_ReceivedUserTier, response.userTier);
 }
 
 // ---------------------------------------------------------------- the result
 
-void RaceController::NetworkRaceEnd() {
+void RaceMessages::NetworkRaceEnd(const CurrentRace& race) {
     EndRaceRequest result;
-    FillRaceResult(result);
-    result.raceEventId = RaceEvent->ID;
-    if (RaceEventTypeExtensions::IsDailyRace(g_payload->RaceEventType()))
-        result.dailyRaceCarId = RaceEvent->PlayerCarVariantDataGuid;
+    FillRaceResult(race, result);
+    result.raceEventId = race.RaceEvent->ID;
+    if (RaceEventTypeExtensions::IsDailyRace(CurrentRace::RaceEventPayload()->RaceEventType()))
+        result.dailyRaceCarId = race.RaceEvent->PlayerCarVariantDataGuid;
     AddPayloadHash(result, EncodeRequest(Api::EndRace, &result).payload);
 
     Analytics::SetCurrencyContext(Analytics::CurrencyContextSource::Campaign,
-                                  Analytics::CurrencyContextCategory::CampaignRaceReward, RaceEvent->Name,
-                                  RaceEvent->ID.ToString());
+                                  Analytics::CurrencyContextCategory::CampaignRaceReward,
+                                  race.RaceEvent->Name, race.RaceEvent->ID.ToString());
     const auto request = Tracked(Request(Api::EndRace, result, kQuiet));
     if (!request.WasSent()) return;
 
@@ -127,18 +156,18 @@ void RaceController::NetworkRaceEnd() {
     });
 }
 
-void RaceController::FillRaceResult(RaceResult& result) const {
-    const CarController& car = *PlayerCar;
-    if (g_payload) result.raceToken = g_payload->NetworkRaceToken;
-    result.finishTime = RaceDuration;
+void RaceMessages::FillRaceResult(const CurrentRace& race, RaceResult& result) {
+    const CarController& car = *race.PlayerCar;
+    if (const auto& payload = CurrentRace::RaceEventPayload()) result.raceToken = payload->NetworkRaceToken;
+    result.finishTime = race.RaceDuration;
     result.lapTimes = car.LapTime;
-    result.position = RacePlayerFinishPosition;
-    result.rivalPosition = RaceRivalFinishPosition;
+    result.position = race.RacePlayerFinishPosition;
+    result.rivalPosition = race.RaceRivalFinishPosition;
 
-    result.overtakePoints = OvertakingPoints;
-    result.driftPoints = DriftingPoints;
-    result.draftPoints = DraftingPoints;
-    result.airTimePoints = AirTimePoints;
+    result.overtakePoints = race.OvertakingPoints;
+    result.driftPoints = race.DriftingPoints;
+    result.draftPoints = race.DraftingPoints;
+    result.airTimePoints = race.AirTimePoints;
     result.boostActivatedSpline = car.BoostActivatedSpline;
     result.boostDuration = car.BoostDuration;
     result.boostActivatedTimes = car.BoostActivatedTime;
@@ -150,32 +179,10 @@ void RaceController::FillRaceResult(RaceResult& result) const {
     result.playerCarBoostUpgradePercent = upgrades.BoostUpgradePercent;
     result.playerCarGearboxUpgradePercent = upgrades.GearboxUpgradePercent;
     result.playerCarTyresUpgradePercent = upgrades.TiresUpgradePercent;
-    AddGoalProgress(result);
+    AddGoalProgress(race, result);
 }
 
-void RaceController::AddGoalProgress(RaceResult& result) const {
-    using Action = CarSkillActionTracking::TrackedAction;
-    using enum GoalTypeEnum;
-    result.haveGoalsProgressed =
-        PlayerCar->SkillActionTracking && Game::Exists() &&
-        (IsGoalTypeActive({Overtake, Drift, DriftSeconds, Draft, DraftSeconds, Airtime, AirtimeSeconds,
-                           Collide, BeatTime, GoalTypeEnum::Race, UseNitros, WinRace, TorvexBonus, Earn, Hold,
-                           AttainCar}) ||
-         IsGoalOfEventActive(g_payload));
-    if (!result.haveGoalsProgressed) return;
-
-    const CarSkillActionTracking& skills = *PlayerCar->SkillActionTracking;
-    result.numberOfOvertakes = skills.TrackerTotalActionDistance(Action::Overtaking);
-    result.driftDistance = skills.TrackerTotalActionDistance(Action::Drifting);
-    result.driftSeconds = skills.TrackerTotalActionTime(Action::Drifting);
-    result.draftDistance = skills.TrackerTotalActionDistance(Action::Drafting);
-    result.draftSeconds = skills.TrackerTotalActionTime(Action::Drafting);
-    result.airtimeDistance = skills.TrackerTotalActionDistance(Action::Jumping);
-    result.airtimeSeconds = skills.TrackerTotalActionTime(Action::Jumping);
-    result.numberOfCollisions = NumOpponentCollisions;
-}
-
-void RaceController::AddPayloadHash(SealedResult& result, const JsonObject& payload) {
+void RaceMessages::AddPayloadHash(SealedResult& result, const JsonObject& payload) {
     const Ref<LoginManager> login = LoginManager::Get();
     result.raceEndId =
         SealRaceEnd(payload, result.raceToken.ToString(), login->EncryptionKey(), login->EncryptionVector());
@@ -186,7 +193,7 @@ void RaceController::AddPayloadHash(SealedResult& result, const JsonObject& payl
 }
 
 // The results screen takes these in this order.
-void RaceController::ReceiveEndRaceResponseContent(const EndRaceContent& response) {
+void RaceMessages::ReceiveEndRaceResponseContent(const EndRaceContent& response) {
     if (response.userTier) EventRouter::Route(GameEventCode::Network_ReceivedUserTier, response.userTier);
     if (response.unlockedTiers.Exists())
         EventRouter::Route(GameEventCode::Network_ReceivedUnlockedUserTiers, response.unlockedTiers);
@@ -219,12 +226,6 @@ void RaceController::ReceiveEndRaceResponseContent(const EndRaceContent& respons
     if (response.levelUpPrizes)
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
                            List<Value>{response.levelUpPrizes, response.refunds});
-}
-
-void RaceController::ReceivePrizes(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
-    if (!prizes) return;
-    prizes->BroadcastNetworkReceivedEvents();
-    Analytics::Race::RaceBonus(prizes, refunds);
 }
 
 }  // namespace torvex::game

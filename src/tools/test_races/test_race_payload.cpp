@@ -1,4 +1,4 @@
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_payload.h"
 
 #include "core/events/event_router.h"
 #include "engine/app/time_utils.h"

@@ -1,4 +1,4 @@
-#include "game/test_races/ghost_viewer_controller.h"
+#include "tools/test_races/ghost_viewer_controller.h"
 
 #include "game/cameras/race_cameras.h"
 

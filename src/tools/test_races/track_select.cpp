@@ -1,15 +1,13 @@
-#include "game/tracks/track_select.h"
+#include "tools/test_races/track_select.h"
 
 #include "core/enum_utils.h"
 #include "engine/devgui/pages.h"
 #include "engine/object/scene.h"
 #include "game/base/game.h"
-#include "game/data/races/race_event_data.h"
 #include "game/garage/user_car_manager.h"
-#include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "tools/test_races/test_race_controller.h"
 
 namespace torvex::game {
 namespace {
@@ -18,23 +16,7 @@ using Image = SplashScreenData::RevealImageType;
 
 const bool kHasPage = DeveloperPanel::AddPage("Tracks", TrackSelect::RenderDebugPanel);
 
-std::string ListOf(const std::string& scene) { return Format(TrackSelect::kTrackListFormat, scene); }
-
 }  // namespace
-
-std::string TrackSelect::CheckForLegacySceneName(const std::string& scene) {
-    if (scene != kLegacyBeachTownSceneName && scene != kLegacyBeachCoastSceneName &&
-        scene != kLegacyBeachValleySceneName)
-        return scene;
-    Debug::LogError("Adding _Day to legacy track scene name {0}.", scene);
-    return scene + kDaySceneSuffix;
-}
-
-std::vector<std::string> TrackSelect::TrackPrefabNames(const std::string& scene) {
-    if (Resources::PathOf("data", ListOf(scene)).empty()) return {};
-    const auto list = Resources::Load<TrackList>(ListOf(scene));
-    return list ? list->TrackPrefabNames() : std::vector<std::string>();
-}
 
 void TrackSelect::SetTestRacePayload(const Shared<CarData>& car, const std::string& scene,
                                      const std::string& layout) {
@@ -65,7 +47,7 @@ void TrackSelect::RenderDebugPanel() {
                 VantorPlayerPrefs::SetString(kDebugForceSceneVantorPrefs, NameOf(state));
         }
     }
-    if (Gui::Button("Frontend")) Main::GoToHub();
+    if (Gui::Button("Frontend")) SplashScreenData::GoToHub();
     for (const std::string& scene : m_trackSceneList) RenderScene(scene);
     const GuiEnable enable(Scenes::Exists("TestRace"));
     if (Gui::Button("TestRace")) SplashScreenData::GoToScene("TestRace", Image::NightTime);
@@ -82,10 +64,6 @@ void TrackSelect::RenderScene(const std::string& scene) {
         SetTestRacePayload(car ? car : CarDatabase::Get(0), scene, layout);
         SplashScreenData::GoToScene(scene, Image::Daytime);
     }
-}
-
-const std::string& RaceEventData::TrackSceneName() const {
-    return TrackSelect::GetForceTrackSceneName(TrackScene);
 }
 
 }  // namespace torvex::game

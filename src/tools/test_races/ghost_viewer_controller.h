@@ -1,7 +1,7 @@
 // Shows one recorded drive on its track, with nobody else on the road.
 #pragma once
 
-#include "game/test_races/test_race_controller_base.h"
+#include "tools/test_races/test_race_controller_base.h"
 
 namespace torvex::game {
 

@@ -2,8 +2,8 @@
 // opponent's place of a race event. Each race adds a line to the results; after the last one the program ends.
 #pragma once
 
-#include "game/test_races/test_race_controller_base.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_controller_base.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 

@@ -1,28 +1,18 @@
-// The scenes that hold tracks, and the developers' page that leads onto any of them.
+// The developers' page that leads onto any track.
 #pragma once
 
 #include "game/data/cars/car_data.h"
+#include "game/tracks/track_scene_names.h"
 
 namespace torvex::game {
 
-class TrackSelect {
+class TrackSelect : public TrackSceneNames {
 public:
-    static constexpr const char *kDaySceneSuffix = "_Day", *kNightSceneSuffix = "_Night";
-    static constexpr const char *kLegacyBeachTownSceneName = "BeachTown",
-                                *kLegacyBeachCoastSceneName = "BeachCoast",
-                                *kLegacyBeachValleySceneName = "BeachValley";
     static constexpr const char* kDebugForceSceneVantorPrefs = "TrackSelect_Force_Scene_Pref";
-    static constexpr const char* kTrackListFormat = "{0}_TrackList";
     NESTED_ENUM(ForceSceneState, int32_t, Off, Day, Night)
-
-    // Old tables name three places without their time of day.
-    static std::string CheckForLegacySceneName(const std::string& scene);
-    // The layouts of a scene, by its asset "BeachCoast_Day_TrackList"; none when it has no such asset.
-    static std::vector<std::string> TrackPrefabNames(const std::string& scene);
 
     // The page stores a wish for day or night, but every race keeps its own.
     static ForceSceneState GetForceSceneState() { return ForceSceneState::Off; }
-    static const std::string& GetForceTrackSceneName(const std::string& scene) { return scene; }
 
     // The next track scene runs a drive of that car on that layout. A running race is given up.
     static void SetTestRacePayload(const Shared<CarData>& car, const std::string& scene,

@@ -1,4 +1,4 @@
-#include "game/test_races/pvg_test_race_payload.h"
+#include "tools/test_races/pvg_test_race_payload.h"
 
 namespace torvex::game {
 

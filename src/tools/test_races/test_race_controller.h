@@ -2,8 +2,8 @@
 // player car's speed and place every 10 metres and writes them into a file.
 #pragma once
 
-#include "game/test_races/test_race_controller_base.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_controller_base.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 
@@ -15,8 +15,6 @@ public:
     // The test to run next; it takes the place of any other race that waits, and they take its.
     static const Shared<game::TestRacePayload>& TestRacePayload() { return g_payload; }
     static void SetTestRacePayload(const Shared<game::TestRacePayload>& payload);
-    static RaceEventType KindOfRace();  // of the pending race, or the one that the test stands for
-    static bool IsGhostTest() { return g_payload && g_payload->GhostMode; }
 
     // Puts the chosen opponents into a race; no list changes nothing.
     void SetupTestRaceOpponents(RaceEventData& race,

@@ -1,4 +1,4 @@
-#include "game/test_races/test_race_controller.h"
+#include "tools/test_races/test_race_controller.h"
 
 #include "core/files.h"
 #include "engine/object/scene.h"
@@ -8,7 +8,6 @@
 #include "game/cars/car_inputs_local.h"
 #include "game/customisation/car_customisation.h"
 #include "game/live_events/smash_event_manager.h"
-#include "game/main/main.h"
 #include "game/race/grid.h"
 #include "game/race/player_upgrades.h"
 
@@ -36,11 +35,6 @@ Shared<CarVariant> WithFactoryWheels(const Shared<CarVariant>& look, const CarDa
 
 DESCRIBE(TestRaceController, TestRaceControllerBase) {}
 
-RaceEventType TestRaceController::KindOfRace() {
-    if (RaceEventPayload()) return RaceEventPayload()->RaceEventType();
-    return g_payload && g_payload->SmashRace ? RaceEventType::Smash : RaceEventType::None;
-}
-
 bool TestRaceController::PlayerSuperBoostModeActive() const {
     return g_payload && g_payload->PlayerSuperBoostModeActive;
 }
@@ -61,6 +55,12 @@ void TestRaceController::SetupRaceEvent() {
                                             : ofTables(kEmptyRaceName));
     if (RaceEvent) SetupTestRaceOpponents(*RaceEvent, g_payload->RaceOpponents);
     RaceWaitingForIntro = g_payload->SeeRaceStartCameras;
+    Test = {.Kind = g_payload->SmashRace ? RaceEventType::Smash : RaceEventType::None,
+            .ComputerMayDrivePlayer = true,
+            .IsGhostTest = g_payload->GhostMode,
+            .TakesSeasonalTrack = true,
+            .ShowsStartFilm = g_payload->SeeRaceStartCameras,
+            .SimulatesGhostOffset = g_payload->SimulateStartlineGhostOffset};
 }
 
 void TestRaceController::SetupTestRaceOpponents(
@@ -291,7 +291,7 @@ void TestRaceController::PerformRaceExitSceneChange() {
     if (cameFromTests && Scenes::Exists("TestRace"))
         LeaveTo(SplashScreenData::SceneToSwitchTo::TestRace);
     else
-        Main::GoToHub();
+        SplashScreenData::GoToHub();
 }
 
 }  // namespace torvex::game

@@ -2,8 +2,8 @@
 // adds a line to the results.
 #pragma once
 
-#include "game/test_races/test_race_controller_base.h"
-#include "game/test_races/test_race_payload.h"
+#include "tools/test_races/test_race_controller_base.h"
+#include "tools/test_races/test_race_payload.h"
 
 namespace torvex::game {
 

@@ -1,8 +1,8 @@
 // Compares two cars side by side: each follows a recorded drive or a computer driver, and the second looks like a ghost.
 #pragma once
 
-#include "game/test_races/pvg_test_race_payload.h"
-#include "game/test_races/test_race_controller_base.h"
+#include "tools/test_races/pvg_test_race_payload.h"
+#include "tools/test_races/test_race_controller_base.h"
 
 namespace torvex::game {
 

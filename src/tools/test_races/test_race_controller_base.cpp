@@ -1,4 +1,4 @@
-#include "game/test_races/test_race_controller_base.h"
+#include "tools/test_races/test_race_controller_base.h"
 
 #include "engine/object/scene.h"
 #include "game/race/grid.h"

@@ -1,4 +1,4 @@
-#include "game/test_races/repeated_test_race_controller.h"
+#include "tools/test_races/repeated_test_race_controller.h"
 
 #include "core/files.h"
 #include "engine/store/data_folder.h"

@@ -1,4 +1,4 @@
-#include "game/test_races/pvg_test_race_controller.h"
+#include "tools/test_races/pvg_test_race_controller.h"
 
 #include "game/race/player_upgrades.h"
 
@@ -21,6 +21,7 @@ DESCRIBE(PvGTestRaceController, TestRaceControllerBase) {}
 
 void PvGTestRaceController::SetupRaceEvent() {
     SetupTestRace(RaceEventsDatabase::GetRaceEventByName(kOneVersusOneRaceName));
+    Test.AllStartAlike = true;
 }
 
 void PvGTestRaceController::GatherCarData() {

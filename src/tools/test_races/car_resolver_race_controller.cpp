@@ -1,4 +1,4 @@
-#include "game/test_races/car_resolver_race_controller.h"
+#include "tools/test_races/car_resolver_race_controller.h"
 
 #include "core/files.h"
 #include "core/list.h"

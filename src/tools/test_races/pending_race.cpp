@@ -1,0 +1,89 @@
+// The next track scene runs one race. So whoever asks for one takes back what others have asked for; asking for none
+// leaves the others alone.
+#include "game/race/race.h"
+#include "tools/test_races/car_resolver_race_controller.h"
+#include "tools/test_races/ghost_viewer_controller.h"
+#include "tools/test_races/pvg_test_race_controller.h"
+#include "tools/test_races/repeated_test_race_controller.h"
+#include "tools/test_races/test_race_controller.h"
+
+namespace torvex::game {
+namespace {
+
+using Layout = std::optional<std::string>;
+using Type = Race::RaceType;
+
+template <class T>
+Layout LayoutOf(const Shared<T>& payload) {
+    return payload ? Layout(payload->TrackPrefab) : std::nullopt;
+}
+Layout LayoutOfTestRace() {
+    const auto& test = TestRaceController::TestRacePayload();
+    return test && test->RaceEventData ? test->RaceEventData->TrackPrefab : LayoutOf(test);
+}
+
+template <class T>
+Ref<RaceController> Add(Node& root) {
+    return root.Add<T>();
+}
+
+// The first that waits is run.
+constexpr Race::TestRace kTestRaces[] = {
+    {Type::RepeatedTestRacePayload,
+     [] { return LayoutOf(RepeatedTestRaceController::RepeatedTestRacePayload()); },
+     &Add<RepeatedTestRaceController>},
+    {Type::TestRacePayload, &LayoutOfTestRace, &Add<TestRaceController>},
+    {Type::CarResolverTestRacePayload,
+     [] { return LayoutOf(CarResolverRaceController::CarResolverTestRacePayload()); },
+     &Add<CarResolverRaceController>},
+    {Type::GhostViewerPayload, [] { return LayoutOf(GhostViewerController::GhostViewerPayload()); },
+     &Add<GhostViewerController>},
+    {Type::PvGTestRacePayload, [] { return LayoutOf(PvGTestRaceController::PvGTestRacePayload()); },
+     &Add<PvGTestRaceController>},
+};
+
+void ForgetTestRaces() {
+    TestRaceController::SetTestRacePayload(nullptr);
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
+    CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(nullptr);
+    GhostViewerController::SetGhostViewerPayload(nullptr);
+    PvGTestRaceController::SetPvGTestRacePayload(nullptr);
+}
+
+[[maybe_unused]] const bool g_areInstalled =
+    (Race::testRaces = kTestRaces, CurrentRace::forgetTestRaces = &ForgetTestRaces, true);
+
+// The next one is a copy, as it may be the one that waits already.
+template <class T>
+void Replace(Shared<T>& waiting, Shared<T> next) {
+    if (next) CurrentRace::SetRaceEventPayload(nullptr);
+    if (next) ForgetTestRaces();
+    waiting = next;
+}
+
+}  // namespace
+
+void TestRaceController::SetTestRacePayload(const Shared<game::TestRacePayload>& payload) {
+    Replace(g_payload, payload);
+}
+void RepeatedTestRaceController::SetRepeatedTestRacePayload(const Shared<TestRacePayload>& payload) {
+    Replace(g_payload, payload);
+}
+void GhostViewerController::SetGhostViewerPayload(const Shared<game::GhostViewerPayload>& payload) {
+    Replace(g_payload, payload);
+}
+void PvGTestRaceController::SetPvGTestRacePayload(const Shared<game::PvGTestRacePayload>& payload) {
+    Replace(g_payload, payload);
+}
+
+// The scene root looks at this one before the ghost viewer's and the comparison of two drives, so they may stay.
+void CarResolverRaceController::SetCarResolverRepeatedTestRacePayload(
+    const Shared<TestRacePayload>& payload) {
+    g_payload = payload;
+    if (!payload) return;
+    SetRaceEventPayload(nullptr);
+    TestRaceController::SetTestRacePayload(nullptr);
+    RepeatedTestRaceController::SetRepeatedTestRacePayload(nullptr);
+}
+
+}  // namespace torvex::game
