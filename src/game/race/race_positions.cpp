@@ -1,7 +1,7 @@
 // Who is where, and who wins.
 #include "core/sort.h"
 #include "game/cars/car_controller.h"
-#include "game/race/loss_streak.h"
+#include "game/race/losses_since_rematch.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -91,7 +91,7 @@ const RaceController::FinishingRecord* RaceController::GetCarFinishingRecord(
 void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
     TakeSkillResults();
     RaceWon = PlayerCar->SkillActionTracking && IsWon(playerPosition, rivalPosition);
-    if (!RaceWon) LossStreak::RegisterRaceLoss(g_payload);
+    if (!RaceWon) LossesSinceRematch::RegisterRaceLoss(g_payload);
 }
 
 bool RaceController::IsWon(int playerPosition, int rivalPosition) const {
