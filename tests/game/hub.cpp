@@ -15,7 +15,6 @@
 #include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
 #include "game/main/campaigns_manager.h"
-#include "game/main/main.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
@@ -145,7 +144,7 @@ TEST_F(HubScene, TheSwapUnpausesAndPausesWhatPolls) {
     EXPECT_TRUE(Game::CampaignsManager()->IsRefreshing());
     const Ref<Frontend> before = Frontend::Get();
     Game::PauseGame(true);
-    Main::GoToHub();
+    SplashScreenData::GoToHub();
     ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "SceneSwap"; }));
     EXPECT_FALSE(Game::IsGamePaused());
     EXPECT_FALSE(Game::CampaignsManager()->IsRefreshing());
@@ -412,7 +411,7 @@ TEST_F(HubScene, SwapBenchmark) {
         m_opened.clear();
         const Stopwatch watch;
         const double start = Clock::RealTime();
-        Main::GoToHub();
+        SplashScreenData::GoToHub();
         ASSERT_TRUE(RunUntil([&] { return m_opened.ends_with("CarScreen "); }));
         const double seconds = Clock::RealTime() - start, work = watch.Seconds();
         Run(1);

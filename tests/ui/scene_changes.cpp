@@ -8,7 +8,6 @@
 #include "game/base/game.h"
 #include "game/data/races/race_database.h"
 #include "game/hub/frontend.h"
-#include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/sample_game.h"
 
@@ -51,7 +50,7 @@ protected:
         Arrive([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 3);
     }
     void GoHome() {
-        Main::GoToHub();
+        SplashScreenData::GoToHub();
         Arrive(
             [] {
                 return Frontend::Exists() && ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen);

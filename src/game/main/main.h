@@ -10,9 +10,6 @@ class RaceEventPayload;
 class Main : public Component {
     REGISTERED(Main)
 public:
-    static Routine Boot();  // with a login; for a scene root that finds no Game
-    static void GoToHub();  // behind the splash screen; by way of the delivery when a car was won
-
     static Shared<RaceEventPayload> SetTutorialRaceEventPayload();             // makes it the pending race
     static std::string GetSceneName(const Shared<RaceEventPayload>& payload);  // empty without a race
     static std::string InitialiseTutorialRaceEventPayload() {
@@ -35,7 +32,5 @@ public:
 private:
     static Routine Swap();
 };
-
-void LogProgress(const std::string& step);  // with the seconds since the start
 
 }  // namespace torvex::game

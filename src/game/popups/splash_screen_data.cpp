@@ -87,6 +87,10 @@ void SplashScreenData::GoToScene(const std::string& scene, RevealImageType image
     Show(Make<SplashScreenData>(RevealType::FadeIn, image, scene));
 }
 
+void SplashScreenData::GoToHub() {
+    Show(Make<SplashScreenData>(RevealType::FadeIn, RevealImageType::NightTime, SceneToSwitchTo::Frontend));
+}
+
 Shared<SplashScreenData> SplashScreenData::Current() { return OpenSplashScreen() ? g_current : nullptr; }
 void SplashScreenData::SetCurrent(const Shared<SplashScreenData>& data) { g_current = data; }
 

@@ -40,15 +40,16 @@ public:
 
     // A loading screen that is up already stays, and does what it is now asked at once.
     static void Show(const Shared<SplashScreenData>& data);
-    // Both fade in.
+    // These fade in.
     static void GoToScene(const std::string& scene, RevealImageType image);
     static void GoToScreen(ScreenNames screen, RevealImageType image, const Value& parameter = {});
+    static void GoToHub();  // by way of the delivery when a car was won
 
     static Shared<SplashScreenData>
     Current();  // of the open loading screen; none while that isn't the current one
     static void SetCurrent(const Shared<SplashScreenData>& data);
 
-    // Makes the tutorial race the pending one and gives its scene; installed by the first scene's root.
+    // Makes the tutorial race the pending one and gives its scene; installed at the game's start.
     static inline std::string (*prepareTutorialRace)() = nullptr;
     static inline bool skipsBootPopups = false;  // in a run where nobody could answer them
 

@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "game/base/analytics.h"
-#include "game/main/main.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/test_races/car_resolver_race_controller.h"
 #include "game/test_races/ghost_viewer_controller.h"
 #include "game/test_races/pvg_test_race_controller.h"
@@ -74,7 +74,7 @@ void Race::Fail(RaceType type, const std::string& what) {
     if (type == RaceType::CarResolverTestRacePayload)
         App::Quit(1);
     else if (type != RaceType::StandAlone)
-        Main::GoToHub();
+        SplashScreenData::GoToHub();
 }
 
 }  // namespace torvex::game

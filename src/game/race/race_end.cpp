@@ -6,9 +6,9 @@
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/live_events/live_events_manager.h"
-#include "game/main/main.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/popups/message_popup_data.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -59,7 +59,7 @@ Routine RaceController::ReportToEvent(Ref<IRaceEventManager> manager, float dela
     manager->NetworkRaceEnd(*this, g_payload);
 }
 
-void RaceController::PerformRaceExitSceneChange() { Main::GoToHub(); }
+void RaceController::PerformRaceExitSceneChange() { SplashScreenData::GoToHub(); }
 
 // The result screen waits for the answer and leads on.
 Routine RaceController::DelayedEndRace() {

@@ -6,7 +6,6 @@
 #include "game/base/game.h"
 #include "game/data/races/race_event_data.h"
 #include "game/garage/user_car_manager.h"
-#include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/test_races/test_race_controller.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -65,7 +64,7 @@ void TrackSelect::RenderDebugPanel() {
                 VantorPlayerPrefs::SetString(kDebugForceSceneVantorPrefs, NameOf(state));
         }
     }
-    if (Gui::Button("Frontend")) Main::GoToHub();
+    if (Gui::Button("Frontend")) SplashScreenData::GoToHub();
     for (const std::string& scene : m_trackSceneList) RenderScene(scene);
     const GuiEnable enable(Scenes::Exists("TestRace"));
     if (Gui::Button("TestRace")) SplashScreenData::GoToScene("TestRace", Image::NightTime);

@@ -1,7 +1,7 @@
 #include "tools/test_races/tool_screen.h"
 
 #include "game/base/game.h"
-#include "game/main/main.h"
+#include "game/popups/splash_screen_data.h"
 #include "ui/main/screen_manager.h"
 
 namespace torvex::game {
@@ -16,7 +16,7 @@ void TestRaceToolScreen::OnStart() {
 // A game that began with the tool has no player, so no hub.
 void TestRaceToolScreen::OnBackButton() {
     if (!IsOpen()) return;
-    Game::BootMode() == BootModeType::NoServerLogin ? Game::QuitGame() : Main::GoToHub();
+    Game::BootMode() == BootModeType::NoServerLogin ? Game::QuitGame() : SplashScreenData::GoToHub();
 }
 
 }  // namespace torvex::game

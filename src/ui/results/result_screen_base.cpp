@@ -3,7 +3,6 @@
 #include "game/audio/audio_manager.h"
 #include "game/entry/race_start.h"
 #include "game/live_events/milestone_event_manager.h"
-#include "game/main/main.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/main/destinations.h"
@@ -57,7 +56,7 @@ void ResultScreenBase::StartRace(const Shared<RaceEventPayload>& payload) {
 }
 
 void ResultScreenBase::GoToHub() {
-    if (!std::exchange(m_isLeaving, true)) Main::GoToHub();
+    if (!std::exchange(m_isLeaving, true)) SplashScreenData::GoToHub();
 }
 
 // The last boss of a tier asks for one more race, whoever has won. Who has won that one as well is done.

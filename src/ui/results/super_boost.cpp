@@ -4,8 +4,8 @@
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_start.h"
-#include "game/main/main.h"
 #include "game/player/user_tier_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "ui/cars/car_card.h"
 #include "ui/kit/screen_sample.h"
@@ -129,15 +129,9 @@ void SuperBoostRaceIAPPopup::RefreshContent(const Value& payload) {
 }
 
 void SuperBoostRaceIAPPopup::ShowRewardCar(const RaceEventData& race) {
-    if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race.RewardID))
-        for (const auto& item : reward->m_additionalRewardArray)
-            if (const auto car = item.m_additionalRewardType == RewardType::Car
-                                     ? CarDatabase::GetByGUID(item.m_additionalRewardId)
-                                     : nullptr) {
-                if (m_carSelectElement) m_carSelectElement->RefreshData(car);
-                return;
-            }
-    Debug::LogError("No additional car reward defined for superboost race {0}", race.Name);
+    const Shared<CarData> car = RaceEventsDatabase::GetCarPrize(race);
+    if (!car) return Debug::LogError("No additional car reward defined for superboost race {0}", race.Name);
+    if (m_carSelectElement) m_carSelectElement->RefreshData(car);
 }
 
 void SuperBoostRaceIAPPopup::OnWillTransitionIn() {
@@ -200,7 +194,7 @@ bool SuperBoostRaceIAPPopup::HasSecondChance() const {
 void SuperBoostRaceIAPPopup::DeclineIAP() {
     if (m_popupData && m_popupData->RaceEventPayload && HasSecondChance())
         return SetActive(m_declinePanel, true);
-    Main::GoToHub();
+    SplashScreenData::GoToHub();
     Close();
 }
 
@@ -213,7 +207,7 @@ namespace {
 
 Routine StartRaceOrLeave() {
     co_await DelayedRaceStart();
-    if (!RaceController::ReceivedNetworkResponse) co_return Main::GoToHub();
+    if (!RaceController::ReceivedNetworkResponse) co_return SplashScreenData::GoToHub();
     Game::Get()->ClearPendingUpgradeCounter();
     Game::Get()->ClearPendingBossRaceResult();
 }
