@@ -75,7 +75,6 @@ void RefillTickets(Call& call, const game::EventBase& event, game::EventPlayerDa
 // Closes the race when the result is possible.
 void FinishEventRace(Call& call, RaceKind kind, const game::LiveEventRace& race, const Guid& userCarId,
                      int32_t opponents, const game::RaceResult& result);
-bool IsWon(const game::LiveEventRace& race, const game::RaceResult& result);
 RacePay PayRace(Call& call, const Shared<game::LiveEventRaceReward>& reward, const game::RaceResult& result,
                 bool isWon, const Guid& userCarId);
 

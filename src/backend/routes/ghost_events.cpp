@@ -296,7 +296,8 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
     if (result.failedToDownloadGhost)
         LogWarning("a ghost couldn't be fetched by player " + call.player.id.ToString());
 
-    const bool isWon = IsWon(*event->challenge, result);
+    const bool isWon =
+        IsWon(event->challenge->winConditionType, event->challenge->winConditionRequirement, result);
     const int32_t trophies = isWon ? rival->playerTrophiesForWin : rival->playerTrophiesForLose;
     ChangeScore(call, *event, *entry, trophies);
     const int32_t rivalsTrophies = isWon ? rival->opponentTrophiesForLose : rival->opponentTrophiesForWin;
