@@ -1,4 +1,5 @@
 """Checks that compilers don't make: includes that point to a higher layer, and habits that this code avoids."""
+import os
 import re
 import subprocess
 import sys
@@ -8,11 +9,13 @@ LAYERS = ["core", "engine", "platform", "game", "ui", "tools", "app"]
 
 
 def sources(*folders):
-    names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], capture_output=True, text=True)
-    for name in names.stdout.splitlines():
-        if name.endswith((".h", ".cpp")):
-            with open(name, encoding="utf-8") as file:
-                yield name, file.read().splitlines()
+    git = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], capture_output=True, text=True)
+    names = [name for name in git.stdout.splitlines() if name.endswith((".h", ".cpp")) and os.path.exists(name)]
+    if git.returncode or not names:
+        sys.exit(f"Nothing was checked: git lists no files in {', '.join(folders)}. {git.stderr.strip()}")
+    for name in names:
+        with open(name, encoding="utf-8") as file:
+            yield name, file.read().splitlines()
 
 
 def may_include(name, included):
