@@ -253,12 +253,13 @@ TEST_F(LiveEventReports, AMilestoneWithItsStages) {
         Enter<MilestoneEventPlayerData>(GameEventCode::Network_ReceivedMilestoneEventsPlayerData);
     entry->currentLevel = 2;
     entry->currentStage = 1;
-    EXPECT_EQ(Sent([&] { Milestones::StageComplete(event, 1, nullptr); }),
-              "PvM.Stage.Complete: " + block("3", "2", "2") +
-                  " Club.ID=None Club.Leaderboard.Position=None Club.Name=None Club.Player.Points=None "
-                  "Club.Total.Points=None Prize1ID=None Prize1Type=Gold Prize1Name=None Prize1Amount=30 "
-                  "Prize2ID=None Prize2Type=Cash Prize2Name=None Prize2Amount=9 PvMStageComplete=2 "
-                  "PvMTopPrizeID=None PvMTopPrizeType=Gold PvMTopPrizeName=None PvMTopPrizeAmount=30");
+    EXPECT_EQ(
+        Sent([&] { Milestones::StageComplete(event, 1, nullptr); }),
+        "PvM.Stage.Complete: " + block("3", "2", "2") +
+            " Club.ID=None Club.Name=None Club.Player.Points=None Club.Total.Points=None "
+            "Club.Leaderboard.Position=None Prize1ID=None Prize1Type=Gold Prize1Name=None Prize1Amount=30 "
+            "Prize2ID=None Prize2Type=Cash Prize2Name=None Prize2Amount=9 PvMStageComplete=2 "
+            "PvMTopPrizeID=None PvMTopPrizeType=Gold PvMTopPrizeName=None PvMTopPrizeAmount=30");
     Milestones::StageComplete(event, 2, nullptr);
     EXPECT_EQ(LinesWith("does not have stage index 2"), 1);
 
