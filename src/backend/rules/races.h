@@ -4,6 +4,7 @@
 #include "backend/tables.h"
 #include "game/data/api/races.h"
 #include "game/data/levels.h"
+#include "game/data/races/race_event_data.h"
 #include "game/data/races/race_event_reward.h"
 #include "game/data/wire/prizes.h"
 
