@@ -4,6 +4,7 @@
 #include "backend/entries.h"
 #include "backend/open_races.h"
 #include "backend/race_pay.h"
+#include "backend/rules/races.h"
 #include "game/data/events/live_event_util.h"
 
 namespace torvex::backend {
