@@ -1,4 +1,6 @@
 """Checks that compilers don't make: includes that point to a higher layer, and habits that this code avoids."""
+import csv
+import pathlib
 import re
 import subprocess
 import sys
@@ -8,11 +10,12 @@ LAYERS = ["core", "engine", "platform", "game", "ui", "tools", "app"]
 
 
 def sources(*folders):
-    names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], capture_output=True, text=True)
-    for name in names.stdout.splitlines():
-        if name.endswith((".h", ".cpp")):
-            with open(name, encoding="utf-8") as file:
-                yield name, file.read().splitlines()
+    listing = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", *folders], stdout=subprocess.PIPE, text=True)
+    names = [name for name in listing.stdout.splitlines() if name.endswith((".h", ".cpp")) and pathlib.Path(name).exists()]
+    if listing.returncode != 0 or not names:
+        sys.exit("git can't list the sources, so nothing was checked")
+    for name in names:
+        yield name, pathlib.Path(name).read_text("utf-8").splitlines()
 
 
 def may_include(name, included):
@@ -47,8 +50,29 @@ def check_style():
                     yield f"{name}:{number}: {reason}"
 
 
+def check_names():
+    """What only content names: C++ must name it rightly, and a text must be shown somewhere."""
+    with open("content/tables/Localization.csv", encoding="utf-8", newline="") as file:
+        texts = [row["key"] for row in csv.DictReader(file)]
+    known = set(texts) | {path.stem for path in pathlib.Path("content/templates/ui").rglob("*.yaml")}
+    words = set()
+    for name, lines in sources("src", "content/generator"):
+        for number, line in enumerate(lines, 1):
+            words.update(re.findall(r"\w+", line))
+            for called in re.findall(r'\bParse<\w+>\("(\w+)"\)', line.split("//")[0]):
+                if called not in known:
+                    yield f"{name}:{number}: neither a text nor a template is called {called}"
+    for path in pathlib.Path("content").rglob("*"):
+        if path.suffix in (".yaml", ".csv", ".json") and path.name != "Localization.csv":
+            words.update(re.findall(r"\w+", path.read_text("utf-8")))
+    for text in texts:
+        if text not in words:
+            yield f"content/tables/Localization.csv: nobody shows the text {text}"
+
+
 def main():
-    faults = list({"layers": check_layers, "style": check_style}[sys.argv[1]]())
+    checks = {"layers": [check_layers], "style": [check_style, check_names]}
+    faults = [fault for check in checks[sys.argv[1]] for fault in check()]
     print("\n".join(faults) if faults else f"{sys.argv[1]}: nothing to report")
     sys.exit(bool(faults))
 

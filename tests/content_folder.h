@@ -2,11 +2,13 @@
 #pragma once
 
 #include "engine/resource/resources.h"
+#include "engine/uikit/screens/names.h"
 
 namespace torvex {
 
 inline void UseTestContent() {
     Resources::Index({TORVEX_SOURCE "/content", TORVEX_BUILD "/content", TORVEX_SOURCE "/tests/assets"});
+    AddNamesOfContent();
 }
 
 // Only the files of one folder, for the length of a scope.

@@ -56,7 +56,6 @@ TEST_F(GameScreens, AreAllListed) {
         EXPECT_FALSE(resource->Prewarm() &&
                      std::count(neverPrewarmed.begin(), neverPrewarmed.end(), resource->ID()));
     }
-    EXPECT_EQ(index, 181);
 }
 
 // The back key goes to what lies under the middle of the display.

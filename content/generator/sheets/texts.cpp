@@ -36,36 +36,41 @@ std::string Escape(const std::string& text) {
     return line;
 }
 
-// texts: by key.
-void ReadTexts(const Csv& sheet, const std::string& language, std::vector<std::string>& texts) {
-    const auto column = [&](const std::string& name) {
-        const auto found = std::find(sheet.columns.begin(), sheet.columns.end(), name);
-        if (found == sheet.columns.end()) throw ContentError("Localization has no column " + name);
-        return static_cast<size_t>(found - sheet.columns.begin());
-    };
-    const size_t keyColumn = column("key"), textColumn = column(ColumnOf(language));
-    for (const auto& row : sheet.rows) {
-        const auto key = TryParse<LocalisationKeys>(row[keyColumn]);
-        if (!key) throw ContentError("Localization: no key is called " + row[keyColumn]);
-        std::string& text = texts[static_cast<size_t>(*key)];
-        if (!text.empty()) throw ContentError("Localization: " + row[keyColumn] + " stands there twice");
-        text = Escape(row[textColumn]);
-    }
+size_t ColumnIn(const Csv& sheet, const std::string& name) {
+    const auto found = std::find(sheet.columns.begin(), sheet.columns.end(), name);
+    if (found == sheet.columns.end()) throw ContentError("Localization has no column " + name);
+    return static_cast<size_t>(found - sheet.columns.begin());
+}
+
+// Texts that C++ has no constant for are numbered on behind it, in the order of their rows.
+std::vector<std::string> KeysWithoutConstant(const std::vector<Csv>& sheets) {
+    std::vector<std::string> keys;
+    for (const Csv& sheet : sheets)
+        for (const auto& row : sheet.rows)
+            if (const std::string& key = row[ColumnIn(sheet, "key")]; !TryParse<LocalisationKeys>(key))
+                keys.push_back(key);
+    return keys;
 }
 
 std::string TableOf(const std::vector<Csv>& sheets, const std::string& language) {
-    const auto& keys = DescribeEnum(LocalisationKeys::None).Members();
-    std::vector<std::string> texts(keys.size());
-    for (const Csv& sheet : sheets) ReadTexts(sheet, language, texts);
+    const std::string column = ColumnOf(language);
+    std::unordered_map<std::string, std::string> texts;
+    for (const Csv& sheet : sheets) {
+        const size_t keyColumn = ColumnIn(sheet, "key"), textColumn = ColumnIn(sheet, column);
+        for (const auto& row : sheet.rows)
+            if (!texts.emplace(row[keyColumn], Escape(row[textColumn])).second)
+                throw ContentError("Localization: " + row[keyColumn] + " stands there twice");
+    }
+
+    std::vector<std::string> keys;
+    for (const auto& [name, number] : DescribeEnum(LocalisationKeys()).Members()) keys.push_back(name);
+    for (const std::string& key : KeysWithoutConstant(sheets)) keys.push_back(key);
 
     std::string table;
-    for (const auto& [name, number] : keys) {
-        const std::string& text = texts[static_cast<size_t>(number)];
-        const auto key = static_cast<LocalisationKeys>(number);
-        const bool hasText = key != LocalisationKeys::None && key != LocalisationKeys::Custom;
-        if (hasText && text.empty())
-            throw ContentError("Localization: " + name + " has no text in the column " + ColumnOf(language));
-        table += text + "\n";
+    for (const std::string& key : keys) {
+        if (key != "None" && key != "Custom" && texts[key].empty())
+            throw ContentError("Localization: " + key + " has no text in the column " + column);
+        table += texts[key] + "\n";
     }
     return table;
 }
@@ -86,6 +91,9 @@ std::vector<Job> TextJobs(const std::string& content) {
     const auto write = [=](Output& output) {
         std::vector<Csv> sheets;
         for (const std::string& file : files) sheets.push_back(ParseCsv(ReadFile(file).value_or(""), file));
+        std::string keys;
+        for (const std::string& key : KeysWithoutConstant(sheets)) keys += key + "\n";
+        output.Write("texts/Keys.txt", keys);
         for (const std::string& language : languages)
             output.Write("texts/" + language + ".txt", TableOf(sheets, language));
     };

@@ -3,7 +3,9 @@
 //     const ScreenSample kSample({.name = PopupNames::MessagePopup,
 //                                 .data = [] { return Make<MessagePopupData>(LocalisationKeys::FUEL_FULL); }});
 //
-// A screen without a sample is opened in the menus, without data.
+// A screen without a sample is opened in the menus, without data. A name that only content knows is looked up later:
+//
+//     const ScreenSample kSample([] { return ScreenSample::Setup{.name = Parse<PopupNames>("YourWeekPopup")}; });
 #pragma once
 
 #include "engine/uikit/screens/names.h"
@@ -27,11 +29,19 @@ public:
         std::function<void()> then;   // once it is open: brings it into the state to be shown
     };
 
-    explicit ScreenSample(Setup setup) { All().push_back(std::move(setup)); }
+    explicit ScreenSample(std::function<Setup()> make) { Makers().push_back(std::move(make)); }
+    explicit ScreenSample(Setup setup) : ScreenSample([setup = std::move(setup)] { return setup; }) {}
 
-    static std::vector<Setup>& All() {
-        static std::vector<Setup> samples;
+    static std::vector<Setup> All() {
+        std::vector<Setup> samples;
+        for (const auto& make : Makers()) samples.push_back(make());
         return samples;
+    }
+
+private:
+    static std::vector<std::function<Setup()>>& Makers() {
+        static std::vector<std::function<Setup()>> makers;
+        return makers;
     }
 };
 

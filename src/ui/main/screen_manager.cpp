@@ -61,6 +61,7 @@ void ScreenManager::OnCreate() {
     VantorScreenBase::reportOpening = [](const std::string& name) { Analytics::UI::ScreenOpen(name); };
     Analytics::describeScreens = &DescribeScreens;
     VantorAnimatedUI::m_isTV = VantorCore::IsDeviceTVOS();
+    ListAllNames();
     VantorScreenManager::OnCreate();
 }
 

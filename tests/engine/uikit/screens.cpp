@@ -1,5 +1,6 @@
 // Screens, popups and overlays that are nothing but templates: they open, stack and close by events.
 #include "caught_log.h"
+#include "core/enum_utils.h"
 #include "engine/render/particles.h"
 #include "engine/uikit/screen.h"
 #include "engine/uikit/screens/screen_manager.h"
@@ -364,15 +365,16 @@ TEST_F(Screens, TellEachStageOnceAlsoInAPauseAndWhenCutShort) {
 
 TEST_F(Screens, HaveOneNumberForEachName) {
     using Manager = VantorScreenManager;
+    // All but the names None, one kind behind the other.
+    const int screens = EnumUtils::Count<ScreenNames>() - 1, popups = EnumUtils::Count<PopupNames>() - 1;
+    const int all = screens + popups + EnumUtils::Count<OverlayNames>() - 1;
     EXPECT_EQ(Manager::EnumToResourceIndex(ScreenNames::PrivacySettingsScreen), 37);
-    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::RacePopup), 38);
-    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::TargetedAdsPopupCCPA), 136);
-    EXPECT_EQ(Manager::EnumToResourceIndex(OverlayNames::TopBar), 137);
-    EXPECT_EQ(Manager::EnumToResourceIndex(OverlayNames::CrossPromoOverlay), 180);
+    EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::RacePopup), screens);
+    EXPECT_EQ(Manager::EnumToResourceIndex(OverlayNames::TopBar), screens + popups);
     EXPECT_EQ(Manager::EnumToResourceIndex(PopupNames::None), -1);
-    EXPECT_EQ(Manager::ResourceIndexToEnum(38).If<PopupNames>(), PopupNames::RacePopup);
-    EXPECT_EQ(Manager::ResourceIndexToEnum(180).If<OverlayNames>(), OverlayNames::CrossPromoOverlay);
-    EXPECT_EQ(Manager::ResourceIndexToEnum(181).If<ScreenNames>(), ScreenNames::None);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(screens).If<PopupNames>(), PopupNames::RacePopup);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(screens + popups).If<OverlayNames>(), OverlayNames::TopBar);
+    EXPECT_EQ(Manager::ResourceIndexToEnum(all).If<ScreenNames>(), ScreenNames::None);
     EXPECT_EQ(Manager::ResourceIndexToEnum(-1).If<ScreenNames>(), ScreenNames::None);
 }
 

@@ -1,4 +1,4 @@
-// Every text of the game by its key. The tables of all languages follow this order.
+// The texts that C++ can name as constants. A new text needs only its row in content/tables/Localization.csv.
 #pragma once
 
 #include "engine/uikit/screens/serializable_enum.h"
@@ -6,7 +6,7 @@
 namespace torvex {
 
 // clang-format off
-ENUM(LocalisationKeys, int32_t,
+OPEN_ENUM(LocalisationKeys, int32_t,
     None, ACCOUNT_DEL_IOS_BUTTON, ACCOUNT_DEL_IOS_DELETION_CONFIRMATION_BODY,
     ACCOUNT_DEL_IOS_DELETION_CONFIRMATION_HEADER, ACCOUNT_DEL_IOS_DELETION_DATADELREQUEST,
     ACCOUNT_DEL_IOS_ENTER_CODE_BODY, ACCOUNT_DEL_IOS_ENTER_CODE_HEADER, ACCOUNT_DEL_IOS_REAUTHENTICATE_FAILED,
@@ -472,7 +472,6 @@ ENUM(LocalisationKeys, int32_t,
     WAITING_FOR_APP_STORE, WAITING_FOR_PLAY_STORE, WATCH_AD_INSTRUCTIONS, WATCH_AD_TITLE, WEEK_CHALLENGES,
     WHATS_NEW, WIN, WORLD_MAP_AIRPORT_NEW_EVENTS, WORLD_MAP_AIRPORT_TITLE, XPROMO_MORE_GAMES, XPROMO_OTHER_GAMES,
     XPROMO_RECOMMENDED,
-    HARD_RACE_POPUP_MESSAGE, HARD_RACE_POPUP_TITLE, RACE_POPUP_LENT_CAR, WORLD_MAP_TITLE,
     Custom)
 // clang-format on
 

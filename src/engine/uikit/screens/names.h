@@ -1,4 +1,5 @@
-// Every screen, popup and overlay by its name, and the small choices that their templates make.
+// Screens, popups and overlays by their names, and the small choices that their templates make. A new one needs
+// only its template: see AddNamesOfContent.
 #pragma once
 
 #include "engine/uikit/screens/serializable_enum.h"
@@ -6,7 +7,7 @@
 namespace torvex {
 
 // clang-format off
-ENUM(ScreenNames, int32_t,
+OPEN_ENUM(ScreenNames, int32_t,
     None, SplashScreen, EmptyScreen, HUD, CarScreen, UpgradeScreen, ShopScreen, WorldMapScreen,
     CustomisationScreen, InventoryHomeScreen, CarDeliveryScreen, OptionsScreen, ResultScreen,
     BonusRewardsScreen, PvGEventOpponentSelectScreen, PvGEventResultsLeaderboardScreen,
@@ -17,7 +18,7 @@ ENUM(ScreenNames, int32_t,
     SmashCrateRewardScreen, ItalyMapScreen, AirportSplashScreen, PvGTestRaceScreen,
     EventHubScreenNew, PrivacySettingsScreen)
 
-ENUM(PopupNames, int32_t,
+OPEN_ENUM(PopupNames, int32_t,
     None, RacePopup, OutOfFuelPopup, CarSelectPopup, InstallAugmentPopup, LootCrateRewardPopup,
     ManufacturerSelectPopup, MessagePopup, SuperBoostRaceIAPPopup, LevelUpRewardPopup,
     IAPBlockerPopup, ConfirmationPopup, PauseRacePopup, MiniShopPopup, LootCrateInfoPopup,
@@ -44,7 +45,7 @@ ENUM(PopupNames, int32_t,
     AccountDeletionConfirmedPopup, MilestoneEventCompletePopup, AccountDeletionPopup,
     MilestoneEventRewardsInfoPopup, AgeGatePopup, TargetedAdsPopupCCPA)
 
-ENUM(OverlayNames, int32_t,
+OPEN_ENUM(OverlayNames, int32_t,
     None, TopBar, FTUECarScreenOverlay, FTUEUpgradeScreenOverlay, SmallCarBar,
     NetworkRequestOverlay, HUDStraightRoadTestOverlay, ShopOffersOverlay, ShopCurrencyOverlay,
     ShopLootOverlay, ShopCarsFilterOverlay, ShopCarsSelectOverlay, FTUEHudOverlay,
@@ -86,6 +87,10 @@ ENUM(SoundClipNames, int32_t,
     SecondStarAchieved, SellCarOrAugment, StartRace, StartUpgradeTimer, SwapOrAddCarToGarage,
     ThirdStarAchieved, ThreeTwoOne, Unpause, WorldMapContentUnlock)
 // clang-format on
+
+// Makes known what only content names: rows of the sheet of texts, and templates called "…Screen", "…Popup" or
+// "…Overlay" in a folder of screens. Right after Resources::Index.
+void AddNamesOfContent();
 
 using BackActionTypeClass = SerializableEnum<BackActionType>;
 using ButtonActionTypeClass = SerializableEnum<ButtonActionType>;

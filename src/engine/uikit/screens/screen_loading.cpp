@@ -62,6 +62,23 @@ void VantorScreenManager::OnCreate() {
     EventSubscriber::OnCreate();
 }
 
+void VantorScreenManager::ListAllNames() {
+    ListAll(DescribeEnum(ScreenNames()), m_screens);
+    ListAll(DescribeEnum(PopupNames()), m_popups);
+    ListAll(DescribeEnum(OverlayNames()), m_overlays);
+}
+
+void VantorScreenManager::ListAll(const EnumDescription& names, std::vector<ScreenResource>& resources) {
+    std::vector<ScreenResource> all;
+    for (const auto& [name, number] : names.Members()) {
+        if (number == 0) continue;  // None
+        const auto listed = std::ranges::find(resources, name, &ScreenResource::m_id);
+        all.push_back(listed == resources.end() ? ScreenResource() : *listed);
+        all.back().m_id = name;
+    }
+    resources = std::move(all);
+}
+
 void VantorScreenManager::OnStart() {
     ScreenResource::SetABTestingGroup(
         static_cast<ScreenResource::ABGroup>(Preferences::Setting(k_abGroupKey).If<int32_t>().value_or(0)));

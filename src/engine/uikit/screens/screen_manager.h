@@ -57,6 +57,8 @@ public:
 
 protected:
     void Subscribe() override;
+    // Lists every name that there is, in its order. Entries of the template keep their settings.
+    void ListAllNames();
     virtual void DisplaySettings();  // at the start
     virtual void DestroyScreen(ScreenResource& resource);
 
@@ -113,6 +115,7 @@ private:
     void LoadFailed(const ScreenResourceRequest& request);
     void Prewarm(const Value& payload);
     std::vector<ScreenResource>& ArrayOf(int index);
+    static void ListAll(const EnumDescription& names, std::vector<ScreenResource>& resources);
 
     // ---- set in the template
     std::vector<ScreenResource> m_screens, m_popups, m_overlays;

@@ -12,6 +12,16 @@ TextMap<const Shape*>& KnownEnumerations() {
 
 }  // namespace
 
+void AddMembers(EnumDescription& enumeration, const std::vector<std::string>& names) {
+    std::string members;
+    for (const auto& [name, number] : enumeration.Members())
+        members += name + " = " + std::to_string(number) + ",";
+    const size_t known = members.size();
+    for (const std::string& name : names)
+        if (!enumeration.Find(name)) members += name + ",";
+    if (members.size() > known) enumeration = EnumDescription(std::string(enumeration.Name()), members);
+}
+
 DESCRIBE_VALUE(SerializableEnum<>) { FIELDS(m_enumType, m_enumStringName); }
 
 bool SerializableEnum<>::Know(const Shape& shape) {

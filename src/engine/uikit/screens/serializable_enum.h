@@ -4,7 +4,20 @@
 #include "core/debug.h"
 #include "core/registry.h"
 
+// An enumeration that content can add members to, so that a new one compiles nothing. C++ names those with
+//     Parse<PopupNames>("YourWeekPopup")
+// inside a function; `./test style` checks them.
+#define OPEN_ENUM(Name, Base, ...)                                                                \
+    enum class Name : Base { __VA_ARGS__ };                                                       \
+    [[maybe_unused]] inline ::torvex::EnumDescription& DescribeEnum(Name) {                       \
+        static ::torvex::EnumDescription description(::torvex::TypeNameOf<Name>(), #__VA_ARGS__); \
+        return description;                                                                       \
+    }
+
 namespace torvex {
+
+// Numbered on from the last member; known names are left alone. Only at the start, before anybody reads them.
+void AddMembers(EnumDescription& enumeration, const std::vector<std::string>& names);
 
 template <class T = void>
 class SerializableEnum {
