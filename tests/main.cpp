@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "content_folder.h"
+#include "core/crash_report.h"
 #include "engine/app/app.h"
 #include "engine/app/other_day.h"
 #include "engine/engine.h"
@@ -16,6 +17,7 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
 
+    torvex::ReportCrashes();
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // keeps its lines in order with the log's
     torvex::Clock::Start(true);
     // Events, seasons and goals change by the day of the week, and every test is to see the same ones.

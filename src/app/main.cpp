@@ -1,6 +1,7 @@
 // The game's program: reads its arguments, opens the first scene and runs frames.
 #include <cstdio>
 
+#include "core/crash_report.h"
 #include "core/files.h"
 #include "core/format.h"
 #include "engine/app/app.h"
@@ -46,9 +47,9 @@ std::vector<std::string> ContentFolders() {
 }
 
 Routine QuitAfter(double seconds) {
-    co_await Seconds(1);
-    Renderer::TakeStats();  // the first second loads
-    co_await Seconds(seconds);
+    co_await RealSeconds(1);
+    Renderer::TakeStats();          // the first second loads
+    co_await RealSeconds(seconds);  // an open page of the debug panel stops the game's time
     if (Renderer::IsRunning()) {
         const Renderer::Stats figures = Renderer::TakeStats();
         LogInfo(Format("{0} pictures, one in {1:F1} ms; {2:F1} ms of that on the game's own thread",
@@ -156,12 +157,13 @@ struct DeveloperTools {
 
 int Play() {
     MainThread::Claim();
-    Arguments::WarnOfUnknown(ReadFile(TORVEX_USAGE).value_or(""));
+    Arguments::Check(ReadFile(TORVEX_USAGE).value_or(""));
     DeveloperTools tools;
     if (!Debug::isDebugBuild && !Arguments::Has("headless") && !RunsSelfTests())
         Debug::LogToFile(DataFolder() + "/game.log");
     const std::vector<std::string> folders = ContentFolders();
     Resources::Index(folders);
+    AddNamesOfContent();
     Layers::Load(folders.front() + "/layers.yaml");
     Preferences::Open();
     LogTopicsAsset::Apply();
@@ -228,6 +230,7 @@ int Play() {
 
 int main(int argc, char** argv) {
     Debug::LogUnhandledExceptions();
+    ReportCrashes();
     try {
         Arguments::Set(argc, argv);
         return Play();

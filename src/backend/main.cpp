@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "backend/pipeline.h"
+#include "core/crash_report.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "game/data/data_source.h"
@@ -92,6 +93,7 @@ void Serve(int count, char** arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    ReportCrashes();
     try {
         if (count == 2 && arguments[1] == std::string_view("--routes"))
             return std::fputs(Routes().List().c_str(), stdout) < 0;

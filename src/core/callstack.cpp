@@ -152,7 +152,10 @@ Callstack Callstack::Here(int skip) {
 std::string Callstack::AsString(CallstackFormat format) const {
     std::vector<Call> calls, unnumbered;
     for (void* const returnsTo : m_addresses ? *m_addresses : std::vector<void*>()) {
-        if (!IsOfGame(returnsTo)) break;
+        if (!IsOfGame(returnsTo)) {
+            if (calls.empty() && unnumbered.empty()) continue;  // the system's own calls around a crash
+            break;
+        }
         const uintptr_t address = reinterpret_cast<uintptr_t>(returnsTo) - 1;
         calls = Concatenate(std::move(calls), CallsAt(address));
         if (calls.empty()) unnumbered.push_back(CallWithoutLine(address));

@@ -156,6 +156,7 @@ void Debug::LogUnhandledExceptions() {
             LogError("Unhandled exception of non-Exception object {0} from {1} (IsTerminating = True)",
                      abi::__cxa_current_exception_type()->name(), thread);
         }
+        std::signal(SIGABRT, SIG_DFL);  // the exception has told where it came from
         std::abort();
     });
 }

@@ -1,3 +1,4 @@
+#include <csignal>
 #include <filesystem>
 #include <thread>
 
@@ -252,6 +253,27 @@ TEST(EventsDeathTest, UnhandledExceptionsAreToldBeforeTheEnd) {
         std::thread([] { throw RangeError("gone"); }).join();
     };
     EXPECT_DEATH(fail(), "from thread .* which wasn't handled .IsTerminating = True.:\n.*RangeError: gone");
+}
+
+int Sink(int depth) {
+    volatile char room[1000];
+    room[0] = static_cast<char>(depth);
+    return depth < 0 ? 0 : Sink(depth + 1) + room[0];
+}
+
+TEST(EventsDeathTest, ACrashTellsWhereItHappened) {
+    struct Case {
+        const char* name;
+        void (*crash)();
+        const char* report;
+    };
+    const Case cases[] = {{"nothing there", [] { raise(SIGSEGV); }, "Segmentation fault\n.*events.cpp"},
+                          {"an assertion", [] { std::vector<int>()[1] = 1; }, "Aborted\n.*events.cpp"},
+                          {"no end", [] { Sink(1); }, "Segmentation fault\n.*Sink.*events.cpp"}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_DEATH(c.crash(), c.report);
+    }
 }
 
 TEST_F(Events, CallstacksAreMadeShort) {
