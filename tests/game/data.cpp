@@ -1,4 +1,5 @@
 #include "allocations.h"
+#include "core/csv.h"
 #include "core/files.h"
 #include "game/base/database_asset_manager.h"
 #include "game/data/cars/car_data.h"
@@ -11,7 +12,8 @@ namespace torvex::game {
 namespace {
 
 TEST(GameData, TheCatalogueAnswers) {
-    EXPECT_EQ(CarDatabase::Count(), 198);
+    const std::string sheet = TORVEX_SOURCE "/content/tables/Cars.csv";
+    EXPECT_EQ(size_t(CarDatabase::Count()), ParseCsv(ReadFile(sheet).value(), sheet).rows.size());
     const auto coupe = CarDatabase::GetByModel("Halden_Coupe_1_Star");
     ASSERT_TRUE(coupe);
     EXPECT_EQ(coupe->DisplayNameWithStars(), "Halden Coupe 1*");

@@ -56,12 +56,12 @@ protected:
         VantorPlayerPrefs::SetString(Manager::kDatabaseAssetsGameVersionPlayerPrefsKey, version);
         Manager::Initialise();
     }
+    const int m_builtIn = CarDatabase::Count();  // the cars of the game's own table
     static std::string ThisVersion() { return VantorBackend_RESTAPI_Helpers::GetSafeAppVersion(); }
 };
 
 TEST_F(DataOverrides, CountForTheVersionThatFetchedThem) {
-    const int builtIn = 198;
-    EXPECT_EQ(CarDatabase::Count(), builtIn) << "nothing was fetched";
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn) << "nothing was fetched";
     EXPECT_EQ(Manager::GlobalHash(), Manager::kGlobalHash());
     StartWith("newer", ThisVersion());
     EXPECT_EQ(Manager::GlobalHash(), "newer");
@@ -73,14 +73,14 @@ TEST_F(DataOverrides, CountForTheVersionThatFetchedThem) {
     StartWith("newer", "0.0.00");
     EXPECT_EQ(Manager::GlobalHash(), Manager::kGlobalHash()) << "the app was updated";
     EXPECT_FALSE(Files::IsLocalAndOverrideFileDeferring<CarDatabaseAsset>("CarDatabase"));
-    EXPECT_EQ(CarDatabase::Count(), builtIn);
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn);
     EXPECT_EQ(CarDatabase::AssetLocation(), AssetLocation::Local);
     StartWith(Manager::kGlobalHash(), ThisVersion());
-    EXPECT_EQ(CarDatabase::Count(), builtIn);
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn);
     StartWith("newer", ThisVersion());
     VantorPlayerPrefs::SetBool(Manager::kKillDatabaseOverridesPlayerPrefsKey, true);
     Manager::Initialise();
-    EXPECT_EQ(CarDatabase::Count(), builtIn);
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn);
 }
 
 TEST_F(DataOverrides, BrokenFilesGiveWayToTheBuiltInTables) {
@@ -88,7 +88,7 @@ TEST_F(DataOverrides, BrokenFilesGiveWayToTheBuiltInTables) {
     for (const char* text : {"", "{\"AllCars\": [{\"Tier\": ", "null", R"({"AllCars": [null]})"}) {
         ReplaceFile(Files::GetOverrideFilePath("CarDatabase"), text);
         CarDatabase::Forget();
-        EXPECT_EQ(CarDatabase::Count(), 198) << text;
+        EXPECT_EQ(CarDatabase::Count(), m_builtIn) << text;
     }
 }
 
@@ -96,11 +96,11 @@ TEST_F(DataOverrides, DoNotCountWithoutTheSaveFile) {
     StartWith("newer", ThisVersion());
     DatabaseAssetSaveData::DestroyDataFile(Manager::DatabaseSaveDataFilePath());
     Manager::Initialise();
-    EXPECT_EQ(CarDatabase::Count(), 198);
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn);
     ReplaceFile(Manager::DatabaseSaveDataFilePath(), "garbled");
     Manager::Initialise();
     EXPECT_EQ(Manager::ReceivedGlobalHash(), "");
-    EXPECT_EQ(CarDatabase::Count(), 198);
+    EXPECT_EQ(CarDatabase::Count(), m_builtIn);
 }
 
 TEST_F(DataOverrides, APublishedTableOfCratesIsReadInItsForm) {
