@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "core/error.h"
+#include "core/files.h"
 #include "generator/cars/car_files.h"
 #include "generator/hubs/room.h"
 #include "generator/maps/island.h"
@@ -139,6 +140,21 @@ std::vector<Job> Jobs(const std::string& content) {
     return jobs;
 }
 
+// They are taken in the game, which needs the rest of the content first, so a car without them stops nothing.
+void AskForPictures(const std::string& content) {
+    const std::string cameras = ReadFile(content + "/data/CarImageCameraOverrides.json").value_or("");
+    for (const CatalogueCar& car : ReadCatalogue(content + "/tables")) {
+        const std::string picture = content + "/textures/cars/" + car.name;
+        if (std::filesystem::exists(picture + "_Panel.png") &&
+            std::filesystem::exists(picture + "_Thumb.png") &&
+            cameras.find('"' + car.name + '"') != std::string::npos)
+            continue;
+        std::printf(
+            "warning: %s has no pictures; ./play --scene CarImageCameraOverrides --size 512x512 --only %s\n",
+            car.name.c_str(), car.name.c_str());
+    }
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -153,9 +169,10 @@ int main(int count, char** words) {
             return 2;
         }
         if (count == 3) MakeUiPictures(words[1], words[2]);
+        if (count == 3) AskForPictures(words[1]);
         return DoJobs(Jobs(words[1]), words[2], count == 4 ? words[3] : "") ? 0 : 1;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        std::fprintf(stderr, "error: %s\n", error.what());
         return 1;
     }
 }

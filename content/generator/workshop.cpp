@@ -88,7 +88,7 @@ private:
             return true;
         } catch (const std::exception& error) {
             const std::lock_guard lock(m_console);
-            std::fprintf(stderr, "%s\n", error.what());
+            std::fprintf(stderr, "error: %s\n", error.what());
             return false;
         }
     }

@@ -54,6 +54,20 @@ Shared<T> FromRow(const Sheet& sheet, const Type& type, size_t row) {
 
 // ---------------------------------------------------------------- cars
 
+// The name of one of a car's looks. The row "*" is for all cars without a row of their own; its "*" is the model.
+std::string VariantOf(const Sheet& cars, size_t car, const Sheet& variants, const std::string& column) {
+    const auto holds = [&](size_t row, const std::string& guid) {
+        return variants.Cell(row, "guid") == guid;
+    };
+    size_t row = 0;
+    while (row < variants.Rows() && !holds(row, cars.Cell(car, "guid"))) ++row;
+    if (row == variants.Rows()) row = variants.Find("guid", "*", cars, car, "guid");
+    std::string name = variants.Cell(row, column);
+    if (const size_t star = name.find('*'); star != name.npos)
+        name.replace(star, 1, cars.Cell(car, "prefabname"));
+    return name;
+}
+
 CarDatabaseAsset CarsOf(const std::string& tables) {
     const Sheet cars(tables, "Cars"), variants(tables, "Variants"), sets(tables, "CustomisationSets");
     cars.RequireUnique("guid");
@@ -79,8 +93,7 @@ CarDatabaseAsset CarsOf(const std::string& tables) {
             };
             car->TerrainModifiers.push_back({floor.floor, factor("base"), factor("upgraded")});
         }
-        const size_t looks = variants.Find("guid", cars.Cell(row, "guid"), cars, row, "guid");
-        car->BaseVariantName = variants.Cell(looks, "factoryvariant");
+        car->BaseVariantName = VariantOf(cars, row, variants, "factoryvariant");
         sets.Find("guid", cars.Cell(row, "customisationset"), cars, row, "customisationset");
         for (const char* link : {"fusenextcarid", "fusepreviouscarid"})
             cars.IdOf(row, link, cars, "guid", "guid");
@@ -148,7 +161,7 @@ List<Shared<Item>> ItemsOf(const Sheet& sheet, const Sheet& texts) {
     return items;
 }
 
-// What each model needs for each level of each part.
+// What each model needs for each level of each part. Rows of "Tier 3" are for its models without rows of their own.
 std::map<std::string, Shared<CarResourcesData>> ResourceNeedsOf(const Sheet& needs, const Sheet& resources) {
     std::map<std::string, Shared<CarResourcesData>> models;
     for (size_t row = 0; row < needs.Rows(); ++row) {
@@ -189,7 +202,13 @@ void AddResourceNeeds(CarUpgradesDatabaseAsset& asset, const std::string& tables
         const int32_t numLevels = asset.TiersUpgradesData[tier - 1]->NumLevels(cars.Whole(row, "stars"));
         if (numLevels == 0) cars.Refuse(row, "stars", "TierMaxLevel has no entry for so many stars");
 
-        const Shared<CarResourcesData>& needs = models[cars.Cell(row, "prefabname")];
+        const std::string& model = cars.Cell(row, "prefabname");
+        if (const auto common = models.find(Format("Tier {0}", tier));
+            common != models.end() && !models[model]) {
+            models[model] = common->second.Clone();
+            models[model]->CarPrefabName = model;
+        }
+        const Shared<CarResourcesData>& needs = models[model];
         for (const auto& [part, number] : DescribeEnum(CarUpgradeType{}).Members())
             if (!needs || needs->GetStageResources(static_cast<CarUpgradeType>(number)).Count() < numLevels)
                 cars.Refuse(row, "prefabname",
@@ -471,11 +490,10 @@ private:
     // The car of "player" or "opponent3"; the variant beside it must be one of its own.
     Guid CarOf(size_t row, const std::string& driver) const {
         const size_t car = Find(m_cars, "modelname", row, driver + "model");
-        const size_t looks = m_variants.Find("guid", m_cars.Cell(car, "guid"), m_cars, car, "guid");
         const std::string& variant = m_races.Cell(row, driver + "variant");
-        bool isKnown = variant == m_variants.Cell(looks, "factoryvariant");
+        bool isKnown = variant == VariantOf(m_cars, car, m_variants, "factoryvariant");
         for (int i = 0; i < 8; ++i)
-            isKnown |= variant == m_variants.Cell(looks, "opponentvariant" + std::to_string(i));
+            isKnown |= variant == VariantOf(m_cars, car, m_variants, "opponentvariant" + std::to_string(i));
         if (variant.empty() || !isKnown)
             m_races.Refuse(row, driver + "variant",
                            m_cars.Cell(car, "modelname") + " has no variant \"" + variant + "\"");
