@@ -220,6 +220,14 @@ void Call::SpendFuel(int64_t pips) {
     SettleFuel();
 }
 
+Shared<game::Fuel> Call::AddFuel(int64_t pips) {
+    SettleFuel();
+    const int64_t added = std::clamp<int64_t>(MaxFuel() - player.fuel, 0, pips);
+    player.fuel += added;
+    SettleFuel();
+    return FuelRecord(static_cast<int32_t>(added));
+}
+
 Shared<game::Fuel> Call::FuelRecord(int32_t adjust) const {
     const auto fuel = Make<game::Fuel>();
     fuel->remaining = static_cast<int32_t>(player.fuel);

@@ -83,6 +83,8 @@ public:
     // The pips that are due; time left over counts towards the next one.
     void SettleFuel();
     void SpendFuel(int64_t pips);
+    // As much of it as fits the tank; all that fits by default.
+    Shared<game::Fuel> AddFuel(int64_t pips = std::numeric_limits<int64_t>::max());
     Shared<game::Fuel> FuelRecord(int32_t adjust = 0) const;
 
     // For fast runs without a player: moves the server's clock on by the time that the game simulated.

@@ -40,31 +40,29 @@ Shared<SocialNameUpdatedResponse> ToggleSocialName(Call& call, const ToggleSocia
 // ---------------------------------------------------------------- fuel
 
 template <class Response>
-Shared<Response> SetFuel(Call& call, int32_t pips) {
-    const auto added = static_cast<int32_t>(pips - call.player.fuel);
-    call.player.fuel = pips;
-    call.SettleFuel();
-
-    const auto response = Make<Response>();
-    response->fuel = call.FuelRecord(added);
-    return response;
-}
-
-template <class Response>
 Shared<Response> FillTank(Call& call, const FuelRequest&) {
-    const int64_t missing = std::max<int64_t>(call.MaxFuel() - call.player.fuel, 0);
-    call.Pay(backend::Currency::Gold, missing * call.GetTables().Number("Fuel", "CostPerFuel"), "fuel");
-    return SetFuel<Response>(call, static_cast<int32_t>(call.player.fuel + missing));
+    const auto response = Make<Response>();
+    response->fuel = call.AddFuel();
+    call.Pay(backend::Currency::Gold,
+             response->fuel->fuelAdjust * call.GetTables().Number("Fuel", "CostPerFuel"), "fuel");
+    return response;
 }
 
 Shared<SetFuelResponse> DebugSetFuel(Call& call, const SetFuelRequest& request) {
     call.Require(request.fuel >= 0 && request.fuel <= call.MaxFuel(), "That doesn't fit the tank");
-    return SetFuel<SetFuelResponse>(call, request.fuel);
+    const auto added = static_cast<int32_t>(request.fuel - call.player.fuel);
+    call.player.fuel = request.fuel;
+    call.SettleFuel();
+    const auto response = Make<SetFuelResponse>();
+    response->fuel = call.FuelRecord(added);
+    return response;
 }
 
 Shared<SetFuelResponse> DebugIncreaseFuelTank(Call& call) {
     SetFlag(call.player, Flag::UpgradedFuel, true);
-    return SetFuel<SetFuelResponse>(call, call.MaxFuel());
+    const auto response = Make<SetFuelResponse>();
+    response->fuel = call.AddFuel();
+    return response;
 }
 
 // ---------------------------------------------------------------- money

@@ -41,11 +41,7 @@ Shared<LootCrateResponse> BuyLootCrate(Call& call, const BuyLootCrateRequest& re
 Shared<AdFuelResponse> FuelForAd(Call& call, const AdRewardRequest&) {
     const auto response = Make<AdFuelResponse>();
     response->rewardedAd = WatchAd(call, "Fuel");
-    call.SettleFuel();
-    const int64_t pips = std::clamp<int64_t>(call.MaxFuel() - call.player.fuel, 0, kFuelPerAdvert);
-    call.player.fuel += pips;
-    call.SettleFuel();
-    response->fuel = call.FuelRecord(static_cast<int32_t>(pips));
+    response->fuel = call.AddFuel(kFuelPerAdvert);
     return response;
 }
 

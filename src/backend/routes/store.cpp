@@ -110,9 +110,7 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         response->userCars = {call.GiveCar(CarOf(product)->Guid, CarReceivedSource::IAP)};
     } else if (product.item == "Fuel") {
         call.player.flags |= kUpgradedFuel;
-        call.player.fuel = std::max<int64_t>(call.player.fuel, call.MaxFuel());
-        call.SettleFuel();
-        response->fuel = call.FuelRecord();
+        response->fuel = call.AddFuel();
     } else if (product.item == "SuperBoost") {
         const ItemId id = TierId(CarClass::Road, product.tier);
         response->userTier = call.Item<UserTier>(id);

@@ -73,10 +73,7 @@ Shared<ClaimFreeCarCustomisationResponse> ClaimCustomisation(Call& call,
 Shared<ClaimFreeFuelResponse> ClaimFuel(Call& call) {
     const auto response =
         CompleteWithGift<ClaimFreeFuelResponse>(call, FTUEStory::Fuel, FTUEStep::FuelIntroduction);
-    const auto missing = static_cast<int32_t>(std::max<int64_t>(call.MaxFuel() - call.player.fuel, 0));
-    call.player.fuel += missing;
-    call.SettleFuel();
-    response->fuel = call.FuelRecord(missing);
+    response->fuel = call.AddFuel();
     return response;
 }
 
