@@ -15,7 +15,7 @@
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
-#include "game/race/loss_streak.h"
+#include "game/race/losses_since_rematch.h"
 #include "game/shop/rewarded_ads_manager.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/elements.h"
@@ -94,7 +94,7 @@ TEST_F(Results, ADrivenRaceShowsWhatTheBackendPaid) {
                          100'000));
     Run(2);
     const bool isWon = RaceController::Get()->RaceWon;
-    EXPECT_EQ(LossStreak::GetLossStreakCount(), isWon ? 0 : 1);
+    EXPECT_EQ(LossesSinceRematch::GetLossStreakCount(), isWon ? 0 : 1);
     EXPECT_EQ(TextAt("ResultScreen/Rewards/First/Amount"),
               FormatAmount(Game::UserProfileManager()->Balance(Currency::Type::Cash) - cash));
 }
@@ -165,11 +165,11 @@ TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
 TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     StartRace(RaceEventType::EasyMoney);
     const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
-    for (int losses = 0; losses < 2; ++losses) LossStreak::RegisterRaceLoss(race);
-    EXPECT_FALSE(LossStreak::Counts(Make<RaceEventPayload>(CarClass::OffRoad, 1, RaceEventType::EasyMoney,
-                                                           100, RaceEventOpenContext::WorldMap, false)));
+    for (int losses = 0; losses < 2; ++losses) LossesSinceRematch::RegisterRaceLoss(race);
+    EXPECT_FALSE(LossesSinceRematch::Counts(Make<RaceEventPayload>(
+        CarClass::OffRoad, 1, RaceEventType::EasyMoney, 100, RaceEventOpenContext::WorldMap, false)));
     ASSERT_TRUE(RunUntil([] { return Game::RewardedAdsManager()->IsRewardedAdReadyToPlay(); }));
-    EXPECT_FALSE(LossStreak::EarnsRematch(race));
+    EXPECT_FALSE(LossesSinceRematch::EarnsRematch(race));
     Lose();
     const int fuel = Fuel();
     Tap("ResultScreen/Again");
@@ -177,7 +177,7 @@ TEST_F(Results, AfterThreeLossesAnAdvertPaysForTheRetry) {
     EventRouter::Route(GameEventCode::Network_ReceivedAdRematch);
     ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::SplashScreen); }));
     EXPECT_EQ(Fuel(), fuel);
-    EXPECT_EQ(LossStreak::GetLossStreakCount(), 0);
+    EXPECT_EQ(LossesSinceRematch::GetLossStreakCount(), 0);
 }
 
 TEST_F(Results, ClubPointsAreCountedOnlyInASeason) {

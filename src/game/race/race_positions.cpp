@@ -2,7 +2,7 @@
 
 #include "core/sort.h"
 #include "game/cars/car_controller.h"
-#include "game/race/loss_streak.h"
+#include "game/race/losses_since_rematch.h"
 #include "game/race/race_controller.h"
 
 namespace torvex::game {
@@ -97,7 +97,7 @@ void RaceController::CheckWinCondition(int playerPosition, int rivalPosition) {
     const auto& skills = PlayerCar->SkillActionTracking;
     if (skills) TakeSkillResults(*skills, *this);
     RaceWon = skills && IsWon(playerPosition, rivalPosition);
-    if (!RaceWon) LossStreak::RegisterRaceLoss(RaceEventPayload());
+    if (!RaceWon) LossesSinceRematch::RegisterRaceLoss(RaceEventPayload());
 }
 
 bool RaceController::IsWon(int playerPosition, int rivalPosition) const {

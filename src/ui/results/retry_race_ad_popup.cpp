@@ -7,7 +7,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
-#include "game/race/loss_streak.h"
+#include "game/race/losses_since_rematch.h"
 #include "game/race/race_controller.h"
 #include "game/shop/rewarded_ads_manager.h"
 #include "ui/kit/elements.h"
@@ -27,7 +27,7 @@ DESCRIBE(RetryRaceAdPopup, VantorScreenBase) {
 
 bool RetryRaceAdPopup::HasAdRetryAvailable(const Shared<RaceEventPayload>& payload) {
     const RewardedAdsManager& ads = *Game::RewardedAdsManager();
-    return LossStreak::EarnsRematch(payload) && ads.IsRewardedAdReadyToPlay() &&
+    return LossesSinceRematch::EarnsRematch(payload) && ads.IsRewardedAdReadyToPlay() &&
            ads.CalculateTimeUntilNextAd(kRematch, Game::ServerUtcDateTime()).TotalSeconds() <= 0;
 }
 
@@ -77,7 +77,7 @@ void RetryRaceAdPopup::OnReceivedAdRematchCompleted() {
     Analytics::Ads::AdWatched(NameOf(kRematch), "None", "1");
     m_rematch =
         Game::StartDelegateCoroutine(DelayedRaceRematchForAd(m_popupData));  // it may outlive the popup
-    LossStreak::Reset();
+    LossesSinceRematch::Reset();
 }
 
 namespace {

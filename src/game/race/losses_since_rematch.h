@@ -5,7 +5,7 @@
 
 namespace torvex::game {
 
-struct LossStreak {
+struct LossesSinceRematch {
     static constexpr const char* kRaceLossStreakVantorPrefs = "LossStreakCount";
     static constexpr int kLossStreakForAd = 3, kMinTierForAd = 1, kMaxTierForAd = 3;
 

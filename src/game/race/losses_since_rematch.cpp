@@ -1,4 +1,4 @@
-#include "game/race/loss_streak.h"
+#include "game/race/losses_since_rematch.h"
 
 #include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
@@ -6,7 +6,7 @@
 
 namespace torvex::game {
 
-bool LossStreak::Counts(const Shared<RaceEventPayload>& race) {
+bool LossesSinceRematch::Counts(const Shared<RaceEventPayload>& race) {
     if (!race) return false;
     if (RaceEventTypeExtensions::IsMilestoneEvent(race->RaceEventType())) return true;
     const int tier =
@@ -15,13 +15,13 @@ bool LossStreak::Counts(const Shared<RaceEventPayload>& race) {
            !RaceEventTypeExtensions::IsPvGEvent(race->RaceEventType());
 }
 
-void LossStreak::RegisterRaceLoss(const Shared<RaceEventPayload>& race) {
+void LossesSinceRematch::RegisterRaceLoss(const Shared<RaceEventPayload>& race) {
     if (Counts(race)) VantorPlayerPrefs::SetInt(kRaceLossStreakVantorPrefs, GetLossStreakCount() + 1);
 }
 
-int LossStreak::GetLossStreakCount() { return VantorPlayerPrefs::GetInt(kRaceLossStreakVantorPrefs); }
+int LossesSinceRematch::GetLossStreakCount() { return VantorPlayerPrefs::GetInt(kRaceLossStreakVantorPrefs); }
 
-void LossStreak::Reset() {
+void LossesSinceRematch::Reset() {
     if (VantorPlayerPrefs::HasKey(kRaceLossStreakVantorPrefs))
         VantorPlayerPrefs::SetInt(kRaceLossStreakVantorPrefs, 0);
 }
