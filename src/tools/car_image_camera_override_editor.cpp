@@ -1,5 +1,7 @@
 #include "tools/car_image_camera_override_editor.h"
 
+#include <regex>
+
 #include "core/files.h"
 #include "core/json.h"
 #include "engine/app/app.h"
@@ -13,6 +15,7 @@
 #include "game/race/track.h"
 #include "tools/car_selector.h"
 #include "tools/car_stage.h"
+#include "tools/quit_on_error.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -91,7 +94,7 @@ Routine CarImageCameraOverrideEditor::Initialise() {
     if (m_carDropDown) m_carDropDown->SetOptions(std::move(names));
     SelectCar(0);
     m_initialised = true;
-    if (Arguments::Has("only")) co_await CaptureAll(Arguments::Text("only"));
+    if (Arguments::Has("only")) co_await QuitOnError(CaptureAll(Arguments::Text("only")));
 }
 
 // Cars that only computers drive are shown by the pictures of the others.
@@ -100,11 +103,14 @@ bool CarImageCameraOverrideEditor::IsCarValid(const CarData& car) {
 }
 
 Routine CarImageCameraOverrideEditor::CaptureAll(std::string only) {
+    bool isAnyTaken = false;
     for (int i = 0; i < std::ssize(m_validCars); ++i) {
         if (m_validCars[static_cast<size_t>(i)]->PrefabName.find(only) == std::string::npos) continue;
         SelectCar(i);
         co_await CaptureCar();
+        isAnyTaken = true;
     }
+    if (!isAnyTaken) throw ContentError("no car is called like " + only);
     App::Quit();
 }
 
@@ -216,7 +222,8 @@ void CarImageCameraOverrideEditor::SaveCameraSettings() const {
 
     const std::string path = ContentFolder() + kCarImageCameraOverridesJSONPath;
     Debug::Log("Writing car image camera JSON: {0}", path);
-    ReplaceFile(path, ToJson(*table));
+    static const std::regex kEntry("\\{\"m_carPrefabName\"");
+    ReplaceFile(path, std::regex_replace(ToJson(*table), kEntry, "\n$&"));  // a line for each car
 }
 
 // ---------------------------------------------------------------- the pictures

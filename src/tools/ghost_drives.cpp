@@ -10,6 +10,7 @@
 #include "game/cars/ghost_recording.h"
 #include "game/data/cars/car_rules.h"
 #include "game/race/player_upgrades.h"
+#include "tools/quit_on_error.h"
 #include "tools/solo_race.h"
 
 namespace torvex::game {
@@ -60,7 +61,7 @@ DESCRIBE(GhostDrives, Component) {}
 
 void GhostDrives::OnStart() {
     SoloRace::Prepare();
-    Start(DriveAll(Arguments::Text("into", "content/ghosts")));
+    Start(QuitOnError(DriveAll(Arguments::Text("into", "content/ghosts"))));
 }
 
 std::set<GhostDrives::Course> GhostDrives::CoursesOfEvents() {
@@ -103,10 +104,12 @@ std::vector<GhostDrives::Entry> GhostDrives::EntriesOf(int32_t tier) {
 }
 
 Routine GhostDrives::DriveAll(std::string folder) {
+    std::set<Course> courses = CoursesOfEvents();
     const std::string only = Arguments::Text("only");
-    for (const Course& course : CoursesOfEvents())
-        if (course.first.find(only) != std::string::npos) co_await Drive(course, folder);
-    App::Quit();
+    std::erase_if(courses, [&](const Course& course) { return course.first.find(only) == only.npos; });
+    if (courses.empty()) LogError("No event's track is called like " + only);
+    for (const Course& course : courses) co_await Drive(course, folder);
+    App::Quit(courses.empty() || m_isMissingDrives ? 1 : 0);
 }
 
 Routine GhostDrives::Drive(Course course, std::string folder) {
@@ -144,6 +147,7 @@ Routine GhostDrives::Drive(Course course, std::string folder) {
     }
     for (const Ref<CarController>& car : cars)
         if (car) DestroyNow(car->GetNode());
+    m_isMissingDrives |= written < entries.size();
     std::puts(Format("{0}, tier {1}: {2} of {3} drives", course.first, course.second, written, entries.size())
                   .c_str());
     std::fflush(stdout);

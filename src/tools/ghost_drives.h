@@ -25,6 +25,8 @@ private:
     static std::vector<Entry> EntriesOf(int32_t tier);
     Routine DriveAll(std::string folder);
     Routine Drive(Course course, std::string folder);
+
+    bool m_isMissingDrives = false;
 };
 
 }  // namespace torvex::game

@@ -2,10 +2,13 @@
 
 #include <cstdio>
 
+#include "core/csv.h"
 #include "core/files.h"
+#include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/app/arguments.h"
 #include "game/data/races/race_database.h"
+#include "tools/quit_on_error.h"
 #include "tools/solo_race.h"
 
 namespace torvex::game {
@@ -15,12 +18,23 @@ namespace {
 constexpr float kStartLine = 30;   // metres along the course
 constexpr double kPatience = 400;  // seconds for a lap
 
-std::map<std::string, std::set<CarClass>> ClassesByTrack(const std::string& only) {
+constexpr const char* kHeading = "trackprefab,modelname,stock,half,full\n";
+
+std::map<std::string, std::set<CarClass>> ClassesByTrack() {
     std::map<std::string, std::set<CarClass>> classes;
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        if (race->TrackPrefab.find(only) != std::string::npos)
-            classes[race->TrackPrefab].insert(race->CarClass);
+        classes[race->TrackPrefab].insert(race->CarClass);
     return classes;
+}
+
+// Whole rows, by track and model.
+using Rows = std::map<std::pair<std::string, std::string>, std::string>;
+
+Rows ReadRows(const std::string& file) {
+    Rows rows;
+    for (const std::vector<std::string>& row : ParseCsv(ReadFile(file).value_or(kHeading), file).rows)
+        rows[{row.at(0), row.at(1)}] = Join(row, ",") + "\n";
+    return rows;
 }
 
 }  // namespace
@@ -37,20 +51,32 @@ std::vector<LapTimes::Entry> LapTimes::EntriesOf(const std::set<CarClass>& class
 
 void LapTimes::OnStart() {
     SoloRace::Prepare();
-    Start(DriveAll(Arguments::Text("into", "content/tables") + "/LapTimes.csv"));
+    Start(QuitOnError(DriveAll(Arguments::Text("into", "content/tables") + "/LapTimes.csv")));
 }
 
 Routine LapTimes::DriveAll(std::string file) {
-    std::string table = "trackprefab,modelname,stock,half,full\n";
-    for (const auto& [track, classes] : ClassesByTrack(Arguments::Text("only"))) {
-        m_entries = EntriesOf(classes);
-        for (size_t i = 0; i < kUpgrades.size(); ++i) co_await Drive(track, i);
+    const std::string only = Arguments::Text("only");
+    Rows rows = ReadRows(file);
+    std::string table = kHeading;
+    size_t driven = 0;
+    for (const auto& [track, classes] : ClassesByTrack()) {
+        const std::vector<Entry> all = EntriesOf(classes);
+        m_entries = all;
+        if (track.find(only) == only.npos)
+            std::erase_if(m_entries,
+                          [&](const Entry& entry) { return entry.model->ModelName.find(only) == only.npos; });
+        if (!m_entries.empty()) {
+            for (size_t i = 0; i < kUpgrades.size(); ++i) co_await Drive(track, i);
+            std::puts(Format("{0}: {1} cars", track, m_entries.size()).c_str());
+            std::fflush(stdout);
+        }
+        driven += m_entries.size();
         for (const auto& [model, seconds] : m_entries)
-            table += Format("{0},{1},{2:F2},{3:F2},{4:F2}\n", track, model->ModelName, seconds[0], seconds[1],
-                            seconds[2]);
-        std::puts(Format("{0}: {1} cars", track, m_entries.size()).c_str());
-        std::fflush(stdout);
+            rows[{track, model->ModelName}] = Format("{0},{1},{2:F2},{3:F2},{4:F2}\n", track,
+                                                     model->ModelName, seconds[0], seconds[1], seconds[2]);
+        for (const Entry& entry : all) table += rows[{track, entry.model->ModelName}];
     }
+    if (driven == 0) throw ContentError("no track or car is called like " + only);
     App::Quit(ReplaceFile(file, table) ? 0 : 1);
 }
 

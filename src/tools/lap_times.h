@@ -1,6 +1,7 @@
 // Drives every car alone over every track of its classes, stock, half and fully upgraded, and writes the times. The
 // difficulties of races follow from them, so run it after a change of cars, tracks or driving:
-// ./play --headless --scene LapTimes --into content/tables
+// ./play --headless --scene LapTimes
+// With --only NAME it drives the tracks or cars whose name holds that, and keeps the other rows.
 #pragma once
 
 #include <set>

@@ -13,6 +13,7 @@
 #include "game/cars/car_inputs_local.h"
 #include "game/race/race_difficulty.h"
 #include "game/tracks/track_data.h"
+#include "tools/quit_on_error.h"
 #include "tools/thumb.h"
 
 namespace torvex::game {
@@ -121,19 +122,22 @@ void RaceTrials::OnStart() {
     GetNode()->KeepAcrossScenes();
     Game::Create();
     DatabaseAssetManager::Initialise();
-    const std::string file = Arguments::Text("trials");
-    try {
-        Start(DriveAll(ReadCsv<RaceTrial>(ReadFile(file).value_or(""), file), file + ".driven"));
-    } catch (const ContentError& error) {
-        Debug::LogError(error.what());
-        App::Quit(1);
-    }
+    Start(QuitOnError(DriveAll(Arguments::Text("trials"))));
 }
 
-Routine RaceTrials::DriveAll(std::vector<RaceTrial> trials, std::string file) {
+Routine RaceTrials::DriveAll(std::string file) {
+    const std::optional<std::string> sheet = ReadFile(file);
+    if (!sheet) throw ContentError("--trials names no file: \"" + file + "\"");
+    const std::vector<RaceTrial> trials = ReadCsv<RaceTrial>(*sheet, file);
+    for (const RaceTrial& trial : trials) {
+        if (!RaceEventsDatabase::GetRaceEventByName(trial.racename))
+            throw ContentError(file + ": no race is called " + trial.racename);
+        if (!CarDatabase::GetByModel(trial.modelname))
+            throw ContentError(file + ": no car is called " + trial.modelname);
+    }
     m_results = "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty\n";
     for (const RaceTrial& trial : trials) co_await Drive(trial);
-    App::Quit(ReplaceFile(file, m_results) ? 0 : 1);
+    App::Quit(ReplaceFile(file + ".driven", m_results) ? 0 : 1);
 }
 
 Routine RaceTrials::Drive(RaceTrial trial) {

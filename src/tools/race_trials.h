@@ -1,6 +1,6 @@
 // Drives races as a person of middling skill does: with a thumb that comes a moment late, in the car that somebody has
 // who gets there in the usual way. scripts/race_trials.py hands it the races, in several processes, and reads the results.
-// ./play --headless --scene RaceTrials --trials FILE --into FOLDER
+// ./play --headless --scene RaceTrials --trials FILE
 #pragma once
 
 #include "core/csv.h"
@@ -26,7 +26,7 @@ public:
     void OnStart() override;
 
 private:
-    Routine DriveAll(std::vector<RaceTrial> trials, std::string file);
+    Routine DriveAll(std::string file);
     Routine Drive(RaceTrial trial);
 
     std::string m_results;  // a row for each trial

@@ -27,6 +27,7 @@
 #include "game/scenery/shader_consts.h"
 #include "game/shop/offers_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "tools/quit_on_error.h"
 #include "ui/main/screen_manager.h"
 #include "ui/startup/boot_popups.h"
 
@@ -109,6 +110,14 @@ bool IsVisible(const Component& component) {
         if (const Ref<CanvasGroup> group = node->Find<CanvasGroup>(); group && group->Alpha() == 0)
             return false;
     return component.IsActiveAndEnabled();
+}
+
+bool ShowsAnything(const VantorScreenBase& screen) {
+    return std::ranges::any_of(
+               screen.GetNode()->FindAllInChildren<Label>(),
+               [](const Ref<Label>& label) { return IsVisible(*label) && !label->GetText().empty(); }) ||
+           std::ranges::any_of(screen.GetNode()->FindAllInChildren<Control>(),
+                               [](const Ref<Control>& control) { return IsVisible(*control); });
 }
 
 bool TakesTouches(const Control& control) {
@@ -295,6 +304,10 @@ void ScreenPreview::RunFromArguments() {
     if (std::ranges::count(players, player) == 0) ThrowUnknown("sample player", player, players);
 
     std::vector<Sample> samples = AllSamples();
+    if (Arguments::Text("screen") == "list") {
+        for (const Sample& sample : samples) std::puts(NameOf(sample).c_str());
+        return App::Quit();
+    }
     if (const std::string wanted = Arguments::Text("screen"); Arguments::Has("screen")) {
         std::vector<std::string> names;
         for (const Sample& sample : samples) names.push_back(NameOf(sample));
@@ -306,7 +319,7 @@ void ScreenPreview::RunFromArguments() {
         if (samples.empty()) ThrowUnknown("screen with a template called", wanted, names);
     }
     const Ref<ScreenPreview> preview = Create();
-    preview->Start(preview->Run(player, std::move(samples)));
+    preview->Start(QuitOnError(preview->Run(player, std::move(samples))));
 }
 
 // Nothing is drawn between the pictures.
@@ -331,6 +344,10 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         m_shown = nullptr;
         co_await Start(Open(sample));  // a new player lacks what some samples show
         if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
+        if (m_shown && sample.name.Is<OverlayNames>() && folder.empty() && !ShowsAnything(*m_shown)) {
+            Debug::LogError("{0} shows nothing on its own; --screen list names the samples", NameOf(sample));
+            m_shown = nullptr;
+        }
         if (takesPictures && sample.stage != Stage::Race && !sample.name.Is<PopupNames>() && !sample.open) {
             EventRouter::Route(
                 VantorUIEventCode::DestroyAllPopups);  // what a screen says first would hide it

@@ -19,8 +19,11 @@ Routine TestDrive::Open() {
 }
 
 void TestDrive::SetupDrive() {
-    const Shared<CarData> car =
-        Arguments::Has("car") ? CarDatabase::GetByModel(Arguments::Text("car")) : nullptr;
+    const std::string wanted = Arguments::Text("car");
+    const Shared<CarData> car = wanted.empty() ? nullptr : CarDatabase::GetByModel(wanted);
+    if (!wanted.empty() && !car)
+        Debug::LogError("No car is called {0}; names are like Halden_Coupe_1_Star. The first one drives",
+                        wanted);
     TrackSelect::SetTestRacePayload(car ? car : CarDatabase::Get(0), Scenes::Current(),
                                     Arguments::Text("track", m_trackPrefab));
     TestRacePayload& test = *TestRaceController::TestRacePayload();

@@ -12,6 +12,7 @@
 #include "game/base/database_asset_manager.h"
 #include "game/data/races/race_database.h"
 #include "game/tracks/track_data.h"
+#include "tools/quit_on_error.h"
 
 namespace torvex::game {
 namespace {
@@ -61,7 +62,7 @@ void TrackSheet::OnStart() {
     m_camera = Node::Make("Camera")->Add<Camera>();
     m_camera->m_far = 25000;
     m_car = Instantiate("Halden_Coupe_LOD0");
-    Start(Draw(std::move(places), Arguments::Text("sheet", "tracks.png")));
+    Start(QuitOnError(Draw(std::move(places), Arguments::Text("sheet", "tracks.png"))));
 }
 
 Routine TrackSheet::Draw(std::vector<Place> places, std::string file) {

@@ -24,10 +24,38 @@ TEST(Arguments, AnUnknownOptionIsNamedWithTheNearest) {
     char* argv[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data()};
     Arguments::Set(4, argv);
     const CaughtLog log;
-    Arguments::WarnOfUnknown("  --seed N  the seed\n  --headless  no window\n");
+    Arguments::Check("  --seed N  the seed\n  --headless  no window\n");
     Arguments::Set(1, argv);
     ASSERT_EQ(log.lines.size(), 1u);
     EXPECT_TRUE(log.lines[0].ends_with("There is no option --headles; --headless?"));
+}
+
+TEST(Arguments, AnOptionWithoutItsValueIsRefused) {
+    struct Case {
+        const char* name;
+        std::vector<std::string> words;
+        const char* fault;
+    };
+    const Case cases[] = {
+        {"a value and a switch", {"--data", "here", "--headless"}, ""},
+        {"an unset variable", {"--data", "--headless"}, "--data lacks its value: --data FOLDER"},
+        {"an empty one", {"--data", ""}, "--data lacks its value: --data FOLDER"},
+        {"the last word", {"--headless", "--data"}, "--data lacks its value: --data FOLDER"}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        std::vector<std::string> words = Concatenate({"game"}, c.words);
+        std::vector<char*> argv;
+        for (std::string& word : words) argv.push_back(word.data());
+        Arguments::Set(static_cast<int>(argv.size()), argv.data());
+        std::string fault;
+        try {
+            Arguments::Check("  --data FOLDER  the save\n  --headless  no window\n");
+        } catch (const RangeError& error) {
+            fault = error.what();
+        }
+        EXPECT_EQ(fault, c.fault);
+        Arguments::Set(1, argv.data());
+    }
 }
 
 class OnlyOne : public SingletonBehaviour<OnlyOne> {

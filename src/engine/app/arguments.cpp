@@ -90,13 +90,25 @@ double Arguments::Number(std::string_view name, double otherwise) {
     return number;
 }
 
-void Arguments::WarnOfUnknown(const std::string& usage) {
+void Arguments::Check(const std::string& usage) {
     std::vector<std::string> known;
+    std::map<std::string, std::string> values;  // by option, what the usage text calls its value
     std::istringstream words(usage);
-    for (std::string word; words >> word;)
-        if (word.starts_with("--")) known.push_back(word);
+    for (std::string word; words >> word;) {
+        const bool isValue = std::ranges::all_of(word, [](unsigned char c) { return std::isupper(c); });
+        if (word.starts_with("--"))
+            known.push_back(word);
+        else if (isValue && !known.empty() && usage.find(known.back() + " " + word) != usage.npos)
+            values.emplace(known.back(), word);
+    }
     for (const std::string& argument : g_arguments) {
-        if (!argument.starts_with("--") || std::ranges::count(known, argument) > 0) continue;
+        if (!argument.starts_with("--")) continue;
+        if (const auto value = values.find(argument); value != values.end()) {
+            const std::string* given = ValueOf(std::string_view(argument).substr(2));
+            if (!given || given->empty())
+                throw RangeError(argument + " lacks its value: " + argument + " " + value->second);
+        }
+        if (std::ranges::count(known, argument) > 0) continue;
         const auto nearest = NearestName(argument, known);
         LogWarning("There is no option " + argument + (nearest ? "; " + *nearest + "?" : ""));
     }

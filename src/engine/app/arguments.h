@@ -23,8 +23,9 @@ public:
     // "--developer --headless", is a switch and has no value.
     static Pairs ParseArgs(const std::vector<std::string>& arguments);
 
-    // One warning for each option that the usage text doesn't name.
-    static void WarnOfUnknown(const std::string& usage);
+    // One warning for each option that the usage text doesn't name. Throws RangeError for one without its value, which
+    // the text names in capitals: "--data FOLDER".
+    static void Check(const std::string& usage);
 };
 
 }  // namespace torvex

@@ -205,7 +205,7 @@ bool IsBusy() {
 }
 
 bool WantsPicture() {
-    if (!g_isDrawing) return false;
+    if (!g_isDrawing && g_wantedPictures.empty()) return false;
     if (!Window::IsShown()) std::this_thread::sleep_for(std::chrono::milliseconds(15));
     return Window::IsShown() && !IsBusy();
 }

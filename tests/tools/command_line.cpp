@@ -1,0 +1,62 @@
+// Tools end by themselves, and a script learns from their exit code whether they did their work.
+#include <filesystem>
+
+#include "core/files.h"
+
+namespace torvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+class CommandLine : public testing::Test {
+protected:
+    void SetUp() override { fs::create_directories(m_folder); }
+    void TearDown() override { fs::remove_all(m_folder); }
+
+    // The exit code; 124 for a run that doesn't end.
+    int Run(std::string arguments) {
+        for (size_t at; (at = arguments.find('@')) != arguments.npos;) arguments.replace(at, 1, m_folder);
+        const std::string command = "timeout 100 " TORVEX_BUILD "/torvex-racing --headless " + arguments +
+                                    " >" + m_folder + "/log 2>&1";
+        const int status = std::system(command.c_str());
+        m_log = ReadFile(m_folder + "/log").value_or("");
+        return WEXITSTATUS(status);
+    }
+
+    const std::string m_folder = fs::temp_directory_path() / ("torvex-" + Guid::Random().ToString());
+    std::string m_log;
+};
+
+TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
+    const std::string trials = "racename,modelname\nRoad D Easy Money Easy 1,Nobody_1_Star\n";
+    ASSERT_TRUE(ReplaceFile(m_folder + "/trials.csv", trials));
+    const std::string times =
+        "trackprefab,modelname,stock,half,full\nTier1_1_CliffBeach,Halden_Coupe_1_Star,1,2,3\n";
+    ASSERT_TRUE(ReplaceFile(m_folder + "/LapTimes.csv", times));
+    struct Case {
+        const char* arguments;
+        int code;
+        const char* says;
+    };
+    const Case cases[] = {
+        {"--data", 1, "--data lacks its value: --data FOLDER"},
+        {"--data @/save --scene Gallery --page Language --for 1", 0,
+         ""},  // an open page stops the game's time
+        {"--data @/save --scene RaceTrials", 1, "--trials names no file"},
+        {"--data @/save --scene RaceTrials --trials @/trials.csv", 1, "no car is called Nobody_1_Star"},
+        {"--data @/save --scene LapTimes --into @ --only Nobody", 1, "no track or car is called like Nobody"},
+        {"--data @/save --scene GhostDrives --into @ --only Nobody", 1,
+         "No event's track is called like Nobody"},
+        {"--data @/save --scene TrackSheet --sheet @/sheet.png --only CliffBeach", 1,
+         ""},  // it needs a window
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.arguments);
+        EXPECT_EQ(Run(c.arguments), c.code) << m_log;
+        EXPECT_NE(m_log.find(c.says), m_log.npos) << m_log;
+    }
+    EXPECT_EQ(ReadFile(m_folder + "/LapTimes.csv"), times);
+}
+
+}  // namespace
+}  // namespace torvex
