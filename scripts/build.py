@@ -10,6 +10,14 @@ JOBS = int(os.environ.get("TORVEX_JOBS") or os.cpu_count())
 CONTENT_SECONDS = 160  # of one core, to make all cars, tracks and sounds
 
 
+def show_line(text):
+    """Rewrites the last line of a terminal; elsewhere a new line for each text that isn't empty."""
+    if sys.stderr.isatty():
+        print(f"\r\033[K{text}", end="", file=sys.stderr, flush=True)
+    elif text:
+        print(text, file=sys.stderr, flush=True)
+
+
 class Progress:
     """One line that rewrites itself on a terminal; elsewhere a new line now and then. Short builds show nothing."""
 
@@ -28,25 +36,23 @@ class Progress:
         return f"Building: step {self.done} of {self.total}, about {int(left) // 60}:{int(left) % 60:02} left"
 
     def show(self):
-        is_terminal = sys.stderr.isatty()
         pause = 3
         while not self.finished.wait(pause):
-            print(f"\r\033[K{self.text()}" if is_terminal else self.text(), end="" if is_terminal else "\n",
-                  file=sys.stderr, flush=True)
-            pause = 1 if is_terminal else 30
+            show_line(self.text())
+            pause = 1 if sys.stderr.isatty() else 30
 
     def finish(self, is_built):
         self.finished.set()
         self.thread.join()
         seconds = time.monotonic() - self.start
-        if sys.stderr.isatty():
-            print("\r\033[K", end="", file=sys.stderr)
+        show_line("")
         if is_built and seconds > 3:
             print(f"Built in {seconds:.0f} s", file=sys.stderr)
 
 
 def errors_in(lines):
-    """What the failed steps printed, without their command lines, and each error once."""
+    """What the failed steps printed, without their command lines, and each error once. The content's faults come before
+    their step is called failed."""
     seen, is_failed, is_new = set(), False, True
     for line in lines:
         if line.startswith(("FAILED:", "ninja:", "[")):
@@ -54,7 +60,10 @@ def errors_in(lines):
         if "error:" in line:
             is_new = line not in seen
             seen.add(line)
-        if is_failed and is_new and not re.match(r"FAILED:|In file included|\S*compile\.sh |: && |\d+ errors? generated", line):
+        if line.startswith("error: "):
+            if is_new:
+                yield line.rstrip()
+        elif is_failed and is_new and not re.match(r"FAILED:|In file included|\S*compile\.sh |: && |\d+ errors? generated", line):
             yield line[:240].rstrip()
 
 
@@ -74,6 +83,7 @@ def build(folder, targets):
                 progress.content_seconds = 0
     is_built = ninja.wait() == 0
     progress.finish(is_built)
+    print("".join(line for line in lines if line.startswith("warning: ")), end="", file=sys.stderr)
     if not is_built:
         print("\n".join(list(errors_in(lines))[:150]), file=sys.stderr)
         sys.exit(f"The build failed; all of it is in {folder}/build.log")

@@ -26,9 +26,11 @@ install_missing() {
 configure() {
     build=build
     if [[ $1 != Development ]]; then build=build/${1,,}; fi
-    # A folder that was made for another compiler starts again.
-    if [[ -f $build/CMakeCache.txt ]] && ! grep -qs clang "$build"/CMakeFiles/*/CMakeCXXCompiler.cmake; then
-        rm -rf "$build/CMakeCache.txt" "$build/CMakeFiles" "$build/build.ninja"
+    # A folder that was made for another compiler or copied from another checkout starts again.
+    local checkout
+    checkout=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null || true)
+    if [[ -n $checkout ]] && ! { [[ $checkout -ef . ]] && grep -qs clang "$build"/CMakeFiles/*/CMakeCXXCompiler.cmake; }; then
+        rm -rf "$build"/{CMakeCache.txt,CMakeFiles,build.ninja,.ninja_deps,.ninja_log}
     fi
     if [[ ! -f $build/build.ninja ]]; then
         cmake -S . -B "$build" -G Ninja -DCMAKE_BUILD_TYPE="$1" >/dev/null

@@ -101,8 +101,11 @@ def drive(game, trials):
             table = csv.DictWriter(file, trials[0].keys())
             table.writeheader()
             table.writerows(trials[i] for i in batch)
-        subprocess.run([game, "--headless", "--seed", "1", "--scene", "RaceTrials", "--trials", path], check=True,
-                       stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
+        save = f"{folder.name}/{batch[0]}"  # never the developer's own
+        run = subprocess.run([game, "--headless", "--seed", "1", "--data", save, "--scene", "RaceTrials", "--trials", path],
+                             stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, errors="replace")
+        if run.returncode != 0:
+            sys.exit(f"{run.stdout[-2000:]}\nThe game ended with code {run.returncode}, so the races have no results.")
         with open(path + ".driven", newline="") as file:
             return list(zip(batch, csv.DictReader(file)))
 
@@ -147,6 +150,8 @@ def main():
     by_name = {player["racename"]: player for player in players}
     races = [Race(row, by_name[row["raceeventname"]], tiers[row["tierid"]]) for row in rows
              if not words or any(word in row["raceeventname"] for word in words)]
+    if not races:
+        sys.exit("No race's name holds " + " or ".join(words))
     dice = random.Random(1)
     for _ in range(max(rounds, 1)):
         for race, result in zip(races, drive(game, [race.trial(dice, rounds > 0) for race in races])):

@@ -14,7 +14,7 @@ import sys
 import tempfile
 import time
 
-from build import JOBS, build
+from build import JOBS, build, show_line
 
 NEEDED = ["torvex-backend", "content", "shaders"]
 ALL_TEMPLATES_TEST = "tests/content/files.cpp"
@@ -112,6 +112,7 @@ def main():
     workers = 1 if os.environ.get("TORVEX_BENCH") else JOBS  # a benchmark gets the machine to itself
     with concurrent.futures.ThreadPoolExecutor(workers) as pool:
         runs = [pool.submit(run_batch, program, batch) for batch in make_batches(tests, seconds)]
+        shown = start
         for run in concurrent.futures.as_completed(runs):
             for test, result, taken, log in run.result():
                 counts[result] += 1
@@ -120,7 +121,12 @@ def main():
                 if result == "FAILED":
                     failed.append(test)
                 if result == "FAILED" or (is_verbose and log and result == "OK"):
+                    show_line("")
                     print(f"---- {result} {test}\n{log}", flush=True)
+            if time.monotonic() - shown > (1 if sys.stderr.isatty() else 30):
+                shown = time.monotonic()
+                show_line(f"Testing: {sum(counts.values())} of {len(tests)}, {len(failed)} failed")
+    show_line("")
     with open(times_file, "w") as file:
         json.dump(seconds, file, indent=0)
 
