@@ -474,4 +474,4 @@ OPEN_ENUM(LocalisationKeys, int32_t,
 
 using LocalisationKeysClass = SerializableEnum<LocalisationKeys>;
 
-} // namespace torvex
+}  // namespace torvex
