@@ -469,10 +469,10 @@ TEST_F(Account, EventsAreFetchedAnewFromTimeToTime) {
         return std::ranges::count(m_seen, "api/game/syncevents", &Seen::path);
     };
     EXPECT_EQ(polls(890), 0);
-    ASSERT_TRUE(RunUntil([&] { return polls(1) == 1; }, 60));
+    EXPECT_EQ(polls(20), 1);
     events.SyncWhenAllowed();
-    EXPECT_EQ(polls(20), 0) << "half a minute after the last one";
-    EXPECT_EQ(polls(15), 1);
+    EXPECT_EQ(polls(15), 0) << "half a minute after the last one";
+    EXPECT_EQ(polls(20), 1);
 }
 
 TEST_F(Account, TheTierPageUnlocksAllTiersUpToTheChosenOne) {

@@ -72,7 +72,8 @@ void Hub::SubscribeToGarage() {
         const auto look = payload.If<Shared<CarCustomisation>>();
         const HeroCarData* const car =
             look && *look ? GetHeroCarForUserCarGUID((*look)->UserCarID()) : nullptr;
-        if (const auto capture = Game::CarImageCapture(); capture && car)
+        if (!Game::Exists() || !car) return;
+        if (const auto capture = Game::CarImageCapture())
             capture->StartSavedToDiscCapture((*look)->UserCarID(), car->m_carController);
     });
 
