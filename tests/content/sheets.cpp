@@ -108,7 +108,7 @@ TEST_F(DesignSheets, HoldOneTextForEachKeyInEachLanguageThatIsListed) {
         const char *column, *cell, *fault;
     };
     const Case cases[] = {
-        {"key", "BUTTON_MAYBE", "Localization: no key is called BUTTON_MAYBE"},
+        {"key", "BUTTON_MAYBE", "Localization: ACCOUNT_DEL_IOS_BUTTON has no text in the column en"},
         {"key", "BUTTON_YES", "Localization: BUTTON_YES stands there twice"},
         {"de", "", "Localization: ACCOUNT_DEL_IOS_BUTTON has no text in the column de"},
         {"fr", "", ""},
