@@ -235,6 +235,34 @@ TEST_F(CarEffects, EveryCarThatBurnsFuelHasAPipeForItsFlames) {
     }
 }
 
+TEST_F(CarEffects, WheelsRattleOnRoughGround) {
+    struct Case {
+        const char* surface;
+        float speed;  // m/s
+        bool rattles;
+    };
+    const Case cases[] = {{"Road", 20, false}, {"Mud", 20, true}, {"Beach", 20, true}, {"Mud", 0, false}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} at {1} m/s", c.surface, c.speed));
+        Lay(c.surface);
+        const Ref<CarController> car = Add(Who::Local);
+        float low = 1, high = -1;  // metres over where the springs hold the wheel
+        for (int i = 0; i < 50; ++i) {
+            Run(1, {{car, {0, 0, c.speed}}});
+            const float lift = car->Visuals->WheelMeshes[CarWheel::RearLeft]->Position().y -
+                               car->Physics->WheelColliders[CarWheel::RearLeft]->Hub().y;
+            low = std::min(low, lift);
+            high = std::max(high, lift);
+        }
+        if (c.rattles)
+            EXPECT_GT(high - low, 0.01f);
+        else
+            EXPECT_LT(high - low, 0.001f);
+        EXPECT_LT(high - low, 0.08f) << "it must not seem to fly";
+        EndScene();
+    }
+}
+
 TEST_F(CarEffects, AnAxleSplashesAndASingleWheelLess) {
     Lay("Water");
     const Ref<CarController> car = Add(Who::Local);
