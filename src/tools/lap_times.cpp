@@ -23,7 +23,7 @@ constexpr const char* kHeading = "trackprefab,modelname,stock,half,full\n";
 std::map<std::string, std::set<CarClass>> ClassesByTrack() {
     std::map<std::string, std::set<CarClass>> classes;
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        classes[race->TrackPrefab].insert(race->CarClass);
+        if (!race->TrackPrefab.empty()) classes[race->TrackPrefab].insert(race->CarClass);
     return classes;
 }
 
