@@ -463,12 +463,13 @@ TEST_F(Account, TheHubFocusesAnEventOnceAlsoAfterARestart) {
 
 TEST_F(Account, EventsAreFetchedAnewFromTimeToTime) {
     LiveEventsManager& events = *Game::LiveEventsManager();
+    *static_cast<int*>(events.GetType().FindField("m_eventsSyncTime")->In(&events)) = 100;
     const auto polls = [&](double seconds) {
         m_seen.clear();
         Run(seconds);
         return std::ranges::count(m_seen, "api/game/syncevents", &Seen::path);
     };
-    EXPECT_EQ(polls(890), 0);
+    EXPECT_EQ(polls(90), 0);
     EXPECT_EQ(polls(20), 1);
     events.SyncWhenAllowed();
     EXPECT_EQ(polls(15), 0) << "half a minute after the last one";

@@ -13,7 +13,10 @@ Shared<game::LiveConfigVars> Game::LiveConfigVars() {
     return Exists() ? LiveConfigManager()->LiveConfigVars() : Make<game::LiveConfigVars>();
 }
 
-DESCRIBE(GameLiveConfigManager, EventSubscriber) { DEVELOPER_PAGE("Live Config"); }
+DESCRIBE(GameLiveConfigManager, EventSubscriber) {
+    DEVELOPER_PAGE("Live Config");
+    FIELDS(m_liveDataSyncTime, m_minimumLiveDataSyncTime);
+}
 
 void GameLiveConfigManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedLiveConfigData,

@@ -37,7 +37,9 @@ private:
     Shared<SalePeriod> m_goldSalePeriod = Make<SalePeriod>();  // while it is off
     bool m_isGoldOnSale = false;
 
-    RefreshTimer m_refresh;
+    int32_t m_liveDataSyncTime = RefreshTimer::kInterval,
+            m_minimumLiveDataSyncTime = RefreshTimer::kMinimumGap;
+    RefreshTimer m_refresh{m_liveDataSyncTime, m_minimumLiveDataSyncTime};
     RequestHandle m_request;
 };
 

@@ -23,8 +23,8 @@ void RefreshTimer::Subscribe() {
 }
 
 void RefreshTimer::FetchWhenAllowed() {
-    const double left = SecondsLeft(), elapsed = kInterval - left;
-    if (left > kMinimumGap) FetchIn(std::max(kMinimumGap - elapsed, 0.0));
+    const double left = SecondsLeft(), elapsed = m_interval - left;
+    if (left > m_minimumGap) FetchIn(std::max(m_minimumGap - elapsed, 0.0));
 }
 
 void RefreshTimer::RenderDebugPanel(bool isFetching) {

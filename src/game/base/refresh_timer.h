@@ -8,7 +8,10 @@ namespace torvex::game {
 
 class RefreshTimer {
 public:
-    static constexpr double kInterval = 900, kMinimumGap = 30;  // seconds
+    static constexpr int kInterval = 900, kMinimumGap = 30;  // seconds
+
+    explicit RefreshTimer(const int& interval = kInterval, const int& minimumGap = kMinimumGap)
+        : m_interval(interval), m_minimumGap(minimumGap) {}
 
     void Subscribe();  // it is allowed from the first sync on, which also restarts it
 
@@ -17,14 +20,15 @@ public:
     double SecondsLeft() const { return std::max(m_dueTime - Clock::RealTime(), 0.0); }
 
     void FetchIn(double seconds) { m_dueTime = Clock::RealTime() + seconds; }
-    void Restart() { FetchIn(kInterval); }
+    void Restart() { FetchIn(m_interval); }
     void FetchWhenAllowed();  // brings it forward, but keeps the minimum gap
 
     void RenderDebugPanel(bool isFetching);
 
 private:
     std::vector<RouterSubscription> m_subscriptions;
-    double m_dueTime = kInterval;  // real time
+    const int &m_interval, &m_minimumGap;  // fields of the manager, which a scene may set
+    double m_dueTime = m_interval;         // real time
     bool m_isAllowed = false;
 };
 

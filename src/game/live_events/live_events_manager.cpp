@@ -17,7 +17,10 @@ std::string SaveDataFile() { return DataFolder() + LiveEventsManager::kSaveDataF
 
 }  // namespace
 
-DESCRIBE(LiveEventsManager, EventSubscriber) { DEVELOPER_PAGE("Live Events"); }
+DESCRIBE(LiveEventsManager, EventSubscriber) {
+    DEVELOPER_PAGE("Live Events");
+    FIELDS(m_eventsSyncTime, m_minimumEventSyncTime);
+}
 
 Ref<game::LiveEventsManager> GameManagers::LiveEventsManager() {
     return Game::Get()->Find<game::LiveEventsManager>();

@@ -52,7 +52,8 @@ private:
     void RenderDebugPanel();
 
     UserEventsSaveData m_userEventsSaveData;
-    RefreshTimer m_refresh;
+    int m_eventsSyncTime = RefreshTimer::kInterval, m_minimumEventSyncTime = RefreshTimer::kMinimumGap;
+    RefreshTimer m_refresh{m_eventsSyncTime, m_minimumEventSyncTime};
     Shared<EventBase> m_hubEventToFocus;
     RequestHandle m_request;
 };
