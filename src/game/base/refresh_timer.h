@@ -17,9 +17,9 @@ public:
 
     bool IsAllowed() const { return m_isAllowed; }
     bool IsDue() const { return m_isAllowed && SecondsLeft() <= 0; }
-    double SecondsLeft() const { return std::max(m_dueTime - Clock::RealTime(), 0.0); }
+    double SecondsLeft() const { return std::max(m_lastTime + m_interval - Clock::RealTime(), 0.0); }
 
-    void FetchIn(double seconds) { m_dueTime = Clock::RealTime() + seconds; }
+    void FetchIn(double seconds) { m_lastTime = Clock::RealTime() + seconds - m_interval; }
     void Restart() { FetchIn(m_interval); }
     void FetchWhenAllowed();  // brings it forward, but keeps the minimum gap
 
@@ -28,7 +28,7 @@ public:
 private:
     std::vector<RouterSubscription> m_subscriptions;
     const int &m_interval, &m_minimumGap;  // fields of the manager, which a scene may set
-    double m_dueTime = m_interval;         // real time
+    double m_lastTime = 0;                 // real time
     bool m_isAllowed = false;
 };
 
