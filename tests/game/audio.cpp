@@ -14,6 +14,7 @@
 #include "game/driving/cars.h"
 #include "game/race/race_sounds.h"
 #include "listen.h"
+#include "loudness.h"
 #include "tools/sound_check.h"
 
 namespace torvex::game {
@@ -150,7 +151,8 @@ TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
     const auto hit = [&](const char* thing) {
         car->Audio->PlayCollisionSound(
             Instantiate(*Template::FromYaml(ParseYaml(thing, "Thing"), "Thing", LogContentError))
-                ->FindNode("Part"));
+                ->FindNode("Part"),
+            1);
         std::string heard;
         for (const std::string sound : {"Vehicle", "Wood", "Pumpkin"})
             if (Audio::IsPlaying("Car_Collision" + sound)) heard += sound;
@@ -269,6 +271,24 @@ TEST(SoundFiles, NoneClipsOrIsFaintAndLoopsHaveNoSeam) {
             EXPECT_LE(std::abs(samples.front() - last), steepest);
         else
             EXPECT_LT(std::abs(last), 100) << "it ends with a click";
+    }
+}
+
+// A phone's loudspeaker has no bass: what lives of it alone can't be heard there.
+TEST(SoundFiles, PhonesPlaySignalsHitsAndMusic) {
+    for (const std::string& name : Resources::Names(Sound::kFolder)) {
+        const auto begins = [&](const char* group) { return name.starts_with(group); };
+        if (!begins("UI_") && !begins("Car_Collision") && !begins("Music_")) continue;
+        const Shared<Sound> sound = Sound::FromFile(Resources::PathOf(Sound::kFolder, name));
+        const auto channels = static_cast<size_t>(sound->channels);
+        const std::vector<int16_t> samples =
+            sound->packed ? SoundUnpacker(sound->packed).Next(sound->frames) : sound->samples;
+        std::vector<float> heard;  // of both channels, at 48,000 samples a second
+        for (double at = 0; at < static_cast<double>(sound->frames); at += sound->rate / 48000.0)
+            heard.push_back(static_cast<float>(samples[static_cast<size_t>(at) * channels] +
+                                               samples[static_cast<size_t>(at) * channels + channels - 1]) /
+                            65536);
+        EXPECT_LT(Loudness(heard) - Loudness(heard, true), 4) << name;
     }
 }
 

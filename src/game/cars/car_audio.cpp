@@ -30,6 +30,15 @@ PropMaterial MaterialOf(const Node& thing) {
     return loose ? loose->PropMaterial : PropMaterial::Metal;
 }
 
+SFX::Car SoundOf(PropMaterial material) {
+    switch (material) {
+        case PropMaterial::Metal: return SFX::Car::CollisionVehicle;
+        case PropMaterial::Wood: return SFX::Car::CollisionWood;
+        case PropMaterial::Pumpkin: return SFX::Car::CollisionPumpkin;
+    }
+    return SFX::Car::CollisionVehicle;
+}
+
 // Few roads let a car reach the speed at which its torque runs out, so the endless last gear begins well before. A motor
 // without one can still whine higher at top speed.
 float SpeedInLastGear(const CarController& car, const CarEngineAudioParams& params) {
@@ -136,13 +145,11 @@ void CarAudio::RollOn(eFloorMaterial surface) {
     if (const auto loop = LoopOf(surface)) AudioManager::PlaySfx(*loop);
 }
 
-void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
+void CarAudio::PlayCollisionSound(const Ref<Node>& other, float loudness) {
     if (!m_controller || m_controller->RaceState != CarController::eRaceState::Racing) return;
-    switch (MaterialOf(*other)) {
-        case PropMaterial::Metal: return AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
-        case PropMaterial::Wood: return AudioManager::PlaySfx(SFX::Car::CollisionWood);
-        case PropMaterial::Pumpkin: return AudioManager::PlaySfx(SFX::Car::CollisionPumpkin);
-    }
+    const SFX::Car sound = SoundOf(MaterialOf(*other));
+    AudioManager::PlaySfx(sound);
+    Audio::SetParameter(SFX::EventName(sound), "volume", loudness);
 }
 
 void CarAudio::PlayTradingPaintSound() { AudioManager::PlaySfx(SFX::Car::CollisionTradingPaint); }

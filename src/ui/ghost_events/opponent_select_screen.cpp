@@ -162,6 +162,7 @@ void PvGEventOpponentSelectScreen::OnOpponentClicked(int index) {
     Game::PVGEventManager()->NetworkRaceStart(m_data->Event, m_selectedOpponent);
 
     ShowVersus(true);
+    PlaySound(SoundClipNames::PvGStartSequence);
     SetActive(m_waitingPanelRoot, true);
     if (m_waitingPanelSpinnerElement) m_waitingPanelSpinnerElement->StartSpinner();
     if (m_waitingPanelInternetElement) m_waitingPanelInternetElement->StartDetecting();
