@@ -135,10 +135,7 @@ void CarSelectElement::RefreshImage(const Shared<Sprite>& overrideCarImage, bool
 }
 
 void CarSelectElement::UseCarImage(const Shared<Sprite>& sprite) {
-    if (!m_carImage) return;
-    CarImageLoader::Of(m_carImage).DeregisterAndClear();  // or a pending load would replace it
-    m_carImage->SetSprite(sprite);
-    m_carImage->SetTint(Colour::kWhite);
+    if (m_carImage) CarImageLoader::Of(m_carImage).ShowGiven(sprite);
 }
 
 void CarSelectElement::RefreshPP() {

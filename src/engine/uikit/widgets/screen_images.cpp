@@ -180,6 +180,11 @@ void ScreenImages::ClearWhere(const std::function<bool(const CachedEntry&)>& isC
     if (unload) Resources::UnloadUnused();
 }
 
+void ScreenImages::ClearAllCachedEntries(bool unload) {
+    ClearAllCachedEntriesForFlags(ScreenImageFlags::None, unload);
+    m_cachedEntriesMarkerStartDateTime = m_cachedEntriesMarkerFinishDateTime = std::nullopt;
+}
+
 void ScreenImages::ClearAllCachedEntriesForFlags(ScreenImageFlags flags, bool unload) {
     ClearWhere([flags](const CachedEntry& entry) { return entry.HasImageFlags(flags); }, unload);
 }
