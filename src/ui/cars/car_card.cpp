@@ -135,7 +135,11 @@ void CarSelectElement::RefreshImage(const Shared<Sprite>& overrideCarImage, bool
 }
 
 void CarSelectElement::UseCarImage(const Shared<Sprite>& sprite) {
-    if (m_carImage) CarImageLoader::Of(m_carImage).ShowGiven(sprite);
+    if (!m_carImage) return;
+    // A pending load would replace it. A new loader would wipe it once the card becomes active.
+    if (const auto loader = m_carImage->Find<CarImageLoader>()) loader->DeregisterAndClear();
+    m_carImage->SetSprite(sprite);
+    m_carImage->SetTint(Colour::kWhite);
 }
 
 void CarSelectElement::RefreshPP() {

@@ -9,7 +9,7 @@ DESCRIBE(ScreenImageLoader, Component) { FIELDS(m_loadedColour, m_waitingColour,
 
 // One on an inactive node may have its image before it is created.
 void ScreenImageLoader::OnCreate() {
-    if (m_imageKey.empty() && !m_isGiven) Show(nullptr, m_waitingColour);
+    if (m_imageKey.empty()) Show(nullptr, m_waitingColour);
 }
 
 // ---------------------------------------------------------------- requests
@@ -71,12 +71,6 @@ void ScreenImageLoader::OnImageGone(const Callback& callback, bool hasFailed) {
     if (m_imageKey != key) return;
     Clear();
     m_lastImageLoadFailed = hasFailed;
-}
-
-void ScreenImageLoader::ShowGiven(const Shared<Sprite>& sprite) {
-    DeregisterAndClear();
-    m_isGiven = true;
-    Show(sprite, Colour::kWhite);
 }
 
 void ScreenImageLoader::DeregisterAndClear() {

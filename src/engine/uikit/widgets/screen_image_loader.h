@@ -17,7 +17,6 @@ public:
                            Callback failed = nullptr, Callback released = nullptr);
     void LoadWithWWW(const std::string& address, ScreenImageFlags flags, Callback success = nullptr,
                      Callback failed = nullptr, Callback released = nullptr);
-    void ShowGiven(const Shared<Sprite>& sprite);  // one that somebody made, in place of any that loads
     void DeregisterAndClear();
     void Clear();
 
@@ -57,7 +56,6 @@ private:
     std::string m_imageKey;
     Callbacks m_callbacks;
     bool m_lastImageLoadSucceeded = false, m_lastImageLoadFailed = false;
-    bool m_isGiven = false;
 };
 
 }  // namespace torvex

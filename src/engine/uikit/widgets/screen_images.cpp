@@ -180,13 +180,10 @@ void ScreenImages::ClearWhere(const std::function<bool(const CachedEntry&)>& isC
     if (unload) Resources::UnloadUnused();
 }
 
-void ScreenImages::ClearAllCachedEntries(bool unload) {
-    ClearAllCachedEntriesForFlags(ScreenImageFlags::None, unload);
-    m_cachedEntriesMarkerStartDateTime = m_cachedEntriesMarkerFinishDateTime = std::nullopt;
-}
-
 void ScreenImages::ClearAllCachedEntriesForFlags(ScreenImageFlags flags, bool unload) {
     ClearWhere([flags](const CachedEntry& entry) { return entry.HasImageFlags(flags); }, unload);
+    if (flags == ScreenImageFlags::None)  // nothing is left of a marked visit
+        m_cachedEntriesMarkerStartDateTime = m_cachedEntriesMarkerFinishDateTime = std::nullopt;
 }
 
 void ScreenImages::SetCachedEntriesMarkerStartDateTime() {

@@ -61,7 +61,7 @@ public:
 
     // With unload, the memory of all that nobody uses any more is freed at once.
     bool ClearCachedImage(const std::string& key);
-    void ClearAllCachedEntries(bool unload);                                  // ends a marked visit, too
+    void ClearAllCachedEntries(bool unload) { ClearAllCachedEntriesForFlags(ScreenImageFlags::None, unload); }
     void ClearAllCachedEntriesForFlags(ScreenImageFlags flags, bool unload);  // those that have all the flags
 
     // A screen marks its visit, and afterwards releases what was first requested during it.
