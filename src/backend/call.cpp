@@ -160,8 +160,9 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         if (kept == given) continue;
         if (!refunds) refunds = Make<game::Refunds>();
         if (!refunds->userResources.Exists()) refunds->userResources = Dictionary<Guid, int32_t>::New();
-        refunds->userResources[id] += given - kept;
-        Give(Currency::Cash, int64_t{given - kept} * row->cashvalue, "refund");
+        const int32_t cash = (given - kept) * row->cashvalue;
+        refunds->userResources[id] += cash;
+        Give(Currency::Cash, cash, "refund");
     }
     return prizes;
 }

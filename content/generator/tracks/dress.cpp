@@ -175,7 +175,9 @@ private:
             const Edge* edge = EdgeAt(m_place, m_layout, s, s.bend < 0);
             if (s.distance > next + 40 && s.drop == 0 && !(edge && edge->isTunnel)) {
                 Dice dice = DiceAt(s.distance, 0, 9);
-                const Matrix4 post = Beside(m_road.At(s.distance + 4), s.bend < 0, 3.3f);
+                const Matrix4 post =
+                    Beside(m_road.At(s.distance + 4), s.bend < 0,
+                           std::max(3.3f, BehindBarrier(m_road.At(s.distance + 4), s.bend < 0)));
                 Put(Shape("marshal", 1, dice), post, s.distance, "Day");
                 Put(Shape("floodlight", 1, dice), post, s.distance, "Night");
                 for (const float on : {4.0f, 18.0f})

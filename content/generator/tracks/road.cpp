@@ -139,6 +139,31 @@ void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int 
         }
 }
 
+// Where one loose surface meets another, tongues of it lie on the next one: no dirt ends along a ruler.
+void DrawSeam(Mesh& mesh, const std::string& slot, const RoadLine& road, int section, float way,
+              const Light& light) {
+    constexpr int kAcross = 14;
+    const Section& s = road[section];
+    const Vector4 colour(s.line / 20 + 0.5f, s.half / 20, 0, light(section));
+    const uint32_t base = uint32_t(mesh.vertices.size());
+    for (int k = 0; k <= kAcross; ++k) {
+        const float aside = s.half * (float(k) / kAcross * 2 - 1);
+        const float reach = way * Lerp(0.4f, 3.2f, Hash(section, k));
+        mesh.Add({s.Point(aside, 0.008f), s.up, {aside, s.distance}, colour});
+        mesh.Add({road.Between(s.distance + reach).Point(aside, 0.012f),
+                  s.up,
+                  {aside, s.distance + reach},
+                  colour});
+    }
+    for (uint32_t k = 0; k < kAcross; ++k) {
+        const uint32_t a = base + k * 2;
+        if (way > 0)
+            mesh.AddQuad(slot, a, a + 2, a + 3, a + 1);
+        else
+            mesh.AddQuad(slot, a, a + 1, a + 3, a + 2);
+    }
+}
+
 // Steps from one side of the road to the other: slabs that rise a little towards a worn, light edge, and the shadow
 // behind it. They are for the eye only, and stay below the racing line.
 void DrawTreads(Mesh& mesh, const Place::Road& look, const RoadLine& road, const Run& run) {
@@ -285,11 +310,20 @@ void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, co
         return sum / (2 * kReach + 1);
     };
     const auto surface = [&](const Section& s) { return layout.SurfaceAt(s.distance); };
+    const auto isLoose = [&](const std::string& name) {
+        const std::string& made = place.roads.at(name).surface;
+        return name != "sand" && (made == "asphalt" || made == "earth" || made == "rock");
+    };
     ForEachRun(road, 0, surface, [&](const std::string& name, Run run, const Run&) {
         Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
         const bool isSand = name == "sand";
         isSand ? DrawSand(mesh, road, run.from, run.to)
                : DrawSurface(mesh, "road_" + name, road, run.from, run.to, light);
+        if (const std::string before = surface(road[run.from - 1]);
+            run.from > 0 && before != name && isLoose(before) && isLoose(name)) {
+            const bool isRoad = name == "road";  // what has been there first lies below
+            DrawSeam(mesh, "road_" + (isRoad ? before : name), road, run.from, isRoad ? 1 : -1, light);
+        }
         const Place::Road& look = place.roads.at(name);
         if (look.treads > 0) DrawTreads(mesh, look, road, run);
         for (; run.side < 2; ++run.side) {

@@ -64,6 +64,7 @@ void ClubSeasonResultsPopup::OnWillTransitionIn() {
     m_claimRewardResponse = nullptr;
     SetText(m_seasonCountText, "");
     SetActive(m_waiting, true);
+    if (m_waiting) m_waiting->StartSpinner();
     SetActive(m_claimButton, false);
     SetActive(m_clubSeasonLeaderboardSmall, false);
     AudioManager::HoldMusic(2.5f);

@@ -9,6 +9,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/hub/car_image_capture_load_queue.h"
 #include "game/hub/hub.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/dialogs/request_overlay.h"
@@ -93,6 +94,17 @@ void PvGEventOpponentSelectScreen::OnHasTransitionedOut() {
     BlurredScreenBase::OnHasTransitionedOut();
     m_opponentSprites = {};
     ++m_openings;
+}
+
+// The backend has opened the race, so whoever leaves has lost it.
+void PvGEventOpponentSelectScreen::OnBackButton() {
+    if (!m_data || m_eventEnded) return BlurredScreenBase::OnBackButton();
+    AskToConfirm(
+        LocalisationKeys::BUTTON_QUIT, Parse<LocalisationKeys>("PVG_LEAVE_OPPONENTS_MESSAGE"),
+        [self = Ref(this)] {
+            if (self && self->IsOpen()) self->BlurredScreenBase::OnBackButton();
+        },
+        LocalisationKeys::BUTTON_QUIT);
 }
 
 // ---------------------------------------------------------------- pictures of the opponents' own cars
