@@ -27,11 +27,19 @@ protected:
                     .As<JsonObject>()["userCarId"]
                     .As<std::string>();
     }
-    std::string Start() {
+    std::string Start(const std::string& race = kRace) {
         return m_client
-            .Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kRace + R"(","userCarId":")" +
-                                             m_car + "\"}")["raceToken"]
+            .Ask("api/game/startracev2",
+                 R"({"raceEventId":")" + race + R"(","userCarId":")" + m_car + "\"}")["raceToken"]
             .As<std::string>();
+    }
+    void BeatBosses(int number) {
+        const std::string boss = game::RaceEventsDatabase::GetRaceEventByName("Road D Boss 1")->ID.ToString();
+        for (int i = 0; i < number; ++i) {
+            const std::string token = Start(boss);
+            m_client.Later(60);
+            m_client.Ask("api/game/endracev2", End(token, 50, 1, boss.c_str()));
+        }
     }
     // The end of a race as the game reports it, with its seal.
     std::string End(const std::string& token, float seconds, int position, const char* race = kRace,
@@ -104,13 +112,13 @@ TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
 
 TEST_F(BackendRaces, TheRaceForABosssCarIsNoneOfTheTiersBosses) {
     constexpr const char* kChallenge = "5da77f42-9552-58cf-9355-119f64c28c41";  // of the road's first tier
-    const auto started = ParseJson<game::StartRaceResponse>(ToJson(Value(
-        m_client.Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kChallenge +
-                                                 R"(","userCarId":")" + m_car + "\"}"))));
+    const auto started = ParseJson<game::StartRaceResponse>(
+        ToJson(Value(m_client.Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kChallenge +
+                                                              R"(","userCarId":")" + m_car + "\"}"))));
     EXPECT_TRUE(started->userTier->attemptedSuperBoostBossEvent);
     m_client.Later(400);
-    const auto end = ParseJson<game::EndRaceResponse>(ToJson(Value(
-        m_client.Ask("api/game/endracev2", End(started->raceToken.ToString(), 300, 1, kChallenge)))));
+    const auto end = ParseJson<game::EndRaceResponse>(ToJson(
+        Value(m_client.Ask("api/game/endracev2", End(started->raceToken.ToString(), 300, 1, kChallenge)))));
     EXPECT_TRUE(end->userTier->wonSuperBoostBossEvent);
     EXPECT_EQ(end->userTier->bossRacesWon, 0);
 }
@@ -122,13 +130,7 @@ TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     };
     EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 409)
         << "no boss is beaten";
-    for (int i = 0; i < race("Road D Daily 1")->MinBossesBeaten; ++i) {
-        const std::string boss = race("Road D Boss 1")->ID.ToString();
-        const std::string token =
-            m_client.Ask("api/game/startracev2", startBody("Road D Boss 1"))["raceToken"].As<std::string>();
-        m_client.Later(60);
-        m_client.Ask("api/game/endracev2", End(token, 50, 1, boss.c_str()));
-    }
+    BeatBosses(race("Road D Daily 1")->MinBossesBeaten);
 
     const HttpReply first = m_client.Send("api/game/startracev2", startBody("Road D Daily 1"));
     ASSERT_EQ(first.status, 200) << first.body;
@@ -156,6 +158,42 @@ TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     EXPECT_EQ(wait(minutes * 60).TotalSeconds(), 0);
     m_client.Later(501);
     EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 200);
+}
+
+TEST_F(BackendRaces, ARaceUnderWayStartsAgainWithoutWaiting) {
+    struct Case {
+        const char* race;
+        game::RaceEventType kind;
+        int perPeriod;
+    };
+    for (const Case& c : {Case{"Road D Daily 1", game::RaceEventType::Daily, 1},
+                          Case{"Road D Double Easy 1", game::RaceEventType::DoublePayout, 3}}) {
+        SCOPED_TRACE(c.race);
+        const auto race = game::RaceEventsDatabase::GetRaceEventByName(c.race);
+        const std::string id = race->ID.ToString();
+        const auto ask = [&](const std::string& path, const std::string& with) {
+            return m_client.Send(path, R"({"raceEventId":")" + id + "\"," + with + "}");
+        };
+        const auto start = [&] { return ask("api/game/startracev2", R"("userCarId":")" + m_car + "\""); };
+        m_client.Later(3000);  // for fuel
+        BeatBosses(race->MinBossesBeaten);
+        for (int i = 1; i < c.perPeriod; ++i) ASSERT_EQ(start().status, 200);
+        const auto last = ParseJson<game::StartRaceResponse>(start().body);
+        ASSERT_EQ(start().status, 409);
+
+        const HttpReply reply =
+            ask("api/game/retryrace", R"("raceToken":")" + last->raceToken.ToString() + "\"");
+        ASSERT_EQ(reply.status, 200) << reply.body;
+        const auto again = ParseJson<game::StartRaceResponse>(reply.body);
+        EXPECT_NE(again->raceToken, last->raceToken);
+        EXPECT_EQ(again->fuel->remaining, last->fuel->remaining - race->FuelCost);
+        EXPECT_EQ(again->userTier->getNumRacesAttempted(c.kind), c.perPeriod);
+        EXPECT_EQ(again->userTier->getLastRaceAttemptDateTime(c.kind),
+                  last->userTier->getLastRaceAttemptDateTime(c.kind));
+        EXPECT_EQ(start().status, 409);
+        m_client.Later(60);
+        m_client.Ask("api/game/endracev2", End(again->raceToken.ToString(), 50, 1, id.c_str()));
+    }
 }
 
 TEST_F(BackendRaces, ALevelGivesItsCarToo) {

@@ -37,19 +37,19 @@ Shared<UserTier> TierOf(Call& call, const RaceRow& race) {
     return progress;
 }
 
-// Takes the fuel, counts the attempt and opens the race under a new token. An open one before it is closed.
-template <class Answer>
-Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int32_t fuel) {
-    const auto tier = TierOf(call, race);
+// A tier's daily and double payout races open again only after a while.
+void CheckWait(Call& call, const RaceRow& race, const UserTier& tier) {
     const Duration wait =
-        tier->getTimeUntilNextAvailableRace(race.type, call.Now(), race.maxRaces, race.periodMinutes);
+        tier.getTimeUntilNextAvailableRace(race.type, call.Now(), race.maxRaces, race.periodMinutes);
     call.Require(wait <= Duration(),
                  Format("This race opens again in {0} s", ToInt32(std::ceil(wait.TotalSeconds()))));
-    call.SpendFuel(fuel);
-    tier->CountAttempt(race.type, call.Now(), race.maxRaces);
-    tier->attemptedSuperBoostBossEvent |= race.isSuperBoost;  // once without the boost, then only with it
-    call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
+}
 
+// Takes the fuel and opens the race under a new token. An open one before it is closed.
+template <class Answer>
+Shared<Answer> Open(Call& call, const RaceRow& race, const Shared<UserTier>& tier, const Guid& userCarId,
+                    int32_t fuel) {
+    call.SpendFuel(fuel);
     const auto open = Make<OpenRace>();
     open->raceEventId = race.id;
     open->userCarId = userCarId;
@@ -59,6 +59,16 @@ Shared<Answer> Open(Call& call, const RaceRow& race, const Guid& userCarId, int3
     response->fuel = call.FuelRecord();
     response->userTier = tier;
     return response;
+}
+
+template <class Answer>
+Shared<Answer> OpenAttempt(Call& call, const RaceRow& race, const Guid& userCarId, int32_t fuel) {
+    const auto tier = TierOf(call, race);
+    CheckWait(call, race, *tier);
+    tier->CountAttempt(race.type, call.Now(), race.maxRaces);
+    tier->attemptedSuperBoostBossEvent |= race.isSuperBoost;  // once without the boost, then only with it
+    call.SaveItem(TierId(tier->carClass, tier->tierIndex), *tier);
+    return Open<Answer>(call, race, tier, userCarId, fuel);
 }
 
 Shared<OpenRace> FindOpen(Call& call, const Guid& token, const Guid& raceEventId) {
@@ -83,13 +93,14 @@ void CheckEntry(Call& call, const RaceRow& race, const Guid& userCarId) {
 Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request) {
     const RaceRow& race = RaceOf(call, request.raceEventId);
     CheckEntry(call, race, request.userCarId);
-    return Open<StartRaceResponse>(call, race, request.userCarId, race.fuelCost);
+    return OpenAttempt<StartRaceResponse>(call, race, request.userCarId, race.fuelCost);
 }
 
+// The race under way, from its start. It is still the same attempt, so it waits for nothing.
 Shared<StartRaceResponse> RetryRace(Call& call, const RetryRaceRequest& request) {
     const auto open = FindOpen(call, request.raceToken, request.raceEventId);
     const RaceRow& race = RaceOf(call, request.raceEventId);
-    return Open<StartRaceResponse>(call, race, open->userCarId, race.fuelCost);
+    return Open<StartRaceResponse>(call, race, TierOf(call, race), open->userCarId, race.fuelCost);
 }
 
 // The race that the player has just lost, once more; an advert pays for the fuel.
@@ -102,7 +113,7 @@ Shared<RematchAdResponse> RematchForAd(Call& call, const StartRaceRequest& reque
     call.Require(isJustLost, "Only a lost race has a rematch");
     CheckEntry(call, race, request.userCarId);
     const auto ad = WatchAd(call, "Rematch");
-    const auto response = Open<RematchAdResponse>(call, race, request.userCarId, 0);
+    const auto response = OpenAttempt<RematchAdResponse>(call, race, request.userCarId, 0);
     response->rewardedAd = ad;
     return response;
 }

@@ -70,7 +70,7 @@ public:
     int RivalIndex() const;  // among the opponents; -1 when nobody in particular is to be beaten
 
     // ---- wishes of the player
-    bool EnableRestart() const;  // whether this race may be driven again
+    bool EnableRestart() const;  // as the rules say; fuel and tickets are another matter
     void Restart();              // from the grid, with the same cars
     void Quit();
     void PrepareForPausedRaceRetry();  // the track is about to load again for the next try

@@ -221,23 +221,17 @@ void RaceController::RaceFinished(int playerPosition, int rivalPosition, float /
 
 // ---------------------------------------------------------------- wishes of the player
 
-// What is won stays won, and what opens once a day isn't driven twice.
+// What is won stays won. A race that opens once a day may start again while it is under way: it is the same attempt.
 bool RaceController::EnableRestart() const {
     using Kind = RaceEventType;
     const Shared<game::RaceEventPayload>& payload = RaceEventPayload();
     if (!payload) return true;
-    if (Game::Exists() && !Game::FuelManager()->CanSpendFuel(RaceEvent->FuelCost)) return false;
     const Kind kind = payload->RaceEventType();
     constexpr Kind kOnce[] = {Kind::Boss, Kind::Ladder,     Kind::Daily,
                               Kind::FTUE, Kind::BossLadder, Kind::DailyClass};
     const bool isOnce = std::find(std::begin(kOnce), std::end(kOnce), kind) != std::end(kOnce);
     if (RaceWon && (isOnce || RaceEventTypeExtensions::IsLiveEvent(kind))) return false;
-    if (payload->IsAttemptingSuperBoostBossRace()) return payload->CouldRestartSuperBoostRace();
-    if (kind != Kind::DoublePayout || !Game::Exists()) return true;
-    const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
-    return tier &&
-           tier->getTimeUntilNextAvailableRace(kind, Game::ServerUtcDateTime(), RaceEvent->TimePeriodMaxRaces,
-                                               RaceEvent->TimePeriodInMins) == Duration();
+    return !payload->IsAttemptingSuperBoostBossRace() || payload->CouldRestartSuperBoostRace();
 }
 
 void RaceController::Restart() {

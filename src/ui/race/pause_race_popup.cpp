@@ -99,10 +99,8 @@ void PauseRacePopup::ShowRestartButton(const RaceController& race) {
     const RaceEventType kind = payload ? payload->RaceEventType() : RaceEventType::None;
     SetActive(m_restartButton,
               !RaceEventTypeExtensions::IsPvGEvent(kind) && !RaceEventTypeExtensions::IsSmashEvent(kind));
-    const bool lacksSuperBoost =
-        payload && payload->IsAttemptingSuperBoostBossRace() && !payload->CouldRestartSuperBoostRace();
     if (m_restartButton)
-        m_restartButton->SetInteractable(HasLearntToRace() ? IsRacing(race) && !lacksSuperBoost
+        m_restartButton->SetInteractable(HasLearntToRace() ? IsRacing(race) && race.EnableRestart()
                                                            : race.IsTestRace);
 
     const Shared<RaceEventData> event = payload ? payload->RaceEvent() : nullptr;
