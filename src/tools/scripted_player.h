@@ -20,16 +20,17 @@ public:
     static void RunFromArguments();       // ends the program, with 0 when the player got through
 
     int racesToDrive = 0;
-    double secondsAtRandom = 0;  // before that he touches and drags anything, and then looks for the hub
-    bool isPayer = false;        // he buys from the store and watches adverts, and does no other errands
-    std::string pictureFolder;   // empty for no pictures
+    // Before that he touches, drags and types anything, presses "back" when it suits least, and then looks for the hub.
+    double secondsAtRandom = 0;
+    bool isPayer = false;       // he buys from the store and watches adverts, and does no other errands
+    std::string pictureFolder;  // empty for no pictures
 
     bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
     // Errors in the log, and what he got stuck in.
     std::vector<std::string> Problems() const;
     const std::set<std::string>& ScreensSeen() const { return m_screensSeen; }
     static std::vector<std::string> BossesLeft();  // "Road C 2/7" for each tier that isn't won yet
-    std::string Lacked() const;  // the errands that came to nothing
+    std::string Lacked() const;                    // the errands that came to nothing
     std::string Report() const;
 
     void OnStart() override {
@@ -68,7 +69,10 @@ private:
     Routine Tap(Vector2 place);
     Routine Drag(Vector2 from, Vector2 to, bool flings = true);
     Routine DragAtRandom();
+    Routine PressKey(std::string key, double seconds);
     Routine PressBack();
+    void PressBackSoon();
+    Routine PressBackAfter(double seconds);
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before
 
@@ -86,7 +90,7 @@ private:
     Thumb m_thumb;
     CareerPlan m_plan;
     CareerStep m_step;
-    std::regex m_way;  // that leads to its end
+    std::regex m_way;                                 // that leads to its end
     std::string m_heldKey, m_lastTouch, m_seenCards;  // in a list of them
     bool m_goesBackInList = false;
     int m_dragsThisWay = 0;
@@ -98,6 +102,8 @@ private:
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
     bool m_followsPlan = true, m_hasStarted = false;  // unless he is about an errand
+    bool m_isAtRandom = false;
+    RoutineHandle m_back;  // that he is about to press
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time
