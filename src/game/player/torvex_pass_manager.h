@@ -71,7 +71,9 @@ public:
     bool IsGoalTypeActive(GoalTypes types) const;
 
     // ---- goals that were completed and not shown yet, the oldest first
-    bool HasGoalsCompletedToShow() const { return !m_daily.completed.empty() || !m_weekly.completed.empty(); }
+    bool HasGoalsCompletedToShow() const {  // never without a pass
+        return m_currentBattlePass && (!m_daily.completed.empty() || !m_weekly.completed.empty());
+    }
     Shared<Goal> TakeFirstGoalCompletedToShow();
     List<Shared<Goal>> GetGoalsCompletedToShow() const;
     void ClearGoalsCompletedToShow();
