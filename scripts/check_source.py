@@ -18,6 +18,18 @@ def sources(*folders):
         yield name, pathlib.Path(name).read_text("utf-8").splitlines()
 
 
+def game_floors():
+    """The floor of each folder of the game, as its README lists them."""
+    floors = {}
+    with open("src/game/README.md", encoding="utf-8") as file:
+        for line in file:
+            if heading := re.match(r"\*\*(\d+),", line):
+                floor = int(heading[1])
+            elif folder := re.match(r"- `(\w+)`:", line):
+                floors[folder[1]] = floor
+    return floors
+
+
 def may_include(name, included):
     layer, other = name.split("/")[1], included.split("/")[0]
     if other not in LAYERS and other != "backend":
@@ -27,12 +39,30 @@ def may_include(name, included):
     return other != "backend" and LAYERS.index(other) <= LAYERS.index(layer)
 
 
+def fault_between_floors(floors, name, included):
+    """What is wrong with an include inside the game; none when it goes to the same folder or to a lower floor."""
+    folder, other = name.split("/")[2], included.split("/")[1]
+    for unknown in {folder, other} - floors.keys():
+        return f"{unknown} is on no floor of src/game/README.md"
+    if folder != other and floors[other] >= floors[folder]:
+        return f"{folder} (floor {floors[folder]}) can't include {included} (floor {floors[other]})"
+
+
 def check_layers():
+    floors = game_floors()
     for name, lines in sources("src"):
+        is_in_game = re.match(r"src/game/\w+/", name)
+        # The precompiled header shows Game to every file, so no include gives these away.
+        knows_no_game = name.startswith(("src/game/tracks/", "src/game/scenery/", "src/game/customisation/"))
         for number, line in enumerate(lines, 1):
             include = re.match(r'#include "([^"]+)"', line)
             if include and not may_include(name, include[1]):
                 yield f"{name}:{number}: {name.split('/')[1]} can't include {include[1]}"
+            elif include and is_in_game and re.match(r"game/\w+/", include[1]):
+                if fault := fault_between_floors(floors, name, include[1]):
+                    yield f"{name}:{number}: {fault}"
+            elif knows_no_game and re.search(r"\bGame::", line.split("//")[0]):
+                yield f"{name}:{number}: {name.split('/')[2]} can't ask Game; hand it what it needs"
 
 
 HABITS = [

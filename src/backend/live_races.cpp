@@ -75,22 +75,6 @@ void FinishEventRace(Call& call, RaceKind kind, const LiveEventRace& race, const
     FinishRace(call, kind, result, limits);
 }
 
-// The game tells metres and seconds of skills where a race asks for them.
-bool IsWon(const LiveEventRace& race, const RaceResult& result) {
-    const auto wanted = static_cast<float>(race.winConditionRequirement);
-    switch (race.winConditionType) {
-        case RaceEventWinConditionType::Position:
-            return result.position > 0 &&
-                   (result.rivalPosition < 1 ? result.position <= race.winConditionRequirement
-                                             : result.position < result.rivalPosition);
-        case RaceEventWinConditionType::DriftingDistance: return result.driftDistance.value_or(0) >= wanted;
-        case RaceEventWinConditionType::DraftingDistance: return result.draftDistance.value_or(0) >= wanted;
-        case RaceEventWinConditionType::AirTime: return result.airtimeSeconds.value_or(0) >= wanted;
-        case RaceEventWinConditionType::SmashPoints: return false;
-    }
-    return false;
-}
-
 RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result, bool isWon,
                 const Guid& userCarId) {
     const Shared<RaceEventReward> reward = LiveEventUtil::CreateRaceEventReward(record, "event race");

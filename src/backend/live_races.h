@@ -4,6 +4,7 @@
 #include "backend/entries.h"
 #include "backend/open_races.h"
 #include "backend/race_pay.h"
+#include "backend/rules/races.h"
 #include "game/data/events/live_event_util.h"
 
 namespace torvex::backend {
@@ -75,7 +76,6 @@ void RefillTickets(Call& call, const game::EventBase& event, game::EventPlayerDa
 // Closes the race when the result is possible.
 void FinishEventRace(Call& call, RaceKind kind, const game::LiveEventRace& race, const Guid& userCarId,
                      int32_t opponents, const game::RaceResult& result);
-bool IsWon(const game::LiveEventRace& race, const game::RaceResult& result);
 RacePay PayRace(Call& call, const Shared<game::LiveEventRaceReward>& reward, const game::RaceResult& result,
                 bool isWon, const Guid& userCarId);
 

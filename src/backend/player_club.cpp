@@ -1,10 +1,30 @@
 #include "backend/player_club.h"
 
+#include "backend/rules/live_data.h"
 #include "backend/translation.h"
+#include "core/format.h"
 
 namespace torvex::backend {
 
 using namespace game;
+
+ClubSeasonDates SeasonOfNow(Call& call) { return LatestClubSeason(call.GetTables(), call.Now()); }
+
+void RequireOpenToPlayer(Call& call) {
+    const Shared<LiveConfigVars> config = LiveConfigOf(call.GetTables());
+    call.Require(config->ClubsEnabledBool(), "Clubs are closed");
+    const int32_t level = config->ClubsCohortLevelInt();
+    call.Require(call.player.level >= level, Format("Clubs open at level {0}", level));
+}
+
+ClubNow OwnClub(Call& call, const Guid& id) {
+    call.Require(id.IsValid() && call.clubs.ClubOf(call.player.id) == id, "You aren't in this club");
+    return call.clubs.Find(id, call.Now()).value();
+}
+
+void RequireOwner(Call& call, const ClubNow& club) {
+    call.Require(club.club->ownerId == call.player.id, "Only the club's owner can do this");
+}
 
 std::vector<ClubScore> ClubScoresWithPrize(Call& call) {
     std::vector<ClubScore> scores;
@@ -24,7 +44,7 @@ void SetClubPrize(Call& call, const ClubScore& score, ClubPrize prize) {
 }
 
 int32_t EarnClubPoints(Call& call, int32_t points) {
-    if (points <= 0 || !LatestClubSeason(call.GetTables(), call.Now()).IsRunning(call.Now())) return 0;
+    if (points <= 0 || !SeasonOfNow(call).IsRunning(call.Now())) return 0;
     const Guid club = call.clubs.ClubOf(call.player.id);
     if (!club.IsValid()) return 0;
     call.clubs.AddPoints(call.player.id, club, points, call.Now());
@@ -40,7 +60,7 @@ Shared<ClubPlayerDataObject> ClubPlayerDataOf(Call& call) {
     call.store.One(
         "SELECT points FROM score WHERE season = ? AND club = ? AND player = ?",
         [&](const Row& row) { data->clubPoints = static_cast<int32_t>(row.Number(0)); },
-        LatestClubSeason(call.GetTables(), call.Now()).number, club, call.player.id);
+        SeasonOfNow(call).number, club, call.player.id);
     return data;
 }
 

@@ -6,6 +6,13 @@
 
 namespace torvex::backend {
 
+ClubSeasonDates SeasonOfNow(Call& call);  // the last one that has begun
+
+// Each refuses the request otherwise.
+void RequireOpenToPlayer(Call& call);         // clubs are open, and he has their level
+ClubNow OwnClub(Call& call, const Guid& id);  // he is in that club
+void RequireOwner(Call& call, const ClubNow& club);
+
 enum class ClubPrize : int32_t { None, Due, Claimed };  // None for who has left before the season's end
 
 // What the player has scored for a club in one season.

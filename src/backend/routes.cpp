@@ -23,12 +23,16 @@ Routes::Routes() {
 
     AddAccountRoutes(*this);
     AddAugmentRoutes(*this);
+    AddClubMemberRoutes(*this);
     AddClubRoutes(*this);
+    AddClubSeasonRoutes(*this);
     AddCrateAndAdvertRoutes(*this);
     AddDailyGiftRoutes(*this);
     AddEventRaceRoutes(*this);
     AddGarageRoutes(*this);
     AddGhostEventRoutes(*this);
+    AddGhostRaceRoutes(*this);
+    AddGhostRivalRoutes(*this);
     AddLadderRoutes(*this);
     AddMilestoneRoutes(*this);
     AddSmashRoutes(*this);

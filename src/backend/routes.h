@@ -59,11 +59,15 @@ private:
 
 void AddAccountRoutes(Routes& routes);
 void AddAugmentRoutes(Routes& routes);
+void AddClubMemberRoutes(Routes& routes);
 void AddClubRoutes(Routes& routes);
+void AddClubSeasonRoutes(Routes& routes);
 void AddCrateAndAdvertRoutes(Routes& routes);
 void AddDailyGiftRoutes(Routes& routes);
 void AddEventRaceRoutes(Routes& routes);
 void AddGhostEventRoutes(Routes& routes);
+void AddGhostRaceRoutes(Routes& routes);
+void AddGhostRivalRoutes(Routes& routes);
 void AddLadderRoutes(Routes& routes);
 void AddMilestoneRoutes(Routes& routes);
 void AddSmashRoutes(Routes& routes);

@@ -177,7 +177,6 @@ void Store::Bind(sqlite3_stmt* statement, int place, const Blob& value) {
 int Store::Changes() const { return sqlite3_changes(m_database); }
 void Store::Begin() { Do("BEGIN IMMEDIATE"); }
 void Store::Commit() { Do("COMMIT"); }
-void Store::Rollback() { Do("ROLLBACK"); }
 
 void Store::InSavepoint(const std::function<void()>& work) {
     Do("SAVEPOINT request");

@@ -67,7 +67,6 @@ public:
 
     void Begin();
     void Commit();  // throws when the disk refuses: nobody may be told of a success then
-    void Rollback();
     // Inside a transaction: what work does is undone when it throws.
     void InSavepoint(const std::function<void()>& work);
 

@@ -11,6 +11,7 @@ namespace torvex {
 namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+bool IsSpace(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
 enum class Form { Wire, Complete, Stored };
 
@@ -64,6 +65,7 @@ void ReadItems(JsonReader& reader, const Shape& shape, void* value, Form form) {
     shape.reset(value, true);
     for (int count = 0; !reader.TakeEnd(']', count);) {
         if (form == Form::Stored && reader.TakeNull()) reader.Fail("a list of a table has a gap");
+        if (form == Form::Wire) reader.CountItem();
         Read(reader, *shape.element(), shape.add(value, nullptr), form);
     }
 }
@@ -96,6 +98,7 @@ void ReadEntries(JsonReader& reader, const Shape& shape, void* value, Form form)
     if (!reader.TakeBegin('{')) reader.Fail("an object is expected");
     shape.reset(value, true);
     for (int count = 0; !reader.TakeEnd('}', count);) {
+        if (form == Form::Wire) reader.CountItem();
         std::string quoted = "\"" + std::string(reader.RawKey()) + "\"";
         if (shape.key->kind == Shape::Kind::Int32 || shape.key->kind == Shape::Kind::Int64)
             quoted = quoted.substr(1, quoted.size() - 2);
@@ -104,20 +107,13 @@ void ReadEntries(JsonReader& reader, const Shape& shape, void* value, Form form)
         ReadJson(keyReader, *shape.key, key.get());
         keyReader.End();
 
-        void* place = shape.add(value, key.get());
-        if (!place) {  // the last of two equal keys counts
-            for (size_t i = 0; i < shape.count(value) && !place; ++i) {
-                std::string one, other;
-                WriteJson(one, *shape.key, shape.keyAt(value, i));
-                WriteJson(other, *shape.key, key.get());
-                if (one == other) place = shape.item(value, i);
-            }
-        }
-        Read(reader, *shape.element(), place, form);
+        Read(reader, *shape.element(), shape.add(value, key.get()),
+             form);  // the last of two equal keys counts
     }
 }
 
 Value ReadAny(JsonReader& reader) {
+    reader.CountItem();
     if (reader.TakeNull()) return {};
     switch (reader.Next()) {
         case '"': return reader.Text();
@@ -155,14 +151,18 @@ void JsonReader::Fail(const std::string& what) const {
 }
 
 char JsonReader::Next() {
-    while (m_at < m_bytes.size() && std::string_view(" \t\r\n").find(m_bytes[m_at]) != std::string_view::npos)
-        ++m_at;
+    while (m_at < m_bytes.size() && IsSpace(m_bytes[m_at])) ++m_at;
     return m_at < m_bytes.size() ? m_bytes[m_at] : '\0';
 }
 
 void JsonReader::End() {
     Next();
     if (m_at < m_bytes.size()) Fail("nothing may follow the value");
+}
+
+void JsonReader::CountItem() {
+    if (++m_items > kMostItems)
+        Fail("a text of more than " + std::to_string(kMostItems) + " items isn't read");
 }
 
 bool JsonReader::TakeNull() {

@@ -16,6 +16,8 @@ public:
 class JsonReader {
 public:
     static constexpr int kDeepest = 64;  // levels of nesting
+    static constexpr int kMostItems =
+        200'000;  // in all lists and dictionaries of a text; they take more room here
 
     explicit JsonReader(std::string_view bytes) : m_bytes(bytes) {}
 
@@ -29,8 +31,9 @@ public:
     int64_t Integer(int64_t lowest, int64_t highest);  // neither fraction nor exponent
     double Number();
     bool Bool();
-    void Skip();  // one whole value; it must be sound JSON too
-    void End();   // nothing may follow
+    void Skip();       // one whole value; it must be sound JSON too
+    void End();        // nothing may follow
+    void CountItem();  // fails when there are too many
 
     char Next();  // the character that begins the next token; 0 at the end
     [[noreturn]] void Fail(const std::string& what) const;
@@ -41,7 +44,7 @@ private:
 
     std::string_view m_bytes;
     size_t m_at = 0;
-    int m_depth = 0;
+    int m_depth = 0, m_items = 0;
 };
 
 void ReadJson(JsonReader& reader, const Shape& shape, void* value);

@@ -68,6 +68,34 @@ std::optional<int64_t> EnumDescription::Find(std::string_view name) const {
     return found == m_byName.end() ? std::nullopt : std::optional(found->second);
 }
 
+void TypeDescriber::AddField(const char* name, const char* key, size_t offset, const Shape& shape) {
+    if (shape.kind == Shape::Kind::Opaque)
+        throw Error(type.fullName + "." + name + " is of a type that can't be stored");
+    type.fields.push_back({name, key, offset, &shape});
+}
+
+void TypeDescriber::AddOperation(const char* name, const Shape* argument,
+                                 std::function<void(void* owner, const Value& argument)> call) {
+    type.operations.push_back({name, argument, std::move(call)});
+}
+
+Field& TypeDescriber::Field(std::string_view name) {
+    for (torvex::Field& field : type.fields)
+        if (field.name == name) return field;
+    throw Error(type.fullName + " has no field " + std::string(name) + " of its own");
+}
+
+Type MakeType(std::string_view fullName, const Type& base, std::ptrdiff_t baseOffset) {
+    Type type;
+    type.fullName = fullName;
+    // Without its namespaces; a template's arguments keep theirs.
+    type.name = type.fullName.substr(type.fullName.rfind(':', type.fullName.find('<')) + 1);
+    type.base = &base;
+    type.baseOffset = baseOffset;
+    type.order = base.order;
+    return type;
+}
+
 void Field::SetValue(void* owner, const Value& value) const {
     if (value.GetShape() != shape)
         throw PayloadError(name + " is a " + std::string(shape->name) + ", not " +

@@ -77,49 +77,45 @@ bool RegisterType(std::string_view fullName, const Type& (*type)());  // ends th
 // The name that is most like a misspelt one; none when nothing is near.
 std::optional<std::string> NearestName(std::string_view wanted, const std::vector<std::string>& names);
 
-// Fills a Type. Inside DESCRIBE the macros below see the private members of T.
-template <class T>
-struct Describer {
+// Fills a Type. What depends on no class is compiled once: there are thousands of them.
+struct TypeDescriber {
     Type& type;
 
-    template <class V>
-    void AddField(std::string name, std::string key, size_t offset) {
-        const Shape& shape = ShapeOf<V>();
-        if (shape.kind == Shape::Kind::Opaque)
-            throw Error(type.fullName + "." + name + " is of a type that can't be stored");
-        type.fields.push_back({std::move(name), std::move(key), offset, &shape});
-    }
-    torvex::Field& Field(std::string_view name) {
-        for (torvex::Field& field : type.fields)
-            if (field.name == name) return field;
-        throw Error(type.fullName + " has no field " + std::string(name) + " of its own");
-    }
+    explicit TypeDescriber(Type& described) : type(described) {}
+    void AddField(const char* name, const char* key, size_t offset, const Shape& shape);
+    void AddOperation(const char* name, const Shape* argument,
+                      std::function<void(void* owner, const Value& argument)> call);
+    torvex::Field& Field(std::string_view name);  // throws Error when the class itself has no such field
+};
+
+// Inside DESCRIBE the macros below see the private members of T.
+template <class T>
+struct Describer : TypeDescriber {
+    using TypeDescriber::AddOperation;
+    using TypeDescriber::TypeDescriber;
+
     template <class B>
-    void AddOperation(std::string name, void (B::*call)()) {
-        type.operations.push_back({std::move(name), nullptr,
-                                   [call](void* owner, const Value&) { (static_cast<T*>(owner)->*call)(); }});
+    void AddOperation(const char* name, void (B::*call)()) {
+        AddOperation(name, nullptr, [call](void* owner, const Value&) { (static_cast<T*>(owner)->*call)(); });
     }
     template <class B, class A>
-    void AddOperation(std::string name, void (B::*call)(A)) {
-        type.operations.push_back(
-            {std::move(name), &ShapeOf<std::decay_t<A>>(), [call](void* owner, const Value& argument) {
-                 (static_cast<T*>(owner)->*call)(argument.As<std::decay_t<A>>());
-             }});
+    void AddOperation(const char* name, void (B::*call)(A)) {
+        AddOperation(name, &ShapeOf<std::decay_t<A>>(), [call](void* owner, const Value& argument) {
+            (static_cast<T*>(owner)->*call)(argument.As<std::decay_t<A>>());
+        });
     }
 };
 
+Type MakeType(std::string_view fullName, const Type& base, std::ptrdiff_t baseOffset);
+
 template <class T, class Base>
 Type MakeType() {
-    Type type;
-    type.fullName = TypeNameOf<T>();
-    // Without its namespaces; a template's arguments keep theirs.
-    type.name = type.fullName.substr(type.fullName.rfind(':', type.fullName.find('<')) + 1);
-    type.base = &Base::StaticType();
+    std::ptrdiff_t baseOffset = 0;
     if constexpr (std::is_base_of_v<Base, T>) {
         T* const any = reinterpret_cast<T*>(uintptr_t{4096});  // only the distance counts
-        type.baseOffset = reinterpret_cast<char*>(static_cast<Base*>(any)) - reinterpret_cast<char*>(any);
+        baseOffset = reinterpret_cast<char*>(static_cast<Base*>(any)) - reinterpret_cast<char*>(any);
     }
-    type.order = type.base->order;
+    Type type = MakeType(TypeNameOf<T>(), Base::StaticType(), baseOffset);
     if constexpr (std::is_default_constructible_v<T>) {
         if constexpr (std::is_base_of_v<Record, T>) type.makeRecord = []() -> Record* { return new T; };
         if constexpr (std::is_base_of_v<Object, T>) type.makeObject = []() -> Object* { return new T; };
@@ -188,9 +184,9 @@ public:                                                                     \
 #define ATTRIBUTE(name, value) d.type.attributes.push_back({#name, value})
 #define FIELD_ATTRIBUTE(member, name, value) d.Field(#member).attributes.push_back({#name, value})
 
-#define TORVEX_FIELD(member) d.template AddField<decltype(Self::member)>(#member, "", offsetof(Self, member));
+#define TORVEX_FIELD(member) TORVEX_KEY("", member)
 #define TORVEX_KEY(key, member) \
-    d.template AddField<decltype(Self::member)>(#member, key, offsetof(Self, member));
+    d.AddField(#member, key, offsetof(Self, member), ::torvex::ShapeOf<decltype(Self::member)>());
 #define TORVEX_OPERATION(name) d.AddOperation(#name, &Self::name);
 
 // Applies a macro to each argument, or to each pair.

@@ -121,11 +121,19 @@ struct Shape {
     void (*reset)(void* value, bool exists) = nullptr;
     void* (*item)(const void* value, size_t index) = nullptr;
     const void* (*keyAt)(const void* value, size_t index) = nullptr;  // Map
-    void* (*add)(void* value, const void* key) = nullptr;  // appends a default item; none for a double key
+    // Appends a default item. The key of a Map that is there already gives its item.
+    void* (*add)(void* value, const void* key) = nullptr;
 };
 
 template <class V>
 const Shape& ShapeOf();
+
+// Takes over a value. One kind of pointer serves all types; make_shared would add several functions for each, and
+// there are thousands.
+template <class V>
+std::shared_ptr<void> Own(V* value) {
+    return {static_cast<void*>(value), +[](void* owned) { delete static_cast<V*>(owned); }};
+}
 
 namespace detail {
 
@@ -260,8 +268,7 @@ struct MapShaper {
             return &(Map(value)->begin() + std::ptrdiff_t(index))->first;
         };
         shape.add = [](void* value, const void* key) -> void* {
-            const K& name = *static_cast<const K*>(key);
-            return Map(value)->Contains(name) ? nullptr : &(*Map(value))[name];
+            return &(*Map(value))[*static_cast<const K*>(key)];
         };
     }
 };
@@ -306,8 +313,7 @@ const Shape& ShapeOf() {
         Shape s;
         s.name = TypeNameOf<V>();
         detail::Shaper<V>::Fill(s);
-        if constexpr (std::is_default_constructible_v<V>)
-            s.make = [] { return std::static_pointer_cast<void>(std::make_shared<V>()); };
+        if constexpr (std::is_default_constructible_v<V>) s.make = [] { return Own(new V()); };
         if constexpr (std::is_copy_constructible_v<V>) s.box = &detail::Box<V>;
         if constexpr (std::is_copy_assignable_v<V>)
             s.assign = [](void* to, const void* from) {

@@ -55,20 +55,22 @@ DateTime Expect(const std::optional<DateTime>& date, std::string_view text, cons
 
 using Date = std::chrono::year_month_day;
 constexpr int64_t kEpochDay = DateTime::kUnixEpoch / kTicksPerDay;
-Date DateOf(DateTime date) {
+
+}  // namespace
+
+// ---------------------------------------------------------------- the calendar
+
+Date DayOf(DateTime date) {
     return std::chrono::sys_days(std::chrono::days(date.Ticks() / kTicksPerDay - kEpochDay));
 }
 
-// The same day and time in another year; the 29 of February becomes the 28 where there is none.
 DateTime InYear(DateTime date, std::chrono::year year) {
-    Date day = DateOf(date);
+    Date day = DayOf(date);
     day = Date(year, day.month(), day.day());
     if (!day.ok()) day = year / day.month() / std::chrono::last;
     const int64_t days = std::chrono::sys_days(day).time_since_epoch().count() + kEpochDay;
     return DateTime(days * kTicksPerDay + date.Ticks() % kTicksPerDay, date.GetKind());
 }
-
-}  // namespace
 
 // ---------------------------------------------------------------- the backend's dates
 
@@ -120,7 +122,7 @@ std::string ToCultureLongString(DateTime date, std::string_view culture) {
          "November", "Dezember"}};
     const bool isGerman = culture.starts_with("de");
     const Names& names = isGerman ? kGerman : kEnglish;
-    const Date day = DateOf(date);
+    const Date day = DayOf(date);
     const char* weekday = names.days[std::chrono::weekday(std::chrono::sys_days(day)).c_encoding()];
     const char* month = names.months[unsigned{day.month()} - 1];
     const std::string_view form = isGerman             ? "{0}, {1}. {2} {3}"
@@ -168,7 +170,7 @@ DateTime Min(DateTime a, DateTime b) {
 }
 
 bool WithinPeriodIgnoringYear(DateTime date, DateTime start, DateTime end) {
-    const auto first = DateOf(start).year(), last = DateOf(end).year();
+    const auto first = DayOf(start).year(), last = DayOf(end).year();
     const bool isAfterStart = InYear(date, first) > start, isBeforeEnd = InYear(date, last) < end;
     return first == last ? isAfterStart && isBeforeEnd : isAfterStart || isBeforeEnd;
 }

@@ -1,6 +1,8 @@
 // Dates and durations as the backend, the log and the screens write them.
 #pragma once
 
+#include <chrono>
+
 #include "core/format.h"
 
 namespace torvex {
@@ -34,6 +36,11 @@ constexpr DateTime FromUnixTimestamp(int32_t seconds) {
 constexpr DateTime FromJavaTimestamp(int64_t milliseconds) {
     return UnixEpoch + Duration(milliseconds * 10'000);
 }
+
+// ---- the calendar
+std::chrono::year_month_day DayOf(DateTime date);
+// The same day and time in another year; the 29 of February becomes the 28 where there is none.
+DateTime InYear(DateTime date, std::chrono::year year);
 
 // ---- questions
 bool IsWeekend(DateTime date);

@@ -14,10 +14,9 @@ public:
     template <class V>
     requires(!std::is_same_v<std::decay_t<V>, Value> && !std::is_convertible_v<V, std::string_view>)
         Value(V&& value)
-        : m_shape(&ShapeOf<std::decay_t<V>>()),
-          m_data(std::make_shared<std::decay_t<V>>(std::forward<V>(value))) {}
+        : m_shape(&ShapeOf<std::decay_t<V>>()), m_data(Own(new std::decay_t<V>(std::forward<V>(value)))) {}
     Value(std::string text)
-        : m_shape(&ShapeOf<std::string>()), m_data(std::make_shared<std::string>(std::move(text))) {}
+        : m_shape(&ShapeOf<std::string>()), m_data(Own(new std::string(std::move(text)))) {}
 
     bool IsNothing() const { return m_shape == nullptr; }
     const Shape* GetShape() const { return m_shape; }

@@ -273,8 +273,9 @@ bool YamlReader::ReadEntries(const Yaml& from, const Shape& shape, void* value) 
         written.text = name;
         written.line = entry.line;
         if (!Read(written, *shape.key, key.get())) continue;
+        const size_t known = shape.count(value);
         void* place = shape.add(value, key.get());
-        if (!place) {
+        if (shape.count(value) == known) {
             Refuse(entry, "the key " + name + " stands here twice");
             continue;
         }

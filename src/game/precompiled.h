@@ -3,7 +3,13 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/physics/collider.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/cars/car_rules.h"
+#include "game/data/ghosts/ghost.h"
+#include "game/data/races/race_database.h"
 #include "game/data/races/race_event_data.h"
 #include "game/data/wire/user_car.h"

@@ -20,8 +20,10 @@ constexpr double kPatience = 400;  // seconds for a lap
 
 constexpr const char* kHeading = "trackprefab,modelname,stock,half,full\n";
 
-std::map<std::string, std::set<CarClass>> ClassesByTrack() {
-    std::map<std::string, std::set<CarClass>> classes;
+// Tracks of the table first, in its order.
+OrderedMap<std::string, std::set<CarClass>> ClassesByTrack(const Csv& table) {
+    OrderedMap<std::string, std::set<CarClass>> classes;
+    for (const std::vector<std::string>& row : table.rows) classes[row.at(0)];
     for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
         if (!race->TrackPrefab.empty()) classes[race->TrackPrefab].insert(race->CarClass);
     return classes;
@@ -30,9 +32,9 @@ std::map<std::string, std::set<CarClass>> ClassesByTrack() {
 // Whole rows, by track and model.
 using Rows = std::map<std::pair<std::string, std::string>, std::string>;
 
-Rows ReadRows(const std::string& file) {
+Rows RowsOf(const Csv& table) {
     Rows rows;
-    for (const std::vector<std::string>& row : ParseCsv(ReadFile(file).value_or(kHeading), file).rows)
+    for (const std::vector<std::string>& row : table.rows)
         rows[{row.at(0), row.at(1)}] = Join(row, ",") + "\n";
     return rows;
 }
@@ -56,10 +58,11 @@ void LapTimes::OnStart() {
 
 Routine LapTimes::DriveAll(std::string file) {
     const std::string only = Arguments::Text("only");
-    Rows rows = ReadRows(file);
+    const Csv before = ParseCsv(ReadFile(file).value_or(kHeading), file);
+    Rows rows = RowsOf(before);
     std::string table = kHeading;
     size_t driven = 0;
-    for (const auto& [track, classes] : ClassesByTrack()) {
+    for (const auto& [track, classes] : ClassesByTrack(before)) {
         const std::vector<Entry> all = EntriesOf(classes);
         m_entries = all;
         if (track.find(only) == only.npos)

@@ -5,8 +5,8 @@
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/garage/user_car_manager.h"
-#include "game/main/main.h"
 #include "game/player/ftue_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
 #include "tools/player_pages/tutorial_shortcuts.h"
 
@@ -19,7 +19,7 @@ void GiveUp(const std::string& reason) {
 }
 
 Routine EnterRace(std::string name) {
-    if (!Game::Exists()) co_await Main::Boot();
+    if (!Game::Exists()) co_await Game::BootWithLogin();
     if (!AudioManager::MusicStarted) AudioManager::StartMusic();
     if (Game::UserCarManager()->NumUserCars() == 0) co_await TutorialShortcuts::ClaimStarterCar();
     if (Game::UserCarManager()->NumUserCars() == 0) co_return GiveUp("The player got no car to race with.");

@@ -112,14 +112,6 @@ bool IsVisible(const Component& component) {
     return component.IsActiveAndEnabled();
 }
 
-bool ShowsAnything(const VantorScreenBase& screen) {
-    return std::ranges::any_of(
-               screen.GetNode()->FindAllInChildren<Label>(),
-               [](const Ref<Label>& label) { return IsVisible(*label) && !label->GetText().empty(); }) ||
-           std::ranges::any_of(screen.GetNode()->FindAllInChildren<Control>(),
-                               [](const Ref<Control>& control) { return IsVisible(*control); });
-}
-
 bool TakesTouches(const Control& control) {
     return std::ranges::any_of(control.GetNode()->FindAllInChildren<Graphic>(), &Graphic::IsRaycastTarget);
 }
@@ -344,10 +336,6 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         m_shown = nullptr;
         co_await Start(Open(sample));  // a new player lacks what some samples show
         if (!m_shown) Debug::LogError("{0} doesn't open", NameOf(sample));
-        if (m_shown && sample.name.Is<OverlayNames>() && folder.empty() && !ShowsAnything(*m_shown)) {
-            Debug::LogError("{0} shows nothing on its own; --screen list names the samples", NameOf(sample));
-            m_shown = nullptr;
-        }
         if (takesPictures && sample.stage != Stage::Race && !sample.name.Is<PopupNames>() && !sample.open) {
             EventRouter::Route(
                 VantorUIEventCode::DestroyAllPopups);  // what a screen says first would hide it

@@ -60,6 +60,10 @@ private:
         std::string ToString() const;
     };
 
+    static constexpr double kSecondsBetweenTouches = 1.2;
+    static constexpr const char* kListToDrag = "a list of cars";
+
+    static Ref<CarController> CarBeingDriven();  // none while the race stands still
     Routine Play();
     Routine PlayAtRandom();
     Routine ReturnToHub();

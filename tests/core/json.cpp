@@ -63,6 +63,8 @@ TEST(Json, RecordsReadStrictly) {
         {R"({"level":1.5})", "byte 12: a whole number within its limits is expected, not 1.5"},
         {R"({"level":"1"})", "byte 9: a number is expected"},
         {R"({"level":null})", "byte 9: a number is expected"},
+        {R"({"bySlot":{"5":{"level":1},"6":null,"5":null}})",
+         zero + R"(3,"power":0,"source":0,"bySlot":{"5":null,"6":null},"serverId":"none"})"},
         {R"({"source":"Bos"})", "byte 15: Source has no member Bos"},
         {R"({"id":"{0f8fad5b-d9cb-469f-a165-70867728950e}"})",
          "byte 46: \"{0f8fad5b-d9cb-469f-a165-70867728950e}\" is no GUID"},
@@ -72,6 +74,26 @@ TEST(Json, RecordsReadStrictly) {
         {R"({"unknown":)" + std::string(100, '['), "byte 74: nested too deeply"},
     };
     for (const Case& c : cases) EXPECT_EQ(Read(c.json), c.expected) << c.json;
+}
+
+// Whoever sends a text can't make the game spend minutes or gigabytes on it.
+TEST(Json, LargeTextsAreReadQuicklyOrNotAtAll) {
+    const int kMost = JsonReader::kMostItems;
+    const auto repeat = [](const std::string& item, int count) {
+        std::string items;
+        for (int i = 0; i < count; ++i) items += (i > 0 ? "," : "") + item;
+        return items;
+    };
+    std::string slots;
+    for (int i = 0; i < kMost / 2; ++i) slots += "\"" + std::to_string(i) + "\":null,";
+    const auto car = ParseJson<Car>(R"({"bySlot":{)" + slots + repeat(R"("99999":null)", kMost / 2) + "}}");
+    EXPECT_EQ(car->bySlot.Count(), kMost / 2);
+
+    EXPECT_EQ(ParseJson<Car>(R"({"paints":[)" + repeat(R"("")", kMost) + "]}")->paints.Count(), kMost);
+    const std::string rest = ": a text of more than 200000 items isn't read";
+    EXPECT_TRUE(Read(R"({"friends":[)" + repeat("{}", kMost + 1) + "]}").ends_with(rest));
+    EXPECT_TRUE(Read(R"({"friends":[)" + repeat(R"({"paints":[""]})", kMost / 2 + 1) + "]}").ends_with(rest));
+    EXPECT_THROW(ParseAnyJson("[" + repeat("[]", kMost) + "]"), JsonError);
 }
 
 TEST(Json, TextsKeepTheirCharacters) {

@@ -1,4 +1,5 @@
 // What the game reports of live events: the keys, their order and their values for a fixed player.
+#include "game/analytics/analytics_save_data.h"
 #include "game/base/live_event_analytics.h"
 #include "game/base/race_analytics.h"
 #include "game/live_events/milestone_event_manager.h"
@@ -253,12 +254,13 @@ TEST_F(LiveEventReports, AMilestoneWithItsStages) {
         Enter<MilestoneEventPlayerData>(GameEventCode::Network_ReceivedMilestoneEventsPlayerData);
     entry->currentLevel = 2;
     entry->currentStage = 1;
-    EXPECT_EQ(Sent([&] { Milestones::StageComplete(event, 1, nullptr); }),
-              "PvM.Stage.Complete: " + block("3", "2", "2") +
-                  " Club.ID=None Club.Leaderboard.Position=None Club.Name=None Club.Player.Points=None "
-                  "Club.Total.Points=None Prize1ID=None Prize1Type=Gold Prize1Name=None Prize1Amount=30 "
-                  "Prize2ID=None Prize2Type=Cash Prize2Name=None Prize2Amount=9 PvMStageComplete=2 "
-                  "PvMTopPrizeID=None PvMTopPrizeType=Gold PvMTopPrizeName=None PvMTopPrizeAmount=30");
+    EXPECT_EQ(
+        Sent([&] { Milestones::StageComplete(event, 1, nullptr); }),
+        "PvM.Stage.Complete: " + block("3", "2", "2") +
+            " Club.ID=None Club.Name=None Club.Player.Points=None Club.Total.Points=None "
+            "Club.Leaderboard.Position=None Prize1ID=None Prize1Type=Gold Prize1Name=None Prize1Amount=30 "
+            "Prize2ID=None Prize2Type=Cash Prize2Name=None Prize2Amount=9 PvMStageComplete=2 "
+            "PvMTopPrizeID=None PvMTopPrizeType=Gold PvMTopPrizeName=None PvMTopPrizeAmount=30");
     Milestones::StageComplete(event, 2, nullptr);
     EXPECT_EQ(LinesWith("does not have stage index 2"), 1);
 

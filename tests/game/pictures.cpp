@@ -90,8 +90,7 @@ TEST_F(CarPictures, ThePlayersCarIsStoredThenAnnouncedAndGoesWithTheCar) {
         {m_capture.Get(),
          [&](const Value& name) { announced.push_back(name.As<std::string>().substr(36) + ": " + Files()); }},
         std::vector<EventCode>{GameUIEventCode::CarCaptureSaved});
-    EventRouter::Route(GameEventCode::Car_CustomisationAppliedToProfile,
-                       CarCustomisation::Create(m_id, m_hub.car->CarData, Make<CarCustomisationRecords>()));
+    m_capture->StartSavedToDiscCapture(m_id, m_hub.car);
     Wait();
     EXPECT_EQ(announced, (std::vector<std::string>{"_Panel: Panels/ID_Panel.png ",
                                                    "_Thumb: Panels/ID_Panel.png Thumbnails/ID_Thumb.png "}));

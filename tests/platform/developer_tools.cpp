@@ -109,13 +109,13 @@ TEST_F(SelfTests, ReportEachTestAndASummary) {
 
 // ---------------------------------------------------------------- screenshots
 
-class Screenshots : public FreshDevice {
+class ScreenshotTools : public FreshDevice {
 protected:
-    Screenshots() {
+    ScreenshotTools() {
         Display::Simulate({320, 180});
         VantorCore::Create();
     }
-    ~Screenshots() override { Display::Simulate({1280, 720}); }
+    ~ScreenshotTools() override { Display::Simulate({1280, 720}); }
 
     static std::string PathOf(const std::string& name) {
         return VantorCore::GetPictureStorageDirectory() + "/" + name;
@@ -135,7 +135,7 @@ protected:
     }
 };
 
-TEST_F(Screenshots, TakeTheNextNumber) {
+TEST_F(ScreenshotTools, TakeTheNextNumber) {
     const std::pair<const char*, const char*> cases[] = {{"", "Photo0001.png"},
                                                          {"Photo_old.png", "Photo0001.png"},
                                                          {"Photo0007.png", "Photo0008.png"},
@@ -149,7 +149,7 @@ TEST_F(Screenshots, TakeTheNextNumber) {
     }
 }
 
-TEST_F(Screenshots, AreTakenWithoutAWindowToo) {
+TEST_F(ScreenshotTools, AreTakenWithoutAWindowToo) {
     EXPECT_EQ(TakeTheNext("Photo.png"), "Photo0001.png");
     EXPECT_EQ(SizeOf("Photo0001.png"), Vector2(640, 360));
     EXPECT_EQ(SizeOf("gallery/Photo0001.png"), Vector2(640, 360));
@@ -161,7 +161,7 @@ TEST_F(Screenshots, AreTakenWithoutAWindowToo) {
     EXPECT_EQ(ReadPng(png).width, 320);
 }
 
-TEST_F(Screenshots, AFailedOneLeavesNoOlderPicture) {
+TEST_F(ScreenshotTools, AFailedOneLeavesNoOlderPicture) {
     ReplaceFile(PathOf("Hub.png"), "old");
     const std::string display = std::getenv("DISPLAY") ? std::getenv("DISPLAY") : "";
     setenv("DISPLAY", ":no-display", 1);  // where nothing can be drawn
@@ -177,7 +177,7 @@ TEST_F(Screenshots, AFailedOneLeavesNoOlderPicture) {
     EXPECT_EQ(LinesWith("no screenshot for the photo album"), 1);
 }
 
-TEST_F(Screenshots, AreHalvedOnceWhenTheyAreTooLarge) {
+TEST_F(ScreenshotTools, AreHalvedOnceWhenTheyAreTooLarge) {
     Pixels noise(101, 61);
     for (size_t i = 0; i < noise.rgba.size(); ++i)
         noise.rgba[i] = static_cast<uint8_t>(i * 2654435761u >> 24);

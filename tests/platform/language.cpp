@@ -53,7 +53,9 @@ TEST(Language, CodesAreReadInAnyCase) {
 TEST(Language, EachOneHasATextForEveryKey) {
     std::vector<std::string> listed = Languages::Available();
     std::sort(listed.begin(), listed.end());
-    EXPECT_EQ(listed, Resources::Names(TextTable::kFolder));
+    std::vector<std::string> files = Resources::Names(TextTable::kFolder);
+    std::erase(files, "Keys");  // the list of all texts
+    EXPECT_EQ(listed, files);
     for (const std::string& code : listed) {
         const std::vector<std::string>& texts = Resources::Load<TextTable>(code)->texts;
         ASSERT_GE(texts.size(), 1682u) << code;

@@ -31,12 +31,7 @@ Shared<BuyCarResponse> BuyCar(Call& call, const BuyCarRequest& request) {
 }
 
 bool IsLastRoadCarOfTier(Call& call, const CarData& car) {
-    const auto isRoadCarOfTier = [&](const Shared<UserCar>& owned) {
-        const Shared<CarData> model = CarDatabase::GetByGUID(owned->carId);
-        return model && model->CarClass == CarClass::Road && model->Tier == car.Tier;
-    };
-    return car.CarClass == CarClass::Road &&
-           std::ranges::count_if(call.Items<UserCar>(), isRoadCarOfTier) <= 1;
+    return CarRules::IsLastRoadCarOfTier(call.Items<UserCar>(), car.CarClass, car.Tier);
 }
 
 Shared<SellCarResponse> SellCar(Call& call, const UserCarTransactionRequest& request) {

@@ -82,7 +82,7 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
     const LadderRung& rung = *ladder->currentRung;
     FinishEventRace(call, RaceKind::Ladder, rung, race->userCarId, rung.opponents.Count(), result);
 
-    const bool isWon = IsWon(rung, result);
+    const bool isWon = IsWon(rung.winConditionType, rung.winConditionRequirement, result);
     const Shared<LiveEventRaceReward> reward = ladder->rewards[entry->rung];
     if (isWon) {
         entry->rung = std::min(entry->rung + 1, ladder->totalRungs);

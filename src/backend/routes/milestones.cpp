@@ -115,7 +115,7 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
                  "The result is of another race");
     FinishEventRace(call, RaceKind::Milestone, *level, race->userCarId, 1, result);
 
-    const bool isWon = IsWon(*level, result);
+    const bool isWon = IsWon(level->winConditionType, level->winConditionRequirement, result);
     if (isWon)
         Advance(*event, *entry);
     else

@@ -153,7 +153,7 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     FinishRace(call, RaceKind::Plain, result, LimitsOf(call, race, open->userCarId));
 
     const auto tier = TierOf(call, race);
-    const bool isWon = IsWon(race, result);
+    const bool isWon = IsWon(race.winCondition, race.winParameter, result);
     if (isWon && race.isSuperBoost)
         tier->wonSuperBoostBossEvent = true;  // it comes after the tier's bosses and isn't one of them
     else if (isWon)

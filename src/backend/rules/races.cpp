@@ -31,11 +31,22 @@ Shared<game::RaceEventReward> FindReward(const RaceRow& race) {
     return reward;
 }
 
-// A result tells places and points, but no metres or seconds: only a race for a place can be judged.
-bool IsWon(const RaceRow& race, const game::RaceResult& result) {
-    if (race.winCondition != "Position" || result.position < 1) return false;
-    return result.rivalPosition < 1 ? result.position <= static_cast<int32_t>(race.winParameter)
-                                    : result.position < result.rivalPosition;
+// The game tells metres and seconds of skills where a race asks for them. Smash runs have their own stages.
+bool IsWon(game::RaceEventWinConditionType condition, int32_t wanted, const game::RaceResult& result) {
+    using enum game::RaceEventWinConditionType;
+    const auto reaches = [&](const std::optional<float>& amount) {
+        return amount.value_or(0) >= static_cast<float>(wanted);
+    };
+    switch (condition) {
+        case Position:
+            return result.position > 0 && (result.rivalPosition < 1 ? result.position <= wanted
+                                                                    : result.position < result.rivalPosition);
+        case DriftingDistance: return reaches(result.driftDistance);
+        case DraftingDistance: return reaches(result.draftDistance);
+        case AirTime: return reaches(result.airtimeSeconds);
+        case SmashPoints: return false;
+    }
+    return false;
 }
 
 Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward,

@@ -4,6 +4,7 @@
 #include "backend/tables.h"
 #include "game/data/api/races.h"
 #include "game/data/levels.h"
+#include "game/data/races/race_event_data.h"
 #include "game/data/races/race_event_reward.h"
 #include "game/data/wire/prizes.h"
 
@@ -14,8 +15,9 @@ struct RaceRow {
     REGISTERED_VALUE(RaceRow)
     Guid id;
     game::RaceEventType type = game::RaceEventType::None;
-    std::string name, winCondition = "Position";
-    float winParameter = 1;
+    std::string name;
+    game::RaceEventWinConditionType winCondition = game::RaceEventWinConditionType::Position;
+    int32_t winParameter = 1;
     int32_t fuelCost = 0, maxRaces = 0, periodMinutes = 0;
     bool isSuperBoost = false;  // the player may race it with a full boost upgrade
     Guid tierId;
@@ -33,7 +35,8 @@ const RaceRow* FindRace(const Tables& tables, const Guid& id);
 const TierRow* FindTier(const Tables& tables, const Guid& id);
 Shared<game::RaceEventReward> FindReward(const RaceRow& race);  // throws ContentError
 
-bool IsWon(const RaceRow& race, const game::RaceResult& result);
+// For the races of the map and of events. The wanted number is a place, or metres or seconds of a skill.
+bool IsWon(game::RaceEventWinConditionType condition, int32_t wanted, const game::RaceResult& result);
 Shared<game::RaceEventRewardBreakdown> RewardOf(const game::RaceEventReward& reward,
                                                 const game::RaceResult& result, bool isWon);
 

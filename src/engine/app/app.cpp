@@ -86,7 +86,6 @@ int App::Run() {
 void App::Quit(int exitCode) {
     if (!g_exitCode) g_exitCode = exitCode;
 }
-bool App::IsQuitting() { return g_exitCode.has_value(); }
 
 void App::SetPaused(bool isPaused) {
     if (g_isPaused == isPaused) return;

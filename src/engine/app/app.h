@@ -28,7 +28,6 @@ public:
     static void RunFrame();
     static void SetTargetFrameRate(int framesPerSecond);  // 0: as fast as the display takes them
     static void Quit(int exitCode = 0);
-    static bool IsQuitting();
 
     // The window went to the background, or came back.
     static void SetPaused(bool isPaused);

@@ -41,9 +41,6 @@ Vector3 Rigidbody::VelocityAt(const Vector3& point) const {
 }
 
 void Rigidbody::AddForce(const Vector3& force) { Awake().applyCentralForce(ToBullet(force)); }
-void Rigidbody::AddForceAt(const Vector3& force, const Vector3& point) {
-    Awake().applyForce(ToBullet(force), ToBullet(point - CentreOfMass()));
-}
 void Rigidbody::AddTorque(const Vector3& torque) { Awake().applyTorque(ToBullet(torque)); }
 void Rigidbody::AddImpulse(const Vector3& impulse) { Awake().applyCentralImpulse(ToBullet(impulse)); }
 void Rigidbody::AddImpulseAt(const Vector3& impulse, const Vector3& point) {

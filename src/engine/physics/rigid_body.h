@@ -27,7 +27,6 @@ public:
 
     // Newtons and newton metres, for the coming step.
     void AddForce(const Vector3& force);
-    void AddForceAt(const Vector3& force, const Vector3& point);
     void AddTorque(const Vector3& torque);
     // Newton seconds, at once.
     void AddImpulse(const Vector3& impulse);
@@ -38,7 +37,6 @@ public:
     Vector3 CentreOfMass() const;  // in the world
     void SetCentreOfMass(const Vector3& inNode);
     void SetDrag(float perSecond) { m_drag = perSecond; }
-    void SetAngularDrag(float perSecond) { m_angularDrag = perSecond; }
     void SetUseGravity(bool useGravity);
     bool IsKinematic() const { return m_isKinematic; }
     void SetKinematic(bool isKinematic);

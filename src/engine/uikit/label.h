@@ -15,7 +15,6 @@ public:
 
     const std::string& GetText() const { return m_text; }
     virtual void SetText(std::string text);
-    Alignment GetAlignment() const { return m_alignment; }
     void SetAlignment(Alignment alignment);
     void SetFont(const Asset<Font>& font);
     float TextSize() const { return m_size; }

@@ -73,6 +73,8 @@ void OnIAPPurchaseRestored(const std::string& productId) {
 
 }  // namespace
 
+Shared<game::AnalyticsSaveData> Analytics::AnalyticsSaveData;
+
 DESCRIBE(Analytics, Component) {}
 
 void Analytics::OnCreate() {

@@ -149,6 +149,9 @@ void Analytics::UI::SocialOpen(const std::string& screenName, const Payload& pay
 
 // ---------------------------------------------------------------- newer tables
 
+std::string Analytics::DatabaseAsset::AssetType = "CarDatabase";
+std::optional<std::string> Analytics::DatabaseAsset::TriggerLocation;
+
 void Analytics::DatabaseAsset::SetTriggerLocation(const std::string& location) {
     if (location != "api/game/asset/sync") TriggerLocation = location;
 }

@@ -109,14 +109,9 @@ void AddMilestonePayload(Payload& payload, const MilestoneEvent& event, int32_t 
 }
 
 void AddMilestoneClubPayload(Payload& payload, const Shared<UserCar>& userCar) {
-    const ClubTexts club = DescribeClub();
-    payload["Club.ID"] = club.id;
-    payload["Club.Leaderboard.Position"] = club.leaderboardPosition;
-    payload["Club.Name"] = club.name;
+    AddClubPayload(payload);
     if (const CarModel car = userCar ? ModelOf(userCar->carId) : nullptr)
         payload["Club.Passive.Bonus.Multiplier"] = F2(car->ClubPointsMultiplier);
-    payload["Club.Player.Points"] = club.playerPoints;
-    payload["Club.Total.Points"] = club.totalPoints;
 }
 
 void AddTopMilestonePrizePayload(Payload& payload, const MilestoneEvent& event) {
@@ -149,12 +144,11 @@ void AddStagePrizesPayload(Payload& payload, const MilestoneEvent& event, int st
 
 void Analytics::PvGEvents::Shown(const Event& pvgEvent) {
     if (!pvgEvent) return;
-    LiveEvent::ReportShown(&game::AnalyticsSaveData::PvGEventsShown, pvgEvent->id, "PvG.Shown",
-                           [&](Payload& payload) {
-                               AddDefaultPayload(payload);
-                               AddPvGEventPayload(payload, pvgEvent);
-                               LiveEvent::AddEntryCostPayload(payload, *pvgEvent, "PvG");
-                           });
+    ReportShown(&game::AnalyticsSaveData::PvGEventsShown, pvgEvent->id, "PvG.Shown", [&](Payload& payload) {
+        AddDefaultPayload(payload);
+        AddPvGEventPayload(payload, pvgEvent);
+        LiveEvent::AddEntryCostPayload(payload, *pvgEvent, "PvG");
+    });
 }
 
 void Analytics::PvGEvents::Opened(const Event& pvgEvent, const Shared<UserCar>& userCar) {
@@ -230,12 +224,7 @@ void Analytics::PvGEvents::ClaimPrize(const Event& pvgEvent, const Guid& bucketI
                                       const Shared<Refunds>& eventRefunds) {
     ReportPvG("PvG.ClaimPrize", pvgEvent, nullptr, [&](Payload& payload) {
         AddPrizeItemsPayload(payload, eventPrizes, eventRefunds, "Prize");
-        const ClubTexts club = DescribeClub();
-        payload["Club.ID"] = club.id;
-        payload["Club.Name"] = club.name;
-        payload["Club.Player.Points"] = club.playerPoints;
-        payload["Club.Total.Points"] = club.totalPoints;
-        payload["Club.Leaderboard.Position"] = club.leaderboardPosition;
+        AddClubPayload(payload);
         payload["PrizeBand"] = PrizeBand(pvgEvent, finalScore, finalPosition);
         payload["EventScore"] = Text(finalScore);
         payload["LeaderboardPosition"] = Text(finalPosition);
@@ -301,12 +290,12 @@ void Analytics::PvGEvents::AddPvGRaceCompletePayload(Payload& payload, bool race
 
 void Analytics::MilestoneEvents::Shown(const Event& milestoneEvent) {
     if (!milestoneEvent) return;
-    LiveEvent::ReportShown(&game::AnalyticsSaveData::MilestoneEventsShown, milestoneEvent->id, "PvM.Shown",
-                           [&](Payload& payload) {
-                               AddDefaultPayload(payload);
-                               AddEventPayload(payload, milestoneEvent,
-                                               Game::MilestoneEventManager()->GetPlayerData(milestoneEvent));
-                           });
+    ReportShown(&game::AnalyticsSaveData::MilestoneEventsShown, milestoneEvent->id, "PvM.Shown",
+                [&](Payload& payload) {
+                    AddDefaultPayload(payload);
+                    AddEventPayload(payload, milestoneEvent,
+                                    Game::MilestoneEventManager()->GetPlayerData(milestoneEvent));
+                });
 }
 
 void Analytics::MilestoneEvents::Opened(const Event& milestoneEvent, const Shared<UserCar>& userCar) {

@@ -158,25 +158,16 @@ std::string Analytics::LiveEvent::MinutesUntil(DateTime end) {
     return now > end ? Zero : Minutes(end - now);
 }
 
-void Analytics::LiveEvent::ReportShown(AnalyticsSaveData::Registers game::AnalyticsSaveData::*shownEvents,
-                                       const Guid& eventId, const char* eventName,
-                                       const std::function<void(Payload&)>& fill) {
-    const Shared<game::AnalyticsSaveData>& saved = Analytics::AnalyticsSaveData;
-    if (!Exists() || !saved || saved->HasRegisteredShown((*saved).*shownEvents, eventId)) return;
-    Report(eventName, fill);
-    saved->RegisterShown((*saved).*shownEvents, eventId);
-}
-
 // ---------------------------------------------------------------- ladders
 
 void Analytics::PvELadder::Shown(const Event& ladderEvent) {
     if (!ladderEvent) return;
-    LiveEvent::ReportShown(&game::AnalyticsSaveData::PvELaddersShown, ladderEvent->id, "PvE.Shown",
-                           [&](Payload& payload) {
-                               AddDefaultPayload(payload);
-                               AddLadderEventPayload(payload, ladderEvent);
-                               LiveEvent::AddEntryCostPayload(payload, *ladderEvent, "PvE");
-                           });
+    ReportShown(&game::AnalyticsSaveData::PvELaddersShown, ladderEvent->id, "PvE.Shown",
+                [&](Payload& payload) {
+                    AddDefaultPayload(payload);
+                    AddLadderEventPayload(payload, ladderEvent);
+                    LiveEvent::AddEntryCostPayload(payload, *ladderEvent, "PvE");
+                });
 }
 
 void Analytics::PvELadder::Opened(const Event& ladderEvent, const Shared<UserCar>& userCar) {
@@ -234,12 +225,12 @@ void Analytics::PvELadder::AddLadderEventPayload(Payload& payload, const Event& 
 
 void Analytics::SmashEvents::Shown(const Event& smashEvent) {
     if (!smashEvent) return;
-    LiveEvent::ReportShown(&game::AnalyticsSaveData::SmashEventsShown, smashEvent->id, "Smash.Shown",
-                           [&](Payload& payload) {
-                               AddDefaultPayload(payload);
-                               AddSmashEventPayload(payload, smashEvent, false);
-                               AddSmashEntryCostPayload(payload, smashEvent);
-                           });
+    ReportShown(&game::AnalyticsSaveData::SmashEventsShown, smashEvent->id, "Smash.Shown",
+                [&](Payload& payload) {
+                    AddDefaultPayload(payload);
+                    AddSmashEventPayload(payload, smashEvent, false);
+                    AddSmashEntryCostPayload(payload, smashEvent);
+                });
 }
 
 void Analytics::SmashEvents::Opened(const Event& smashEvent) {

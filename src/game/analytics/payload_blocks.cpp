@@ -3,7 +3,6 @@
 #include "core/enum_utils.h"
 #include "core/list.h"
 #include "core/time_text.h"
-#include "game/analytics/analytics_save_data.h"
 #include "game/base/game.h"
 #include "game/cameras/chase_cam.h"
 #include "game/cars/tilt_controls.h"
@@ -140,20 +139,6 @@ CarModel SelectedCarData() {
     return Game::Exists() ? Game::UserCarManager()->SelectedUserCarData() : nullptr;
 }
 
-ClubTexts DescribeClub() {
-    const Ref<TXClubManager> clubs = Game::Exists() ? Game::ClubManager() : nullptr;
-    if (!clubs || !clubs->IsUserInClub()) return {};
-    const TXUserClub& club = *clubs->UserClub();
-    const auto self = clubs->UserClubMemberData();
-    const auto season = clubs->SeasonLeaderboard();
-    const bool hasRank = season->SeasonActive() && season->UserClubRank() > 0;
-    return {.id = club.Club->clubId.ToString(),
-            .name = club.Club->name.value_or(None),
-            .playerPoints = self ? Text(self->clubPoints) : None,
-            .totalPoints = Text(club.TotalClubPoints),
-            .leaderboardPosition = hasRank ? Text(season->UserClubRank()) : None};
-}
-
 std::string TrophiesRank(int trophies) {
     constexpr const char* kTrophyBandNames[] = {"Novice",   "Racer",     "Challenger", "Contender",
                                                 "Champion", "Pro-Racer", "Legend"};
@@ -246,12 +231,7 @@ void AddInstallAndLoginPayload(Payload& payload) {
     payload["PlayerSocialName"] = profile->socialName;
     payload["PlayerSocialNameHidden"] = YesNo(HasFlag(Flags::HideSocialName));
     payload["LDU"] = YesNo(HasFlag(Flags::LimitDataUse));
-    const ClubTexts club = DescribeClub();
-    payload["Club.Id"] = club.id;
-    payload["Club.Name"] = club.name;
-    payload["Club.Player.Points"] = club.playerPoints;
-    payload["Club.Total.Points"] = club.totalPoints;
-    payload["Club.Leaderboard.Position"] = club.leaderboardPosition;
+    AddClubPayload(payload, "Club.Id");
 }
 
 void AddSystemSpecsPayload(Payload& payload) {
@@ -372,6 +352,29 @@ void AddPrizeItemsPayload(Payload& payload, const Shared<Prizes>& prizes, const 
     const auto findCar = [](const UserCar& owned) { return CarDatabase::GetByGUID(owned.carId); };
     for (const CarModel& car : SortedRows(prizes->userCars, findCar, &CarData::Tier))
         list.AddPrizeItemPayload(CarDataID(car), "Car", car->ModelName, CarDataTier(car));
+}
+
+void AddClubPayload(Payload& payload, const char* idKey) {
+    const Ref<TXClubManager> clubs = Game::Exists() ? Game::ClubManager() : nullptr;
+    const Shared<TXUserClub> club = clubs && clubs->IsUserInClub() ? clubs->UserClub() : nullptr;
+    const auto self = club ? clubs->UserClubMemberData() : nullptr;
+    const auto season = club ? clubs->SeasonLeaderboard() : nullptr;
+    const bool hasRank = season && season->SeasonActive() && season->UserClubRank() > 0;
+    payload[idKey] = club ? club->Club->clubId.ToString() : None;
+    payload["Club.Name"] = club ? club->Club->name.value_or(None) : None;
+    payload["Club.Player.Points"] = self ? Text(self->clubPoints) : None;
+    payload["Club.Total.Points"] = club ? Text(club->TotalClubPoints) : None;
+    payload["Club.Leaderboard.Position"] = hasRank ? Text(season->UserClubRank()) : None;
+}
+
+// ---------------------------------------------------------------- seen once
+
+void ReportShown(AnalyticsSaveData::Registers AnalyticsSaveData::*shownEvents, const Guid& eventId,
+                 const char* eventName, const std::function<void(Payload&)>& fill) {
+    const Shared<AnalyticsSaveData>& saved = Analytics::AnalyticsSaveData;
+    if (!Analytics::Exists() || !saved || saved->HasRegisteredShown((*saved).*shownEvents, eventId)) return;
+    Analytics::Report(eventName, fill);
+    saved->RegisterShown((*saved).*shownEvents, eventId);
 }
 
 }  // namespace torvex::game::analytics

@@ -2,6 +2,7 @@
 // car or prizes. A block replaces the value of a key that is there, and keeps its place.
 #pragma once
 
+#include "game/analytics/analytics_save_data.h"
 #include "game/base/analytics.h"
 
 namespace torvex::game {
@@ -45,12 +46,6 @@ std::string CarDataFusionSkipTime(const CarModel& car);
 // ---- the player and the race
 Shared<TorvexRacingUserAppProfile> Profile();  // none before the first response
 CarModel SelectedCarData();
-// "None" throughout for a player without a club.
-struct ClubTexts {
-    std::string id = Analytics::None, name = Analytics::None, playerPoints = Analytics::None,
-                totalPoints = Analytics::None, leaderboardPosition = Analytics::None;
-};
-ClubTexts DescribeClub();
 std::string TrophiesRank(int trophies);  // the name of the band that they reach
 int FusionCredits(Manufacturer maker);
 std::string CurrentFuel();
@@ -69,9 +64,16 @@ void AddMemoryPressurePayload(Payload& payload, float processMegabytes);
 void AddCarDataPayload(Payload& payload, const Shared<UserCar>& userCar);  // nothing for an unknown car
 void AddCarDataPayload(Payload& payload);                                  // the selected one
 void AddCarSlotsPayload(Payload& payload);
+// "Club.Name", "Club.Player.Points" and so on; "None" throughout for a player without a club.
+void AddClubPayload(Payload& payload, const char* idKey = "Club.ID");
 void AddFusionCreditsPayload(Payload& payload);
 // "Item1ID", "Item1Type", "Item1Name", "Item1Amount" and so on; resources over the limit count apart, as "Refund".
 void AddPrizeItemsPayload(Payload& payload, const Shared<Prizes>& prizes, const Shared<Refunds>& refunds,
                           const std::string& prefix);
+
+// Reports an event as seen by the player, once for each event and installation. The list is one of those of shown events.
+// Not before the user update.
+void ReportShown(AnalyticsSaveData::Registers AnalyticsSaveData::*shownEvents, const Guid& eventId,
+                 const char* eventName, const std::function<void(Payload&)>& fill);
 
 }  // namespace torvex::game::analytics

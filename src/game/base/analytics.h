@@ -48,7 +48,7 @@ public:
     static void UserUpdate(float bootSeconds);  // once in each boot; loads the save file
     static Payload TrimFirebaseUserProperties(const Payload& properties);
     static void DestroyDataFile();
-    static inline Shared<game::AnalyticsSaveData> AnalyticsSaveData;  // none until the user update
+    static Shared<game::AnalyticsSaveData> AnalyticsSaveData;  // none until the user update
 
     // ---- what the screens tell; names are empty where nothing is open
     struct OpenScreens {
@@ -290,8 +290,8 @@ struct Analytics::UI {
 };
 
 struct Analytics::DatabaseAsset {
-    static inline std::string AssetType = "CarDatabase";       // the table that is being downloaded
-    static inline std::optional<std::string> TriggerLocation;  // what made the game ask for newer tables
+    static std::string AssetType;                       // the table that is being downloaded
+    static std::optional<std::string> TriggerLocation;  // what made the game ask for newer tables
     static void SetTriggerLocation(const std::string& location);
 
     static void DownloadStarted();

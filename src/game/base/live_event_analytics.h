@@ -2,7 +2,6 @@
 // races. "Shown" is sent once for each event and installation.
 #pragma once
 
-#include "game/analytics/analytics_save_data.h"
 #include "game/base/analytics.h"
 
 namespace torvex::game {
@@ -52,10 +51,6 @@ struct Analytics::LiveEvent {
                                          const Shared<EventPlayerDataBase>& playerData);
 
     static std::string MinutesUntil(DateTime end);  // "0" once it has passed
-    // Only the first time for an event, and not before the user update.
-    static void ReportShown(AnalyticsSaveData::Registers game::AnalyticsSaveData::*shownEvents,
-                            const Guid& eventId, const char* eventName,
-                            const std::function<void(Payload&)>& fill);
 };
 
 struct Analytics::PvELadder {

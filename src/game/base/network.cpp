@@ -1,6 +1,4 @@
-// Every request of the game, and the server's clock.
-#include "core/text.h"
-#include "core/time_text.h"
+// Every request of the game.
 #include "engine/app/main_thread.h"
 #include "engine/uikit/screens/names.h"
 #include "engine/uikit/screens/screen_manager.h"
@@ -9,11 +7,12 @@
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/base/request.h"
-#include "game/data/api/sync.h"
 
 namespace torvex::game {
 
-struct Game::OpenRequest {
+namespace {
+
+struct OpenRequest {
     std::string endPoint;
     TypeGetter responseType;
     std::function<void(const Shared<Record>&)> success;
@@ -21,6 +20,52 @@ struct Game::OpenRequest {
     bool isQuiet;
     Shared<EndPointPayload> shown = Make<EndPointPayload>(endPoint);  // what the overlay knows of it
 };
+
+void HandleRequestFailure(const OpenRequest& request, int status, std::string message) {
+    if (status == 0 && message == kUnreadableResponse) message += " from " + request.endPoint;
+    if (status == Game::kUpdateRequiredErrorCode) {
+        DatabaseAssetManager::m_dataUpdateRequired = true;
+        Analytics::DatabaseAsset::SetTriggerLocation(request.endPoint);
+    }
+    if (request.failure) Guard(nullptr, "a request's failure", [&] { request.failure(status, message); });
+    request.shown->IsOver = true;
+    request.shown->Failure = List<Value>{status, message};
+    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request.shown->Failure);
+}
+
+void HandleBaseResponse(const VantorResponse& response, const std::string& endPoint) {
+    const auto* base =
+        dynamic_cast<const Vantor::ServerResponses::BaseResponse<TorvexRacingUserAppProfile>*>(&response);
+    if (!base) {
+        Debug::LogError("Game:NetworkRequest - {0} does NOT derive from Vantor.ServerResponses.BaseResponse.",
+                        response.GetType().fullName);
+        return;
+    }
+    Game::Get()->StoreLatestServerUtcDateTime(OrEmpty(base->serverTime));
+    if (base->user) EventRouter::Route(GameEventCode::Network_ReceivedUserProfile, base->user);
+
+    const auto* full = dynamic_cast<const BaseResponse*>(&response);
+    if (!full) return;
+    if (full->battlePassData)
+        EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePassData, full->battlePassData);
+    if (full->currentContentVersion)
+        EventRouter::Route(GameEventCode::Network_ReceivedContentVersion,
+                           List<Value>{full->currentContentVersion, endPoint});
+}
+
+void HandleResponse(const OpenRequest& request, const Shared<Record>& response) {
+    if (!response) {
+        Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
+                        request.responseType().fullName);
+        return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
+    }
+    HandleBaseResponse(*response.As<VantorResponse>(), request.endPoint);
+    if (request.success) Guard(nullptr, "a request's success", [&] { request.success(response); });
+    request.shown->IsOver = true;
+    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
+}
+
+}  // namespace
 
 bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType,
                           std::function<void(const Shared<Record>&)> success, FailureCallback failure,
@@ -57,90 +102,11 @@ bool Game::NetworkRequest(const EncodedRequest& encoded, TypeGetter responseType
     return true;
 }
 
-void Game::HandleResponse(const OpenRequest& request, const Shared<Record>& response) {
-    if (!response) {
-        Debug::LogError("Game:NetworkRequest - received a null success response, expected a {0}.",
-                        request.responseType().fullName);
-        return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
-    }
-    HandleBaseResponse(*response.As<VantorResponse>(), request.endPoint);
-    if (request.success) Guard(nullptr, "a request's success", [&] { request.success(response); });
-    request.shown->IsOver = true;
-    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
-}
-
-void Game::HandleBaseResponse(const VantorResponse& response, const std::string& endPoint) {
-    const auto* base =
-        dynamic_cast<const Vantor::ServerResponses::BaseResponse<TorvexRacingUserAppProfile>*>(&response);
-    if (!base) {
-        Debug::LogError("Game:NetworkRequest - {0} does NOT derive from Vantor.ServerResponses.BaseResponse.",
-                        response.GetType().fullName);
-        return;
-    }
-    Get()->StoreLatestServerUtcDateTime(OrEmpty(base->serverTime));
-    if (base->user) EventRouter::Route(GameEventCode::Network_ReceivedUserProfile, base->user);
-
-    const auto* full = dynamic_cast<const BaseResponse*>(&response);
-    if (!full) return;
-    if (full->battlePassData)
-        EventRouter::Route(BattlePassEventCode::Network_ReceivedBattlePassData, full->battlePassData);
-    if (full->currentContentVersion)
-        EventRouter::Route(GameEventCode::Network_ReceivedContentVersion,
-                           List<Value>{full->currentContentVersion, endPoint});
-}
-
-void Game::HandleRequestFailure(const OpenRequest& request, int status, std::string message) {
-    if (status == 0 && message == kUnreadableResponse) message += " from " + request.endPoint;
-    if (status == kUpdateRequiredErrorCode) {
-        DatabaseAssetManager::m_dataUpdateRequired = true;
-        Analytics::DatabaseAsset::SetTriggerLocation(request.endPoint);
-    }
-    if (request.failure) Guard(nullptr, "a request's failure", [&] { request.failure(status, message); });
-    request.shown->IsOver = true;
-    request.shown->Failure = List<Value>{status, message};
-    if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestFailed, request.shown->Failure);
-}
-
 void Game::AddNetworkRequestHeaders(std::map<std::string, std::string>& headers) {
     headers["vantor-hash-version"] = DatabaseAssetManager::GlobalHash();
     // Simulated time outruns the backend's clock. A backend in developer mode catches up with this.
-    if (Clock::IsHeadless() && Exists() && Get()->m_serverUtcDateTimeReceived)
+    if (Clock::IsHeadless() && Exists() && Get()->HasServerTime())
         headers["vantor-simulated-time"] = ServerUtcDateTime().ToIso();
-}
-
-// ---------------------------------------------------------------- the server's clock
-
-void Game::StoreLatestServerUtcDateTime(const std::string& text) {
-    const std::optional<DateTime> time = text.empty() ? Clock::UtcNow() : TryParseIso8601Milli(text);
-    if (text.empty())
-        Debug::LogError(
-            "Game:StoreLatestServerUtcDateTime - received a null or empty server UTC date time string.");
-    if (!time)
-        return Debug::LogError("Game:StoreLatestServerUtcDateTime - {0} is no time; the clock runs on.",
-                               Quote(text));
-    m_latestServerUtcDateTime = *time;
-    m_serverUtcDateTimeReceived = Clock::RealTime();
-}
-
-DateTime Game::ServerUtcDateTime() {
-    return Exists() ? Get()->CalculateServerUtcDateTime() : Clock::UtcNow();
-}
-
-DateTime Game::CalculateServerUtcDateTime() const {
-    if (!m_serverUtcDateTimeReceived) return Clock::UtcNow();
-    return m_latestServerUtcDateTime.AddSeconds(Clock::RealTime() - *m_serverUtcDateTimeReceived);
-}
-
-Routine Game::DoTimeSync() {
-    if (m_waitingForTimeSync) {
-        Debug::LogWarning("Game.DoTimeSync is already in progress.");
-        co_return;
-    }
-    m_waitingForTimeSync = true;
-    co_await EndOfFrame();
-    const auto response = co_await Request(Api::TimeSync, kQuiet);
-    m_waitingForTimeSync = false;
-    if (!response) Debug::LogError("Game:DoTimeSync - failed to synchronise server time.");
 }
 
 }  // namespace torvex::game

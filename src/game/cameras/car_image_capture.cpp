@@ -17,7 +17,6 @@
 #include "game/cars/car_controller.h"
 #include "game/customisation/car_customisation.h"
 #include "game/data/wire/user_car.h"
-#include "game/hub/hub.h"
 #include "game/scenery/device_quality.h"
 
 namespace torvex::game {
@@ -152,21 +151,12 @@ void CarImageCapture::Subscribe() {
           "OnCarCaptureRuntimeThumbnail");
     SubscribeTo(GameEventCode::Car_CustomisationDeleteSavedCaptures,
                 [](const Value& id) { DeleteCaptures(id.As<Guid>()); });
-    SubscribeTo(GameEventCode::Car_CustomisationAppliedToProfile, [this](const Value& payload) {
-        if (const auto look = payload.If<Shared<CarCustomisation>>(); look && *look)
-            Retake((*look)->UserCarID());
-    });
     SubscribeTo(GameEventCode::Save_Reset, [] { DeleteAllCaptures(); });
     SubscribeTo(GameEventCode::UserCar_CarRemoved, [](const Value& payload) {
         if (const auto car = payload.If<Shared<UserCar>>(); car && *car)
             return DeleteCaptures((*car)->userCarId);
         Debug::LogError("CarImageCapture:OnCarRemoved expected to receive a UserCar parameter!");
     });
-}
-
-void CarImageCapture::Retake(const Guid& userCarID) {
-    if (const HeroCarData* car = Hub::Exists() ? Hub::Get()->GetHeroCarForUserCarGUID(userCarID) : nullptr)
-        StartSavedToDiscCapture(userCarID, car->m_carController);
 }
 
 bool CarImageCapture::RefusesWhileBusy(const char* operation) const {

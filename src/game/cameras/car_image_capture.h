@@ -102,7 +102,6 @@ protected:
     void Subscribe() override;
 
 private:
-    void Retake(const Guid& userCarID);  // when the hub shows that car
     static void DeleteCaptures(const Guid& userCarID);
     bool RefusesWhileBusy(const char* operation) const;
     Routine Photograph();

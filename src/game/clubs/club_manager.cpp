@@ -3,7 +3,6 @@
 #include "engine/store/data_folder.h"
 #include "game/base/analytics.h"
 #include "game/base/game_live_config_manager.h"
-#include "game/live_events/live_events_manager.h"
 #include "game/player/user_profile_manager.h"
 
 namespace torvex::game {
@@ -18,7 +17,7 @@ Shared<T> RecordIn(const Value& payload) {
 
 DESCRIBE(TXClubManager, EventSubscriber) { FIELDS(m_clubSettings); }
 
-Ref<TXClubManager> Game::ClubManager() { return Get()->Find<TXClubManager>(); }
+Ref<TXClubManager> GameManagers::ClubManager() { return Game::Get()->Find<TXClubManager>(); }
 
 TXClubManager::TXClubManager() : m_reporting(DataFolder()) {}
 
@@ -173,9 +172,8 @@ void TXClubManager::OnReceivedUserClubPointsPrize(const Value& payload) {
         m_userClub->TotalClubPoints += points;
         RoutePoints();
     }
-    const auto season = SeasonLeaderboard();
-    if (!season->SeasonActive()) Game::LiveEventsManager()->SyncWhenAllowed();
-    if (IsUserInClub()) Analytics::Clubs::ClubPointsReceived(m_userClub->Club, points, season->ClubSeason());
+    if (IsUserInClub())
+        Analytics::Clubs::ClubPointsReceived(m_userClub->Club, points, SeasonLeaderboard()->ClubSeason());
 }
 
 void TXClubManager::ReceiveClubPlayerData(const Shared<ClubPlayerDataObject>& playerData) {

@@ -4,7 +4,6 @@
 #include "game/clubs/club_manager.h"
 #include "game/data/events/live_event_util.h"
 #include "game/data/wire/prizes.h"
-#include "game/live_events/live_events_manager.h"
 #include "game/player/season_goals.h"
 
 namespace torvex::game {
@@ -190,7 +189,6 @@ void ClubManagerSeasonLeaderboard::ReceiveClaim(const Guid& seasonId,
         m_clubSeason->state = ClubSeasonState::Finished;
         EventRouter::Route(ClubSeasonLeaderboardEventCode::Club_SeasonUpdated, m_clubSeason);
     }
-    Game::LiveEventsManager()->SyncWhenAllowed();  // for the next season
 }
 
 void ClubManagerSeasonLeaderboard::ReportClaim(const Guid& seasonId,

@@ -32,7 +32,7 @@ std::string ClubUrl() {
 
 DESCRIBE(TXGameSocketManager, Component) {}
 
-Ref<TXGameSocketManager> Game::SocketManager() { return Get()->Find<TXGameSocketManager>(); }
+Ref<TXGameSocketManager> GameManagers::SocketManager() { return Game::Get()->Find<TXGameSocketManager>(); }
 
 std::shared_ptr<GameSocket> TXGameSocketManager::GetSocket(GameSocketEndpoint endpoint,
                                                            std::shared_ptr<MessageHandler> handler) {

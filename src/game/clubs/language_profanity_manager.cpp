@@ -34,8 +34,8 @@ std::vector<ProfanityFilterRecord> ReadWordList(const std::string& name) {
 
 DESCRIBE(LanguageProfanityManager, Component) {}
 
-Ref<LanguageProfanityManager> Game::ProfanityManager() {
-    return Get()->Find<game::LanguageProfanityManager>();
+Ref<LanguageProfanityManager> GameManagers::ProfanityManager() {
+    return Game::Get()->Find<game::LanguageProfanityManager>();
 }
 
 void LanguageProfanityManager::OnCreate() { InitProfanityController(VantorCore::GetSystemLanguageString()); }

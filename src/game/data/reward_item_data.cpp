@@ -44,6 +44,12 @@ Shared<RewardItemData> RewardItemData::OfCategory(RewardType type, bool isRandom
     return item;
 }
 
+bool RewardItemData::HasCar(const Items& items) {
+    return std::ranges::any_of(items, [](const Shared<RewardItemData>& item) {
+        return item && item->m_type == RewardType::Car && item->m_id.IsValid();
+    });
+}
+
 std::string RewardItemData::ValueString() const {
     return m_isRange ? Format("{0:#,##0}-{1:#,##0}", m_value0, m_value1) : Format("{0:#,##0}", m_value0);
 }

@@ -25,7 +25,8 @@ struct RewardItemData : Record {
     RewardItemData(RewardType type, std::string stringId, int32_t value)
         : m_type(type), m_stringId(std::move(stringId)), m_value0(value) {}
     // A resource or an augment that is known by its category.
-    static Shared<RewardItemData> OfCategory(RewardType type, bool isRandomItem, int32_t category, int32_t value);
+    static Shared<RewardItemData> OfCategory(RewardType type, bool isRandomItem, int32_t category,
+                                             int32_t value);
 
     // Amounts first, then fusion credits, customisations, resources, augments and cars; of the last three the best
     // comes last. A car's id is that of the owned car, so announce the prizes before showing them.
@@ -35,10 +36,13 @@ struct RewardItemData : Record {
     // None for an unknown kind or an id that names nothing. A car's id is that of the model.
     static Shared<RewardItemData> GetDataFromLiveReward(const LiveEventReward& reward);
     // Resources and augments also get their category.
-    static Shared<RewardItemData> GetDetailedDataFromLiveReward(const LiveEventReward& reward, bool isRandomResource);
+    static Shared<RewardItemData> GetDetailedDataFromLiveReward(const LiveEventReward& reward,
+                                                                bool isRandomResource);
     // None unless the reward's crate is certain, and so is a resource's category in it.
     static Shared<RewardItemData> GetGuaranteedResourceFromLiveEventRaceRewardLootCrate(
         const LiveEventRaceReward& reward, bool isRandomResource);
+
+    static bool HasCar(const Items& items);
 
     std::string ValueString() const;  // "12,500", or "1,000-2,000"
     void ResetValue() { m_value0 = m_value1 = 0; }

@@ -1,7 +1,5 @@
 #include "game/data/sale_periods.h"
 
-#include <chrono>
-
 #include "core/debug.h"
 #include "core/json.h"
 #include "core/time_text.h"
@@ -10,22 +8,8 @@ namespace torvex::game {
 namespace {
 
 using Periods = std::vector<Shared<SalePeriod>>;
-using std::chrono::sys_days;
-using std::chrono::year_month_day;
-
-year_month_day DayOf(DateTime time) {
-    return sys_days(
-        std::chrono::days(time.Ticks() / SingleDay.Ticks() - UnixEpoch.Ticks() / SingleDay.Ticks()));
-}
 
 int YearOf(DateTime time) { return static_cast<int>(DayOf(time).year()); }
-
-// 29 February becomes the 28th in a year without it.
-DateTime AddYears(DateTime time, int years) {
-    year_month_day moved = DayOf(time) + std::chrono::years(years);
-    if (!moved.ok()) moved = moved.year() / moved.month() / std::chrono::last;
-    return time + Duration((sys_days(moved) - sys_days(DayOf(time))).count() * SingleDay.Ticks());
-}
 
 Periods ParsePeriods(const std::string& json) {
     Periods periods;
@@ -44,7 +28,7 @@ Periods ParsePeriods(const std::string& json) {
 // What is wrong with a window, with places for its start and end. None for one that is shorter than a year.
 const char* FaultOf(const SalePeriod& period) {
     if (period.Start > period.End) return "start date ({0}) is after end date ({1})";
-    const year_month_day start = DayOf(period.Start), end = DayOf(period.End);
+    const std::chrono::year_month_day start = DayOf(period.Start), end = DayOf(period.End);
     const int years = YearOf(period.End) - YearOf(period.Start);
     if (years >= 2) return "start date ({0}) year is two or more years before end date ({1}) year";
     if (years == 1 && end.month() > start.month())
@@ -78,8 +62,8 @@ bool SalePeriod::IsActive(DateTime serverTime) const {
 void SalePeriod::UpdateYear(DateTime serverTime) {
     if (Start > serverTime) return;
     const auto move = [this](int years) {
-        Start = AddYears(Start, years);
-        End = AddYears(End, years);
+        for (DateTime* const time : {&Start, &End})
+            *time = InYear(*time, DayOf(*time).year() + std::chrono::years(years));
     };
     if (YearOf(End) < YearOf(serverTime)) move(YearOf(serverTime) - YearOf(End));
     if (serverTime > End) move(1);

@@ -45,7 +45,9 @@ std::pair<Car, UserAugmentsManager::Augments> ReturnedAugments(const Value& payl
 DESCRIBE(UserAugmentsManager, EventSubscriber) {}
 DESCRIBE(UserAugmentsManager::InventoryAugment, Record) {}
 
-Ref<UserAugmentsManager> Game::UserAugmentsManager() { return Get()->Find<game::UserAugmentsManager>(); }
+Ref<UserAugmentsManager> GameManagers::UserAugmentsManager() {
+    return Game::Get()->Find<game::UserAugmentsManager>();
+}
 
 void UserAugmentsManager::Subscribe() {
     SubscribeTo(Event::Network_ReceivedUserAugments, &UserAugmentsManager::OnReceivedUserAugments);

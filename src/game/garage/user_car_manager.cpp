@@ -4,6 +4,8 @@
 #include "core/sort.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/data/cars/car_rules.h"
+#include "game/data/reward_item_data.h"
 #include "game/garage/car_data_utils.h"
 #include "game/garage/car_filters.h"
 #include "game/player/ftue_manager.h"
@@ -32,6 +34,17 @@ void StartClassIntroduction(const CarData& car, CarClass carClass, FTUEStory sto
 }  // namespace
 
 DESCRIBE(UserCarManager, EventSubscriber) {}
+
+void PendingReveals::AddPendingCarsFromRewards(PendingCarsToReveal kind, const Rewards& rewards) {
+    for (const Shared<RewardItemData>& reward : rewards) {
+        if (reward->m_type != RewardType::Car) continue;
+        if (Game::UserCarManager()->GetUserCar(reward->m_id))
+            AddPendingCar(kind, reward->m_id);
+        else
+            Debug::LogError("Game:AddPendingCarsFromRewards - did not find the UserCar for {0}",
+                            reward->m_id);
+    }
+}
 
 void UserCarManager::OnCreate() {
     EventSubscriber::OnCreate();
@@ -204,10 +217,7 @@ int UserCarManager::GetNumberCarsInTier(CarClass carClass, int32_t tier) const {
 }
 
 bool UserCarManager::CanSellUserCarInTier(CarClass carClass, int32_t tier) const {
-    const auto isRoadCarOfTier = [&](const CarData& car) {
-        return car.CarClass == CarClass::Road && car.Tier == tier;
-    };
-    return carClass != CarClass::Road || CountCars(m_userCars, isRoadCarOfTier) > 1;
+    return !CarRules::IsLastRoadCarOfTier(m_userCars, carClass, tier);
 }
 
 Shared<UserCar> UserCarManager::GetUserCarInCarClass(CarClass carClass) const {

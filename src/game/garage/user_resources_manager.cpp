@@ -24,7 +24,9 @@ Shared<UpgradeResourcesData> RowOf(const Guid& resourceId, const char* operation
 
 DESCRIBE(UserResourcesManager, EventSubscriber) {}
 
-Ref<UserResourcesManager> Game::UserResourcesManager() { return Get()->Find<game::UserResourcesManager>(); }
+Ref<UserResourcesManager> GameManagers::UserResourcesManager() {
+    return Game::Get()->Find<game::UserResourcesManager>();
+}
 
 void UserResourcesManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedUserResources, &UserResourcesManager::OnReceivedUserResources);

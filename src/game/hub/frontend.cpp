@@ -2,7 +2,6 @@
 
 #include "engine/object/scene.h"
 #include "engine/resource/preload.h"
-#include "engine/uikit/screens/screen_base.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
@@ -11,7 +10,6 @@
 #include "game/hub/hub.h"
 #include "game/hub/shop_hub.h"
 #include "game/hub/world_map.h"
-#include "game/main/main.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/scenery/shader_consts.h"
@@ -56,16 +54,12 @@ Frontend::Place Frontend::PlaceOf(ScreenNames screen) {
     }
 }
 
-bool Frontend::IsSplashScreenOverIt(const Value& payload) {
-    const auto screen = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
-    return Exists() && screen && screen->ScreenName() == ScreenNames::SplashScreen;
-}
-
 // ---------------------------------------------------------------- start
 
 void Frontend::OnCreate() {
     EventSubscriber::OnCreate();
     s_instance = this;
+    Game::hub = this;
     LogProgress("Frontend - OnCreate.");
 }
 
@@ -96,7 +90,7 @@ Routine Frontend::Initialise() {
 
 // A developer has opened this scene, so the tutorial race is left out.
 Routine Frontend::BootByItself() {
-    co_await Main::Boot();
+    co_await Game::BootWithLogin();
     Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::SteeringTutorial, nullptr, kQuiet);
 }
 

@@ -20,7 +20,6 @@ public:
     static const Ref<Frontend>& Get() { return s_instance; }
     static bool Exists() { return static_cast<bool>(s_instance); }
     bool IsInitialised() const { return m_isInitialised; }
-    static bool IsSplashScreenOverIt(const Value& screen);  // for the payload of a screen's event
 
     // Changes the place in plain sight; screens go by way of the splash screen. The delivery's data is the kind of
     // pending car.

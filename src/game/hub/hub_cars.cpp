@@ -2,6 +2,7 @@
 #include "engine/render/particles.h"
 #include "engine/render/quality.h"
 #include "game/base/game.h"
+#include "game/cameras/car_image_capture.h"
 #include "game/car_body/car_visuals.h"
 #include "game/cars/car_controller.h"
 #include "game/customisation/car_customisations.h"
@@ -67,6 +68,14 @@ void Hub::SubscribeToGarage() {
             OnSelectedCarChanged(*car);
     });
     SubscribeTo(GameEventCode::Car_CustomisationVisualsChanged, &Hub::OnCarCustomisationChanged);
+    SubscribeTo(GameEventCode::Car_CustomisationAppliedToProfile, [this](const Value& payload) {
+        const auto look = payload.If<Shared<CarCustomisation>>();
+        const HeroCarData* const car =
+            look && *look ? GetHeroCarForUserCarGUID((*look)->UserCarID()) : nullptr;
+        if (!Game::Exists() || !car) return;
+        if (const auto capture = Game::CarImageCapture())
+            capture->StartSavedToDiscCapture((*look)->UserCarID(), car->m_carController);
+    });
 
     SubscribeTo(GameUIEventCode::CarFusionStarted, [this] { m_fusionInProgress = true; });
     SubscribeTo(GameUIEventCode::CarFusionFailed, [this] { m_fusionInProgress = false; });

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/render/mesh.h"
 #include "engine/uikit/screens/names.h"
 
 namespace torvex::game {
@@ -23,6 +24,16 @@ protected:
 
 private:
     Ref<RealtimeReflection> m_realtimeReflections;
+};
+
+// Its mesh wears the material of the player's tier; its own one without the game around it.
+class TierMaterialSwap : public Component {
+    REGISTERED(TierMaterialSwap)
+public:
+    void OnCreate() override;
+
+private:
+    Asset<Material> m_tier1, m_tier2, m_tier3, m_tier4, m_tier5;
 };
 
 bool IsAnyPopupOpen();

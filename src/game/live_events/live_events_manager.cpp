@@ -2,8 +2,8 @@
 
 #include "engine/devgui/gui.h"
 #include "engine/store/data_folder.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/api/sync.h"
-#include "game/hub/frontend.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -18,11 +18,13 @@ std::string SaveDataFile() { return DataFolder() + LiveEventsManager::kSaveDataF
 }  // namespace
 
 DESCRIBE(LiveEventsManager, EventSubscriber) {
-    FIELDS(m_eventsSyncTime, m_minimumEventSyncTime);
     DEVELOPER_PAGE("Live Events");
+    FIELDS(m_eventsSyncTime, m_minimumEventSyncTime);
 }
 
-Ref<game::LiveEventsManager> Game::LiveEventsManager() { return Get()->Find<game::LiveEventsManager>(); }
+Ref<game::LiveEventsManager> GameManagers::LiveEventsManager() {
+    return Game::Get()->Find<game::LiveEventsManager>();
+}
 
 void LiveEventsManager::OnStart() { m_userEventsSaveData = UserEventsSaveData::LoadDataFile(SaveDataFile()); }
 
@@ -68,45 +70,41 @@ RaceEventType LiveEventsManager::GetRaceEventType(const Shared<EventBase>& event
 
 bool LiveEventsManager::IsEventUnlocked(const Shared<EventBase>& event) {
     // The event hub lists one from the first look at the events after its start.
-    if (!event || (event->slotIndex == MapSlotIndex::Hub && !GetEventManager(event)->GetTierEventForEvent(event)))
+    if (!event ||
+        (event->slotIndex == MapSlotIndex::Hub && !GetEventManager(event)->GetTierEventForEvent(event)))
         return false;
-    return UserTierManager::GetEventState(event->carClass, event->tier, GetRaceEventType(event), event->slotIndex,
-                                          event->id) == RaceEventState::Unlocked;
+    return UserTierManager::GetEventState(event->carClass, event->tier, GetRaceEventType(event),
+                                          event->slotIndex, event->id) == RaceEventState::Unlocked;
 }
 
 // ---------------------------------------------------------------- fresh events
 
-// From the first full sync on, but never while the splash screen leads away from the hub: a race wants no new map.
+// The season of clubs comes with the events: a claim ends one, and points that count for none mean that the next has
+// begun.
 void LiveEventsManager::Subscribe() {
-    SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] {
-        m_lastEventsSyncTime = Clock::RealTime();
-        m_canSyncEvents = true;
+    m_refresh.Subscribe();
+    SubscribeTo(ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward, [this](const Value& response) {
+        if (!response.IsNothing()) SyncWhenAllowed();
     });
-    SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncEvents = false;
-    });
-    SubscribeTo(VantorUIEventCode::ScreenHasTransitionedOut, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) m_canSyncEvents = true;
+    SubscribeTo(ClubEventCode::Network_ReceivedUserClubPointsPrize, [this] {
+        if (!Game::ClubManager()->SeasonLeaderboard()->SeasonActive()) SyncWhenAllowed();
     });
 }
 
 void LiveEventsManager::OnUpdate() {
-    if (m_canSyncEvents && !WaitingForNetworkResponse() &&
-        Clock::RealTime() >= m_lastEventsSyncTime + m_eventsSyncTime)
-        SyncEvents();
+    if (m_refresh.IsDue() && !WaitingForNetworkResponse()) SyncEvents();
 }
 
 void LiveEventsManager::SyncEvents() {
-    m_lastEventsSyncTime = Clock::RealTime();
+    m_refresh.Restart();
     m_request = Request(Api::SyncEvents, kQuiet).OnSuccess(this, [this](SyncEventsResponse& response) {
         ReceiveEvents(Shared<SyncEventsResponse>(&response));
     });
 }
 
 void LiveEventsManager::ReceiveEvents(const Shared<SyncEventsResponse>& response) {
-    if (!m_canSyncEvents) {
-        m_lastEventsSyncTime =
-            Clock::RealTime() - m_eventsSyncTime;  // the next one goes out as soon as it may
+    if (!m_refresh.IsAllowed()) {
+        m_refresh.FetchIn(0);
         return Debug::LogWarning(
             "LiveEventsManager:SyncEvents ignoring SyncEventsResponse as m_canSyncEvents is false.");
     }
@@ -116,13 +114,6 @@ void LiveEventsManager::ReceiveEvents(const Shared<SyncEventsResponse>& response
     EventRouter::Route(ClubSeasonLeaderboardEventCode::Network_ReceivedClubSeason, response->clubSeason);
     EventRouter::Route(ClubSeasonLeaderboardEventCode::Network_ReceivedClubSeasonReward,
                        response->clubSeasonRewards);
-}
-
-void LiveEventsManager::SyncWhenAllowed() {
-    const double now = Clock::RealTime(), due = m_lastEventsSyncTime + m_eventsSyncTime;
-    if (due - now <= m_minimumEventSyncTime) return;
-    const double elapsed = std::max(now - m_lastEventsSyncTime, 0.0);
-    m_lastEventsSyncTime = now - m_eventsSyncTime + std::max(m_minimumEventSyncTime - elapsed, 0.0);
 }
 
 // ---------------------------------------------------------------- the hub's events
@@ -168,17 +159,7 @@ void LiveEventsManager::DestroyDataFile() {
 // ---------------------------------------------------------------- developers
 
 void LiveEventsManager::RenderDebugPanel() {
-    if (WaitingForNetworkResponse()) {
-        Gui::Label("Syncing in progress...");
-    } else {
-        const double left = std::max(m_lastEventsSyncTime + m_eventsSyncTime - Clock::RealTime(), 0.0);
-        Gui::Label(Format("Next sync in {0}s", static_cast<int>(left)));
-        if (left > 0) {
-            if (Gui::Button("Sync When Allowed")) m_lastEventsSyncTime = Clock::RealTime() - m_eventsSyncTime;
-        } else if (!m_canSyncEvents) {
-            Gui::Label("Syncing is currently paused...");
-        }
-    }
+    m_refresh.RenderDebugPanel(WaitingForNetworkResponse());
     if (Gui::Button("Clear Hub Events Focused")) DestroyDataFile();
 }
 

@@ -1,6 +1,7 @@
 // Keeps live events fresh with a quiet request every 15 minutes, and knows which manager has which kind.
 #pragma once
 
+#include "game/base/refresh_timer.h"
 #include "game/live_events/race_event_manager.h"
 #include "game/live_events/user_events_save_data.h"
 
@@ -21,8 +22,7 @@ public:
     static RaceEventType GetRaceEventType(const Shared<EventBase>& event);
     static bool IsEventUnlocked(const Shared<EventBase>& event);
 
-    // The next request comes as soon as the last one is half a minute old. Not during a race.
-    void SyncWhenAllowed();
+    void SyncWhenAllowed() { m_refresh.FetchWhenAllowed(); }
     bool WaitingForNetworkResponse() const { return m_request.IsWaiting(); }
     bool ReceivedNetworkResponse() const { return m_request.HasSucceeded(); }
 
@@ -51,10 +51,9 @@ private:
     void ReceiveEvents(const Shared<SyncEventsResponse>& response);
     void RenderDebugPanel();
 
-    int m_eventsSyncTime = 900, m_minimumEventSyncTime = 30;  // seconds
     UserEventsSaveData m_userEventsSaveData;
-    bool m_canSyncEvents = false;
-    double m_lastEventsSyncTime = 0;  // real seconds
+    int m_eventsSyncTime = RefreshTimer::kInterval, m_minimumEventSyncTime = RefreshTimer::kMinimumGap;
+    RefreshTimer m_refresh{m_eventsSyncTime, m_minimumEventSyncTime};
     Shared<EventBase> m_hubEventToFocus;
     RequestHandle m_request;
 };

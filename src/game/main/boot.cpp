@@ -13,6 +13,7 @@
 #include "game/data/api/store.h"
 #include "game/garage/user_car_manager.h"
 #include "game/main/campaigns_manager.h"
+#include "game/main/main.h"
 #include "game/main/notifications_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
@@ -71,15 +72,42 @@ Routine CheckAnalyticsDependencies() {
 
 }  // namespace
 
+// ---------------------------------------------------------------- how far it is
+
+BootModeType BootProgress::BootMode() { return Game::Get()->m_bootMode; }
+BootStageType BootProgress::BootStage() {
+    return Game::Exists() ? Game::Get()->m_bootStage : BootStageType::None;
+}
+bool BootProgress::LoginRequested() { return Game::Get()->m_loginRequested; }
+bool BootProgress::LoginSucceeded() { return Game::Get()->m_loginSucceeded; }
+bool BootProgress::LoginFailed() { return Game::Get()->m_loginFailed; }
+bool BootProgress::LoginUserBanned() { return Game::Get()->m_loginUserBanned; }
+bool BootProgress::LoginAccountDeleted() { return Game::Get()->m_loginAccountDeleted; }
+bool BootProgress::LoginUpgradeRequired() { return Game::Get()->m_loginUpgradeRequired; }
+bool BootProgress::LoginRegionUnsupported() { return Game::Get()->m_loginRegionUnsupported; }
+bool BootProgress::SyncRequested() { return Game::Get()->m_syncRequested; }
+bool BootProgress::SyncSucceeded() { return Game::Get()->m_syncSucceeded; }
+bool BootProgress::SyncFailed() { return Game::Get()->m_syncFailed; }
+bool BootProgress::SyncMalformed() { return Game::Get()->m_syncMalformed; }
+const Shared<game::SyncResponse>& BootProgress::SyncResponse() { return Game::Get()->m_syncResponse; }
+
+// ---------------------------------------------------------------- the boot
+
 void Game::StartBoot(BootModeType mode) {
     const Ref<Game> game = Create();
     game->Start(game->DoBoot(mode));
+}
+
+Routine Game::BootWithLogin() {
+    StartBoot(BootModeType::DoServerLogin);
+    co_await Until([] { return BootStage() == BootStageType::Done; });
 }
 
 Routine Game::DoBoot(BootModeType mode) {
     LogStep("Initialise");
     m_bootStage = BootStageType::Initialise;
     m_bootMode = mode;
+    SplashScreenData::prepareTutorialRace = &Main::InitialiseTutorialRaceEventPayload;
     if (m_blockerRoot) m_blockerRoot->SetActive(true);
     SubscribeToEvents();
     DeviceQuality::Create();

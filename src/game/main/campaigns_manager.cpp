@@ -4,7 +4,6 @@
 #include "engine/devgui/gui.h"
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
-#include "game/hub/frontend.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/campaigns.h"
@@ -14,8 +13,12 @@ namespace torvex::game {
 DESCRIBE(CampaignsManager, EventSubscriber) { DEVELOPER_PAGE("Campaigns"); }
 DESCRIBE(DeepLinkManager, EventSubscriber) {}
 
-Ref<game::CampaignsManager> Game::CampaignsManager() { return Get()->Find<game::CampaignsManager>(); }
-Ref<game::DeepLinkManager> Game::DeepLinkManager() { return Get()->Find<game::DeepLinkManager>(); }
+Ref<game::CampaignsManager> GameManagers::CampaignsManager() {
+    return Game::Get()->Find<game::CampaignsManager>();
+}
+Ref<game::DeepLinkManager> GameManagers::DeepLinkManager() {
+    return Game::Get()->Find<game::DeepLinkManager>();
+}
 
 void CampaignsManager::Init() {
     m_appAdvertisingID = VantorCore::AdvertisingIdentifier();
@@ -26,10 +29,10 @@ void CampaignsManager::Init() {
 void CampaignsManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] { OnNetworkSyncSucceeded(); });
     SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) SetRefreshing(false);
+        if (Game::IsSplashScreenOverHub(screen)) SetRefreshing(false);
     });
     SubscribeTo(VantorUIEventCode::ScreenHasTransitionedOut, [this](const Value& screen) {
-        if (Frontend::IsSplashScreenOverIt(screen)) SetRefreshing(true);
+        if (Game::IsSplashScreenOverHub(screen)) SetRefreshing(true);
     });
 }
 

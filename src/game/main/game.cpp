@@ -4,6 +4,7 @@
 #include "engine/resource/async_load.h"
 #include "engine/store/data_folder.h"
 #include "engine/store/preferences.h"
+#include "engine/uikit/screens/screen_base.h"
 #include "engine/uikit/widgets/extensions.h"
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
@@ -43,6 +44,8 @@ DESCRIBE(Game, Component) {
     DEVELOPER_PAGE("Game");
 }
 
+void LogProgress(const std::string& step) { Debug::Log("{0:F3}: {1}", Clock::RealTime(), step); }
+
 void Game::OnCreate() {
     SetInstance();
     Debug::Log("{0:F3}: Game - OnCreate.", Clock::RealTime());
@@ -59,40 +62,58 @@ const Shared<AICarParams>& Game::DefaultAICarParams() { return Get()->m_defaultA
 const Shared<AICarParams>& Game::DefaultItalyAICarParams() { return Get()->m_defaultItalyAICarParams.Get(); }
 const Shared<AICarParams>& Game::DefaultTLAICarParams() { return Get()->m_defaultTLAICarParams.Get(); }
 
-Ref<torvex::AsyncLoadDelegate> Game::AsyncLoadDelegate() { return Get()->Find<torvex::AsyncLoadDelegate>(); }
-Ref<torvex::RoutineManager> Game::RoutineManager() { return Get()->Find<torvex::RoutineManager>(); }
-Ref<game::CarImageCapture> Game::CarImageCapture() { return Get()->FindInChildren<game::CarImageCapture>(); }
-Ref<game::CarImageCaptureLoadQueue> Game::CarImageCaptureLoadQueue() {
-    return Get()->FindInChildren<game::CarImageCaptureLoadQueue>();
+Ref<torvex::AsyncLoadDelegate> GameManagers::AsyncLoadDelegate() {
+    return Game::Get()->Find<torvex::AsyncLoadDelegate>();
 }
-Ref<game::FTUEManager> Game::FTUEManager() { return Get()->Find<game::FTUEManager>(); }
-Ref<game::FuelManager> Game::FuelManager() { return Get()->Find<game::FuelManager>(); }
-Ref<game::MilestoneEventManager> Game::MilestoneEventManager() {
-    return Get()->Find<game::MilestoneEventManager>();
+Ref<torvex::RoutineManager> GameManagers::RoutineManager() {
+    return Game::Get()->Find<torvex::RoutineManager>();
 }
-Ref<game::PVELadderManager> Game::PVELadderManager() { return Get()->Find<game::PVELadderManager>(); }
-Ref<game::PVGEventManager> Game::PVGEventManager() { return Get()->Find<game::PVGEventManager>(); }
-Ref<game::RewardedAdsManager> Game::RewardedAdsManager() { return Get()->Find<game::RewardedAdsManager>(); }
-Ref<game::SmashEventManager> Game::SmashEventManager() { return Get()->Find<game::SmashEventManager>(); }
-Ref<game::UserCarManager> Game::UserCarManager() { return Get()->Find<game::UserCarManager>(); }
-Ref<game::UserProfileManager> Game::UserProfileManager() { return Get()->Find<game::UserProfileManager>(); }
-Ref<game::UserTierManager> Game::UserTierManager() { return Get()->Find<game::UserTierManager>(); }
+Ref<game::CarImageCapture> GameManagers::CarImageCapture() {
+    return Game::Get()->FindInChildren<game::CarImageCapture>();
+}
+Ref<game::CarImageCaptureLoadQueue> GameManagers::CarImageCaptureLoadQueue() {
+    return Game::Get()->FindInChildren<game::CarImageCaptureLoadQueue>();
+}
+Ref<game::FTUEManager> GameManagers::FTUEManager() { return Game::Get()->Find<game::FTUEManager>(); }
+Ref<game::FuelManager> GameManagers::FuelManager() { return Game::Get()->Find<game::FuelManager>(); }
+Ref<game::MilestoneEventManager> GameManagers::MilestoneEventManager() {
+    return Game::Get()->Find<game::MilestoneEventManager>();
+}
+Ref<game::PVELadderManager> GameManagers::PVELadderManager() {
+    return Game::Get()->Find<game::PVELadderManager>();
+}
+Ref<game::PVGEventManager> GameManagers::PVGEventManager() {
+    return Game::Get()->Find<game::PVGEventManager>();
+}
+Ref<game::RewardedAdsManager> GameManagers::RewardedAdsManager() {
+    return Game::Get()->Find<game::RewardedAdsManager>();
+}
+Ref<game::SmashEventManager> GameManagers::SmashEventManager() {
+    return Game::Get()->Find<game::SmashEventManager>();
+}
+Ref<game::UserCarManager> GameManagers::UserCarManager() { return Game::Get()->Find<game::UserCarManager>(); }
+Ref<game::UserProfileManager> GameManagers::UserProfileManager() {
+    return Game::Get()->Find<game::UserProfileManager>();
+}
+Ref<game::UserTierManager> GameManagers::UserTierManager() {
+    return Game::Get()->Find<game::UserTierManager>();
+}
 
 // Loaded and linked at the first question.
-const Shared<game::CarCustomisationDatabase>& Game::CarCustomisationDatabase() {
-    auto& database = Get()->m_carCustomisationDatabase;
+const Shared<game::CarCustomisationDatabase>& GameManagers::CarCustomisationDatabase() {
+    auto& database = Game::Get()->m_carCustomisationDatabase;
     if (!database) database = game::CarCustomisationDatabase::Load();
     if (!database->TablesFixedUp()) database->FixupTables();
     return database;
 }
 
-game::CarCustomisations& Game::CarCustomisations() {
-    auto& looks = Get()->m_carCustomisations;
+game::CarCustomisations& GameManagers::CarCustomisations() {
+    auto& looks = Game::Get()->m_carCustomisations;
     if (!looks) looks = std::make_shared<game::CarCustomisations>(CarCustomisationDatabase());
     return *looks;
 }
 
-void Game::SetupCustomisationsData() { CarCustomisations().Init(UserCarManager()->UserCars()); }
+void GameManagers::SetupCustomisationsData() { CarCustomisations().Init(UserCarManager()->UserCars()); }
 
 void Game::PauseGame(bool isPaused) {
     Clock::SetScale(isPaused ? 0.0f : 1.0f);
@@ -100,6 +121,11 @@ void Game::PauseGame(bool isPaused) {
 }
 
 void Game::QuitGame() { App::Quit(); }
+
+bool Game::IsSplashScreenOverHub(const Value& payload) {
+    const auto screen = payload.If<Ref<VantorScreenBase>>().value_or(nullptr);
+    return hub && screen && screen->ScreenName() == ScreenNames::SplashScreen;
+}
 
 std::string Game::DefaultSystemCulture() {
     const DeviceFacts& device = Device::Facts();
@@ -118,7 +144,7 @@ void Game::OnAppPause(bool isPaused) {
     if (!m_applicationPausedUtcNow) return;
     const double secondsAway = (Clock::UtcNow() - *m_applicationPausedUtcNow).TotalSeconds();
     m_applicationPausedUtcNow.reset();
-    if (secondsAway >= kForceTimeSyncPausedTime && m_serverUtcDateTimeReceived) Start(DoTimeSync());
+    if (secondsAway >= kForceTimeSyncPausedTime && HasServerTime()) Start(DoTimeSync());
 }
 
 void Game::OnLowMemory() {
@@ -163,7 +189,7 @@ void Game::DeleteLocalData() {
     if (const auto clubs = ClubManager())
         Guard(nullptr, kWhat, [&] { clubs->Reporting().DestroyReportingSaveData(); });
     if (const auto tutorial = FTUEManager()) tutorial->DeleteProgress();
-    VantorBackend_RESTAPIClient::DeleteTokens();
+    LoginToken::DeleteTokens();
     VantorPlayerPrefs::DeleteAll();
     Preferences::DeleteAll();
 }

@@ -14,8 +14,6 @@ namespace torvex::game {
 DESCRIBE(Main, Component) {}
 DESCRIBE(SceneSwap, Component) {}
 
-void LogProgress(const std::string& step) { Debug::Log("{0:F3}: {1}", Clock::RealTime(), step); }
-
 // ---------------------------------------------------------------- the first scene
 
 void Main::OnCreate() {
@@ -23,15 +21,9 @@ void Main::OnCreate() {
     Start(Initialise());
 }
 
-Routine Main::Boot() {
-    SplashScreenData::prepareTutorialRace = &InitialiseTutorialRaceEventPayload;
-    Game::StartBoot(BootModeType::DoServerLogin);
-    co_await Until([] { return Game::BootStage() == BootStageType::Done; });
-}
-
 // Nothing has been loaded yet, so there is no need for the swap scene.
 Routine Main::Initialise() {
-    if (!Game::Exists()) co_await Boot();
+    if (!Game::Exists()) co_await Game::BootWithLogin();
 
     const bool knowsTheFixer =
         Game::FTUEManager()->IsFTUEStepCompleted(FTUEStory::MainFTUE, FTUEStep::FixerIntroduction);

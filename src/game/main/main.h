@@ -10,8 +10,6 @@ class RaceEventPayload;
 class Main : public Component {
     REGISTERED(Main)
 public:
-    static Routine Boot();  // with a login; for a scene root that finds no Game
-
     static Shared<RaceEventPayload> SetTutorialRaceEventPayload();             // makes it the pending race
     static std::string GetSceneName(const Shared<RaceEventPayload>& payload);  // empty without a race
     static std::string InitialiseTutorialRaceEventPayload() {
@@ -34,7 +32,5 @@ public:
 private:
     static Routine Swap();
 };
-
-void LogProgress(const std::string& step);  // with the seconds since the start
 
 }  // namespace torvex::game

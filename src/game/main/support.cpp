@@ -42,18 +42,9 @@ DESCRIBE(VantorFPSCounter, Component) {}
 }  // namespace
 
 void Game::AddLoggingProviders() {
-    AddRemoteLogProvider();
-    AddConsoleProvider();
-}
-
-void Game::AddRemoteLogProvider() {
-    const std::string key = Setting("TORVEX_LOG_KEY", m_remoteLogApiKey);
-    if (key.empty()) return;
-    VantorLog::Get()->EnableProvider(std::make_shared<RemoteLogStrategy>(Setting("TORVEX_LOG_HOST")),
-                                     LoggingThreshold::ErrorException, key);
-}
-
-void Game::AddConsoleProvider() {
+    if (const std::string key = Setting("TORVEX_LOG_KEY", m_remoteLogApiKey); !key.empty())
+        VantorLog::Get()->EnableProvider(std::make_shared<RemoteLogStrategy>(Setting("TORVEX_LOG_HOST")),
+                                         LoggingThreshold::ErrorException, key);
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::Recommended);
 }
 
@@ -94,7 +85,7 @@ void Game::RenderDebugPanel() {
     GuiVertical column;
     Gui::Label("App version: " + VantorCore::GetBundleVersion());
     if (LoginManager::Exists()) Gui::Label(Format("Data version: {0}", LoginManager::Get()->DataVersion()));
-    Gui::Label(Format("ServerUtcDateTime: {0:u}", CalculateServerUtcDateTime()));
+    Gui::Label(Format("ServerUtcDateTime: {0:u}", ServerUtcDateTime()));
     Gui::Label(TargetedAdsAccepted()   ? "User has accepted targeted ads."
                : TargetedAdsDeclined() ? "User has declined targeted ads."
                                        : "User is yet to make a decision on targeted ads.");

@@ -63,6 +63,10 @@ void RouteState(const SyncResponse& state) {
     EventRouter::Route(Code::Network_SyncSucceeded, SecondsSinceStart());
 }
 
+bool IsValid(const SyncResponse& response) {
+    return response.user && response.fuel && !response.userTiers.IsEmpty();
+}
+
 }  // namespace
 
 Routine Game::DoSync() {
@@ -86,13 +90,9 @@ Routine Game::DoSync() {
     m_syncRequested = false;
 }
 
-bool Game::ValidSyncResponseReceived(const game::SyncResponse& response) {
-    return response.user && response.fuel && !response.userTiers.IsEmpty();
-}
-
 // Whoever waits for the sync looks at its failure, so an answer that can't be used is one, too.
 void Game::ReceiveSync(const Shared<game::SyncResponse>& response) {
-    if (!ValidSyncResponseReceived(*response)) {
+    if (!IsValid(*response)) {
         EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
         Debug::LogError(
             "Game:DoSync - received a malformed sync response. Please reset your save from the debug menu.");

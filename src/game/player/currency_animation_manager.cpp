@@ -17,8 +17,8 @@ int32_t Read(CurrencyAnimationManager::Counter& counter, Currency::Type currency
 
 DESCRIBE(CurrencyAnimationManager, EventSubscriber) {}
 
-Ref<CurrencyAnimationManager> Game::CurrencyAnimationManager() {
-    return Get()->Find<game::CurrencyAnimationManager>();
+Ref<CurrencyAnimationManager> GameManagers::CurrencyAnimationManager() {
+    return Game::Get()->Find<game::CurrencyAnimationManager>();
 }
 
 void CurrencyAnimationManager::Subscribe() {

@@ -9,7 +9,9 @@ namespace torvex::game {
 
 DESCRIBE(DailyRewardManager, EventSubscriber) {}
 
-Ref<DailyRewardManager> Game::DailyRewardManager() { return Get()->Find<game::DailyRewardManager>(); }
+Ref<DailyRewardManager> GameManagers::DailyRewardManager() {
+    return Game::Get()->Find<game::DailyRewardManager>();
+}
 
 void DailyRewardManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedDailyRewardConfig, [this](const Value& payload) {
@@ -84,6 +86,14 @@ void DailyRewardManager::OnClaimed(const DailyGiftResponse& response) {
         EventRouter::Route(GameUIEventCode::TopBar_Unlock);
     }
     if (response.dailyGiftConfig) m_dailyRewardConfig = response.dailyGiftConfig;
+}
+
+DailyRewardManager::Claim DailyRewardManager::ReadClaim(const Value& payload) {
+    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
+    const auto prizes = parts.Count() > 0 ? parts[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
+    const auto refunds = parts.Count() > 1 ? parts[1].If<Shared<Refunds>>().value_or(nullptr) : nullptr;
+    if (!prizes) return {};
+    return {RewardItemData::GetRewardsDataList(prizes, refunds), refunds};
 }
 
 void DailyRewardManager::DebugUnlockNextDailyReward() {

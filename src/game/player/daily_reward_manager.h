@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/base/request.h"
+#include "game/data/reward_item_data.h"
 #include "game/data/wire/gifts.h"
 
 namespace torvex::game {
@@ -20,6 +21,11 @@ public:
     bool IsCarRewardNext() const { return NextReward() && NextReward()->type == RewardType::Car; }
     game::DailyRewardConfig::PrizeFocus GetNextPrizeFocus() const;
 
+    struct Claim {
+        RewardItemData::Items rewards;  // none for another payload
+        Shared<Refunds> refunds;
+    };
+    static Claim ReadClaim(const Value& payload);  // of DailyReward_DailyRewardClaimed
     // Locks the top bar. Whoever shows the prizes of DailyReward_DailyRewardClaimed unlocks it.
     void ClaimDailyReward(std::function<void()> onResponse = nullptr);
 

@@ -31,7 +31,7 @@ void TorvexPassManager::NetworkClaimAllPrizes() {
     m_request = Request(Api::BattlePassClaimAllPrizes,
                         {m_currentBattlePass->id, IsGoalTypeActive({Earn, Hold, AttainCar})})
                     .OnSuccess(this, [this](TXBattlePassClaimPrizesResponse& response) {
-                        const std::vector<int32_t> claimed = m_prizeIndexesLeftToClaim;
+                        const std::vector<int32_t> claimed = GetPrizeIndexesLeftToClaim();
                         ReceiveBattlePassClaimPrizes(response, claimed, true);
                     });
 }
@@ -71,7 +71,7 @@ void TorvexPassManager::NetworkBuyBattlePassLevels(int32_t count) {
 void TorvexPassManager::NetworkSwapGoals(int32_t oldGoalIndex, bool isWeekly) {
     if (!m_currentBattlePass) return;
     const TXBattlePass& pass = *m_currentBattlePass;
-    const Shared<Goal>* old = ListOf(isWeekly).goals.Find(oldGoalIndex);
+    const Shared<Goal>* old = (isWeekly ? WeeklyGoalDictionary() : DailyGoalDictionary()).Find(oldGoalIndex);
     Analytics::SetCurrencyContext(Source::TorvexPass, Category::TorvexPassSwapGoal,
                                   old ? OrEmpty((*old)->goalString) : "", "", "",
                                   isWeekly ? "Weekly" : "Daily");

@@ -49,7 +49,7 @@ public:
     Current();  // of the open loading screen; none while that isn't the current one
     static void SetCurrent(const Shared<SplashScreenData>& data);
 
-    // Makes the tutorial race the pending one and gives its scene; installed by the first scene's root.
+    // Makes the tutorial race the pending one and gives its scene; installed at the game's start.
     static inline std::string (*prepareTutorialRace)() = nullptr;
     // Whether the race that comes next is dressed for the season; installed by the races' scene root.
     static inline bool (*isNextRaceSeasonal)() = nullptr;

@@ -75,14 +75,6 @@ int32_t UpgradedPP(const Shared<CarData>& car, const CarUpgrades& raced) {
     return CarRules::CalculateUpgradedPP(car, ToInt32(std::ceil(fraction * static_cast<float>(levels))));
 }
 
-Shared<CarData> CarAtStake(const RaceEventData& race) {
-    if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race.RewardID))
-        for (const auto& item : reward->m_additionalRewardArray)
-            if (item.m_additionalRewardType == RewardType::Car)
-                return CarDatabase::GetByGUID(item.m_additionalRewardId);
-    return nullptr;
-}
-
 }  // namespace
 
 int32_t GetOpponentPP(const RaceEventPayload& payload, const CarController& rival,
@@ -92,7 +84,8 @@ int32_t GetOpponentPP(const RaceEventPayload& payload, const CarController& riva
     if (!race || !car) return 0;
     if (const std::optional<float> pp = GhostPP(payload)) return ToInt32(std::floor(*pp));
     if (payload.IsAttemptingSuperBoostBossRace())
-        if (const Shared<CarData> stake = CarAtStake(*race)) return CarRules::CalculateBasePP(stake);
+        if (const Shared<CarData> stake = RaceEventsDatabase::GetCarPrize(*race))
+            return CarRules::CalculateBasePP(stake);
 
     const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
     const float multiplier = RaceEventTypeExtensions::IsDailyRace(payload.RaceEventType())

@@ -1,5 +1,4 @@
-// What a place leaves out or draws more cheaply on weak devices, and what it shows in the colour of the player's tier.
-// Each acts once, when it is created.
+// What a place leaves out or draws more cheaply on weak devices. Each acts once, when it is created.
 #pragma once
 
 #include "engine/render/mesh.h"
@@ -27,16 +26,6 @@ private:
     Asset<Material> m_materialToSwapIn;
     DeviceQuality::Quality m_maxQualityThreshold =
         DeviceQuality::Quality::VeryHigh;  // better ones keep theirs
-};
-
-// Its mesh wears the material of the player's tier; its own one without the game around it.
-class TierMaterialSwap : public Component {
-    REGISTERED(TierMaterialSwap)
-public:
-    void OnCreate() override;
-
-private:
-    Asset<Material> m_tier1, m_tier2, m_tier3, m_tier4, m_tier5;
 };
 
 }  // namespace torvex::game

@@ -30,7 +30,9 @@ DESCRIBE(LootCratesManager, Component) {
            m_helpshiftLootArray);
 }
 
-Ref<game::LootCratesManager> Game::LootCratesManager() { return Get()->Find<game::LootCratesManager>(); }
+Ref<game::LootCratesManager> GameManagers::LootCratesManager() {
+    return Game::Get()->Find<game::LootCratesManager>();
+}
 
 Currency::Type LootCratesManager::KeyOf(LootType type) {
     using enum Currency::Type;

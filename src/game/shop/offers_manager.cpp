@@ -37,7 +37,7 @@ Shared<Offer>* FindOffer(const OffersManager::Offers& offers, const Guid& id) {
 
 }  // namespace
 
-Ref<game::OffersManager> Game::OffersManager() { return Get()->Find<game::OffersManager>(); }
+Ref<game::OffersManager> GameManagers::OffersManager() { return Game::Get()->Find<game::OffersManager>(); }
 
 DESCRIBE(OffersManager, EventSubscriber) { FIELDS(m_refreshInterval); }
 

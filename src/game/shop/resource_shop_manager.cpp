@@ -39,7 +39,9 @@ void ShowPurchaseFailed() {
 
 DESCRIBE(ResourceShopManager, EventSubscriber) {}
 
-Ref<ResourceShopManager> Game::ResourceShopManager() { return Get()->Find<game::ResourceShopManager>(); }
+Ref<ResourceShopManager> GameManagers::ResourceShopManager() {
+    return Game::Get()->Find<game::ResourceShopManager>();
+}
 
 void ResourceShopManager::Subscribe() {
     SubscribeTo(VantorUIEventCode::ScreenWillTransitionIn, [this](const Value& payload) {

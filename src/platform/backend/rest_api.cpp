@@ -44,20 +44,7 @@ FailureCallback Logged(FailureCallback failure) {
     };
 }
 
-const char* NameOfProvider(ESocialProvider provider) {
-    switch (provider) {
-        case ESocialProvider::k_eApple: return "applesignin";
-        case ESocialProvider::k_eGooglePlayGameServices: return "googleplay";
-        default: return "facebook";
-    }
-}
-
 std::string Locale() { return Replace(Languages::Current(), {"_"}, "-"); }
-
-List<Value> ListIn(const JsonObject& claims, std::string_view name) {
-    const Value* claim = claims.Find(name);
-    return claim ? claim->If<List<Value>>().value_or(nullptr) : nullptr;
-}
 
 // A form with the fields and one file; boundary is what separates them.
 std::string FormOf(const JsonObject& fields, const std::string& file, const std::string& boundary) {
@@ -75,16 +62,6 @@ std::string FormOf(const JsonObject& fields, const std::string& file, const std:
     return form;
 }
 
-// Tokens lie sealed on the disk; the key lies in a file of its own that only the user can read.
-std::string TokenKey() {
-    const std::string path = VantorCore::GetGameStorageDirectory() + "backend.key";
-    if (auto key = ReadFile(path); key && key->size() == 32) return *key;
-    const std::string key = RandomBytes(32);
-    ReplaceFile(path, key, FileAccess::OwnerOnly);
-    return key;
-}
-constexpr std::string_view kSealed = "sealed ";
-
 }  // namespace
 
 std::string VantorBackend_RESTAPI_Helpers::GetSafeAppVersion(const std::string& bundleVersion) {
@@ -100,7 +77,7 @@ std::string VantorBackend_RESTAPI_Helpers::GetSafeAppVersion(const std::string& 
 VantorBackend_RESTAPIClient::VantorBackend_RESTAPIClient(HostType type, std::string host)
     : hostType(type), hostPath(std::move(host)) {
     SessionStarted();
-    if (!ReadToken()) return;
+    if (!m_token.ReadToken(hostType)) return;
     newPlayer = false;
     previousUserId = UserId();
     state = State::Access;
@@ -164,12 +141,6 @@ RecordReader VantorBackend_RESTAPIClient::TableReader(TableCallback success) {
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
                                           TableCallback success, FailureCallback failure) {
     Execute(name, data, TableReader(std::move(success)), std::move(failure));
-}
-
-void VantorBackend_RESTAPIClient::ExecuteSerialised(const std::string& name, const std::string& json,
-                                                    TableCallback success, FailureCallback failure) {
-    Execute(name, JsonObject::New(), std::move(success), Logged(std::move(failure)));
-    requests.back().Payload = json;
 }
 
 void VantorBackend_RESTAPIClient::Execute(const std::string& name, const JsonObject& data,
@@ -252,8 +223,8 @@ bool VantorBackend_RESTAPIClient::CheckConnection() {
 
 // The step of the login that is due goes out before everything else. At most one such request exists.
 void VantorBackend_RESTAPIClient::AddLoginRequest() {
-    if (state == State::Register && tokenType != State::Register) state = State::Factory;
-    if (state == State::Login && tokenType != State::Login && tokenType != State::Access)
+    if (state == State::Register && m_token.tokenType != State::Register) state = State::Factory;
+    if (state == State::Login && m_token.tokenType != State::Login && m_token.tokenType != State::Access)
         state = State::Factory;
     if (state == State::Unknown || state == State::Access) return;
     for (const RESTAPIRequestBase& request : requests)
@@ -300,7 +271,7 @@ void VantorBackend_RESTAPIClient::SendActiveRequest() {
         http.body = request.Payload;
     }
 
-    if (state != State::Factory) request.Headers["Authorization"] = "Bearer " + token;
+    if (state != State::Factory) request.Headers["Authorization"] = "Bearer " + m_token.Text();
     request.Headers["Accept-Encoding"] = "gzip";
     request.Headers["Vantor-OS"] = Format("android {0:0.00}", VantorCore::OperatingSystemVersion());
     request.Headers.emplace("Vantor-Nonce", Guid::Random().ToString());  // a repeated request keeps its own
@@ -435,8 +406,9 @@ void VantorBackend_RESTAPIClient::Associate(ESocialProvider provider, const std:
                              {"socialAccessToken", Value(accessToken)}};
     const TableCallback onSuccess = [this, provider, accessToken, relogin](const JsonObject& response) {
         const Value* fresh = response.Find("accessToken");
-        if (!SetToken(fresh ? fresh->If<std::string>().value_or("") : "", true))
+        if (!m_token.SetToken(fresh ? fresh->If<std::string>().value_or("") : ""))
             return AssociateFailure(provider, AssociationError::Unknown);
+        m_token.WriteToken(hostType);
         AssociateSuccess(provider, response);
         if (relogin) LogInWithSocial(provider, accessToken);
     };
@@ -449,11 +421,9 @@ void VantorBackend_RESTAPIClient::Associate(ESocialProvider provider, const std:
 
 void VantorBackend_RESTAPIClient::NewPlayer() {
     newPlayer = true;
-    tokenType = state = State::Unknown;
+    state = State::Unknown;
     previousUserId.clear();
-    token.clear();
-    tokenProperties = JsonObject::New();
-    if (tokenPrefs) tokenPrefs->Clear();
+    m_token.Clear();
     activeRequest.reset();
     requests.clear();
     backOffStrategyIndex = 0;
@@ -490,10 +460,10 @@ void VantorBackend_RESTAPIClient::CreateLoginFlowRequest(State step, const std::
 
 void VantorBackend_RESTAPIClient::OnLoginStep(const VantorResponse& response, const std::string& endpoint,
                                               State nextState) {
-    if (!SetToken(dynamic_cast<const ITokenResponse&>(response).GetToken(), false))
+    if (!m_token.SetToken(dynamic_cast<const ITokenResponse&>(response).GetToken()))
         return OnLoginStepFailed(0, "the answer brought no usable token");
 
-    tokenType = state = nextState;
+    m_token.tokenType = state = nextState;
     if (IsLoggedIn() && UserId() != previousUserId) {
         previousUserId = UserId();
         UserChanged(previousUserId);
@@ -502,116 +472,16 @@ void VantorBackend_RESTAPIClient::OnLoginStep(const VantorResponse& response, co
         TakeLogin(response);
         LogInSuccess(std::exchange(newPlayer, false));
     }
-    WriteToken();
+    m_token.WriteToken(hostType);
 }
 
 void VantorBackend_RESTAPIClient::OnLoginStepFailed(int status, const std::string& message) {
     VantorCore::LogError(Format("Login flow received status code: {0} - {1}", status, message));
     if (status == 401 &&
         ParseValueFromJSONResponse(message, "message").find("Incorrect scope") != std::string::npos)
-        state = ReadToken() ? State::Access : tokenType = State::Factory;
+        state = m_token.ReadToken(hostType) ? State::Access : m_token.tokenType = State::Factory;
     IncrementBackoffIndex();
     LogInFailure(AuthenticationError::Unknown);
 }
-
-// ---------------------------------------------------------------- the token
-
-bool VantorBackend_RESTAPIClient::ReadToken() {
-    tokenPrefs = std::make_unique<Prefs>(PrefsName, true);
-    std::string stored = tokenPrefs->GetString(Format(PrefsTokenKey, hostType), "");
-    const bool isStored = !stored.empty() && stored != EmptyKeychainString;
-    if (stored.starts_with(kSealed)) {
-        const auto sealed = FromBase64(std::string_view(stored).substr(kSealed.size()));
-        stored = sealed ? OrEmpty(Unseal(TokenKey(), *sealed)) : "";
-    }
-    if (!isStored || !ParseToken(stored)) {
-        if (isStored) VantorCore::LogError("ParseToken=false");
-        VantorCore::Log("No token read.");
-        return false;
-    }
-    const auto type = static_cast<State>(tokenPrefs->GetInt(Format(PrefsTokenTypeKey, hostType), 0));
-    if (type != State::Access) {
-        VantorCore::LogError(
-            Format("Expected an access token, but received a {0} token from disk!", NameOf(type)));
-        return false;
-    }
-    token = stored;
-    tokenType = State::Access;
-    return true;
-}
-
-void VantorBackend_RESTAPIClient::WriteToken() {
-    if (token.empty())
-        return VantorCore::LogError("Did not write null token for token type " + NameOf(tokenType));
-    if (tokenType != State::Access) return;
-    tokenPrefs->SetString(Format(PrefsTokenKey, hostType),
-                          std::string(kSealed) + ToBase64(Seal(TokenKey(), token)));
-    tokenPrefs->SetInt(Format(PrefsTokenTypeKey, hostType), static_cast<int32_t>(tokenType));
-}
-
-bool VantorBackend_RESTAPIClient::SetToken(const std::string& text, bool store) {
-    if (!ParseToken(text)) {
-        VantorCore::LogError("A token failed to parse and is not taken.");
-        return false;
-    }
-    token = text;
-    if (store) WriteToken();
-    return true;
-}
-
-// Takes the claims of the middle part. A token that is no token changes nothing.
-bool VantorBackend_RESTAPIClient::ParseToken(const std::string& text) {
-    if (text.empty()) {
-        VantorCore::LogError("Token is null or empty!");
-        return false;
-    }
-    const std::vector<std::string> parts = PartsBetweenPoints(text);
-    if (parts.size() != 3) {
-        VantorCore::LogError(
-            Format("Invalid token! Incorrect number of parts detected: {0} - expected 3", parts.size()));
-        return false;
-    }
-    const auto body = FromBase64(parts[1]);
-    if (!body) return false;
-    try {
-        const auto claims = ParseAnyJson(*body).If<JsonObject>();
-        if (!claims) return false;
-        tokenProperties = *claims;
-        return true;
-    } catch (const JsonError&) {
-        return false;
-    }
-}
-
-std::string VantorBackend_RESTAPIClient::Claim(const char* name) const {
-    const Value* claim = tokenProperties.Find(std::string_view(name));
-    return claim ? claim->If<std::string>().value_or("") : "";
-}
-
-std::string VantorBackend_RESTAPIClient::UserId() const {
-    return tokenType == State::Unknown || tokenType == State::Factory ? "" : Claim("userId");
-}
-
-bool VantorBackend_RESTAPIClient::CheckAssociation(ESocialProvider provider) const {
-    const bool isKnown = provider == ESocialProvider::k_eFacebook ||
-                         provider == ESocialProvider::k_eGooglePlayGameServices ||
-                         provider == ESocialProvider::k_eApple;
-    return isKnown && PlaceOfAssociation(provider);
-}
-
-std::string VantorBackend_RESTAPIClient::GetAssociationSocialId(ESocialProvider provider) const {
-    const auto place = PlaceOfAssociation(provider);
-    const List<Value> ids = ListIn(tokenProperties, "socialIds");
-    return place && *place < ids.Count() ? ids[*place].If<std::string>().value_or("") : "";
-}
-
-std::optional<int> VantorBackend_RESTAPIClient::PlaceOfAssociation(ESocialProvider provider) const {
-    const List<Value> types = IsAssociated() ? ListIn(tokenProperties, "socialTypes") : nullptr;
-    for (int i = 0; i < types.Count(); ++i)
-        if (types[i].If<std::string>() == NameOfProvider(provider)) return i;
-    return std::nullopt;
-}
-
-void VantorBackend_RESTAPIClient::DeleteTokens() { ReplaceFile(Prefs::BuildPath(PrefsName), "0\n"); }
 
 }  // namespace torvex::game

@@ -5,14 +5,10 @@
 #include <list>
 
 #include "engine/net/http.h"
-#include "platform/backend/vantor_backend.h"
+#include "platform/backend/login_token.h"
 #include "platform/device/vantor_core.h"
-#include "platform/preferences/prefs.h"
 
 namespace torvex::game {
-
-// How far the login is; also what a token is good for.
-ENUM(RESTAPIConnectionState, int32_t, Unknown, Factory, Register, Login, Refresh, Access)
 
 struct VantorBackend_RESTAPI_Helpers {
     static constexpr const char* AppVersionStringFormat = "{0}.{1}.00";
@@ -38,11 +34,7 @@ struct RESTAPIRequestBase {
 
 class VantorBackend_RESTAPIClient : public IBackend {
 public:
-    static constexpr const char* PrefsName = "backend";
-    static constexpr const char *PrefsTokenKey = "RESTAPIToken{0}",
-                                *PrefsTokenTypeKey = "RESTAPITokenType{0}";
-    static constexpr const char* EmptyKeychainString = "Empty";  // a stored token that is none
-    static constexpr float Timeout = 31.0f;                      // seconds for one request
+    static constexpr float Timeout = 31.0f;  // seconds for one request
     static constexpr int DefaultNumRequestRequeues = 10, MinimumNumRequestRequeues = 3;
 
     VantorBackend_RESTAPIClient(HostType type, std::string host);
@@ -61,16 +53,18 @@ public:
     void Execute(const std::string& name, const JsonObject& metadata, const std::string& rawData,
                  RecordReader reader, FailureCallback failure) override;
     void Execute(const std::string& name, BytesCallback success, FailureCallback failure) override;
-    void ExecuteSerialised(const std::string& name, const std::string& json, TableCallback success,
-                           FailureCallback failure);
     static RecordReader TableReader(TableCallback success);  // for answers that need no record
 
-    std::string UserId() const override;
-    std::string DeviceId() const override { return Claim("deviceId"); }
-    bool IsAssociated() const override { return Claim("tokenType") == "associate"; }
-    bool CheckAssociation(ESocialProvider provider) const override;
-    std::string GetAssociationSocialId(ESocialProvider provider) const override;
-    std::string UserToken() const override { return token; }
+    std::string UserId() const override { return m_token.UserId(); }
+    std::string DeviceId() const override { return m_token.Claim("deviceId"); }
+    bool IsAssociated() const override { return m_token.IsAssociated(); }
+    bool CheckAssociation(ESocialProvider provider) const override {
+        return m_token.CheckAssociation(provider);
+    }
+    std::string GetAssociationSocialId(ESocialProvider provider) const override {
+        return m_token.GetAssociationSocialId(provider);
+    }
+    std::string UserToken() const override { return m_token.Text(); }
     bool IsConnected() const override { return connected; }
     bool IsLoggedIn() const override { return state == RESTAPIConnectionState::Access; }
     HostType GetHostType() const override { return hostType; }
@@ -79,8 +73,6 @@ public:
     void SetHost(const std::string& host) override { hostPath = host; }
     void MoveHost(const std::string& host);  // the same server at another address: waiting requests follow it
     double RPS() const override;
-
-    static void DeleteTokens();  // on the disk
 
 protected:
     // The answer of a login, which holds the game's own profile.
@@ -112,25 +104,16 @@ private:
     void OnLoginStepFailed(int status, const std::string& message);
     bool MayLogIn() const { return !userBanned && !accountDeleted && !upgradeRequired && !regionUnsupported; }
 
-    // ---- the token
-    bool ReadToken();
-    void WriteToken();
-    bool SetToken(const std::string& text, bool store);  // false when it is none
-    bool ParseToken(const std::string& text);
-    std::optional<int> PlaceOfAssociation(ESocialProvider provider) const;
-    std::string Claim(const char* name) const;  // empty when it is no text
-
     RESTAPIRequestBase MakeRequest(const std::string& name);
     void Add(RESTAPIRequestBase request) { requests.push_back(std::move(request)); }
 
     Ref<VantorBackend> m_owner;
-    State state = State::Unknown, tokenType = State::Unknown;
+    State state = State::Unknown;
+    LoginToken m_token;
     bool connected = false, previouslyConnected = false;
     float timeConnected = 0;  // seconds without a break
     HostType hostType;
-    std::string hostPath, token;
-    JsonObject tokenProperties = JsonObject::New();
-    std::unique_ptr<Prefs> tokenPrefs;
+    std::string hostPath;
 
     std::optional<RESTAPIRequestBase> activeRequest;
     std::list<RESTAPIRequestBase> requests;

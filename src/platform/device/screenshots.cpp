@@ -1,4 +1,5 @@
-// Pictures of the game: as files in the picture folder, as bytes, and in the device's photo gallery.
+#include "platform/device/screenshots.h"
+
 #include <filesystem>
 
 #include "core/files.h"
@@ -67,16 +68,16 @@ Routine WaitFor(Answer<std::optional<Pixels>> picture, double seconds) {
 
 }  // namespace
 
-void VantorCore::TakeScreenshot(const std::string& fileName, int64_t maxFileSize,
-                                std::function<void()> completion, int superSize) {
-    Log("VantorCore.TakeScreenshot");
-    Get()->Start(Get()->TakeScreenshotRoutine(fileName, maxFileSize, std::move(completion), superSize));
+void Screenshots::TakeScreenshot(const std::string& fileName, int64_t maxFileSize,
+                                 std::function<void()> completion, int superSize) {
+    VantorCore::Log("VantorCore.TakeScreenshot");
+    VantorCore::Get()->Start(TakeScreenshotRoutine(fileName, maxFileSize, std::move(completion), superSize));
 }
 
 // Callers look for the file to learn whether it worked, so an older one is removed first.
-Routine VantorCore::TakeScreenshotRoutine(std::string fileName, int64_t maxFileSize,
-                                          std::function<void()> completion, int superSize) {
-    const std::string path = GetPictureStorageDirectory() + "/" + fileName;
+Routine Screenshots::TakeScreenshotRoutine(std::string fileName, int64_t maxFileSize,
+                                           std::function<void()> completion, int superSize) {
+    const std::string path = VantorCore::GetPictureStorageDirectory() + "/" + fileName;
     std::error_code error;
     std::filesystem::remove(path, error);
 
@@ -89,56 +90,58 @@ Routine VantorCore::TakeScreenshotRoutine(std::string fileName, int64_t maxFileS
         isTaken = picture.IsReady() && picture.Get() && ReplaceFile(path, ToOpaquePng(*picture.Get()));
     }
     if (isTaken) {
-        Log("VantorCore.TakeScreenshot: Screenshot taken " + path);
+        VantorCore::Log("VantorCore.TakeScreenshot: Screenshot taken " + path);
         if (maxFileSize > 0) {
-            Log(Format("VantorCore.TakeScreenshot: Resizing ... maxImageSize = {0} {1}", maxFileSize, path));
+            VantorCore::Log(
+                Format("VantorCore.TakeScreenshot: Resizing ... maxImageSize = {0} {1}", maxFileSize, path));
             RestrictImageFileSize(path, maxFileSize);
         }
-        Log("*** About to do screenshot callback ***");
+        VantorCore::Log("*** About to do screenshot callback ***");
     } else {
-        LogError(
+        VantorCore::LogError(
             Format("VantorCore.TakeScreenshot: Failed to take screenshot after {0} attempts.", kAttempts));
     }
     if (completion) completion();
 }
 
-void VantorCore::TakeScreenshotBytes(std::function<void(const std::string&)> completion, int64_t maxLength) {
-    Log("VantorCore.TakeScreenshotBytes");
-    Get()->Start(Get()->TakeScreenshotBytesRoutine(std::move(completion), maxLength));
+void Screenshots::TakeScreenshotBytes(std::function<void(const std::string&)> completion, int64_t maxLength) {
+    VantorCore::Log("VantorCore.TakeScreenshotBytes");
+    VantorCore::Get()->Start(TakeScreenshotBytesRoutine(std::move(completion), maxLength));
 }
 
-Routine VantorCore::TakeScreenshotBytesRoutine(std::function<void(const std::string&)> completion,
-                                               int64_t maxLength) {
+Routine Screenshots::TakeScreenshotBytesRoutine(std::function<void(const std::string&)> completion,
+                                                int64_t maxLength) {
     const HiddenWindow window;
     for (int i = 0; i < window.SettlingFrames(); ++i) co_await NextFrame();
-    Log("VantorCore.TakeScreenshotBytes reading screen pixels...");
+    VantorCore::Log("VantorCore.TakeScreenshotBytes reading screen pixels...");
     const Answer<std::optional<Pixels>> picture = CaptureWindow();
     co_await WaitFor(picture, kPatience);
 
     std::string bytes;
     if (picture.IsReady() && picture.Get()) {
-        Log("VantorCore.TakeScreenshotBytes encoding to PNG...");
+        VantorCore::Log("VantorCore.TakeScreenshotBytes encoding to PNG...");
         bytes = ToOpaquePng(*picture.Get());
-        Log("VantorCore.TakeScreenshotBytes checking max size...");
+        VantorCore::Log("VantorCore.TakeScreenshotBytes checking max size...");
         if (maxLength > 0 && std::ssize(bytes) > maxLength) {
-            Log(Format("VantorCore.TakeScreenshotBytes downsizing as byte length {0} exceeds {1}",
-                       bytes.size(), maxLength));
+            VantorCore::Log(Format("VantorCore.TakeScreenshotBytes downsizing as byte length {0} exceeds {1}",
+                                   bytes.size(), maxLength));
             bytes = ToOpaquePng(DownsampleImage(*Make<Texture>(*picture.Get()))->GetPixels());
         }
     } else {
-        LogError("VantorCore.TakeScreenshotBytes: the screen couldn't be read, so there are no bytes");
+        VantorCore::LogError(
+            "VantorCore.TakeScreenshotBytes: the screen couldn't be read, so there are no bytes");
     }
-    Log("VantorCore.TakeScreenshotBytes sending bytes...");
+    VantorCore::Log("VantorCore.TakeScreenshotBytes sending bytes...");
     if (completion) completion(bytes);
 }
 
 // ---------------------------------------------------------------- files
 
 // Halves it once; it may still be larger than it should be.
-int64_t VantorCore::RestrictImageFileSize(const std::string& path, int64_t maxSize) {
+int64_t Screenshots::RestrictImageFileSize(const std::string& path, int64_t maxSize) {
     const std::optional<std::string> bytes = ReadFile(path);
     if (!bytes) {
-        LogError("Image file not found at " + path);
+        VantorCore::LogError("Image file not found at " + path);
         return 0;
     }
     const int64_t size = std::ssize(*bytes);
@@ -146,27 +149,28 @@ int64_t VantorCore::RestrictImageFileSize(const std::string& path, int64_t maxSi
 
     const Shared<Texture> image = Texture::FromFile(path);
     if (image->m_isPlaceholder) return size;  // no picture, which the log tells
-    Log(Format("VantorCore: resampling {0}x{1} image as file size too big ({2})", image->Width(),
-               image->Height(), size));
+    VantorCore::Log(Format("VantorCore: resampling {0}x{1} image as file size too big ({2})", image->Width(),
+                           image->Height(), size));
     const Shared<Texture> half = DownsampleImage(*image);
     if (!ReplaceFile(path, ToPng(half->GetPixels()))) return size;
-    Log(Format("VantorCore: image resampled to {0}x{1}, file size now {2}", half->Width(), half->Height(),
-               SizeOf(path)));
+    VantorCore::Log(Format("VantorCore: image resampled to {0}x{1}, file size now {2}", half->Width(),
+                           half->Height(), SizeOf(path)));
     return SizeOf(path);
 }
 
-Shared<Texture> VantorCore::DownsampleImage(const Texture& image) {
-    Log("VantorCore: downsampling pixel data");
+Shared<Texture> Screenshots::DownsampleImage(const Texture& image) {
+    VantorCore::Log("VantorCore: downsampling pixel data");
     return CreateTexture::Supersample(image, 2, 2);
 }
 
 // "Photo.png" gives "Photo0008.png" when the highest one there is "Photo0007.png".
-std::string VantorCore::CreateNumberedFilenameInPhotoStorage(const std::string& name) {
+std::string Screenshots::CreateNumberedFilenameInPhotoStorage(const std::string& name) {
     const std::filesystem::path file(name);
     const std::string base = file.stem().string(), extension = file.extension().string();
     int highest = 0;
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(GetPictureStorageDirectory(), error)) {
+    for (const auto& entry :
+         std::filesystem::directory_iterator(VantorCore::GetPictureStorageDirectory(), error)) {
         const std::string other = entry.path().filename().string();
         if (other.size() < name.size() || !other.starts_with(base) || !other.ends_with(extension)) continue;
         const std::string digits = other.substr(base.size(), other.size() - name.size());
@@ -176,17 +180,17 @@ std::string VantorCore::CreateNumberedFilenameInPhotoStorage(const std::string& 
     return Format("{0}{1:D4}{2}", base, highest + 1, extension);
 }
 
-void VantorCore::SaveScreenshotToPhotoAlbum(const std::string& name, int64_t maxFileSize,
-                                            std::function<void()> completion) {
+void Screenshots::SaveScreenshotToPhotoAlbum(const std::string& name, int64_t maxFileSize,
+                                             std::function<void()> completion) {
     constexpr int kSuperSize = 2;
     const std::string numbered = CreateNumberedFilenameInPhotoStorage(name);
     const auto onTaken = [numbered, completion = std::move(completion)] {
-        const std::string path = GetPictureStorageDirectory() + "/" + numbered;
+        const std::string path = VantorCore::GetPictureStorageDirectory() + "/" + numbered;
         if (SizeOf(path) > 0) {
-            Log("... Saving screenshot to photo album");
-            if (!Device::SaveToGallery(path)) LogError("VantorCore: the gallery refused " + path);
+            VantorCore::Log("... Saving screenshot to photo album");
+            if (!Device::SaveToGallery(path)) VantorCore::LogError("VantorCore: the gallery refused " + path);
         } else {
-            LogError("VantorCore: there is no screenshot for the photo album");
+            VantorCore::LogError("VantorCore: there is no screenshot for the photo album");
         }
         if (completion) completion();
     };

@@ -10,6 +10,10 @@ using Mode = PrivacyConsent::ConsentTypes;
 DESCRIBE(PrivacyConsent, Component) {}
 DESCRIBE(CCPAConsent, Component) {}
 
+std::vector<Ref<PrivacyConsent>> PrivacyConsent::m_listeners;
+std::vector<PrivacyConsent::DPSState> PrivacyConsent::m_dps;
+std::vector<Ref<CCPAConsent>> CCPAConsent::m_consentListeners;
+
 void PrivacyConsent::SetConsentStateFor(const std::string& name, ConsentTypes type, bool allow) {
     Debug::Log("Privacy :: SetConsentStateFor {0} // {1} // {2}", name, type, allow);
     const auto entry = std::ranges::find_if(

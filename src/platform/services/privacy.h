@@ -43,8 +43,8 @@ public:
     void OnDisable() override { std::erase(m_listeners, Ref(this)); }
 
 private:
-    static inline std::vector<Ref<PrivacyConsent>> m_listeners;
-    static inline std::vector<DPSState> m_dps;
+    static std::vector<Ref<PrivacyConsent>> m_listeners;
+    static std::vector<DPSState> m_dps;
 };
 
 // The player's one decision whether his data may be sold.
@@ -66,7 +66,7 @@ public:
 private:
     static void Decide(CCPADecision decision);
 
-    static inline std::vector<Ref<CCPAConsent>> m_consentListeners;
+    static std::vector<Ref<CCPAConsent>> m_consentListeners;
     static inline CCPADecision m_ccpaDecision = CCPADecision::None;
 };
 

@@ -21,15 +21,6 @@ Sent sent = Sent::Nothing;
 
 std::string TimeUntil(DateTime moment) { return ToLongString(moment - Game::ServerUtcDateTime()); }
 
-void DrawRefreshing() {
-    const int seconds = ToInt32(Pass().SecondsUntilUpdate());
-    const GuiHorizontal row(GuiAlign::Left);
-    if (Pass().WaitingForNetworkResponse()) return Gui::Label("Syncing in progress...");
-    if (seconds == 0 && !Pass().CanUpdatePass()) return Gui::Label("Syncing is currently paused...");
-    Gui::Label(Format("Next sync in {0}s", seconds));
-    if (seconds > 0 && Gui::Button("Sync When Allowed", Width(200))) Pass().DebugUpdateNow();
-}
-
 // As if it had been paid, while a popup that sells it is open.
 void SetPro(bool isVeteran) {
     const Ref<VantorScreenBase> popup =
@@ -157,7 +148,7 @@ void DrawGoals(const List<Shared<GoalProgress>>& entries, int from, int to, bool
 void RenderDebugPanel() {
     if (!Game::Exists()) return;
     if (!Pass().WaitingForNetworkResponse()) sent = Sent::Nothing;
-    DrawRefreshing();
+    Pass().RenderRefreshPanel();
     {
         const GuiHorizontal row(GuiAlign::Left);
         if (Gui::Button("Clear Torvex Pro Pass Popup Seen Key", Width(360)))

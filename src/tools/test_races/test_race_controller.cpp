@@ -8,6 +8,7 @@
 #include "game/cars/car_inputs_local.h"
 #include "game/customisation/car_customisation.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/popups/splash_screen_data.h"
 #include "game/race/grid.h"
 #include "game/race/player_upgrades.h"
 

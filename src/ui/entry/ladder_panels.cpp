@@ -35,17 +35,6 @@ Shared<RaceEventPayload> RaceOfRound(const RaceEventPayload& ladder, const CarLa
     return nullptr;
 }
 
-Shared<CarData> CarPrizeOf(const RaceEventData& race) {
-    const Shared<RaceEventReward> reward = RaceEventsDatabase::GetRewardByGUID(race.RewardID);
-    if (!reward) return nullptr;
-    for (const auto& bonus : reward->m_additionalRewardArray)
-        if (const auto car = bonus.m_additionalRewardType == RewardType::Car
-                                 ? CarDatabase::GetByGUID(bonus.m_additionalRewardId)
-                                 : nullptr)
-            return car;
-    return nullptr;
-}
-
 }  // namespace
 
 DESCRIBE(RacePopupBrowsingPanel, RacePopupBasePanel) {
@@ -188,9 +177,10 @@ void RacePopupCarLadderPanel::ShowGrandPrize() {
     const bool isItaly = m_raceEventPayload->CarClass() == CarClass::Italy;
     const bool hasRaces =
         !m_carLadderRoundArray.IsEmpty() && !m_carLadderRoundArray.Last()->TierRaceEventDataList.IsEmpty();
-    const Shared<CarData> car = !isItaly && hasRaces
-                                    ? CarPrizeOf(*m_carLadderRoundArray.Last()->TierRaceEventDataList.Last())
-                                    : nullptr;
+    const Shared<CarData> car =
+        !isItaly && hasRaces
+            ? RaceEventsDatabase::GetCarPrize(*m_carLadderRoundArray.Last()->TierRaceEventDataList.Last())
+            : nullptr;
     SetActive(m_completeTheLookContainer, isItaly);
     if (isItaly) LoadPicture(m_completeTheLookImage, m_completeTheLookImagePath, ScreenImageFlags::Boss);
     SetActive(m_grandPrize, car != nullptr);

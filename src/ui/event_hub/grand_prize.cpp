@@ -1,9 +1,9 @@
 #include "ui/event_hub/grand_prize.h"
 
-#include "core/sort.h"
 #include "game/live_events/live_events_manager.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/reward_item.h"
+#include "ui/rewards/reward_order.h"
 
 namespace torvex::game {
 namespace {
@@ -11,27 +11,6 @@ namespace {
 constexpr const char* kCardTemplate = "EventHubPrize";
 
 using enum RewardType;
-// The best first.
-constexpr RewardType kLadderRewardPriority[] = {
-    Car,        Customisation,        GoldKeys, ClubPoints, SilverKeys, FusionCredits, ResourceKeys,
-    BronzeKeys, CustomisationCredits, Augment,  Resource,   Gold,       FusionKeys,    Cash,
-    XP};
-constexpr RewardType kPvgRewardPriority[] = {
-    Car,        Customisation, GoldKeys,     Gold,       ClubPoints,
-    SilverKeys, FusionCredits, ResourceKeys, BronzeKeys, CustomisationCredits,
-    Augment,    Resource,      FusionKeys,   Cash,       XP};
-
-// Equal ids count as equal whatever their amounts, so this is no consistent order.
-bool IsBetter(const Shared<RewardItemData>& a, const Shared<RewardItemData>& b, LiveEventType liveEventType) {
-    if (!a || !b || (a->m_id.IsValid() && a->m_id == b->m_id)) return false;
-    const auto placeOf = [&](RewardType type) {
-        const auto& priority =
-            liveEventType == LiveEventType::Ladder ? kLadderRewardPriority : kPvgRewardPriority;
-        return std::find(std::begin(priority), std::end(priority), type) - std::begin(priority);
-    };
-    const auto placeOfA = placeOf(a->m_type), placeOfB = placeOf(b->m_type);
-    return placeOfA == placeOfB ? a->m_value0 > b->m_value0 : placeOfA < placeOfB;
-}
 
 }  // namespace
 
@@ -58,7 +37,7 @@ EventHubGrandPrize::Choice EventHubGrandPrize::BestOf(const RewardItemData::Item
                                                       LiveEventType liveEventType, int prizeAmount) {
     Choice choice;
     if (rewardList.IsEmpty()) return choice;
-    Sort(rewardList, [&](const auto& a, const auto& b) { return IsBetter(a, b, liveEventType); });
+    SortByWorth(rewardList, liveEventType);
     const bool isCar = rewardList.First() && rewardList.First()->m_type == Car;
     const int most = isCar ? 1 : std::min(rewardList.Count(), prizeAmount);
     for (const Shared<RewardItemData>& reward : rewardList) {

@@ -10,6 +10,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/main/rate_the_app.h"
+#include "game/player/daily_reward_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/fuel_manager.h"
 #include "game/player/race_event_payload.h"
@@ -348,12 +349,8 @@ void PendingPopups::AddReminders() {
 
 // They are shown when the popup that claimed them closes.
 void PendingPopups::AddDailyReward(const Value& claim) {
-    const auto list = claim.If<List<Value>>();
-    const auto prizes =
-        list && list->Count() > 0 ? (*list)[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
-    if (!prizes) return;
-    const auto refunds = list->Count() > 1 ? (*list)[1].If<Shared<Refunds>>().value_or(nullptr) : nullptr;
-    const auto rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
+    const auto [rewards, refunds] = DailyRewardManager::ReadClaim(claim);
+    if (!rewards.Exists()) return;
     Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::DailyRewardCars, rewards);
     Game::Get()->SetPendingDailyRewardRewards(rewards, refunds);
     if (!m_entries.empty()) return;

@@ -46,6 +46,9 @@ Shared<Sprite> SpriteAt(std::span<const SpritesPalette::Key> keys, int place) {
 DESCRIBE(Palette, DataAsset) { FIELDS(m_colours); }
 DESCRIBE(SpritesPalette, DataAsset) { FIELDS(m_sprites); }
 
+Shared<Palette> Palette::m_instance;
+Shared<SpritesPalette> SpritesPalette::m_instance;
+
 // ---------------------------------------------------------------- colours
 
 void Palette::Create(const Shared<Palette>& palette) {

@@ -55,7 +55,7 @@ public:
 
 private:
     static Key Plus(Key key, int places) { return static_cast<Key>(static_cast<int>(key) + places); }
-    static inline Shared<Palette> m_instance;
+    static Shared<Palette> m_instance;
     OrderedMap<Key, Colour> m_colours;
     std::vector<std::string> m_hexColours;  // by key, as they were at Create
 };
@@ -132,7 +132,7 @@ private:
     static Shared<Sprite> Of(Key first, int places) {
         return GetSprite(static_cast<Key>(static_cast<int>(first) + places));
     }
-    static inline Shared<SpritesPalette> m_instance;
+    static Shared<SpritesPalette> m_instance;
     OrderedMap<Key, Asset<Sprite>> m_sprites;
 };
 

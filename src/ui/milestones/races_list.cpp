@@ -9,32 +9,13 @@
 #include "ui/milestones/race_popup.h"
 #include "ui/milestones/race_prize.h"
 #include "ui/rewards/reward_item.h"
+#include "ui/rewards/reward_order.h"
 
 namespace torvex::game {
 namespace {
 
 using Key = LocalisationKeys;
 using RowType = MilestoneEventRacesScrollRect::RowType;
-
-int Priority(RewardType type) {
-    constexpr RewardType kOrder[] = {RewardType::Car,
-                                     RewardType::Customisation,
-                                     RewardType::FusionCredits,
-                                     RewardType::Augment,
-                                     RewardType::Resource,
-                                     RewardType::ClubPoints,
-                                     RewardType::GoldKeys,
-                                     RewardType::SilverKeys,
-                                     RewardType::BronzeKeys,
-                                     RewardType::CustomisationCredits,
-                                     RewardType::FusionKeys,
-                                     RewardType::ResourceKeys,
-                                     RewardType::Gold,
-                                     RewardType::Cash,
-                                     RewardType::XP};
-    const auto found = std::ranges::find(kOrder, type);
-    return found == std::end(kOrder) ? -1 : static_cast<int>(std::end(kOrder) - found);
-}
 
 // A prize of its own goes before the certain resource of its crate, and that before the race's usual reward.
 Shared<RewardItemData> RaceRewardOf(const Shared<MilestoneLevel>& level) {
@@ -66,14 +47,6 @@ DESCRIBE(MilestoneEventRaceRowElement, Component) {
 DESCRIBE(MilestoneEventRacesScrollRect, VantorScrollRect) { FIELDS(m_timeBeforeAutoScroll); }
 DESCRIBE(MilestoneEventRacesScrollRectItem, VantorScrollerItem) {
     FIELDS(m_milestoneRowElement, m_raceRowElement, m_stageRowElement);
-}
-
-void SortMilestoneRewards(RewardItemData::Items& rewards) {
-    Sort(rewards.All(), [](const Shared<RewardItemData>& a, const Shared<RewardItemData>& b) {
-        if (!a || !b || (a->m_id.IsValid() && a->m_id == b->m_id)) return 0;
-        const int byType = Priority(b->m_type) - Priority(a->m_type);
-        return byType != 0 ? byType : b->m_value0 - a->m_value0;
-    });
 }
 
 // ---------------------------------------------------------------- a milestone
@@ -177,10 +150,10 @@ std::vector<MilestoneEventRacesScrollRect::Row> MilestoneEventRacesScrollRect::R
         const Shared<MilestoneStage>& each = event.stages[stage];
         if (!each) continue;
         if (!rows.empty()) rows.push_back({});
-        RewardItemData::Items rewards = Game::MilestoneEventManager()->GetMilestoneStageRewards(
+        const RewardItemData::Items rewards = Game::MilestoneEventManager()->GetMilestoneStageRewards(
             each, MilestoneEventRewardAggregator::DefaultAggregatorSettings());
-        SortMilestoneRewards(rewards);
-        rows.push_back({.type = RowType::Milestone, .stage = stage, .stageRewards = std::move(rewards)});
+        SortByWorth(rewards, LiveEventType::Milestone);
+        rows.push_back({.type = RowType::Milestone, .stage = stage, .stageRewards = rewards});
         rows.push_back({});
         for (int level = each->HasLevels() ? each->levels.Count() - 1 : -1; level >= 0; --level)
             rows.push_back({.type = RowType::Race,

@@ -13,9 +13,6 @@ class ClubMark;
 class MilestoneEventRacePrizeElement;
 class RewardItem;
 
-// One prize for each level, in the order of their worth.
-void SortMilestoneRewards(RewardItemData::Items& rewards);
-
 class MilestoneEventMilestoneRowElement : public Component {
     REGISTERED(MilestoneEventMilestoneRowElement)
 public:

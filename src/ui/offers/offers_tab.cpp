@@ -2,6 +2,7 @@
 
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
+#include "game/player/daily_reward_manager.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/popups/rewards_popup_data.h"
 #include "game/shop/offers_manager.h"
@@ -170,11 +171,8 @@ void ShopOffersOverlay::OnHasTransitionedOut() {
 }
 
 void ShopOffersOverlay::OnDailyRewardClaimed(const Value& payload) {
-    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
-    const auto prizes = parts.Count() > 0 ? parts[0].If<Shared<Prizes>>().value_or(nullptr) : nullptr;
-    const auto refunds = parts.Count() > 1 ? parts[1].If<Shared<Refunds>>().value_or(nullptr) : nullptr;
-    if (prizes) {
-        const auto rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
+    const auto [rewards, refunds] = DailyRewardManager::ReadClaim(payload);
+    if (rewards.Exists()) {
         Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
         RewardsPopupData::Show(rewards, refunds);
     }

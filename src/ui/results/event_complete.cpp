@@ -31,9 +31,7 @@ RewardItemData::Items EventCompletePopupData::HandOut(const Shared<Prizes>& even
 }
 
 bool EventCompletePopup::HasCarReward() const {
-    return m_popupData && std::ranges::any_of(m_popupData->m_rewards, [](const auto& reward) {
-               return reward->m_type == RewardType::Car && reward->m_id.IsValid();
-           });
+    return m_popupData && RewardItemData::HasCar(m_popupData->m_rewards);
 }
 
 void EventCompletePopup::RefreshContent(const Value& payload) {

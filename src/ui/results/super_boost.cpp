@@ -129,15 +129,9 @@ void SuperBoostRaceIAPPopup::RefreshContent(const Value& payload) {
 }
 
 void SuperBoostRaceIAPPopup::ShowRewardCar(const RaceEventData& race) {
-    if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race.RewardID))
-        for (const auto& item : reward->m_additionalRewardArray)
-            if (const auto car = item.m_additionalRewardType == RewardType::Car
-                                     ? CarDatabase::GetByGUID(item.m_additionalRewardId)
-                                     : nullptr) {
-                if (m_carSelectElement) m_carSelectElement->RefreshData(car);
-                return;
-            }
-    Debug::LogError("No additional car reward defined for superboost race {0}", race.Name);
+    const Shared<CarData> car = RaceEventsDatabase::GetCarPrize(race);
+    if (!car) return Debug::LogError("No additional car reward defined for superboost race {0}", race.Name);
+    if (m_carSelectElement) m_carSelectElement->RefreshData(car);
 }
 
 void SuperBoostRaceIAPPopup::OnWillTransitionIn() {

@@ -41,10 +41,7 @@ DESCRIBE(ConvertedClubPointsPopup, VantorScreenBase) { FIELDS(m_blurredImage, m_
 bool RewardsPopup::HasRefunds() const { return m_popupData && game::HasRefunds(m_popupData->m_refunds); }
 
 bool RewardsPopup::HasCarReward() const {
-    return m_popupData &&
-           std::ranges::any_of(m_popupData->m_rewards, [](const Shared<RewardItemData>& reward) {
-               return reward && reward->m_type == RewardType::Car && reward->m_id.IsValid();
-           });
+    return m_popupData && RewardItemData::HasCar(m_popupData->m_rewards);
 }
 
 void RewardsPopup::RefreshContent(const Value& payload) {

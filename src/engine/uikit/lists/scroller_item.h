@@ -23,7 +23,6 @@ public:
     void ToggleSelected() override;
     virtual void Select(bool isSelected, bool fromScrollRect);
 
-    bool IsExpanded() const { return m_isExpanded; }
     void ToggleExpanded() override { Expand(!m_isExpanded); }
     virtual void Expand(bool isExpanded);
 

@@ -153,6 +153,14 @@ int32_t CarRules::CalculateFusionPoints(const CarData& car, UserCar& userCar,
     return points + userCar.getCustomisations(customisations).CalculateTotalFusionPointsValue();
 }
 
+bool CarRules::IsLastRoadCarOfTier(const List<Shared<UserCar>>& ownedCars, CarClass carClass, int32_t tier) {
+    const auto isRoadCarOfTier = [&](const Shared<UserCar>& owned) {
+        const Shared<CarData> car = CarDatabase::GetByGUID(owned->carId);
+        return car && car->CarClass == CarClass::Road && car->Tier == tier;
+    };
+    return carClass == CarClass::Road && std::ranges::count_if(ownedCars, isRoadCarOfTier) <= 1;
+}
+
 // The chain ends at an unknown car, and at one that it has passed already.
 int32_t CarRules::CalculateMaxStars(const Shared<CarData>& car) {
     std::unordered_set<Guid> passed{car->Guid};

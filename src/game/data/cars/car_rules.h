@@ -52,6 +52,9 @@ struct CarRules {
                                          std::span<const Shared<UpgradeAugmentsData>> augments,
                                          const CarCustomisationDatabase& customisations);
 
+    // The last road car of a tier can neither be sold nor fused: its races ask for one.
+    static bool IsLastRoadCarOfTier(const List<Shared<UserCar>>& ownedCars, CarClass carClass, int32_t tier);
+
     static int32_t CalculateMaxStars(const Shared<CarData>& car);  // at the end of its fusion chain
 
     // ---- texts

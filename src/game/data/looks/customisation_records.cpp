@@ -85,11 +85,14 @@ CustomisationItemRecord::CustomisationItemRecord(const CustomisationItemData& ro
       m_cash_sale_value(row.cashsalevalue),
       m_fusion_points(row.fusionpoints) {}
 
-DESCRIBE(CarCaliperColourRecord, ChosenItemRecord<CarCaliperColourRecord>) {
+HasUnequippedCustomisation g_hasUnequippedCustomisation;
+
+DESCRIBE(ChosenItemRecord, CustomisationItemRecord) { KEYS("m_approved", m_approved); }
+DESCRIBE(CarCaliperColourRecord, ChosenItemRecord) {
     KEYS("m_colour_key", m_colour_key, "m_text_colour_key", m_text_colour_key, "m_paint_category",
          m_paint_category);
 }
-DESCRIBE(CarDecalRecord, ChosenItemRecord<CarDecalRecord>) {
+DESCRIBE(CarDecalRecord, ChosenItemRecord) {
     KEYS("m_decal_key", m_decal_key, "m_colour_key", m_colour_key, "m_channel", m_channel);
 }
 CarDecalRecord::DecalColourChannel CarDecalRecord::ParseDecalColourChannel(std::string_view text) {
@@ -99,10 +102,10 @@ CarDecalRecord::DecalColourChannel CarDecalRecord::ParseDecalColourChannel(std::
     if (text == "ALPHA") return DecalColourChannel::Alpha;
     return DecalColourChannel::All;
 }
-DESCRIBE(CarPaintRecord, ChosenItemRecord<CarPaintRecord>) {
+DESCRIBE(CarPaintRecord, ChosenItemRecord) {
     KEYS("m_paint_key", m_paint_key, "m_paint_category", m_paint_category);
 }
-DESCRIBE(CarWheelColourRecord, ChosenItemRecord<CarWheelColourRecord>) {
+DESCRIBE(CarWheelColourRecord, ChosenItemRecord) {
     KEYS("m_colour_key", m_colour_key, "m_paint_category", m_paint_category);
 }
 DESCRIBE(CarTyreRecord, CustomisationItemRecord) { KEYS("m_tyre_key", m_tyre_key); }

@@ -175,14 +175,15 @@ private:
 // Asks whether the player holds a look of that key that no car wears; set by who keeps them. While nobody does, only
 // what can be bought fits.
 using HasUnequippedCustomisation = std::function<bool(const std::string& key)>;
-inline HasUnequippedCustomisation g_hasUnequippedCustomisation;
+extern HasUnequippedCustomisation g_hasUnequippedCustomisation;
 
 // Items that the player chooses; tyres and wheels come with the car.
-template <class Item>
 class ChosenItemRecord : public CustomisationItemRecord {
-    REGISTERED_TEMPLATE(ChosenItemRecord, CustomisationItemRecord, KEYS("m_approved", m_approved))
+    REGISTERED(ChosenItemRecord)
+public:
     bool Approved() const override { return m_approved; }
     // owned: by the car that is to wear it.
+    template <class Item>
     bool Equipable(const std::vector<Shared<Item>>& owned) const {
         const auto isThis = [this](const Shared<Item>& item) { return item.Get() == this; };
         return Purchasable() ||
@@ -199,7 +200,7 @@ private:
     bool m_approved = false;
 };
 
-struct CarCaliperColourRecord : ChosenItemRecord<CarCaliperColourRecord> {
+struct CarCaliperColourRecord : ChosenItemRecord {
     REGISTERED(CarCaliperColourRecord)
 public:
     CarCaliperColourRecord() = default;
@@ -219,7 +220,7 @@ private:
     Shared<ColourRecord> m_colour, m_text_colour;
 };
 
-struct CarDecalRecord : ChosenItemRecord<CarDecalRecord> {
+struct CarDecalRecord : ChosenItemRecord {
     REGISTERED(CarDecalRecord)
 public:
     // Which part of the decal's picture takes the colour.
@@ -245,7 +246,7 @@ private:
     Shared<ColourRecord> m_colour;
 };
 
-struct CarPaintRecord : ChosenItemRecord<CarPaintRecord> {
+struct CarPaintRecord : ChosenItemRecord {
     REGISTERED(CarPaintRecord)
 public:
     CarPaintRecord() = default;
@@ -262,7 +263,7 @@ private:
     Shared<game::PaintRecord> m_paint_record;
 };
 
-struct CarWheelColourRecord : ChosenItemRecord<CarWheelColourRecord> {
+struct CarWheelColourRecord : ChosenItemRecord {
     REGISTERED(CarWheelColourRecord)
 public:
     CarWheelColourRecord() = default;

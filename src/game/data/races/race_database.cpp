@@ -1,5 +1,6 @@
 #include "game/data/races/race_database.h"
 
+#include "game/data/cars/car_data.h"
 #include "game/data/data_source.h"
 
 namespace torvex::game {
@@ -50,6 +51,14 @@ Shared<RaceEventData> RaceEventsDatabase::GetRaceEventByName(const std::string& 
 Shared<RaceEventReward> RaceEventsDatabase::GetRewardByGUID(const Guid& id) {
     for (const Shared<RaceEventReward>& reward : Loaded().asset->RaceEventsRewards)
         if (id.IsValid() && reward->m_id == id) return reward;
+    return nullptr;
+}
+
+Shared<CarData> RaceEventsDatabase::GetCarPrize(const RaceEventData& race) {
+    if (const Shared<RaceEventReward> reward = GetRewardByGUID(race.RewardID))
+        for (const auto& item : reward->m_additionalRewardArray)
+            if (item.m_additionalRewardType == RewardType::Car)
+                if (const Shared<CarData> car = CarDatabase::GetByGUID(item.m_additionalRewardId)) return car;
     return nullptr;
 }
 

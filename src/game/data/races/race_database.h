@@ -13,6 +13,7 @@ public:
     static Shared<RaceEventData> GetRaceEventByGUID(const Guid& raceId);  // of two, the later
     static Shared<RaceEventData> GetRaceEventByName(const std::string& name);
     static Shared<RaceEventReward> GetRewardByGUID(const Guid& id);
+    static Shared<CarData> GetCarPrize(const RaceEventData& race);  // none when its reward has no car
     static std::span<const Shared<RaceEventData>> All() { return {RaceEvents().begin(), RaceEvents().end()}; }
     static const List<Shared<RaceEventData>>& RaceEvents();
     // Races that live events bring while the game runs.

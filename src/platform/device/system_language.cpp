@@ -1,4 +1,5 @@
-// Which of the game's languages a device gets, and what else goes by the language.
+#include "platform/device/system_language.h"
+
 #include "core/files.h"
 #include "core/json.h"
 #include "platform/device/device.h"
@@ -23,28 +24,29 @@ DESCRIBE_VALUE(LanguageGrouping) { FIELDS(m_sName, m_sLanguages); }
 
 // ---------------------------------------------------------------- the choice
 
-LanguageCode VantorCore::GetSystemLanguageCode() {
+LanguageCode SystemLanguage::GetSystemLanguageCode() {
     if (const LanguageCode chosen = Languages::Chosen(); chosen != LanguageCode::N) return chosen;
     if (!Settings::Get().useSystemLanguagePerDefault) return DefaultLanguage();
-    return Get()->LanguageForLocale(Device::Facts().language, GetSystemCountry());
+    return VantorCore::Get()->LanguageForLocale(Device::Facts().language, GetSystemCountry());
 }
 
-std::string VantorCore::GetSystemLanguageString() { return Settings::TextOf(GetSystemLanguageCode()); }
-std::string VantorCore::GetSystemCountry() { return Device::Facts().country; }
+std::string SystemLanguage::GetSystemLanguageString() { return Settings::TextOf(GetSystemLanguageCode()); }
+std::string SystemLanguage::GetSystemCountry() { return Device::Facts().country; }
 
-LanguageCode VantorCore::LanguageForLocale(const std::string& language, const std::string& country) const {
-    Log("Android Current Country Code = " + country);
-    Log("Android Current Language Code = " + language);
+LanguageCode SystemLanguage::LanguageForLocale(const std::string& language,
+                                               const std::string& country) const {
+    VantorCore::Log("Android Current Country Code = " + country);
+    VantorCore::Log("Android Current Language Code = " + language);
     const LanguageCode best = GetBestAvailableLanguageCode(language, country, "");
-    Log("Best available language code: " + NameOf(best));
+    VantorCore::Log("Best available language code: " + NameOf(best));
     const bool isDisabled =
         std::find(m_disabledLanguages.begin(), m_disabledLanguages.end(), best) != m_disabledLanguages.end();
     return Settings::IsAvailable(Settings::TextOf(best)) && !isDisabled ? best : DefaultLanguage();
 }
 
 // The very language; a relative of it; the one of its script; the language of any country.
-LanguageCode VantorCore::GetBestAvailableLanguageCode(std::string language, std::string country,
-                                                      const std::string& script) const {
+LanguageCode SystemLanguage::GetBestAvailableLanguageCode(std::string language, std::string country,
+                                                          const std::string& script) const {
     if (language.empty()) return LanguageCode::N;
     language = InCapitals(language);
     country = InCapitals(country);
@@ -59,7 +61,7 @@ LanguageCode VantorCore::GetBestAvailableLanguageCode(std::string language, std:
     return best == LanguageCode::N ? DefaultLanguage() : best;
 }
 
-LanguageCode VantorCore::FromGroupings(const std::string& code) const {
+LanguageCode SystemLanguage::FromGroupings(const std::string& code) const {
     const auto holds = [](const std::vector<std::string>& codes, const std::string& wanted) {
         return std::any_of(codes.begin(), codes.end(),
                            [&](const std::string& one) { return LanguageStringCompare(one, wanted); });
@@ -73,44 +75,44 @@ LanguageCode VantorCore::FromGroupings(const std::string& code) const {
     return LanguageCode::N;
 }
 
-std::string VantorCore::LanguageScriptToCountry(const std::string& language, const std::string& script) {
+std::string SystemLanguage::LanguageScriptToCountry(const std::string& language, const std::string& script) {
     if (InCapitals(language) != "ZH") return "";
     return InCapitals(script) == "HANS" ? "CN" : InCapitals(script) == "HANT" ? "TW" : "";
 }
 
-bool VantorCore::LanguageStringCompare(std::string_view a, std::string_view b) {
+bool SystemLanguage::LanguageStringCompare(std::string_view a, std::string_view b) {
     if (a.size() < 5 || b.size() < 5) return a == b;
     return a.substr(0, 2) == b.substr(0, 2) && a.substr(3, 2) == b.substr(3, 2);
 }
 
 // ---------------------------------------------------------------- fonts
 
-std::string VantorCore::LocaliseFontName(const std::string& key) {
+std::string SystemLanguage::LocaliseFontName(const std::string& key) {
     if (g_fontMap.IsNothing()) {
         const std::optional<std::string> text = ReadFile(FontMapFile());
         if (!text) {
-            LogError("Cannot load FontMap for current language: " + Languages::Current());
+            VantorCore::LogError("Cannot load FontMap for current language: " + Languages::Current());
             return key;
         }
         try {
             g_fontMap = ParseAnyJson(*text);
         } catch (const std::exception& error) {  // a broken map leaves the usual fonts
-            LogException(error);
+            VantorCore::LogException(error);
         }
     }
     const std::optional<JsonObject> map = g_fontMap.If<JsonObject>();
     if (key.empty() || !map) return key;
     if (const Value* name = map->Find(key)) return name->If<std::string>().value_or("");
-    LogError("FontKey: " + key + " is missing from the FontMap");
+    VantorCore::LogError("FontKey: " + key + " is missing from the FontMap");
     return key;
 }
 
-Shared<Font> VantorCore::LocaliseFont(const std::string& key, const Shared<Font>& defaultFont) {
+Shared<Font> SystemLanguage::LocaliseFont(const std::string& key, const Shared<Font>& defaultFont) {
     const std::string name = LocaliseFontName(key);
     if (name.empty()) return defaultFont;
     const Shared<Font> font =
         Resources::PathOf(Font::kFolder, name).empty() ? nullptr : Resources::Load<Font>(name);
-    if (!font) LogError("Font: " + name + " doesn't exist");
+    if (!font) VantorCore::LogError("Font: " + name + " doesn't exist");
     return font ? font : defaultFont;
 }
 

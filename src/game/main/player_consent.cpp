@@ -1,4 +1,5 @@
-// What the player has agreed to: the terms, targeted adverts, the use of his data.
+#include "game/base/player_consent.h"
+
 #include "core/time_text.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
@@ -24,6 +25,12 @@ void ReportTargetedAdsDecision(bool isAccepted) {
     isAccepted ? Analytics::Ads::TargetedAdsAccepted(now) : Analytics::Ads::TargetedAdsDeclined(now);
 }
 
+void DecideOnTargetedAds(bool isAccepted) {
+    if (!SaveTargetedAdsDecision(isAccepted)) return;
+    ReportTargetedAdsDecision(isAccepted);
+    if (VantorAds::Exists()) Privacy::EnableLimitTracking(Game::TargetedAdsDeclined());
+}
+
 bool RulesOutTargetedAds(const PrivacyConsent::DPSState& state) {
     using enum PrivacyConsent::ConsentTypes;
     return state.Allow &&
@@ -34,7 +41,7 @@ bool RulesOutTargetedAds(const PrivacyConsent::DPSState& state) {
 
 // ---------------------------------------------------------------- at the start
 
-void Game::CountConsentForm() {
+void PlayerConsent::CountConsentForm() {
     const Ref<ConsentManager> consent = ConsentManager::Create();
     const bool wasShown = consent->CMPRequestedThisSession;
     const int count = VantorPlayerPrefs::GetInt("CmpPopupCount", 0);
@@ -48,8 +55,7 @@ void Game::CountConsentForm() {
     CheckAdConsent();
 }
 
-Routine Game::DoLegal() {
-    m_legalCompleted = false;
+Routine PlayerConsent::DoLegal() {
     while (!VantorSocial_New::IsInitialised()) co_await NextFrame();
 
     if (LDU()) Debug::Log("User has requested LDU.");
@@ -57,21 +63,26 @@ Routine Game::DoLegal() {
     for (const std::string& network : AdsDataProcessors::GetDPSNames())
         Privacy::SetCCPAEnabled(network, LDU());
     co_await NextFrame();
-    m_legalCompleted = true;
 }
 
-bool Game::LDU() {
-    return UserProfileManager() &&
-           UserProfileManager()->HasFlag(TorvexRacingUserAppProfileFlags::LimitDataUse);
+bool PlayerConsent::LDU() {
+    return Game::UserProfileManager() &&
+           Game::UserProfileManager()->HasFlag(TorvexRacingUserAppProfileFlags::LimitDataUse);
 }
 
 // ---------------------------------------------------------------- targeted adverts
 
-bool Game::HasMadeTargetedAdsDecision() { return VantorPlayerPrefs::HasKey(kTargetedAdsDecisionPrefsKey); }
-bool Game::TargetedAdsAccepted() { return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 1; }
-bool Game::TargetedAdsDeclined() { return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 0; }
+bool PlayerConsent::HasMadeTargetedAdsDecision() {
+    return VantorPlayerPrefs::HasKey(kTargetedAdsDecisionPrefsKey);
+}
+bool PlayerConsent::TargetedAdsAccepted() {
+    return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 1;
+}
+bool PlayerConsent::TargetedAdsDeclined() {
+    return VantorPlayerPrefs::GetInt(kTargetedAdsDecisionPrefsKey, -1) == 0;
+}
 
-void Game::CheckAdConsent() {
+void PlayerConsent::CheckAdConsent() {
     if (HasMadeTargetedAdsDecision()) return;
     for (const std::string& network : AdsDataProcessors::GetDPSNames())
         if (std::ranges::any_of(PrivacyConsent::GetStatusesForDps(network), RulesOutTargetedAds))
@@ -79,35 +90,29 @@ void Game::CheckAdConsent() {
     AcceptTargetedAds();
 }
 
-void Game::DecideOnTargetedAds(bool isAccepted) {
-    if (!SaveTargetedAdsDecision(isAccepted)) return;
-    ReportTargetedAdsDecision(isAccepted);
-    SetupVantorAdsBasedOnTargetedAdsDecision();
-}
+void PlayerConsent::AcceptTargetedAds() { DecideOnTargetedAds(true); }
+void PlayerConsent::DeclineTargetedAds() { DecideOnTargetedAds(false); }
 
-void Game::SetupVantorAdsBasedOnTargetedAdsDecision() {
-    if (VantorAds::Exists()) Privacy::EnableLimitTracking(TargetedAdsDeclined());
-}
-
-Routine Game::StartTargetedAdsCoroutine() {
+Routine PlayerConsent::StartTargetedAdsCoroutine() {
     using Tracking = AppTrackingAuthorization;
     if (!Tracking::IsAppTrackingPermissionRequired()) co_return;
+    const Ref<Game> game = Game::Get();
     if (Tracking::HasAppTrackingDecisionBeenMade()) {
         Debug::Log("The player has already made a decision for App Tracking");
-        m_delayedTargetedAdsAnalytics |=
+        game->m_delayedTargetedAdsAnalytics |=
             SaveTargetedAdsDecision(Tracking::HasAppTrackingAuthorizationBeenGiven());
         co_return;
     }
     Debug::Log("The player hasn't made a decision for App Tracking, showing permission dialog.");
-    Find<Tracking>()->RequestAppTrackingAuthorization([this](Tracking::Status status) {
-        m_appTrackingAuthorizationRequested = true;
-        m_delayedTargetedAdsAnalytics |= SaveTargetedAdsDecision(status == Tracking::Status::Authorized);
+    game->Find<Tracking>()->RequestAppTrackingAuthorization([game](Tracking::Status status) {
+        game->m_appTrackingAuthorizationRequested = true;
+        game->m_delayedTargetedAdsAnalytics |= SaveTargetedAdsDecision(status == Tracking::Status::Authorized);
         Debug::Log("App tracking decision made. Response: {0}", status);
     });
-    while (!m_appTrackingAuthorizationRequested) co_await NextFrame();
+    while (!game->m_appTrackingAuthorizationRequested) co_await NextFrame();
 }
 
-void Game::DoAppTrackingAnalytics() {
+void PlayerConsent::DoAppTrackingAnalytics() {
     if (!AppTrackingAuthorization::IsAppTrackingPermissionRequired()) return;
     const bool isAllowed = AppTrackingAuthorization::HasAppTrackingAuthorizationBeenGiven();
     if (std::exchange(m_appTrackingAuthorizationRequested, false)) Analytics::AllowAppTracking(isAllowed);
@@ -116,17 +121,17 @@ void Game::DoAppTrackingAnalytics() {
 
 // ---------------------------------------------------------------- the terms
 
-bool Game::TermsOfServiceAccepted() {
+bool PlayerConsent::TermsOfServiceAccepted() {
     return VantorPlayerPrefs::HasKey(kTermsOfServiceAcceptanceDateTimePrefsKey);
 }
 
-void Game::AcceptTermsOfService() {
-    const std::string now = ToIso8601Milli(ServerUtcDateTime());
+void PlayerConsent::AcceptTermsOfService() {
+    const std::string now = ToIso8601Milli(Game::ServerUtcDateTime());
     VantorPlayerPrefs::SetString(kTermsOfServiceAcceptanceDateTimePrefsKey, now);
     Analytics::TermsOfServiceAccepted(now);
 }
 
-void Game::CheckTermsOfServiceAcceptance(const std::string& termsDate) {
+void PlayerConsent::CheckTermsOfServiceAcceptance(const std::string& termsDate) {
     if (!VantorPlayerPrefs::Exists() || !TermsOfServiceAccepted() || termsDate.empty()) return;
     const DateTime accepted =
         ParseIso8601Milli(VantorPlayerPrefs::GetString(kTermsOfServiceAcceptanceDateTimePrefsKey));

@@ -1,0 +1,108 @@
+// Who wants a ghost race chooses between three rivals: recordings of other players, and simulated ones.
+#include "backend/ghost_standings.h"
+#include "backend/ghosts.h"
+#include "backend/player_club.h"
+#include "backend/routes.h"
+#include "backend/rules/live_events.h"
+#include "backend/rules/simulated_players.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+// A simulated player of the bucket, in a car of that power, with the drive that comes nearest to it. Without one a
+// computer drives for him.
+Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const PvGLeaderboardEntry& player,
+                                      float pp, const RecordedDrive* drive) {
+    const auto rival = Make<PvGMatchmakeOpponent>();
+    torvex::Random dice = DiceOf(player.vantorId);
+    rival->vantorId = player.vantorId;
+    rival->ghostId = Guid::Random();
+    rival->socialName = player.socialName;
+    rival->socialId = "";
+    const Shared<CarData> car = SimulatedCar(event.carClass, event.tier, pp, dice);
+    rival->carId = car->Guid;
+    rival->pp = pp;
+    rival->ghostURL = "";
+    if (drive) {
+        rival->ghostId = drive->id;
+        rival->carId = drive->carId;
+        rival->pp = drive->pp;
+        rival->finishTime = drive->seconds;
+        rival->ghostURL = GhostUrl(call, drive->id);
+    }
+    return rival;
+}
+
+Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& request) {
+    constexpr float kPowers[] = {0.95f, 1, 1.06f};  // of the player's car: easy, medium, hard
+    const Shared<PvGEvent> event = RunningGhostEvent(call, request.eventId);
+    const auto entry = GhostEntryOf(call, event->id);
+    CheckCar(call, event->challenge, request.userCarId);
+    PayForRace(call, *event->challenge, *event, *entry);
+
+    const Shared<PvGConfig> config = PvGConfigOf(call.GetTables());
+    const float power = PowerOf(call.OwnedCar(request.userCarId));
+    const GhostLeaderboard standings = LeaderboardOf(call, *event, entry->bucketId);
+    const std::string track = event->challenge->raceTrack.value_or("");
+    const auto ghosts = FindGhosts(call, track, power, std::ssize(kPowers));
+    torvex::Random dice = call.Random("ghost rivals");
+    const auto race = Make<OpenEventRace>();
+    race->eventId = event->id;
+    race->userCarId = request.userCarId;
+    race->opponents = List<Shared<PvGMatchmakeOpponent>>::New();
+    const float recordedPower = power * RecordedDrives::kMatchingPower;
+    std::vector<Guid> drives;
+    for (size_t i = 0; i < std::size(kPowers); ++i) {
+        Shared<PvGMatchmakeOpponent> rival = i < ghosts.size() ? ghosts[i] : nullptr;
+        // One of them has no recording, as when a player was put back on the way.
+        const RecordedDrive* drive =
+            i > 0 ? call.GetTables().Drives().Nearest(track, event->tier, recordedPower * kPowers[i], drives)
+                  : nullptr;
+        if (drive) drives.push_back(drive->id);
+        while (!rival) {
+            const auto& player = standings[dice.Index(standings.Count())];
+            const bool isTaken = player->vantorId == call.player.id ||
+                                 std::ranges::any_of(race->opponents, [&](const auto& other) {
+                                     return other->vantorId == player->vantorId;
+                                 });
+            if (!isTaken || standings.Count() < 5)
+                rival = Simulate(call, *event, *player, power * kPowers[i], drive);
+        }
+        race->opponents.Add(rival);
+    }
+    // The stronger one is worth more.
+    std::ranges::stable_sort(race->opponents, {}, [](const auto& rival) { return rival->pp; });
+    const int32_t stakes[][2] = {{config->easyOpponentWinTrophies, config->easyOpponentLoseTrophies},
+                                 {config->mediumOpponentWinTrophies, config->mediumOpponentLoseTrophies},
+                                 {config->hardOpponentWinTrophies, config->hardOpponentLoseTrophies}};
+    for (int i = 0; i < race->opponents.Count(); ++i) {
+        PvGMatchmakeOpponent& rival = *race->opponents[i];
+        AddClubBeside(call, rival);
+        rival.difficulty = static_cast<PvGOpponentDifficulty>(i);
+        rival.playerTrophiesForWin = stakes[i][0];
+        rival.playerTrophiesForLose = -stakes[i][1];
+        rival.opponentTrophiesForWin = stakes[i][1];
+        rival.opponentTrophiesForLose = -stakes[i][1];
+        rival.position = PositionIn(standings, rival.vantorId);
+        rival.trophies = static_cast<int32_t>(standings[rival.position - 1]->eventScore);
+    }
+
+    entry->challengeInProgress = true;
+    entry->rematchToken = {};
+    call.SaveItem(event->id, *entry);
+    const auto response = Make<PvGMatchmakeResponse>();
+    response->raceToken = OpenRaceOfKind(call, RaceKind::PvG, *race);
+    response->opponents = race->opponents;
+    response->fuel = call.FuelRecord();
+    response->pvgEventPlayerData = entry;
+    response->playerScore = power;
+    return response;
+}
+
+}  // namespace
+
+void AddGhostRivalRoutes(Routes& routes) { routes.Add(Api::PvGMatchmake, &Matchmake); }
+
+}  // namespace torvex::backend
