@@ -167,6 +167,7 @@ Routine Game::DoReboot() {
     LogStep("DoReboot");
     m_bootMode = BootModeType::DoServerLogin;
     m_bootStage = BootStageType::Initialise;
+    m_syncSucceeded = m_syncFailed = false;
     DeleteLocalData();
     if (VantorBackend::Exists()) VantorBackend::Get()->Client().NewPlayer();
 

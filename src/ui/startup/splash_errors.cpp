@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
+#include "game/base/login_manager.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -67,6 +68,7 @@ void SplashScreen::CheckLoginAndSyncState() {
         return ShowLoginErrorDialog(Key::APP_ASSET_UPDATE_SAVE_FAILED_TITLE,
                                     Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED), RetryDataUpdate);
     if (!Game::SyncFailed()) return;
+    if (LoginManager::Get()->AccountDeleted()) return ShowAccountDeletedDialog(!m_isGameBooting);
     if (!DatabaseAssetManager::DataUpdateRequired())
         return ShowLoginErrorDialog(kOffline, Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE),
                                     RetryLoginOrSync);
@@ -118,6 +120,7 @@ void SplashScreen::ShowAccountDeletedDialog(bool shouldReboot) {
         splash->m_isShowingErrorPopup = false;
         if (shouldReboot) {
             splash->m_isGameRebooting = true;
+            splash->Stop("Reveal");  // it may wait for the sync of the player who is gone
             Game::StartReboot();
             splash->Start("DelayedLoadTutorialScene", splash->DelayedLoadTutorialScene());
             return;
