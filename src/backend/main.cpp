@@ -2,8 +2,8 @@
 // torvex-backend --routes
 //
 // Without --port it takes that of its last start, and another one when a port is taken. Prints "ready PORT" once it
-// listens, and ends when its standard input closes: so it ends with the game that started it, also when that was
-// killed.
+// listens, or "busy" when another one works in its folder, and ends when its standard input closes: so it ends with the
+// game that started it, also when that was killed.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -29,11 +29,16 @@ std::string Argument(int count, char** arguments, std::string_view name, const s
     return otherwise;
 }
 
-// One server for each folder. That of a game that was just left may still be writing.
+// One server for each folder. That of a game that was just left may still be writing. Whoever started this one hears why
+// it doesn't come up.
 void LockFolder(const std::string& folder) {
     std::filesystem::create_directories(folder);
     const int file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    for (int tries = 50; file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
+    for (int tries = 30; file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
+        if (file >= 0 && tries == 0) {
+            std::puts("busy");
+            std::fflush(stdout);
+        }
         if (file < 0 || tries == 0) throw Error("another server works in " + folder);
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
