@@ -7,6 +7,7 @@
 #include "game/base/request.h"
 #include "game/data/api/races.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -38,7 +39,7 @@ Routine EnterRace(std::string name) {
                                        Game::UserCarManager()->SelectedUserCar()->userCarId, std::nullopt};
         const auto response = co_await Request(Api::DebugOpenRace, request);
         if (!response) co_return GiveUp("The backend refuses " + name);
-        RaceController::ReceiveStartRaceResponse(*response);
+        RaceMessages::ReceiveStartRaceResponse(*response);
     }
     Scenes::Load(payload->RaceEvent()->TrackSceneName());
 }

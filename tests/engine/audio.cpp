@@ -66,10 +66,10 @@ TEST(Audio, GroupsAndDistanceMakeItQuieter) {
 }
 
 TEST(Audio, MusicStreamsWithoutAGapAndGoesRound) {
-    const Shared<Sound> music = Resources::Load<Sound>("Music_Race");
+    const Shared<Sound> music = Resources::Load<Sound>("Music_RaceMountain");
     ASSERT_TRUE(music->samples.empty()) << "it stays packed";
     const std::vector<float> heard = Listen([] {
-        Audio::Post("Music_Race");
+        Audio::Post("Music_RaceMountain");
         RunFor(9);
     });
     constexpr size_t kTenth = 4800;

@@ -263,7 +263,7 @@ private:
             for (const Vector2 q : {Vector2(-kWide, -kLong), Vector2(-kWide, kLong), Vector2(kWide, kLong),
                                     Vector2(kWide, -kLong)}) {
                 const Section s = m_road.Between(at + q.y);
-                mesh.Add({s.Point(s.line + q.x, 0.05f), s.up, q, Vector4(colour, 1)});
+                mesh.Add({s.Point(s.line + q.x, s.water + 0.05f), s.up, q, Vector4(colour, 1)});
             }
             mesh.AddQuad("racing_line", first, first + 1, first + 2, first + 3);
         }

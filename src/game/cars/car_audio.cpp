@@ -30,6 +30,15 @@ PropMaterial MaterialOf(const Node& thing) {
     return loose ? loose->PropMaterial : PropMaterial::Metal;
 }
 
+// Few roads let a car reach the speed at which its torque runs out, so the endless last gear begins well before. A motor
+// without one can still whine higher at top speed.
+float SpeedInLastGear(const CarController& car, const CarEngineAudioParams& params) {
+    const float share = params.InfiniteGears ? 0.85f : 1.05f;
+    const float rpmPerMPH = car.GetSpeedRPM(1);
+    if (rpmPerMPH == 0) return params.GuessTopSpeed(car.MotorTorque);
+    return share * car.TorqueCurve.keys.back().time / car.RPMCurveAdjustedRatio / rpmPerMPH;
+}
+
 }  // namespace
 
 DESCRIBE(CarAudio, Component) {}
@@ -51,7 +60,7 @@ void CarAudio::LoadEngine() {
     if (!params || params->Gears.size() < 3)
         return Debug::LogError({Topic::Audio, this}, "No CarEngineAudioParams found.");
     m_playGearChange = params->PlayGearChangeSFX;
-    m_engine.emplace(params, m_controller->MotorTorque);
+    m_engine.emplace(params, SpeedInLastGear(*m_controller, *params));
 }
 
 void CarAudio::FindSkids() {

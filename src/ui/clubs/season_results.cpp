@@ -67,7 +67,7 @@ void ClubSeasonResultsPopup::OnWillTransitionIn() {
     SetActive(m_waiting, true);
     SetActive(m_claimButton, false);
     SetActive(m_clubSeasonLeaderboardSmall, false);
-    AudioManager::StopMusic();
+    AudioManager::HoldMusic(2.5f);
     SubscribeTo(ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward, [this](const Value& payload) {
         ReceiveClaim(payload.If<Shared<ClubSeasonClaimRewardsResponse>>().value_or(nullptr));
     });
