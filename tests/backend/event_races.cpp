@@ -40,6 +40,17 @@ protected:
         m_paint = car->customisationsPaintBody[0];
         return car->userCarId;
     }
+    // Links the player to an account called Ann; its token.
+    std::string LinkAccount() {
+        const std::string account =
+            m_client
+                .Ask("signin/token",
+                     R"({"socialType":"facebook","socialId":"ann","name":"Ann"})")["accessToken"]
+                .As<std::string>();
+        m_client.Ask("api/game/associate",
+                     R"({"socialType":"facebook","socialAccessToken":")" + account + "\"}");
+        return account;
+    }
     Shared<SyncEventsResponse> Sync() { return m_client.Ask(Api::SyncEvents); }
     // The one of the road's first tier that can still be entered.
     template <class Event>
@@ -186,6 +197,7 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
         AskEnd(Api::PvGEndRace, race);
         if (result.file.empty()) result = race;
     }
+    LinkAccount();
 
     m_car = Begin("fedcba9876543210fedcba9876543210");
     EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId,
@@ -197,6 +209,7 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     EXPECT_EQ((*first)->carId, CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid);
     EXPECT_EQ((*first)->bodyPaintKey, m_paint);
     EXPECT_EQ((*first)->finishTime, 66);
+    EXPECT_EQ((*first)->socialName, "Ann") << "the name of today, not of the race";
     const std::string url = (*first)->ghostURL.value_or("");
     ASSERT_TRUE(url.starts_with("http://backend/"));
     const HttpReply drive = m_client.Send(url.substr(std::string("http://backend/").size()), "");
@@ -212,6 +225,25 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     ASSERT_EQ(races.Count(), 6);
     EXPECT_TRUE(races[0]->wasAway) << "somebody raced his ghost";
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
+}
+
+TEST_F(BackendLiveEvents, AnotherDeviceLeavesARunningGhostRaceAlone) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const std::string account = LinkAccount();
+    const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const std::string driving = m_client.token;
+
+    m_client.LogIn("the second device of somebody");
+    m_client.token = m_client
+                         .Ask("api/game/login_v2", R"({"locale":"EN","socialType":"facebook",)"
+                                                   R"("socialAccessToken":")" +
+                                                       account + "\"}")["accessToken"]
+                         .As<std::string>();
+    EXPECT_EQ(m_client.Send(Api::PvGQuitRace, {event->id, entry->bucketId, {}}).status, 409);
+
+    m_client.token = driving;
+    AskEnd(Api::PvGEndRace, GhostRace(*offer, *event, 0, 1));
 }
 
 TEST_F(BackendLiveEvents, GhostRacesCantBeWonWithoutDrivingThem) {

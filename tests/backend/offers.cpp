@@ -78,6 +78,18 @@ TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
     EXPECT_EQ(claim->user->cash(), 20'000 - 9500);
 }
 
+TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
+    Become(5, 0);
+    const Guid box = Id("The Night Safe");
+    m_client.Ask(Api::TriggerOffer, {box});
+    Later(3 * 86'400);
+    const auto active = m_client.Ask(Api::ActiveOffers);
+    EXPECT_EQ(std::ranges::count(active->offers, "The Night Safe",
+                                 [](const Shared<Offer>& offer) { return offer->name; }),
+              1);
+    EXPECT_NE(Id("The Night Safe"), box);
+}
+
 TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
     const Guid keys = Id("Weekend Key Ring");
     Become(4, 24);
