@@ -53,7 +53,8 @@ void CheckArguments(int count, char** arguments) {
     }
 }
 
-// One server for each folder. That of a game that was just left may still be writing.
+// One server for each folder. That of a game that was just left may still be writing. Whoever started this one hears
+// why it doesn't come up.
 void LockFolder(const std::string& folder) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
@@ -61,8 +62,12 @@ void LockFolder(const std::string& folder) {
     if (file < 0)
         throw Error("nothing can be written to the folder " + folder + ": " +
                     (error ? error.message() : std::strerror(errno)));
-    for (int tries = 50; flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
-        if (tries == 0) throw Error("another server works in " + folder);
+    for (int tries = 30; flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
+        if (tries == 0) {
+            std::puts("busy");
+            std::fflush(stdout);
+            throw Error("another server works in " + folder);
+        }
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
 }

@@ -239,6 +239,9 @@ Routine ScreenPreview::EnterRace() {
     co_await UntilOrTimeout(
         [] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }, 2 * kPatience);
     co_await Seconds(3);
+    // The display is whole once it offers the boost.
+    co_await UntilOrTimeout([] { return RaceController::Get()->PlayerCar->HasHitFirstBoostVolume; });
+    co_await Seconds(0.2f);
 }
 
 Routine ScreenPreview::Open(Sample sample) {

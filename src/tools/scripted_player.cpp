@@ -112,7 +112,14 @@ void ScriptedPlayer::Subscribe() {
             m_screensSeen.insert(name);
             m_happened.insert(name);
             if (m_newsSinceRace.insert(name).second) m_lastProgress = Clock::RealTime();
+            PressBackSoon();
         });
+    // What opens is asked for a little earlier; a lesson's place on the road comes a second before it.
+    for (const EventCode& code : std::initializer_list<EventCode>{
+             VantorUIEventCode::GoToScreen, VantorUIEventCode::OpenPopup, VantorUIEventCode::PopupClosed,
+             GameUIEventCode::FTUE_ShowBoostOverlay, GameUIEventCode::FTUE_ShowDriftOverlay, Race_Started,
+             Race_Finished})
+        SubscribeTo(code, [this] { PressBackSoon(); });
     SubscribeTo(UserTier_TierAdded, [this](const Value& payload) {
         if (const auto tier = payload.If<Shared<UserTier>>())
             m_openedTiers.emplace_back(m_races.size(), Format("{0} {1}", torvex::NameOf((*tier)->carClass),
@@ -202,14 +209,21 @@ Routine ScriptedPlayer::Wait(double seconds) {
 
 Routine ScriptedPlayer::PlayAtRandom() {
     constexpr double kSecondsBetweenRandomTouches = 0.3;
-    constexpr int kTouchesForEachDrag = 8, kTouchesForEachBack = 12;
+    constexpr int kTouchesForEachDrag = 8, kTouchesForEachBack = 12, kTouchesForEachKey = 6;
+    constexpr const char* kKeys[] = {"Left", "Right", "A", "D", "Space", "Return", "Up", "Down"};
+    constexpr double kLongestPress = 0.6;
     Random& random = Random::Effects();
+    m_isAtRandom = true;
     for (const double end = Clock::RealTime() + secondsAtRandom; Clock::RealTime() < end;) {
         co_await RealSeconds(kSecondsBetweenRandomTouches);
         if (CarBeingDriven() && random.Index(2) == 0) co_await Drive();
         const std::vector<Control> controls = ReachableControls();
         if (random.Index(kTouchesForEachBack) == 0) {
             co_await PressBack();
+        } else if (random.Index(kTouchesForEachKey) == 0) {
+            const std::string key = kKeys[random.Index(static_cast<int>(std::size(kKeys)))];
+            Debug::Log("The player presses {0}", key);
+            co_await PressKey(key, random.Range(0.0f, static_cast<float>(kLongestPress)));
         } else if (random.Index(kTouchesForEachDrag) == 0) {
             co_await DragAtRandom();
         } else if (!controls.empty()) {
@@ -218,15 +232,18 @@ Routine ScriptedPlayer::PlayAtRandom() {
             co_await Tap(control.middle);
         }
     }
+    m_isAtRandom = false;
     if (secondsAtRandom > 0) co_await ReturnToHub();
 }
 
-// He presses "back" wherever he is. Where that leads nowhere, he touches what leaves, or whatever there is.
+// He presses "back" wherever he is. Where that leads nowhere, or in a circle, he touches what leaves, or whatever there
+// is.
 Routine ScriptedPlayer::ReturnToHub() {
     constexpr int kPatienceInTouches = 120;
     constexpr double kSecondsToMoveIn = 1.5;
     static const std::regex kWayOut("/(Quit|Close|Cancel|Back|Continue|Confirm)[A-Za-z]*$");
-    std::string before;
+    std::set<std::string> passed;  // what he has seen since his last touch
+    std::string seen;
     for (int touch = 0; touch < kPatienceInTouches; ++touch) {
         co_await RealSeconds(kSecondsToMoveIn);
         if (CarBeingDriven()) co_await Drive();  // the first race can't be left
@@ -235,8 +252,8 @@ Routine ScriptedPlayer::ReturnToHub() {
             co_return;
 
         std::vector<Control> controls = ReachableControls();
-        const std::string seen = Join(Map(controls, &Control::path), ", ");
-        if (seen != std::exchange(before, seen) || controls.empty()) {
+        seen = Join(Map(controls, &Control::path), ", ");
+        if (passed.insert(seen).second || controls.empty()) {
             co_await PressBack();
             if (!controls.empty()) continue;
             const std::optional<Control> sign =
@@ -250,9 +267,9 @@ Routine ScriptedPlayer::ReturnToHub() {
         const Control& control = controls[Random::Effects().Index(static_cast<int>(controls.size()))];
         Debug::Log("The player wants back and touches {0}", control.path);
         co_await Tap(control.middle);
-        before.clear();
+        passed.clear();
     }
-    m_problems.push_back("No way back to the hub, with: " + before);
+    m_problems.push_back("No way back to the hub, with: " + seen);
     co_await TakePicture("lost");
 }
 

@@ -20,9 +20,10 @@ public:
     static void RunFromArguments();       // ends the program, with 0 when the player got through
 
     int racesToDrive = 0;
-    double secondsAtRandom = 0;  // before that he touches and drags anything, and then looks for the hub
-    bool isPayer = false;        // he buys from the store and watches adverts, and does no other errands
-    std::string pictureFolder;   // empty for no pictures
+    // Before that he touches, drags and types anything, presses "back" when it suits least, and then looks for the hub.
+    double secondsAtRandom = 0;
+    bool isPayer = false;       // he buys from the store and watches adverts, and does no other errands
+    std::string pictureFolder;  // empty for no pictures
 
     bool IsDone() const { return m_hasStarted && !m_play.IsRunning(); }
     // Errors in the log, and what he got stuck in.
@@ -72,7 +73,10 @@ private:
     Routine Tap(Vector2 place);
     Routine Drag(Vector2 from, Vector2 to, bool flings = true);
     Routine DragAtRandom();
+    Routine PressKey(std::string key, double seconds);
     Routine PressBack();
+    void PressBackSoon();
+    Routine PressBackAfter(double seconds);
     Routine TakePicture(std::string name);
     void Hold(const std::string& key);  // and lets go of the one before
 
@@ -102,6 +106,8 @@ private:
     std::set<std::string> m_happened;  // events and screens
     RouterSubscription m_gameEvents, m_passEvents;
     bool m_followsPlan = true, m_hasStarted = false;  // unless he is about an errand
+    bool m_isAtRandom = false;
+    RoutineHandle m_back;  // that he is about to press
     RoutineHandle m_play;
     TextMap<int> m_touchesSinceProgress;  // by control
     double m_lastProgress = 0;            // real time

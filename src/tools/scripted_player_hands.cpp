@@ -55,12 +55,29 @@ Routine ScriptedPlayer::Drag(Vector2 from, Vector2 to, bool flings) {
     Feed({WindowEvent::Kind::PointerUp, 1, to});
 }
 
+Routine ScriptedPlayer::PressKey(std::string key, double seconds) {
+    Feed({.kind = WindowEvent::Kind::KeyDown, .text = key});
+    co_await RealSeconds(seconds);
+    co_await NextFrame();
+    Feed({.kind = WindowEvent::Kind::KeyUp, .text = key});
+    co_await NextFrame();
+}
+
 Routine ScriptedPlayer::PressBack() {
     Debug::Log("The player goes back");
-    for (const auto kind : {WindowEvent::Kind::KeyDown, WindowEvent::Kind::KeyUp}) {
-        Feed({.kind = kind, .text = "Escape"});
-        co_await NextFrame();
-    }
+    co_await PressKey("Escape", 0);
+}
+
+// Often, but not always, or he would get nowhere.
+void ScriptedPlayer::PressBackSoon() {
+    constexpr int kOneOf = 4;
+    if (!m_isAtRandom || m_back.IsRunning() || Random::Effects().Index(kOneOf) > 0) return;
+    m_back = Start(PressBackAfter(Random::Effects().Range(0.0f, 1.0f)));
+}
+
+Routine ScriptedPlayer::PressBackAfter(double seconds) {
+    co_await RealSeconds(seconds);
+    co_await PressBack();
 }
 
 void ScriptedPlayer::Hold(const std::string& key) {

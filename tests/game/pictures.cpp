@@ -179,6 +179,7 @@ TEST_F(CarPictures, OpponentsArePhotographedInTurnWithoutAFile) {
     EXPECT_EQ(Files(), "");
     Wait();
     EXPECT_EQ(All<CarController>(Inactive::Too).size(), 1u);
+    EXPECT_TRUE(m_hub.car->GetNode()->IsActive()) << "the player sees his garage again";
 
     DestroyNow(Hub::Get()->GetNode());
     queue("Pip_City", ImageSize::Panel);

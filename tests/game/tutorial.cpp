@@ -33,6 +33,7 @@ TEST_F(Tutorial, AStepStartsOnceAndIsOverWhenCompleted) {
     EventLog events("FTUE");
     for (int i = 0; i < 2; ++i) {
         Steps().StartFTUEStep(Story::OffRoad, Step::OffRoadLadder1, kQuiet);
+        EXPECT_TRUE(Steps().IsFTUEStepStarted(Story::OffRoad, Step::OffRoadLadder1)) << "at once";
         Settle();
     }
     EXPECT_EQ(events.Take(), "StepStarted");
@@ -49,6 +50,16 @@ TEST_F(Tutorial, AStepStartsOnceAndIsOverWhenCompleted) {
     Settle();
     EXPECT_FALSE(Steps().Progress().Exists()) << "only a sync brings a story";
     EXPECT_EQ(Steps().GetLastFTUEStepStarted(Story::Fuel), Step::SteeringTutorial);
+}
+
+TEST_F(Tutorial, ALateResponseTakesNothingBack) {
+    Steps().StartFTUEStep(Story::Fuel, Step::FuelIntroduction);
+    Steps().CompleteFTUEStep(Story::Fuel, Step::FuelReminder);
+    for (int frame = 0; frame < 100; ++frame) {
+        App::RunFrame();
+        ASSERT_TRUE(Steps().IsFTUEStepCompleted(Story::Fuel, Step::FuelReminder)) << frame;
+        ASSERT_FALSE(Steps().IsAnyFTUEStepStarted()) << frame;
+    }
 }
 
 TEST_F(Tutorial, WithoutTheBackendAStepStillClosesItsOverlays) {

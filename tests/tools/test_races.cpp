@@ -6,6 +6,8 @@
 #include "engine/render/material.h"
 #include "engine/store/data_folder.h"
 #include "game/base/game.h"
+#include "game/driving/cars.h"
+#include "game/race/race.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/fresh_device.h"
 #include "tools/test_races/car_resolver_race_controller.h"
@@ -50,6 +52,27 @@ TEST(TestRaces, TheNextRaceReplacesTheOneThatWaited) {
     RaceController::SetRaceEventPayload(Make<RaceEventPayload>());
     EXPECT_EQ(waiting(), "race ");
     RaceController::SetRaceEventPayload(nullptr);
+}
+
+TEST(TestRaces, ARaceThatCantLoadLeadsBackToItsTool) {
+    const CaughtLog log;
+    std::string way;
+    const auto hears = EventRouter::Global().Subscribe(
+        EventHandler([&](const Value& payload) {
+            const auto list = payload.If<List<Value>>();
+            const auto data =
+                list && list->Count() > 1 ? (*list)[1].If<Shared<SplashScreenData>>() : std::nullopt;
+            if (data && *data) way += (*data)->m_sceneToFollow + " ";
+        }),
+        std::vector<EventCode>{VantorUIEventCode::GoToScreen});
+    const auto viewed = Make<GhostViewerPayload>();
+    viewed->TrackPrefab = "NoSuchTrack";
+    GhostViewerController::SetGhostViewerPayload(viewed);
+    Node::Make("Race")->Add<Race>();
+    for (int frame = 0; frame < 100 && way.empty(); ++frame) App::RunFrame();
+    EXPECT_EQ(way, "GhostViewer ");
+    GhostViewerController::SetGhostViewerPayload(nullptr);
+    EndScene();
 }
 
 TEST(TestRaces, TheResultsAreNamedAfterTheSetup) {

@@ -222,6 +222,19 @@ TEST_F(DailyGift, TheWaitCountsDownAndEndsWhileTheCalendarIsOpen) {
     EXPECT_FALSE(NodeAt("DailyPopup/Gift")->Find<Control>()->IsInteractable());
 }
 
+TEST_F(DailyGift, OneThatBecomesDueIsReachedFromAnotherPage) {
+    Receive(28, 2, 0, false);
+    OpenCalendar();
+    Tap("DailyPopup/News");
+    Run(1);
+    Receive(28, 2, 0, true);
+    Run(1.5);
+    EXPECT_TRUE(NodeAt("DailyPopup/Gift")->Find<Control>()->IsInteractable());
+    Tap("DailyPopup/Gift");
+    Run(1.5);
+    EXPECT_TRUE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::DailyRewardsOverlay));
+}
+
 TEST_F(DailyGift, TheWayBackTakesAGiftThatWaitsAndElseCloses) {
     OpenCalendar();
     PressBack();

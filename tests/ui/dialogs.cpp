@@ -6,6 +6,7 @@
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/dialogs/feature_intro_popup.h"
+#include "ui/dialogs/socket_request_overlay.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -198,6 +199,25 @@ TEST_F(Dialogs, HelpCanBeClosedFromItsLastPageOn) {
     EXPECT_FALSE(IsOpen(PopupNames::OffroadHelpPopup));
     EXPECT_FALSE(ScreenImages::Get()->FindCachedImage(picture)) << "help keeps its pictures in memory";
     EXPECT_TRUE(FeatureIntroPopup::HasAlreadySeenFeatureIntro(PopupNames::OffroadHelpPopup));
+}
+
+TEST_F(Dialogs, TheSocketsCoverHearsWhatCameBeforeIt) {
+    const auto ask = [] {
+        Navigation::OpenOverlay(
+            OverlayNames::SocketRequestOverlay,
+            Make<SocketRequestOverlay::Payload>(GameSocketEndpoint::Club,
+                                                ClubEventCode::Network_ReceivedUserClubSync, ""));
+    };
+    ASSERT_TRUE(Show("EmptyScreen"));
+    ask();
+    EventRouter::Route(ClubEventCode::Network_ReceivedUserClubSync);
+    Run(1);
+    EXPECT_FALSE(ScreenManager::Get()->GetOverlayInstance(OverlayNames::SocketRequestOverlay));
+    ask();
+    EventRouter::Route(ClubEventCode::Network_ClubSocketFailedToConnect,
+                       List<Value>{std::string("Refused"), 503});
+    Run(1);
+    EXPECT_EQ(TextAt("SocketRequestOverlay/Reason"), "Status: 503, Message: Refused");
 }
 
 TEST_F(Dialogs, TheSocketsCoverShowsFailuresAndIsGoneAfterSuccess) {

@@ -99,6 +99,19 @@ TEST_F(HomeScreen, GivesWayToTheCarWhileNobodyTouchesIt) {
     Run(1);
     EXPECT_TRUE(hasTopBar());
     EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
+
+    ASSERT_TRUE(RunUntil([&] { return !hasTopBar(); }));
+    PressBack();
+    EXPECT_TRUE(ScreenManager::Get()->IsScreenOpen(ScreenNames::CarScreen));
+    EXPECT_FALSE(First<IdleCamera>()->IsOn());
+}
+
+TEST_F(HomeScreen, ALevelWithoutRewardsSilencesNoLaterPopup) {
+    Enter("mid");
+    UserProfileManager& profile = *Game::UserProfileManager();
+    profile.SetPreviousLevel(profile.UserProfile()->level - 1);
+    ComeBack();
+    EXPECT_FALSE(profile.LevelHasIncreased());
 }
 
 TEST_F(HomeScreen, StaysWhileALessonPointsAtIt) {

@@ -138,6 +138,16 @@ TEST_F(PausedRace, PaysFuelOnceForAPlainRestart) {
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
 }
 
+TEST_F(PausedRace, StartsAgainThoughBackIsPressedMeanwhile) {
+    Pause(Kind::EasyMoney);
+    Press("PauseRacePopup/Restart");
+    for (int press = 0; press < 4; ++press) {
+        InputScript::Play("- {key: Escape}", "");
+        RunFor(0.12f);
+    }
+    EXPECT_TRUE(RunUntil([&] { return !m_race->IsRaceRestarting(); }));
+}
+
 class PausedForTickets : public PausedRace, public testing::WithParamInterface<Kind> {
 protected:
     static bool IsLadder() { return GetParam() == Kind::LiveLadder; }

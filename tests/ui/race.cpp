@@ -84,6 +84,57 @@ TEST_F(RaceOnScreen, StandsStillBehindEveryDebugPage) {
     EXPECT_NE(race->PlayerCar->GetNode()->Position(), place);
 }
 
+// The mark on the road comes a second before its lesson.
+TEST_F(RaceOnScreen, ALessonComesWhateverIsPressedBeforeIt) {
+    InputScript::standsForPlayer = true;
+    for (const float seconds : {0.0f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+        SCOPED_TRACE(seconds);
+        Learn(FTUEStep::SteeringTutorial);
+        Pend(RaceEventType::FTUE);
+        const Ref<RaceController> race = Race(1);
+        Go();
+        race->PlayerCar->Boost = 1;
+        RunFor(0.4f);
+        EventRouter::Route(GameUIEventCode::FTUE_ShowBoostOverlay);
+        RunFor(seconds);
+        InputScript::Play("- {key: Escape}", "");
+        RunFor(1.5f);
+        EXPECT_TRUE(IsShown("FTUEHudOverlay/Boost"));
+        EXPECT_TRUE(Game::IsGamePaused()) << "it holds the race";
+        EventRouter::Route(VantorUIEventCode::CloseOverlay, OverlayNames::FTUEHudOverlay);
+        RunFor(0.5f);
+        EXPECT_FALSE(Game::IsGamePaused());
+        EventRouter::Route(VantorUIEventCode::DestroyAllOverlays);
+        EndScene();
+    }
+    InputScript::standsForPlayer = false;
+}
+
+TEST_F(RaceOnScreen, KeysPressNothingInAPause) {
+    const Ref<RaceController> race = Race(3);
+    Go();
+    race->PlayerCar->Boost = 1;
+    Tap("HUD/Pause");
+    for (const char* key : {"Left", "Right", "A", "D", "Space"}) {
+        SCOPED_TRACE(key);
+        InputScript::Play(std::string("- {for: 0.1, key: ") + key + "}", "");
+        RunFor(0.5f);
+        EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
+        EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::ConfirmationPopup));
+        EXPECT_FALSE(race->PlayerCar->Boosting);
+    }
+}
+
+TEST_F(RaceOnScreen, WaitsForWhoLeftDuringTheFilmBeforeTheStart) {
+    Race(3);
+    App::SetPaused(true);
+    Go();
+    EXPECT_TRUE(Game::IsGamePaused());
+    App::SetPaused(false);
+    RunFor(0.4f);
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup));
+}
+
 TEST_F(RaceOnScreen, StandsStillInAPause) {
     const Ref<RaceController> race = Race(3);
     Go();

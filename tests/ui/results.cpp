@@ -59,7 +59,10 @@ protected:
         EventRouter::Route(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, paid);
         Run(0.2);
     }
-    void GoOn() { Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue"); }
+    void GoOn() {
+        EXPECT_TRUE(RunUntil([] { return TakesTouches(); }));  // a boss has a shot of his own before
+        Tap(IsShown("ResultScreen/Choices") ? "ResultScreen/Leave" : "ResultScreen/Continue");
+    }
     // The player waits on the grid until the others have gone far enough.
     void Lose(const std::string& waysOn = "Choices") {
         const Ref<CarController> car = RaceController::Get()->PlayerCar;
@@ -72,6 +75,7 @@ protected:
         Run(2);
     }
     static bool IsOpen(ScreenNames name) { return ScreenManager::Get()->IsScreenOpen(name); }
+    static bool TakesTouches() { return NodeAt("ResultScreen")->Find<CanvasGroup>()->m_blocksRaycasts; }
     static int Fuel() { return Game::FuelManager()->FuelRemaining(); }
     static Shared<Prizes> SomeGold() {
         const auto prizes = Make<Prizes>();
@@ -156,6 +160,11 @@ TEST_F(Results, WithoutAResponseContinueStillLeadsToTheHub) {
     Tap("ResultScreen/Continue");
     EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "the result may not have been sent yet";
     EXPECT_TRUE(IsShown("ResultScreen/Waiting"));
+    RaceController::WaitingForNetworkResponse = true;
+    Run(3);
+    Tap("ResultScreen/Continue");
+    EXPECT_TRUE(IsOpen(ScreenNames::ResultScreen)) << "he would never see his prizes";
+    RaceController::WaitingForNetworkResponse = false;
     Run(0.5);
     EXPECT_FALSE(IsShown("ResultScreen/Waiting"));
     Tap("ResultScreen/Continue");
@@ -437,8 +446,7 @@ TEST_F(Results, TheLastBossLeadsToASuperBoostRace) {
     RaceController::RaceEventPayload()->Refresh();
     RaceController::RaceEventPayload()->RaceEventIndex = 0;  // the last boss himself
     Finish(true);
-    Run(2.5);
-    Tap("ResultScreen/Continue");
+    GoOn();
     Run(1);
     ASSERT_TRUE(IsOpen(ScreenNames::SuperBoostScreen));
     EXPECT_EQ(TextAt("BossPopUp/Body"), Localise(LocalisationKeys::SUPER_BOOST_BOSS_CHALLENGE_TIER_3));

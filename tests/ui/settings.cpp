@@ -194,6 +194,34 @@ TEST_F(Settings, ADeletedAccountGivesWayToANewPlayer) {
     EXPECT_FALSE(Game::TermsOfServiceAccepted());
 }
 
+// The backend's answer was lost, or an operator has deleted the player.
+TEST_F(Settings, WhoseAccountIsGoneHearsItAtTheNextSync) {
+    const std::string before = LoginManager::UserId();
+    bool isDeleted = false;
+    VantorBackend::Get()->DeleteAccount([&](const std::string&) { isDeleted = true; }, nullptr);
+    ASSERT_TRUE(RunUntil([&] { return isDeleted; }));
+    Game::ResetAndSync();
+    ASSERT_TRUE(RunUntil([] { return VantorCore::OpenDialog() != nullptr; }, 100'000));
+    EXPECT_NE(VantorCore::OpenDialog()->message.find(before), std::string::npos);
+    VantorCore::AlertButtonClicked(Localise(LocalisationKeys::BUTTON_OK));
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists(); }, 5000));
+    EXPECT_NE(LoginManager::UserId(), before);
+}
+
+TEST_F(Settings, BackDoesntInterruptASignIn) {
+    {
+        const OpenDeveloperPage page("Social");
+        page.Press("Add account");
+        ASSERT_TRUE(RunUntil([] { return AccountLink::IsOffered(ESocialProvider::k_eFacebook); }));
+    }
+    ASSERT_TRUE(Show("OptionsScreen"));
+    Tap("OptionsScreen/Backup");
+    InputScript::Play("- {tap: /Game/ScreenManager/FacebookPopup/Friends}\n- {at: 0.3, key: Escape}", "");
+    ASSERT_TRUE(RunUntil([] { return LoginManager::IsAssociated(ESocialProvider::k_eFacebook); }));
+    Run(2);
+    EXPECT_FALSE(ScreenManager::Get()->IsOverlayOpen(OverlayNames::NetworkRequestOverlay));
+}
+
 TEST_F(Settings, ARefusedDeletionIsShownAndTheAccountStays) {
     const RequestHandle request =
         Request(Api::DebugForceResponse, {"api/game/deleteuser", 409, "Not now", 0}, kQuiet);

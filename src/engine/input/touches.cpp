@@ -10,7 +10,6 @@ namespace torvex {
 namespace {
 
 constexpr int kMirroredFinger = 100;
-constexpr int kFirstKeyFinger = 200;
 constexpr double kDoubleTapSeconds = 0.3;
 constexpr float kTapDistance = 0.05f;  // share of the screen's height; a finger that goes further is no tap
 
@@ -28,16 +27,10 @@ struct LastTap {
     double at = -1;
     Vector2 position{0};
 };
-struct BoundKey {
-    std::string key;
-    Vector2 place;
-    int finger;
-};
 
 std::vector<Change> g_changes;  // not yet seen by the game
 std::vector<Touch> g_touches;
 std::unordered_map<int, Seen> g_seen;
-std::vector<BoundKey> g_bound;
 LastTap g_lastTap;
 Vector2 g_pointer{0}, g_wheel{0}, g_newWheel{0};
 bool g_isMirrored = false;
@@ -101,13 +94,6 @@ void FeedPointer(Change::Kind kind, int finger, const Vector2& position) {
     if (g_isMirrored) Add(kind, kMirroredFinger, Display::Size() - position);
 }
 
-void FeedKey(const WindowEvent& event) {
-    for (const BoundKey& bound : g_bound)
-        if (bound.key == event.text)
-            Add(event.kind == WindowEvent::Kind::KeyDown ? Change::Kind::Down : Change::Kind::Up,
-                bound.finger, bound.place * Display::Size());
-}
-
 // Before the game looks at anything: the script's events, the window's, then what they mean.
 void TakeInput() {
     InputScript::BeginFrame();
@@ -141,22 +127,6 @@ const Touch* Touches::Find(int fingerId) {
 Vector2 Touches::Pointer() { return g_pointer; }
 Vector2 Touches::Wheel() { return g_wheel; }
 
-void Touches::Bind(const std::string& key, const Vector2& place) {
-    Listen();
-    Unbind(key);
-    int finger = kFirstKeyFinger;
-    while (std::any_of(g_bound.begin(), g_bound.end(), [&](const BoundKey& b) { return b.finger == finger; }))
-        ++finger;
-    g_bound.push_back({key, place, finger});
-}
-
-void Touches::Unbind(const std::string& key) {
-    for (const BoundKey& bound : g_bound)
-        if (bound.key == key && Keys::IsDown(key))
-            Add(Change::Kind::Cancel, bound.finger, bound.place * Display::Size());
-    std::erase_if(g_bound, [&](const BoundKey& bound) { return bound.key == key; });
-}
-
 void Touches::Feed(const WindowEvent& event) {
     Listen();
     switch (event.kind) {
@@ -171,7 +141,7 @@ void Touches::Feed(const WindowEvent& event) {
             break;
         case WindowEvent::Kind::Scrolled: g_newWheel += event.position; break;
         case WindowEvent::Kind::KeyDown:
-        case WindowEvent::Kind::KeyUp: FeedKey(event); break;
+        case WindowEvent::Kind::KeyUp:
         case WindowEvent::Kind::Text: break;
     }
 }

@@ -30,11 +30,6 @@ public:
     static Vector2 Pointer();                // where the mouse, or else the last finger, was seen
     static Vector2 Wheel();                  // how far the wheel turned in this frame
 
-    // While it is held, the key is a finger on this spot, given as a share of the screen. The race display puts
-    // its steering areas here, so that two keys steer.
-    static void Bind(const std::string& key, const Vector2& place);
-    static void Unbind(const std::string& key);
-
     // From the window, a script or a test; counts from the next frame on.
     static void Feed(const WindowEvent& event);
     static void CancelAll();  // the game lost the screen

@@ -216,6 +216,18 @@ std::vector<std::pair<Ref<Node>, Vector2>> Pointers::Reachable() {
     return found;
 }
 
+void Pointers::Tap(const Ref<Node>& button) {
+    const Found<PressTarget> target = FindTarget<PressTarget>(button);
+    if (!g_isEnabled || !target || target.component->GetNode() != button || !button->IsActive()) return;
+    PointerEvent event;
+    event.position = event.start = MiddleOf(*button->Find<Rectangle>());
+    event.node = event.pressed = NodeAt(event.position);
+    if (!(FindTarget<PressTarget>(event.node) == target)) return;
+    Tell(target, &PressTarget::OnPointerDown, event);
+    Tell(target, &PressTarget::OnPointerUp, event);
+    Tell(target, &PressTarget::OnPointerClick, event);
+}
+
 Ref<Node> Pointers::Selected() { return g_selected ? g_selected.component->GetNode() : nullptr; }
 
 void Pointers::Select(const Ref<Node>& node) {

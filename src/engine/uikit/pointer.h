@@ -81,6 +81,9 @@ public:
     // Everything that answers a press and that a finger can reach now, with a pixel at which it does.
     static std::vector<std::pair<Ref<Node>, Vector2>> Reachable();
 
+    // As a finger would on its middle, unless something else lies there. For keys that stand for a button.
+    static void Tap(const Ref<Node>& button);
+
     static Ref<Node> Selected();
     static void Select(const Ref<Node>& node);  // the nearest target from there up; none for nobody
 };

@@ -351,9 +351,10 @@ void Analytics::TorvexPass::Purchased(const Pass& pass, const PlayerData& player
         payload["SeasonID"] = pass->id.ToString();
         payload["BattlePassType"] = NameOf(battlePassType);
         payload["Source"] = NameOf(m_purchaseSource);
-        if (pass->levels.IsEmpty() || pass->levels.Last()->proRewards.IsEmpty()) return;
+        const Shared<game::PassLevel> last = pass->levels.IsEmpty() ? nullptr : pass->levels.Last();
+        if (!last || last->proRewards.IsEmpty()) return;
 
-        const game::Reward& top = *pass->levels.Last()->proRewards.Last();
+        const game::Reward& top = *last->proRewards.Last();
         const auto prize = Make<LiveEventReward>();
         prize->rewardType = static_cast<RewardType>(top.rewardType);
         prize->rewardId = top.rewardId;

@@ -10,12 +10,14 @@
 namespace torvex::game {
 namespace {
 
+// A held key steers like a finger in the corner, but presses no button there.
 struct SteeringKey {
     const char* key;
-    Vector2 place;  // on the screen, as a share of it
+    bool isLeft;
+    int finger;
 };
 constexpr SteeringKey kSteeringKeys[] = {
-    {"Left", {0.1f, 0.1f}}, {"A", {0.1f, 0.1f}}, {"Right", {0.9f, 0.1f}}, {"D", {0.9f, 0.1f}}};
+    {"Left", true, 200}, {"A", true, 201}, {"Right", false, 202}, {"D", false, 203}};
 
 }  // namespace
 
@@ -25,12 +27,6 @@ void CarInputsLocal::OnCreate() {
     CarInputs::OnCreate();
     m_steeringTouches.reserve(Touches::kMost);
     if (Controller) MakeCollisionDetector();
-    for (const SteeringKey& steering : kSteeringKeys) Touches::Bind(steering.key, steering.place);
-}
-
-void CarInputsLocal::OnDestroy() {
-    CarInputs::OnDestroy();
-    for (const SteeringKey& steering : kSteeringKeys) Touches::Unbind(steering.key);
 }
 
 // Across the car's rear end, a little wider than the body. Computer drivers see it coming.
@@ -63,10 +59,7 @@ void CarInputsLocal::OnFixedUpdate() {
 }
 
 // A finger may come down in a frame without a fixed step.
-void CarInputsLocal::OnUpdate() {
-    FollowTouches();
-    if (Controller && Keys::IsPressed("Space")) Controller->OnBoostClick();
-}
+void CarInputsLocal::OnUpdate() { FollowTouches(); }
 
 void CarInputsLocal::Drive(float steering) {
     m_steering = steering;
@@ -101,7 +94,25 @@ void CarInputsLocal::FollowTouches() {
         else if (touch.phase == TouchPhase::Began)
             m_steeringTouches.push_back({touch.fingerId, touch.position});
     }
+    FollowKeys();
     std::erase_if(m_steeringTouches, [](const SteeringTouch& touch) { return !touch.IsValid; });
+}
+
+void CarInputsLocal::FollowKeys() {
+    for (const SteeringKey& steering : kSteeringKeys) {
+        if (!Keys::IsDown(steering.key)) continue;
+        const int known = GetIndexOfSteeringTouchByTouchFingerId(steering.finger);
+        if (known >= 0)
+            m_steeringTouches[static_cast<size_t>(known)].IsValid = true;
+        else if (Keys::IsPressed(steering.key))
+            m_steeringTouches.push_back({steering.finger, {steering.isLeft ? 1 : Display::Size().x - 1, 1}});
+    }
+}
+
+bool CarInputsLocal::IsSteeringKeyPressed(bool isLeft) {
+    return std::ranges::any_of(kSteeringKeys, [isLeft](const SteeringKey& steering) {
+        return steering.isLeft == isLeft && Keys::IsPressed(steering.key);
+    });
 }
 
 // The finger that came last decides.

@@ -1,5 +1,5 @@
 // The player drives: the car accelerates by itself, he steers with a thumb in either bottom corner of the screen. On a
-// keyboard the arrows or A and D are these thumbs, and the space bar boosts.
+// keyboard the arrows or A and D are these thumbs.
 #pragma once
 
 #include "engine/input/touches.h"
@@ -25,13 +25,14 @@ public:
     void OnCreate() override;
     void OnFixedUpdate() override;
     void OnUpdate() override;
-    void OnDestroy() override;
     void Reset() override;
 
     float Steering() const { return m_steering; }  // -1 full left to 1 full right
     bool IsSteering() const { return m_isSteering; }
     double SteeringStartTime() const { return m_steeringStartTime; }  // game time
     float SteeringDuration() const { return m_steeringDuration; }     // seconds, also of the last one
+
+    static bool IsSteeringKeyPressed(bool isLeft);  // in this frame, also while time stands still
 
     const std::vector<SteeringTouch>& SteeringTouches() const { return m_steeringTouches; }
     int GetIndexOfSteeringTouchByTouchFingerId(int fingerId) const;  // -1 when it doesn't steer
@@ -52,6 +53,7 @@ protected:
 private:
     void MakeCollisionDetector();
     void FollowTouches();
+    void FollowKeys();
     float TouchSteering() const;
 
     std::vector<SteeringTouch> m_steeringTouches;  // in the order in which the fingers came down

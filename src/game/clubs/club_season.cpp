@@ -180,7 +180,8 @@ void ClubManagerSeasonLeaderboard::ReceiveClaim(const Guid& seasonId,
     if (reward != m_clubSeasonRewardList.end()) m_clubSeasonRewardList.erase(reward);
 
     if (!response->alreadyClaimed) {
-        if (response->eventRewards) response->eventRewards->BroadcastNetworkReceivedEvents();
+        for (const Shared<Prizes>& prizes : {response->eventRewards, response->levelUpRewards})
+            if (prizes) prizes->BroadcastNetworkReceivedEvents();
         ReportClaim(seasonId, *response);
     }
     EventRouter::Route(ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward, response);

@@ -42,6 +42,7 @@ void Hub::Subscribe() {
 
 void Hub::Setup(bool isActive) {
     if (!isActive) {
+        m_isInUse = false;
         if (m_currentCamera) std::exchange(m_currentCamera, nullptr)->GetNode()->SetActive(false);
         return Show(false);
     }
@@ -59,20 +60,17 @@ void Hub::SetupWithCars(const List<Shared<UserCar>>& cars) {
 
 // First of all, since a car takes its light from the place that is visible when it is built.
 void Hub::Open() {
+    m_isInUse = true;
     Show(true);
     m_activeCarNodes = m_carNodes;
     m_carNodesParent->SetActive(true);
 }
 
 void Hub::SetupForScreenShotCapture(bool isActive) {
-    m_carNodesParent->SetActive(false);
-    Show(isActive);
-}
-
-void Hub::ReenableAfterScreenCapture() {
-    Show(true);
-    m_carNodesParent->SetActive(true);
-    m_isSetup = true;
+    const bool isSeen = !isActive && m_isInUse;
+    Show(isActive || isSeen);
+    m_carNodesParent->SetActive(isSeen);
+    m_isSetup = isSeen;
 }
 
 // ---------------------------------------------------------------- cameras

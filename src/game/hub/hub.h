@@ -48,9 +48,9 @@ public:
     void Setup(bool isActive);                              // the cars stay built while it is torn down
     void SetupWithCars(const List<Shared<UserCar>>& cars);  // for tools: without a player
 
-    // The hero cars make room for one that is photographed. Afterwards the hub stays hidden until it is called back.
+    // The hero cars make room for one that is photographed. Afterwards the player sees again what he saw before, or
+    // whatever was set up meanwhile.
     void SetupForScreenShotCapture(bool isActive);
-    void ReenableAfterScreenCapture();
 
     // ---- cars (hub_cars.cpp); an index is a garage slot
     const std::vector<HeroCarData>& HeroCars() const { return m_heroCars; }
@@ -142,6 +142,7 @@ private:
     bool m_carCustomisationPreviewActive = false;
     bool m_fusionInProgress = false;
     bool m_hasControls = true, m_isUnderPopup = false;
+    bool m_isInUse = false;  // the player sees it, or would without pictures being taken
     Vector3 m_arModeCubemapOriginalLocalScale{1};
 };
 

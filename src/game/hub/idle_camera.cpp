@@ -30,7 +30,9 @@ DESCRIBE(IdleCamera, EventSubscriber) { FIELDS(m_idleVirtualCamera, m_dollyPath,
 void IdleCamera::Subscribe() {
     using Event = VantorUIEventCode;
     SubscribeTo(Event::ScreenWillTransitionIn, [this](const Value& screen) {
-        if (IsHomeScreen(screen)) m_carScreenOpen = true;
+        if (!IsHomeScreen(screen)) return;
+        m_carScreenOpen = true;
+        if (m_cameraIsOn) EndFilm();  // "back" led here, without a touch
     });
     SubscribeTo(Event::ScreenWillTransitionOut, [this](const Value& screen) {
         if (IsHomeScreen(screen)) m_carScreenOpen = false;
@@ -57,8 +59,10 @@ void IdleCamera::OnDisable() { m_cameraIsOn = false; }
 
 void IdleCamera::CheckTouches() {
     if (!GlobalTouchInput::LastTouches.empty()) {
-        if (m_cameraIsOn) SwitchOff();
         m_screenTouchTimer = 0;
+        if (!m_cameraIsOn) return;
+        EndFilm();
+        Navigation::GoToScreen(ScreenNames::CarScreen);
     } else if (!m_cameraIsOn && m_screenTouchTimer >= k_timeUntilIdleScreen) {
         m_screenTouchTimer = 0;
         if (CanStartCamera()) SetUp();
@@ -86,11 +90,11 @@ void IdleCamera::SetUp() {
     Navigation::CloseOverlay(OverlayNames::TopBar);  // the home screen opens it again
 }
 
-void IdleCamera::SwitchOff() {
+void IdleCamera::EndFilm() {
     m_cameraIsOn = false;
+    m_screenTouchTimer = 0;
     Hub::Get()->SetDefaultCamera();
     m_cover->SetAlpha(0);
-    Navigation::GoToScreen(ScreenNames::CarScreen);
 }
 
 // ---------------------------------------------------------------- shots

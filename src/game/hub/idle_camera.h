@@ -32,7 +32,7 @@ private:
     void CheckTouches();
     bool CanStartCamera() const;
     void SetUp();
-    void SwitchOff();
+    void EndFilm();
     void ResetCamera();
     float DrawPathPosition() const;
     void MoveCamera();

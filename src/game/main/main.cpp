@@ -50,9 +50,9 @@ std::string Main::GetSceneName(const Shared<RaceEventPayload>& payload) {
 // ---------------------------------------------------------------- between scenes
 
 Routine SceneSwap::Swap() {
-    constexpr double kBreather = 0.1;  // seconds of game time, so the game must not stay paused
+    constexpr double kBreather = 0.1;  // seconds
     Game::PauseGame(false);
-    co_await Seconds(kBreather);
+    co_await RealSeconds(kBreather);
 
     for (const VantorUIEventCode code :
          {VantorUIEventCode::DestroyAllPopups, VantorUIEventCode::DestroyAllOverlays,
@@ -62,7 +62,7 @@ Routine SceneSwap::Swap() {
     }
     if (ScreenImages::Exists()) ScreenImages::Get()->ClearAllCachedEntries(false);
     ReflectionCubemaps::Free();
-    co_await Seconds(kBreather);
+    co_await RealSeconds(kBreather);
 
     LogProgress("SceneSwap - Unloading unused assets.");
     Resources::UnloadUnused();

@@ -57,54 +57,58 @@ void FTUEManager::RouteStep(GameEventCode event, FTUEStory story, FTUEStep step)
     EventRouter::Route(event, List<Value>{story, step});
 }
 
+// The game goes on at once, however long the backend takes to hear of it.
 void FTUEManager::StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest) {
     if (GetLastFTUEStepStarted(story) >= step) return;
-    if (!VantorCore::IsInternetAvailable()) return StartLocally(story, step);
-    const auto request = Request(Api::StartFTUEStep, {story, step}, isQuietRequest);
-    if (!request.WasSent()) return;
-
-    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
-        if (!response.ftueProgress) return;
-        UpdateFTUEProgress(response.ftueProgress);
-        Analytics::FTUE::StartStep(story, step);
-        RouteStep(GameEventCode::FTUE_StepStarted, story, step);
-    });
-    request.OnFailure(this, [=, this](const RequestFailure&) { StartLocally(story, step); });
-}
-
-void FTUEManager::StartLocally(FTUEStory story, FTUEStep step) {
+    const bool isOnline = VantorCore::IsInternetAvailable();
+    if (isOnline) {
+        const auto request = Request(Api::StartFTUEStep, {story, step}, isQuietRequest);
+        if (!request.WasSent()) return;
+        request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+            if (!response.ftueProgress) return;
+            ReceiveStep(response.ftueProgress);
+            Analytics::FTUE::StartStep(story, step);
+        });
+    }
     FTUEProgress* progress = Find(story);
-    if (!progress) return;
-    progress->lastStepStarted = step;
-    RouteStep(GameEventCode::FTUE_StepStarted, story, step);
+    if (progress) progress->lastStepStarted = step;
+    if (progress || isOnline) RouteStep(GameEventCode::FTUE_StepStarted, story, step);
 }
 
 void FTUEManager::CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback,
                                    bool isQuietRequest) {
     if (IsFTUEStepCompleted(story, step)) return;
-    if (!VantorCore::IsInternetAvailable()) return CompleteLocally(story, step, successCallback);
-    const auto request = Request(Api::CompleteFTUEStep, {story, step}, isQuietRequest);
-    if (!request.WasSent()) return;
-
-    request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
-        if (response.ftueProgress) {
-            UpdateFTUEProgress(response.ftueProgress);
-            Analytics::FTUE::CompleteStep(story, step);
-            RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
-        }
-        if (successCallback) successCallback();
-    });
-    request.OnFailure(this,
-                      [=, this](const RequestFailure&) { CompleteLocally(story, step, successCallback); });
+    const bool isOnline = VantorCore::IsInternetAvailable();
+    if (isOnline) {
+        const auto request = Request(Api::CompleteFTUEStep, {story, step}, isQuietRequest);
+        if (!request.WasSent()) return;
+        request.OnSuccess(this, [=, this](const FTUEProgressResponse& response) {
+            if (response.ftueProgress) {
+                ReceiveStep(response.ftueProgress);
+                Analytics::FTUE::CompleteStep(story, step);
+            }
+            if (successCallback) successCallback();
+        });
+        request.OnFailure(this, [successCallback](const RequestFailure&) {
+            if (successCallback) successCallback();
+        });
+    }
+    FTUEProgress* progress = Find(story);
+    if (progress) {
+        progress->lastStepComplete = step;
+        progress->lastStepStarted = std::max(progress->lastStepStarted, step);
+    }
+    if (progress || isOnline) RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
+    if (!isOnline && successCallback) successCallback();
 }
 
-void FTUEManager::CompleteLocally(FTUEStory story, FTUEStep step,
-                                  const std::function<void()>& successCallback) {
-    if (FTUEProgress* progress = Find(story)) {
-        progress->lastStepComplete = step;
-        RouteStep(GameEventCode::FTUE_StepCompleted, story, step);
+// The player may be further by now than when he asked.
+void FTUEManager::ReceiveStep(const Shared<FTUEProgress>& progress) {
+    if (const FTUEProgress* known = Find(progress->ftueStory)) {
+        progress->lastStepStarted = std::max(progress->lastStepStarted, known->lastStepStarted);
+        progress->lastStepComplete = std::max(progress->lastStepComplete, known->lastStepComplete);
     }
-    if (successCallback) successCallback();
+    UpdateFTUEProgress(progress);
 }
 
 // What explained the step isn't needed any more.

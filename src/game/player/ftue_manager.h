@@ -23,11 +23,11 @@ public:
     bool IsAnyFTUEStepStarted() const;  // and not completed
     FTUEStep GetLastFTUEStepStarted(FTUEStory story) const;
 
-    // Told to the backend, or only noted here while it can't be reached. FTUE_StepStarted and FTUE_StepCompleted
-    // follow when it counts. A story never goes back.
-    void StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest = false);
+    // Noted at once, with FTUE_StepStarted or FTUE_StepCompleted, and told to the backend. A story never goes back.
+    // The callback comes with the backend's answer, or its failure.
+    void StartFTUEStep(FTUEStory story, FTUEStep step, bool isQuietRequest = true);
     void CompleteFTUEStep(FTUEStory story, FTUEStep step, std::function<void()> successCallback = nullptr,
-                          bool isQuietRequest = false);
+                          bool isQuietRequest = true);
 
     // ---- gifts (ftue_claims.cpp). A callback gets none when the response lacks the car, and isn't called on a failure.
     using CarCallback = std::function<void(const Shared<UserCar>&)>;
@@ -49,8 +49,7 @@ protected:
 
 private:
     FTUEProgress* Find(FTUEStory story) const;
-    void StartLocally(FTUEStory story, FTUEStep step);
-    void CompleteLocally(FTUEStory story, FTUEStep step, const std::function<void()>& successCallback);
+    void ReceiveStep(const Shared<FTUEProgress>& progress);
     void ReceiveClaim(const FTUEProgressResponse& response, FTUEStory story, FTUEStep step,
                       GameEventCode itemEvent, const Value& item);
     void OnFTUEStepCompleted(const Value& payload);

@@ -1,6 +1,7 @@
 // What the player does with the season pass: claiming prizes, buying levels, swapping goals.
 #include "game/base/analytics.h"
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/player/torvex_pass_manager.h"
 
 namespace torvex::game {
@@ -44,12 +45,8 @@ void TorvexPassManager::ReceiveBattlePassClaimPrizes(const TXBattlePassClaimPriz
         TXBattlePassEventCode::ClaimPrizesReceived,
         List<Value>{response.battlePassPrizes, response.refunds, response.clubPointsSubbedOut});
 
-    if (response.levelUpPrizes) {
-        response.levelUpPrizes->BroadcastNetworkReceivedEvents();
-        const auto rewards = RewardItemData::GetRewardsDataList(response.levelUpPrizes, response.refunds);
-        Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
-        Game::Get()->SetPendingLevelUpRewards(rewards, response.refunds);
-    }
+    if (response.levelUpPrizes) response.levelUpPrizes->BroadcastNetworkReceivedEvents();
+    QueueLevelUpRewards(response.levelUpPrizes, response.refunds);
     Analytics::TorvexPass::Reward(m_currentBattlePass, m_battlePassPlayerData, prizeIndexes,
                                   response.battlePassPrizes, response.refunds, claimedAll);
 }

@@ -43,10 +43,13 @@ std::optional<SeasonPassPrizes::LevelPrizes> SeasonPassPrizes::TryGetLevelPrizes
 std::pair<Shared<Reward>, int32_t> SeasonPassPrizes::GetBigPrize() const {
     if (!m_currentBattlePass || m_currentBattlePass->levels.IsEmpty()) return {};
     const List<Shared<PassLevel>>& levels = m_currentBattlePass->levels;
-    for (int32_t i = 0; i < levels.Count(); ++i)
+    for (int32_t i = 0; i < levels.Count(); ++i) {
+        if (!levels[i]) continue;
         for (const List<Shared<Reward>>& rewards : {levels[i]->proRewards, levels[i]->amateurRewards})
             for (const Shared<Reward>& reward : rewards)
                 if (reward && reward->isBigPrize) return {reward, i + 1};
+    }
+    if (!levels.Last()) return {};
     const List<Shared<Reward>>& last = levels.Last()->proRewards;
     return last.IsEmpty() ? std::pair<Shared<Reward>, int32_t>() : std::pair(last.Last(), levels.Count());
 }
@@ -58,8 +61,8 @@ bool SeasonPassPrizes::IsCarPrize(const Guid& carId) const {
             return reward && reward->rewardType == static_cast<int32_t>(RewardType::Car) &&
                    Guid::Parse(OrEmpty(reward->rewardId)) == carId;
         };
-        return std::ranges::any_of(level->amateurRewards, isIt) ||
-               std::ranges::any_of(level->proRewards, isIt);
+        return level && (std::ranges::any_of(level->amateurRewards, isIt) ||
+                         std::ranges::any_of(level->proRewards, isIt));
     });
 }
 

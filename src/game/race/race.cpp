@@ -1,6 +1,5 @@
 #include "game/race/race.h"
 
-#include "engine/app/app.h"
 #include "game/base/analytics.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -51,20 +50,24 @@ Routine Race::WaitForTrackPrefabToLoad(RaceType type, std::string name) {
         AddRaceControllerForType(type, *data);
 }
 
-void Race::AddRaceControllerForType(RaceType type, const TrackData& track) {
+const Race::TestRace* Race::FindTestRace(RaceType type) {
     const auto test = std::ranges::find(testRaces, type, &TestRace::type);
-    const Ref<RaceController> race =
-        test == testRaces.end() ? GetNode()->Add<RaceController>() : test->add(*GetNode());
+    return test == testRaces.end() ? nullptr : &*test;
+}
+
+void Race::AddRaceControllerForType(RaceType type, const TrackData& track) {
+    const TestRace* test = FindTestRace(type);
+    const Ref<RaceController> race = test ? test->add(*GetNode()) : GetNode()->Add<RaceController>();
     race->SetTrack(track);
 }
 
-// A race that can't load goes back to the hub, if it came from there. Nobody waits there for the car resolver.
+// A race that can't load leads back to where it came from. Developers may not be logged in, and then there is no hub.
 void Race::Fail(RaceType type, const std::string& what) {
     const std::string message = "Race:" + what + NameOf(type);
     Debug::LogError(this, "{0}", message);
     Analytics::Error::RaceLoad(message);
-    if (type == RaceType::CarResolverTestRacePayload)
-        App::Quit(1);
+    if (const TestRace* test = FindTestRace(type))
+        test->leave();
     else if (type != RaceType::StandAlone)
         SplashScreenData::GoToHub();
 }

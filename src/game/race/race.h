@@ -19,6 +19,7 @@ public:
         RaceType type;
         std::optional<std::string> (*layout)();  // of the race that waits; none when none does
         Ref<RaceController> (*add)(Node& root);  // puts its controller on the scene's root
+        void (*leave)();                         // to where it was asked for
     };
     static inline std::span<const TestRace> testRaces;
 
@@ -29,6 +30,7 @@ public:
 
 private:
     Routine WaitForTrackPrefabToLoad(RaceType type, std::string name);
+    static const TestRace* FindTestRace(RaceType type);  // none for races of the game
     void AddRaceControllerForType(RaceType type, const TrackData& track);
     void Fail(RaceType type, const std::string& what);
 };

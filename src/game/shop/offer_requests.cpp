@@ -1,5 +1,6 @@
 // What the offers manager asks the backend, and what a claim brings, whether it was paid here or in the store.
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/data/api/offers.h"
 #include "game/data/api/store.h"
 #include "game/player/payloads.h"
@@ -27,16 +28,6 @@ Shared<Prizes> PrizesOf(const ClaimOfferResponse& response) {
     const auto prizes = Make<Prizes>();
     prizes->manufacturerFusionCredits = response.fusionCredits;
     return prizes;
-}
-
-// The hub shows them later.
-void QueueLevelUpRewards(const Shared<Prizes>& prizes) {
-    if (!prizes) return;
-    prizes->BroadcastNetworkReceivedEvents();
-    const RewardItemData::Items rewards = RewardItemData::GetRewardsDataList(prizes, nullptr);
-    if (rewards.IsEmpty()) return;
-    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
-    Game::Get()->SetPendingLevelUpRewards(rewards, nullptr);
 }
 
 }  // namespace
@@ -153,7 +144,8 @@ void OffersManager::ReceiveClaim(const ClaimOfferResponse& response, const Share
 RewardItemData::Items OffersManager::TakeClaim(const ClaimOfferResponse& response, const Shared<Offer>& offer,
                                                Location location) {
     const Shared<Prizes> prizes = PrizesOf(response);
-    QueueLevelUpRewards(response.levelUpPrizes);
+    if (response.levelUpPrizes) response.levelUpPrizes->BroadcastNetworkReceivedEvents();
+    QueueLevelUpRewards(response.levelUpPrizes, nullptr);
     if (response.unlockedTiers.Exists())
         EventRouter::Route(GameEventCode::Network_ReceivedUnlockedUserTiers, response.unlockedTiers);
     if (response.userCar) EventRouter::Route(GameEventCode::Network_ReceivedUserCar, response.userCar);

@@ -34,7 +34,7 @@ Routine GhostViewerController::DelayedPerformRaceExitSceneChange() {
 }
 
 void GhostViewerController::PerformRaceExitSceneChange() {
-    LeaveTo(SplashScreenData::SceneToSwitchTo::GhostViewer);
+    LeaveTo<SplashScreenData::SceneToSwitchTo::GhostViewer>();
 }
 
 }  // namespace torvex::game

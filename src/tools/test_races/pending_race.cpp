@@ -1,5 +1,6 @@
 // The next track scene runs one race. So whoever asks for one takes back what others have asked for; asking for none
 // leaves the others alone.
+#include "engine/app/app.h"
 #include "game/race/race.h"
 #include "tools/test_races/car_resolver_race_controller.h"
 #include "tools/test_races/ghost_viewer_controller.h"
@@ -27,19 +28,23 @@ Ref<RaceController> Add(Node& root) {
     return root.Add<T>();
 }
 
+using Scene = SplashScreenData::SceneToSwitchTo;
+template <Scene scene>
+constexpr auto kLeaveTo = &TestRaceControllerBase::LeaveTo<scene>;
+
 // The first that waits is run.
 constexpr Race::TestRace kTestRaces[] = {
     {Type::RepeatedTestRacePayload,
      [] { return LayoutOf(RepeatedTestRaceController::RepeatedTestRacePayload()); },
-     &Add<RepeatedTestRaceController>},
-    {Type::TestRacePayload, &LayoutOfTestRace, &Add<TestRaceController>},
+     &Add<RepeatedTestRaceController>, kLeaveTo<Scene::RepeatedTestRace>},
+    {Type::TestRacePayload, &LayoutOfTestRace, &Add<TestRaceController>, &TestRaceController::Leave},
     {Type::CarResolverTestRacePayload,
      [] { return LayoutOf(CarResolverRaceController::CarResolverTestRacePayload()); },
-     &Add<CarResolverRaceController>},
+     &Add<CarResolverRaceController>, [] { App::Quit(1); }},
     {Type::GhostViewerPayload, [] { return LayoutOf(GhostViewerController::GhostViewerPayload()); },
-     &Add<GhostViewerController>},
+     &Add<GhostViewerController>, kLeaveTo<Scene::GhostViewer>},
     {Type::PvGTestRacePayload, [] { return LayoutOf(PvGTestRaceController::PvGTestRacePayload()); },
-     &Add<PvGTestRaceController>},
+     &Add<PvGTestRaceController>, kLeaveTo<Scene::PvGTestRace>},
 };
 
 void ForgetTestRaces() {

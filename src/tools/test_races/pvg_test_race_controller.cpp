@@ -89,7 +89,7 @@ Routine PvGTestRaceController::WaitForBothCarsToFinish() {
 }
 
 void PvGTestRaceController::PerformRaceExitSceneChange() {
-    LeaveTo(SplashScreenData::SceneToSwitchTo::PvGTestRace);
+    LeaveTo<SplashScreenData::SceneToSwitchTo::PvGTestRace>();
 }
 
 }  // namespace torvex::game

@@ -64,7 +64,7 @@ void RepeatedTestRaceController::OnCarCollidedWithWall(const Ref<CarController>&
 }
 
 void RepeatedTestRaceController::PerformRaceExitSceneChange() {
-    LeaveTo(SplashScreenData::SceneToSwitchTo::RepeatedTestRace);
+    LeaveTo<SplashScreenData::SceneToSwitchTo::RepeatedTestRace>();
 }
 
 }  // namespace torvex::game

@@ -287,10 +287,10 @@ void TestRaceController::PerformRaceEndedSceneChange() {
         PerformRaceExitSceneChange();
 }
 
-void TestRaceController::PerformRaceExitSceneChange() {
+void TestRaceController::Leave() {
     const bool cameFromTests = !(g_payload && g_payload->FromFrontend);
     if (cameFromTests && Scenes::Exists("TestRace"))
-        LeaveTo(SplashScreenData::SceneToSwitchTo::TestRace);
+        LeaveTo<SplashScreenData::SceneToSwitchTo::TestRace>();
     else
         SplashScreenData::GoToHub();
 }

@@ -32,7 +32,8 @@ public:
     bool IsRaceRestarting() const override;
     bool HUDAlwaysOff() const override;
     void PerformRaceEndedSceneChange() override;
-    void PerformRaceExitSceneChange() override;
+    void PerformRaceExitSceneChange() override { Leave(); }
+    static void Leave();  // to the tools, or to the menus that it came from
     void RaceStarted() override;
     void RaceTick(float raceTime, float distance) override;
     void RaceFinished(int playerPosition, int rivalPosition, float totalDistance) override;

@@ -55,10 +55,4 @@ bool TestRaceControllerBase::HasHitWall(const Ref<CarController>& car, float kil
     return car == PlayerCar && kiloNewtons > car->GlobalParams->WallCollisionImpactForceThresholdKiloNewtons;
 }
 
-void TestRaceControllerBase::LeaveTo(SplashScreenData::SceneToSwitchTo scene) {
-    using Reveal = SplashScreenData::RevealType;
-    using Image = SplashScreenData::RevealImageType;
-    SplashScreenData::Show(Make<SplashScreenData>(Reveal::FadeIn, Image::NightTime, scene));
-}
-
 }  // namespace torvex::game

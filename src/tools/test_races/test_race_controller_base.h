@@ -24,6 +24,13 @@ public:
     static void NoteAcceleration(const CarController& car, double raceStartTime, float& toSixty,
                                  float& toHundred);
 
+    template <SplashScreenData::SceneToSwitchTo scene>
+    static void LeaveTo() {
+        using enum SplashScreenData::RevealType;
+        SplashScreenData::Show(
+            Make<SplashScreenData>(FadeIn, SplashScreenData::RevealImageType::NightTime, scene));
+    }
+
     void CreateSFX() override {}
     int GetRaceCountdownTime() const override { return 0; }
     bool IsRaceRestarting() const override { return false; }
@@ -38,7 +45,6 @@ protected:
     // Who drives a car: the drive that it replays, or else that computer driver.
     static void AddDriver(const Ref<CarController>& car, const CarInputsAI::Setup& driver);
     bool HasHitWall(const Ref<CarController>& car, float kiloNewtons) const;  // the player's car, and hard
-    static void LeaveTo(SplashScreenData::SceneToSwitchTo scene);
 };
 
 }  // namespace torvex::game

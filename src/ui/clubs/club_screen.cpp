@@ -128,6 +128,7 @@ void ClubScreen::OnWillTransitionOut() {
     BlurredScreenBase::OnWillTransitionOut();
     ScreenImages::Get()->SetCachedEntriesMarkerFinishDateTime();
     Socket().AutoReconnect = false;
+    Navigation::CloseOverlay(OverlayNames::SocketRequestOverlay);  // nobody waits for the club any more
     if (Socket().SocketConnected() && !Socket().ActiveChannels().empty())
         Socket().LeaveChannel(Socket().ActiveChannels());
     SetHubControlsEnabled(true);

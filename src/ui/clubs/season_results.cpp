@@ -3,6 +3,7 @@
 #include "core/random.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/clubs/club_manager.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/rewards_popup_data.h"
@@ -135,18 +136,13 @@ void ClubSeasonResultsPopup::OnClaimReward() {
     const auto response = std::exchange(m_claimRewardResponse, nullptr);
     Close();
     if (!response) return;
-    Game& game = *Game::Get();
-    if (response->levelUpRewards) {
-        const auto levelUp = RewardItemData::GetRewardsDataList(response->levelUpRewards, nullptr);
-        game.AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, levelUp);
-        game.SetPendingLevelUpRewards(levelUp, nullptr);
-    }
+    QueueLevelUpRewards(response->levelUpRewards, nullptr);
     if (!response->eventRewards) return;
     const auto prizes = Make<RewardsPopupData>();
     prizes->m_rewards = RewardItemData::GetRewardsDataList(response->eventRewards, response->refunds);
     prizes->m_refunds = response->refunds;
     prizes->m_rewardsTitleKey = LocalisationKeys::SEASON_REWARDS;
-    game.AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, prizes->m_rewards);
+    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, prizes->m_rewards);
     Navigation::OpenPopup(PopupNames::RewardsPopup, prizes);
 }
 

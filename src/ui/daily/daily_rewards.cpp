@@ -141,7 +141,10 @@ void DailyRewardsCalendar::ShowHighlight() {
                   waiting && m_prizes[i]->GetNode()->IsActive() && m_prizes[i]->Prize() == waiting);
 }
 
+// On a closed page a gift that is due would still hold the player there.
 void DailyRewardsCalendar::OnUpdate() {
+    const Ref<VantorScreenBase> page = FindInParents<VantorScreenBase>();
+    if (page && !page->IsOpen()) return;
     if (Clock::RealTime() >= m_nextDynamicElementsUpdateTime) UpdateDynamicElements();
 }
 

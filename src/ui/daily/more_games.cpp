@@ -206,6 +206,7 @@ void PromoCarousel::MakeDots() {
 // ---------------------------------------------------------------- turning
 
 int PromoCarousel::PageBeside(int step) const {
+    if (m_totalPages == 0) return 0;
     const int page = m_currentIndex + step;
     return m_infiniteLooping ? (page + m_totalPages) % m_totalPages : std::clamp(page, 0, m_totalPages - 1);
 }

@@ -63,6 +63,10 @@ void RequestOverlay::ShowErrorTexts(bool isShown) {
     SetActive(m_tapToContinueTrigger, isShown);
 }
 
+void RequestOverlay::OnBackButton() {
+    if (m_tapToContinueTrigger && m_tapToContinueTrigger->IsActive()) OnTapToContinue();
+}
+
 void RequestOverlay::OnTapToContinue() {
     Close();
     Game::ResetAndSync();

@@ -37,6 +37,7 @@ class RequestOverlay : public VantorScreenBase {
 public:
     void OnWillTransitionIn() override;  // it lies over whatever is open
     void OnWillTransitionOut() override;
+    void OnBackButton() override;  // never reaches what it covers
 
     void OnTapToContinue();  // after a failure the player's state is fetched anew
 

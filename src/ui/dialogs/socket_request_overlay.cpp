@@ -10,11 +10,27 @@ namespace torvex::game {
 DESCRIBE(SocketRequestOverlay::Payload, Record) {}
 DESCRIBE(SocketRequestOverlay, RequestOverlay) { FIELDS(m_inProgressLabel); }
 
+SocketRequestOverlay::Payload::Payload(GameSocketEndpoint endPoint, EventCode successEvent,
+                                       std::string inProgressString)
+    : EndPoint(endPoint),
+      SuccessEvent(successEvent),
+      InProgressString(std::move(inProgressString)),
+      Early(std::make_shared<Answer>()) {
+    const auto note = [early = Early.get()](const EventCode& code, const Value& payload) {
+        early->event = code;
+        early->payload = payload;
+    };
+    Early->hears = EventRouter::Global().Subscribe(
+        EventHandler(note), std::vector<EventCode>{successEvent, SocketEventCode::Network_SocketRequestFailed,
+                                                   ClubEventCode::Network_ClubSocketFailedToConnect});
+}
+
 void SocketRequestOverlay::RefreshContent(const Value& payload) {
     RequestOverlay::RefreshContent(payload);
     const auto request = payload.If<Shared<Payload>>().value_or(nullptr);
     if (!request) return;
     m_socketSuccessEvent = request->SuccessEvent;
+    m_earlyAnswer = request->Early;
     StartWaiting(NameOf(request->EndPoint), request->EndPoint != GameSocketEndpoint::None);
     SetActive(m_inProgressLabel, !request->InProgressString.empty());
     SetText(m_inProgressLabel, request->InProgressString);
@@ -26,6 +42,16 @@ void SocketRequestOverlay::OnWillTransitionIn() {
     SubscribeTo(SocketEventCode::Network_SocketRequestFailed, &SocketRequestOverlay::OnSocketRequestFailed);
     SubscribeTo(ClubEventCode::Network_ClubSocketFailedToConnect,
                 &SocketRequestOverlay::OnSocketConnectionFail);
+    TakeEarlyAnswer();
+}
+
+void SocketRequestOverlay::TakeEarlyAnswer() {
+    const auto early = std::exchange(m_earlyAnswer, nullptr);
+    if (!early || !early->event) return;
+    if (*early->event == m_socketSuccessEvent) return Close();
+    if (*early->event == EventCode(SocketEventCode::Network_SocketRequestFailed))
+        return OnSocketRequestFailed(early->payload);
+    OnSocketConnectionFail(early->payload);
 }
 
 void SocketRequestOverlay::OnUpdate() {

@@ -149,8 +149,8 @@ bool WideRacePopup::HasNothingToOffer(const RaceState& state) const {
 void WideRacePopup::OnWillTransitionIn() {
     RacePopup::OnWillTransitionIn();
     SubscribeTo(VantorUIEventCode::OverlayClosed, [this](const Value& payload) {
-        if (payload.As<Ref<VantorScreenBase>>()->OverlayName() ==
-            OverlayNames::FTUEDialogueTracksAndLapsOverlay)
+        const auto closed = payload.As<Ref<VantorScreenBase>>();  // it may be destroyed already
+        if (closed && closed->OverlayName() == OverlayNames::FTUEDialogueTracksAndLapsOverlay)
             ShowTutorial(LapsButtonStep());
     });
 }

@@ -15,6 +15,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionOut() override;
     void OnNextClicked();
+    void OnBackButton() override { OnNextClicked(); }  // not to the results again
 
 private:
     Ref<Label> m_topBarTitle;

@@ -128,8 +128,10 @@ std::string NextBossLadderCar() {
     return car ? car->DisplayName : "";
 }
 
-void ShowBossMessage() {
-    if (const Key quote = PendingBossQuote(); quote != Key::None) {
+// These open their popup, or give false when there is nothing to show any more.
+bool ShowBossMessage() {
+    const Key quote = PendingBossQuote();
+    if (quote != Key::None) {
         const std::string car = NextBossLadderCar();
         const auto data = Make<ConfirmationPopupData>(
             PendingBoss()->ShortName, car.empty() ? Localise(quote) : LocaliseFormat(quote, car));
@@ -140,30 +142,35 @@ void ShowBossMessage() {
         Navigation::OpenPopup(PopupNames::BossPopUp, data);
     }
     Game::Get()->ClearPendingBossRaceResult();
+    return quote != Key::None;
 }
 
 // ---------------------------------------------------------------- other popups with a record
 
-void ShowLevelUp() {
+// The response to a race that was left too soon may have brought the level, but no rewards.
+bool ShowLevelUp() {
     Game& game = *Game::Get();
-    if (game.PendingLevelUpRewards() == nullptr) return;
+    const int32_t previous = Game::UserProfileManager()->PreviousLevel();
+    Game::UserProfileManager()->SetPreviousLevel(Level());
+    if (game.PendingLevelUpRewards() == nullptr) return false;
     const auto data = Make<LevelUpRewardPopupData>();
-    data->m_previousLevel = Game::UserProfileManager()->PreviousLevel();
+    data->m_previousLevel = previous;
     data->m_rewards = game.PendingLevelUpRewards();
     data->m_refunds = game.PendingLevelUpRefunds();
     Navigation::OpenPopup(PopupNames::LevelUpRewardPopup, data);
-    Game::UserProfileManager()->SetPreviousLevel(Level());
     game.ClearPendingLevelUpRewards();
+    return true;
 }
 
-void ShowDailyReward() {
+bool ShowDailyReward() {
     Game& game = *Game::Get();
-    if (game.PendingDailyRewardRewards() == nullptr) return;
+    if (game.PendingDailyRewardRewards() == nullptr) return false;
     const auto data = Make<RewardsPopupData>();
     data->m_rewards = game.PendingDailyRewardRewards();
     data->m_refunds = game.PendingDailyRewardRefunds();
     Navigation::OpenPopup(PopupNames::RewardsPopup, data);
     game.ClearPendingDailyRewardRewards();
+    return true;
 }
 
 void SuggestUpgrades() {
@@ -176,11 +183,12 @@ void SuggestUpgrades() {
     Navigation::OpenPopup(PopupNames::ConfirmationPopup, data);
 }
 
-void ShowFusedCar() {
+bool ShowFusedCar() {
     const Shared<UserCar> car = Game::UserCarManager()->GetPendingFusionCompleteCar();
-    if (!car) return;
+    if (!car) return false;
     Game::Get()->AddPendingCar(PendingCarsToReveal::FusionCompleteCars, car->userCarGUID());
     Navigation::OpenPopup(PopupNames::FusionCompletePopup, Make<FusionCompletePopupData>(car));
+    return true;
 }
 
 // False for a tier's or level's offer that has gone meanwhile.
@@ -365,11 +373,11 @@ bool PendingPopups::ShowNextPopup() {
 
     m_entries.pop_front();
     switch (entry) {
-        case Entry::BossMessage: ShowBossMessage(); break;
-        case Entry::LevelUpRewards: ShowLevelUp(); break;
-        case Entry::DailyRewardItem: ShowDailyReward(); break;
+        case Entry::BossMessage: return ShowBossMessage() || ShowNextPopup();
+        case Entry::LevelUpRewards: return ShowLevelUp() || ShowNextPopup();
+        case Entry::DailyRewardItem: return ShowDailyReward() || ShowNextPopup();
         case Entry::GoToUpgrades: SuggestUpgrades(); break;
-        case Entry::FusionComplete: ShowFusedCar(); break;
+        case Entry::FusionComplete: return ShowFusedCar() || ShowNextPopup();
         case Entry::StarterOffer:
         case Entry::StarterLockbox:
         case Entry::TierOffer:

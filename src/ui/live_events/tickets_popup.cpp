@@ -45,11 +45,22 @@ void LiveEventPurchaseTicketsPopup::OnWillTransitionIn() {
     SubscribeTo(GameEventCode::PVG_EventEnded, &LiveEventPurchaseTicketsPopup::OnEventEnded);
     SubscribeTo(GameEventCode::Milestone_EventEnded, &LiveEventPurchaseTicketsPopup::OnEventEnded);
     SubscribeTo(GameEventCode::Network_ReceivedPVGTicket, [this](const Value&) { OnPVGTicketAdCompleted(); });
+    StayForAdvert();
+}
+
+// A ticket that grows back meanwhile mustn't cost the advert's own, which comes a little after its end.
+void LiveEventPurchaseTicketsPopup::StayForAdvert() {
+    constexpr double kSecondsToGrant = 0.5;
+    SubscribeTo(GameEventCode::RewardedAd_RewardedAdStarted,
+                [this] { m_staysUntil = std::numeric_limits<double>::infinity(); });
+    for (const GameEventCode code :
+         {GameEventCode::RewardedAd_RewardedAdFinished, GameEventCode::RewardedAd_RewardedAdFailed})
+        SubscribeTo(code, [this] { m_staysUntil = Clock::RealTime() + kSecondsToGrant; });
 }
 
 void LiveEventPurchaseTicketsPopup::OnWillTransitionOut() {
     BlurredPopupBase::OnWillTransitionOut();
-    m_nextUpdateTime = 0;
+    m_nextUpdateTime = m_staysUntil = 0;
 }
 
 void LiveEventPurchaseTicketsPopup::OnUpdate() {
@@ -59,7 +70,7 @@ void LiveEventPurchaseTicketsPopup::OnUpdate() {
         UpdateNextTicketTimer();
         UpdateWatchAdButton();
     }
-    if (m_popupData->m_playerData &&
+    if (Clock::RealTime() >= m_staysUntil && !m_addTicket.IsRunning() && m_popupData->m_playerData &&
         LiveEventUtil::NumTicketsForEvent(Event(), m_popupData->m_playerData) > 0)
         Close();
 }
@@ -147,7 +158,7 @@ void LiveEventPurchaseTicketsPopup::OnPVGTicketAdCompleted() {
                                NameText());
     if (LiveEventUtil::NumTicketsForEvent(event, m_popupData->m_playerData) == event->maxTickets)
         return Debug::LogError("{0}:OnPVGTicketAdCompleted - the player has all tickets", NameText());
-    Start(AddTicket());
+    m_addTicket = Start(AddTicket());
 }
 
 Routine LiveEventPurchaseTicketsPopup::AddTicket() {

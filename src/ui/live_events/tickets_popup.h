@@ -27,13 +27,15 @@ private:
     void OnSyncedEvents();
     void OnEventEnded(const Value& payload);
     void OnPVGTicketAdCompleted();
+    void StayForAdvert();
     Routine AddTicket();
 
     Ref<Label> m_ticketRestrictionText;
     Ref<Node> m_buttonGroup;
     Ref<VantorButton> m_purchaseButton, m_watchAdButton, m_waitButton;
     Ref<Label> m_purchase_gold_cost_text, m_watchAdButtonLabel, m_waitTimerText;
-    double m_nextUpdateTime = 0;  // real seconds
+    double m_nextUpdateTime = 0, m_staysUntil = 0;  // real seconds
+    RoutineHandle m_addTicket;                      // that an advert has paid for
 };
 
 }  // namespace torvex::game

@@ -81,7 +81,6 @@ void MilestoneEventRacePopup::OnHasTransitionedOut() {
     if (m_scrollRect) m_scrollRect->StopUpdating();
     m_opponentSprite = nullptr;
     ++m_openings;
-    if (Hub::Exists()) Hub::Get()->ReenableAfterScreenCapture();
 }
 
 void MilestoneEventRacePopup::ReportOpened(const Shared<UserCar>& car) const {

@@ -81,7 +81,7 @@ bool SteeringButton::IsSteered() const {
 
 void SteeringButton::OnUpdate() {
     const bool isPressed = IsSteered();
-    if (isPressed) ConfirmLesson();
+    if (isPressed || (m_inputEnabled && CarInputsLocal::IsSteeringKeyPressed(m_isLeft))) ConfirmLesson();
     ShowPressed(isPressed);
 }
 

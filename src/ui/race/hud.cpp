@@ -1,7 +1,6 @@
 #include "ui/race/hud.h"
 
-#include "engine/app/display.h"
-#include "engine/input/keys.h"
+#include "engine/app/app.h"
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/screen_cameras.h"
 #include "game/audio/audio_manager.h"
@@ -97,7 +96,6 @@ void HUD::OnWillTransitionOut() {
     StopTicking();
     SetActive(m_pause, false);
     HideRearViewMirror();
-    UnbindBoostKey();
     m_race = nullptr;
     m_isBehindPause = false;
 }
@@ -155,6 +153,7 @@ void HUD::StartRacing(const RaceController& race) {
     EndIntro();
     StartControls();
     m_raceState = eRaceState::Racing;
+    if (App::IsPaused()) OnAppPause(true);  // he left during the film before the start
 }
 
 void HUD::OnUpdate() {
@@ -179,6 +178,7 @@ void HUD::RaceOn(const RaceController& race) {
     ShowSkillPoints();
     UpdateDebugDisplays(*race.PlayerCar);
     UpdateBoost(race);
+    ReadBoostKey();
 }
 
 void HUD::UpdateReadouts(const RaceController& race) {
@@ -247,7 +247,7 @@ void HUD::OnShowTorvexPointsOptionChanged(const Value& payload) {
 }
 
 void HUD::OnSwapNitrousChanged(const Value& payload) {
-    if (const auto value = payload.If<int32_t>()) SwapNitrous(*value == 1);
+    if (const auto value = payload.If<int32_t>()) PlaceButtons(*value == 1);
 }
 
 void HUD::ShowSkillPoints() {
@@ -277,13 +277,16 @@ void HUD::OnPauseClicked() {
     if (race && race->PlayerCar && race->PlayerCar->RaceState == eRaceState::Racing) PauseGame();
 }
 
+// A lesson holds the race itself, and a race that is just starting again needs time to do so.
 void HUD::PauseGame() {
+    const Ref<ScreenManager> screens = ScreenManager::Get();
+    const Ref<RaceController>& race = RaceController::Get();
+    if (!screens || screens->IsOverlayOpen(OverlayNames::FTUEHudOverlay) ||
+        (race && race->IsRaceRestarting()))
+        return;
     if (!Game::IsGamePaused()) Game::PauseGame(true);
     SilenceTicking();
-    const Ref<ScreenManager> screens = ScreenManager::Get();
-    if (!screens || screens->IsPopupOpen(PopupNames::PauseRacePopup) ||
-        screens->IsOverlayOpen(OverlayNames::FTUEHudOverlay))
-        return;
+    if (screens->IsPopupOpen(PopupNames::PauseRacePopup)) return;
     EventRouter::Route(VantorUIEventCode::OpenPopup, PopupNames::PauseRacePopup);
     m_isBehindPause = true;
     ShowAsChosen();

@@ -1,6 +1,6 @@
 #include "ui/race/hud_controls.h"
 
-#include "engine/app/display.h"
+#include "engine/input/keys.h"
 #include "engine/uikit/canvas.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/tilt_controls.h"
@@ -9,12 +9,6 @@
 #include "ui/race/lessons.h"
 
 namespace torvex::game {
-namespace {
-
-constexpr const char* kBoostKey = "Space";
-
-}  // namespace
-
 void HUDControls::SetupControls(bool canBoost) {
     m_updateBoost = canBoost;
     for (const Ref<Node>& part : {m_lookBackButton, m_changeCameraButton, m_rearViewMirror})
@@ -30,7 +24,6 @@ void HUDControls::StartControls() {
     SetActive(m_lookBackButton, HasCompleted(FTUEStep::BoostTutorial));
     SetActive(m_changeCameraButton, HasCompleted(FTUEStep::BoostTutorial));
     ShowRearViewMirror();
-    BindBoostKey();
 }
 
 void HUDControls::SetSteeringButtonsShown(bool areShown) {
@@ -76,20 +69,11 @@ void HUDControls::PlaceButtons(bool isSwapped) {
     place(m_lookBackButton, other);
 }
 
-void HUDControls::SwapNitrous(bool isSwapped) {
-    PlaceButtons(isSwapped);
-    Canvas::LayoutNow();
-    BindBoostKey();
+void HUDControls::ReadBoostKey() const {
+    if (!Keys::IsPressed("Space")) return;
+    for (const Ref<BoostButton>& button : {m_boostButton, m_superBoostButton})
+        if (button) Pointers::Tap(button->GetNode());
 }
-
-void HUDControls::BindBoostKey() const {
-    const Ref<Rectangle> boost = m_boostButton ? m_boostButton->Find<Rectangle>() : nullptr;
-    if (!boost) return;
-    const auto corners = boost->WorldCorners();
-    Touches::Bind(kBoostKey, Vector2(corners[0] + corners[2]) / 2.0f / Display::Size());
-}
-
-void HUDControls::UnbindBoostKey() { Touches::Unbind(kBoostKey); }
 
 // ---------------------------------------------------------------- the mirror
 

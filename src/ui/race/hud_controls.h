@@ -22,11 +22,10 @@ struct HUDControls {
     void SetupControls(bool canBoost);
     void StartControls();
     void SetSteeringButtonsShown(bool areShown);
-    void SwapNitrous(bool isSwapped);
+    void PlaceButtons(bool isSwapped);  // boost under the other thumb
 
     void UpdateBoost(const RaceController& race);
-    void BindBoostKey() const;  // on a keyboard, a key taps the boost button
-    static void UnbindBoostKey();
+    void ReadBoostKey() const;  // the space bar taps the button, where a finger could
 
     void ShowRearViewMirror();  // when the player has chosen it
     void HideRearViewMirror();
@@ -41,9 +40,6 @@ struct HUDControls {
     Ref<Rectangle> m_rearViewMirrorImage;
 
     bool m_updateBoost = false;  // a new player gets the button when it is explained
-
-private:
-    void PlaceButtons(bool isSwapped);
 };
 
 }  // namespace torvex::game

@@ -3,6 +3,7 @@
 #include "core/easing.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/scenery/animation_effects.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/widgets.h"
@@ -21,15 +22,11 @@ DESCRIBE(EventCompletePopup, VantorScreenBase) {
 RewardItemData::Items EventCompletePopupData::HandOut(const Shared<Prizes>& eventPrizes,
                                                       const Shared<Prizes>& levelUpPrizes,
                                                       const Shared<Refunds>& refunds) {
-    Game& game = *Game::Get();
     if (eventPrizes) eventPrizes->BroadcastNetworkReceivedEvents();
-    if (levelUpPrizes) {
-        const auto levelUp = RewardItemData::GetRewardsDataList(levelUpPrizes, refunds);
-        game.AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, levelUp);
-        game.SetPendingLevelUpRewards(levelUp, refunds);
-    }
+    if (levelUpPrizes) levelUpPrizes->BroadcastNetworkReceivedEvents();
+    QueueLevelUpRewards(levelUpPrizes, refunds);
     const auto rewards = RewardItemData::GetRewardsDataList(eventPrizes, refunds);
-    game.AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
+    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::PrizeCars, rewards);
     return rewards;
 }
 

@@ -1,5 +1,6 @@
 // What the results do with the backend's response. It comes as three events, the breakdown first.
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_season.h"
 #include "game/entry/race_facts.h"
@@ -132,15 +133,8 @@ void ResultScreen::OnReceivedRacePrizes(const Value& payload) {
     m_bonusLootCrateIds.assign(crates.begin(), crates.end());
 }
 
-// The player may race on without passing the hub, so the rewards of earlier levels stay.
 void ResultScreen::OnReceivedLevelUpPrizes(const Value& payload) {
-    const auto prizes = ItemOf<Shared<Prizes>>(payload, 0);
-    if (!prizes) return;
-    const auto refunds = ItemOf<Shared<Refunds>>(payload, 1);
-    RewardItemData::Items rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
-    Game::Get()->AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
-    for (const auto& earlier : Game::Get()->PendingLevelUpRewards()) rewards.Add(earlier);
-    Game::Get()->SetPendingLevelUpRewards(rewards, refunds);
+    QueueLevelUpRewards(ItemOf<Shared<Prizes>>(payload, 0), ItemOf<Shared<Refunds>>(payload, 1));
 }
 
 void ResultScreen::OpenBonusRewards(const Shared<RaceEventPayload>& nextRace) {

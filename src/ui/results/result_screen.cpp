@@ -45,6 +45,8 @@ DESCRIBE(ResultScreen, ResultScreenBase) {
 void ResultScreen::OnWillTransitionIn() {
     using Splash = SplashScreenData;
     ResultScreenBase::OnWillTransitionIn();
+    // The finish is still filmed, and a thumb may still be steering: touches count once the page is seen.
+    if (CanvasGroup()) CanvasGroup()->m_blocksRaycasts = false;
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRewardsBreakdown, &ResultScreen::OnReceivedRewardsBreakdown);
     SubscribeTo(GameEventCode::RaceEnd_ReceivedRacePrizes, &ResultScreen::OnReceivedRacePrizes);
     SubscribeTo(GameEventCode::RaceEnd_ReceivedLevelUpPrizes,
@@ -66,6 +68,7 @@ void ResultScreen::OnWillTransitionIn() {
 
 void ResultScreen::OnHasTransitionedIn() {
     ResultScreenBase::OnHasTransitionedIn();
+    if (CanvasGroup()) CanvasGroup()->m_blocksRaycasts = true;
     PlaySound(SoundClipNames::RaceResultsScoreCounters);
     if (RaceController::Exists()) RaceController::Get()->OnTorvexPointsResults();
 }
@@ -295,10 +298,13 @@ void ResultScreen::SkipAnim() {
     if (m_smashResults) m_smashResults->SkipAnimation();
 }
 
-// After a failed request this is the only way on.
+// Who leaves before the backend's response doesn't see his prizes. After a failed request this is the only way on, and
+// a line that is down holds nobody for long.
 void ResultScreen::ToNextStep() {
+    constexpr double kPatience = 15;  // seconds
     const bool isRematching = m_pvgRetryButtons && m_pvgRetryButtons->IsBusy();
-    if (IsLeaving() || isRematching || Clock::Time() < m_reportedTime) return;
+    const double earliest = m_reportedTime + (IsWaitingForResponse() ? kPatience : 0);
+    if (IsLeaving() || isRematching || Clock::Time() < earliest) return;
     if (m_bonus)
         OpenBonusRewards(nullptr);
     else

@@ -67,7 +67,7 @@ void TorvexPassProPassPopup::RefreshTorvexPassUI() {
                                                   pass->levelsUnlockedWithVeteranPass));
     std::vector<PassPrize> proPrizes;
     for (const Shared<PassLevel>& level : pass->levels)
-        for (const Shared<Reward>& reward : level->proRewards)
+        for (const Shared<Reward>& reward : level ? level->proRewards : List<Shared<Reward>>())
             if (const auto card = TorvexPassManager::ConvertRewardToRewardItemData(reward))
                 proPrizes.push_back({card, false, false});
     m_torvexPassProRewardsScroller->Init(std::move(proPrizes));

@@ -68,7 +68,6 @@ void AccountDeletionCodeEntryPopup::Confirm(const Ref<Node>&) {
     Navigation::OpenOverlay(OverlayNames::NetworkRequestOverlay,
                             Make<EndPointPayload>(VantorBackend::kDeleteAccountEndpoint));
     UpdateAllButtons();
-    ConsentManager::Get()->Reset();
     const Ref<AccountDeletionCodeEntryPopup> popup = this;
     VantorBackend::Get()->DeleteAccount(
         [popup](const std::string& userId) {
@@ -82,6 +81,7 @@ void AccountDeletionCodeEntryPopup::Confirm(const Ref<Node>&) {
 void AccountDeletionCodeEntryPopup::OnDeleted(const std::string& userId) {
     m_awaitingResponse = false;
     Analytics::AccountDeleted();
+    ConsentManager::Get()->Reset();
     Navigation::CloseOverlay(OverlayNames::NetworkRequestOverlay);
     Navigation::OpenPopup(PopupNames::AccountDeletionConfirmedPopup,
                           Make<AccountDeletionConfirmedPopupData>(userId));

@@ -71,7 +71,8 @@ void AccountLink::Setup(std::string owner, std::function<void()> onLinked) {
 
 void AccountLink::Finish() {
     for (const auto& unsubscribe : std::exchange(m_unsubscribers, {})) unsubscribe();
-    m_waitingFor.reset();
+    if (std::exchange(m_waitingFor, std::nullopt))
+        Navigation::CloseOverlay(OverlayNames::NetworkRequestOverlay);
     m_socialUserChanged = false;
     m_setup = nullptr;
 }

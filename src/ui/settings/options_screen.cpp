@@ -129,7 +129,7 @@ void OptionsScreen::OnCopyUserIdClicked() {
 
 Routine OptionsScreen::ConfirmCopy() {
     SetText(m_clipboardLabel, Localise(Key::OPTIONS_USER_ID_COPIED));
-    co_await Seconds(1.5);
+    co_await RealSeconds(1.5);  // a race may be paused behind it
     SetText(m_clipboardLabel, Localise(Key::OPTIONS_TAP_TO_COPY_USER_ID));
 }
 

@@ -58,8 +58,11 @@ void FreezingOverlay::Freeze(bool time, bool raceAudio) {
     m_hasPausedAudio |= raceAudio;
 }
 
+// A race that is paused below it stays so.
 void FreezingOverlay::Unfreeze() {
-    if (std::exchange(m_hasFrozenTime, false) && Game::Exists()) Game::PauseGame(false);
+    const bool isPaused =
+        ScreenManager::Exists() && ScreenManager::Get()->IsPopupOpen(PopupNames::PauseRacePopup);
+    if (std::exchange(m_hasFrozenTime, false) && Game::Exists() && !isPaused) Game::PauseGame(false);
     if (std::exchange(m_hasPausedAudio, false) && AudioManager::RacePaused) AudioManager::PauseRace(false);
 }
 
@@ -120,9 +123,11 @@ Routine FTUEOverlay::SetUpStep() {
         m_initCoroutine = {};
         co_return Advance();
     }
-    if (step->m_delay > 0) co_await Seconds(step->m_delay);
+    // In real time: "back" may have paused the race below.
+    if (step->m_delay > 0) co_await RealSeconds(step->m_delay);
     ShowStep(*step, *locator);
-    if (!step->m_freezeTime && locator->Message()) co_await Seconds(locator->Message()->AnimationLength());
+    if (!step->m_freezeTime && locator->Message())
+        co_await RealSeconds(locator->Message()->AnimationLength());
     SetActive(m_inputBlocker, false);
 }
 
@@ -172,8 +177,9 @@ void FTUEOverlay::OnWillTransitionOut() {
     Stop(m_initCoroutine);
 }
 
-void FTUEOverlay::OnHasTransitionedOut() {
-    FreezingOverlay::OnHasTransitionedOut();
+// The last thing of all, since a completed step destroys its overlays.
+void FTUEOverlay::OnHasClosed() {
+    FreezingOverlay::OnHasClosed();
     if (const Shared<StepData> step = CurrentStep()) CompleteStep(step->m_story, step->m_step);
 }
 
@@ -199,8 +205,8 @@ void FTUEHudOverlay::Close() {
     if (hasTaught && RaceController::Exists()) RaceController::Get()->RaceWaitingForFTUE = false;
 }
 
-void FTUEHudOverlay::OnHasTransitionedOut() {
-    FreezingOverlay::OnHasTransitionedOut();
+void FTUEHudOverlay::OnHasClosed() {
+    FreezingOverlay::OnHasClosed();
     CompleteStep(m_story, m_step);
 }
 
@@ -259,8 +265,8 @@ void FTUEDialoguePhoneOverlay::OnWillTransitionOut() {
     AudioManager::StopWinSting();
 }
 
-void FTUEDialoguePhoneOverlay::OnHasTransitionedOut() {
-    BlurredScreenBase::OnHasTransitionedOut();
+void FTUEDialoguePhoneOverlay::OnHasClosed() {
+    BlurredScreenBase::OnHasClosed();
     if (m_stepData) CompleteStep(m_stepData->m_story, m_stepData->m_step);
 }
 
@@ -333,7 +339,7 @@ void FTUEInfoPopup::RefreshContent(const Value& payload) {
 
 Routine FTUEInfoPopup::AllowContinuingLater() {
     SetInteractable(m_continueButton, false);
-    co_await Seconds(m_continueDelaySeconds);
+    co_await RealSeconds(m_continueDelaySeconds);
     SetInteractable(m_continueButton, true);
 }
 

@@ -34,8 +34,10 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
-    void OnHasTransitionedOut() override;
     void OnTap();
+
+protected:
+    void OnHasClosed() override;
 
 private:
     Shared<StepData> CurrentStep() const;
@@ -62,7 +64,9 @@ class FTUEHudOverlay : public FreezingOverlay {
 public:
     void RefreshContent(const Value& payload) override;
     void Close() override;
-    void OnHasTransitionedOut() override;
+
+protected:
+    void OnHasClosed() override;
 
 private:
     FTUEStory m_story = FTUEStory::MainFTUE;
@@ -78,8 +82,10 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnHasTransitionedIn() override;
     void OnWillTransitionOut() override;
-    void OnHasTransitionedOut() override;
     void OnTap();
+
+protected:
+    void OnHasClosed() override;
 
 private:
     Routine Ring();

@@ -135,7 +135,50 @@ TEST_F(Screens, HearNewsByNameOrWhileTheyAreOpen) {
     EXPECT_EQ(m_screens->CurrentScreen().As<Addressee>()->got, (Words{"nothing", "all"}));
     EXPECT_EQ(m_screens->GetPopupInstance(PopupNames::HardRacePopup).As<Addressee>()->got, Words{"you"});
     EXPECT_EQ(m_screens->GetOverlayInstance(OverlayNames::SmallCarBar).As<Addressee>()->got,
-              (Words{"first", "all"}));
+              (Words{"second", "all"}));
+}
+
+// Whoever closes them doesn't know whether they have loaded.
+TEST_F(Screens, DontOpenOnceTheirReasonIsOver) {
+    struct Case {
+        Code open, close;
+        Value name, closed;
+    };
+    constexpr auto kPopup = PopupNames::MessagePopup;
+    constexpr auto kOverlay = OverlayNames::SmallCarBar;
+    const Case cases[] = {{Code::OpenPopup, Code::ClosePopup, kPopup, kPopup},
+                          {Code::OpenPopup, Code::DestroyPopup, kPopup, kPopup},
+                          {Code::OpenPopup, Code::CloseAllPopups, kPopup, {}},
+                          {Code::OpenPopup, Code::DestroyAllPopups, kPopup, {}},
+                          {Code::OpenOverlay, Code::CloseOverlay, kOverlay, kOverlay},
+                          {Code::OpenOverlay, Code::DestroyOverlay, kOverlay, kOverlay},
+                          {Code::OpenOverlay, Code::DestroyAllOverlays, kOverlay, {}}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(NameOf(c.close));
+        EventRouter::Route(c.open, c.name);
+        EventRouter::Route(c.close, c.closed);
+        RunFor(0.3);
+        EXPECT_FALSE(m_screens->IsAnyPopupOpen() || m_screens->IsAnyOverlayOpen());
+        EXPECT_TRUE(GestureController::CanPressButton(0, true));
+        EventRouter::Route(c.open, c.name);
+        RunFor(0.3);
+        EXPECT_TRUE(m_screens->IsAnyPopupOpen() || m_screens->IsAnyOverlayOpen()) << "the next one opens";
+        for (const Code all : {Code::DestroyAllPopups, Code::DestroyAllOverlays}) EventRouter::Route(all);
+    }
+}
+
+TEST_F(Screens, LeaveTheBackKeyToWhatCoversThem) {
+    EventRouter::Route(Code::OpenPopup, PopupNames::MessagePopup);
+    RunFor(0.6);
+    const Ref<Node> advert = Show(
+        "  - {node: Advert, components: [{Canvas: {m_order: 900, m_overrideSorting: true}}, "
+        "InvisibleHitZone]}");
+    PressBack();
+    EXPECT_TRUE(m_screens->IsAnyPopupOpen());
+    DestroyNow(advert);
+    RunFor(0.4);
+    PressBack();
+    EXPECT_FALSE(m_screens->IsAnyPopupOpen());
 }
 
 TEST_F(Screens, GoBackWithAJoystickToo) {

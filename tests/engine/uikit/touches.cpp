@@ -177,19 +177,8 @@ TEST_F(UiTouches, KeepShortTouchesAndCountTaps) {
     App::RunFrame();
 }
 
-TEST_F(UiTouches, KeysAndASecondFingerStandInForFingers) {
+TEST_F(UiTouches, WithControlTheMouseIsTwoFingers) {
     using Kind = WindowEvent::Kind;
-    Touches::Bind("Left", {0.25f, 0.5f});
-    InputScript::Play("- {key: Left, for: 0.2}", "Test script");
-    App::RunFrame();
-    EXPECT_TRUE(Keys::IsPressed("Left"));
-    ASSERT_EQ(Touches::All().size(), 1u);
-    EXPECT_EQ(Touches::All()[0].position, Vector2(284, 320));
-    RunFor(0.4);
-    EXPECT_FALSE(Keys::IsDown("Left"));
-    EXPECT_TRUE(Touches::All().empty());
-    Touches::Unbind("Left");
-
     Keys::Feed({Kind::KeyDown, 0, {}, "Left Ctrl"});
     App::RunFrame();
     Touches::Feed({Kind::PointerDown, 0, {100, 100}, ""});

@@ -60,6 +60,8 @@ TEST_F(UiWidgets, PassTheGate) {
          kTwoTaps, "locked "},
         {"Return presses the last one again", "VantorButton: {" + custom + "}",
          "- {tap: [100, 100]}\n- {at: 0.4, key: Return}", "go go "},
+        {"but not as a double press", "VantorButton: {" + custom + "}",
+         "- {tap: [100, 100]}\n- {at: 0.1, key: Return}", "go "},
         {"a row is chosen and let go", "VantorButton: {m_actionType: ToggleSelected}", kTwoSlowTaps,
          "select 7 deselect 7 "},
         {"a row unfolds", "VantorButton: {m_actionType: ToggleExpanded}", kTwoTaps, "expand "},

@@ -160,8 +160,10 @@ void VantorScreenManager::AddToLoadingQueue(ScreenResource& resource, bool open,
             {resource.PrefabPath(), index, open, payload, isForward, isImmediate, std::nullopt});
         return;
     }
-    // It is on its way. Whoever first wants to see it decides how it opens.
-    if (request->m_openOnLoad || !open) return;
+    // It is on its way. Whoever first wants to see it decides how it opens, but an overlay shows the latest news: the
+    // request that it was to cover may have failed meanwhile.
+    const bool isNews = IsOverlay(index) && !payload.IsNothing();
+    if (!open || (request->m_openOnLoad && !isNews)) return;
     request->m_openOnLoad = true;
     request->m_payload = payload;
     request->m_isForward = isForward;
@@ -173,6 +175,10 @@ ScreenResourceRequest* VantorScreenManager::FindRequest(int index) {
         for (ScreenResourceRequest& request : *queue)
             if (request.m_resourceIndex == index) return &request;
     return nullptr;
+}
+
+void VantorScreenManager::ForgetOpening(int index) {
+    if (ScreenResourceRequest* const request = FindRequest(index)) request->m_openOnLoad = false;
 }
 
 void VantorScreenManager::ProcessLoadingQueues() {

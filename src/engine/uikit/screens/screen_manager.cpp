@@ -69,6 +69,7 @@ void VantorScreenManager::Subscribe() {
     const auto destroy = [this](int index) {
         ScreenResource* const resource = index < 0 ? nullptr : FindScreenResource(index);
         if (resource && resource->m_instance) DestroyScreen(*resource);
+        ForgetOpening(index);
     };
     SubscribeTo(Code::DestroyScreen,
                 [=](const Value& payload) { destroy(EnumToResourceIndex(payload.As<ScreenNames>())); });
@@ -189,6 +190,7 @@ void VantorScreenManager::ScreenOpened(const Value& payload) {
 void VantorScreenManager::CloseAllPopups() {
     for (const Ref<VantorScreenBase>& instance : Instances())
         if (IsOpen(instance) && instance->IsPopup()) instance->Close();
+    for (const ScreenResource& popup : m_popups) ForgetOpening(popup.m_resourceIndex);
 }
 
 void VantorScreenManager::CloseUnusedOverlays(const Value& payload) {
@@ -202,9 +204,12 @@ void VantorScreenManager::CloseUnusedOverlays(const Value& payload) {
         if (!isKept(overlay) && IsOpen(overlay.m_instance)) overlay.m_instance->Close();
 }
 
+// What still loads belongs to the scene that ends, too.
 void VantorScreenManager::DestroyAll(std::vector<ScreenResource>& resources, bool keepsPrewarmed) {
-    for (ScreenResource& resource : resources)
+    for (ScreenResource& resource : resources) {
         if (resource.m_instance && !(keepsPrewarmed && resource.m_prewarm)) DestroyScreen(resource);
+        ForgetOpening(resource.m_resourceIndex);
+    }
 }
 
 // ---------------------------------------------------------------- the way back
@@ -246,6 +251,9 @@ void VantorScreenManager::RaycastAndBack() {
     Ref<VantorScreenBase> asked = m_currentScreen;
     for (const Canvas::Hit& hit : Canvas::HitsAt(Display::Size() / 2.0f)) {
         const auto screen = hit.graphic->FindInParents<VantorScreenBase>();
+        const auto canvas = hit.graphic->FindInParents<Canvas>();
+        const bool isSign = canvas && canvas->Top()->m_mode == Canvas::Mode::World;
+        if (!screen && !isSign) return;  // an advert, the store, a system's dialog: the key is theirs
         if (!screen || screen->IgnoreRaycastBack()) continue;
         asked = screen;
         break;

@@ -92,7 +92,9 @@ private:
     static bool IsOpen(const Ref<VantorScreenBase>& instance) { return instance && instance->IsOpen(); }
     template <class Name>
     void CloseIfOpen(Name name) {
-        if (const Ref<VantorScreenBase> instance = InstanceOf(name); IsOpen(instance)) instance->Close();
+        const Ref<VantorScreenBase> instance = InstanceOf(name);
+        if (IsOpen(instance)) instance->Close();
+        if (!instance) ForgetOpening(EnumToResourceIndex(name));
     }
     std::vector<Ref<VantorScreenBase>> Instances() const;  // a copy, since opening and closing change them
 
@@ -107,6 +109,7 @@ private:
     void AddToLoadingQueue(ScreenResource& resource, bool open, const Value& payload, bool isForward,
                            bool isImmediate);
     ScreenResourceRequest* FindRequest(int index);  // waiting or loading
+    void ForgetOpening(int index);                  // of one that still loads
     void LoadNextAsync();
     Routine LoadWithTextures(std::string path, Answer<Shared<Template>> answer);
     void ProcessLoadingQueues();

@@ -19,6 +19,7 @@ public:
     void OnParentChanged() override;
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
+    void OnSubmit() override { OnPointerClick({}); }
 
     void Execute(const std::optional<PointerEvent>& click);  // its action, at once
     void DelayedOnPointerClick();  // the same for the click that waits, without the rest of the delay
