@@ -25,6 +25,7 @@ public:
 
     // The items of a sequence. Nothing has none.
     size_t Size() const;
+    bool IsList() const { return m_value && m_value->kind == Yaml::Kind::Sequence; }
     Description Item(size_t index) const;
     struct Iterator {
         const Description* list;

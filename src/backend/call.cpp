@@ -20,6 +20,8 @@ Shared<game::CarData> CarModel(const Guid& carId) {
 
 // ---------------------------------------------------------------- money
 
+constexpr int64_t kMostMoney = std::numeric_limits<int32_t>::max();
+
 void Call::Change(Currency currency, int64_t change, const char* reason) {
     int64_t& balance = player.Of(currency);
     balance += change;
@@ -36,8 +38,10 @@ void Call::Pay(Currency currency, int64_t amount, const char* reason) {
     if (amount > 0) Change(currency, -amount, reason);
 }
 
+// A balance stops at the largest number that the game can read.
 void Call::Give(Currency currency, int64_t amount, const char* reason) {
     if (amount < 0) throw RangeError("a gift below 0");
+    amount = std::min(amount, std::max<int64_t>(kMostMoney - player.Of(currency), 0));
     if (amount > 0) Change(currency, amount, reason);
 }
 
@@ -50,7 +54,7 @@ void Call::GivePrizes(const game::Prizes& prizes, const char* reason) {
     Give(Currency::SilverKeys, prizes.silverKeys, reason);
     Give(Currency::GoldKeys, prizes.goldKeys, reason);
     Give(Currency::CustomisationCredits, prizes.customisationCredits, reason);
-    player.xp += prizes.xp;
+    player.xp = std::min(player.xp + prizes.xp, kMostMoney);
 }
 
 Shared<game::UserCar> Call::GiveCar(const Guid& carId, game::CarReceivedSource source) {
@@ -156,8 +160,9 @@ Shared<game::Prizes> Call::GiveDrawn(const Drawn& drawn, game::CarReceivedSource
         if (kept == given) continue;
         if (!refunds) refunds = Make<game::Refunds>();
         if (!refunds->userResources.Exists()) refunds->userResources = Dictionary<Guid, int32_t>::New();
-        refunds->userResources[id] += given - kept;
-        Give(Currency::Cash, int64_t{given - kept} * row->cashvalue, "refund");
+        const int32_t cash = (given - kept) * row->cashvalue;
+        refunds->userResources[id] += cash;
+        Give(Currency::Cash, cash, "refund");
     }
     return prizes;
 }

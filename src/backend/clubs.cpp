@@ -53,6 +53,9 @@ void Clubs::Save(const FoundedClub& founded) {
 // Those who have come so far, while players leave them room.
 std::vector<SimulatedMember> Clubs::NewcomersOf(const FoundedClub& founded, int32_t players,
                                                 DateTime now) const {
+    const ClubJoinType joinType = founded.club->joinType;
+    if (founded.club->hidden || joinType == ClubJoinType::Closed || joinType == ClubJoinType::InviteOnly)
+        return {};
     std::vector<SimulatedMember>& all = m_newcomers[founded.club->clubId];
     if (all.empty())
         all = NewcomersTo(founded.club->clubId, founded.since,
@@ -122,7 +125,10 @@ Guid Clubs::ClubOf(const Guid& player) const {
     Guid club;
     m_store.One(
         "SELECT club FROM member WHERE player = ?", [&](const Row& row) { club = row.Id(0); }, player);
-    return club;
+    const bool exists = m_simulatedById.contains(club) ||
+                        (club.IsValid() && m_store.One(
+                                               "SELECT 1 FROM club WHERE id = ?", [](const Row&) {}, club));
+    return exists ? club : Guid();
 }
 
 // Rivals are more than the clubs' members. Half of them wear the badge of a simulated club all the same.
@@ -230,9 +236,19 @@ void Clubs::Edit(const Shared<TXClub>& club) {
 }
 
 void Clubs::Join(const Guid& player, const Guid& club, DateTime now) {
-    m_store.Do("INSERT INTO member (player, club, joined) VALUES (?, ?, ?)", player, club, now.Ticks());
-    m_store.Do("UPDATE score SET prize = 1 WHERE season = ? AND club = ? AND player = ? AND prize = 0",
-               LatestClubSeason(m_tables, now).number, club, player);
+    // He may still be in a club that the tables have lost.
+    m_store.Do("INSERT OR REPLACE INTO member (player, club, joined) VALUES (?, ?, ?)", player, club,
+               now.Ticks());
+    if (const ClubSeasonDates season = LatestClubSeason(m_tables, now);
+        IsInTimeForPrize(m_tables, season, now))
+        m_store.Do("UPDATE score SET prize = 1 WHERE season = ? AND club = ? AND player = ? AND prize = 0",
+                   season.number, club, player);
+    // Simulated drivers keep a club only until a player comes.
+    if (const Shared<FoundedClub> founded = Load(club);
+        founded && !Player::Load(m_store, founded->club->ownerId)) {
+        founded->club->ownerId = player;
+        Save(*founded);
+    }
     Change(club);
 }
 
@@ -262,12 +278,17 @@ void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime no
     Save(*founded);
 }
 
+// Who joined at the last moment helps his club, but has no share in its prize.
 void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {
+    const ClubSeasonDates season = LatestClubSeason(m_tables, now);
+    DateTime joined;
+    m_store.One(
+        "SELECT joined FROM member WHERE player = ?",
+        [&](const Row& row) { joined = DateTime(row.Number(0), DateTime::Kind::Utc); }, player);
     m_store.Do(
-        "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, 1) ON CONFLICT DO "
-        "UPDATE "
-        "SET points = points + excluded.points",
-        LatestClubSeason(m_tables, now).number, club, player, points);
+        "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO "
+        "UPDATE SET points = points + excluded.points",
+        season.number, club, player, points, IsInTimeForPrize(m_tables, season, joined) ? 1 : 0);
     m_changed.push_back(club);
 }
 

@@ -1,6 +1,8 @@
 #include "backend/entries.h"
 
+#include "backend/ghost_standings.h"
 #include "backend/ghosts.h"
+#include "backend/live_races.h"
 #include "backend/player_club.h"
 #include "backend/rules/live_events.h"
 #include "backend/rules/offers.h"
@@ -21,10 +23,22 @@ void Complete(Call& call, EventBase& event) {
     event.postEntryOfferId = OfferOfEvent(call.GetTables(), event.eventType, EventUpsell, call.Now());
 }
 
-// An event that has ended is worked out again for the moment of the entry.
+template <class Event>
+using EventsAt = std::function<List<Shared<Event>>(DateTime, Runs)>;
+
+// That of an entry which doesn't run any more, or whose hours have changed. One that is in no table now is as it was
+// when the player entered it.
+template <class Event>
+Shared<Event> EventOfEntry(Call& call, const EventPlayerDataBase& entry, const EventsAt<Event>& eventsAt) {
+    for (const DateTime time : {entry.entryDateTime, entry.entryDateTime + SingleDay})
+        for (const Shared<Event>& event : eventsAt(time, Runs::Latest))
+            if (event->id == entry.eventId) return event;
+    return call.Item<Event>(entry.eventId);
+}
+
 template <class Entry, class Event>
-List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Event>>(DateTime)>& runningAt) {
-    const List<Shared<Event>> events = runningAt(call.Now());
+List<Shared<Event>> WithEntered(Call& call, const EventsAt<Event>& eventsAt) {
+    const List<Shared<Event>> events = eventsAt(call.Now(), Runs::Now);
     for (const Shared<Entry>& entry : call.Items<Entry>()) {
         const auto isItsEvent = [&](const Shared<Event>& event) { return event->id == entry->eventId; };
         if (entry->eventVersion == kSettled) {
@@ -32,9 +46,7 @@ List<Shared<Event>> WithEntered(Call& call, const std::function<List<Shared<Even
             continue;
         }
         if (std::ranges::any_of(events, isItsEvent)) continue;
-        const List<Shared<Event>> before = runningAt(entry->entryDateTime);
-        const auto found = std::ranges::find_if(before, isItsEvent);
-        if (found != before.end()) events.Add(*found);
+        if (const Shared<Event> event = EventOfEntry<Event>(call, *entry, eventsAt)) events.Add(event);
     }
     for (const Shared<Event>& event : events) Complete(call, *event);
     return events;
@@ -61,25 +73,36 @@ List<Shared<Entry>> EntriesIn(Call& call, const List<Shared<Event>>& events) {
     return entries;
 }
 
+// Others may have raced the player's ghost, and another of his devices may be in a race.
+void BringUpToDate(Call& call, const PvGEvent& event, PvGEventPlayerData& entry) {
+    entry.eventTrophies = GhostEntryOf(call, event.id)->eventTrophies;
+    entry.position = PositionIn(LeaderboardOf(call, event, entry.bucketId), call.player.id);
+    entry.prizesReady = call.Now() > event.endDate;
+    const auto race = TryFindRaceOfKind(call, RaceKind::PvG);
+    const std::string device = race ? Read(*race)->device : "";
+    entry.challengeInProgress &= !entry.prizesReady && (device.empty() || device == call.token->deviceId);
+}
+
 }  // namespace
 
 List<Shared<LadderEvent>> LaddersOf(Call& call) {
-    return WithEntered<LadderEventPlayerData, LadderEvent>(call, [&](DateTime time) {
-        return RunningLadders(call.GetTables(), time, [&](const Guid& event) {
-            const auto entry = call.Item<LadderEventPlayerData>(event);
-            return entry ? entry->rung : 0;
-        });
+    const auto rungsDone = [&](const Guid& event) {
+        const auto entry = call.Item<LadderEventPlayerData>(event);
+        return entry ? entry->rung : 0;
+    };
+    return WithEntered<LadderEventPlayerData, LadderEvent>(call, [&](DateTime time, Runs runs) {
+        return RunningLadders(call.GetTables(), time, rungsDone, runs);
     });
 }
 
 List<Shared<PvGEvent>> GhostEventsOf(Call& call) {
     return WithEntered<PvGEventPlayerData, PvGEvent>(
-        call, [&](DateTime time) { return RunningPvGEvents(call.GetTables(), time); });
+        call, [&](DateTime time, Runs runs) { return RunningPvGEvents(call.GetTables(), time, runs); });
 }
 
 List<Shared<MilestoneEvent>> MilestonesOf(Call& call) {
     const auto events = WithEntered<MilestoneEventPlayerData, MilestoneEvent>(
-        call, [&](DateTime time) { return RunningMilestones(call.GetTables(), time); });
+        call, [&](DateTime time, Runs runs) { return RunningMilestones(call.GetTables(), time, runs); });
     for (const Shared<MilestoneEvent>& event : events)
         for (const Shared<MilestoneStage>& stage : event->stages)
             for (const Shared<MilestoneLevel>& level : stage->levels) {
@@ -90,9 +113,15 @@ List<Shared<MilestoneEvent>> MilestonesOf(Call& call) {
     return events;
 }
 
+// An event goes on for who has bought a run that still waits.
 List<Shared<SmashEvent>> SmashEventsOf(Call& call) {
-    return WithEntered<SmashEventPlayerData, SmashEvent>(
-        call, [&](DateTime time) { return RunningSmashEvents(call.GetTables(), time); });
+    const auto events = WithEntered<SmashEventPlayerData, SmashEvent>(
+        call, [&](DateTime time, Runs runs) { return RunningSmashEvents(call.GetTables(), time, runs); });
+    const auto paid = TryFindRaceOfKind(call, RaceKind::PaidSmash);
+    const Guid eventId = paid ? Read(*paid)->eventId : Guid();
+    for (const Shared<SmashEvent>& event : events)
+        if (event->id == eventId) event->endDate = std::max(event->endDate, call.Now() + SingleDay);
+    return events;
 }
 
 void AddEvents(Call& call, SyncEventsResponse& response) {
@@ -102,10 +131,7 @@ void AddEvents(Call& call, SyncEventsResponse& response) {
     response.pvgPlayerData = EntriesIn<PvGEventPlayerData>(call, response.pvgEvents);
     for (const Shared<PvGEventPlayerData>& entry : response.pvgPlayerData)
         for (const Shared<PvGEvent>& event : response.pvgEvents)
-            if (event->id == entry->eventId && call.Now() > event->endDate) {
-                entry->prizesReady = true;
-                entry->challengeInProgress = false;
-            }
+            if (event->id == entry->eventId) BringUpToDate(call, *event, *entry);
     response.milestoneEvents = MilestonesOf(call);
     response.milestonePlayerData = EntriesIn<MilestoneEventPlayerData>(call, response.milestoneEvents);
     const Tables& tables = call.GetTables();

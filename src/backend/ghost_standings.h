@@ -16,9 +16,14 @@ Guid FindBucket(Call& call, const game::PvGEvent& event);  // the first one with
 GhostLeaderboard LeaderboardOf(Call& call, const game::PvGEvent& event, const Guid& bucket);  // best first
 int32_t PositionIn(const GhostLeaderboard& entries, const Guid& player);                      // from 1
 
-void ChangeScore(Call& call, const game::PvGEvent& event, game::PvGEventPlayerData& entry, int32_t trophies);
+// Gives what was really won or lost: nobody falls below a floor.
+int32_t ChangeScore(Call& call, const game::PvGEvent& event, game::PvGEventPlayerData& entry,
+                    int32_t trophies);
 // A rival of the same bucket wins or loses trophies, too.
-void ChangeScoreOfRival(Call& call, const game::PvGEvent& event, const Guid& bucket, const Guid& rival,
-                        int32_t trophies);
+int32_t ChangeScoreOfRival(Call& call, const game::PvGEvent& event, const Guid& bucket, const Guid& rival,
+                           int32_t trophies);
+
+// Books an open race as lost, as cheaply as it could have been.
+void GiveUpGhostRace(Call& call);
 
 }  // namespace torvex::backend

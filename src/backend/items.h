@@ -21,6 +21,7 @@ struct ItemKind;
     };
 
 struct DrawCount;
+struct SeasonTerms;
 
 ITEM_KIND(game::UserCar, "car")                               // by userCarId
 ITEM_KIND(game::UserAugment, "augment")                       // by userAugmentId
@@ -40,7 +41,13 @@ ITEM_KIND(game::PvGEventPlayerData, "ghost entry")            // by eventId
 ITEM_KIND(game::PvGRaceHistoryEntry, "ghost race")            // by number, rising
 ITEM_KIND(game::MilestoneEventPlayerData, "milestone entry")  // by eventId
 ITEM_KIND(game::SmashEventPlayerData, "smash entry")          // by eventId
-ITEM_KIND(DrawCount, "draw")                                  // by purpose
+ITEM_KIND(game::EventBase, "event")  // as it was when the player entered it; by its id
+ITEM_KIND(game::LadderEvent, "event")
+ITEM_KIND(game::PvGEvent, "event")
+ITEM_KIND(game::MilestoneEvent, "event")
+ITEM_KIND(game::SmashEvent, "event")
+ITEM_KIND(SeasonTerms, "season")  // one, as "state"
+ITEM_KIND(DrawCount, "draw")      // by purpose
 
 // Which item of a kind: a GUID, the name of an enumeration's member, or a text.
 struct ItemId {

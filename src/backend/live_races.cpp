@@ -8,7 +8,7 @@ using namespace game;
 
 DESCRIBE(OpenEventRace, Record) {
     KEYS("eventId", eventId, "userCarId", userCarId, "opponents", opponents, "ghostId", ghostId, "stage",
-         stage, "level", level, "isPaid", isPaid);
+         stage, "level", level, "device", device);
 }
 
 Shared<OpenEventRace> Read(const StoredRace& race) { return ParseJson<OpenEventRace>(race.data); }
@@ -50,6 +50,7 @@ void PayEntry(Call& call, const EventBase& event, const Guid& userCarId) {
 void CheckCar(Call& call, const Shared<LiveEventRace>& race, const Guid& userCarId) {
     call.Require(race != nullptr, "This event has no more races");
     RequireCar(call, race->entryCriteria, userCarId, "This race doesn't admit the car");
+    RequireAtHand(call, *call.OwnedCar(userCarId));
 }
 
 void PayForRace(Call& call, const LiveEventRace& race, const EventBase& event, EventPlayerDataBase& entry) {
@@ -70,8 +71,7 @@ void RefillTickets(Call& call, const EventBase& event, EventPlayerDataBase& entr
 void FinishEventRace(Call& call, RaceKind kind, const LiveEventRace& race, const Guid& userCarId,
                      int32_t opponents, const RaceResult& result) {
     RaceLimits limits(call.GetTables(), race.raceTrack.value_or(""), race.lapCount, opponents);
-    const Shared<UserCar> car = call.OwnedCar(userCarId);
-    limits.SetCar(*CarModel(car->carId), *car);
+    SetOwnCar(call, kind, userCarId, limits);
     FinishRace(call, kind, result, limits);
 }
 

@@ -17,7 +17,7 @@ public:
     List<Shared<game::PvGMatchmakeOpponent>> opponents;  // of a ghost race: those that were offered
     Guid ghostId;                                        // the one that was raced, once that is known
     int32_t stage = 0, level = 0;                        // of a milestone
-    bool isPaid = false;                                 // a smash run for money
+    std::string device;                                  // that drives; a player may have several
 };
 
 StoredRace FindOpen(Call& call, RaceKind kind, const Guid& eventId, const Guid& token);
@@ -36,6 +36,14 @@ Shared<Event> Running(Call& call, const List<Shared<Event>>& events, const Guid&
     const Shared<Event> event = WithId(events, id);
     call.Require(event && event->startDate <= call.Now() && call.Now() <= event->endDate,
                  "This event is over");
+    return event;
+}
+
+// The event of a race that ends now. What began in time counts, even when the event is over meanwhile.
+template <class Event>
+Shared<Event> EventOf(Call& call, const List<Shared<Event>>& events, const StoredRace& race) {
+    const Shared<Event> event = WithId(events, Read(race)->eventId);
+    call.Require(event && race.started <= event->endDate, "This event is over");
     return event;
 }
 
@@ -64,6 +72,7 @@ Shared<Entry> NewEntry(Call& call, const game::EventBase& event) {
     entry->entryDateTime = entry->lastTicketRefresh = call.Now();
     entry->numTickets = event.maxTickets;
     entry->region = call.player.data->region;
+    call.SaveItem<game::EventBase>(event.id, event);  // the tables may lose it
     return entry;
 }
 

@@ -1,14 +1,12 @@
-// torvex-backend --folder DATA --tables TABLES --content BUILT [--port N] [--developer] [--ahead SECONDS]
-// torvex-backend --routes
-//
-// Without --port it takes that of its last start, and another one when a port is taken. Prints "ready PORT" once it
-// listens, and ends when its standard input closes: so it ends with the game that started it, also when that was
-// killed.
+// The program: reads its options, and serves until its standard input closes. So it ends with the game that started it,
+// also when that was killed.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <thread>
 
@@ -23,18 +21,48 @@ using namespace torvex::backend;
 
 namespace {
 
+constexpr const char* kHelp = R"(torvex-backend: decides money and progress for Torvex Racing
+
+  --folder DATA      where players, keys and settings are kept, and copies of them (backend)
+  --tables TABLES    the design's tables (content/tables)
+  --content BUILT    the built tables (build/content/data)
+  --port N           instead of the last start's; another one when it is taken
+  --developer        allows cheats
+  --ahead SECONDS    moves the clock
+
+  --routes           lists the endpoints, and which have a handler
+  --help             prints this
+
+Prints "ready PORT" once it listens on the loopback address. Ends when its standard input closes.
+)";
+
 std::string Argument(int count, char** arguments, std::string_view name, const std::string& otherwise) {
     for (int i = 1; i + 1 < count; ++i)
         if (arguments[i] == name) return arguments[i + 1];
     return otherwise;
 }
 
+void CheckArguments(int count, char** arguments) {
+    constexpr std::string_view kWithValue[] = {"--folder", "--tables", "--content", "--port", "--ahead"};
+    for (int i = 1; i < count; ++i) {
+        const std::string_view argument = arguments[i];
+        const bool hasValue = std::ranges::find(kWithValue, argument) != std::end(kWithValue);
+        if (!hasValue && argument != "--developer")
+            throw Error("there is no option " + std::string(argument) + "; --help lists them");
+        if (hasValue && ++i == count) throw Error(std::string(argument) + " needs a value");
+    }
+}
+
 // One server for each folder. That of a game that was just left may still be writing.
 void LockFolder(const std::string& folder) {
-    std::filesystem::create_directories(folder);
-    const int file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    for (int tries = 50; file < 0 || flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
-        if (file < 0 || tries == 0) throw Error("another server works in " + folder);
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    const int file = error ? -1 : open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (file < 0)
+        throw Error("nothing can be written to the folder " + folder + ": " +
+                    (error ? error.message() : std::strerror(errno)));
+    for (int tries = 50; flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
+        if (tries == 0) throw Error("another server works in " + folder);
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
 }
@@ -64,6 +92,7 @@ void Serve(int count, char** arguments) {
     for (int i = 1; i < count; ++i) setup.isDeveloper |= arguments[i] == std::string_view("--developer");
     const std::string content = Argument(count, arguments, "--content", "build/content/data");
     const bool isKilled = Settings::Load(folder)->killDynamicAssets;
+    PublishedTables::DropOutdated(folder, content);
     game::SetDataSource([=](const std::string& name) {
         const auto published = PublishedTables::Read(folder, name, isKilled);
         return published ? published : ReadFile(content + "/" + name + ".json");
@@ -71,6 +100,7 @@ void Serve(int count, char** arguments) {
     if (game::CarDatabase::Count() == 0 || !game::LootCratesDatabase::Asset())
         throw Error("the car or crate table in " + folder + "/published or " + content + " can't be read");
     Pipeline pipeline(setup);
+    pipeline.StartBackups();
     pipeline.SetClock(std::stod(Argument(count, arguments, "--ahead", "0")));
 
     const auto port = static_cast<uint16_t>(std::stoi(Argument(count, arguments, "--port", "0")));
@@ -95,8 +125,12 @@ void Serve(int count, char** arguments) {
 int main(int count, char** arguments) {
     ReportCrashes();
     try {
-        if (count == 2 && arguments[1] == std::string_view("--routes"))
-            return std::fputs(Routes().List().c_str(), stdout) < 0;
+        for (int i = 1; i < count; ++i) {
+            const std::string_view argument = arguments[i];
+            if (argument == "--help" || argument == "-h") return std::fputs(kHelp, stdout) < 0;
+            if (argument == "--routes") return std::fputs(Routes().List().c_str(), stdout) < 0;
+        }
+        CheckArguments(count, arguments);
         Serve(count, arguments);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The backend can't start: %s\n", error.what());

@@ -56,10 +56,10 @@ JsonObject ToRecord(const News& news, const std::string& host) {
 HttpReply ServeCampaigns(const std::string& request, const std::string& host) {
     std::vector<Value> found;
     try {
-        const Value ids = ParseAnyJson(request).As<JsonObject>()["campaignIds"];
-        for (const Value& id : ids.As<List<Value>>())
-            for (const News& news : kNews)
-                if (id.If<std::string>() == news.id) found.push_back(ToRecord(news, host));
+        const auto ids = ParseAnyJson(request).As<JsonObject>()["campaignIds"].As<List<Value>>();
+        for (const News& news : kNews)  // each once, however often it is asked for
+            if (std::ranges::any_of(ids, [&](const Value& id) { return id.If<std::string>() == news.id; }))
+                found.push_back(ToRecord(news, host));
     } catch (const Error&) {
         Refuse(400, "Expected a list of campaign ids");
     }

@@ -1,13 +1,24 @@
 #include "backend/open_races.h"
 
+#include "backend/ghost_standings.h"
 #include "backend/season.h"
 #include "core/log.h"
 #include "game/data/race_seal.h"
+#include "game/data/wire/user_car.h"
 
 namespace torvex::backend {
 
+void GiveUpRaces(Call& call) {
+    GiveUpGhostRace(call);
+    for (const RaceKind kind : {RaceKind::Plain, RaceKind::Ladder, RaceKind::Milestone, RaceKind::Smash})
+        CloseRaceOfKind(call, kind);
+    call.store.Do("UPDATE race SET token = ? WHERE player = ? AND kind = ?", Guid::Random(), call.player.id,
+                  static_cast<int>(RaceKind::PaidSmash));
+}
+
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
     const Guid token = Guid::Random();
+    if (kind < RaceKind::LostToGhost) GiveUpRaces(call);
     CloseRaceOfKind(call, kind);
     call.store.Do("INSERT INTO race (token, player, kind, started, data) VALUES (?, ?, ?, ?, ?)", token,
                   call.player.id, static_cast<int>(kind), call.Now().Ticks(), ToJson(race));
@@ -16,6 +27,10 @@ Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race) {
 
 void CloseRaceOfKind(Call& call, RaceKind kind) {
     call.store.Do("DELETE FROM race WHERE player = ? AND kind = ?", call.player.id, static_cast<int>(kind));
+}
+
+void RequireAtHand(const Call& call, const game::UserCar& car) {
+    call.Require(!car.isWaitingForFusionTimer(call.Now()), "This car is being fused");
 }
 
 std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind) {
@@ -37,6 +52,12 @@ StoredRace FindRaceOfKind(Call& call, RaceKind kind) {
 }
 
 void RefuseRaceThatIsOver() { Refuse(409, "This race is over"); }
+
+void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, RaceLimits& limits) {
+    const auto car = call.Item<game::UserCar>(userCarId);
+    call.Require(car != nullptr, "This car isn't yours");
+    limits.SetCar(*CarModel(car->carId), *car, FindRaceOfKind(call, kind).started);
+}
 
 void FinishRace(Call& call, RaceKind kind, const game::RaceResult& result, const RaceLimits& limits) {
     const StoredRace race = FindRaceOfKind(call, kind);

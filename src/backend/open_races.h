@@ -14,12 +14,16 @@ enum class RaceKind : int32_t {  // as they are stored
     Smash,
     LostToGhost,  // over, but it may be raced again
     LostOnLadder,
-    LostMilestone
+    LostMilestone,
+    PaidSmash  // a bought run; it waits until it has been driven
 };
 
-// The new token. A race of the kind that was open is closed.
+// The new token. Nobody drives two races at a time, so one that is under way is given up.
 Guid OpenRaceOfKind(Call& call, RaceKind kind, const Record& race);
+void GiveUpRaces(Call& call);  // a bought run only loses its token, and can be started again
 void CloseRaceOfKind(Call& call, RaceKind kind);
+
+void RequireAtHand(const Call& call, const game::UserCar& car);  // refused while it is being fused
 
 struct StoredRace {
     Guid token;
@@ -29,6 +33,9 @@ struct StoredRace {
 std::optional<StoredRace> TryFindRaceOfKind(Call& call, RaceKind kind);
 StoredRace FindRaceOfKind(Call& call, RaceKind kind);  // refused when none is open
 [[noreturn]] void RefuseRaceThatIsOver();
+
+// With the parts that the car had when the race of that kind began.
+void SetOwnCar(Call& call, RaceKind kind, const Guid& userCarId, RaceLimits& limits);
 
 // Closes the race, for every kind with opponents. A broken seal is refused and leaves it open; an impossible result is
 // refused and closes it.

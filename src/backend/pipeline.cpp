@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "backend/clock_correction.h"
 #include "backend/ghosts.h"
 #include "backend/news.h"
 #include "backend/pages.h"
@@ -74,9 +75,12 @@ Pipeline::Pipeline(const Setup& setup)
       m_keys(Keys::Load(setup.dataFolder)),
       m_tables(setup.tableFolder),
       m_published(setup.dataFolder, m_settings->killDynamicAssets),
+      m_backups(setup.dataFolder),
       m_store(setup.dataFolder + "/torvex.db", setup.isDeveloper),
       m_clubs(m_store, m_tables),
-      m_clubSockets(m_clubs, m_tables) {}
+      m_clubSockets(m_clubs, m_tables) {
+    m_tables.ReadWordLists();
+}
 
 DateTime Pipeline::Now() const {
     const auto time = std::chrono::system_clock::now().time_since_epoch();
@@ -88,6 +92,11 @@ void Pipeline::Run(std::vector<Waiting> requests) {
     m_store.Begin();
     for (const Waiting& waiting : requests)
         replies.push_back(waiting.answer ? Answer(waiting.request) : HttpReply());
+    if (m_store.IsDamaged()) {
+        LogError("the database is damaged; the server ends, and begins anew with a copy");
+        m_backups.ReportDamage();
+        std::_Exit(3);
+    }
     try {
         m_store.Commit();
     } catch (const std::exception& error) {
@@ -177,14 +186,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))
             return ServeGamePicture(m_tables, request.path.substr(23));
         route = &FindRoute(request);
-        m_store.InSavepoint([&] {
-            try {
-                RunRoute(*route, request, reply);
-            } catch (const Refusal& refusal) {
-                if (!refusal.keepsChanges) throw;
-                reply = {refusal.status, Message(refusal.message)};
-            }
-        });
+        RunRoute(*route, request, reply);
     } catch (const Refusal& refusal) {
         reply = {refusal.status, Message(refusal.message)};
     } catch (const std::exception& error) {
@@ -254,22 +256,41 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         const auto player = Player::Load(m_store, Guid::Parse(token->userId).value_or(Guid()));
         if (!player) Refuse(401, "Expired token");
         call.player = *player;
+        if (!token->language.empty()) call.player.data->language = token->language;
         if (!answer || player->state == PlayerState::Banned) CheckState(*player);
+        m_store.InSavepoint([&] { CorrectStoredTimes(call); });
         call.SettleFuel();
     }
     CheckApp(request);
 
     if (!answer) {
         call.body = DecodeBody(*route.endpoint, request);
-        answer = route.handler(call);
-        if (call.player.id.IsValid() && route.effect == Effect::Changes) {
-            StoreSeason(call, *answer);
-            call.player.Save(m_store);
-        }
-        if (isOnce) Remember(*token, nonce, route.Name(), ToJson(*answer));
+        answer = Handle(route, call, isOnce ? nonce : "", reply);
+        if (!answer) return;
     }
     AddEnvelope(*answer, call.player);
     reply.body = ToJson(*answer);
+}
+
+// All of the handler's changes are kept, or none.
+Shared<Record> Pipeline::Handle(const Route& route, Call& call, const std::string& nonce, HttpReply& reply) {
+    Shared<Record> answer;
+    m_store.InSavepoint([&] {
+        try {
+            const Shared<Record> made = route.handler(call);
+            if (call.player.id.IsValid() && route.effect == Effect::Changes) {
+                StoreSeason(call, *made);
+                call.player.data->lastSeen = call.Now();
+                call.player.Save(m_store);
+            }
+            if (!nonce.empty()) Remember(*call.token, nonce, route.Name(), ToJson(*made));
+            answer = made;
+        } catch (const Refusal& refusal) {
+            if (!refusal.keepsChanges) throw;
+            reply = {refusal.status, Message(refusal.message)};
+        }
+    });
+    return answer;
 }
 
 void Pipeline::CheckApp(const HttpRequest& request) const {
@@ -320,14 +341,21 @@ void Pipeline::FollowSimulatedTime(const HttpRequest& request) {
         m_clockAhead += std::max((*time - Now()).TotalSeconds(), 0.0);
 }
 
-void Pipeline::AddEnvelope(Record& answer, const Player& player) const {
+// A repeated login may have led to another player than the one who asked.
+Player Pipeline::OwnerOf(const std::string& accessToken, const Player& player) {
+    const Shared<Token> token = Token::Check(accessToken, m_keys.server);
+    const Guid owner = token ? Guid::Parse(token->userId).value_or(Guid()) : Guid();
+    return owner == player.id ? player : Player::Load(m_store, owner).value_or(player);
+}
+
+void Pipeline::AddEnvelope(Record& answer, const Player& player) {
     if (auto* response = dynamic_cast<game::VantorResponse*>(&answer)) {
         response->serverId = "local";
         response->requestId = Guid::Random();
         response->serverTime = Now().ToIso();
     }
     if (auto* login = dynamic_cast<game::LoginResponse<game::TorvexRacingUserAppProfile>*>(&answer))
-        login->user = player.Profile();
+        login->user = OwnerOf(*login->accessToken, player).Profile();
     if (auto* response = dynamic_cast<ProfileResponse*>(&answer)) response->user = player.Profile();
     if (auto* response = dynamic_cast<game::BaseResponse*>(&answer))
         response->currentContentVersion = m_published.Version();

@@ -1,6 +1,7 @@
 // What every request passes through, from its bytes to its response.
 #pragma once
 
+#include "backend/backups.h"
 #include "backend/club_sockets.h"
 #include "backend/routes.h"
 #include "backend/server.h"
@@ -20,6 +21,8 @@ public:
     void Run(std::vector<Waiting> requests);
     Routes& GetRoutes() { return m_routes; }
     Settings& GetSettings() { return *m_settings; }
+    void StartBackups() { m_backups.Start(); }
+    bool CopyDatabase() { return m_backups.Copy(); }
     void SetClock(double secondsAhead) { m_clockAhead = secondsAhead; }
 
 private:
@@ -28,6 +31,8 @@ private:
     HttpReply ServeRegionRules() const;
     const Route& FindRoute(const HttpRequest& request) const;
     void RunRoute(const Route& route, const HttpRequest& request, HttpReply& reply);
+    // None when the reply is a refusal whose changes are kept; any other one is thrown.
+    Shared<Record> Handle(const Route& route, Call& call, const std::string& nonce, HttpReply& reply);
     Shared<Token> CheckToken(Access access, const HttpRequest& request) const;
     void CheckApp(const HttpRequest& request) const;
     // Refuses a request for the club's socket like any other.
@@ -39,7 +44,8 @@ private:
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
                   const std::string& answer);
     void FollowSimulatedTime(const HttpRequest& request);
-    void AddEnvelope(Record& answer, const Player& player) const;
+    void AddEnvelope(Record& answer, const Player& player);
+    Player OwnerOf(const std::string& accessToken, const Player& player);
     DateTime Now() const;
 
     Setup m_setup;
@@ -49,6 +55,7 @@ private:
     Keys m_keys;
     Tables m_tables;
     PublishedTables m_published;
+    Backups m_backups;  // looks at the file before the store opens it
     Store m_store;
     Clubs m_clubs;
     ClubSockets m_clubSockets;

@@ -17,8 +17,8 @@ std::optional<int64_t> Ticks(const std::optional<DateTime>& date) {
 
 DESCRIBE(PlayerData, Record) {
     KEYS("socialName", socialName, "accountName", accountName, "region", region, "language", language,
-         "registered", registered, "lastLogin", lastLogin, "previousLogin", previousLogin,
-         "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
+         "registered", registered, "lastLogin", lastLogin, "previousLogin", previousLogin, "lastSeen",
+         lastSeen, "hasClaimedFreeUpgrade", hasClaimedFreeUpgrade);
 }
 
 std::optional<Player> Player::Load(Store& store, const Guid& id) {

@@ -21,6 +21,7 @@ public:
     std::string region;
     std::string language;  // "DE"; the game's at the last log-in
     std::optional<DateTime> registered, lastLogin, previousLogin;
+    std::optional<DateTime> lastSeen;  // his last change of anything, by the server's clock
     bool hasClaimedFreeUpgrade = false;
 };
 

@@ -1,5 +1,10 @@
 #include "backend/published_tables.h"
 
+#include <filesystem>
+
+#include "core/crypto.h"
+#include "core/files.h"
+#include "core/log.h"
 #include "game/data/cars/car_data.h"
 #include "game/data/crates/loot_crate.h"
 #include "game/data/data_source.h"
@@ -12,6 +17,23 @@ std::optional<std::string> PublishedTables::Read(const std::string& dataFolder, 
                                                  bool isKilled) {
     const bool canChange = name == CarDatabase::ResourceName || name == LootCratesDatabase::ResourceName;
     return canChange && !isKilled ? ReadFile(dataFolder + "/published/" + name + ".json") : std::nullopt;
+}
+
+void PublishedTables::DropOutdated(const std::string& dataFolder, const std::string& builtFolder) {
+    for (const char* name : {CarDatabase::ResourceName, LootCratesDatabase::ResourceName}) {
+        const std::string file = dataFolder + "/published/" + name + ".json", note = file + ".replaces";
+        const auto published = ReadFile(file), built = ReadFile(builtFolder + "/" + name + ".json");
+        if (!published || !built) continue;
+        const std::string text = ToHex(Sha256(*published)), replaces = ToHex(Sha256(*built));
+        const std::string known = ReadFile(note).value_or("");
+        if (!known.starts_with(text)) {  // a new one
+            ReplaceFile(note, text + " " + replaces);
+        } else if (!known.ends_with(replaces)) {
+            LogWarning(file + " was made for another build of the game; the built table counts again");
+            std::error_code ignored;
+            std::filesystem::rename(file, file + ".outdated", ignored);
+        }
+    }
 }
 
 PublishedTables::PublishedTables(const std::string& dataFolder, bool isKilled) {

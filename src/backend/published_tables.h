@@ -16,6 +16,9 @@ public:
         const std::string& globalHash) const;  // false for the built tables, which every game has
     const std::string* TextOf(const std::string& hash) const;  // none for an unknown one
 
+    // A published table replaces those of one build. After the next one, which may have other cars, it is put aside; the
+    // log says so.
+    static void DropOutdated(const std::string& dataFolder, const std::string& builtFolder);
     // A published table's text by its resource name; none when the built one counts.
     static std::optional<std::string> Read(const std::string& dataFolder, const std::string& name,
                                            bool isKilled);

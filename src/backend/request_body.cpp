@@ -1,6 +1,7 @@
 #include "backend/request_body.h"
 
 #include "backend/call.h"
+#include "backend/rules/shown_text.h"
 #include "core/crypto.h"
 
 namespace torvex::backend {
@@ -96,6 +97,8 @@ RequestBody DecodeForm(const Type& type, const HttpRequest& request) {
 
 // JSON lets through an enumeration's number that names nothing, and a number too large for a float.
 bool IsUsable(const Shape& shape, const void* value) {
+    constexpr size_t kMostItems = 500;  // more than any screen lets a player choose; each may cost a query
+    if (shape.kind == Kind::Sequence && shape.count(value) > kMostItems) return false;
     if (shape.kind == Kind::Enumeration) return shape.enumeration->NameOf(shape.number(value)) != nullptr;
     if (shape.kind == Kind::Float) return std::isfinite(*static_cast<const float*>(value));
     for (size_t i = 0; shape.count && i < shape.count(value); ++i)
@@ -106,6 +109,7 @@ bool IsUsable(const Shape& shape, const void* value) {
 void ReadField(const Field& field, const Value& value, void* member) {
     try {
         const std::string json = ToJson(value);
+        if (!IsUtf8(json)) RefuseKey(field.key);  // others may be sent it
         JsonReader reader(json);
         ReadJson(reader, *field.shape, member);
     } catch (const JsonError&) {

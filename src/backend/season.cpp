@@ -8,6 +8,15 @@ namespace torvex::backend {
 
 using namespace game;
 
+// On what terms the player's season began, which later tables don't change.
+struct SeasonTerms : Record {
+    REGISTERED(SeasonTerms)
+public:
+    DateTime start, end;
+    int32_t levels = 0;
+};
+DESCRIBE(SeasonTerms, Record) { MEMBER_KEYS(start, end, levels); }
+
 namespace {
 
 constexpr const char* kState = "state";
@@ -51,10 +60,17 @@ const std::vector<GoalRow>& GoalRows(const Call& call) {
     return call.GetTables().Rows<GoalRow>("SeasonPassGoals");
 }
 
-const GoalRow& RowOf(const Call& call, int32_t goalIndex, bool isWeekly) {
+// None for a goal that the table has lost.
+const GoalRow* FindRow(const Call& call, int32_t goalIndex, bool isWeekly) {
     for (const GoalRow& row : GoalRows(call))
-        if (row.goalIndex == goalIndex && row.IsWeekly() == isWeekly) return row;
-    Refuse(404, "There is no such goal");
+        if (row.goalIndex == goalIndex && row.IsWeekly() == isWeekly) return &row;
+    return nullptr;
+}
+
+const GoalRow& RowOf(const Call& call, int32_t goalIndex, bool isWeekly) {
+    const GoalRow* row = FindRow(call, goalIndex, isWeekly);
+    if (!row) Refuse(404, "There is no such goal");
+    return *row;
 }
 
 int32_t Number(const Call& call, const char* key) {
@@ -77,11 +93,11 @@ Shared<GoalProgress> NewProgress(const GoalRow& row) {
 }
 
 // All players have the same goals on a day. They come round once all have had their turn.
-List<Shared<GoalProgress>> GoalsOfDay(const Call& call, int32_t day) {
+List<Shared<GoalProgress>> GoalsOfDay(const Call& call, const Window& window, int32_t day) {
     std::vector<const GoalRow*> pool;
     for (const GoalRow& row : GoalRows(call))
         if (!row.IsWeekly()) pool.push_back(&row);
-    torvex::Random(static_cast<uint64_t>(SeasonAt(call).start.Ticks())).Shuffle(pool);
+    torvex::Random(static_cast<uint64_t>(window.start.Ticks())).Shuffle(pool);
 
     const auto goals = List<Shared<GoalProgress>>::New();
     const auto count = static_cast<size_t>(Number(call, "numberOfDailyGoals"));
@@ -95,6 +111,29 @@ List<Shared<GoalProgress>> GoalsOfWeeks(const Call& call) {
     for (const GoalRow& row : GoalRows(call))
         if (row.IsWeekly() && row.week > 0) goals.Add(NewProgress(row));
     return goals;
+}
+
+// Others of the kind that the player could still complete. A visit of today has been counted before.
+std::vector<const GoalRow*> OtherGoals(const Call& call, const List<Shared<GoalProgress>>& held,
+                                       bool isWeekly, int32_t daysLeft) {
+    std::vector<const GoalRow*> others;
+    for (const GoalRow& row : GoalRows(call)) {
+        const bool isTaken = std::ranges::any_of(
+            held, [&](const auto& progress) { return progress->goalIndex == row.goalIndex; });
+        const bool isTooLate = row.type == GoalTypeEnum::LogIn && (!isWeekly || row.targetAmount > daysLeft);
+        if (row.IsWeekly() == isWeekly && !isTaken && !isTooLate) others.push_back(&row);
+    }
+    return others;
+}
+
+// Goals that the table has lost make room for others.
+void ReplaceLostGoals(Call& call, List<Shared<GoalProgress>>& goals, bool isWeekly, int32_t daysLeft) {
+    for (Shared<GoalProgress>& progress : goals) {
+        if (FindRow(call, progress->goalIndex, isWeekly)) continue;
+        const auto others = OtherGoals(call, goals, isWeekly, daysLeft);
+        progress = others.empty() ? nullptr : NewProgress(*others.front());
+    }
+    std::erase(goals.All(), nullptr);
 }
 
 // ---------------------------------------------------------------- what has moved
@@ -173,16 +212,40 @@ List<Shared<Reward>> RewardsOf(RewardType type, const std::string& id, int32_t a
 
 // ---------------------------------------------------------------- the player's season
 
+namespace {
+
+// A season keeps its end, whatever length the next one gets.
+Window SeasonOfPlayer(const Call& call, const SeasonTerms* terms) {
+    const Window window = SeasonAt(call);
+    return terms && terms->start <= call.Now() && call.Now() < terms->end ? Window{terms->start, terms->end}
+                                                                          : window;
+}
+
+// Pro prizes are numbered behind the free ones, so their numbers change with the number of levels.
+void Renumber(List<int32_t>& claimed, int32_t levelsBefore, int32_t levels) {
+    for (int32_t& index : claimed)
+        if (index >= levelsBefore) index += levels - levelsBefore;
+}
+
+}  // namespace
+
 Season& SeasonOf(Call& call) {
     if (call.season && call.season->player == call.player.id) return *call.season;
     call.season = std::make_shared<Season>();
     Season& season = *call.season;
-    const Window window = SeasonAt(call);
+    const auto terms = call.Item<SeasonTerms>(kState);
+    const Window window = season.window = SeasonOfPlayer(call, terms.Get());
     season.player = call.player.id;
     season.pass = IdOf("Season pass", window.start);
 
     season.progress = call.Item<BattlePassPlayerData>(kState);
     const std::string passId = season.pass.ToString();
+    const int32_t levels = LevelsOf(call.GetTables()).Count(), daysLeft = DaysBetween(call.Now(), window.end);
+    if (season.progress && season.progress->passId == passId) {
+        if (terms) Renumber(season.progress->prizeLevelsClaimed, terms->levels, levels);
+        for (const bool isWeekly : {false, true})
+            ReplaceLostGoals(call, ProgressOf(season, isWeekly), isWeekly, daysLeft);
+    }
     if (!season.progress || season.progress->passId != passId) {
         season.progress = Make<BattlePassPlayerData>();
         season.progress->vantorId = call.player.id.ToString();
@@ -194,7 +257,7 @@ Season& SeasonOf(Call& call) {
     }
     if (const int32_t day = DaysBetween(window.start, call.Now()); season.progress->day != day) {
         season.progress->day = day;
-        season.progress->dailyGoalProgress = GoalsOfDay(call, day);
+        season.progress->dailyGoalProgress = GoalsOfDay(call, window, day);
         Count(call, season, GoalTypeEnum::LogIn, 1);
         ChangeOf(season).needToRefresh = true;  // the game still has the old ones
     }
@@ -204,6 +267,11 @@ Season& SeasonOf(Call& call) {
 void StoreSeason(Call& call, Record& response) {
     if (!call.season || !call.season->change) return;
     call.SaveItem(kState, *call.season->progress);
+    SeasonTerms terms;
+    terms.start = call.season->window.start;
+    terms.end = call.season->window.end;
+    terms.levels = LevelsOf(call.GetTables()).Count();
+    call.SaveItem(kState, terms);
     if (auto* base = dynamic_cast<BaseResponse*>(&response)) base->battlePassData = call.season->change;
 }
 
@@ -219,7 +287,7 @@ Shared<TXBattlePass> PassOf(Call& call) {
     const Tables& tables = call.GetTables();
     const auto pass = Make<TXBattlePass>();
     tables.FillFromValues("SeasonPass", *pass);
-    const Window window = SeasonAt(call);
+    const Window& window = season.window;
     pass->id = season.pass;
     pass->startDate = window.start;
     pass->endDate = window.end;
@@ -312,14 +380,10 @@ void SetGoalProgress(Call& call, const PlayersGoal& goal, double progression, bo
 PlayersGoal SwapGoal(Call& call, int32_t goalIndex, bool isWeekly, std::optional<int32_t> newGoalIndex) {
     Season& season = SeasonOf(call);
     const PlayersGoal old = FindGoal(call, goalIndex, isWeekly);
-    std::vector<const GoalRow*> others;
-    for (const GoalRow& row : GoalRows(call)) {
-        const bool isTaken = std::ranges::any_of(ProgressOf(season, isWeekly), [&](const auto& progress) {
-            return progress->goalIndex == row.goalIndex;
-        });
-        if (row.IsWeekly() == isWeekly && !isTaken && row.goalIndex == newGoalIndex.value_or(row.goalIndex))
-            others.push_back(&row);
-    }
+    auto others =
+        OtherGoals(call, ProgressOf(season, isWeekly), isWeekly, DaysBetween(call.Now(), season.window.end));
+    std::erase_if(
+        others, [&](const GoalRow* row) { return row->goalIndex != newGoalIndex.value_or(row->goalIndex); });
     call.Require(!others.empty(), "There is no other goal");
     const GoalRow& chosen =
         *others[static_cast<size_t>(call.Random("goal").Index(static_cast<int>(others.size())))];
@@ -331,7 +395,8 @@ PlayersGoal SwapGoal(Call& call, int32_t goalIndex, bool isWeekly, std::optional
 
 void DealGoals(Call& call, bool isWeekly) {
     Season& season = SeasonOf(call);
-    ProgressOf(season, isWeekly) = isWeekly ? GoalsOfWeeks(call) : GoalsOfDay(call, season.progress->day);
+    ProgressOf(season, isWeekly) =
+        isWeekly ? GoalsOfWeeks(call) : GoalsOfDay(call, season.window, season.progress->day);
     ChangeOf(season);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "backend/call.h"
+#include "backend/rules/schedule.h"
 #include "game/data/api/races.h"
 #include "game/data/pass_levels.h"
 
@@ -10,6 +11,7 @@ namespace torvex::backend {
 
 struct Season {
     Guid player, pass;
+    Window window;  // the player's own
     Shared<game::BattlePassPlayerData> progress;
     Shared<game::BattlePassData> change;  // none while nothing has moved
 };

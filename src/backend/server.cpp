@@ -1,5 +1,7 @@
 #include "backend/server.h"
 
+#include <sys/resource.h>
+
 #include <utility>  // Asio of Boost 1.74 forgets it
 
 #include <boost/asio/ip/tcp.hpp>
@@ -28,8 +30,29 @@ using Tcp = asio::ip::tcp;
 constexpr uint32_t kLongestHeaders = 8 * 1024;
 constexpr uint64_t kLongestJson = 64 * 1024;
 constexpr uint64_t kLongestUpload = 1280 * 1024;  // a form with a ghost
+constexpr std::string_view kUploads[] = {"/api/game/pvg/endrace", "/api/game/milestone/endrace"};
 constexpr size_t kMostWaiting = 1024;
 constexpr auto kPatience = std::chrono::seconds(60);  // between two requests of a connection
+constexpr auto kPauseAfterError = std::chrono::milliseconds(100);
+
+// A connection that brings requests, as long as it lives.
+struct Peer {
+    std::string address;
+    std::chrono::steady_clock::time_point idleSince;  // while it brings no request
+    bool isIdle = false;
+    std::function<void()> close;
+};
+
+// Leaves some files for the database and its copies.
+size_t MostConnections() {
+    constexpr rlim_t kOtherFiles = 100, kMost = 20'000;
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    getrlimit(RLIMIT_NOFILE, &files);
+    return static_cast<size_t>(std::clamp<rlim_t>(files.rlim_cur, 2 * kOtherFiles, kMost) - kOtherFiles);
+}
 
 }  // namespace
 
@@ -48,7 +71,11 @@ struct Server::Inner {
     std::condition_variable changed;
     std::deque<Waiting> waiting;
     bool isStopping = false;
-    std::vector<std::weak_ptr<WebSocket>> sockets;  // only the network thread uses it
+    // Only the network thread uses these.
+    std::vector<std::weak_ptr<WebSocket>> sockets;
+    std::vector<std::weak_ptr<Peer>> peers;
+    asio::steady_timer pause{io};
+    const size_t mostConnections = MostConnections();
 
     // False when too many wait already. A socket's beginning and end are never left out.
     bool Add(Waiting request) {
@@ -60,6 +87,7 @@ struct Server::Inner {
         return true;
     }
     void Accept();
+    bool MakeRoom(const std::string& address);
 };
 
 namespace {
@@ -68,13 +96,18 @@ namespace {
 class Session : public std::enable_shared_from_this<Session> {
 public:
     using Upgrade = std::function<void(const std::shared_ptr<WebSocket>& socket)>;
-    Session(Tcp::socket socket, std::string address, Add add, Upgrade upgrade)
+    Session(Tcp::socket socket, std::shared_ptr<Peer> peer, Add add, Upgrade upgrade)
         : m_stream(std::move(socket)),
-          m_address(std::move(address)),
+          m_peer(std::move(peer)),
           m_add(std::move(add)),
           m_upgrade(std::move(upgrade)) {}
 
     void Read() {
+        m_peer->isIdle = true;
+        m_peer->idleSince = std::chrono::steady_clock::now();
+        m_peer->close = [weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->m_stream.close();
+        };
         m_parser.emplace();
         m_parser->header_limit(kLongestHeaders);
         m_parser->body_limit(kLongestUpload);
@@ -88,8 +121,9 @@ private:
     // A body that is too large isn't read.
     void OnHeaders(beast::error_code error) {
         if (error) return OnRead(error);
-        const auto type = m_parser->get()[http::field::content_type];
-        if (!type.starts_with("multipart/form-data") && type != "application/octet-stream") {
+        const auto target = m_parser->get().target();
+        const std::string_view path(target.data(), std::min(target.find('?'), target.size()));
+        if (std::ranges::find(kUploads, path) == std::end(kUploads)) {
             if (m_parser->content_length().value_or(0) > kLongestJson) return OnRead(http::error::body_limit);
             m_parser->body_limit(kLongestJson);
         }
@@ -104,6 +138,7 @@ private:
         if (error == http::error::header_limit)
             return Write({431, R"({"message":"The headers are too large"})"}, false);
         if (error) return;  // the peer is gone, or speaks something else
+        m_peer->isIdle = false;
         m_stream.expires_never();
 
         auto message = m_parser->release();
@@ -122,7 +157,7 @@ private:
         }
         request.body = std::move(message.body());
         const bool keepAlive = message.keep_alive();
-        request.address = m_address;
+        request.address = m_peer->address;
         if (websocket::is_upgrade(message)) {
             m_handshake = std::move(message);
             m_handshakeRequest = request;
@@ -171,7 +206,7 @@ private:
     }
 
     beast::tcp_stream m_stream;
-    std::string m_address;
+    std::shared_ptr<Peer> m_peer;
     Add m_add;
     Upgrade m_upgrade;
     std::optional<http::request<http::string_body>> m_handshake;  // of a connection that becomes a WebSocket
@@ -185,20 +220,53 @@ private:
 
 }  // namespace
 
+// The connection that has been idle for longest gives way, first among those of the same address. False when all are
+// busy.
+bool Server::Inner::MakeRoom(const std::string& address) {
+    std::erase_if(peers, [](const auto& peer) { return peer.expired(); });
+    std::erase_if(sockets, [](const auto& socket) { return socket.expired(); });
+    size_t ofAddress = 0;
+    std::shared_ptr<Peer> idlest, idlestOfAddress;
+    const auto choose = [](std::shared_ptr<Peer>& longest, const std::shared_ptr<Peer>& peer) {
+        if (peer->isIdle && (!longest || peer->idleSince < longest->idleSince)) longest = peer;
+    };
+    for (const auto& one : peers) {
+        const std::shared_ptr<Peer> peer = one.lock();
+        choose(idlest, peer);
+        if (peer->address != address) continue;
+        ++ofAddress;
+        choose(idlestOfAddress, peer);
+    }
+    const size_t mostOfAddress = mostConnections * 3 / 4;
+    if (peers.size() + sockets.size() < mostConnections && ofAddress < mostOfAddress) return true;
+    const std::shared_ptr<Peer>& leaves = ofAddress >= mostOfAddress ? idlestOfAddress : idlest;
+    if (!leaves) return false;
+    leaves->isIdle = false;
+    leaves->close();
+    return true;
+}
+
 void Server::Inner::Accept() {
     acceptor.async_accept([this](beast::error_code error, Tcp::socket socket) {
         if (error == asio::error::operation_aborted) return;
-        if (!error) {
+        if (error) {  // such as too many open files: it would come again at once
+            pause.expires_after(kPauseAfterError);
+            return pause.async_wait([this](beast::error_code stopped) {
+                if (!stopped) Accept();
+            });
+        }
+        const auto from = socket.remote_endpoint(error);
+        if (!error && MakeRoom(from.address().to_string())) {
             socket.set_option(Tcp::no_delay(true), error);
-            const auto peer = socket.remote_endpoint(error);  // before the socket moves on
+            const auto peer = std::make_shared<Peer>();
+            peer->address = from.address().to_string();
+            peers.push_back(peer);
             const auto add = [this](Waiting request) { return Add(std::move(request)); };
             const auto upgrade = [this](const std::shared_ptr<WebSocket>& opened) {
                 std::erase_if(sockets, [](const auto& one) { return one.expired(); });
                 sockets.push_back(opened);
             };
-            std::make_shared<Session>(std::move(socket), error ? "" : peer.address().to_string(), add,
-                                      upgrade)
-                ->Read();
+            std::make_shared<Session>(std::move(socket), peer, add, upgrade)->Read();
         }
         Accept();
     });

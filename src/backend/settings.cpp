@@ -1,5 +1,7 @@
 #include "backend/settings.h"
 
+#include <filesystem>
+
 #include "core/crypto.h"
 #include "core/files.h"
 #include "core/json.h"
@@ -8,9 +10,13 @@
 namespace torvex::backend {
 namespace {
 
-// A key from its file, or a new one.
-std::string LoadKey(const std::string& path, const std::function<std::string()>& make) {
-    if (auto key = ReadFile(path); key && !key->empty()) return *key;
+// A key from its file, or a new one. Players then log in anew.
+std::string LoadKey(const std::string& path, const std::function<bool(const std::string&)>& isWhole,
+                    const std::function<std::string()>& make) {
+    const auto known = ReadFile(path);
+    if (known && isWhole(*known)) return *known;
+    std::error_code ignored;
+    if (std::filesystem::exists(path, ignored)) LogWarning(path + " is damaged; a new key takes its place");
     const std::string key = make();
     if (!ReplaceFile(path, key, FileAccess::OwnerOnly))
         throw Error("the server's keys can't be stored in " + path);
@@ -24,6 +30,16 @@ public:
 };
 DESCRIBE(SharedKeys, Record) { KEYS("raceEndKey", raceEndKey, "raceEndVector", raceEndVector); }
 
+bool AreWhole(const std::string& text) {
+    const auto isKey = [](const std::string& key) { return key.size() == 8 || key.size() == 16; };
+    try {
+        const auto keys = ParseJson<SharedKeys>(text);
+        return keys && isKey(keys->raceEndKey) && isKey(keys->raceEndVector);
+    } catch (const JsonError&) {
+        return false;
+    }
+}
+
 }  // namespace
 
 DESCRIBE(Settings, Record) {
@@ -35,6 +51,9 @@ DESCRIBE(Settings, Record) {
 Shared<Settings> Settings::Load(const std::string& folder) {
     const std::string path = folder + "/settings.json";
     const auto text = ReadFile(path);
+    std::error_code ignored;
+    if (!text && std::filesystem::exists(path, ignored))
+        LogError(path + " can't be read; the usual settings count");
     if (!text) return Make<Settings>();
     try {
         if (auto settings = ParseJson<Settings>(*text)) return settings;
@@ -50,8 +69,11 @@ void Settings::Save(const std::string& folder) const {
 
 Keys Keys::Load(const std::string& folder) {
     Keys keys;
-    keys.server = LoadKey(folder + "/server.key", [] { return RandomBytes(32); });
-    const std::string shared = LoadKey(folder + "/shared.key", [] {
+    constexpr size_t kLength = 32;
+    keys.server = LoadKey(
+        folder + "/server.key", [](const std::string& key) { return key.size() == kLength; },
+        [] { return RandomBytes(kLength); });
+    const std::string shared = LoadKey(folder + "/shared.key", &AreWhole, [] {
         SharedKeys made;
         made.raceEndKey = ToHex(RandomBytes(8));  // 16 characters
         made.raceEndVector = ToHex(RandomBytes(8));

@@ -9,6 +9,9 @@ namespace torvex::backend {
 Shared<game::SmashEventPlayerData> EnterSmashEvent(Call& call, const game::SmashEvent& event);
 Shared<game::SmashEvent> FindSmashEvent(Call& call,
                                         int32_t tier);  // the one that runs; refused when there is none
+// The one in which a run was bought that is credited now.
+Shared<game::SmashEvent> SmashEventOfPurchase(Call& call, int32_t tier);
 Guid OpenSmashRace(Call& call, const game::SmashEvent& event, bool isPaid);  // its token
+bool HasPaidRun(Call& call);  // one that was bought and still waits
 
 }  // namespace torvex::backend

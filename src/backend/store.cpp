@@ -64,6 +64,17 @@ CREATE TABLE clubReport (club TEXT NOT NULL, player TEXT NOT NULL, reason INTEGE
     R"(
 CREATE TABLE playerReport (reported TEXT NOT NULL, player TEXT NOT NULL, reason INTEGER NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (reported, player)) WITHOUT ROWID, STRICT;
 )",
+    // A bought smash run became a kind of race of its own.
+    R"(
+UPDATE race SET kind = 8 WHERE kind = 4 AND data LIKE '%"isPaid":true%';
+)",
+    // Who bought it; "player" is who got the goods.
+    R"(
+ALTER TABLE purchase ADD COLUMN buyer TEXT;
+CREATE INDEX purchaseByBuyer ON purchase (buyer);
+ALTER TABLE entrant ADD COLUMN trophiesBefore INTEGER;
+CREATE INDEX entrantByPlayer ON entrant (player);
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 
@@ -191,6 +202,8 @@ void Store::InSavepoint(const std::function<void()>& work) {
 }
 
 void Store::Fail(const std::string& what) const {
+    const int code = sqlite3_errcode(m_database);
+    m_isDamaged |= code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
     throw Error("the database refuses (" + std::string(sqlite3_errmsg(m_database)) + "): " + what);
 }
 

@@ -65,6 +65,8 @@ public:
     }
     int Changes() const;  // rows that the last statement changed
 
+    bool IsDamaged() const { return m_isDamaged; }  // a statement has found the file so
+
     void Begin();
     void Commit();  // throws when the disk refuses: nobody may be told of a success then
     // Inside a transaction: what work does is undone when it throws.
@@ -100,6 +102,7 @@ private:
     [[noreturn]] void Fail(const std::string& what) const;
 
     sqlite3* m_database = nullptr;
+    mutable bool m_isDamaged = false;
     bool m_forbidsScans;
     std::unordered_map<const char*, sqlite3_stmt*> m_statements;  // by the address of their literal
 };

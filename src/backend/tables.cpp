@@ -1,5 +1,7 @@
 #include "backend/tables.h"
 
+#include <filesystem>
+
 #include "core/files.h"
 #include "core/json.h"
 
@@ -51,18 +53,24 @@ const std::string& Tables::Value(const std::string& sheet, const std::string& ke
     throw ContentError(sheet + " has no row " + key);
 }
 
-bool Tables::HasBadWords(const std::string& text) const {
+void Tables::ReadWordLists() {
     const auto read = [&](const std::string& list) {
         std::vector<game::ProfanityFilterRecord> all;
-        for (const char* language : {"eng", "deu"})
-            if (const auto words = ReadFile(m_folder + "/../data/" + list + "-" + language + ".txt"))
-                for (game::ProfanityFilterRecord& word : game::ParseWordList(*words))
-                    all.push_back(std::move(word));
+        for (const char* language : {"eng", "deu"}) {
+            const std::string file = m_folder + "/../data/" + list + "-" + language + ".txt";
+            const auto words = ReadFile(file);
+            if (!words && (list == "blacklist" || std::filesystem::exists(file)))
+                throw ContentError("the word list " + file + " can't be read");
+            if (!words) continue;  // not every language has all lists
+            for (game::ProfanityFilterRecord& word : game::ParseWordList(*words))
+                all.push_back(std::move(word));
+        }
         return all;
     };
-    if (!m_badWords) m_badWords.emplace(read("blacklist"), read("whitelist"), read("stopwords"));
-    return m_badWords->ContainsProfanity(text);
+    m_badWords.emplace(read("blacklist"), read("whitelist"), read("stopwords"));
 }
+
+bool Tables::HasBadWords(const std::string& text) const { return m_badWords->ContainsProfanity(text); }
 
 const RecordedDrives& Tables::Drives() const {
     if (!m_drives) m_drives.emplace(m_folder + "/../ghosts");

@@ -30,7 +30,8 @@ public:
     std::optional<std::string> NewsPicture(const std::string& name) const;
     // Of one of the publisher's other games: the game's own textures hold them too.
     std::optional<std::string> GamePicture(const std::string& name) const;
-    // By the word lists of all languages, from the folder "data" beside that of the sheets.
+    // By the word lists of all languages, from the folder "data" beside that of the sheets. They are read at the start.
+    void ReadWordLists();
     bool HasBadWords(const std::string& text) const;
     const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets
 
@@ -39,7 +40,7 @@ private:
 
     std::string m_folder;
     mutable std::optional<RecordedDrives> m_drives;
-    mutable std::optional<game::ProfanityFilterController> m_badWords;
+    std::optional<game::ProfanityFilterController> m_badWords;
     mutable std::map<std::pair<std::string, const Type*>, std::shared_ptr<void>> m_rows;
 };
 

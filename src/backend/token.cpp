@@ -7,7 +7,7 @@ namespace torvex::backend {
 
 DESCRIBE(Token, Record) {
     KEYS("kind", kind, "deviceId", deviceId, "userId", userId, "tokenType", tokenType, "socialTypes",
-         socialTypes, "socialIds", socialIds, "exp", expires);
+         socialTypes, "socialIds", socialIds, "exp", expires, "language", language);
 }
 
 std::string Token::Sign(std::string_view key) const {

@@ -15,7 +15,8 @@ public:
     std::string userId;                // empty until there is a player
     std::string tokenType = "device";  // "associate" once a social account is linked
     List<std::string> socialTypes, socialIds;
-    int64_t expires = 0;  // Unix seconds
+    int64_t expires = 0;   // Unix seconds
+    std::string language;  // "DE"; of the game that logged in, since a player's devices may differ
 
     // Three parts of standard Base64 without padding, joined by points.
     std::string Sign(std::string_view key) const;

@@ -4,7 +4,10 @@
 #include "engine/object/scene.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
+#include "game/base/request.h"
+#include "game/data/api/races.h"
 #include "game/garage/user_car_manager.h"
+#include "game/live_events/race_messages.h"
 #include "game/player/ftue_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -32,11 +35,11 @@ Routine EnterRace(std::string name) {
     if (!isLesson && name != RaceShortcut::kFirstRace)
         Game::FTUEManager()->CompleteFTUEStep(FTUEStory::MainFTUE, FTUEStep::DriftingTutorial, nullptr, true);
     if (!isLesson) {
-        RaceController::NetworkRaceStart(payload);
-        co_await Until([] { return !RaceController::WaitingForNetworkResponse; });
-        if (!payload->NetworkRaceToken.IsValid())
-            co_return GiveUp("The backend refuses " + name +
-                             ": it is not open for this player, or his tank is empty.");
+        const StartRaceRequest request{payload->RaceEvent()->ID,
+                                       Game::UserCarManager()->SelectedUserCar()->userCarId, std::nullopt};
+        const auto response = co_await Request(Api::DebugOpenRace, request);
+        if (!response) co_return GiveUp("The backend refuses " + name);
+        RaceMessages::ReceiveStartRaceResponse(*response);
     }
     Scenes::Load(payload->RaceEvent()->TrackSceneName());
 }

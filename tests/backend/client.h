@@ -17,11 +17,11 @@ public:
 
     // The next responses come from a program that was started anew on the same folder.
     void Restart(bool isDeveloper = true) {
-        m_pipeline.reset();
-        m_pipeline = std::make_unique<Pipeline>(
-            Pipeline::Setup{m_folder, TORVEX_SOURCE "/content/tables", isDeveloper});
+        Stop();
+        m_pipeline = std::make_unique<Pipeline>(Pipeline::Setup{m_folder, tables, isDeveloper});
         m_pipeline->SetClock(OtherDay::SecondsAhead());
     }
+    void Stop() { m_pipeline.reset(); }
 
     HttpRequest MakeRequest(const std::string& path, const std::string& body,
                             const Guid& nonce = Guid::Random()) const {
@@ -100,6 +100,7 @@ public:
     }
 
     std::string token;
+    std::string tables = TORVEX_SOURCE "/content/tables";  // from the next start on
 
 private:
     explicit Client(const std::filesystem::path& folder) : m_folder(folder.string()) {

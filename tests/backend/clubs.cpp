@@ -270,7 +270,7 @@ TEST_F(BackendClubs, RacesAndPrizesBringPointsToMembersAndCashToOthers) {
     const auto win = [&] {
         EndRaceRequest result;
         result.raceEventId = race;
-        result.raceToken = client.Ask(Api::StartRace, {race, car})->raceToken;
+        result.raceToken = client.Ask(Api::DebugOpenRace, {race, car, {}})->raceToken;
         result.lapTimes = {result.finishTime = 60};
         result.position = 1;
         const Keys keys = Keys::Load(client.Folder());

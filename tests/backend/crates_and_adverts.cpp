@@ -2,6 +2,8 @@
 #include "game/data/api/account.h"
 #include "game/data/api/inventory.h"
 #include "game/data/api/offers.h"
+#include "game/data/api/sync.h"
+#include "game/data/cars/car_upgrades.h"
 
 namespace torvex::backend {
 namespace {
@@ -23,6 +25,25 @@ TEST(BackendCrates, OnlyShopCratesOpenAndOnlyForTheirOwnKeys) {
     EXPECT_EQ(buy("Gold Crate"), 200);
     client.Restart();
     EXPECT_EQ(buy("Gold Crate"), 409) << "the key is spent";
+}
+
+TEST(BackendCrates, PartsThatDontFitTheStoreArePaidInCash) {
+    Client client;
+    client.LogIn();
+    const Shared<LootCrateData> crate = LootCratesDatabase::GetLootCrateByName("Bronze Crate");
+    for (const auto* parts : {&crate->m_resourceCommon, &crate->m_resourceUncommon})
+        for (const ResourceChanceData& part : *parts)
+            for (int i = CarUpgradesDatabase::GetResource(part.resourceid)->maxamount; i > 0; --i)
+                client.Ask(Api::DebugAddResource, {part.resourceid});
+
+    client.Ask(Api::DebugChangeValue, {"bronzeKeys", 1});
+    const auto cash = [&] { return client.Ask(Api::Sync)->user->hardCurrency2; };
+    const int32_t before = cash();
+    const auto opened = client.Ask(Api::BuyLootCrate, {crate->m_ID, "keys"});
+    int32_t refunded = 0;
+    for (const auto& [part, money] : opened->refunds->userResources) refunded += money;
+    EXPECT_GT(refunded, 0);
+    EXPECT_EQ(cash() - before, refunded + opened->lootCratePrizes->prizes->cash);
 }
 
 TEST(BackendAdverts, CapAndCooldownHold) {

@@ -96,10 +96,37 @@ TEST_F(Economy, TheFirstCarIsGivenOnceAndOnlyFromTheAffordableOnes) {
     const char* reason = "no starter car";
     ExpectRefused(reason, Api::ClaimFreeStarterCar, {claim("Larkspur_Swallowtail_1_Star")});  // too expensive
     ExpectRefused(reason, Api::ClaimFreeStarterCar, {claim("Halden_Coupe_2_Star")});  // not in the shop
+    ExpectRefused(reason, Api::ClaimFreeStarterCar, {claim("Wisp_Lantern_1_Star")});  // costs gold
     ExpectOnlyOnce("claimed already", Api::ClaimFreeStarterCar, {claim("Halden_Coupe_1_Star")});
     const std::string garage = State();
     client.Restart();
     EXPECT_EQ(State(), garage);
+}
+
+// Stars cost other cars, so they never make one worth less. No sale pays more than the car has cost.
+TEST(CarSales, EveryCarIsWorthAPartOfItsPriceInCash) {
+    constexpr int32_t kCashPerGold = 120;  // in the store
+    int sold = 0;
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        if (!car->Sellable) continue;
+        SCOPED_TRACE(car->ModelName);
+        ++sold;
+        EXPECT_GT(car->SaleCost, 0);
+        if (const int32_t price = std::max(car->Cost, car->GoldCost * kCashPerGold); price > 0) {
+            EXPECT_LT(car->SaleCost, price);
+            EXPECT_GT(car->SaleCost, price / 2);
+        }
+        if (const auto next = CarDatabase::GetByGUID(car->FuseNextCarId))
+            EXPECT_GT(next->SaleCost, car->SaleCost);
+    }
+    EXPECT_GT(sold, 100);
+}
+
+TEST_F(Economy, MoneyStopsAtTheLargestNumberThatTheGameReads) {
+    constexpr int32_t kMost = std::numeric_limits<int32_t>::max();
+    client.Ask(Api::DebugChangeValue, {kCash, kMost - 10 - client.Ask(Api::Sync)->user->cash()});
+    client.Ask(Api::SellCar, {weakFeeder});
+    EXPECT_EQ(client.Ask(Api::Sync)->user->cash(), kMost);
 }
 
 TEST_F(Economy, WithoutMoneyNothingIsBought) {

@@ -6,12 +6,15 @@
 #include "game/data/api/live_events.h"
 #include "game/data/api/milestones.h"
 #include "game/data/api/pvg.h"
+#include "game/data/api/races.h"
 #include "game/data/api/smash.h"
 #include "game/data/api/store.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/events/live_event_util.h"
+#include "game/data/ghosts/ghost.h"
 #include "game/data/race_seal.h"
+#include "game/data/races/race_database.h"
 #include "game/data/wire/sync_response.h"
 
 namespace torvex::backend {
@@ -31,8 +34,22 @@ protected:
     // A new player with a first car.
     Guid Begin(const std::string& device) {
         m_client.LogIn(device);
-        return m_client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
-            ->userCar->userCarId;
+        const auto car =
+            m_client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
+                ->userCar;
+        m_paint = car->customisationsPaintBody[0];
+        return car->userCarId;
+    }
+    // Links the player to an account called Ann; its token.
+    std::string LinkAccount() {
+        const std::string account =
+            m_client
+                .Ask("signin/token",
+                     R"({"socialType":"facebook","socialId":"ann","name":"Ann"})")["accessToken"]
+                .As<std::string>();
+        m_client.Ask("api/game/associate",
+                     R"({"socialType":"facebook","socialAccessToken":")" + account + "\"}");
+        return account;
     }
     Shared<SyncEventsResponse> Sync() { return m_client.Ask(Api::SyncEvents); }
     // The one of the road's first tier that can still be entered.
@@ -70,6 +87,16 @@ protected:
         return ParseRecord(endpoint.response, reply.body).template As<T>();
     }
 
+    static EndSmashRaceRequest SmashRun(const SmashEvent& event, const Guid& token, int32_t points) {
+        EndSmashRaceRequest run;
+        run.eventId = event.id;
+        run.raceToken = token;
+        run.points = points;
+        for (int32_t i = 0; i < 20; ++i) run.lowValueObjectsHit.push_back(i);
+        for (int32_t i = 20; i < 45; ++i) run.highValueObjectsHit.push_back(i);
+        return run;
+    }
+
     // ---- a race against the ghost at that place of the offer
     PvGEndRaceRequest GhostRace(const PvGMatchmakeResponse& offer, const PvGEvent& event, int rival,
                                 int32_t position) {
@@ -79,14 +106,28 @@ protected:
         result.userCarId = m_car;
         result.bucketId = offer.pvgEventPlayerData->bucketId;
         result.opponentGhostId = offer.opponents[rival]->ghostId;
-        result.bodyPaintKey = "SunsetRed";
+        if (position == 1 && offer.opponents[rival]->finishTime > 0)
+            result.lapTimes = {result.finishTime = offer.opponents[rival]->finishTime - 1};
+        result.bodyPaintKey = m_paint;
         result.scene = event.challenge->raceScene.value_or("");
         result.track = event.challenge->raceTrack.value_or("");
         return result;
     }
 
+    // A whole race of that length, as the game records it.
+    static std::string Recording(float seconds, const char* model = "Halden_Coupe_1_Star") {
+        TransformSamples samples(3);
+        for (float time = 0; time <= seconds; time += 0.1f) samples.AddSample(time, {}, 0);
+        Ghost drive(Ghost::k_version, samples, {}, {}, 0, {seconds}, 1);
+        drive.CarID = CarDatabase::GetByModel(model)->Guid;
+        drive.UpgradeLevels = std::vector<uint8_t>(6);
+        drive.RaceDuration = seconds;
+        return drive.SerialiseToBinary();
+    }
+
     Client m_client;
     Guid m_car;
+    std::string m_paint;
 };
 
 TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
@@ -139,10 +180,24 @@ TEST_F(BackendLiveEvents, AGhostEventFromTheEntryToThePrizes) {
 TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
-    PvGEndRaceRequest result =
-        GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
-    result.file = RecordedDrives("content/ghosts").Nearest("Tier1_1_CliffBeach", 1, 0)->bytes;
-    AskEnd(Api::PvGEndRace, result);
+    // Other players meet the drive of the result, in the looks of the car, and none that isn't whole.
+    struct Case {
+        float seconds;
+        std::string paint, file;
+    };
+    PvGEndRaceRequest result;
+    for (const Case& c : {Case{66, m_paint, Recording(66)}, Case{60, m_paint, Recording(0.001f)},
+                          Case{60, m_paint, Recording(60, "Mirasaki_Tombo_1_Star")}, Case{60, m_paint, ""},
+                          Case{200, m_paint, Recording(200)}}) {
+        PvGEndRaceRequest race =
+            GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
+        race.lapTimes = {race.finishTime = c.seconds};
+        race.bodyPaintKey = c.paint;
+        race.file = c.file;
+        AskEnd(Api::PvGEndRace, race);
+        if (result.file.empty()) result = race;
+    }
+    LinkAccount();
 
     m_car = Begin("fedcba9876543210fedcba9876543210");
     EXPECT_EQ(m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->bucketId,
@@ -152,8 +207,9 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
         std::ranges::find(offer->opponents, entry->vantorId, [](const auto& one) { return one->vantorId; });
     ASSERT_NE(first, offer->opponents.end());
     EXPECT_EQ((*first)->carId, CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid);
-    EXPECT_EQ((*first)->bodyPaintKey, "SunsetRed");
-    EXPECT_EQ((*first)->finishTime, 350);
+    EXPECT_EQ((*first)->bodyPaintKey, m_paint);
+    EXPECT_EQ((*first)->finishTime, 66);
+    EXPECT_EQ((*first)->socialName, "Ann") << "the name of today, not of the race";
     const std::string url = (*first)->ghostURL.value_or("");
     ASSERT_TRUE(url.starts_with("http://backend/"));
     const HttpReply drive = m_client.Send(url.substr(std::string("http://backend/").size()), "");
@@ -166,9 +222,74 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
 
     m_client.LogIn("0123456789abcdef0123456789abcdef");
     const auto races = m_client.Ask(Api::PvGRaceHistory, {event->id, entry->bucketId})->raceHistory;
-    ASSERT_EQ(races.Count(), 2);
+    ASSERT_EQ(races.Count(), 6);
     EXPECT_TRUE(races[0]->wasAway) << "somebody raced his ghost";
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
+}
+
+TEST_F(BackendLiveEvents, AnotherDeviceLeavesARunningGhostRaceAlone) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const std::string account = LinkAccount();
+    const auto entry = m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData;
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const std::string driving = m_client.token;
+
+    m_client.LogIn("the second device of somebody");
+    m_client.token = m_client
+                         .Ask("api/game/login_v2", R"({"locale":"EN","socialType":"facebook",)"
+                                                   R"("socialAccessToken":")" +
+                                                       account + "\"}")["accessToken"]
+                         .As<std::string>();
+    EXPECT_EQ(m_client.Send(Api::PvGQuitRace, {event->id, entry->bucketId, {}}).status, 409);
+
+    m_client.token = driving;
+    AskEnd(Api::PvGEndRace, GhostRace(*offer, *event, 0, 1));
+}
+
+TEST_F(BackendLiveEvents, GhostRacesCantBeWonWithoutDrivingThem) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto match = [&] {
+        m_client.Ask(Api::DebugPvGRefillTickets, {event->id});
+        return m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    };
+    // Who chooses anew has lost the race that he had.
+    match();
+    const auto offer = match();
+    const int64_t before = offer->pvgEventPlayerData->eventTrophies;
+    EXPECT_LT(before, 0);
+
+    PvGEndRaceRequest slow = GhostRace(*offer, *event, 2, 1);
+    slow.lapTimes = {slow.finishTime = offer->opponents[2]->finishTime + 5};
+    auto entry = AskEnd(Api::PvGEndRace, slow)->pvgEventPlayerData;
+    EXPECT_LT(entry->eventTrophies, before) << "the recording was faster, whatever the place says";
+
+    // At the floor a loss costs nothing, and its rematch gives nothing back.
+    for (int i = 0; i < 12; ++i)
+        entry = AskEnd(Api::PvGEndRace, GhostRace(*match(), *event, 0, 2))->pvgEventPlayerData;
+    const auto last = match();
+    entry = AskEnd(Api::PvGEndRace, GhostRace(*last, *event, 0, 2))->pvgEventPlayerData;
+    const auto rematch =
+        m_client.Ask(Api::PvGRematchForAd, {event->id, entry->bucketId, last->opponents[0]->ghostId, m_car,
+                                            entry->rematchToken, *entry->historyKey, false});
+    EXPECT_EQ(rematch->pvgEventPlayerData->eventTrophies, entry->eventTrophies);
+}
+
+TEST_F(BackendLiveEvents, AnAccountThatNeverRacesGetsAndTakesNothing) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    for (int i = 0; i < 60; ++i)
+        m_client.Ask(Api::PvGRegister,
+                     {event->id, Begin(Format("an account without a driver, {0}", i)), false});
+    m_car = Begin("a device of somebody who races");
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto end = AskEnd(
+        Api::PvGEndRace, GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 2));
+    EXPECT_LE(end->pvgEventPlayerData->position, event->bucketSize);
+    EXPECT_EQ(end->leaderboard.Count(), event->bucketSize);
+
+    m_client.Later(5 * 86'400);
+    m_client.LogIn("an account without a driver, 7");
+    EXPECT_EQ(m_client.Ask(Api::PvGClaimPrizes, {event->id, false})->eventPrizes->cash, 0);
 }
 
 TEST_F(BackendLiveEvents, ALadderIsClimbedRungByRung) {
@@ -239,12 +360,8 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
     EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
     const auto run = [&](int32_t points) {
-        EndSmashRaceRequest result;
-        result.eventId = event->id;
-        result.raceToken = token;
-        result.points = points;
-        for (int32_t i = 0; i < 20; ++i) result.lowValueObjectsHit.push_back(i);
-        return AskEnd(Api::SmashEndRace, result);
+        m_client.Later(60);
+        return AskEnd(Api::SmashEndRace, SmashRun(*event, token, points));
     };
     EXPECT_EQ(run(event->prizePoints[1])->lootCratePrizes.Count(), 2);
     const auto sold = ParseJson<StorePurchase>(m_client.Send(Api::StoreBuy, purchase).body);
@@ -260,6 +377,87 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     EXPECT_EQ(end->lootCratePrizes.Count(), 1);
     EXPECT_EQ(end->smashPlayerData->prizesWon.Count(), 3);
     EXPECT_EQ(end->smashPlayerData->lowValueObjectsHit.Count(), 20);
+}
+
+TEST_F(BackendLiveEvents, ASmashRunHitsOnlyWhatStandsThere) {
+    struct Case {
+        const char* name;
+        double seconds;
+        void (*change)(EndSmashRaceRequest& run);
+    };
+    const Case cases[] = {
+        {"at once", 0, [](EndSmashRaceRequest&) {}},
+        {"the same box again and again", 60,
+         [](EndSmashRaceRequest& run) { run.highValueObjectsHit = std::vector<int32_t>(40, 7); }},
+        {"one that is low and high", 60, [](EndSmashRaceRequest& run) { run.lowValueObjectsHit[0] = 20; }},
+        {"boxes of another road", 60, [](EndSmashRaceRequest& run) { run.highValueObjectsHit[0] = 5000; }},
+        {"more points than they give", 60, [](EndSmashRaceRequest& run) { run.points = 1000; }},
+    };
+    const auto event = Open(&SyncEventsResponse::smashEvents);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        m_client.Ask(Api::DebugSmashUnregister, {event->id});
+        EndSmashRaceRequest run =
+            SmashRun(*event, m_client.Ask(Api::SmashStartRace, {event->id})->raceToken, 200);
+        m_client.Later(c.seconds);
+        c.change(run);
+        EXPECT_EQ(End(Api::SmashEndRace, run).status, 409);
+        EXPECT_EQ(End(Api::SmashEndRace, SmashRun(*event, run.raceToken, 200)).status, 409) << "it is over";
+    }
+}
+
+TEST_F(BackendLiveEvents, ABoughtSmashRunWaitsUntilItIsDriven) {
+    const auto event = Open(&SyncEventsResponse::smashEvents);
+    const StoreBuyRequest purchase{"0123456789abcdef0123456789abcdef",
+                                   Format("torvex_racing_smash_event_tier_{0}", event->tier)};
+    m_client.Ask(Api::SmashStartRace, {event->id});
+    const auto sold = m_client.Ask(Api::StoreBuy, purchase);
+    const StoreCreditRequest credit{sold->productId, sold->transactionId, sold->purchaseData,
+                                    sold->signature};
+    const Guid first = m_client.Ask(Api::StoreCredit, credit)->raceToken.value();
+    m_client.Ask(Api::StoreConfirm, {purchase.deviceId, sold->transactionId});
+    EXPECT_EQ(m_client.Send(Api::StoreBuy, purchase).status, 409) << "one waits already";
+
+    m_client.Ask(Api::DebugOpenRace,
+                 {RaceEventsDatabase::GetRaceEventByName("Road D Boss 1")->ID, m_car, {}});
+    m_client.Later(3 * 86'400);  // the event is over
+    m_client.LogIn();
+    EXPECT_EQ(End(Api::SmashEndRace, SmashRun(*event, first, 100)).status, 409) << "another race was begun";
+    EXPECT_EQ(m_client.Send(Api::SmashComplete, {{event->id}}).status, 409) << "it goes on for this player";
+    const Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
+    m_client.Later(60);
+    EXPECT_EQ(AskEnd(Api::SmashEndRace, SmashRun(*event, token, 100))->smashPlayerData->highestPoints, 100);
+    EXPECT_EQ(m_client.Ask(Api::SmashComplete, {{event->id}})->events.Count(), 1);
+}
+
+TEST_F(BackendLiveEvents, OneRaceAtATime) {
+    const auto event = Open(&SyncEventsResponse::milestoneEvents);
+    m_client.Ask(Api::MilestoneRegister, {event->id, m_car, false});
+    const auto start = m_client.Ask(Api::MilestoneStartRace, {event->id, m_car, 0, 0});
+    const Guid race = RaceEventsDatabase::GetRaceEventByName("Road D Easy Money Easy 1")->ID;
+    m_client.Ask(Api::StartRace, {race, m_car, std::nullopt});
+    MilestoneEndRaceRequest result;
+    Fill(result, start->raceToken, 1);
+    result.eventId = event->id;
+    result.userCarId = m_car;
+    result.opponentGhostId = start->opponent->ghostId;
+    EXPECT_EQ(End(Api::MilestoneEndRace, result).status, 409);
+}
+
+TEST_F(BackendLiveEvents, ARaceThatBeganInTimeCounts) {
+    const auto event = Open(&SyncEventsResponse::milestoneEvents);
+    m_client.Ask(Api::MilestoneRegister, {event->id, m_car, false});
+    const DateTime now = DateTime::ParseIso(*Sync()->serverTime).value();
+    m_client.Later((event->endDate - now).TotalSeconds() - 60);
+    m_client.LogIn();
+    const auto start = m_client.Ask(Api::MilestoneStartRace, {event->id, m_car, 0, 0});
+    MilestoneEndRaceRequest result;
+    Fill(result, start->raceToken, 1);
+    result.eventId = event->id;
+    result.userCarId = m_car;
+    result.opponentGhostId = start->opponent->ghostId;
+    EXPECT_EQ(AskEnd(Api::MilestoneEndRace, result)->milestoneEventPlayerData->currentLevel, 1);
+    EXPECT_EQ(m_client.Send(Api::MilestoneStartRace, {event->id, m_car, 1, 0}).status, 409);
 }
 
 // ---------------------------------------------------------------- other tries

@@ -140,7 +140,9 @@ TEST(LiveEventsOfTheWeek, SpeakThePlayersLanguage) {
     const auto textsIn = [](const char* login) {
         Client client;
         client.LogIn();
-        client.Send("api/game/login_v2", login);
+        const HttpReply reply = client.Send("api/game/login_v2", login);
+        client.token = ParseAnyJson(reply.body).As<JsonObject>()["accessToken"].As<std::string>();
+        client.Send("api/game/login_v2", R"({"locale":"EN"})");  // another device, with a token of its own
         const auto sync = ParseJson<game::SyncResponse>(client.Send("api/game/sync", "").body);
         std::set<std::string> texts;
         const auto add = [&](const auto& events) {

@@ -45,6 +45,58 @@ TEST(BackendLogin, OthersReadTheNameOfALinkedAccountUntilItIsHidden) {
     EXPECT_EQ(name(), given);
 }
 
+// Others see it, so a bad one gives way to the name that the backend has made up.
+TEST(BackendLogin, AnAccountsNameIsShownOnlyWhenItIsOne) {
+    Client client;
+    const std::string given = [&] {
+        client.LogIn();
+        return client.Ask("api/user/timesync", "")["user"].As<JsonObject>()["socialName"].As<std::string>();
+    }();
+    for (const char* name :
+         {"<size=999>Ann", "\\u202eAnn", "\\u200b", "   ", "Z\\u0300\\u0301\\u0302\\u0303algo", "shit"}) {
+        const HttpReply reply =
+            client.Send("signin/token",
+                        std::string(R"({"socialType":"facebook","socialId":"ann","name":")") + name + "\"}");
+        ASSERT_EQ(reply.status, 200) << reply.body;
+        const std::string token = ParseAnyJson(reply.body).As<JsonObject>()["accessToken"].As<std::string>();
+        client.Ask("api/game/associate", R"({"socialType":"facebook","socialAccessToken":")" + token + "\"}");
+        EXPECT_EQ(
+            client.Ask("api/user/timesync", "")["user"].As<JsonObject>()["socialName"].As<std::string>(),
+            given)
+            << name;
+    }
+    const char* broken[] = {"\xff\xfe", "\xc1\xa1nn",
+                            "\xed\xa0\x80"};  // no UTF-8, an overlong a, half a pair
+    for (const char* name : broken)
+        EXPECT_EQ(
+            client
+                .Send("signin/token",
+                      std::string(R"({"socialType":"facebook","socialId":"ann","name":")") + name + "\"}")
+                .status,
+            400);
+}
+
+// The device's login token still names the player that it had before.
+TEST(BackendLogin, ARepeatedLoginNamesThePlayerOfItsToken) {
+    Client client;
+    const std::string linked = client.LogIn("the first device of somebody");
+    const auto token = [&] {
+        return client
+            .Ask("signin/token", R"({"socialType":"facebook","socialId":"ann","name":"Ann"})")["accessToken"]
+            .As<std::string>();
+    }();
+    client.Ask("api/game/associate", R"({"socialType":"facebook","socialAccessToken":")" + token + "\"}");
+    EXPECT_NE(client.LogIn("the second device of somebody"), linked);
+    const Guid nonce = Guid::Random();
+    for (int i = 0; i < 2; ++i) {
+        const HttpReply reply = client.Send(
+            "api/game/login_v2",
+            R"({"locale":"EN","socialType":"facebook","socialAccessToken":")" + token + "\"}", nonce);
+        const JsonObject login = ParseAnyJson(reply.body).As<JsonObject>();
+        EXPECT_EQ(login["user"].As<JsonObject>()["vantorId"].As<std::string>(), linked) << i;
+    }
+}
+
 TEST(BackendLogin, ARepeatedRequestGetsItsFirstAnswer) {
     Client client;
     client.LogIn();

@@ -5,6 +5,7 @@
 #include "backend/rules/prizes.h"
 #include "backend/rules/schedule.h"
 #include "core/files.h"
+#include "game/data/api/live_events.h"
 #include "game/data/api/store.h"
 #include "game/data/api/sync.h"
 
@@ -77,6 +78,18 @@ TEST_F(BackendOffers, APersonalOfferRunsFromItsTrigger) {
     EXPECT_EQ(claim->user->cash(), 20'000 - 9500);
 }
 
+TEST_F(BackendOffers, TheWeeksBoxGivesWayToTheNextOne) {
+    Become(5, 0);
+    const Guid box = Id("The Night Safe");
+    m_client.Ask(Api::TriggerOffer, {box});
+    Later(3 * 86'400);
+    const auto active = m_client.Ask(Api::ActiveOffers);
+    EXPECT_EQ(std::ranges::count(active->offers, "The Night Safe",
+                                 [](const Shared<Offer>& offer) { return offer->name; }),
+              1);
+    EXPECT_NE(Id("The Night Safe"), box);
+}
+
 TEST_F(BackendOffers, ChainsPricesLimitsAndWindowsHold) {
     const Guid keys = Id("Weekend Key Ring");
     Become(4, 24);
@@ -117,6 +130,16 @@ TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
     EXPECT_EQ(Claim(offer), "The event of this offer is over") << "no event is given";
     const ClaimOfferRequest request{
         .offerId = offer, .eventId = ladders[0]->id, .eventType = LiveEventType::Ladder};
+    EXPECT_EQ(m_client.Send(Api::ClaimOffer, request).status, 409) << "not entered";
+    ASSERT_EQ(m_client.Ask(Api::DebugOpenEventRace, {LiveEventType::Ladder, Guid::Random()})->eventId,
+              ladders[0]->id);
+    EXPECT_EQ(m_client
+                  .Send(Api::ClaimOffer, {.offerId = *ladders[0]->preEntryOfferId,
+                                          .eventId = ladders[0]->id,
+                                          .eventType = LiveEventType::Ladder})
+                  .status,
+              409)
+        << "for who hasn't";
     for (int claims = 1; claims <= 2; ++claims)
         EXPECT_EQ(m_client.Ask(Api::ClaimOffer, request)->eventLinkedOfferHistory->claimedOfferIds.Count(),
                   claims);
@@ -136,6 +159,45 @@ TEST_F(BackendOffers, TheStoreSellsAnOfferOnceAndGivesWhatWasPaidLate) {
     EXPECT_EQ(claim->offerReceipt->numTimesClaimed, 1);
     EXPECT_TRUE(claim->userCar && claim->lootCratePrizes->prizes->gold >= 300);
     EXPECT_FALSE(m_client.Ask(Api::StoreCredit, receipt)->claimOfferResponse) << "a repeat gives nothing";
+}
+
+TEST_F(BackendOffers, AReceiptServesOnlyWhoBoughtIt) {
+    constexpr const char *kDevice = "0123456789abcdef0123456789abcdef", *kProduct = "torvex_racing_gold_1";
+    const auto sold = m_client.Ask(Api::StoreBuy, {.deviceId = kDevice, .productId = kProduct});
+    const StoreCreditRequest receipt{kProduct, sold->transactionId, sold->purchaseData, sold->signature};
+    m_client.LogIn("another device with a long id");
+    EXPECT_EQ(m_client.Send(Api::StoreCredit, receipt).status, 409);
+    m_client.LogIn(kDevice);
+    const int32_t gold = m_client.Ask(Api::Sync)->user->gold();
+    m_client.Ask(Api::StoreCredit, receipt);
+    EXPECT_EQ(m_client.Ask(Api::Sync)->user->gold(), gold + 100);
+}
+
+// The dates follow from the sheets, and come back every year.
+TEST_F(BackendOffers, SalePricesAreForTheSale) {
+    const auto goTo = [&](const char* date) {
+        const DateTime now = DateTime::ParseIso(*m_client.Ask(Api::TimeSync)->serverTime).value();
+        Later((DateTime::ParseIso(date).value() - now).TotalSeconds());
+    };
+    struct Case {
+        const char *date, *product;
+        bool isSold;
+    };
+    const Case cases[] = {
+        {"2027-06-01T12:00:00Z", "torvex_racing_gold_1_offer", false},
+        {"2027-06-01T12:00:00Z", "torvex_racing_car_tideway_sale", false},
+        {"2027-11-25T12:00:00Z", "torvex_racing_gold_1_offer", true},
+        {"2028-12-28T12:00:00Z", "torvex_racing_car_tideway_sale", true},
+        {"2029-01-20T12:00:00Z", "torvex_racing_car_tideway_sale", false},
+    };
+    for (const Case& c : cases) {
+        goTo(c.date);
+        m_client.LogIn(Format("a new device for {0} {1}", c.date, c.product));
+        const HttpReply reply = m_client.Send(
+            Api::StoreBuy,
+            {.deviceId = Format("a new device for {0} {1}", c.date, c.product), .productId = c.product});
+        EXPECT_EQ(reply.status, c.isSold ? 200 : 409) << c.date << " " << c.product << " " << reply.body;
+    }
 }
 
 // A copy of the sheets in which one offer was withdrawn.

@@ -1,6 +1,9 @@
 // The backend draws what the game's tables promise.
 #include "backend/rules/prizes.h"
+#include "backend/tables.h"
+#include "core/files.h"
 #include "game/data/cars/car_data.h"
+#include "game/data/looks/customisation_rows.h"
 
 namespace torvex::backend {
 namespace {
@@ -110,6 +113,60 @@ TEST(Prizes, CratesKeepTheirOdds) {
                 EXPECT_NEAR(drawnOfKind[kind], chance, 0.5) << NameOf(kind);
             }
         }
+}
+
+// What the tables of that kind of source hold, as text.
+std::string TextOf(std::initializer_list<const char*> sheets) {
+    std::string text;
+    for (const char* sheet : sheets)
+        text += ReadFile(std::string(TORVEX_SOURCE "/content/tables/") + sheet + ".csv").value_or("");
+    return text;
+}
+
+TEST(Prizes, WhatIsNotForSaleIsWhereTheShopSaysItIs) {
+    using enum UnpurchasableShopItemAvailability;
+    std::set<Guid> carsInCrates;
+    std::set<int64_t> looksInCrates;
+    for (const Shared<LootCrateData>& crate : LootCratesDatabase::Asset()->Data)
+        for (const RollsData& roll : crate->m_rolls)
+            for (const auto& [prize, chance] : OddsOf(crate, roll)) {
+                const auto& [kind, id, number] = prize;
+                if (chance > 0 && kind == RewardType::Car) carsInCrates.insert(id);
+                if (chance > 0 && kind == RewardType::Customisation) looksInCrates.insert(number);
+            }
+    const std::string events = TextOf({"RaceEventsRewardsImport", "LadderEvents", "PvGPrizes"});
+    const std::string clubs = TextOf({"ClubSeasonPrizes"}), pass = TextOf({"SeasonPassLevels"});
+    const auto isIn = [](const std::string& tables, const std::string& name) {
+        return tables.find(name) != tables.npos;
+    };
+
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        SCOPED_TRACE(car->ModelName);
+        const std::string& name = car->ModelName;
+        EXPECT_EQ(car->ShowAvailableInCrates, carsInCrates.contains(car->Guid)) << "the sign for crates";
+        if (car->Purchasable || !car->VisibleInStore) continue;
+        switch (car->Availability) {
+            case Events: EXPECT_TRUE(isIn(events, name)); break;
+            case Clubs: EXPECT_TRUE(isIn(clubs, name)); break;
+            case TorvexPass: EXPECT_TRUE(isIn(pass, car->Guid.ToString()) || isIn(pass, name)); break;
+            case LootCrates:
+            case Both: EXPECT_TRUE(carsInCrates.contains(car->Guid)); break;
+            default: ADD_FAILURE() << "it has no source";
+        }
+    }
+    Tables tables(TORVEX_SOURCE "/content/tables");
+    const auto check = [&](const auto& rows) {
+        for (const CustomisationItemData& look : rows)
+            if (!look.purchasable && !look.factory)
+                EXPECT_TRUE(look.unpurchasableshopitemavailability == LootCrates
+                                ? looksInCrates.contains(NumberOf(InSet(look.key, "Halden_Coupe")))
+                                : isIn(events, look.key))
+                    << look.key;
+    };
+    check(tables.Rows<CarPaintsData>("CarPaints"));
+    check(tables.Rows<CarDecalsData>("CarDecals"));
+    check(tables.Rows<CarCaliperColoursData>("CarCaliperColours"));
+    check(tables.Rows<CarWheelColoursData>("CarWheelColours"));
 }
 
 TEST(Prizes, ACertainCarComesBeforeTheRarities) {

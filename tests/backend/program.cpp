@@ -27,7 +27,7 @@ using namespace game;
 
 class Program {
 public:
-    Program() { Start(); }
+    explicit Program(rlim_t mostFiles = 0) : m_mostFiles(mostFiles) { Start(); }
     ~Program() {
         Kill();
         std::filesystem::remove_all(folder);
@@ -41,6 +41,8 @@ public:
             dup2(input[0], STDIN_FILENO);
             dup2(output[1], STDOUT_FILENO);
             dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
+            const rlimit files{m_mostFiles, m_mostFiles};
+            if (m_mostFiles > 0) setrlimit(RLIMIT_NOFILE, &files);
             signal(SIGXFSZ,
                    SIG_IGN);  // a write beyond the file size limit then fails like one to a full disk
             execl(TORVEX_BUILD "/torvex-backend", "torvex-backend", "--folder", folder.c_str(), "--tables",
@@ -82,6 +84,7 @@ public:
     pid_t process = 0;
 
 private:
+    const rlim_t m_mostFiles;  // that it may open; 0 for the usual number
     int m_input = -1;
 };
 
@@ -310,6 +313,42 @@ TEST(BackendProgram, StartsWhileTheLastOneStillLeaves) {
     });
     program.Start();
     EXPECT_NE(program.port, 0);
+}
+
+TEST(BackendProgram, IdleConnectionsGiveWayToPlayers) {
+    const Program program(250);
+    Connection player(program, "1");
+    std::vector<int> idle;
+    for (int i = 0; i < 400; ++i) {
+        idle.push_back(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        const sockaddr_in address{AF_INET, htons(program.port), {htonl(INADDR_LOOPBACK)}};
+        ASSERT_EQ(connect(idle.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    }
+    const Stopwatch watch;
+    EXPECT_EQ(player.Repeat(player.Bytes(Api::TimeSync)).status, 200);
+    EXPECT_LT(watch.Seconds(), 5);
+    for (const int connection : idle) close(connection);
+}
+
+TEST(BackendProgram, HelpExplainsItselfAndWritesNothing) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString());
+    std::filesystem::create_directories(folder);
+    const std::string program = std::filesystem::absolute(TORVEX_BUILD "/torvex-backend");
+    const auto run = [&](const std::string& arguments) {
+        FILE* output =
+            popen(("cd " + folder.string() + " && " + program + " " + arguments + " 2>&1").c_str(), "r");
+        std::string text;
+        for (int c; (c = std::fgetc(output)) != EOF;) text += static_cast<char>(c);
+        return Format("{0} {1}", WEXITSTATUS(pclose(output)), text);
+    };
+    EXPECT_TRUE(run("--help").starts_with("0 torvex-backend: ")) << run("--help");
+    EXPECT_NE(run("--hlep").find("there is no option --hlep"), std::string::npos) << run("--hlep");
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
+    EXPECT_NE(run("--folder /proc/torvex").find("nothing can be written to the folder /proc/torvex"),
+              std::string::npos)
+        << run("--folder /proc/torvex");
+    std::filesystem::remove_all(folder);
 }
 
 TEST(BackendProgram, ABodyThatIsTooLargeIsNotWaitedFor) {

@@ -2,9 +2,13 @@
 #include <set>
 
 #include "backend/client.h"
+#include "backend/rules/race_limits.h"
 #include "caught_log.h"
+#include "game/data/api/account.h"
+#include "game/data/api/garage.h"
 #include "game/data/api/races.h"
 #include "game/data/api/sync.h"
+#include "game/data/cars/car_upgrades.h"
 #include "game/data/levels.h"
 #include "game/data/race_seal.h"
 #include "game/data/races/race_database.h"
@@ -33,14 +37,6 @@ protected:
                  R"({"raceEventId":")" + race + R"(","userCarId":")" + m_car + "\"}")["raceToken"]
             .As<std::string>();
     }
-    void BeatBosses(int number) {
-        const std::string boss = game::RaceEventsDatabase::GetRaceEventByName("Road D Boss 1")->ID.ToString();
-        for (int i = 0; i < number; ++i) {
-            const std::string token = Start(boss);
-            m_client.Later(60);
-            m_client.Ask("api/game/endracev2", End(token, 50, 1, boss.c_str()));
-        }
-    }
     // The end of a race as the game reports it, with its seal.
     std::string End(const std::string& token, float seconds, int position, const char* race = kRace,
                     int rivalPosition = -1) {
@@ -63,6 +59,16 @@ protected:
         const Keys keys = Keys::Load(m_client.Folder());
         body.Set("raceEndId", *game::SealRaceEnd(body, result.raceToken.ToString(), keys.seal, keys.vector));
         return ToJson(Value(body));
+    }
+    // The player's progress in the road's first tier.
+    void Win(game::RaceEventType kind, int32_t races) {
+        m_client.Ask(game::Api::DebugSetTierCounters, {game::CarClass::Road, 1, kind, races, races});
+    }
+    void UpgradeFully() { m_client.Ask(game::Api::DebugUpgradeCarToMax, {*Guid::Parse(m_car)}); }
+    HttpReply TryStart(const char* race) {
+        m_client.Ask(game::Api::DebugSetFuel, {10});
+        return m_client.Send(game::Api::StartRace, {game::RaceEventsDatabase::GetRaceEventByName(race)->ID,
+                                                    *Guid::Parse(m_car), std::nullopt});
     }
     int Cash() {
         return m_client.Ask("api/user/timesync", "")["user"].As<JsonObject>()["hardCurrency2"].As<int32_t>();
@@ -95,7 +101,10 @@ TEST_F(BackendRaces, AWonRacePaysAndIsStored) {
 // The same count of time on both sides: the player's record, which the game got with the answer, and the backend's word.
 // They are raced in any order, unlike the road's.
 TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
-    constexpr const char* kLastBoss = "92137e9f-9f5a-55bf-bf6e-96063cd909f0";  // of the road's first tier
+    constexpr const char* kLastBoss =
+        "92137e9f-9f5a-55bf-bf6e-96063cd909f0";  // but one of the road's first tier
+    UpgradeFully();
+    Win(game::RaceEventType::Boss, 5);
     const std::string token =
         m_client
             .Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kLastBoss +
@@ -112,6 +121,7 @@ TEST_F(BackendRaces, AWinThatOpensAClassOpensAllItsTiers) {
 
 TEST_F(BackendRaces, TheRaceForABosssCarIsNoneOfTheTiersBosses) {
     constexpr const char* kChallenge = "5da77f42-9552-58cf-9355-119f64c28c41";  // of the road's first tier
+    Win(game::RaceEventType::Boss, 7);
     const auto started = ParseJson<game::StartRaceResponse>(
         ToJson(Value(m_client.Ask("api/game/startracev2", std::string(R"({"raceEventId":")") + kChallenge +
                                                               R"(","userCarId":")" + m_car + "\"}"))));
@@ -120,7 +130,7 @@ TEST_F(BackendRaces, TheRaceForABosssCarIsNoneOfTheTiersBosses) {
     const auto end = ParseJson<game::EndRaceResponse>(ToJson(
         Value(m_client.Ask("api/game/endracev2", End(started->raceToken.ToString(), 300, 1, kChallenge)))));
     EXPECT_TRUE(end->userTier->wonSuperBoostBossEvent);
-    EXPECT_EQ(end->userTier->bossRacesWon, 0);
+    EXPECT_EQ(end->userTier->bossRacesWon, 7);
 }
 
 TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
@@ -130,7 +140,7 @@ TEST_F(BackendRaces, ADailyRaceWaitsForItsNextTime) {
     };
     EXPECT_EQ(m_client.Send("api/game/startracev2", startBody("Road D Daily 1")).status, 409)
         << "no boss is beaten";
-    BeatBosses(race("Road D Daily 1")->MinBossesBeaten);
+    Win(game::RaceEventType::Boss, race("Road D Daily 1")->MinBossesBeaten);
 
     const HttpReply first = m_client.Send("api/game/startracev2", startBody("Road D Daily 1"));
     ASSERT_EQ(first.status, 200) << first.body;
@@ -176,7 +186,7 @@ TEST_F(BackendRaces, ARaceUnderWayStartsAgainWithoutWaiting) {
         };
         const auto start = [&] { return ask("api/game/startracev2", R"("userCarId":")" + m_car + "\""); };
         m_client.Later(3000);  // for fuel
-        BeatBosses(race->MinBossesBeaten);
+        Win(game::RaceEventType::Boss, race->MinBossesBeaten);
         for (int i = 1; i < c.perPeriod; ++i) ASSERT_EQ(start().status, 200);
         const auto last = ParseJson<game::StartRaceResponse>(start().body);
         ASSERT_EQ(start().status, 409);
@@ -281,6 +291,13 @@ TEST_F(BackendRaces, WhatCantHaveHappenedPaysNothingAndEndsTheRace) {
         {[](Result& r) { r.overtakePoints = 2'000'000'000; }, "The points don't", "overtake points"},
         {[](Result& r) { r.driftPoints = -1; }, "The points don't", "drift points"},
         {[](Result& r) { r.playerCarEngineUpgradePercent = 0.5f; }, "The upgrades don't", "Engine upgraded"},
+        {[](Result& r) { r.driftDistance = 10'000; }, "The skills don't", "m of drifting"},
+        {[](Result& r) { r.draftDistance = 1e30f; }, "The skills don't", "m of drafting"},
+        {[](Result& r) { r.driftSeconds = r.airtimeSeconds = 30; }, "The skills don't",
+         "drifting and flying"},
+        {[](Result& r) { r.numberOfOvertakes = 500; }, "The skills don't", "overtakes"},
+        {[](Result& r) { r.boostDuration = std::vector<float>(50, 0.1f); }, "The boosts don't", "50 boosts"},
+        {[](Result& r) { r.boostDuration = {60}; }, "The boosts don't", "60.0 s of boost"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.logged);
@@ -330,6 +347,67 @@ TEST_F(BackendRaces, OfADeletedPlayerOnlyTheMarkAndTheNoncesStay) {
     EXPECT_EQ(filled, (std::set<std::string>{"answered", "player"}));
     store.One("SELECT gold + cash + xp + length(seed) FROM player /* full scan */",
               [](const Row& row) { EXPECT_EQ(row.Number(0), 0); });
+}
+
+// A client that has been changed asks for any race.
+TEST_F(BackendRaces, OnlyTheNextRacesOfTheMapOpen) {
+    const auto expect = [&](const char* step, std::vector<std::pair<const char*, bool>> races) {
+        for (const auto& [race, isOpen] : races) {
+            const HttpReply reply = TryStart(race);
+            EXPECT_EQ(reply.status, isOpen ? 200 : 409) << step << ": " << race << " " << reply.body;
+        }
+    };
+    using enum game::RaceEventType;
+    expect("a new player", {{"Road D Boss 1", true},
+                            {"Road D Boss 2", false},
+                            {"Road D Boss 7", false},
+                            {"Road D Ladder 1", true},
+                            {"Road D Ladder 2", false},
+                            {"Default", false},
+                            {"Road D Challenge", false},
+                            {"Road D Super Boost", false},
+                            {"Road D Easy Money Hard 1", false}});
+    Win(Boss, 2);
+    Win(Ladder, 1);
+    expect("two bosses and a rung", {{"Road D Boss 2", false},
+                                     {"Road D Boss 3", false},  // too weak
+                                     {"Road D Ladder 1", false},
+                                     {"Road D Ladder 2", true}});
+    UpgradeFully();
+    expect("with a strong car", {{"Road D Boss 3", true}, {"Road D Easy Money Hard 1", true}});
+    Win(Boss, 5);
+    expect("all bosses", {{"Road D Boss 7", false},
+                          {"Road D Super Boost", false},
+                          {"Road D Challenge", true},
+                          {"Road D Challenge", false}});
+    m_client.Ask(game::Api::DebugSetTierFlags, {game::CarClass::Road, 1, false, true, true});
+    expect("with the super boost", {{"Road D Super Boost", true}, {"Road D Super Boost", true}});
+    m_client.Ask(game::Api::DebugSetTierFlags, {game::CarClass::Road, 1, true, true, true});
+    expect("after its win", {{"Road D Super Boost", false}});
+}
+
+TEST_F(BackendRaces, ACarThatIsBeingFusedStaysAtHome) {
+    m_client.Ask(game::Api::DebugFuseCar, {*Guid::Parse(m_car)});
+    EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 409);
+    m_client.Ask(game::Api::DebugSkipFusionTime, {*Guid::Parse(m_car)});
+    EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 200);
+}
+
+TEST(RaceLimits, APartThatIsStillBeingFittedDrivesNoRace) {
+    const DateTime start = DateTime::ParseIso("2026-12-21T12:00:00Z").value();
+    const Shared<game::CarData> model = game::CarDatabase::GetByModel("Corwin_Stormcrow_3_Star");
+    const auto percentAfter = [&](std::optional<double> secondsUntilDone) {
+        game::UserCar car;
+        car.upgradeEngineLevel = 2;
+        if (secondsUntilDone) car.upgradeEngineCompletionTime = start.AddSeconds(*secondsUntilDone);
+        RaceLimits limits(Tables("content/tables"), "Tier1_1_CliffBeach", 0, 5);
+        limits.SetCar(*model, car, start);
+        return limits.upgradePercent[static_cast<size_t>(game::CarUpgradeType::Engine)];
+    };
+    const auto upgrades = game::CarUpgradesDatabase::GetUpgradesData(model->Tier);
+    EXPECT_EQ(percentAfter(std::nullopt), upgrades->GetUpgradePercent(2, model->Stars));
+    EXPECT_EQ(percentAfter(-60), upgrades->GetUpgradePercent(2, model->Stars));
+    EXPECT_EQ(percentAfter(600), upgrades->GetUpgradePercent(1, model->Stars));
 }
 
 TEST_F(BackendRaces, ATokenEndsOneRace) {

@@ -7,6 +7,7 @@
 #include "core/files.h"
 #include "core/mesh_group.h"
 #include "generator/sheets/sheet.h"
+#include "generator/tracks/inspection.h"
 #include "generator/tracks/scenery.h"
 #include "generator/tracks/track_files.h"
 
@@ -138,6 +139,36 @@ TEST(MadeTracks, ALandmarkOnTheRoadStopsTheBuild) {
             << error.what();
     }
     std::filesystem::remove_all(testing::TempDir() + "landmark");
+}
+
+TEST(MadeTracks, PeopleBeforeTheBarrierAndWhatHangsInTheAirStopTheBuild) {
+    const Layout layout = ReadLayout("TracksAndLaps_9_3");  // tyres stand 5 m from its road
+    const Place place = ReadPlace(kContent + "places/" + layout.place + ".yaml");
+    const RoadLine road(layout);
+    const Land land(place, layout, road);
+    const Section& s = road.At(200);
+    struct Case {
+        const char* kind;
+        float out, high;  // metres from the road's edge, and above the land
+        const char* fault;
+    };
+    const Case cases[] = {{"person", 3, 0, "TracksAndLaps_9_3; before the barrier: person at 200 m"},
+                          {"person", 7, 0, ""},
+                          {"tree", 20, 3, "TracksAndLaps_9_3; in the air: tree at 200 m"},
+                          {"tree", 20, 0, ""},
+                          {"flag", 20, 3, ""}};
+    for (const Case& c : cases) {
+        Vector3 foot = s.Point(-s.half - c.out);
+        foot.y = land.Height({foot.x, foot.z}) + c.high;
+        const Scenery scenery{.models = {{c.kind, {}}}, .things = {{0, 0, glm::translate(Matrix4(1), foot)}}};
+        std::string fault;
+        try {
+            InspectScenery(scenery, place, layout, road, land);
+        } catch (const ContentError& error) {
+            fault = error.what();
+        }
+        EXPECT_EQ(fault, c.fault) << c.kind << " " << c.out << " m out";
+    }
 }
 
 TEST(MeshGroups, CopiesStandWhereTheyArePutAndMirroredOnesStillFaceOutwards) {

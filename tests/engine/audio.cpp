@@ -66,10 +66,10 @@ TEST(Audio, GroupsAndDistanceMakeItQuieter) {
 }
 
 TEST(Audio, MusicStreamsWithoutAGapAndGoesRound) {
-    const Shared<Sound> music = Resources::Load<Sound>("Music_Race");
+    const Shared<Sound> music = Resources::Load<Sound>("Music_RaceMountain");
     ASSERT_TRUE(music->samples.empty()) << "it stays packed";
     const std::vector<float> heard = Listen([] {
-        Audio::Post("Music_Race");
+        Audio::Post("Music_RaceMountain");
         RunFor(9);
     });
     constexpr size_t kTenth = 4800;
@@ -80,6 +80,69 @@ TEST(Audio, MusicStreamsWithoutAGapAndGoesRound) {
     const std::vector<int16_t> start = unpacker.Next(1000);
     unpacker.Next(music->frames - 1000);
     EXPECT_EQ(unpacker.Next(1000), start);
+}
+
+// 1 when a tenth of a second of one recording is found in the other, at most a tenth away from a moment.
+float Likeness(std::span<const float> one, float second, std::span<const float> other, float otherSecond) {
+    constexpr size_t kTenth = 4800;
+    const auto sampleAt = [](float time) { return static_cast<size_t>(time * 48000); };
+    const auto wanted = one.subspan(sampleAt(second), kTenth);
+    float best = 0;
+    for (size_t at = sampleAt(otherSecond) - kTenth; at <= sampleAt(otherSecond) + kTenth; ++at) {
+        float both = 0, first = 0, last = 0;
+        for (size_t i = 0; i < kTenth; i += 4) {
+            both += wanted[i] * other[at + i];
+            first += wanted[i] * wanted[i], last += other[at + i] * other[at + i];
+        }
+        best = std::max(best, both / std::sqrt(first * last));
+    }
+    return best;
+}
+
+TEST(Audio, MusicGoesOnWhereItStoppedAndChangesPartsInTime) {
+    const std::string piece = "Music_RaceCoast";
+    const Shared<Sound> music = Resources::Load<Sound>(piece);
+    const float bar = music->barSeconds, second = music->StartOf("Start2");
+    ASSERT_GT(bar, 1);
+    ASSERT_GT(second, 4 * bar);
+    EXPECT_GT(music->StartOf("Finale"), music->StartOf("Start3"));
+    const std::vector<float> whole = Listen([&] { Audio::Post(piece), RunFor(second + 4); });
+
+    const std::vector<float> inTwo = Listen([&] {
+        Audio::Post(piece), RunFor(6);
+        Audio::Post(piece, AudioAction::Stop), RunFor(2);
+        Audio::Post(piece), RunFor(3);
+    });
+    EXPECT_GT(Likeness(inTwo, 10, whole, 8), 0.9f);
+
+    const std::vector<float> led = Listen([&] {
+        Audio::PlayPart(piece, "Start1"), RunFor(1.25f * bar);
+        Audio::PlayPart(piece, "Start2"), RunFor(3);
+    });
+    EXPECT_GT(Likeness(led, 1.25f * bar + 2, whole, second + 0.25f * bar + 2), 0.9f);
+}
+
+// Silence after a loud moment is reached over some samples.
+TEST(Audio, NothingIsCutOff) {
+    const Ref<Node> car = Node::Make("Car");
+    const std::vector<float> heard = Listen([&] {
+        Audio::Post("Engine_SixCylinder", AudioAction::Play, car);
+        for (int i = 0; i < 40; ++i) {  // as wheels that spin: on the gas, off the gas
+            Audio::SetParameter("Engine_SixCylinder", "rpm", 3700, car);
+            Audio::SetParameter("Engine_SixCylinder", "load", static_cast<float>(i / 4 % 2), car);
+            App::RunFrame();
+        }
+        DestroyNow(car);
+        RunFor(0.2f);
+    });
+    size_t last = heard.size() - 1;
+    while (last > 0 && heard[last] == 0) --last;
+    EXPECT_LT(last, heard.size() - 4800);
+    EXPECT_LT(std::abs(heard[last]), 0.01f);
+    float steepest = 0;  // but for the first moment, where the loops begin
+    for (size_t i = 9600; i < heard.size(); ++i)
+        steepest = std::max(steepest, std::abs(heard[i] - heard[i - 1]));
+    EXPECT_LT(steepest, 0.2f);
 }
 
 TEST(Audio, NeighboursBlend) {

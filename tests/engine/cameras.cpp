@@ -76,6 +76,14 @@ TEST_F(VirtualCameras, GlideToAViewButNeverWhirlRound) {
     EXPECT_EQ(PlaceAfter(1).x, 20);
 }
 
+TEST_F(VirtualCameras, LeaveAMovingViewWithoutAJolt) {
+    const Ref<VirtualCamera> from = View("From", {0, 0, 0}, 1);
+    PlaceAfter(1);
+    from->GetNode()->SetPosition({3, 0, 0});  // as a car drives on
+    View("To", {3, 8, 0}, 2)->m_blendIn = 0.4f;
+    EXPECT_LT(Length(PlaceAfter(1) - Vector3(3, 0, 0)), 0.01f);
+}
+
 TEST_F(VirtualCameras, StandBesideWhatTheyFollowAndLookAtIt) {
     const Ref<Node> target = Node::Make("Target");
     target->SetWorldPose({{100, 0, 0}, AngleAxis(90, kUp)});  // it looks along x

@@ -14,6 +14,7 @@
 #include "game/driving/cars.h"
 #include "game/race/race_sounds.h"
 #include "listen.h"
+#include "loudness.h"
 #include "tools/sound_check.h"
 
 namespace torvex::game {
@@ -150,7 +151,8 @@ TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
     const auto hit = [&](const char* thing) {
         car->Audio->PlayCollisionSound(
             Instantiate(*Template::FromYaml(ParseYaml(thing, "Thing"), "Thing", LogContentError))
-                ->FindNode("Part"));
+                ->FindNode("Part"),
+            1);
         std::string heard;
         for (const std::string sound : {"Vehicle", "Wood", "Pumpkin"})
             if (Audio::IsPlaying("Car_Collision" + sound)) heard += sound;
@@ -272,10 +274,28 @@ TEST(SoundFiles, NoneClipsOrIsFaintAndLoopsHaveNoSeam) {
     }
 }
 
+// A phone's loudspeaker has no bass: what lives of it alone can't be heard there.
+TEST(SoundFiles, PhonesPlaySignalsHitsAndMusic) {
+    for (const std::string& name : Resources::Names(Sound::kFolder)) {
+        const auto begins = [&](const char* group) { return name.starts_with(group); };
+        if (!begins("UI_") && !begins("Car_Collision") && !begins("Music_")) continue;
+        const Shared<Sound> sound = Sound::FromFile(Resources::PathOf(Sound::kFolder, name));
+        const auto channels = static_cast<size_t>(sound->channels);
+        const std::vector<int16_t> samples =
+            sound->packed ? SoundUnpacker(sound->packed).Next(sound->frames) : sound->samples;
+        std::vector<float> heard;  // of both channels, at 48,000 samples a second
+        for (double at = 0; at < static_cast<double>(sound->frames); at += sound->rate / 48000.0)
+            heard.push_back(static_cast<float>(samples[static_cast<size_t>(at) * channels] +
+                                               samples[static_cast<size_t>(at) * channels + channels - 1]) /
+                            65536);
+        EXPECT_LT(Loudness(heard) - Loudness(heard, true), 4) << name;
+    }
+}
+
 TEST(CarEngine, ShiftsAsADriverWould) {
     const Ref<CarEngineAudioParams> params = Node::Make("Engine")->Add<CarEngineAudioParams>();
     constexpr float kStep = 0.02f;
-    CarEngine engine(params, 2500);  // 180 mph
+    CarEngine engine(params, 180);
     engine.SetState(CarEngine::eState::Driving);
     std::string gears = "0";
     float speed = 0;
@@ -297,6 +317,45 @@ TEST(CarEngine, ShiftsAsADriverWould) {
     EXPECT_EQ(engine.CurrentGear(), 0);
     EXPECT_EQ(engine.RPM(), params->IdleRPM);
     DestroyNow(params->GetNode());
+}
+
+// On a road with a bend every nine seconds, each car gets close to its top speed in between.
+TEST_F(GameAudio, NoCarsEngineDrones) {
+    DatabaseAssetManager::Initialise();
+    const TestTrack track(Straight(200));
+    std::set<std::string> tried;
+    std::vector<Shared<CarData>> cars;
+    for (int tier = 1; tier <= 5; ++tier)
+        for (const Shared<CarData>& data : CarDatabase::GetAllByTier(tier)) cars.push_back(data);
+    for (const Shared<CarData>& data : cars) {
+        const int topSpeed = static_cast<int>(data->IntendedTopSpeedMPH / 20);
+        if (!tried.insert(Format("{0}{1}", data->Engine, topSpeed)).second) continue;
+        SCOPED_TRACE(data->PrefabName);
+        NewRace(track, 1);
+        const Ref<CarController> car =
+            AddCar(data, 0, track.PoseAt(20, 0), CarController::ePlayerType::Local);
+        const float reached =
+            car->TorqueCurve.keys.back().time / car->RPMCurveAdjustedRatio / car->GetSpeedRPM(1);
+        car->Audio->SetState(CarAudio::eState::Driving);
+        const float step = Clock::Step();
+        float speed = 0, standing = 0, still = 0, longest = 0;
+        for (int second = 0; second < 72; ++second) {
+            float least = 1e6f, most = 0;
+            for (int frame = 0; frame < static_cast<int>(1 / step); ++frame) {
+                const bool isInBend = second % 9 == 8;
+                speed += (isInBend ? -0.3f * speed : (reached * 0.98f - speed) / 4) * step;
+                car->Audio->Process(isInBend ? 0 : 1, speed, 0, eFloorMaterial::Road);
+                least = std::min(least, car->Audio->RPM()), most = std::max(most, car->Audio->RPM());
+            }
+            still = most < least * 1.004f ? still + 1 : 0;
+            standing += still > 0;
+            longest = std::max(longest, still);
+        }
+        EXPECT_LT(standing / 72, 0.1f);
+        EXPECT_LE(longest, 3);
+        EndScene();
+    }
+    EXPECT_GT(tried.size(), 10u);
 }
 
 }  // namespace

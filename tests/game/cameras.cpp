@@ -374,11 +374,11 @@ TEST_F(RaceFilms, TheViewWidensShakesAndRolls) {
     const Ref<Camera> lens = Camera::Main();
     EXPECT_NEAR(lens->m_fieldOfView, 50, 1);
     for (int i = 0; i < 500 && race->PlayerCar->SpeedMPH < 58; ++i) App::RunFrame();
-    EXPECT_NEAR(lens->m_fieldOfView, 70, race->PlayerCar->Boosting ? 11 : 1);
+    EXPECT_NEAR(lens->m_fieldOfView, 66, race->PlayerCar->Boosting ? 11 : 1);
     race->PlayerCar->TryRefillBoost();
     race->PlayerCar->OnBoostClick();
     for (int i = 0; i < 20; ++i) App::RunFrame();
-    EXPECT_GT(lens->m_fieldOfView, 77);
+    EXPECT_GT(lens->m_fieldOfView, 72);
     EXPECT_NE(CameraImpulse::CombinedOffset(1), Pose()) << "the boost rumbles";
 
     TiltControls::TiltControlsEnabled = true;

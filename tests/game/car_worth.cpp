@@ -328,6 +328,7 @@ struct FilterPopup : ICarFilterElement {
     void SetupCarClassFilters(const List<CarClass>&) override {}
     void SetupManufacturerFilters(const List<Manufacturer>& applied) override { makers = applied; }
     void SetupTierFilters(const List<int32_t>&) override {}
+    void SetupRarityFilters(const List<int32_t>&) override {}
     void SetupCarUnlockedLockedFilter(UnlockedLockedFilterState) override {}
     void SetupCarUniquenessFilter(UniquenessFilterState) override {}
     List<Manufacturer> makers;

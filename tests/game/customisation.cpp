@@ -216,6 +216,26 @@ TEST_F(Customisation, FactoryRecordsAreTheBaseVariant) {
     }
 }
 
+TEST_F(Customisation, TheFactorysStripesCanBePutBack) {
+    int striped = 0;
+    for (const std::string& name : CarDatabase::PrefabNames()) {
+        SCOPED_TRACE(name);
+        const Shared<CarData> car = CarDatabase::GetByPrefabName(name);
+        const CarCustomisationOptions options(Guid(), *car, *Tables());
+        const auto look = CarCustomisation::Create(Guid(), car, *Tables(), options, nullptr);
+        const std::string stripes = look->BaseVariant()->DecalAlbedo;
+        const auto factory = CarCustomisationRecordUtils::FactoryRecord(options.m_decals);
+        EXPECT_EQ(factory != nullptr, !stripes.empty());
+        if (!factory) continue;
+        ++striped;
+        look->ClearDecal();
+        EXPECT_EQ(look->Variant()->DecalAlbedo, "");
+        look->SetDecal(factory);
+        EXPECT_EQ(look->Variant()->DecalAlbedo, stripes);
+    }
+    EXPECT_GT(striped, 0);
+}
+
 TEST_F(Customisation, EachDecalHasAThumbnailOfItsOwn) {
     std::set<std::vector<uint8_t>> pictures;
     for (const Shared<DecalRecord>& decal : Tables()->DecalsTable().Records()) {

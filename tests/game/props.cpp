@@ -229,6 +229,7 @@ TEST_F(Props, EachSmashTrackCanFillAllItsPlaces) {
         if (std::getenv("TORVEX_BENCH"))
             std::printf("  %zu obstacles on %s: %.1f ms\n", count, layout.c_str(), watch.Seconds() * 1e3);
         EXPECT_EQ(spawner->SpawnedSmashObstacles().size(), count);
+        EXPECT_EQ(events.Cell(row, "boxes"), std::to_string(count)) << "the backend accepts no others";
         DestroyNow(spawner->GetNode());
         EXPECT_EQ(CaughtLog::errors, 0) << testing::PrintToString(CaughtLog::lines);
     }

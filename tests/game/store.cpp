@@ -142,10 +142,25 @@ TEST_F(Store, ARefusalClosesThePurchaseAndALostAnswerKeepsItOpen) {
 
     m_events.Take();
     Script(kCreditPath, 200, "<html>");
-    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseFailed");
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted ValidationFailed");
     EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseComplete ValidationSucceeded");
     RestartAndWait();
     EXPECT_EQ(GoldGained(), kGoldInPack) << "the second try took over the open purchase";
+}
+
+// The player has paid: he neither waits for minutes nor hears that he hasn't.
+TEST_F(Store, APackThatIsPaidWhileTheLineBreaksArrivesAsSoonAsItIsBack) {
+    for (int i = 0; i < 12; ++i) Script(kCreditPath, kHangUp);
+    const double start = Clock::RealTime();
+    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted ValidationFailed");
+    EXPECT_LT(Clock::RealTime() - start, 20);
+    EXPECT_EQ(GoldGained(), 0);
+    EXPECT_TRUE(RunUntil([&] { return GoldGained() > 0; }, 60'000));
+    Run(1);
+    EXPECT_EQ(m_events.Take(), "ValidationSucceeded");
+    EXPECT_TRUE(IAPManager::HasValidatedDeferredProductIDs()) << "the hub tells of it";
+    RestartAndWait();
+    EXPECT_EQ(GoldGained(), kGoldInPack);
 }
 
 TEST_F(Store, WhatIsPaidLaterComesWithALaterStart) {

@@ -92,12 +92,16 @@ TEST_F(ClubScreens, FindAClubAndJoinIt) {
     const Shared<TXClub> wanted = list->ClubAt(3);
     find(Guid::Random().ToString());
     EXPECT_TRUE(IsShown("FindClubScreen/NotFound"));
-    find(wanted->clubId.ToString());
+    find("Come to us: " + wanted->clubId.ToString() + "!");
     ASSERT_EQ(list->ItemCount(), 1);
 
     Tap("FindClubScreen/Join");
     ASSERT_TRUE(RunUntil([] { return IsAt(ScreenNames::ClubScreen); }));
     EXPECT_EQ(Clubs().UserClub()->Club->clubId, wanted->clubId);
+    ASSERT_TRUE(RunUntil([] { return Clubs().UserClubSynced(); }));
+    Run(1);
+    PressBack();
+    EXPECT_TRUE(IsAt(ScreenNames::CarScreen)) << "the search is done";
 }
 
 TEST_F(ClubScreens, FoundAClubForGold) {

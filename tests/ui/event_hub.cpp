@@ -4,6 +4,7 @@
 #include "engine/uikit/drawing.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/entry/race_popups.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
@@ -193,6 +194,22 @@ TEST_F(EventHub, SpecialEventsComeFirstAndThoseThatAreOverLast) {
     std::string order;
     for (const auto& event : events) order += *event->name + " ";
     EXPECT_EQ(order, "special late early over ");
+}
+
+// A race there would first ask for gold, and nothing else could be touched.
+TEST_F(EventHub, NobodyIsLedToAnEventWhileHisCarIsFused) {
+    LiveEventsManager& events = *Game::LiveEventsManager();
+    events.DestroyDataFile();
+    const auto event = Choose(LiveEventType::Ladder, false).As<LadderEvent>();
+    event->slotIndex = MapSlotIndex::Hub;
+    event->focusOnMap = true;
+    EventRouter::Route(GameEventCode::Network_ReceivedPVELadders, List<Shared<LadderEvent>>{event});
+    events.RefreshHubEventToFocus();
+    ASSERT_TRUE(events.GetHubEventToFocus());
+    Game::UserCarManager()->SelectedUserCar()->fusionCompletionTime =
+        Game::ServerUtcDateTime().AddSeconds(100);
+    events.RefreshHubEventToFocus();
+    EXPECT_FALSE(events.GetHubEventToFocus());
 }
 
 // Others mustn't wait for a pointer that the hub has shown once.

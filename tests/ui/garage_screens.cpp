@@ -8,6 +8,7 @@
 #include "game/garage/car_data_utils.h"
 #include "game/garage/user_car_manager.h"
 #include "game/hub/car_delivery.h"
+#include "game/hub/hub.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "platform/device/device.h"
@@ -40,14 +41,14 @@ std::vector<int> SlotsOf(const Cars& cars) {
     return slots;
 }
 
-TEST(CarInventory, TheLaterRowAndTheEarlierCellGetTheFocus) {
+TEST(CarInventory, TheSelectedCarIsShownOnlyWhenNoOtherIsAskedFor) {
     struct Case {
         const char* name;
         int focus, selected, expected;  // -1 for none
     };
-    const Case cases[] = {{"the focus in a later row", 7, 1, 7},
-                          {"the selected car in a later row", 1, 4, 4},
-                          {"both in one row", 5, 3, 3},
+    const Case cases[] = {{"the selected car stands in a later row", 0, 4, 0},
+                          {"the selected car stands in an earlier row", 7, 1, 7},
+                          {"none is asked for", -1, 3, 3},
                           {"neither", -1, -1, 0}};
     const Cars cars = NumberedCars(8);
     const auto at = [&](int place) { return place < 0 ? nullptr : cars[place]; };
@@ -165,6 +166,23 @@ TEST_F(GarageScreens, TheHubLeadsToEachInventoryAndBack) {
     }
     PressBack();
     EXPECT_TRUE(IsOn(ScreenNames::CarScreen));
+}
+
+TEST_F(GarageScreens, FingersDontTurnTheHubsCameraBehindAList) {
+    Boot("mid");
+    Show("CarScreen");
+    Navigation::CloseAllPopups();
+    Run(1);
+    const bool& areEnabled = Hub::Get()->DefaultCamera()->ControlsEnabled;
+    EXPECT_TRUE(areEnabled);
+    Tap("CarScreen/Tiles/Garage");
+    Tap("InventoryHomeScreen/Cars");
+    Tap("InventoryCarsScreen/Filter");
+    Tap("CarFilterPopup/Apply");
+    EXPECT_FALSE(areEnabled);
+    PressBack();
+    PressBack();
+    EXPECT_TRUE(areEnabled);
 }
 
 TEST_F(GarageScreens, HeroCarsStayFirstAndOnlyTheSortOutlivesTheVisit) {

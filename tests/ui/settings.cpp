@@ -6,9 +6,12 @@
 #include "game/base/request.h"
 #include "game/data/api/sync.h"
 #include "game/garage/user_car_manager.h"
+#include "game/popups/confirmation_popup_data.h"
+#include "game/synced_player.h"
 #include "platform/device/notification_center.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "platform/services/social.h"
 #include "platform/store/iap_manager.h"
 #include "ui/sample_game.h"
 #include "ui/settings/account_link.h"
@@ -118,6 +121,62 @@ TEST_F(Settings, APlayerWithAnAccountOnTheDeviceCanLinkIt) {
     ASSERT_TRUE(RunUntil([] { return !ScreenManager::Get()->IsAnyPopupOpen(); }));
     EXPECT_TRUE(TextAt("OptionsScreen/Player/Id").ends_with("(FB: developer)"));
     EXPECT_FALSE(NodeAt("OptionsScreen/Backup")->IsActive());
+}
+
+// A device that was never used, beside a player who has linked his account on another one.
+class SecondDevice : public SyncedPlayer {
+protected:
+    // The token that the sign-in of this machine gives.
+    std::string SignIn(const std::string& account) {
+        std::string token;
+        const std::string body = R"({"socialType":"facebook","socialId":")" + account + "\"}";
+        m_pipeline->Run(
+            {{{"POST", "signin/token", "", {}, body, "127.0.0.1"}, [&](const backend::HttpReply& reply) {
+                  token = ParseAnyJson(reply.body).As<JsonObject>()["accessToken"].As<std::string>();
+              }}});
+        return token;
+    }
+    void UseAccount() {
+        VantorSocial_New::Get()->SetDeviceAccount(ESocialProvider::k_eFacebook,
+                                                  {"ann", SignIn("ann"), "Ann"});
+    }
+    void ForgetDevice() {
+        EndGame();
+        for (const auto& entry : std::filesystem::directory_iterator(DataFolder()))
+            if (entry.path().filename() != "backend") std::filesystem::remove_all(entry.path());
+    }
+};
+
+TEST_F(SecondDevice, TakesOverTheProgressOfItsAccount) {
+    constexpr ESocialProvider kFacebook = ESocialProvider::k_eFacebook;
+    UseAccount();
+    LoginManager::Get()->Associate(kFacebook);
+    ASSERT_TRUE(RunUntil([] { return LoginManager::IsAssociated(kFacebook); }));
+    GiveMoney(0, 777);
+    const std::string player = LoginManager::UserId();
+    const int32_t gold = Gold();
+
+    ForgetDevice();
+    Boot();
+    ASSERT_NE(LoginManager::UserId(), player);
+    UseAccount();
+    Shared<ConfirmationPopupData> question;
+    const auto hears = EventRouter::Global().Subscribe(
+        [&](const EventCode&, const Value& payload) {
+            const auto parts = payload.If<List<Value>>().value_or(nullptr);
+            if (parts.Count() > 1) question = parts[1].If<Shared<ConfirmationPopupData>>().value_or(nullptr);
+        },
+        {VantorUIEventCode::OpenPopup});
+    AccountLink link;
+    link.Setup("Test", nullptr);
+    link.Start(kFacebook);
+    ASSERT_TRUE(RunUntil([&] { return question != nullptr; }));
+    EXPECT_NE(LoginManager::UserId(), player) << "not without a question";
+    question->m_confirmCallback();
+    ASSERT_TRUE(RunUntil([&] { return LoginManager::UserId() == player && Gold() == gold; }));
+
+    Restart();
+    EXPECT_EQ(LoginManager::UserId(), player);
 }
 
 TEST_F(Settings, ADeletedAccountGivesWayToANewPlayer) {

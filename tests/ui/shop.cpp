@@ -268,9 +268,20 @@ TEST_F(Shop, QuickTapsLeaveOneCarAndTheWayBackLeadsToTheTiles) {
     EXPECT_EQ(CarsInTheHall(), 0);
 }
 
+TEST_F(Shop, ACarThatARaceOfTheMapPaysLeadsThere) {
+    Open("mid", "ShopScreen.showroom");
+    Showroom()->SelectCar(StoreCar("Monomark_Tuppence"));  // a boss has it
+    Run(1);
+    Tap("ShopCarsSelectOverlay/Elsewhere");
+    EXPECT_TRUE(RunUntil([] { return ScreenManager::Get()->IsScreenOpen(ScreenNames::WorldMapScreen); }));
+}
+
 TEST_F(Shop, ACarThatAnEventPaysLeadsThere) {
     Open("mid", "ShopScreen.showroom");
-    const Shared<CarData> car = StoreCar("Monomark_Tuppence");
+    const Shared<CarData> car = StoreCar("Brandt_Zirkel");
+    for (const Shared<EventBase>& event : Game::PVELadderManager()->GetUnlockedActiveEvents())
+        for (const auto& reward : event.As<LadderEvent>()->rewards)
+            if (reward->rewardType == RewardType::Car) reward->rewardId = Guid::Random().ToString();
     Showroom()->SelectCar(car);
     Run(1);
     Tap("ShopCarsSelectOverlay/Elsewhere");

@@ -1,6 +1,7 @@
 // A smash event by touch: the free run from the map to its crates, and the runs that are paid for.
 #include "engine/uikit/screens/navigation.h"
 #include "game/cars/car_controller.h"
+#include "game/data/api/store.h"
 #include "game/entry/race_popups.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -119,6 +120,21 @@ TEST_F(SmashEvents, OffRoadTracksAreDressedUpAtHalloween) {
     EXPECT_TRUE(RaceController::Get()->HalloweenTrackDressing->IsActive());
     EXPECT_TRUE(RaceController::Get()->CarHeadlightsOn);
     Game::LiveConfigVars()->HalloweenAssetsEnabled = false;
+}
+
+// The event of the purchase may have ended before it was credited.
+TEST_F(SmashEvents, ARunOfAnotherEventDoesntStartHere) {
+    OpenPopup();
+    StoreCreditResponse response;
+    response.raceToken = Guid::Random();
+    response.smashPlayerData = Make<SmashEventPlayerData>();
+    response.smashPlayerData->eventId = Guid::Random();
+    EventRouter::Route(
+        GameEventCode::IAP_ValidationSucceeded,
+        List<Value>{std::string("a product"), ParseAnyJson(ToJson(response)).As<JsonObject>()});
+    Run(2);
+    EXPECT_TRUE(IsShown(m_popup));
+    EXPECT_FALSE(RaceController::RaceEventPayload());
 }
 
 TEST_F(SmashEvents, APaidRunStartsAtOnceOrWhenThePlayerComesBack) {

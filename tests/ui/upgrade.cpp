@@ -12,6 +12,7 @@
 #include "ui/cars/car_dragging.h"
 #include "ui/cars/car_list.h"
 #include "ui/kit/widgets.h"
+#include "ui/main/destinations.h"
 #include "ui/sample_game.h"
 #include "ui/upgrade/resource_list.h"
 #include "ui/upgrade/resource_popups.h"
@@ -86,6 +87,25 @@ TEST_F(Workshop, MissingResourcesAreBoughtAndTheSameButtonStarts) {
     ASSERT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }));
     EXPECT_TRUE(Now(Part::Intake).IsInstalling());
     EXPECT_NEAR(Now(Part::Intake).TimeLeft().TotalSeconds(), secondsLeft, 30);
+}
+
+TEST_F(Workshop, TheHomeScreensButtonLeadsToTheCheapestPart) {
+    Boot("mid");
+    const auto cheapest =
+        UserCarManager::GetUserCarCheapestUpgrade(Game::UserCarManager()->SelectedUserCar());
+    ASSERT_TRUE(cheapest.type);
+    const auto isShown = [](Part part) {
+        return NodeAt("UpgradeScreen/Parts/" + std::string(NameOf(part)))->Find<Toggle>()->IsOn();
+    };
+    const Part another = cheapest.type == Part::Boost ? Part::Tyres : Part::Boost;
+    Navigation::GoToScreen(ScreenNames::UpgradeScreen, another);
+    Run(1);
+    EXPECT_TRUE(isShown(another));
+    Navigation::GoToScreen(ScreenNames::CarScreen);
+    Run(1);
+    GoToCheapestUpgrade();
+    Run(1);
+    EXPECT_TRUE(isShown(*cheapest.type));
 }
 
 TEST_F(Workshop, FinishingCostsLessAsTimePassesAndAsksFirst) {

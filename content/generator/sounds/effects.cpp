@@ -32,18 +32,19 @@ Wave Skid() {
     }));
 }
 
-// Stones that jump against the floor of the car, over a steady crunch.
+// Stones that jump against the floor of the car, over a crunch that comes and goes with the ground.
 Wave Dirt() {
     Dice dice(12);
     Filter crunch, stone;
     float hit = 0, size = 900;
-    return LoopOf(Render(2.4f, [&](float) {
-        if (dice.Unit() < 60.0f / kRate) hit = dice.Range(0.3f, 1), size = dice.Range(500, 2600);
+    return LoopOf(Render(7.4f, [&](float t) {
+        const float ground = 0.65f + 0.35f * Sine(0.43f, t) * Sine(1.7f, t + 0.4f);
+        if (dice.Unit() < 60.0f * ground / kRate) hit = dice.Range(0.3f, 1), size = dice.Range(500, 2600);
         hit *= 0.996f;
         const float noise = Wiggle(dice);
-        crunch.Run(noise, 480, 0.7f);
+        crunch.Run(noise, 380 + 240 * ground, 0.7f);
         stone.Run(noise * hit, size, 4);
-        return crunch.band * 0.8f + crunch.low * 0.4f + stone.band * 1.6f;
+        return (crunch.band * 0.8f + crunch.low * 0.4f) * ground + stone.band * 1.6f;
     }));
 }
 
@@ -64,8 +65,8 @@ Wave Wind() {
     return LoopOf(Render(4.4f, [&](float t) {
         const float noise = Wiggle(dice), gust = 0.75f + 0.25f * Sine(0.5f, t) * Sine(1.3f, t + 0.2f);
         broad.Run(noise, 340 + 160 * gust, 0.7f);
-        whistle.Run(noise, 900 + 300 * gust, 5);
-        return (broad.low + whistle.band * 0.12f) * gust;
+        whistle.Run(noise, 1300 + 500 * gust, 1.2f);
+        return (broad.low + whistle.band * 0.6f) * gust;
     }));
 }
 
@@ -108,54 +109,75 @@ Wave Crowd() {
                   0.5f);
 }
 
-Wave Boost() {
-    Dice dice(17);
-    Filter jet, blast;
+// A jet: how far it has opened, from 0 to 1, says where it hisses and howls.
+struct Jet {
+    Dice dice{17};
+    Filter hiss, blast;
     float phase = 0;
-    return OneShot(Render(2.2f, [&](float t) {
-        const float rise = 1 - Fall(t, 0.5f), end = Clamp01((2.2f - t) / 0.8f);
-        phase += (160 + 620 * rise) / kRate;
+
+    float Run(float open, float bang) {
+        phase = std::fmod(phase + (160 + 620 * open) / kRate, 1.0f);
         const float noise = Wiggle(dice);
-        jet.Run(noise, 700 + 3600 * rise, 1.6f);
+        hiss.Run(noise, 700 + 3600 * open, 1.6f);
         blast.Run(noise, 210, 0.8f);
-        return (jet.band * 0.9f + blast.low * (0.5f + 2.2f * Fall(t, 0.12f)) +
-                0.16f * std::sin(2 * kPi * phase)) *
-               end * std::min(t / 0.012f, 1.0f);
+        return hiss.band * 0.9f + blast.low * (0.5f + 2.2f * bang) + 0.16f * std::sin(2 * kPi * phase);
+    }
+};
+
+Wave BoostStart() {
+    Jet jet;
+    return OneShot(Render(0.9f, [&](float t) {
+        return jet.Run(1 - Fall(t, 0.25f), Fall(t, 0.12f)) * std::min(t / 0.012f, 1.0f) *
+               Clamp01((0.9f - t) / 0.5f);
     }));
+}
+Wave BoostLoop() {
+    Jet jet;
+    return LoopOf(Render(2.4f, [&](float t) { return jet.Run(0.98f + 0.02f * Sine(1.5f, t), 0); }));
+}
+Wave BoostEnd() {
+    Jet jet;
+    return OneShot(Render(0.6f, [&](float t) { return jet.Run(Fall(t, 0.3f), 0) * Fall(t, 0.16f); }));
 }
 
 // Sheet metal: a thump, and plates that ring at odd pitches.
+template <int kTake>
 Wave HitMetal() {
-    Dice dice(18);
+    constexpr float kPitch[] = {1, 0.83f, 1.17f}, kRing[] = {62, 40, 88};
+    Dice dice(18 + kTake);
     Filter crush;
     return OneShot(Render(0.9f, [&](float t) {
-        crush.Run(Wiggle(dice), 1500, 0.8f);
+        crush.Run(Wiggle(dice), 1500 * kPitch[kTake], 0.8f);
         float plates = 0;
         for (const float hertz : {311.0f, 497.0f, 823.0f, 1291.0f, 2063.0f})
-            plates += Sine(hertz, t) * Fall(t, 62 / hertz);
-        return Sine(62 + 30 * Fall(t, 0.03f), t) * Fall(t, 0.1f) * 1.4f + crush.band * Fall(t, 0.07f) * 1.5f +
-               plates * 0.16f;
+            plates += Sine(hertz * kPitch[kTake], t) * Fall(t, kRing[kTake] / hertz);
+        return Sine(62 + 30 * Fall(t, 0.03f), t) * Fall(t, 0.1f) * 0.8f + crush.band * Fall(t, 0.07f) * 1.7f +
+               plates * 0.48f;
     }));
 }
 
+template <int kTake>
 Wave HitWood() {
-    Dice dice(19);
+    constexpr float kSecond[] = {0.06f, 0.045f, 0.09f}, kThird[] = {0.13f, 0.16f, 0.2f};
+    Dice dice(40 + kTake);
     Filter splinter;
     return OneShot(Render(0.7f, [&](float t) {
-        splinter.Run(Wiggle(dice), 1100, 1.5f);
-        const float cracks = Fall(t, 0.02f) + 0.6f * (t > 0.06f ? Fall(t - 0.06f, 0.02f) : 0) +
-                             0.4f * (t > 0.13f ? Fall(t - 0.13f, 0.03f) : 0);
-        return splinter.band * cracks * 2 + Sine(176, t) * Fall(t, 0.05f) +
+        splinter.Run(Wiggle(dice), 1100 + 250 * kTake, 1.5f);
+        const float second = t - kSecond[kTake], third = t - kThird[kTake];
+        const float cracks = Fall(t, 0.02f) + 0.6f * (second > 0 ? Fall(second, 0.02f) : 0) +
+                             0.4f * (third > 0 ? Fall(third, 0.03f) : 0);
+        return splinter.band * cracks * 2 + 0.6f * Sine(176, t) * Fall(t, 0.05f) +
                0.5f * Sine(423, t) * Fall(t, 0.03f);
     }));
 }
 
+template <int kTake>
 Wave HitPumpkin() {
-    Dice dice(20);
+    Dice dice(50 + kTake);
     Filter pulp;
     return OneShot(Render(0.6f, [&](float t) {
-        pulp.Run(Wiggle(dice), 700 - 500 * Clamp01(t / 0.3f), 1.2f);
-        return Sine(95, t) * Fall(t, 0.06f) + pulp.band * Fall(t, 0.11f) * 1.8f;
+        pulp.Run(Wiggle(dice), 700 + 90 * kTake - 500 * Clamp01(t / 0.3f), 1.2f);
+        return 0.6f * Sine(95, t) * Fall(t, 0.06f) + pulp.band * Fall(t, 0.11f) * 1.8f;
     }));
 }
 
@@ -177,23 +199,31 @@ Wave GearChange() {
     Dice dice(22);
     Filter gas;
     return OneShot(Render(0.32f, [&](float t) {
-        gas.Run(Wiggle(dice), 900, 0.9f);
-        return gas.band * Fall(t, 0.05f) + 0.8f * Sine(140, t) * Fall(t, 0.02f) +
+        gas.Run(Wiggle(dice), 1400, 0.9f);
+        return gas.band * 1.3f * Fall(t, 0.05f) + 0.5f * Sine(140, t) * Fall(t, 0.02f) +
                (t > 0.09f ? 0.5f * Sine(210, t) * Fall(t - 0.09f, 0.015f) : 0);
     }));
 }
 
-constexpr Effect kEffects[] = {{"Car_Boosting", 0.30f, Boost},
-                               {"Car_CollisionPumpkin", 0.28f, HitPumpkin},
+constexpr Effect kEffects[] = {{"Car_Boosting", 0.26f, BoostLoop},
+                               {"Car_Boosting_Start", 0.30f, BoostStart},
+                               {"Car_Boosting_End", 0.20f, BoostEnd},
+                               {"Car_CollisionPumpkin", 0.5f, HitPumpkin<0>},
+                               {"Car_CollisionPumpkin_2", 0.5f, HitPumpkin<1>},
+                               {"Car_CollisionPumpkin_3", 0.5f, HitPumpkin<2>},
                                {"Car_CollisionTradingPaint", 0.16f, Scrape},
-                               {"Car_CollisionVehicle", 0.32f, HitMetal},
-                               {"Car_CollisionWood", 0.28f, HitWood},
-                               {"Car_Dirt", 0.16f, Dirt},
-                               {"Car_GearChange", 0.16f, GearChange},
+                               {"Car_CollisionVehicle", 0.56f, HitMetal<0>},
+                               {"Car_CollisionVehicle_2", 0.56f, HitMetal<1>},
+                               {"Car_CollisionVehicle_3", 0.56f, HitMetal<2>},
+                               {"Car_CollisionWood", 0.5f, HitWood<0>},
+                               {"Car_CollisionWood_2", 0.5f, HitWood<1>},
+                               {"Car_CollisionWood_3", 0.5f, HitWood<2>},
+                               {"Car_Dirt", 0.09f, Dirt},
+                               {"Car_GearChange", 0.30f, GearChange},
                                {"Car_Water", 0.16f, Water},
                                {"Race_Excitement", 0.14f, Crowd},
                                {"Race_Surf", 0.10f, Surf},
-                               {"Car_Wind", 0.12f, Wind},
+                               {"Car_Wind", 0.19f, Wind},
                                {"Skid_Soft_640", 0.15f, Skid<640, false>},
                                {"Skid_Soft_820", 0.16f, Skid<820, false>},
                                {"Skid_Soft_1040", 0.16f, Skid<1040, false>},

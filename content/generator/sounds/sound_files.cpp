@@ -11,7 +11,8 @@ namespace torvex::generator {
 namespace {
 
 // Megabytes. Together they are the 25 that all sounds may take.
-constexpr float kEngineBudget = 10, kInterfaceBudget = 6, kEffectBudget = 4, kPieceBudget = 2.5f;
+constexpr float kEngineBudget = 8.8f, kInterfaceBudget = 4.8f, kEffectBudget = 3.4f, kMenuMusicBudget = 1.8f,
+                kRaceMusicBudget = 1.5f;
 
 // Writes the sounds of one job, and tells how much of its budget they take.
 class Shelf {
@@ -41,7 +42,7 @@ void WriteAmbience(Output& output, const std::vector<std::string>& kinds, bool i
     NodeText ambience;
     ambience.name = "SFXRace" + kinds.front() + (kinds.size() > 1 ? "And" + kinds.back() : "") +
                     (isMultiple ? "Multiple" : "Two");
-    ambience.components = {"AudioBlend: {m_event: Race_Excitement}"};
+    ambience.components = {"AudioBlend: {m_event: Race_Excitement, m_easeDuration: 2}"};
     const auto addLayer = [&](const std::string& sound, float volume, float pitch, float start) {
         NodeText& layer = ambience.Add({});
         layer.name = sound;
@@ -78,10 +79,11 @@ void WriteEngines(Output& output, const Description& sheet) {
 void WriteInterface(Output& output, const Description& sheet) {
     Shelf shelf(output);
     for (const std::string& name : sheet.Names()) {
-        Wave motif = PlayMotif(sheet[name]);
-        motif.isLoop = name.ends_with("Loop");
+        const Wave motif = PlayMotif(sheet[name]);
+        if (motif.isLoop != name.ends_with("Loop"))
+            sheet[name].Refuse("only a loop has a length, at its end");
         const bool isOfScreen = name.find('_') == name.npos;
-        shelf.Put(isOfScreen ? "UI_" + name : name, motif, 0.16f);
+        shelf.Put(isOfScreen ? "UI_" + name : name, motif, name.starts_with("Music_") ? 0.36f : 0.18f);
     }
     shelf.Close(kInterfaceBudget);
 }
@@ -99,11 +101,13 @@ std::vector<Job> SoundJobs(const std::string& folder) {
     };
     add("Engine", folder + "/Engines.yaml", WriteEngines);
     add("UI", folder + "/Interface.yaml", WriteInterface);
-    for (const std::string piece : {"Music_BGM", "Music_Race"})
+    for (const std::string piece :
+         {"Music_BGM", "Music_RaceCoast", "Music_RaceDesert", "Music_RaceMountain", "Music_RaceTown"})
         add(piece, folder + "/" + piece + ".yaml", [=](Output& output, const Description& sheet) {
             Shelf shelf(output);
-            shelf.Put(piece + ".ogg", PlayPiece(sheet).ToOgg(0.15f));
-            shelf.Close(kPieceBudget);
+            shelf.Put(piece + ".ogg",
+                      PlayPiece(sheet).ToOgg(piece == "Music_BGM" ? 0.2f : 0.18f, PartsOf(sheet)));
+            shelf.Close(piece == "Music_BGM" ? kMenuMusicBudget : kRaceMusicBudget);
         });
     jobs.push_back({"Effects", {}, [](Output& output) {
                         Shelf shelf(output);

@@ -1,6 +1,7 @@
 #include "generator/sounds/voices.h"
 
 #include "core/error.h"
+#include "core/format.h"
 
 namespace torvex::generator {
 namespace {
@@ -8,6 +9,7 @@ namespace {
 // What one instrument does at a time t of a note with a frequency; the filter and the dice are its own.
 struct Player {
     Filter filter;
+    std::array<Filter, 14> throats;
     Dice dice{1};
     float phase = 0, phase2 = 0;
 
@@ -28,7 +30,8 @@ float Rise(float t, float seconds) { return std::min(t / seconds, 1.0f); }
 using Instrument = float (*)(Player&, float hertz, float t, float length);
 
 float Bell(Player&, float hertz, float t, float) {
-    return Sine(hertz, t + 0.0011f * Fall(t, 0.12f) * Sine(hertz * 3.5f, t)) * Fall(t, 0.32f) *
+    constexpr float kBend = 2;  // radians; more would reach beyond what a recording can hold
+    return std::sin(2 * kPi * hertz * t + kBend * Fall(t, 0.12f) * Sine(hertz * 3.5f, t)) * Fall(t, 0.32f) *
                Rise(t, 0.002f) +
            0.25f * Sine(hertz * 2.76f, t) * Fall(t, 0.1f);
 }
@@ -56,8 +59,10 @@ float Lead(Player& p, float hertz, float t, float length) {
     return p.filter.low * Rise(t, 0.01f) * (t < length ? 1 : Fall(t - length, 0.09f));
 }
 float Kick(Player& p, float, float t, float) {
-    return std::sin(2 * kPi * (48 * t + 5.2f * (1 - Fall(t, 0.035f)))) * Fall(t, 0.16f) +
-           0.25f * Wiggle(p.dice) * Fall(t, 0.004f);
+    // Small loudspeakers play only the knock of the beater.
+    p.filter.Run(Wiggle(p.dice), 1700, 1.2f);
+    return std::sin(2 * kPi * (50 * t + 5.2f * (1 - Fall(t, 0.035f)))) * Fall(t, 0.13f) * 0.8f +
+           (p.filter.band * 1.1f + 0.8f * Sine(880, t)) * Fall(t, 0.018f);
 }
 float Snare(Player& p, float, float t, float) {
     p.filter.Run(Wiggle(p.dice), 1900, 0.8f);
@@ -84,8 +89,23 @@ float Sweep(Player& p, float hertz, float t, float length) {  // air that rushes
     return p.filter.band * std::sin(kPi * way) * 2;
 }
 float Thud(Player& p, float hertz, float t, float) {
-    p.filter.Run(Wiggle(p.dice), 320, 0.8f);
-    return Sine(hertz * (0.6f + 0.4f * Fall(t, 0.03f)), t) * Fall(t, 0.13f) + p.filter.low * Fall(t, 0.05f);
+    // A wooden knock leads it, for loudspeakers that have no bass.
+    p.filter.Run(Wiggle(p.dice), 1000, 1.5f);
+    return 0.6f * Sine(hertz * (0.6f + 0.4f * Fall(t, 0.03f)), t) * Fall(t, 0.11f) +
+           (p.filter.band * 1.4f + 0.7f * Sine(hertz * 5.04f, t) + 0.4f * Sine(hertz * 8.1f, t)) *
+               Fall(t, 0.035f);
+}
+
+// People who cheer: each throat is a narrow band that rises and falls by itself.
+float Crowd(Player& p, float, float t, float length) {
+    const float noise = Wiggle(p.dice);
+    float sum = 0.15f * noise;
+    for (size_t i = 0; i < p.throats.size(); ++i) {
+        const float own = float(i), call = 0.55f + 0.45f * Sine(0.45f + 0.07f * own, t + own * 0.37f);
+        p.throats[i].Run(noise, (420 + 83 * own) * (1 + 0.12f * call), 12);
+        sum += p.throats[i].band * call;
+    }
+    return sum * Rise(t, 0.35f) * (t < length ? 1 : Fall(t - length, 0.35f));
 }
 
 struct Voice {
@@ -97,7 +117,7 @@ constexpr Voice kVoices[] = {{"bell", Bell, 1.2f},   {"keys", Keys, 0.5f},    {"
                              {"stab", Stab, 0.3f},   {"pad", Pad, 1.2f},      {"lead", Lead, 0.4f},
                              {"kick", Kick, 0.5f},   {"snare", Snare, 0.35f}, {"hat", Hat, 0.4f},
                              {"clap", Clap, 0.35f},  {"tap", Tap, 0.1f},      {"coin", Coin, 0.5f},
-                             {"sweep", Sweep, 0.0f}, {"thud", Thud, 0.5f}};
+                             {"sweep", Sweep, 0.0f}, {"thud", Thud, 0.5f},    {"crowd", Crowd, 1.5f}};
 
 // An echo for each ear, so that a piece stands in a room.
 void AddRoom(Wave& wave, float seconds) {
@@ -124,19 +144,45 @@ Samples Play(const std::string& name, float note, float seconds) {
     throw ContentError("no instrument is called " + name);
 }
 
+std::vector<std::string> PartsOf(const Description& piece) {
+    const float bar = 240 / piece.Number("tempo", 120);
+    std::vector<std::string> comments{Format("BAR={0}", bar)};
+    const auto add = [&](const std::string& name, float atBar) {
+        comments.push_back(Format("PART={0} {1}", name, bar * atBar));
+    };
+    for (const Description& start : piece["starts"]) add(Format("Start{0}", comments.size()), start.Number());
+    if (piece.Has("finale")) add("Finale", piece["finale"].Number());
+    return comments;
+}
+
 Wave PlayMotif(const Description& motif) {
     constexpr float kNote = 0.12f;
-    const std::string voice = motif.Item(0).Text();
-    std::vector<Samples> notes;
-    float length = 0;
-    for (size_t i = 1; i < motif.Size(); ++i) {
-        const Description note = motif.Item(i);
-        notes.push_back(Play(voice, note.Number(1), note.Number(3, kNote)));
-        length = std::max(length, note.Number(0) + float(notes.back().size()) / kRate);
-    }
-    Wave wave{Samples(SamplesIn(length) + 1), {}, false};
-    for (size_t i = 1; i < motif.Size(); ++i)
-        wave.Add(notes[i - 1], motif.Item(i).Number(0), motif.Item(i).Number(2, 1));
+    struct Played {
+        Samples sound;
+        float at, volume;
+    };
+    std::vector<Played> notes;
+    float length = 0, loop = 0;
+    const auto play = [&](const Description& line) {
+        const std::string voice = line.Item(0).Text();
+        for (size_t i = 1; i < line.Size(); ++i) {
+            const Description note = line.Item(i);
+            if (!note.IsList()) {
+                loop = note.Number();
+                continue;
+            }
+            notes.push_back(
+                {Play(voice, note.Number(1), note.Number(3, kNote)), note.Number(0), note.Number(2, 1)});
+            length = std::max(length, notes.back().at + float(notes.back().sound.size()) / kRate);
+        }
+    };
+    if (motif.Item(0).IsList())
+        for (const Description& line : motif) play(line);
+    else
+        play(motif);
+
+    Wave wave{Samples(loop > 0 ? SamplesIn(loop) : SamplesIn(length) + 1), {}, loop > 0};
+    for (const Played& note : notes) wave.Add(note.sound, note.at, note.volume);
     return wave;
 }
 
@@ -147,6 +193,8 @@ Wave PlayPiece(const Description& piece) {
         chords.emplace_back();
         for (const Description& note : chord) chords.back().push_back(note.Number());
     }
+    std::vector<float> scale;
+    for (const Description& note : piece["scale"]) scale.push_back(note.Number());
     const int bars = int(piece.Number("bars", float(chords.size())));
     const size_t length = SamplesIn(step * 16 * float(bars));
     Wave wave{Samples(length), Samples(length), true};
@@ -171,6 +219,9 @@ Wave PlayPiece(const Description& piece) {
                 notes = chord;
             else if (sign == 'x')
                 notes = {60};
+            else if (sign >= 'A' && sign <= 'Z')  // steps of the scale
+                notes = {scale.at(size_t(sign - 'A') % scale.size()) +
+                         12 * float(size_t(sign - 'A') / scale.size())};
             else  // tones of the chord, on into the next octaves
                 notes = {chord[size_t(sign - '0') % chord.size()] +
                          12 * float(size_t(sign - '0') / chord.size())};

@@ -14,9 +14,9 @@ void AddInto(Samples& into, const Samples& sound, size_t at, float volume, bool 
     }
 }
 
-// Root of the mean square in the loudest fifth of a second.
+// Root of the mean square in the loudest twentieth of a second: about as long as the shortest signal.
 float Loudest(const Samples& samples) {
-    const size_t part = std::min(samples.size(), SamplesIn(0.2f));
+    const size_t part = std::min(samples.size(), SamplesIn(0.05f));
     double sum = 0, most = 0;
     for (size_t i = 0; i < samples.size(); ++i) {
         sum += double(samples[i]) * samples[i];
@@ -71,7 +71,7 @@ std::string Wave::ToWav(float loudness) const {
     return wav + data + mark;
 }
 
-std::string Wave::ToOgg(float loudness) const {
+std::string Wave::ToOgg(float loudness, const std::vector<std::string>& comments) const {
     constexpr float kQuality = 0.4f;
     constexpr size_t kPiece = 4096;
     vorbis_info info;
@@ -82,6 +82,7 @@ std::string Wave::ToOgg(float loudness) const {
     vorbis_info_init(&info);
     vorbis_encode_init_vbr(&info, right.empty() ? 1 : 2, kRate, kQuality);
     vorbis_comment_init(&comment);
+    for (const std::string& line : comments) vorbis_comment_add(&comment, line.c_str());
     vorbis_analysis_init(&coder, &info);
     vorbis_block_init(&coder, &block);
     ogg_stream_init(&stream, 1);

@@ -18,7 +18,8 @@ struct Wave {
     void Add(const Samples& sound, float at, float volume, float pan = 0);
     // 16 bits; a loop carries its mark. The loudness is that of the loudest part, 0 to 1; peaks bend before they clip.
     std::string ToWav(float loudness) const;
-    std::string ToOgg(float loudness) const;  // packed to about a tenth; the game plays it as a loop
+    // Packed to about a tenth; the game plays it as a loop. Comments such as "BAR=1.875" go along.
+    std::string ToOgg(float loudness, const std::vector<std::string>& comments) const;
 };
 
 Wave OneShot(Samples samples);

@@ -82,22 +82,29 @@ Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
     struct Plot {
         Matrix4 fromWorld;
         Extent extent;
+        float before;    // metres before its front that stay free
         bool spansRoad;  // houses lean against it
+        bool isWatched;  // a stand or a hoarding: only what grows there hides it
     };
     std::vector<Plot> plots;
-    for (const Instance& thing : scenery.things)
-        if (thing.piece && !IsPlant(thing.piece->kind) && thing.piece->plays.empty() &&
-            thing.piece->count == 1)
-            plots.push_back(
-                {glm::inverse(thing.place), extents[size_t(thing.model)], thing.piece->aside == 0});
+    for (const Instance& thing : scenery.things) {
+        const std::string& name = scenery.models[size_t(thing.model)].name;
+        const bool isStand = name == "stand", isWatched = isStand || name == "hoarding";
+        const bool isBuilding = thing.piece && !IsPlant(thing.piece->kind) && thing.piece->plays.empty() &&
+                                thing.piece->count == 1;
+        if (isWatched || isBuilding)
+            plots.push_back({glm::inverse(thing.place), extents[size_t(thing.model)], isStand ? 9.0f : 2.0f,
+                             thing.piece && thing.piece->aside == 0, !isBuilding});
+    }
     std::erase_if(scenery.things, [&](const Instance& thing) {
         const std::string& name = scenery.models[size_t(thing.model)].name;
-        if (thing.piece || !(IsPlant(name) || name == "house" || name == "stand")) return false;
+        const bool grows = IsPlant(name) || thing.isScattered;
+        if (thing.piece || !(grows || name == "house" || name == "stand")) return false;
         return std::any_of(plots.begin(), plots.end(), [&](const Plot& plot) {
-            if (plot.spansRoad && name == "house") return false;
+            if ((plot.spansRoad && name == "house") || (plot.isWatched && !grows)) return false;
             const Vector3 p(plot.fromWorld * thing.place[3]), &low = plot.extent.low,
                                                               &high = plot.extent.high;
-            return p.x > low.x - 2 && p.x < high.x + 2 && p.z > low.z - 2 && p.z < high.z + 2 &&
+            return p.x > low.x - 2 && p.x < high.x + 2 && p.z > low.z - plot.before && p.z < high.z + 2 &&
                    p.y > low.y - 8;
         });
     });

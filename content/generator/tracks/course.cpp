@@ -5,7 +5,8 @@
 namespace torvex::generator {
 namespace {
 
-constexpr float kRunOut = 90;  // metres of road behind the finish
+constexpr float kRunOut = 90;    // metres of road behind the finish
+constexpr float kFordWide = 25;  // metres of water to each side of the road's middle
 
 Layout::Leg ReadLeg(const Description& from, float width) {
     Layout::Leg leg;
@@ -77,7 +78,7 @@ void ReadBeside(const Description& from, Layout& layout, const Layout::Leg& leg,
         if (!goesOn) layout.bridges.push_back({along.from, 0, depth.Number()});
         layout.bridges.back().to = along.to;
     }
-    if (leg.isFord) layout.lakes.push_back({middle, 0, {length * 0.3f, 75}, -RoadLine::kFordDepth});
+    if (leg.isFord) layout.lakes.push_back({middle, 0, {length * 0.3f, kFordWide}, -RoadLine::kFordDepth});
     if (const Description lake = from["lake"])
         layout.lakes.push_back({middle,
                                 lake.Number("aside", 100),

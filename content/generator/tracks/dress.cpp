@@ -25,6 +25,7 @@ public:
             LineWithHouses(side);
             LineWithThings(side);
             LineWithPosts(side);
+            MarkFords(side);
         }
         MarkBends();
         const float start = m_layout.start, finish = m_layout.isClosed ? start + 30 : m_layout.finish;
@@ -127,16 +128,41 @@ private:
         m_scenery.streetLamps.push_back(Vector3(onRoad[3]) + kUp * 5.0f);
     }
 
+    // From one post to the next. In a bend, only the middle of what hangs there meets both.
+    static Matrix4 Between(const Matrix4& from, const Matrix4& to, float middle) {
+        const Vector4 out = (from[2] + to[2]) * 0.5f, foot = from[3] + from[2] * middle;
+        return Matrix4(to[3] + to[2] * middle - foot, from[1], out, foot - out * middle);
+    }
+
     void LineWithPosts(int side) {
         float last = -1e9f;
+        std::optional<Matrix4> before;
         for (float at = 1; at < m_road.Length() - 1; at += 0.5f) {
             const Edge* edge = EdgeAt(m_place, m_layout, m_road.At(at), side);
             if (!edge || edge->post.empty() || at - last < edge->every) continue;
+            const bool isNext = at - last < edge->every * 1.5f;
             const Section s = m_road.Between(last = at);
             Dice dice = DiceAt(at, side, 8);
-            Put(Shape(edge->post, 4, dice),
-                Placed(s.Point(side ? s.half : -s.half), Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi), at);
+            const Matrix4 post =
+                Placed(s.Point(side ? s.half : -s.half), Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi);
+            Put(Shape(edge->post, 4, dice), post, at);
+            if (!edge->span.empty() && isNext && before)
+                Put(Shape(edge->span, 1, dice), Between(*before, post, edge->spanOut), at);
+            before = post;
             if (edge->isTunnel && side == 0) m_scenery.tunnelLamps.push_back(s.Point(0, 4.5f));
+        }
+    }
+
+    // Poles along both edges of the road, where it lies under water.
+    void MarkFords(int side) {
+        constexpr float kEvery = 5;
+        float next = 0;
+        for (const Section& s : m_road.Sections()) {
+            if (s.water <= 0 || s.distance < next) continue;
+            next = s.distance + kEvery;
+            Dice dice = DiceAt(s.distance, side, 12);
+            Put(Shape("fordpole", 1, dice),
+                Placed(s.Point((side ? 1.0f : -1.0f) * (s.half + 0.9f)), Yaw(s.ahead)), s.distance);
         }
     }
 
@@ -149,7 +175,9 @@ private:
             const Edge* edge = EdgeAt(m_place, m_layout, s, s.bend < 0);
             if (s.distance > next + 40 && s.drop == 0 && !(edge && edge->isTunnel)) {
                 Dice dice = DiceAt(s.distance, 0, 9);
-                const Matrix4 post = Beside(m_road.At(s.distance + 4), s.bend < 0, 3.3f);
+                const Matrix4 post =
+                    Beside(m_road.At(s.distance + 4), s.bend < 0,
+                           std::max(3.3f, BehindBarrier(m_road.At(s.distance + 4), s.bend < 0)));
                 Put(Shape("marshal", 1, dice), post, s.distance, "Day");
                 Put(Shape("floodlight", 1, dice), post, s.distance, "Night");
                 for (const float on : {4.0f, 18.0f})
@@ -192,15 +220,28 @@ private:
         }
     }
 
-    // Hoardings and flags on both sides of a gantry.
+    // Where people can stand: behind what holds the cars, and behind the hoardings there.
+    float BehindBarrier(const Section& s, int side) const {
+        const Edge* edge = EdgeAt(m_place, m_layout, s, side);
+        float behind = edge ? edge->Behind() : 0;
+        for (const Place::Side::Row& row : SideAt(s.distance, side).rows)
+            if (row.kind == "hoarding") behind = std::max(behind, row.out + 0.3f);
+        return behind + 0.4f;
+    }
+
+    // Hoardings and flags on both sides of a gantry. They hang before the barrier, where everybody can read them.
     void LineGate(float at) {
         for (int side = 0; side < 2; ++side)
             for (int k = 0; k < 21; ++k) {
                 const Section& here = m_road.At(at - 36 + float(k) * 4.2f);
                 if (std::fabs(float(k) * 4.2f - 36) < 4 || here.distance < 1) continue;
                 Dice own = DiceAt(here.distance, side, 5);
-                Put(Shape("hoarding", 8, own), Beside(here, side, 2.3f), here.distance);
-                if (k % 3 == 0) Put(Shape("flag", 5, own), Beside(here, side, 3.4f), here.distance);
+                const Edge* edge = EdgeAt(m_place, m_layout, here, side);
+                const float front = edge && edge->holds > 0 ? edge->holds + 0.02f : 2.3f;
+                Put(Shape("hoarding", 8, own), Beside(here, side, front), here.distance);
+                if (k % 3 == 0)
+                    Put(Shape("flag", 5, own), Beside(here, side, std::max(3.4f, BehindBarrier(here, side))),
+                        here.distance);
             }
     }
 
@@ -226,14 +267,15 @@ private:
         for (int side = 0; side < 2; ++side) {
             const Section& s = m_road.At(at);
             Dice dice = DiceAt(at, side, 6);
-            const Matrix4 stand = Beside(s, side, 7.5f);
+            const Matrix4 stand = Beside(s, side, std::max(7.5f, BehindBarrier(s, side) + 3));
             const Vector3 back(stand * Vector4(0, 0, 6, 1));
             const bool isLevel = std::fabs(m_land.Height({back.x, back.z}) - stand[3].y) < 2.5f;
             if (isLevel && std::fabs(s.bend) < 0.004f && SideAt(at, side).houses.empty())
                 Put(Shape("stand", 2, dice), stand, at);
             for (int k = 0; k < 20; ++k) {
                 const Section& here = m_road.At(at + dice.Range(-24, 24));
-                const float out = dice.Range(3, 5.2f), turn = dice.Range(-0.5f, 0.5f);
+                const float behind = std::max(3.0f, BehindBarrier(here, side));
+                const float out = behind + dice.Range(0, 2.2f), turn = dice.Range(-0.5f, 0.5f);
                 const Matrix4 feet = Beside(here, side, out, turn);
                 const int person = Shape("person", 24, dice);
                 if (std::fabs(feet[3].y - here.at.y) < 2) Put(person, feet, here.distance);

@@ -41,9 +41,7 @@ public:
 private:
     int Last() const { return int(m_road.Sections().size()) - (m_road.IsClosed() ? 0 : 1); }
     Border& At(int side, int section) { return m_borders[side][size_t(m_road.Number(section))]; }
-    const Border& At(int side, int section) const {
-        return m_borders[side][size_t(m_road.Number(section))];
-    }
+    const Border& At(int side, int section) const { return m_borders[side][size_t(m_road.Number(section))]; }
 
     Vector3 Spot(int side, int section, float out) const {
         const Section& s = m_road[section];
@@ -61,7 +59,8 @@ private:
                     Border& border = At(side, i) = BorderOf(side, i);
                     float room = std::min(m_room[size_t(i)][size_t(side)],
                                           m_room[size_t(m_road.Number(i + 1))][size_t(side)]);
-                    if (IsWatched(m_layout, m_road[i]))
+                    const Edge* edge = EdgeAt(m_place, m_layout, m_road[i], side);
+                    if (IsWatched(m_layout, m_road[i]) && !(edge && edge->IsFarOff()))
                         room = std::min(room, m_place.edges.at("barrier").holds);
                     if (room < border.out) border = {std::max(room, 0.2f), true, border.side};
                 }

@@ -167,6 +167,11 @@ Edge ReadEdge(const Description& from, const Place& place) {
         if (!IsThing(edge.post, place)) posts.Refuse("nothing is called " + edge.post);
         if (edge.every < 1) posts.Refuse("posts stand at least 1 m apart");
     }
+    if (const Description span = from["span"]) {
+        edge.span = span.Item(0).Text();
+        edge.spanOut = span.Number(1);
+        if (!IsThing(edge.span, place)) span.Refuse("nothing is called " + edge.span);
+    }
     edge.light = from.Number("light", 1);
     edge.carries = from.Flag("carries");
     edge.tapers = from.Flag("tapers");
@@ -178,6 +183,16 @@ Edge ReadEdge(const Description& from, const Place& place) {
 }
 
 }  // namespace
+
+float Edge::Behind() const {
+    constexpr float kKnee = 0.3f, kHead = 1.8f;
+    if (holds == 0) return 0;  // rock: there is room before it
+    float behind = holds;
+    for (const Band& band : bands)
+        for (const Vector2& p : band.profile)
+            if (p.y > kKnee && p.y < kHead) behind = std::max(behind, p.x);
+    return behind;
+}
 
 void ReadKit(const Description& from, Place& place) {
     const Description things = from["things"], edges = from["edges"];

@@ -188,12 +188,16 @@ Vector3 Land::Normal(const Vector2& p, float reach) const {
 
 Vector3 Land::Cover(const Vector2& p, const Spot& spot, const Vector3& normal) const {
     const float steep = Degrees(std::acos(std::clamp(normal.y, -1.0f, 1.0f)));
-    const float rock = Smoothstep(m_place.rockFrom, m_place.rockTo, steep + Noise(p * 0.05f) * 6);
+    // Far from the road this is asked only every few dozen metres: there the covers meet softly.
+    const float far = Smoothstep(60, 420, spot.away);
+    const float rock = Smoothstep(m_place.rockFrom - 9 * far, m_place.rockTo + 12 * far,
+                                  steep + Noise(p * 0.05f) * 6 * (1 - far));
     const float patch = Cloudy(p * 0.045f, 3);
     const float paved =
         m_place.sides.at(m_layout.LandAt(m_road[spot.section].distance).side[spot.aside > 0]).paved;
-    const float bare = std::max(1 - Smoothstep(0.2f, 2.6f + 2.5f * patch, spot.away - paved),
-                                0.8f * Smoothstep(0.12f, 0.4f, patch + m_place.barren * 0.6f));
+    const float bare =
+        std::max(1 - Smoothstep(0.2f, 2.6f + 2.5f * patch, spot.away - paved),
+                 Lerp(0.8f, 0.4f, far) * Smoothstep(0.12f, 0.4f, patch + m_place.barren * 0.6f));
     const float above = spot.height - spot.water + 1.2f * patch;
     const float sand = std::max(1 - Smoothstep(m_place.shore * 0.7f, m_place.shore * 1.3f, above),
                                 Smoothstep(-40, 40, spot.height + 90 * patch - m_place.snow));

@@ -80,7 +80,7 @@ struct Layout {
     std::vector<float> lessons;   // where a new player is shown what comes next
     std::vector<float> crowds;    // where people gather, besides start and finish
     int laps = 1;
-    std::string smash;            // what smash races are full of; empty: none is run here
+    std::string smash;                 // what smash races are full of; empty: none is run here
     std::optional<float> moment;       // what a player remembers comes into view here
     std::string dayLight, nightLight;  // environments instead of the scenes' own
     std::string weather;               // a template that goes with the camera in such a light

@@ -94,10 +94,7 @@ Mesh Sized(const Mesh& mesh, const Person& person, float lowered, float turn) {
     return sized;
 }
 
-}  // namespace
-
-Mesh Standing(Dice& dice, bool isFar) {
-    const Person person(dice);
+Mesh Upright(const Person& person, Dice& dice, bool isFar) {
     Mesh mesh;
     if (isFar) {
         AddShape(mesh, {{0.12f, 0}, {0.17f, kHip}}, person.trousers, true);
@@ -142,6 +139,42 @@ Mesh Standing(Dice& dice, bool isFar) {
     if (hasCap)
         Egg(mesh, kSlot, {0, kHead + 0.075f, -0.035f}, {0.11f, 0.07f, 0.17f}, 2, 6, Vector4(Bright(dice), 1));
     return Sized(mesh, person, 0, 0);
+}
+
+// Cloth that hangs from a slanting pole and blows to the side in waves.
+void AddFlag(Mesh& mesh, const Vector3& hand, const Vector3& colour) {
+    constexpr int kWaves = 4;
+    constexpr float kLong = 0.85f, kHigh = 0.62f;
+    const Vector3 tip = hand + Vector3(0.2f, 1.0f, -0.3f), way = glm::normalize(tip - hand);
+    Limb(mesh, {{hand - way * 0.2f, Vector2(0.016f)}, {tip, Vector2(0.012f)}}, 3, Vector3(0.5f));
+    for (const float face : {-1.0f, 1.0f}) {
+        const auto first = uint32_t(mesh.vertices.size());
+        for (int k = 0; k <= kWaves; ++k) {
+            const float out = float(k) / kWaves, wave = std::sin(out * 7) * 0.09f * out;
+            const Vector3 off(kLong * out, -0.22f * out * out, wave);
+            const Vector3 normal = glm::normalize(Vector3(-std::cos(out * 7) * 0.6f, 0.15f, 1)) * face;
+            for (const float down : {0.0f, kHigh})
+                mesh.Add({tip - way * down + off, normal, {}, Vector4(colour, 1)});
+        }
+        for (uint32_t i = first; i + 3 < mesh.vertices.size(); i += 2)
+            mesh.AddQuad(kSlot, i, i + 1, i + 3, i + 2);
+    }
+}
+
+}  // namespace
+
+Mesh Standing(Dice& dice, bool isFar) {
+    const Person person(dice);
+    return Upright(person, dice, isFar);
+}
+
+Mesh Marshal(Dice& dice, bool isFar) {
+    Person person(dice);
+    person.shirt = person.trousers = {0.80f, 0.16f, 0.015f};
+    person.arms = {kHanging, kWaving};
+    Mesh mesh = Upright(person, dice, isFar);
+    AddFlag(mesh, (ShoulderOf(1) + kWaving.hand) * person.size, {0.85f, 0.62f, 0.02f});
+    return mesh;
 }
 
 Mesh InTheStand(Dice& dice, bool isFar) {

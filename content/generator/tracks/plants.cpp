@@ -63,9 +63,21 @@ void Trunk(Mesh& mesh, const std::vector<SweepPoint>& path, int sides, const Vec
     }
 }
 
+// What is left of a tree on the horizon: a closed crown of two cards that cross each other, and a trunk.
+void WholeTree(Mesh& mesh, const Vector3& crown, const Vector2& half, const Vector3& tint) {
+    const auto first = mesh.vertices.size();
+    Card(mesh, kBroad, {crown.x * 0.4f, crown.y * 0.5f - 0.4f, 0}, {0.24f, 0, 0.24f},
+         {crown.x * 0.5f, crown.y * 0.5f + 0.4f, 0}, {0, 0, -9}, {0.16f, 0.10f, 0.06f, 0.6f});
+    for (Vertex& v : std::span(mesh.vertices).subspan(first))
+        v.uv = Vector2(0.5f) + (v.uv - Vector2(0.5f)) * 0.1f;  // leaves are dense in the middle of the card
+    for (const Vector3& across : {Vector3(half.x, 0, 0), Vector3(0, 0, half.x)})
+        Card(mesh, kBroad, crown, across, {0, half.y, 0}, crown - Vector3(0, half.y * 0.7f, 0),
+             Vector4(tint, 0.8f));
+}
+
 // For the finest look, one for some way off, a plain one, and what is left of it on the horizon.
 template <class T>
-T For(int detail, T fine, T far, T plain, T distant) {
+T For(int detail, T fine, T far, T plain, T distant = {}) {
     return detail == 0 ? fine : detail == 1 ? far : detail == 2 ? plain : distant;
 }
 
@@ -73,12 +85,13 @@ using Grow = void (*)(Mesh&, Dice&, const Vector3& tint, int detail);
 
 void Pine(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {  // tall, leaning, with a flat umbrella
     float high = dice.Range(8.0f, 12.0f), lean = dice.Range(0.5f, 2.0f);
+    if (detail == 3) return WholeTree(mesh, {lean, high, 0}, {4.9f, 1.9f}, tint);
     Vector3 top(lean, high, dice.Range(-0.8f, 0.8f));
     Trunk(mesh,
           {{{0, -0.8f, 0}, {0.34f, 0.34f}},
            {{lean * 0.25f, high * 0.4f, 0}, {0.25f, 0.25f}},
            {top * Vector3(0.8f, 0.86f, 0.6f), {0.17f, 0.17f}}},
-          For(detail, 6, 4, 3, 0), {0.30f, 0.19f, 0.12f});
+          For(detail, 6, 4, 3), {0.30f, 0.19f, 0.12f});
     std::vector<Blob> blobs;
     for (int i = 0; i < 5; ++i) {
         float a = i * 1.2566f + dice.Unit(), r = i ? dice.Range(1.5f, 2.7f) : 0.2f;
@@ -90,24 +103,24 @@ void Pine(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {  // tall, l
                    {at - Vector3(0, 0.3f, 0), {0.04f, 0.04f}}},
                   3, {0.27f, 0.17f, 0.11f});
     }
-    Crown(mesh, dice, kNeedles, blobs, For(detail, 90, 24, 7, 3), For(detail, 1.0f, 1.75f, 2.8f, 3.4f), tint,
-          0.6f);
+    Crown(mesh, dice, kNeedles, blobs, For(detail, 90, 24, 7), For(detail, 1.0f, 1.75f, 2.8f), tint, 0.6f);
 }
 
 void BroadTree(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {
     float high = dice.Range(5.0f, 7.5f);
+    if (detail == 3) return WholeTree(mesh, {0.1f, high * 0.68f, 0}, {3.7f, high * 0.42f + 0.8f}, tint);
     Trunk(mesh,
           {{{0, -0.8f, 0}, {0.32f, 0.32f}},
            {{0.15f, high * 0.3f, 0.1f}, {0.22f, 0.22f}},
            {{0.1f, high * 0.7f, 0}, {0.10f, 0.10f}}},
-          For(detail, 6, 4, 3, 0), {0.24f, 0.18f, 0.13f});
+          For(detail, 6, 4, 3), {0.24f, 0.18f, 0.13f});
     std::vector<Blob> blobs;
     for (int i = 0; i < 6; ++i) {
         float a = i * 1.047f + dice.Unit(), r = i ? dice.Range(1.0f, 1.9f) : 0.0f;
         blobs.push_back({{std::cos(a) * r, high * (i ? dice.Range(0.5f, 0.8f) : 0.88f), std::sin(a) * r},
                          Vector3(dice.Range(1.2f, 1.7f), dice.Range(1.0f, 1.5f), dice.Range(1.2f, 1.7f))});
     }
-    Crown(mesh, dice, kBroad, blobs, For(detail, 100, 26, 8, 3), For(detail, 0.88f, 1.6f, 2.5f, 3.1f), tint);
+    Crown(mesh, dice, kBroad, blobs, For(detail, 100, 26, 8), For(detail, 0.88f, 1.6f, 2.5f), tint);
 }
 
 void Cypress(Mesh& mesh, Dice& dice, const Vector3& tint, int detail) {

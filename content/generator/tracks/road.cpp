@@ -47,9 +47,10 @@ void Sweep(Mesh& mesh, const RoadLine& road, const Run& run, const Edge::Band& b
     }
 }
 
-// A flat piece of rock. Each bed has its own tone, and what looks down lies in the shade.
+// A flat piece of rock, and where its corners lie in the picture of it, in metres. Each bed has its own tone, and what
+// looks down lies in the shade.
 void AddFacet(Mesh& mesh, const Edge::Band& band, const std::array<Vector3, 4>& corners,
-              const Vector3& outside, size_t bed) {
+              const std::array<Vector2, 4>& picture, const Vector3& outside, size_t bed) {
     Vector3 normal = Cross(corners[2] - corners[0], corners[3] - corners[1]);
     normal = Length(normal) < 1e-4f ? outside : glm::normalize(Dot(normal, outside) < 0 ? -normal : normal);
     const uint32_t first = uint32_t(mesh.vertices.size());
@@ -59,7 +60,7 @@ void AddFacet(Mesh& mesh, const Edge::Band& band, const std::array<Vector3, 4>& 
     if (band.slot != "ground") colour *= Vector4(tone, tone, tone, 1);  // whose colours choose its covers
     // The lit ground below keeps an overhang from going black.
     if (normal.y < 0 && normal.y > -0.9f) normal = glm::normalize(normal * Vector3(1, 0.55f, 1));
-    for (const Vector3& p : corners) mesh.Add({p, normal, {p.x + p.z, p.y}, colour});
+    for (size_t k = 0; k < 4; ++k) mesh.Add({corners[k], normal, picture[k], colour});
     mesh.AddQuad(band.slot, first, first + 1, first + 2, first + 3);
 }
 
@@ -80,15 +81,21 @@ Vector3 RockAt(const RoadLine& road, const Run& whole, int i, const Edge& edge, 
 void SweepRock(Mesh& mesh, const RoadLine& road, const Run& run, const Run& whole, const Edge& edge,
                const Edge::Band& band) {
     const int step = band.rough > 2 ? 6 : 3;
-    for (int i = run.from; i < run.to; i += step)
+    for (int i = run.from; i < run.to; i += step) {
+        const int next = std::min(i + step, run.to);
+        const float from = float(i) * RoadLine::kStep, to = float(next) * RoadLine::kStep;
+        float low = 0;
         for (size_t p = 0; p + 1 < band.profile.size(); ++p) {
-            const int next = std::min(i + step, run.to);
             const auto at = [&](int section, size_t point) {
                 return RockAt(road, whole, section, edge, band, point);
             };
+            const float high = low + glm::distance(at(i, p), at(i, p + 1));
             AddFacet(mesh, band, {at(i, p), at(i, p + 1), at(next, p + 1), at(next, p)},
+                     {Vector2(from, low), Vector2(from, high), Vector2(to, high), Vector2(to, low)},
                      Outside(road[i], run.side, band.profile[p], band.profile[p + 1]), p);
+            low = high;
         }
+    }
 }
 
 // The face of the hill around a tunnel's mouth.
@@ -98,10 +105,14 @@ void DrawMouth(Mesh& mesh, const RoadLine& road, const Run& whole, int section, 
     const auto at = [&](const Edge::Band& band, size_t point) {
         return RockAt(road, whole, section, edge, band, point);
     };
-    for (size_t p = 0; p < last; ++p)
-        AddFacet(mesh, outside,
-                 {at(inside, p), at(inside, p + 1), at(outside, last - p - 1), at(outside, last - p)},
+    for (size_t p = 0; p < last; ++p) {
+        const std::array corners{at(inside, p), at(inside, p + 1), at(outside, last - p - 1),
+                                 at(outside, last - p)};
+        std::array<Vector2, 4> picture;
+        for (size_t k = 0; k < 4; ++k) picture[k] = {Dot(corners[k], road[section].right), corners[k].y};
+        AddFacet(mesh, outside, corners, picture,
                  road[section].ahead * (section == whole.from ? -1.0f : 1.0f), p);
+    }
 }
 
 void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int from, int to,
@@ -128,17 +139,55 @@ void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int 
         }
 }
 
-// The edges of steps, from one side of the road to the other.
+// Where one loose surface meets another, tongues of it lie on the next one: no dirt ends along a ruler.
+void DrawSeam(Mesh& mesh, const std::string& slot, const RoadLine& road, int section, float way,
+              const Light& light) {
+    constexpr int kAcross = 14;
+    const Section& s = road[section];
+    const Vector4 colour(s.line / 20 + 0.5f, s.half / 20, 0, light(section));
+    const uint32_t base = uint32_t(mesh.vertices.size());
+    for (int k = 0; k <= kAcross; ++k) {
+        const float aside = s.half * (float(k) / kAcross * 2 - 1);
+        const float reach = way * Lerp(0.4f, 3.2f, Hash(section, k));
+        mesh.Add({s.Point(aside, 0.008f), s.up, {aside, s.distance}, colour});
+        mesh.Add({road.Between(s.distance + reach).Point(aside, 0.012f),
+                  s.up,
+                  {aside, s.distance + reach},
+                  colour});
+    }
+    for (uint32_t k = 0; k < kAcross; ++k) {
+        const uint32_t a = base + k * 2;
+        if (way > 0)
+            mesh.AddQuad(slot, a, a + 2, a + 3, a + 1);
+        else
+            mesh.AddQuad(slot, a, a + 1, a + 3, a + 2);
+    }
+}
+
+// Steps from one side of the road to the other: slabs that rise a little towards a worn, light edge, and the shadow
+// behind it. They are for the eye only, and stay below the racing line.
 void DrawTreads(Mesh& mesh, const Place::Road& look, const RoadLine& road, const Run& run) {
-    for (float at = road[run.from].distance; at + look.treads <= road[run.to].distance + 0.5f;
-         at += look.treads)
-        for (const auto& [from, to, tone] : {std::tuple(0.0f, 0.3f, 1.3f), std::tuple(0.3f, 0.85f, 0.25f)}) {
+    constexpr float kRise = 0.045f, kEdge = 0.16f;
+    struct Strip {
+        float from, to, low, high, tone;  // metres along the road, metres above it
+    };
+    const float end = look.treads;
+    const Strip strips[] = {{0, 0.14f, 0.008f, 0.008f, 0.32f},
+                            {0.14f, end - kEdge, 0.008f, kRise, 0.8f},
+                            {end - kEdge, end, kRise, kRise, 1.25f},
+                            {end, end, kRise, 0.008f, 0.5f}};
+    for (float at = road[run.from].distance; at + end <= road[run.to].distance + 0.5f; at += end)
+        for (const Strip& strip : strips) {
             const uint32_t first = uint32_t(mesh.vertices.size());
-            for (const Vector2 q : {Vector2(-1, from), Vector2(1, from), Vector2(1, to), Vector2(-1, to)}) {
-                const Section s = road.Between(at + q.y);
-                mesh.Add(
-                    {s.Point(q.x * s.half, 0.05f), s.up, {q.x * s.half, at}, Vector4(look.high * tone, 1)});
-            }
+            const Section a = road.Between(at + strip.from), b = road.Between(at + strip.to);
+            const Vector3 normal = strip.from == strip.to ? a.ahead : a.up;
+            const auto add = [&](const Section& s, float side, float high) {
+                mesh.Add({s.Point(side * s.half, high),
+                          normal,
+                          {side * s.half, s.distance + high},
+                          Vector4(look.high * strip.tone, 1)});
+            };
+            add(a, -1, strip.low), add(a, 1, strip.low), add(b, 1, strip.high), add(b, -1, strip.high);
             mesh.AddQuad("concrete", first, first + 1, first + 2, first + 3);
         }
 }
@@ -261,11 +310,20 @@ void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, co
         return sum / (2 * kReach + 1);
     };
     const auto surface = [&](const Section& s) { return layout.SurfaceAt(s.distance); };
+    const auto isLoose = [&](const std::string& name) {
+        const std::string& made = place.roads.at(name).surface;
+        return name != "sand" && (made == "asphalt" || made == "earth" || made == "rock");
+    };
     ForEachRun(road, 0, surface, [&](const std::string& name, Run run, const Run&) {
         Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
         const bool isSand = name == "sand";
         isSand ? DrawSand(mesh, road, run.from, run.to)
                : DrawSurface(mesh, "road_" + name, road, run.from, run.to, light);
+        if (const std::string before = surface(road[run.from - 1]);
+            run.from > 0 && before != name && isLoose(before) && isLoose(name)) {
+            const bool isRoad = name == "road";  // what has been there first lies below
+            DrawSeam(mesh, "road_" + (isRoad ? before : name), road, run.from, isRoad ? 1 : -1, light);
+        }
         const Place::Road& look = place.roads.at(name);
         if (look.treads > 0) DrawTreads(mesh, look, road, run);
         for (; run.side < 2; ++run.side) {

@@ -8,7 +8,7 @@ namespace torvex::generator {
 // Slots: "ground", "kerb", and "road_" with the name of each of the place's roads.
 void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road);
 
-// Whether people or hoardings stand close to the road there.
+// Whether people or hoardings stand beside the road there.
 bool IsWatched(const Layout& layout, const Section& section);
 // What stands at the edge of the road there; none where the land is open. Bridges always have a parapet, and crowds
 // a barrier.

@@ -76,6 +76,7 @@ void Scatter(Scenery& scenery, const Place& place, const Layout& layout, const R
         for (const auto& plants : grown)
             for (Instance plant : plants) {
                 plant.model += first;
+                plant.isScattered = true;
                 scenery.things.push_back(plant);
             }
         ++seed;

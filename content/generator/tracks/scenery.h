@@ -12,6 +12,7 @@ struct Instance {
     std::string furniture =
         "";  // the set that a race shows or hides it with: "Night", "Start"; empty: always there
     const Layout::Piece* piece = nullptr;  // that asked for it
+    bool isScattered = false;              // by the place's rules for plants
 };
 
 struct Scenery {

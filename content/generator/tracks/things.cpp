@@ -128,6 +128,7 @@ void Flag(Mesh& m, Dice& dice, const Vector3&, bool isFar) {
 }
 
 void Person(Mesh& m, Dice& dice, const Vector3&, bool isFar) { m = Standing(dice, isFar); }
+void MarshalWithFlag(Mesh& m, Dice& dice, const Vector3&, bool isFar) { m = Marshal(dice, isFar); }
 
 template <bool isFinish>
 void Gantry(Mesh& m, Dice&, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
@@ -473,6 +474,7 @@ const Kind kKinds[] = {{"lamp", Lamp, Vector3(0.32f), 260, 260},
                        {"hoarding", Hoarding, {}, 55, 260},
                        {"flag", Flag, {}, 50, 300},
                        {"person", Person, {}, 35, 160},
+                       {"marshal", MarshalWithFlag, {}, 60, 300},
                        {"start", Gantry<false>, {0.72f, 0.05f, 0.03f}, 160, 900},
                        {"finish", Gantry<true>, {0.72f, 0.05f, 0.03f}, 160, 900},
                        {"stand", Stand, {0.03f, 0.16f, 0.42f}, 50, 500},

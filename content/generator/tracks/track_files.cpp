@@ -2,6 +2,7 @@
 
 #include "generator/node_text.h"
 #include "generator/tracks/ground.h"
+#include "generator/tracks/inspection.h"
 #include "generator/tracks/look.h"
 #include "generator/tracks/map.h"
 #include "generator/tracks/props.h"
@@ -64,6 +65,7 @@ public:
         Scatter(scenery, m_place, m_layout, m_road, m_land);
         Dress(scenery, m_place, m_layout, m_road, m_land);
         const Room room = ClearTheWay(scenery, m_layout, m_road);
+        InspectScenery(scenery, m_place, m_layout, m_road, m_land);
         WriteGround(room);
         PlaceProps(m_top, m_place, m_layout, m_road, room);
         if (!m_layout.smash.empty()) PlaceObstacles(m_top, m_layout, m_road);
@@ -263,7 +265,7 @@ private:
             for (const Vector2 q : {Vector2(-kWide, -kLong), Vector2(-kWide, kLong), Vector2(kWide, kLong),
                                     Vector2(kWide, -kLong)}) {
                 const Section s = m_road.Between(at + q.y);
-                mesh.Add({s.Point(s.line + q.x, 0.05f), s.up, q, Vector4(colour, 1)});
+                mesh.Add({s.Point(s.line + q.x, s.water + 0.05f), s.up, q, Vector4(colour, 1)});
             }
             mesh.AddQuad("racing_line", first, first + 1, first + 2, first + 3);
         }

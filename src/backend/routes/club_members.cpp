@@ -19,7 +19,10 @@ ClubJoinResult TryToJoin(Call& call, const std::optional<ClubNow>& club) {
     if (own == club->club->clubId) return ClubJoinResult::Success;
     if (own.IsValid()) return ClubJoinResult::AlreadyJoinedAnother;
     if (club->club->joinType == ClubJoinType::InviteOnly) return ClubJoinResult::CriteriaFail;
-    if (std::ssize(club->members) >= call.clubs.MostMembers()) return ClubJoinResult::Full;
+    const auto players = std::ranges::count(club->members, false, &ClubMemberNow::isSimulated);
+    const bool isSimulated = club->isSimulated;  // newcomers make room, the members of simulated clubs don't
+    if ((isSimulated ? std::ssize(club->members) : players) >= call.clubs.MostMembers())
+        return ClubJoinResult::Full;
     call.clubs.Join(call.player.id, club->club->clubId, call.Now());
     return ClubJoinResult::Success;
 }

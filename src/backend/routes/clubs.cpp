@@ -3,6 +3,7 @@
 #include "backend/player_club.h"
 #include "backend/routes.h"
 #include "backend/rules/club_search.h"
+#include "backend/rules/shown_text.h"
 #include "core/format.h"
 #include "core/text.h"
 
@@ -33,20 +34,8 @@ Shared<SearchClubByIdResponse> GetClub(Call& call, const ClubRequest& request) {
 
 // ---------------------------------------------------------------- founding and changing one
 
-// Others see these texts in labels that know tags.
-void CheckText(const std::string& text, size_t longest, bool allowsLines) {
-    size_t length = 0;
-    try {
-        for (std::string_view rest = text; !rest.empty(); ++length) {
-            const char32_t character = TakeCharacter(rest);
-            const bool isControl = character < ' ' || (character >= 0x7f && character < 0xa0);
-            if ((isControl && !(allowsLines && character == '\n')) || character == '<' || character == '>')
-                Refuse(400, "The text has a character that nobody can read");
-        }
-    } catch (const FormatError&) {
-        Refuse(400, "The text can't be read");
-    }
-    if (length > longest) Refuse(400, Format("The text is longer than {0} characters", longest));
+void Check(const std::string& text, const TextRules& rules) {
+    if (const std::string fault = FaultOf(text, rules); !fault.empty()) Refuse(400, fault);
 }
 
 std::string CheckPicture(const std::string& name) {
@@ -67,13 +56,13 @@ Shared<ColorDto> CheckColour(const Shared<ColorDto>& colour) {
 void Fill(TXClub& club, const ClubDetails& details) {
     constexpr size_t kLongestName = 40, kLongestDescription = 300;
     if (!club.nameAndDescLocked) {
-        CheckText(details.name, kLongestName, false);
-        CheckText(details.description, kLongestDescription, true);
+        Check(details.name, {.longest = kLongestName});
+        Check(details.description, {.longest = kLongestDescription, .allowsLines = true});
         if (details.name.find_first_not_of(' ') == std::string::npos) Refuse(400, "A club needs a name");
         club.name = details.name;
         club.description = details.description;
     }
-    CheckText(details.locale, 8, false);
+    Check(details.locale, {.longest = 8});
     club.locale = details.locale;
     club.joinType = details.joinType == ClubJoinType::None ? ClubJoinType::Open : details.joinType;
     club.backgroundName = CheckPicture(details.backgroundName);

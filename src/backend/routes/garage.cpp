@@ -2,6 +2,7 @@
 #include "game/data/api/garage.h"
 #include "backend/economy.h"
 #include "backend/routes.h"
+#include "backend/rules/live_data.h"
 #include "game/data/cars/car_rules.h"
 
 namespace torvex::backend {
@@ -253,7 +254,8 @@ Shared<UserCar> SellCarToPlayer(Call& call, const Guid& carId, const std::string
     const int32_t price = currency == backend::Currency::Cash   ? car->Cost
                           : currency == backend::Currency::Gold ? car->GoldCost
                                                                 : 0;
-    call.Require(car->EnabledInGame && car->Purchasable, "This car is not for sale");
+    call.Require(car->EnabledInGame && car->Purchasable && CanBuyCarYet(call.GetTables(), carId, call.Now()),
+                 "This car is not for sale");
     call.Require(price > 0, "This car is not sold for that currency");
     call.Pay(*currency, price, "car");
     return call.GiveCar(car->Guid, CarReceivedSource::Shop);

@@ -24,8 +24,10 @@ Shared<PvGRegisterResponse> Register(Call& call, const EventRegisterRequest& req
     entry->bucketId = FindBucket(call, *response->pvgEvent);
     call.Happened(GoalTypeEnum::EnterPvGEvent);
     call.store.Do(
-        "INSERT INTO entrant (event, player, bucket, trophies, wins, losses) VALUES (?, ?, ?, 0, 0, 0)",
-        entry->eventId, call.player.id, entry->bucketId);
+        "INSERT INTO entrant (event, player, bucket, trophies, wins, losses, trophiesBefore) VALUES (?, ?, "
+        "?, 0, "
+        "0, 0, ?)",
+        entry->eventId, call.player.id, entry->bucketId, call.player.trophies);
     entry->position = PositionIn(LeaderboardOf(call, *response->pvgEvent, entry->bucketId), call.player.id);
     call.SaveItem(entry->eventId, *entry);
     response->pvgEventPlayerData = entry;
@@ -89,7 +91,7 @@ Shared<ContextLeaderboard> ContextOf(const GhostLeaderboard& entries, int32_t po
     return context;
 }
 
-// By the place and by the band of trophies that the player had before the event.
+// By the place and by the band of trophies that the player had before the event. Who never raced gets nothing.
 Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionRequest& request) {
     const Entry entry = GhostEntryOf(call, request.eventId);
     const Event event = WithId(GhostEventsOf(call), request.eventId);
@@ -103,10 +105,18 @@ Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionReq
     response->numEntrants = standings.Count();
     response->contextLeaderboard = ContextOf(standings, response->finalPosition);
 
-    const int32_t band = LiveEventUtil::TrophyBandIndex(PvGConfigOf(call.GetTables()),
-                                                        static_cast<int32_t>(call.player.trophies));
+    int64_t races = 0, trophies = call.player.trophies;
+    call.store.One(
+        "SELECT wins + losses, trophiesBefore FROM entrant WHERE event = ? AND player = ?",
+        [&](const Row& row) {
+            races = row.Number(0);
+            if (!row.IsNull(1)) trophies = row.Number(1);
+        },
+        event->id, call.player.id);
+    const int32_t band =
+        LiveEventUtil::TrophyBandIndex(PvGConfigOf(call.GetTables()), static_cast<int32_t>(trophies));
     Drawn drawn;
-    if (band < event->rewardTrophyGroups.Count())
+    if (races > 0 && band < event->rewardTrophyGroups.Count())
         if (const auto tier =
                 LiveEventUtil::RewardTier(event->rewardTrophyGroups[band], response->finalPosition))
             for (const auto& reward : tier->rewards) drawn.Add(*reward);
@@ -118,6 +128,7 @@ Shared<PvGClaimPrizesResponse> ClaimPrizes(Call& call, const EventTransactionReq
     call.player.trophies = std::max<int64_t>(call.player.trophies + entry->eventTrophies, 0);
     ForgetHistory(call, entry->bucketId);
     call.RemoveItem<PvGEventPlayerData>(event->id);
+    call.RemoveItem<EventBase>(event->id);
     return response;
 }
 

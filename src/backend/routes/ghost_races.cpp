@@ -22,10 +22,18 @@ Shared<PvGMatchmakeOpponent> RivalOf(const OpenEventRace& race, const Guid& ghos
     return *rival;
 }
 
+// A recording takes the same time again. Only a computer that drives in its place has one of its own.
+bool IsSlowerThan(const PvGMatchmakeOpponent& rival, const PvGEndRaceRequest& result) {
+    constexpr float kSlack = 0.1f;  // seconds
+    return !rival.ghostURL.value_or("").empty() && !result.failedToDownloadGhost &&
+           result.finishTime > rival.finishTime + kSlack;
+}
+
 Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) {
     constexpr int32_t kPlaces = 10;  // that a goal of the season pass asks for
-    const Shared<OpenEventRace> race = Read(FindOpen(call, RaceKind::PvG, result.eventId, result.raceToken));
-    const Event event = RunningGhostEvent(call, result.eventId);
+    const StoredRace stored = FindOpen(call, RaceKind::PvG, result.eventId, result.raceToken);
+    const Shared<OpenEventRace> race = Read(stored);
+    const Event event = EventOf(call, GhostEventsOf(call), stored);
     const Entry entry = GhostEntryOf(call, event->id);
     const Shared<PvGMatchmakeOpponent> rival = RivalOf(*race, result.opponentGhostId);
     call.Require(result.userCarId == race->userCarId && result.bucketId == entry->bucketId,
@@ -34,12 +42,14 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
     if (result.failedToDownloadGhost)
         LogWarning("a ghost couldn't be fetched by player " + call.player.id.ToString());
 
-    const bool isWon =
-        IsWon(event->challenge->winConditionType, event->challenge->winConditionRequirement, result);
-    const int32_t trophies = isWon ? rival->playerTrophiesForWin : rival->playerTrophiesForLose;
-    ChangeScore(call, *event, *entry, trophies);
-    const int32_t rivalsTrophies = isWon ? rival->opponentTrophiesForLose : rival->opponentTrophiesForWin;
-    ChangeScoreOfRival(call, *event, entry->bucketId, rival->vantorId, rivalsTrophies);
+    const PvGChallenge& challenge = *event->challenge;
+    const bool isWon = IsWon(challenge.winConditionType, challenge.winConditionRequirement, result) &&
+                       !IsSlowerThan(*rival, result);
+    const int32_t trophies =
+        ChangeScore(call, *event, *entry, isWon ? rival->playerTrophiesForWin : rival->playerTrophiesForLose);
+    const int32_t rivalsTrophies =
+        ChangeScoreOfRival(call, *event, entry->bucketId, rival->vantorId,
+                           isWon ? rival->opponentTrophiesForLose : rival->opponentTrophiesForWin);
     TellRival(call, *event, *rival, result.finishTime, rivalsTrophies);
     AddToHistory(call, *event, *entry, *rival, result.finishTime, trophies);
     entry->challengeInProgress = false;
@@ -48,7 +58,7 @@ Shared<PvGEndRaceResponse> EndRace(Call& call, const PvGEndRaceRequest& result) 
         race->ghostId = rival->ghostId;
         entry->rematchToken = OpenRaceOfKind(call, RaceKind::LostToGhost, *race);
     }
-    StoreGhost(call, result);
+    StoreGhost(call, result, event->challenge->raceTrack.value_or(""));
 
     const auto response = Make<PvGEndRaceResponse>();
     const RacePay pay = PayRace(call, event->reward, result, isWon, race->userCarId);
@@ -70,6 +80,10 @@ Shared<PvGQuitRaceResponse> QuitRace(Call& call, const PvGQuitRaceRequest& reque
     const Shared<OpenEventRace> race = Read(FindRaceOfKind(call, RaceKind::PvG));
     const Entry entry = GhostEntryOf(call, request.eventId);
     if (race->eventId != request.eventId || entry->bucketId != request.bucketId) RefuseRaceThatIsOver();
+    // A game that starts gives up what it broke off itself, not what the player's other device is driving.
+    call.Require(
+        request.opponentGhostId.IsValid() || race->device.empty() || race->device == call.token->deviceId,
+        "Your other device is in this race");
     const Shared<PvGMatchmakeOpponent> rival =
         request.opponentGhostId.IsValid() ? RivalOf(*race, request.opponentGhostId)
                                           : std::ranges::max(race->opponents, {}, [](const auto& one) {
@@ -81,8 +95,8 @@ Shared<PvGQuitRaceResponse> QuitRace(Call& call, const PvGQuitRaceRequest& reque
     const auto response = Make<PvGQuitRaceResponse>();
     response->pvgEvent = WithId(GhostEventsOf(call), request.eventId);
     if (response->pvgEvent && call.Now() <= response->pvgEvent->endDate) {
-        ChangeScore(call, *response->pvgEvent, *entry, rival->playerTrophiesForLose);
-        AddToHistory(call, *response->pvgEvent, *entry, *rival, 0, rival->playerTrophiesForLose);
+        const int32_t lost = ChangeScore(call, *response->pvgEvent, *entry, rival->playerTrophiesForLose);
+        AddToHistory(call, *response->pvgEvent, *entry, *rival, 0, lost);
     }
     if (response->pvgEvent) {
         response->leaderboard = LeaderboardOf(call, *response->pvgEvent, entry->bucketId);
@@ -104,6 +118,7 @@ Shared<Response> Reopen(Call& call, const Event& event, const Entry& entry, cons
     const auto response = Make<Response>();
     response->pvgEvent = event;
     response->pvgEventPlayerData = entry;
+    CloseRaceOfKind(call, RaceKind::PvG);  // not given up
     response->raceToken = OpenRaceOfKind(call, RaceKind::PvG, race);
     return response;
 }

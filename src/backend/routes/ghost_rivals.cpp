@@ -38,6 +38,7 @@ Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const P
 Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& request) {
     constexpr float kPowers[] = {0.95f, 1, 1.06f};  // of the player's car: easy, medium, hard
     const Shared<PvGEvent> event = RunningGhostEvent(call, request.eventId);
+    GiveUpGhostRace(call);  // who chooses again
     const auto entry = GhostEntryOf(call, event->id);
     CheckCar(call, event->challenge, request.userCarId);
     PayForRace(call, *event->challenge, *event, *entry);
@@ -46,11 +47,12 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
     const float power = PowerOf(call.OwnedCar(request.userCarId));
     const GhostLeaderboard standings = LeaderboardOf(call, *event, entry->bucketId);
     const std::string track = event->challenge->raceTrack.value_or("");
-    const auto ghosts = FindGhosts(call, track, power, std::ssize(kPowers));
+    const auto ghosts = FindGhosts(call, track, event->tier, power, std::size(kPowers));
     torvex::Random dice = call.Random("ghost rivals");
     const auto race = Make<OpenEventRace>();
     race->eventId = event->id;
     race->userCarId = request.userCarId;
+    race->device = call.token->deviceId;
     race->opponents = List<Shared<PvGMatchmakeOpponent>>::New();
     const float recordedPower = power * RecordedDrives::kMatchingPower;
     std::vector<Guid> drives;
@@ -72,8 +74,10 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
         }
         race->opponents.Add(rival);
     }
-    // The stronger one is worth more.
-    std::ranges::stable_sort(race->opponents, {}, [](const auto& rival) { return rival->pp; });
+    // The faster one is worth more. Nobody knows how fast a computer will be, so that one is the easiest.
+    std::ranges::stable_sort(race->opponents, std::greater(), [](const auto& rival) {
+        return rival->finishTime > 0 ? rival->finishTime : std::numeric_limits<float>::max();
+    });
     const int32_t stakes[][2] = {{config->easyOpponentWinTrophies, config->easyOpponentLoseTrophies},
                                  {config->mediumOpponentWinTrophies, config->mediumOpponentLoseTrophies},
                                  {config->hardOpponentWinTrophies, config->hardOpponentLoseTrophies}};

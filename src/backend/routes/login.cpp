@@ -1,5 +1,6 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
 #include "backend/routes.h"
+#include "backend/rules/shown_text.h"
 #include "backend/rules/simulated_players.h"
 #include "backend/season.h"
 #include "core/crypto.h"
@@ -76,6 +77,7 @@ std::string Sign(const Call& call, TokenKind kind, const std::string& deviceId, 
     token.userId = userId;
     token.expires = static_cast<int64_t>(call.Now().ToUnixSeconds()) + lasts;
     if (kind == TokenKind::Access) {
+        token.language = call.player.data->language;
         token.socialTypes = List<std::string>::New();
         token.socialIds = List<std::string>::New();
         const auto add = [&](const Row& link) {
@@ -185,7 +187,7 @@ void SwitchToLinkedPlayer(Call& call, const std::string& type, const std::string
     const auto linked = Player::Load(call.store, LinkedPlayer(call, type, account->id));
     if (!linked) Refuse(404, "No player is linked to this account");
     if (linked->state == PlayerState::Banned) Refuse(403, "This account is banned");
-    if (!account->name.empty()) linked->data->accountName = account->name;
+    if (!account->name.empty()) linked->data->accountName = ShownName(call.GetTables(), account->name);
     call.player = *linked;
     call.store.Do("UPDATE device SET player = ? WHERE hash = ?", linked->id, Blob{call.token->deviceId});
 }
@@ -227,7 +229,7 @@ Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
     call.store.Do("DELETE FROM link WHERE player = ? AND type = ?", call.player.id, request.socialType);
     call.store.Do("INSERT INTO link (type, socialId, player) VALUES (?, ?, ?)", request.socialType,
                   account->id, call.player.id);
-    if (!account->name.empty()) call.player.data->accountName = account->name;
+    if (!account->name.empty()) call.player.data->accountName = ShownName(call.GetTables(), account->name);
     return Refresh(call);
 }
 
@@ -235,12 +237,13 @@ Shared<RefreshResponse> Associate(Call& call, const AssociateRequest& request) {
 Shared<DeleteUserResponse> DeleteUser(Call& call) {
     if (call.clubs.ClubOf(call.player.id).IsValid()) call.clubs.Leave(call.player.id, call.Now());
     call.player = {.id = call.player.id, .state = PlayerState::Deleted};
-    for (const char* sql : {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
-                            "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",
-                            "DELETE FROM result WHERE player = ?", "DELETE FROM ledger WHERE player = ?",
-                            "DELETE FROM ghost WHERE player = ?",
-                            "UPDATE purchase SET player = NULL, answer = NULL WHERE player = ?",
-                            "UPDATE player SET seed = x'' WHERE id = ?"})
+    for (const char* sql :
+         {"DELETE FROM device WHERE player = ?", "DELETE FROM link WHERE player = ?",
+          "DELETE FROM item WHERE player = ?", "DELETE FROM race WHERE player = ?",
+          "DELETE FROM result WHERE player = ?", "DELETE FROM ledger WHERE player = ?",
+          "DELETE FROM ghost WHERE player = ?", "DELETE FROM entrant WHERE player = ?",
+          "UPDATE purchase SET player = NULL, answer = NULL WHERE player = ?",
+          "UPDATE purchase SET buyer = NULL WHERE buyer = ?", "UPDATE player SET seed = x'' WHERE id = ?"})
         call.store.Do(sql, call.player.id);
     const auto response = Make<DeleteUserResponse>();
     response->userId = call.player.id;

@@ -106,8 +106,9 @@ void Advance(const MilestoneEvent& event, MilestoneEventPlayerData& entry) {
 }
 
 Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRaceRequest& result) {
-    const auto race = Read(FindOpen(call, RaceKind::Milestone, result.eventId, result.raceToken));
-    const Event event = RunningEvent(call, result.eventId);
+    const StoredRace stored = FindOpen(call, RaceKind::Milestone, result.eventId, result.raceToken);
+    const auto race = Read(stored);
+    const Event event = EventOf(call, MilestonesOf(call), stored);
     const Entry entry = EntryIn<MilestoneEventPlayerData>(call, event->id);
     const Shared<MilestoneLevel> level = LiveEventUtil::CurrentLevel(*event, *entry);
     call.Require(level && race->stage == entry->currentStage && race->level == entry->currentLevel &&
@@ -121,7 +122,7 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
     else
         OpenRaceOfKind(call, RaceKind::LostMilestone, *race);
     call.SaveItem(event->id, *entry);
-    StoreGhost(call, result);
+    StoreGhost(call, result, level->raceTrack.value_or(""));
 
     const auto response = Make<MilestoneEventEndRaceResponse>();
     const RacePay pay =

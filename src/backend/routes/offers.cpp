@@ -33,6 +33,16 @@ Shared<EventBase> RunningEvent(Call& call, LiveEventType kind, const Guid& id) {
     }
 }
 
+bool HasEntered(Call& call, LiveEventType kind, const Guid& id) {
+    switch (kind) {
+        case LiveEventType::Ladder: return bool(call.Item<LadderEventPlayerData>(id));
+        case LiveEventType::PvG: return bool(call.Item<PvGEventPlayerData>(id));
+        case LiveEventType::Milestone: return bool(call.Item<MilestoneEventPlayerData>(id));
+        case LiveEventType::Smash: return bool(call.Item<SmashEventPlayerData>(id));
+        default: return false;
+    }
+}
+
 // Claims within one event are counted by themselves.
 Shared<EventLinkedOfferHistory> CountWithinEvent(Call& call, const ClaimOfferRequest& request,
                                                  const Offer& offer) {
@@ -40,6 +50,9 @@ Shared<EventLinkedOfferHistory> CountWithinEvent(Call& call, const ClaimOfferReq
     const auto event = RunningEvent(call, request.eventType.value_or(LiveEventType::None), eventId);
     call.Require(event && (event->preEntryOfferId == offer.id || event->postEntryOfferId == offer.id),
                  "The event of this offer is over");
+    const bool isForEntrants = event->postEntryOfferId == offer.id;
+    call.Require(HasEntered(call, event->eventType, eventId) == isForEntrants,
+                 isForEntrants ? "This offer is for who has entered" : "This offer ends with the entry");
     auto history = call.Item<EventLinkedOfferHistory>(eventId);
     if (!history) {
         history = Make<EventLinkedOfferHistory>();

@@ -56,7 +56,7 @@ void AddShop(Call& call, SyncResponse& response) {
 
 template <class Response>
 void AddLiveData(Call& call, Response& response) {
-    response.carLiveData = CarLiveDataOf(call.GetTables());
+    response.carLiveData = CarLiveDataOf(call.GetTables(), call.Now());
     response.configVars = LiveConfigOf(call.GetTables());
     response.clubsConfig = ClubsConfigOf(call.GetTables());
 }

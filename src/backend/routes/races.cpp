@@ -1,12 +1,15 @@
 // Opening, repeating and closing a plain race. A token serves one player, one race and one end.
 #include "backend/rules/races.h"
 #include "backend/adverts.h"
+#include "backend/economy.h"
 #include "backend/open_races.h"
 #include "backend/race_pay.h"
 #include "backend/routes.h"
 #include "core/format.h"
+#include "game/data/cars/car_rules.h"
 #include "game/data/races/race_database.h"
-#include "game/data/wire/user_tier.h"
+#include "game/data/races/race_event_type.h"
+#include "game/data/races/race_turns.h"
 
 namespace torvex::backend {
 namespace {
@@ -78,17 +81,101 @@ Shared<OpenRace> FindOpen(Call& call, const Guid& token, const Guid& raceEventId
     return open;
 }
 
-// The race's own rules: enough wins against bosses, and a car that it admits.
-void CheckEntry(Call& call, const RaceRow& race, const Guid& userCarId) {
-    const Shared<UserCar> car = call.OwnedCar(userCarId);
-    const auto event = RaceEventsDatabase::GetRaceEventByGUID(race.id);
-    if (!event) return;
-    const auto tier = TierOf(call, race);
-    call.Require(tier->bossRacesWon >= event->MinBossesBeaten || tier->getNumRacesAttempted(race.type) > 0,
-                 "Beat more bosses first");
-    const auto rules = RaceEventsDatabase::GetEntryCriteriaByGUID(event->EntryCriteriaID);
-    call.Require(!rules || rules->Check(car, *CarModel(car->carId)), "This race doesn't admit the car");
+// ---------------------------------------------------------------- whose turn it is
+
+void CheckLadderTurn(const Call& call, const RaceRow& row, const TierData& data, const UserTier& progress) {
+    const auto& races = data.LadderEvent->RaceEvents;
+    const auto race = std::ranges::find(races, row.id, [](const auto& one) { return one->RaceEventGuid; });
+    const auto place = static_cast<int32_t>(race - races.begin());
+    call.Require(TurnOfLadderRace(place, races.Count(), progress.ladderRacesWon).IsOpen(),
+                 "This isn't your next race of the ladder");
 }
+
+// The race for a boss's car stands behind the tier's last boss, once as it is and once with the super boost.
+void CheckSuperBoostTurn(const Call& call, const RaceRow& row, const TierData& data,
+                         const UserTier& progress) {
+    const bool needsBoost = data.BossEvents.Last()->RaceEvents.Last()->RaceEventGuid == row.id;
+    call.Require(IsSuperBoostRaceOpen(data, progress) && (!needsBoost || progress.purchasedSuperBoost),
+                 "This race needs the super boost");
+}
+
+void CheckBossTurn(Call& call, const RaceRow& row, const RaceEventData& race, const TierData& data,
+                   const UserTier& progress, int32_t carPP) {
+    const auto tiers = call.Items<UserTier>();
+    std::erase_if(tiers.All(), [&](const auto& tier) { return tier->carClass != data.CarClass; });
+    const int32_t beaten = BossesBeaten(row.type, progress, tiers);
+    const bool isNext = TurnOfBoss(race, beaten, std::numeric_limits<int32_t>::max()).IsOpen() &&
+                        (row.type != RaceEventType::Boss || AreEarlierBossesBeaten(data, tiers));
+    call.Require(isNext, "This isn't your next boss");
+    call.Require(TurnOfBoss(race, beaten, carPP).IsOpen(), "Your car is too weak for this race");
+}
+
+void CheckTurn(Call& call, const RaceRow& row, const RaceEventData& race, int32_t carPP) {
+    const Shared<UserTier> progress = TierOf(call, row);
+    const Shared<TierData> data = TierDatabase::Get(progress->carClass, progress->tierIndex);
+    call.Require(data && row.type != RaceEventType::None, "This race is closed");
+    const bool isDaily = RaceEventTypeExtensions::IsDailyRace(row.type);
+    call.Require(progress->carClass != CarClass::TracksAndLaps || isDaily ||
+                     IsLapsCampaignOpen(call.Items<UserTier>()),
+                 "This campaign isn't open yet");
+    call.Require(
+        progress->bossRacesWon >= race.MinBossesBeaten || progress->getNumRacesAttempted(row.type) > 0,
+        "Beat more bosses first");
+    if (row.type == RaceEventType::FTUE) {
+        const auto story = call.Item<FTUEProgress>(FTUEStory::MainFTUE);
+        call.Require(!story || story->lastStepComplete < FTUEStep::ChooseStarterCar, "The tutorial is over");
+    } else if (row.isSuperBoost) {
+        CheckSuperBoostTurn(call, row, *data, *progress);
+    } else if (row.type == RaceEventType::Boss || row.type == RaceEventType::BossLadder) {
+        CheckBossTurn(call, row, race, *data, *progress, carPP);
+    } else if (row.type == RaceEventType::Ladder) {
+        CheckLadderTurn(call, row, *data, *progress);
+    }
+}
+
+// A class lends its daily car only to a player who owns one of its cars.
+void CheckMayBorrow(Call& call, const RaceRow& row) {
+    if (row.type != RaceEventType::DailyClass) return;
+    const CarClass carClass = FindTier(call.GetTables(), row.tierId)->carClass;
+    call.Require(std::ranges::any_of(call.Items<UserCar>(),
+                                     [&](const Shared<UserCar>& car) {
+                                         const auto model = CarDatabase::GetByGUID(car->carId);
+                                         return model && model->ContainsCarClass(carClass);
+                                     }),
+                 "This race is for owners of such a car");
+}
+
+// With what is fitted to the car, as the map counts.
+int32_t PowerOf(Call& call, const Shared<UserCar>& car) {
+    int32_t pp =
+        CarRules::CalculateUpgradedPP(CarModel(car->carId), CarRules::GetCurrentTotalUpgradeLevels(car));
+    for (const Shared<UserAugment>& fitted : AugmentsOn(call, car->userCarId))
+        if (const auto augment = CarUpgradesDatabase::GetAugment(fitted->augmentId)) pp += augment->pp;
+    return pp;
+}
+
+// By the rules by which the map opens it.
+void CheckEntry(Call& call, const RaceRow& row, const Guid& userCarId) {
+    const Shared<UserCar> car = call.OwnedCar(userCarId);
+    const auto race = RaceEventsDatabase::GetRaceEventByGUID(row.id);
+    if (!race) Refuse(404, "There is no such race");
+    if (!race->PlayerCarVariant.empty()) {
+        CheckMayBorrow(call, row);
+        return CheckTurn(call, row, *race, std::numeric_limits<int32_t>::max());
+    }
+    const Shared<CarData> model = CarModel(car->carId);
+    const int32_t carPP = PowerOf(call, car);
+    CheckTurn(call, row, *race, carPP);
+    call.Require(carPP >= race->MinPP, "Your car is too weak for this race");
+    const TierRow& tier = *FindTier(call.GetTables(), row.tierId);
+    const auto rules = RaceEventsDatabase::GetEntryCriteriaByGUID(race->EntryCriteriaID);
+    const bool fitsTier = row.type == RaceEventType::BossLadder || model->Tier == tier.tier;
+    call.Require(model->ContainsCarClass(tier.carClass) && fitsTier && (!rules || rules->Check(car, *model)),
+                 "This race doesn't admit the car");
+    RequireAtHand(call, *car);
+}
+
+// ---------------------------------------------------------------- starts
 
 Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request) {
     const RaceRow& race = RaceOf(call, request.raceEventId);
@@ -100,7 +187,9 @@ Shared<StartRaceResponse> StartRace(Call& call, const StartRaceRequest& request)
 Shared<StartRaceResponse> RetryRace(Call& call, const RetryRaceRequest& request) {
     const auto open = FindOpen(call, request.raceToken, request.raceEventId);
     const RaceRow& race = RaceOf(call, request.raceEventId);
-    return Open<StartRaceResponse>(call, race, TierOf(call, race), open->userCarId, race.fuelCost);
+    const Shared<UserTier> tier = TierOf(call, race);
+    call.Require(!race.isSuperBoost || tier->purchasedSuperBoost, "Another try needs the super boost");
+    return Open<StartRaceResponse>(call, race, tier, open->userCarId, race.fuelCost);
 }
 
 // The race that the player has just lost, once more; an advert pays for the fuel.
@@ -126,9 +215,9 @@ RaceLimits LimitsOf(Call& call, const RaceRow& race, const Guid& userCarId) {
         limits.SetCar(*CarModel(event->PlayerCarVariantDataGuid), event->PlayerUpgradePercent);
         return limits;
     }
-    const Shared<UserCar> car = call.OwnedCar(userCarId);
-    limits.SetCar(*CarModel(car->carId), *car);
-    if (race.isSuperBoost) limits.upgradePercent[static_cast<size_t>(CarUpgradeType::Boost)] = 1;
+    SetOwnCar(call, RaceKind::Plain, userCarId, limits);
+    limits.hasSuperBoost = race.isSuperBoost && TierOf(call, race)->purchasedSuperBoost;
+    if (limits.hasSuperBoost) limits.upgradePercent[static_cast<size_t>(CarUpgradeType::Boost)] = 1;
     return limits;
 }
 
@@ -176,9 +265,27 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     return response;
 }
 
+// ---------------------------------------------------------------- for developers
+
+Shared<StartRaceResponse> OpenForDeveloper(Call& call, const StartRaceRequest& request) {
+    const RaceRow& race = RaceOf(call, request.raceEventId);
+    call.OwnedCar(request.userCarId);
+    const TierRow& row = *FindTier(call.GetTables(), race.tierId);
+    const ItemId key = TierId(row.carClass, row.tier);
+    auto tier = call.Item<UserTier>(key);
+    if (!tier) {
+        tier = Make<UserTier>();
+        tier->carClass = row.carClass;
+        tier->tierIndex = row.tier;
+        call.SaveItem(key, *tier);
+    }
+    return Open<StartRaceResponse>(call, race, tier, request.userCarId, 0);
+}
+
 }  // namespace
 
 void AddRaceRoutes(Routes& routes) {
+    routes.Add(Api::DebugOpenRace, &OpenForDeveloper);
     routes.Add(Api::StartRace, &StartRace);
     routes.Add(Api::RetryRace, &RetryRace);
     routes.Add(Api::RematchForAd, &RematchForAd);

@@ -4,6 +4,7 @@
 #include "backend/live_races.h"
 #include "backend/routes.h"
 #include "backend/smash_entries.h"
+#include "core/format.h"
 #include "core/log.h"
 #include "game/data/api/smash.h"
 #include "game/data/race_seal.h"
@@ -18,24 +19,60 @@ using Entry = Shared<SmashEventPlayerData>;
 
 Event RunningEvent(Call& call, const Guid& id) { return Running(call, SmashEventsOf(call), id); }
 
-// The game ended between the purchase and the run, which waits until now.
-Guid FindPaidRace(Call& call, const SmashEvent& event) {
-    const std::optional<StoredRace> open = TryFindRaceOfKind(call, RaceKind::Smash);
-    const Shared<OpenEventRace> race = open ? Read(*open) : nullptr;
-    call.Require(race && race->isPaid && race->eventId == event.id, "Only the first run is free");
-    return open->token;
+// A bought run waits until it is driven. Each start gives it a new token, and its time begins.
+Guid StartPaidRun(Call& call, const SmashEvent& event) {
+    const std::optional<StoredRace> waiting = TryFindRaceOfKind(call, RaceKind::PaidSmash);
+    call.Require(waiting && Read(*waiting)->eventId == event.id, "Only the first run is free");
+    GiveUpRaces(call);
+    return OpenRaceOfKind(call, RaceKind::PaidSmash, *Read(*waiting));
 }
 
 Shared<StartSmashRaceResponse> StartFreeRace(Call& call, const EventRequest& request) {
     const Event event = RunningEvent(call, request.eventId);
     const auto response = Make<StartSmashRaceResponse>();
     if ((response->smashPlayerData = call.Item<SmashEventPlayerData>(event->id))) {
-        response->raceToken = FindPaidRace(call, *event);
+        response->raceToken = StartPaidRun(call, *event);
         return response;
     }
     response->smashPlayerData = EnterSmashEvent(call, *event);
     response->raceToken = OpenSmashRace(call, *event, false);
     return response;
+}
+
+// ---------------------------------------------------------------- the result
+
+struct SmashTrackRow {
+    REGISTERED_VALUE(SmashTrackRow)
+    std::string raceTrack;
+    int32_t boxes = 0;  // that stand on it
+};
+DESCRIBE_VALUE(SmashTrackRow) { MEMBER_KEYS(raceTrack, boxes); }
+
+// Why the run can't have been; empty when it can.
+std::string WhyImpossible(const Call& call, const EndSmashRaceRequest& result, const SmashEvent& event,
+                          double secondsSinceStart) {
+    constexpr int32_t kLowPoints = 4, kHighPoints = 10;  // at most, of one box
+    constexpr int32_t kBoxesForOneOfHighValue = 4;
+    constexpr double kMostBoxesPerSecond = 8;
+    const auto& rows = call.GetTables().Rows<SmashTrackRow>("SmashEvents");
+    const auto row = std::ranges::find(rows, event.raceTrack.value_or(""), &SmashTrackRow::raceTrack);
+    const int32_t boxes = row == rows.end() ? 0 : row->boxes;
+
+    std::set<int32_t> hit;
+    for (const std::vector<int32_t>* list : {&result.lowValueObjectsHit, &result.highValueObjectsHit})
+        for (const int32_t box : *list) {
+            if (box < 0 || box >= boxes) return Format("there is no box {0}, only {1}", box, boxes);
+            if (!hit.insert(box).second) return Format("box {0} was hit twice", box);
+        }
+    const auto high = static_cast<int32_t>(result.highValueObjectsHit.size());
+    const auto low = static_cast<int32_t>(result.lowValueObjectsHit.size());
+    const int32_t seconds = event.roundDuration < 1 ? SmashEvent::kUsualRoundDuration : event.roundDuration;
+    if (high > boxes / kBoxesForOneOfHighValue) return Format("{0} boxes of high value", high);
+    if (result.points < 0 || result.points > low * kLowPoints + high * kHighPoints)
+        return Format("{0} points for {1} boxes", result.points, hit.size());
+    if (low + high > kMostBoxesPerSecond * std::min<double>(secondsSinceStart + 1, seconds + 1))
+        return Format("{0} boxes in {1:F0} s", hit.size(), secondsSinceStart);
+    return "";
 }
 
 // Both lists rise; a number is in the result once.
@@ -46,19 +83,19 @@ List<int32_t> Merge(const List<int32_t>& known, const std::vector<int32_t>& more
 }
 
 Shared<EndSmashRaceResponse> EndRace(Call& call, const EndSmashRaceRequest& result) {
-    constexpr int32_t kMostPointsPerObstacle = 50;
-    const StoredRace stored = FindOpen(call, RaceKind::Smash, result.eventId, result.raceToken);
+    const auto paid = TryFindRaceOfKind(call, RaceKind::PaidSmash);
+    const RaceKind kind = paid && paid->token == result.raceToken ? RaceKind::PaidSmash : RaceKind::Smash;
+    const StoredRace stored = FindOpen(call, kind, result.eventId, result.raceToken);
     const Event event = WithId(SmashEventsOf(call), result.eventId);
     const Entry entry = EntryIn<SmashEventPlayerData>(call, result.eventId);
     call.Require(event != nullptr, "This event is over");
     const Keys& keys = call.GetKeys();
     const auto seal = SealRaceEnd(call.body.values, stored.token.ToString(), keys.seal, keys.vector);
     call.Require(seal && result.raceEndId == seal, "The result was changed on its way");
-    CloseRaceOfKind(call, RaceKind::Smash);
-    const auto hits =
-        static_cast<int64_t>(result.lowValueObjectsHit.size() + result.highValueObjectsHit.size());
-    if (result.points < 0 || result.points > hits * kMostPointsPerObstacle) {
-        LogWarning("an impossible smash run of player " + call.player.id.ToString());
+    CloseRaceOfKind(call, kind);
+    const std::string why = WhyImpossible(call, result, *event, (call.Now() - stored.started).TotalSeconds());
+    if (!why.empty()) {
+        LogWarning("an impossible smash run of player " + call.player.id.ToString() + ": " + why);
         call.RefuseAndKeep(409, "The points don't fit the run");
     }
 
@@ -122,10 +159,11 @@ Shared<SmashPlayerDataResponse> Unregister(Call& call, const EventRequest& reque
 
 Guid OpenSmashRace(Call& call, const SmashEvent& event, bool isPaid) {
     const auto race = Make<OpenEventRace>();
-    race->isPaid = isPaid;
     race->eventId = event.id;
-    return OpenRaceOfKind(call, RaceKind::Smash, *race);
+    return OpenRaceOfKind(call, isPaid ? RaceKind::PaidSmash : RaceKind::Smash, *race);
 }
+
+bool HasPaidRun(Call& call) { return TryFindRaceOfKind(call, RaceKind::PaidSmash).has_value(); }
 
 Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
     if (const Entry known = call.Item<SmashEventPlayerData>(event.id)) return known;
@@ -135,6 +173,16 @@ Entry EnterSmashEvent(Call& call, const SmashEvent& event) {
     entry->highValueObjectsHit = List<int32_t>::New();
     call.SaveItem(event.id, *entry);
     return entry;
+}
+
+// An event that has ended since is the right one all the same: that of today has a free run left.
+Event SmashEventOfPurchase(Call& call, int32_t tier) {
+    Event latest;
+    for (const Event& event : SmashEventsOf(call))
+        if (event->tier == tier && call.Item<SmashEventPlayerData>(event->id) &&
+            (!latest || event->startDate > latest->startDate))
+            latest = event;
+    return latest ? latest : FindSmashEvent(call, tier);
 }
 
 Event FindSmashEvent(Call& call, int32_t tier) {

@@ -4,6 +4,7 @@
 
 #include "backend/offers.h"
 #include "backend/routes.h"
+#include "backend/rules/live_data.h"
 #include "backend/season.h"
 #include "backend/smash_entries.h"
 #include "core/crypto.h"
@@ -73,8 +74,21 @@ bool IsOwned(Call& call, const StoreProductRow& product) {
                                });
 }
 
+// Cheaper products are sold as long as their sale runs.
+void RequireSale(const Call& call, const StoreProductRow& product) {
+    const Tables& tables = call.GetTables();
+    const DateTime now = call.Now();
+    if (product.item == "Gold" && product.id.ends_with("_offer"))
+        call.Require(IsGoldOnSale(tables, now), "This sale is over");
+    if (product.item != "Car") return;
+    const Shared<CarData> car = CarOf(product);
+    call.Require(CanBuyCarYet(tables, car->Guid, now), "This car is not for sale yet");
+    call.Require(product.id != car->SaleIAPid || IsCarOnSale(tables, car->Guid, now), "This sale is over");
+}
+
 void RequireForSale(Call& call, const StoreProductRow& product) {
     call.Require(call.player.id.IsValid(), "Nobody is playing on this device");
+    RequireSale(call, product);
     call.Require(!IsOwned(call, product), "You have this already");
     if (product.item == "Offer")
         call.Require(bool(OfferOfProduct(call, product.id, false)), "This offer is over");
@@ -92,6 +106,7 @@ void RequireForSale(Call& call, const StoreProductRow& product) {
         const auto entry = call.Item<SmashEventPlayerData>(event->id);
         call.Require(entry != nullptr, "Your first run is free");
         call.Require(entry->prizesWon.Count() < event->prizes.Count(), "You have won all there is");
+        call.Require(!HasPaidRun(call), "Drive the run that you have bought first");
     }
 }
 
@@ -121,7 +136,8 @@ Shared<StoreCreditResponse> GiveGoods(Call& call, const StoreProductRow& product
         UnlockPass(call, product.id != TorvexPass::kPro);
         response->battlePassPlayerData = SeasonOf(call).progress;
     } else if (product.item == "SmashEntry") {
-        const Shared<SmashEvent> event = FindSmashEvent(call, product.tier);
+        call.Require(!HasPaidRun(call), "Drive the run that you have bought first");
+        const Shared<SmashEvent> event = SmashEventOfPurchase(call, product.tier);
         response->smashPlayerData = EnterSmashEvent(call, *event);
         response->raceToken = OpenSmashRace(call, *event, true);
     } else if (product.item == "Offer") {
@@ -189,6 +205,9 @@ std::string Customer(Call& call, const std::string& deviceId) {
 }
 
 List<Shared<StorePurchase>> OpenPurchases(Call& call, const std::string& device) {
+    call.store.Do(
+        "UPDATE purchase SET time = ? WHERE device = ? AND state < ? AND time > ?",  // a wrong clock
+        call.Now().Ticks(), Blob{device}, static_cast<int>(PurchaseState::Confirmed), call.Now().Ticks());
     call.store.Do("UPDATE purchase SET state = ? WHERE device = ? AND state = ? AND time <= ?",
                   static_cast<int>(PurchaseState::Sold), Blob{device},
                   static_cast<int>(PurchaseState::Deferred),
@@ -242,8 +261,9 @@ Shared<StorePurchase> Buy(Call& call, const StoreBuyRequest& request) {
 
     RequireForSale(call, product);
     const std::string transactionId = Guid::Random().ToString();
-    call.store.Do("INSERT INTO purchase (id, device, product, state, time) VALUES (?, ?, ?, ?, ?)",
-                  transactionId, Blob{device}, product.id, static_cast<int>(state), call.Now().Ticks());
+    call.store.Do("INSERT INTO purchase (id, device, buyer, product, state, time) VALUES (?, ?, ?, ?, ?, ?)",
+                  transactionId, Blob{device}, call.player.id, product.id, static_cast<int>(state),
+                  call.Now().Ticks());
     return Receipt(call, transactionId, product.id, state);
 }
 
@@ -272,12 +292,15 @@ Shared<StoreCreditResponse> Credit(Call& call, const StoreCreditRequest& request
     PurchaseState state = PurchaseState::Refunded;
     Guid creditedTo;
     std::string stored;
+    bool isBuyer = false;  // the player, or another one on the device with which it was bought
     const auto read = [&](const Row& row) {
         state = static_cast<PurchaseState>(row.Number(0));
         creditedTo = row.Id(1);
         stored = row.Text(2);
+        isBuyer = row.Id(3) == call.player.id || row.Text(4) == call.token->deviceId;
     };
-    call.store.One("SELECT state, player, answer FROM purchase WHERE id = ?", read, request.transactionId);
+    call.store.One("SELECT state, player, answer, buyer, device FROM purchase WHERE id = ?", read,
+                   request.transactionId);
     if (creditedTo == call.player.id) {
         const auto response = ParseJson<StoreCreditResponse>(stored);
         BringUpToDate(call, *response);
@@ -285,6 +308,7 @@ Shared<StoreCreditResponse> Credit(Call& call, const StoreCreditRequest& request
     }
 
     call.Require(state == PurchaseState::Sold, "This purchase is closed");
+    call.Require(isBuyer, "This purchase is somebody else's");
     const auto response = GiveGoods(call, ProductOf(call, request.productId));
     call.store.Do("UPDATE purchase SET state = ?, player = ?, answer = ? WHERE id = ?",
                   static_cast<int>(PurchaseState::Credited), call.player.id, ToJson(*response),

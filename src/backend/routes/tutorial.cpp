@@ -3,6 +3,7 @@
 #include "backend/economy.h"
 #include "backend/routes.h"
 #include "game/data/api/tutorial.h"
+#include "game/data/cars/car_rules.h"
 
 namespace torvex::backend {
 namespace {
@@ -46,8 +47,8 @@ Shared<Response> CompleteWithGift(Call& call, FTUEStory story, FTUEStep step) {
 // Any car of the first road tier that the start money would buy.
 Shared<ClaimFreeStarterCarResponse> ClaimStarterCar(Call& call, const CarModelRequest& request) {
     const Shared<CarData> car = CarModel(request.carId);
-    const bool isStarter = car->CarClass == CarClass::Road && car->Tier == 1 && car->Purchasable &&
-                           car->VisibleInStore && car->Cost <= call.GetTables().Number("NewPlayer", "cash");
+    const bool isStarter = car->CarClass == CarClass::Road && car->Tier == 1 && car->VisibleInStore &&
+                           CarRules::IsStarterCar(*car, call.GetTables().Number("NewPlayer", "cash"));
     call.Require(isStarter, "This car is no starter car");
     const auto response =
         CompleteWithGift<ClaimFreeStarterCarResponse>(call, FTUEStory::MainFTUE, FTUEStep::ChooseStarterCar);

@@ -56,7 +56,42 @@ bool IsInRange(int64_t number, const JsonObject& bounds) {
     return true;
 }
 
-bool Fits(const Entry& entry, const std::string& kind, const std::string& field, const JsonObject& wanted) {
+// One condition of a search, with the words that it looks for.
+struct Condition {
+    std::string kind, field;
+    JsonObject wanted;
+    std::vector<std::string> words;
+};
+using Clause = std::vector<Condition>;
+
+Clause ReadClause(const JsonObject& clause) {
+    constexpr size_t kMostConditions = 8, kLongestText = 100;  // more than the game asks for
+    Clause conditions;
+    for (const auto& [kind, fields] : clause)
+        for (const auto& [field, wanted] : fields.As<JsonObject>()) {
+            Condition condition{kind, field, wanted.As<JsonObject>(), {}};
+            const char* key = kind == "match" ? "query" : "value";
+            const auto text =
+                condition.wanted.Contains(key) ? condition.wanted[key].If<std::string>() : std::nullopt;
+            if (text.value_or("").size() > kLongestText || conditions.size() == kMostConditions)
+                throw FormatError("the search is too long");
+            if (!text && (kind == "match" || kind == "wildcard")) throw FormatError("the search has no text");
+            condition.words = Words(text.value_or(""));
+            conditions.push_back(std::move(condition));
+        }
+    return conditions;
+}
+
+std::vector<Clause> ReadClauses(const std::vector<JsonObject>& clauses) {
+    constexpr size_t kMost = 16;
+    if (clauses.size() > kMost) throw FormatError("the search is too long");
+    std::vector<Clause> read;
+    for (const JsonObject& clause : clauses) read.push_back(ReadClause(clause));
+    return read;
+}
+
+bool Fits(const Entry& entry, const Condition& condition) {
+    const auto& [kind, field, wanted, asked] = condition;
     const std::optional<int64_t> number = NumberField(entry, field);
     if (kind == "range" && number) return IsInRange(*number, wanted);
     if (kind == "term" && number) return *number == Number(wanted["value"]);
@@ -67,23 +102,17 @@ bool Fits(const Entry& entry, const std::string& kind, const std::string& field,
 
     const std::vector<std::string> words = Words(*text);
     if (kind == "match")
-        return std::ranges::any_of(Words(wanted["query"].As<std::string>()), [&](const std::string& word) {
-            return std::ranges::find(words, word) != words.end();
+        return std::ranges::any_of(
+            asked, [&](const std::string& word) { return std::ranges::find(words, word) != words.end(); });
+    if (kind == "wildcard")
+        return !asked.empty() && std::ranges::any_of(words, [&](const std::string& word) {
+            return word.starts_with(asked.front());
         });
-    if (kind == "wildcard") {
-        const std::vector<std::string> beginning = Words(wanted["value"].As<std::string>());
-        return !beginning.empty() && std::ranges::any_of(words, [&](const std::string& word) {
-            return word.starts_with(beginning.front());
-        });
-    }
     throw FormatError("there is no search by " + kind);
 }
 
-bool Fits(const Entry& entry, const JsonObject& clause) {
-    for (const auto& [kind, fields] : clause)
-        for (const auto& [field, wanted] : fields.As<JsonObject>())
-            if (!Fits(entry, kind, field, wanted.As<JsonObject>())) return false;
-    return true;
+bool FitsClause(const Entry& entry, const Clause& clause) {
+    return std::ranges::all_of(clause, [&](const Condition& condition) { return Fits(entry, condition); });
 }
 
 }  // namespace
@@ -92,14 +121,16 @@ bool Fits(const Entry& entry, const JsonObject& clause) {
 std::vector<Shared<TXClub>> FindClubs(const ClubBoard& board, const SearchClubsRequest& request,
                                       int32_t mostMembers) {
     constexpr int32_t kLongestPage = 100;
+    const std::vector<Clause> must = ReadClauses(request.mustInclude),
+                              should = ReadClauses(request.shouldInclude);
     std::vector<std::pair<std::tuple<int64_t, bool, bool>, Shared<TXClub>>> found;
     for (const Entry& entry : board.clubs) {
         const TXClub& club = *entry.club;
-        const auto fits = [&](const JsonObject& clause) { return Fits(entry, clause); };
+        const auto fits = [&](const Clause& clause) { return FitsClause(entry, clause); };
         if (club.hidden || club.joinType == ClubJoinType::Closed) continue;
-        if (!std::ranges::all_of(request.mustInclude, fits)) continue;
-        const int64_t matches = std::ranges::count_if(request.shouldInclude, fits);
-        if (matches == 0 && !request.shouldInclude.empty()) continue;
+        if (!std::ranges::all_of(must, fits)) continue;
+        const int64_t matches = std::ranges::count_if(should, fits);
+        if (matches == 0 && !should.empty()) continue;
         found.push_back(
             {{-matches, club.locale != request.locale, club.numMembers >= mostMembers}, entry.club});
     }

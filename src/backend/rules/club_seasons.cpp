@@ -53,6 +53,11 @@ Shared<ClubSeasonRewardGroup> PrizeGroup(const Tables& tables) {
 DESCRIBE_VALUE(PrizeRow) { KEYS("firstplace", firstplace, "numPeopleInTier", numPeopleInTier); }
 DESCRIBE_VALUE(NameRow) { KEYS("en", en); }
 
+bool IsInTimeForPrize(const Tables& tables, const ClubSeasonDates& season, DateTime joined) {
+    const auto lastHours = static_cast<double>(tables.Number("Clubs", "seasonEndKickPreventionSeconds"));
+    return joined < season.end.AddSeconds(-lastHours);
+}
+
 Shared<ClubsConfigObject> ClubsConfigOf(const Tables& tables) {
     const auto config = Make<ClubsConfigObject>();
     tables.FillFromValues("Clubs", *config);

@@ -22,6 +22,9 @@ struct ClubSeasonDates {
 ClubSeasonDates ClubSeasonNumbered(const Tables& tables, int32_t number);
 ClubSeasonDates LatestClubSeason(const Tables& tables, DateTime now);  // the last one that has begun
 
+// For who joined so late, as long as nobody can be removed either, the season brings no prize.
+bool IsInTimeForPrize(const Tables& tables, const ClubSeasonDates& season, DateTime joined);
+
 Shared<game::ClubSeason> ClubSeasonRecord(const Tables& tables, const ClubSeasonDates& dates, DateTime now);
 // Of a club on that place, from 1.
 List<Shared<game::LiveEventRaceReward>> PrizesOfPlace(const game::ClubSeason& season, int32_t place);

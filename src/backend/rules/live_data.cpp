@@ -1,6 +1,7 @@
 #include "backend/rules/live_data.h"
 
 #include "game/data/api/endpoint.h"
+#include "game/data/sale_periods.h"
 
 namespace torvex::backend {
 namespace {
@@ -29,18 +30,37 @@ Shared<LiveConfigVars> LiveConfigOf(const Tables& tables) {
     return config;
 }
 
-Shared<CarLiveData> CarLiveDataOf(const Tables& tables) {
+Shared<CarLiveData> CarLiveDataOf(const Tables& tables, DateTime now) {
     const auto data = Make<CarLiveData>();
     data->availableToBuyDates = Dictionary<Guid, DateTime>::New();
     data->onSaleDates = Dictionary<Guid, Shared<CarLiveData::SaleData>>::New();
     for (const CarDatesRow& row : tables.Rows<CarDatesRow>("CarDates")) {
         if (!row.availableFrom.empty()) data->availableToBuyDates.Set(row.carId, DateOf(row.availableFrom));
         if (row.saleStart.empty()) continue;
+        SalePeriod period(DateOf(row.saleStart), DateOf(row.saleEnd));
+        period.UpdateYear(now);
         const auto sale = data->onSaleDates[row.carId] = Make<CarLiveData::SaleData>();
-        sale->startDate = DateOf(row.saleStart);
-        sale->endDate = DateOf(row.saleEnd);
+        sale->startDate = period.Start;
+        sale->endDate = period.End;
     }
     return data;
+}
+
+bool IsCarOnSale(const Tables& tables, const Guid& carId, DateTime now) {
+    const Shared<CarLiveData> data = CarLiveDataOf(tables, now);
+    const auto sale = data->onSaleDates.Find(carId);
+    return sale && (*sale)->startDate <= now && now < (*sale)->endDate;
+}
+
+bool CanBuyCarYet(const Tables& tables, const Guid& carId, DateTime now) {
+    const Shared<CarLiveData> data = CarLiveDataOf(tables, now);
+    const auto date = data->availableToBuyDates.Find(carId);
+    return !date || *date <= now;
+}
+
+bool IsGoldOnSale(const Tables& tables, DateTime now) {
+    const SalePeriods periods(LiveConfigOf(tables)->GoldSalePeriods.value_or(""), now);
+    return periods.ActiveOrNextSalePeriod()->IsActive(now);
 }
 
 }  // namespace torvex::backend

@@ -43,6 +43,7 @@ struct RewardColumns {
 struct PvGRow : EventRow, RewardColumns {
     REGISTERED_VALUE(PvGRow)
     int32_t bucketSize = 0, goldRetry = 0;
+    int32_t highestBand = 0;  // of PvGTrophyBands; a higher one gets no more here
     std::string raceScene, raceTrack;
     int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
     Guid raceEventRewardId;
@@ -116,9 +117,9 @@ DESCRIBE_VALUE(WeekRow) {
 }
 DESCRIBE_VALUE(PvGRow) {
     EVENT_KEYS;
-    KEYS("bucketSize", bucketSize, "goldRetry", goldRetry, "raceScene", raceScene, "raceTrack", raceTrack,
-         "lapCount", lapCount, "ticketCost", ticketCost, "fuelCost", fuelCost, "raceEventRewardId",
-         raceEventRewardId);
+    KEYS("bucketSize", bucketSize, "goldRetry", goldRetry, "highestBand", highestBand, "raceScene", raceScene,
+         "raceTrack", raceTrack, "lapCount", lapCount, "ticketCost", ticketCost, "fuelCost", fuelCost,
+         "raceEventRewardId", raceEventRewardId);
     REWARD_KEYS;
 }
 DESCRIBE_VALUE(PvGPrizeRow) {
@@ -169,11 +170,11 @@ struct EventWindow : Window {
     DateTime registrationEnd;
 };
 
-// When the row's events run, if now is inside.
-std::optional<EventWindow> WindowOf(const WeekRow& row, DateTime now) {
-    const auto window = WeeklyWindow(row.startDay, row.startHour, row.lengthHours, now);
-    if (!window) return std::nullopt;
-    return EventWindow{*window, window->end.AddSeconds(row.registrationClosesHoursBeforeEnd * -3600.0)};
+// When the row's events run, if now is inside, or when they ran last.
+std::optional<EventWindow> WindowOf(const WeekRow& row, DateTime now, Runs runs) {
+    const Window window = LatestWeeklyRun(row.startDay, row.startHour, row.lengthHours, now);
+    if (runs == Runs::Now && now >= window.end) return std::nullopt;
+    return EventWindow{window, window.end.AddSeconds(row.registrationClosesHoursBeforeEnd * -3600.0)};
 }
 
 bool Names(const std::string& list, const std::string& event) {
@@ -216,7 +217,7 @@ void DressForHub(EventBase& event) {
 }
 
 void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {
-    event.id = IdOf(name, window.start);
+    event.id = IdOf(name, RepeatingWindow(7, window.start).start);  // the same when its hours change
     event.eventType = type;
     event.startDate = event.registrationStartDateTime = window.start;
     event.endDate = window.end;
@@ -261,10 +262,10 @@ Shared<Race> RaceOf(const Row& row) {
 // The rows of a sheet that the week names for now, each made into its event.
 template <class Event, class Row, class Maker>
 List<Shared<Event>> Running(const Tables& tables, LiveEventType type, const char* sheet, DateTime now,
-                            Maker make) {
+                            Runs runs, Maker make) {
     const auto running = List<Shared<Event>>::New();
     for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
-        const auto window = week.eventType == NameOf(type) ? WindowOf(week, now) : std::nullopt;
+        const auto window = week.eventType == NameOf(type) ? WindowOf(week, now, runs) : std::nullopt;
         if (!window) continue;
         for (const Row& row : tables.Rows<Row>(sheet))
             if (Names(week.events, row.event)) running.Add(make(row, *window));
@@ -354,7 +355,7 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
 }
 
 // One group for each trophy band, with its places in order.
-List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables) {
+List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables, int32_t highestBand) {
     const auto groups = List<Shared<PvGEventRewardTrophyGroup>>::New();
     for (const BandRow& band : tables.Rows<BandRow>("PvGTrophyBands")) {
         if (!groups.IsEmpty()) groups.Last()->maxTrophies = band.requiredTrophies - 1;
@@ -376,6 +377,10 @@ List<Shared<PvGEventRewardTrophyGroup>> TrophyGroups(const Tables& tables) {
                 groups[row.band - 1]->defaultTier = tier;
         }
         tier->rewards.Add(WithReward(row));
+    }
+    for (int32_t band = highestBand; band < groups.Count(); ++band) {
+        groups[band]->tiers = groups[highestBand - 1]->tiers;
+        groups[band]->defaultTier = groups[highestBand - 1]->defaultTier;
     }
     return groups;
 }
@@ -431,14 +436,14 @@ void AddStages(const Tables& tables, const std::string& name, MilestoneEvent& ev
 }  // namespace
 
 List<Shared<LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
-                                         const std::function<int32_t(const Guid&)>& rungsDone) {
-    return Running<LadderEvent, LadderRow>(tables, LiveEventType::Ladder, "LadderEvents", now,
+                                         const std::function<int32_t(const Guid&)>& rungsDone, Runs runs) {
+    return Running<LadderEvent, LadderRow>(tables, LiveEventType::Ladder, "LadderEvents", now, runs,
                                            [&](const LadderRow& row, const EventWindow& window) {
                                                return LadderOf(tables, row, window, rungsDone);
                                            });
 }
 
-List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
+List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now, Runs runs) {
     const auto make = [&](const PvGRow& row, const EventWindow& window) {
         const auto event = EventOf<PvGEvent>(tables, LiveEventType::PvG, row, window);
         event->bucketSize = row.bucketSize;
@@ -449,13 +454,13 @@ List<Shared<PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now) {
         event->challenge->entryCriteria = event->entryCriteria;
         event->reward = WithReward(row);
         event->reward->raceEventRewardId = row.raceEventRewardId;
-        event->rewardTrophyGroups = TrophyGroups(tables);
+        event->rewardTrophyGroups = TrophyGroups(tables, row.highestBand);
         return event;
     };
-    return Running<PvGEvent, PvGRow>(tables, LiveEventType::PvG, "PvGEvents", now, make);
+    return Running<PvGEvent, PvGRow>(tables, LiveEventType::PvG, "PvGEvents", now, runs, make);
 }
 
-List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now) {
+List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now, Runs runs) {
     const auto make = [&](const MilestoneRow& row, const EventWindow& window) {
         const auto event = EventOf<MilestoneEvent>(tables, LiveEventType::Milestone, row, window);
         event->goldRetry = row.goldRetry;
@@ -463,10 +468,10 @@ List<Shared<MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime no
         return event;
     };
     return Running<MilestoneEvent, MilestoneRow>(tables, LiveEventType::Milestone, "MilestoneEvents", now,
-                                                 make);
+                                                 runs, make);
 }
 
-List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now) {
+List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, Runs runs) {
     const SmashRow* first = tables.Rows<SmashRow>("SmashEvents").data();
     const auto make = [&](const SmashRow& row, const EventWindow& window) {
         const auto event = Make<SmashEvent>();
@@ -477,7 +482,7 @@ List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now) 
         if (!row.ownScene.empty()) event->raceScene = row.ownScene;
         return event;
     };
-    return Running<SmashEvent, SmashRow>(tables, LiveEventType::Smash, "SmashEvents", now, make);
+    return Running<SmashEvent, SmashRow>(tables, LiveEventType::Smash, "SmashEvents", now, runs, make);
 }
 
 Shared<PvGConfig> PvGConfigOf(const Tables& tables) {

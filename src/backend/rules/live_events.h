@@ -7,12 +7,16 @@
 
 namespace torvex::backend {
 
+enum class Runs : uint8_t { Now, Latest };  // Latest: the last run of each event, even if it is over
+
 // Those that run now; rungsDone: how far the player is in an event.
 List<Shared<game::LadderEvent>> RunningLadders(const Tables& tables, DateTime now,
-                                               const std::function<int32_t(const Guid& event)>& rungsDone);
-List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now);
-List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now);
-List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now);
+                                               const std::function<int32_t(const Guid& event)>& rungsDone,
+                                               Runs runs = Runs::Now);
+List<Shared<game::PvGEvent>> RunningPvGEvents(const Tables& tables, DateTime now, Runs runs = Runs::Now);
+List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateTime now,
+                                                     Runs runs = Runs::Now);
+List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, Runs runs = Runs::Now);
 
 // Those that begin so soon, by what runs at a time.
 template <class Event>

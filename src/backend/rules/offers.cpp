@@ -1,7 +1,9 @@
 #include "backend/rules/offers.h"
 
+#include "backend/rules/live_data.h"
 #include "backend/rules/schedule.h"
 #include "game/data/api/endpoint.h"
+#include "game/data/cars/car_data.h"
 
 namespace torvex::backend {
 namespace {
@@ -71,6 +73,15 @@ Shared<Offer> MakeOffer(const Tables& tables, size_t index, const OfferRow& row,
     return offer;
 }
 
+// While the showroom sells the offer's car for less, the offer does, too.
+void UseSalePrice(const Tables& tables, Offer& offer, DateTime now) {
+    const std::string product = offer.iap.value_or("");
+    if (product.empty()) return;
+    for (const Shared<CarData>& car : CarDatabase::All())
+        if (car->IAPid == product && !car->SaleIAPid.empty() && IsCarOnSale(tables, car->Guid, now))
+            offer.iap = car->SaleIAPid;
+}
+
 }  // namespace
 
 List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
@@ -100,6 +111,7 @@ List<Shared<Offer>> PublishedOffers(const Tables& tables, DateTime now) {
             if (now >= since->AddSeconds(kSecondsWithdrawnOffersAreSent)) continue;
             offer->isKilled = now >= *since;
         }
+        UseSalePrice(tables, *offer, now);
         offers.Add(offer);
     }
     return offers;

@@ -12,9 +12,11 @@ namespace {
 using namespace game;
 
 constexpr float kMetresPerSecondPerMPH = 0.44704f;
-constexpr float kBoostFactor = 2;            // on the engine's top speed, as an average over a whole lap
-constexpr float kClockSlack = 1;             // seconds
-constexpr float kMostPointsPerSecond = 300;  // of the best-paid skill, before the streak's multiplier
+constexpr float kBoostFactor = 2;                // on the engine's top speed, as an average over a whole lap
+constexpr float kClockSlack = 1;                 // seconds
+constexpr float kMostPointsPerSecond = 300;      // of the best-paid skill, before the streak's multiplier
+constexpr float kMostOvertakesPerSecond = 0.5f;  // of each opponent, who may come back
+constexpr int32_t kMoreWithSuperBoost = 2;
 
 struct TrackRow {
     REGISTERED_VALUE(TrackRow)
@@ -64,6 +66,37 @@ std::string CheckPoints(const RaceResult& result, const RaceLimits& limits) {
     return "";
 }
 
+// Seconds or metres of a skill. A car that drifts doesn't fly.
+std::string CheckSkills(const RaceResult& result, const RaceLimits& limits) {
+    constexpr float kDetour = 1.5f;  // a slide to and fro is longer than the track
+    const float seconds = result.finishTime + kClockSlack;
+    const float metres = std::min(seconds * limits.topSpeed, limits.TrackMetres() * kDetour);
+    const auto of = [](const std::optional<float>& value) { return value.value_or(0); };
+    const std::tuple<const char*, float, float> skills[] = {
+        {"m of drifting", of(result.driftDistance), metres},
+        {"m of drafting", of(result.draftDistance), limits.opponents > 0 ? metres : 0},
+        {"m in the air", of(result.airtimeDistance), metres},
+        {"s of drifting and flying", of(result.driftSeconds) + of(result.airtimeSeconds), seconds},
+        {"s of drafting", of(result.draftSeconds), limits.opponents > 0 ? seconds : 0},
+        {"s of drifting", -of(result.driftSeconds), 0},
+        {"s in the air", -of(result.airtimeSeconds), 0},
+        {"overtakes", of(result.numberOfOvertakes),
+         seconds * static_cast<float>(limits.opponents) * kMostOvertakesPerSecond}};
+    for (const auto& [name, value, most] : skills)
+        if (!(value <= most)) return Format("{0:F1} {1}, at most {2:F1}", value, name, most);
+    return "";
+}
+
+// The charge comes back once a lap.
+std::string CheckBoosts(const RaceResult& result, const RaceLimits& limits) {
+    const auto& lengths = result.boostDuration;
+    const auto most = static_cast<size_t>(limits.laps + 1 + (limits.hasSuperBoost ? kMoreWithSuperBoost : 0));
+    if (lengths.size() > most) return Format("{0} boosts, at most {1}", lengths.size(), most);
+    const double sum = std::accumulate(lengths.begin(), lengths.end(), 0.0);
+    const bool isShort = std::ranges::any_of(lengths, [](float seconds) { return !(seconds >= 0); });
+    return isShort || sum > result.finishTime + kClockSlack ? Format("{0:F1} s of boost", sum) : "";
+}
+
 std::string CheckUpgrades(const RaceResult& result, const RaceLimits& limits) {
     const float reported[] = {result.playerCarIntakeUpgradePercent,  result.playerCarExhaustUpgradePercent,
                               result.playerCarEngineUpgradePercent,  result.playerCarBoostUpgradePercent,
@@ -91,13 +124,16 @@ void RaceLimits::SetCar(const CarData& model, float percent) {
     upgradePercent.fill(percent);
 }
 
-// An upgrade under way counts: it may have been finished before the start.
-void RaceLimits::SetCar(const CarData& model, const UserCar& owned) {
+void RaceLimits::SetCar(const CarData& model, const UserCar& owned, DateTime start) {
     SetCar(model, 0);
     const Shared<TierUpgradesData> upgrades = CarUpgradesDatabase::GetUpgradesData(model.Tier);
-    for (size_t part = 0; upgrades && part < upgradePercent.size(); ++part)
+    for (size_t part = 0; upgrades && part < upgradePercent.size(); ++part) {
+        const auto type = static_cast<CarUpgradeType>(part);
+        const std::optional<DateTime>& done = owned.*owned.CompletionTimeOf(type);
+        const bool wasFitted = !done || *done <= start.AddSeconds(kClockSlack);
         upgradePercent[part] =
-            upgrades->GetUpgradePercent(owned.*owned.LevelOf(static_cast<CarUpgradeType>(part)), model.Stars);
+            upgrades->GetUpgradePercent(owned.*owned.LevelOf(type) - (wasFitted ? 0 : 1), model.Stars);
+    }
 }
 
 std::optional<Impossibility> WhyImpossible(const RaceResult& result, const RaceLimits& limits,
@@ -106,6 +142,8 @@ std::optional<Impossibility> WhyImpossible(const RaceResult& result, const RaceL
         {"The time doesn't fit the race", CheckTime(result, limits, secondsSinceStart)},
         {"The place doesn't fit the field", CheckPlaces(result, limits)},
         {"The points don't fit the race", CheckPoints(result, limits)},
+        {"The skills don't fit the race", CheckSkills(result, limits)},
+        {"The boosts don't fit the race", CheckBoosts(result, limits)},
         {"The upgrades don't fit the car", CheckUpgrades(result, limits)}};
     for (const Impossibility& check : checks)
         if (!check.detail.empty()) return check;

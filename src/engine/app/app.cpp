@@ -13,7 +13,7 @@ struct Work {
     int order;
     std::function<void()> run;
 };
-std::array<std::vector<Work>, 9> g_work;
+std::array<std::vector<Work>, static_cast<size_t>(FrameStep::EndOfFrame) + 1> g_work;
 std::optional<int> g_exitCode;
 bool g_isPaused = false;
 int g_targetFrameRate = 0;
@@ -42,6 +42,7 @@ void App::On(FrameStep step, int order, std::function<void()> work) {
 }
 
 void App::RunFrame() {
+    Do(FrameStep::Pacing);
     Clock::BeginFrame();
     Do(FrameStep::Outside);
     MainThread::RunPosted();

@@ -7,6 +7,7 @@ namespace torvex {
 
 // What runs in a frame, in this order. Parts of the engine add their work to a step; components get the callbacks.
 enum class FrameStep : uint8_t {
+    Pacing,          // before the clock is read: who waits here doesn't make the game's time uneven
     Outside,         // window and input events; then posted work
     BeforeFixed,     // once per fixed step, before OnFixedUpdate
     Physics,         // once per fixed step, after OnFixedUpdate

@@ -26,7 +26,8 @@ struct Recording {
 struct EngineBlend {
     std::vector<float> revs;  // ascending
     float rpm = 0, load = 0;
-    float phase = 0;  // of the engine's four strokes, 0 to 1
+    float heardLoad = 0;  // follows the load within some hundredths of a second
+    float phase = 0;      // of the engine's four strokes, 0 to 1
 };
 
 struct Voice {
@@ -38,6 +39,9 @@ struct Voice {
     std::optional<EngineBlend> engine;
     bool isBlend = false;
     std::optional<SoundStream> stream;
+    std::string part;      // of music; if any, it starts there
+    float fromSecond = 0;  // of music; before a part, how far it is into its bar
+    float easeDuration = 0.05f;
     float volume = 1, pitch = 1;
     double startTime = 0;  // real time
     bool hasBegun = false, isEnding = false;
@@ -47,7 +51,9 @@ struct Voice {
 std::vector<Voice> g_voices;
 // None while a sound is being read; an empty one is missing or broken.
 std::map<std::string, std::optional<Shared<Sound>>> g_sounds;
-std::set<std::string> g_missing;  // events, reported once
+std::set<std::string> g_missing;              // events, reported once
+std::map<std::string, float> g_musicPlaces;   // seconds, where each piece stopped
+std::map<std::string, size_t> g_lastVariant;  // of events with several recordings
 
 struct Tape {
     std::string file;
@@ -71,15 +77,34 @@ const std::optional<Shared<Sound>>& Load(const std::string& name) {
     return known->second;
 }
 
+bool Exists(const std::string& sound) { return !Resources::PathOf(Sound::kFolder, sound).empty(); }
+
+// Never the same one twice in a row, nor quite at the same pitch.
+void ChooseVariant(Voice& voice) {
+    std::vector<std::string> names{voice.event};
+    for (std::string next; Exists(next = Format("{0}_{1}", voice.event, names.size() + 1));)
+        names.push_back(next);
+    size_t chosen = 0;
+    if (names.size() > 1) {
+        size_t& last = g_lastVariant[voice.event];
+        const int others = static_cast<int>(names.size()) - 1;
+        chosen = last = (last + 1 + static_cast<size_t>(Random::Effects().Index(others))) % names.size();
+        voice.pitch = Random::Effects().Range(0.92f, 1.08f);
+    }
+    voice.recordings = {{names[chosen]}};
+}
+
 bool FindRecordings(Voice& voice) {
     for (const Ref<AudioBlend>& blend : All<AudioBlend>())
-        if (blend->m_event == voice.event)
+        if (blend->m_event == voice.event) {
+            if (blend->m_easeDuration > 0) voice.easeDuration = blend->m_easeDuration;
             for (const Ref<AudioLayer>& layer : blend->Layers())
                 voice.recordings.push_back({layer->m_sound, 0, blend, layer});
+        }
     voice.isBlend = !voice.recordings.empty();
     if (voice.isBlend) return true;
-    if (!Resources::PathOf(Sound::kFolder, voice.event).empty()) {
-        voice.recordings = {{voice.event}};
+    if (Exists(voice.event)) {
+        ChooseVariant(voice);
         return true;
     }
     constexpr std::string_view kPull = "_Pull";
@@ -104,6 +129,30 @@ Voice* Find(const std::string& event, const Ref<Node>& from) {
     return voice == g_voices.rend() ? nullptr : &*voice;
 }
 
+// None when there is no such sound.
+Voice* StartVoice(const std::string& event, const Ref<Node>& from) {
+    Voice voice{event, from, static_cast<bool>(from), AudioGroup::Of(event)};
+    voice.startTime = Clock::RealTime();
+    if (voice.group) voice.easeDuration = voice.group->m_easeDuration;
+    if (FindRecordings(voice)) return &g_voices.emplace_back(std::move(voice));
+    if (g_missing.insert(event).second) LogWarning("There is no sound " + event);
+    return nullptr;
+}
+
+// Where a piece of music is just now.
+float PlaceOf(const Voice& voice, const Sound& sound) {
+    if (!voice.hasBegun) return voice.fromSecond;
+    return std::fmod(voice.fromSecond + static_cast<float>(Clock::RealTime() - voice.startTime),
+                     sound.Seconds());
+}
+
+void StopVoice(Voice& voice) {
+    voice.isEnding = true;
+    if (voice.engine || voice.isBlend) return;
+    if (const auto& sound = Load(voice.event); sound && *sound && (*sound)->packed)
+        g_musicPlaces[voice.event] = PlaceOf(voice, **sound);
+}
+
 // ---------------------------------------------------------------- each frame
 
 // What stands behind the nearest metres is heard less, and from some distance on not at all.
@@ -119,13 +168,16 @@ void Silence(Voice& voice) {
 }
 
 void PlayEngine(Voice& voice, float volume, const Vector3* position) {
-    constexpr float kStrokes = 120;  // rpm that run through all four strokes in a second
+    constexpr float kStrokes = 120;        // rpm that run through all four strokes in a second
+    constexpr float kLoadSeconds = 0.08f;  // from none to full
     EngineBlend& engine = *voice.engine;
     engine.phase = std::fmod(engine.phase + engine.rpm / kStrokes * Clock::UnscaledStep(), 1.0f);
+    const float change = Clock::UnscaledStep() / kLoadSeconds;
+    engine.heardLoad += std::clamp(engine.load - engine.heardLoad, -change, change);
     volume *= Fraction(engine.rpm, engine.revs.front() * 0.3f, engine.revs.front() * 0.6f);  // off below
     for (size_t i = 0; i < voice.recordings.size(); ++i) {
         Recording& recording = voice.recordings[i];
-        const float revs = engine.revs[i / 2], share = i % 2 == 0 ? engine.load : 1 - engine.load;
+        const float revs = engine.revs[i / 2], share = i % 2 == 0 ? engine.heardLoad : 1 - engine.heardLoad;
         const float loudness = volume * share * Audio::BlendVolume(engine.revs, i / 2, engine.rpm);
         if (loudness < 0.002f) {
             if (recording.source) Speaker::Stop(std::exchange(recording.source, 0));
@@ -160,17 +212,20 @@ bool PlayBlend(Voice& voice, float volume, const Vector3* position) {
 
 void Begin(Voice& voice, const Sound& sound) {
     voice.hasBegun = true;
+    if (!voice.part.empty()) {
+        const float intoBar = sound.barSeconds > 0 ? std::fmod(voice.fromSecond, sound.barSeconds) : 0;
+        voice.fromSecond = sound.StartOf(voice.part) + intoBar;
+    }
     voice.startTime = Clock::RealTime();
     if (!Speaker::IsOpen()) return;
-    if (sound.packed) voice.stream.emplace(sound);
+    if (sound.packed) voice.stream.emplace(sound, voice.fromSecond);
     voice.recordings.front().source = sound.packed ? Speaker::OpenStream() : Speaker::Play(sound, 0);
 }
 
 // False when the voice has nothing more to say.
 bool Play(Voice& voice, float step, const Vector3& listener) {
     if (voice.isPlaced && !voice.from) return false;
-    const float duration = voice.group ? voice.group->m_easeDuration : 0.05f;
-    voice.ease = Clamp01(voice.ease + (voice.isEnding ? -step : step) / std::max(duration, 0.001f));
+    voice.ease = Clamp01(voice.ease + (voice.isEnding ? -step : step) / std::max(voice.easeDuration, 0.001f));
     if (voice.isEnding && voice.ease == 0) return false;
 
     const Vector3 place = voice.from ? voice.from->Position() : Vector3(0);
@@ -183,7 +238,7 @@ bool Play(Voice& voice, float step, const Vector3& listener) {
         return true;
     }
 
-    const auto& loaded = Load(voice.event);
+    const auto& loaded = Load(voice.recordings.front().name);
     if (!loaded) return true;
     if (!*loaded) return false;
     const Sound& sound = **loaded;
@@ -207,6 +262,7 @@ void WriteDown(Tape& tape) {
 }
 
 void Update() {
+    if (Speaker::IsOpen()) Speaker::RemoveStopped();
     const Ref<Camera> camera = Speaker::IsOpen() ? Camera::Main() : nullptr;
     const Pose listener = camera ? camera->GetNode()->WorldPose() : Pose();
     if (camera) Speaker::ListenAt(listener);
@@ -251,6 +307,7 @@ void Audio::Finish() {
     for (Voice& voice : g_voices) Silence(voice);
     g_voices.clear();
     g_sounds.clear();
+    g_musicPlaces.clear();
     if (Speaker::IsOpen()) Speaker::Close();
     if (!g_tape) return;
     LogInfo(Format("The loudest moment reaches {0:F2}; {1} of {2} samples clip", g_tape->loudest,
@@ -264,7 +321,8 @@ void Audio::Post(const std::string& event, AudioAction action, const Ref<Node>& 
     UpdateEachFrame();
     Voice* playing = Find(event, from);
     if (action == AudioAction::Stop) {
-        for (; playing; playing = Find(event, from)) playing->isEnding = true;
+        if (playing && Exists(event + "_End")) Post(event + "_End", AudioAction::Play, from);
+        while ((playing = Find(event, from))) StopVoice(*playing);
         return;
     }
     if (playing) {
@@ -273,12 +331,31 @@ void Audio::Post(const std::string& event, AudioAction action, const Ref<Node>& 
         const bool isLoop = isMixed || !sound || (*sound && (*sound)->isLoop);
         if (isLoop || Clock::RealTime() - playing->startTime < kShortestGap) return;
     }
-    Voice voice{event, from, static_cast<bool>(from), AudioGroup::Of(event)};
-    voice.startTime = Clock::RealTime();
-    if (FindRecordings(voice))
-        g_voices.push_back(std::move(voice));
-    else if (g_missing.insert(event).second)
-        LogWarning("There is no sound " + event);
+    const auto fading = std::ranges::find_if(g_voices, [&](const Voice& v) {
+        return v.event == event && v.from == from && v.isEnding && v.stream;
+    });
+    if (fading != g_voices.end()) {
+        fading->isEnding = false;
+        return;
+    }
+    if (Voice* voice = StartVoice(event, from)) {
+        if (const auto place = g_musicPlaces.find(event); place != g_musicPlaces.end())
+            voice->fromSecond = place->second;
+        if (Exists(event + "_Start")) Post(event + "_Start", AudioAction::Play, from);
+    }
+}
+
+void Audio::PlayPart(const std::string& event, const std::string& part) {
+    UpdateEachFrame();
+    float place = 0;
+    if (Voice* playing = Find(event, nullptr)) {
+        StopVoice(*playing);
+        place = g_musicPlaces[event];
+    }
+    if (Voice* voice = StartVoice(event, nullptr)) {
+        voice->part = part;
+        voice->fromSecond = place;
+    }
 }
 
 void Audio::SetParameter(const std::string& event, std::string_view parameter, float value,

@@ -1,5 +1,7 @@
 // Plays events by name: "UI_RaceGo" is sounds/UI_RaceGo.wav. An engine has a recording for some of its revs, under
 // load and without ("Engine_Buggy_1600_Pull", "Engine_Buggy_1600_Coast"); the event "Engine_Buggy" blends them.
+// Of Hit, Hit_2 and Hit_3 the event "Hit" plays another one each time. The loop "Jet" comes with Jet_Start and goes
+// with Jet_End.
 //
 //     Audio::Post("Engine_Buggy", AudioAction::Play, car);
 //     Audio::SetParameter("Engine_Buggy", "rpm", 2300, car);
@@ -21,6 +23,9 @@ public:
     static void Post(const std::string& event, AudioAction action = AudioAction::Play,
                      const Ref<Node>& from = nullptr);
     // Of an engine: "rpm", and "load" from 0 to 1. Of any other sound: "volume" and "pitch", both 1 at first.
+    // Music that has begun before goes on where it stopped. This starts it at one of its parts, or leads over into
+    // that part, in time.
+    static void PlayPart(const std::string& event, const std::string& part);
     static void SetParameter(const std::string& event, std::string_view parameter, float value,
                              const Ref<Node>& from = nullptr);
     static void Prepare(std::string_view beginning);  // reads all sounds whose names begin so

@@ -5,7 +5,7 @@
 namespace torvex {
 
 DESCRIBE(AudioLayer, Component) { FIELDS(m_sound, m_volume, m_pitch, m_isMuted, m_start); }
-DESCRIBE(AudioBlend, Component) { FIELDS(m_event, m_volume, m_playOnAwake); }
+DESCRIBE(AudioBlend, Component) { FIELDS(m_event, m_volume, m_easeDuration, m_playOnAwake); }
 DESCRIBE(SoundBank, Component) { FIELDS(m_sounds); }
 
 void AudioBlend::OnStart() {

@@ -22,6 +22,7 @@ class AudioBlend : public Component {
 public:
     std::string m_event;
     float m_volume = 1;
+    float m_easeDuration = 0;    // seconds in which it comes and goes; 0: like its group
     bool m_playOnAwake = false;  // for as long as it is active: the sound of a place
 
     std::vector<Ref<AudioLayer>> Layers() const { return GetNode()->FindAllInChildren<AudioLayer>(); }

@@ -19,6 +19,18 @@ T Read(std::string_view bytes, size_t at) {
     return value;
 }
 
+// "BAR=1.875" and "PART=Start1 30", with seconds.
+void ReadParts(Sound& sound, const vorbis_comment& comments) {
+    for (int i = 0; i < comments.comments; ++i) {
+        const std::string_view line(comments.user_comments[i],
+                                    static_cast<size_t>(comments.comment_lengths[i]));
+        const std::string value(line.substr(std::min(line.find('=') + 1, line.size())));
+        if (line.starts_with("BAR=")) sound.barSeconds = std::strtof(value.c_str(), nullptr);
+        if (const size_t space = value.find(' '); line.starts_with("PART=") && space != value.npos)
+            sound.parts.push_back({value.substr(0, space), std::strtof(value.c_str() + space, nullptr)});
+    }
+}
+
 }  // namespace
 
 DESCRIBE(Sound, Record) {}
@@ -56,6 +68,11 @@ Shared<Sound> Sound::FromWav(std::string_view bytes) {
     return sound;
 }
 
+float Sound::StartOf(std::string_view part) const {
+    const auto found = std::ranges::find(parts, part, &Part::name);
+    return found == parts.end() ? 0 : found->start;
+}
+
 struct SoundUnpacker::File {
     std::shared_ptr<const std::string> bytes;
     OggVorbis_File ogg;
@@ -73,15 +90,19 @@ Shared<Sound> Sound::FromOgg(std::string bytes) {
     sound->rate = static_cast<int>(info.rate);
     sound->frames = static_cast<size_t>(frames);
     sound->isLoop = true;
+    ReadParts(*sound, *ov_comment(&unpacker.m_file->ogg, -1));
     return sound;
 }
 
-SoundUnpacker::SoundUnpacker(std::shared_ptr<const std::string> packed)
+SoundUnpacker::SoundUnpacker(std::shared_ptr<const std::string> packed, size_t from)
     : m_file(std::make_unique<File>(File{std::move(packed), {}})) {
     const std::string& bytes = *m_file->bytes;
     FILE* const reader =
         bytes.empty() ? nullptr : fmemopen(const_cast<char*>(bytes.data()), bytes.size(), "r");
-    if (reader && ov_open(reader, &m_file->ogg, nullptr, 0) == 0) return;
+    if (reader && ov_open(reader, &m_file->ogg, nullptr, 0) == 0) {
+        if (from > 0) ov_pcm_seek(&m_file->ogg, static_cast<ogg_int64_t>(from));
+        return;
+    }
     if (reader) std::fclose(reader);
     throw ContentError("this is no Ogg Vorbis file");
 }

@@ -9,6 +9,11 @@ namespace torvex {
 class Sound : public Resource {
     REGISTERED(Sound)
 public:
+    // A piece of music can begin at each of its parts.
+    struct Part {
+        std::string name;
+        float start = 0;  // seconds
+    };
     static constexpr std::string_view kFolder = "sounds";
     static Shared<Sound> FromFile(const std::string& path);
     // Both throw ContentError.
@@ -20,13 +25,17 @@ public:
     std::shared_ptr<const std::string> packed;  // instead of the samples
     size_t frames = 0;                          // samples of each channel
     bool isLoop = false;                        // the end goes on at the start
+    std::vector<Part> parts;                    // of music
+    float barSeconds = 0;                       // of music; 0 when it isn't known
     float Seconds() const { return static_cast<float>(frames) / static_cast<float>(rate); }
+    float StartOf(std::string_view part) const;  // seconds; 0 without such a part
 };
 
-// Unpacks a recording from its start, and on from its start at its end. For one thread at a time.
+// Unpacks a recording from some sample, and on from its start at its end. For one thread at a time.
 class SoundUnpacker {
 public:
-    explicit SoundUnpacker(std::shared_ptr<const std::string> packed);  // throws ContentError
+    explicit SoundUnpacker(std::shared_ptr<const std::string> packed,
+                           size_t from = 0);  // throws ContentError
     ~SoundUnpacker();
 
     std::vector<int16_t> Next(size_t frames);  // silence for what is damaged

@@ -11,12 +11,13 @@
 namespace torvex {
 namespace {
 
-constexpr float kLoudness = 1.5f;  // of everything together; the loudest moments of a race still don't clip
+constexpr float kLoudness = 1.35f;  // of everything together; the loudest moments of a race still don't clip
 
 ALCdevice* g_device = nullptr;
 ALCcontext* g_context = nullptr;
 std::map<std::string, ALuint> g_buffers;        // of each sound that was played
 std::map<ALuint, std::deque<ALuint>> g_pieces;  // of each stream, the oldest first
+std::vector<ALuint> g_stopped;                  // sources that were silenced in the last frame
 
 bool Use(ALCdevice* device, const ALCint* attributes) {
     if (!device) return false;
@@ -75,6 +76,7 @@ bool Speaker::OpenRecorder() {
 bool Speaker::IsOpen() { return g_context != nullptr; }
 
 void Speaker::Close() {
+    RemoveStopped();
     for (const auto& [name, buffer] : g_buffers) alDeleteBuffers(1, &buffer);
     g_buffers.clear();
     alcMakeContextCurrent(nullptr);
@@ -151,9 +153,16 @@ bool Speaker::HasEnded(Source source) {
 }
 
 void Speaker::Stop(Source source) {
-    alDeleteSources(1, &source);
-    for (const ALuint piece : g_pieces[source]) alDeleteBuffers(1, &piece);
-    g_pieces.erase(source);
+    alSourcef(source, AL_GAIN, 0);
+    g_stopped.push_back(source);
+}
+
+void Speaker::RemoveStopped() {
+    for (const ALuint source : std::exchange(g_stopped, {})) {
+        alDeleteSources(1, &source);
+        for (const ALuint piece : g_pieces[source]) alDeleteBuffers(1, &piece);
+        g_pieces.erase(source);
+    }
 }
 
 void Speaker::ListenAt(const Pose& place) {

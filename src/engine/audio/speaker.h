@@ -26,7 +26,8 @@ public:
     static void Set(Source source, float volume, float pitch, const Vector3* position);
     static float Position(Source source);  // seconds
     static bool HasEnded(Source source);
-    static void Stop(Source source);
+    static void Stop(Source source);  // it fades within the next moment, as a hard cut would click
+    static void RemoveStopped();      // once a frame
     static void ListenAt(const Pose& place);
 };
 

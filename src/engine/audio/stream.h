@@ -10,14 +10,16 @@ namespace torvex {
 
 class SoundStream {
 public:
-    explicit SoundStream(const Sound& sound) : m_work(std::make_shared<Work>(sound.packed)) {}
+    SoundStream(const Sound& sound, float fromSecond)
+        : m_work(std::make_shared<Work>(sound.packed,
+                                        static_cast<size_t>(fromSecond * static_cast<float>(sound.rate)))) {}
 
     void Feed(Speaker::Source source, const Sound& sound);  // once a frame
 
 private:
     // The worker's while it is busy, else the game's.
     struct Work {
-        explicit Work(std::shared_ptr<const std::string> packed) : unpacker(std::move(packed)) {}
+        Work(std::shared_ptr<const std::string> packed, size_t from) : unpacker(std::move(packed), from) {}
         SoundUnpacker unpacker;
         std::vector<int16_t> piece;
         std::atomic<bool> isBusy = false;

@@ -17,11 +17,12 @@ private:
     static void UpdateAll();
     void Update();
     void Begin(const Ref<VirtualCamera>& live, const CameraView& view);
+    CameraView Blended(CameraView view) const;  // with what is left of the last blend
 
     Ref<VirtualCamera> m_live;
     bool m_hasView = false;
     CameraView m_shown;  // without shakes
-    // How the last view looked from the new one when that took over. It shrinks to nothing, so that the picture leaves
+    // How the old view looked from the new one when that took over. It shrinks to nothing, so that the picture leaves
     // a moving view as smoothly as a standing one.
     CameraView m_gap;
     float m_blend = 0, m_blendLeft = 0;  // seconds

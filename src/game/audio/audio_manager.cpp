@@ -8,7 +8,6 @@ namespace {
 
 constexpr const char *kSfxKey = "sfx_e", *kRaceKey = "race_e", *kMusicKey = "music_e",
                      *kEnginesKey = "engine_e";
-constexpr const char* kRaceMusic = "Music_Race";
 
 void Switch(const Ref<AudioGroup>& group, const char* key, bool isOn) {
     if (group) group->m_isMuted = !isOn;
@@ -79,33 +78,53 @@ void AudioManager::EnableSFX(bool isOn) {
 
 void AudioManager::StartMusic() {
     MusicStarted = true;
+    MusicHeldUntil.reset();
     PlaySfx(SFX::Music::BGM);
 }
 void AudioManager::StopMusic() {
     StopSfx(SFX::Music::BGM);
+    MusicHeldUntil.reset();
     MusicStarted = false;
+}
+void AudioManager::HoldMusic(float seconds) {
+    StopMusic();
+    MusicStarted = true;
+    MusicHeldUntil = Clock::RealTime() + static_cast<double>(seconds);
+}
+
+void AudioManager::OnUpdate() {
+    if (!MusicHeldUntil || Clock::RealTime() < *MusicHeldUntil) return;
+    const auto isPlaying = [](SFX::Music sting) { return Audio::IsPlaying(SFX::EventName(sting)); };
+    if (!isPlaying(SFX::Music::WinSting) && !isPlaying(SFX::Music::LoseSting)) StartMusic();
 }
 
 // Nothing plays on while the player is in another app.
 void AudioManager::OnAppPause(bool isPaused) {
     const AudioAction action = isPaused ? AudioAction::Stop : AudioAction::Play;
     if (MusicStarted) PostEvent(SFX::Music::BGM, action);
-    if (RaceMusicStarted) Audio::Post(kRaceMusic, action);
+    if (RaceMusicStarted) Audio::Post(RaceMusic, action);
 }
 
 // ---------------------------------------------------------------- races
 
+// The music's switch only mutes it, so it can come back in the middle of a race. No race begins like the one before.
 void AudioManager::StartRace() {
+    constexpr int kStarts = 3;
     RacePaused = false;
     FadeRace(AudioFadeType::In, 0);
     RaceMusicStarted = true;
-    Audio::Post(kRaceMusic);  // the music's switch only mutes it, so it can come back in the middle of a race
+    Audio::PlayPart(RaceMusic, Format("Start{0}", 1 + NumRacesStarted++ % kStarts));
+}
+
+void AudioManager::StartFinale() {
+    if (RaceMusicStarted) Audio::PlayPart(RaceMusic, "Finale");
 }
 
 void AudioManager::EndRace() {
     FadeRace(AudioFadeType::Out, RaceFadeDuration);
     RaceMusicStarted = false;
-    Audio::Post(kRaceMusic, AudioAction::Stop);
+    Audio::Post(RaceMusic, AudioAction::Stop);
+    HoldMusic(0);
 }
 
 void AudioManager::PauseRace(bool isPaused) {

@@ -51,19 +51,24 @@ public:
     // ---- music
     static void StartMusic();
     static void StopMusic();
+    // Silent for a fanfare: it comes back after so many seconds, and not before a closing melody has ended.
+    static void HoldMusic(float seconds);
     static void StartWinSting() { PlaySfx(SFX::Music::WinSting); }
     static void StartLoseSting() { PlaySfx(SFX::Music::LoseSting); }
     static void StopWinSting() { StopSfx(SFX::Music::WinSting); }
     static void StopLoseSting() { StopSfx(SFX::Music::LoseSting); }
-    static inline bool MusicStarted = false;  // also while it is switched off
+    static inline bool MusicStarted = false;  // also while it is switched off or held
 
     // ---- a race: its own music, and the fades of all that sounds on the road
+    static inline std::string RaceMusic = "Music_RaceMountain";  // of the next race
     static void StartRace();
+    static void StartFinale();  // near the end the music goes over into its last part
     static void EndRace();
     static void PauseRace(bool isPaused);
     static void FadeRace(AudioFadeType type, float duration);
     static inline bool RacePaused = false;
 
+    void OnUpdate() override;
     void OnAppPause(bool isPaused) override;
     void OnDestroy() override;
 
@@ -74,7 +79,9 @@ private:
     static bool IsOn(const Ref<AudioGroup>& group) { return group && !group->m_isMuted; }
 
     static inline Ref<AudioFader> RaceSfxFader, EnginesFader;
+    static inline std::optional<double> MusicHeldUntil;  // real time
     static inline bool RaceMusicStarted = false;
+    static inline int NumRacesStarted = 0;
     std::vector<RouterSubscription> VantorUIEventSubscriptions;
 };
 

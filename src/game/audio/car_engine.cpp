@@ -23,10 +23,8 @@ DESCRIBE(CarEngineAudioParams, Component) {
            RevvingDeccelerationMaxDuration, PlayGearChangeSFX);
 }
 
-CarEngine::CarEngine(const Ref<CarEngineAudioParams>& params, float motorTorque)
-    : m_engineAudioParams(params),
-      m_topSpeedEstimate(Lerp(params->MinTopSpeedMPH, params->MaxTopSpeedMPH,
-                              Fraction(motorTorque, params->MinTorqueRange, params->MaxTorqueRange))) {}
+CarEngine::CarEngine(const Ref<CarEngineAudioParams>& params, float topSpeed)
+    : m_engineAudioParams(params), m_topSpeedEstimate(topSpeed) {}
 
 void CarEngine::SetState(eState state) {
     if (m_engineState == state) return;
@@ -189,6 +187,10 @@ float InfiniteGear::Update(const CarEngineAudioParams& params, float rpm, float 
     if (rpm < m_maxRPM) return rpm;
     m_accelScale *= Draw(0.8f, 0.9f);
     return Enter(params);
+}
+
+float CarEngineAudioParams::GuessTopSpeed(float motorTorque) const {
+    return Lerp(MinTopSpeedMPH, MaxTopSpeedMPH, Fraction(motorTorque, MinTorqueRange, MaxTorqueRange));
 }
 
 float CarEngineAudioParams::DrawTopRPM() const {

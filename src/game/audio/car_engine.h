@@ -42,8 +42,9 @@ public:
 
     bool PlayGearChangeSFX = true;
 
-    float DrawTopRPM() const;            // for a gear that may go over MaxRPM
-    float TorqueShape(float rpm) const;  // full between its peaks, next to nothing at the limit
+    float GuessTopSpeed(float motorTorque) const;  // mph, of a car that doesn't say it
+    float DrawTopRPM() const;                      // for a gear that may go over MaxRPM
+    float TorqueShape(float rpm) const;            // full between its peaks, next to nothing at the limit
 };
 
 // Standing with a nervous foot: the revs saw up and down.
@@ -82,7 +83,8 @@ public:
     static constexpr float kTimeBetweenGearChanges = 0.25f;  // seconds until a change of speed counts
     static constexpr float kDownshiftAcceleration = -25;  // mph per second; who brakes harder keeps the gear
 
-    CarEngine(const Ref<CarEngineAudioParams>& params, float motorTorque);
+    CarEngine(const Ref<CarEngineAudioParams>& params,
+              float topSpeed);  // mph, at which it has run out of gears
 
     void SetState(eState state);
     // Throttle and pressure on the skid marks go from 0 to 1, the speed is in mph.

@@ -34,12 +34,22 @@ Routine LoginManager::DoAssociate(ESocialProvider provider, std::optional<std::s
 
 void LoginManager::OnAssociateSuccess(ESocialProvider provider, const JsonObject& response) {
     Log("Associate succeeded for " + NameOf(provider));
+    RememberAccount(provider);
+    AssociateSuccess(provider, response);
+}
+
+void LoginManager::RememberAccount(ESocialProvider provider) {
     StoreAssociationID(provider);
     if (provider == k_eFacebook)
         SetServerLoginMethod(LoginMethod::Facebook);
     else if (ServerLoginMethod() == LoginMethod::DeviceId)
         SetServerLoginMethod(provider == k_eApple ? LoginMethod::Apple : LoginMethod::GooglePlay);
-    AssociateSuccess(provider, response);
+}
+
+void LoginManager::LogInAsOwnerOf(ESocialProvider provider) {
+    Log("Logging in as the owner of the account of " + NameOf(provider));
+    RememberAccount(provider);
+    VantorBackend::Get()->Client().LogInWithSocial(provider, VantorSocial_New::Get()->AccessToken(provider));
 }
 
 void LoginManager::OnAssociateFail(ESocialProvider provider, VantorBackend::AssociationError error) {

@@ -45,6 +45,8 @@ public:
     static bool IsAssociated(ESocialProvider provider);
     // Without a token the player is signed in first.
     void Associate(ESocialProvider provider, std::optional<std::string> accessToken = std::nullopt);
+    // Goes on as the player whom that account belongs to. VantorBackend tells how it ends.
+    void LogInAsOwnerOf(ESocialProvider provider);
     Signal<ESocialProvider, const JsonObject&> AssociateSuccess;
     Signal<ESocialProvider, VantorBackend::AssociationError> AssociateFail;
     // For the player to read to the support: his id and those of his linked accounts.
@@ -80,6 +82,7 @@ private:
     Routine DoAssociate(ESocialProvider provider, std::optional<std::string> accessToken);
     void OnAssociateSuccess(ESocialProvider provider, const JsonObject& response);
     void OnAssociateFail(ESocialProvider provider, VantorBackend::AssociationError error);
+    void RememberAccount(ESocialProvider provider);  // the next start logs in with it
     static void StoreAssociationID(ESocialProvider provider);
     static void ClearAssociationID(ESocialProvider provider);
     static bool HasAssociationID(ESocialProvider provider);

@@ -30,6 +30,24 @@ PropMaterial MaterialOf(const Node& thing) {
     return loose ? loose->PropMaterial : PropMaterial::Metal;
 }
 
+SFX::Car SoundOf(PropMaterial material) {
+    switch (material) {
+        case PropMaterial::Metal: return SFX::Car::CollisionVehicle;
+        case PropMaterial::Wood: return SFX::Car::CollisionWood;
+        case PropMaterial::Pumpkin: return SFX::Car::CollisionPumpkin;
+    }
+    return SFX::Car::CollisionVehicle;
+}
+
+// Few roads let a car reach the speed at which its torque runs out, so the endless last gear begins well before. A motor
+// without one can still whine higher at top speed.
+float SpeedInLastGear(const CarController& car, const CarEngineAudioParams& params) {
+    const float share = params.InfiniteGears ? 0.85f : 1.05f;
+    const float rpmPerMPH = car.GetSpeedRPM(1);
+    if (rpmPerMPH == 0) return params.GuessTopSpeed(car.MotorTorque);
+    return share * car.TorqueCurve.keys.back().time / car.RPMCurveAdjustedRatio / rpmPerMPH;
+}
+
 }  // namespace
 
 DESCRIBE(CarAudio, Component) {}
@@ -51,7 +69,7 @@ void CarAudio::LoadEngine() {
     if (!params || params->Gears.size() < 3)
         return Debug::LogError({Topic::Audio, this}, "No CarEngineAudioParams found.");
     m_playGearChange = params->PlayGearChangeSFX;
-    m_engine.emplace(params, m_controller->MotorTorque);
+    m_engine.emplace(params, SpeedInLastGear(*m_controller, *params));
 }
 
 void CarAudio::FindSkids() {
@@ -127,13 +145,11 @@ void CarAudio::RollOn(eFloorMaterial surface) {
     if (const auto loop = LoopOf(surface)) AudioManager::PlaySfx(*loop);
 }
 
-void CarAudio::PlayCollisionSound(const Ref<Node>& other) {
+void CarAudio::PlayCollisionSound(const Ref<Node>& other, float loudness) {
     if (!m_controller || m_controller->RaceState != CarController::eRaceState::Racing) return;
-    switch (MaterialOf(*other)) {
-        case PropMaterial::Metal: return AudioManager::PlaySfx(SFX::Car::CollisionVehicle);
-        case PropMaterial::Wood: return AudioManager::PlaySfx(SFX::Car::CollisionWood);
-        case PropMaterial::Pumpkin: return AudioManager::PlaySfx(SFX::Car::CollisionPumpkin);
-    }
+    const SFX::Car sound = SoundOf(MaterialOf(*other));
+    AudioManager::PlaySfx(sound);
+    Audio::SetParameter(SFX::EventName(sound), "volume", loudness);
 }
 
 void CarAudio::PlayTradingPaintSound() { AudioManager::PlaySfx(SFX::Car::CollisionTradingPaint); }

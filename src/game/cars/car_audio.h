@@ -28,7 +28,7 @@ public:
     float RPM() const { return m_engine ? m_engine->RPM() : 0; }
     int CurrentGear() const { return m_engine ? m_engine->CurrentGear() : 0; }
 
-    void PlayCollisionSound(const Ref<Node>& other);  // by what it is made of
+    void PlayCollisionSound(const Ref<Node>& other, float loudness);  // by what it is made of; 0 to 1
     void PlayTradingPaintSound();
     void StopTradingPaintSound();
     void PlayBoostingSound();

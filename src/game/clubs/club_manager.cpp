@@ -3,7 +3,9 @@
 #include "engine/store/data_folder.h"
 #include "game/base/analytics.h"
 #include "game/base/game_live_config_manager.h"
+#include "game/base/login_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 namespace {
@@ -12,6 +14,8 @@ template <class T>
 Shared<T> RecordIn(const Value& payload) {
     return payload.If<Shared<T>>().value_or(nullptr);
 }
+
+constexpr const char* kLastClubKey = "Clubs_MemberWithClub";  // the player's id
 
 }  // namespace
 
@@ -76,7 +80,18 @@ Shared<ClubMember> TXClubManager::UserClubMemberData() const {
     return m_userClub && profile ? m_userClub->FindMember(profile->vantorId) : nullptr;
 }
 
+void TXClubManager::RememberClub(const Shared<TXClub>& club) {
+    if (club)
+        VantorPlayerPrefs::SetString(kLastClubKey, LoginManager::UserId());
+    else
+        VantorPlayerPrefs::DeleteKey(kLastClubKey);
+}
+
+bool TXClubManager::HadClub() { return VantorPlayerPrefs::GetString(kLastClubKey) == LoginManager::UserId(); }
+
 void TXClubManager::OnReceivedUserClub(const Shared<TXClub>& club) {
+    // Somebody removed the player while his game was closed.
+    if (!club && !IsUserInClub() && HadClub()) AddPendingLeaveMessage(ClubLeaveReason::Kicked);
     if (!club || (IsUserInClub() && m_userClub->Club->clubId != club->clubId))
         LeaveClub(ClubLeaveReason::None);
     if (club) ReceiveClub(club);
@@ -85,6 +100,7 @@ void TXClubManager::OnReceivedUserClub(const Shared<TXClub>& club) {
 void TXClubManager::ReceiveClub(const Shared<TXClub>& club) {
     if (!m_userClub) m_userClub = Make<TXUserClub>();
     m_userClub->Club = club;
+    RememberClub(club);
     EventRouter::Route(ClubEventCode::Club_UserClubReceived, m_userClub);
     if (IsUserInClub() && Socket()->ReadyToConnect()) Socket()->OpenSocketConnection();
 }
@@ -141,6 +157,7 @@ void TXClubManager::LeaveByChoice() {
 
 void TXClubManager::LeaveClub(ClubLeaveReason reason) {
     m_userClub = nullptr;
+    RememberClub(nullptr);
     if (reason != ClubLeaveReason::None) AddPendingLeaveMessage(reason);
     EventRouter::Route(ClubEventCode::Club_UserClubLeft,
                        reason == ClubLeaveReason::None ? Value() : Value(reason));

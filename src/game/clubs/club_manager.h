@@ -95,6 +95,8 @@ private:
     void ReceiveClubsConfig(const Shared<ClubsConfigObject>& config);
     void LeaveClub(ClubLeaveReason reason);
     void LeaveByChoice();
+    static void RememberClub(const Shared<TXClub>& club);
+    static bool HadClub();  // when the game was last open
     void RoutePoints() const;
 
     Shared<TXUserClub> m_userClub;

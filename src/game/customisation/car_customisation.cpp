@@ -46,8 +46,11 @@ Shared<CarCustomisation> CarCustomisation::Create(const Guid& userCarID, const S
     const auto saved = Make<CarCustomisationSaveData>(userCarID);
     if (saved->Load(database, options, owned) == CarCustomisationSaveData::LoadResult::kSuccess)
         look->m_save_data = saved;
-    look->SetRecords(look->m_save_data ? Make<CarCustomisationRecords>(database, *saved)
-                                       : Make<CarCustomisationRecords>(options));
+    const auto factory = Make<CarCustomisationRecords>(options);
+    const auto records = look->m_save_data ? Make<CarCustomisationRecords>(database, *saved) : factory;
+    if (records->HasChangesApplied() && !records->m_decal && !records->m_no_decal)
+        records->m_decal = factory->m_decal;  // older files name none
+    look->SetRecords(records);
     return look;
 }
 
@@ -138,7 +141,8 @@ void CarCustomisation::UpdateVariantCaliperColour() {
 void CarCustomisation::UpdateVariantDecal() {
     CarVariant& variant = *m_variant;
     const CarVariant& base = *m_base_variant;
-    const Shared<CarDecalRecord>& decal = Decal();
+    // The factory's record only stands for what the model has of its own.
+    const Shared<CarDecalRecord> decal = Decal() && !Decal()->Factory() ? Decal() : nullptr;
     variant.DecalAlbedo = decal && decal->Decal() ? decal->Decal()->Decal()
                           : m_records->m_no_decal ? ""
                                                   : base.DecalAlbedo;

@@ -12,6 +12,9 @@ CarCustomisationOptions::CarCustomisationOptions(const Guid& userCarID, const Ca
     const std::string set = m_customisation_set ? m_customisation_set->CustomisationSet() : "";
     m_caliper_colours = {database.CarCaliperColoursTable(), set};
     m_decals = database.CarDecalsTable().SelectByCustomisationSet(set);
+    const Shared<CarVariant> factory = car.BaseVariant();
+    if (!factory || factory->DecalAlbedo.empty())
+        std::erase_if(m_decals, [](const auto& decal) { return decal->Factory(); });
     m_body_paints = {database.CarPaintsTable(), set};
     m_wheel_colours = {database.CarWheelColoursTable(), set};
 }

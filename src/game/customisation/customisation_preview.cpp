@@ -21,6 +21,12 @@ auto WithArea(Area area, const Visit& visit) {
     }
 }
 
+// The factory's stripes are part of each model, so its picture stands for them.
+std::string FactoryPictureOf(const std::string& set) {
+    const Shared<CarData> car = CarDatabase::GetByPrefabName(set);
+    return car ? car->ImageName + "_Thumb" : "";
+}
+
 template <class Item>
 CustomisationOption Describe(Area area, const Shared<Item>& item, const std::vector<Shared<Item>>& owned) {
     CustomisationOption option{area, item};
@@ -36,8 +42,14 @@ CustomisationOption Describe(Area area, const Shared<Item>& item, const std::vec
     } else if (item->Colour()) {
         option.colour = item->Colour()->PreviewColour().WithAlpha(1);
     }
-    if constexpr (std::is_same_v<Item, CarDecalRecord>)
-        if (item->Decal()) option.thumbnail = item->Decal()->Thumbnail();
+    if constexpr (std::is_same_v<Item, CarDecalRecord>) {
+        if (item->Factory()) {
+            option.thumbnail = FactoryPictureOf(item->CustomisationSet());
+            option.colour = Colour::kWhite;
+        } else if (item->Decal()) {
+            option.thumbnail = item->Decal()->Thumbnail();
+        }
+    }
     return option;
 }
 

@@ -63,7 +63,10 @@ DateTime EndOf(const Offer& offer, const OfferReceipt* receipt) {
 }
 
 bool HasExpired(const Offer& offer, const OfferReceipt* receipt, DateTime now) {
-    if (offer.type == OfferType::Lockbox) return !receipt && offer.expiryDate <= now;
+    // A box that has come up stays until the next one does. Those of the week begin with it.
+    if (offer.type == OfferType::Lockbox)
+        return offer.expiryDate <= now &&
+               (!receipt || offer.startDate + Duration(7 * SingleDay.Ticks()) <= now);
     return EndOf(offer, receipt) <= now;
 }
 

@@ -1,6 +1,7 @@
 #include "game/entry/race_state.h"
 
 #include "game/data/events/milestone_event.h"
+#include "game/data/races/race_turns.h"
 #include "game/entry/race_facts.h"
 #include "game/hub/world_map.h"
 #include "game/player/ftue_manager.h"
@@ -45,26 +46,16 @@ std::optional<bool> IsTheTutorialsRace(const RaceEventPayload& payload) {
     return std::nullopt;
 }
 
-RaceState CompletedOrLocked(bool isCompleted, bool isLocked) {
-    return {.isLocked = !isCompleted && isLocked, .isCompleted = isCompleted};
+RaceState StateOf(const RaceTurn& turn) {
+    return {.isLocked = turn.isLocked, .isCompleted = turn.isCompleted};
 }
 
 RaceState StateOfBoss(const RaceEventPayload& payload, const RaceEventData& race, const UserTier& progress) {
-    const UserTierManager& tiers = *Game::UserTierManager();
-    const CarClass carClass = payload.CarClass();
-    const bool isTooWeak = payload.CurrentCarPP() < race.MinPP;
-    if (payload.RaceEventType() == Kind::BossLadder) {
-        const int bosses = TierDatabase::GetCarClassBossLadderEvents(carClass, false).Count();
-        return CompletedOrLocked(tiers.GetCarClassBossesLadderDefeated(carClass) >= bosses, isTooWeak);
-    }
-    if (OwnsAttemptedSuperBoost(payload)) return {.isLocked = isTooWeak};
-    if (carClass == CarClass::Road) {
-        const int32_t before = race.BossIndex - 1;
-        return CompletedOrLocked(progress.bossRacesWon > before, progress.bossRacesWon < before || isTooWeak);
-    }
-    if (IsLapsCampaignClosed(carClass)) return {.isLocked = true};
-    const int bosses = TierDatabase::GetCarClassBossEvents(carClass, false).Count();
-    return CompletedOrLocked(tiers.GetCarClassBossesDefeated(carClass) >= bosses, isTooWeak);
+    if (OwnsAttemptedSuperBoost(payload)) return {.isLocked = payload.CurrentCarPP() < race.MinPP};
+    if (IsLapsCampaignClosed(payload.CarClass())) return {.isLocked = true};
+    const auto tiers = Game::UserTierManager()->GetClassUserTiers(payload.CarClass());
+    return StateOf(
+        TurnOfBoss(race, BossesBeaten(payload.RaceEventType(), progress, tiers), payload.CurrentCarPP()));
 }
 
 RaceState StateOfLiveRace(const RaceEventPayload& payload) {
@@ -84,9 +75,10 @@ RaceState StateOfPlainRace(const RaceEventPayload& payload, const RaceEventData&
                           progress.bossRacesWon < race.MinBossesBeaten ||
                           TimeUntilAvailable(payload) != Duration();
     if (payload.RaceEventType() != Kind::Ladder) return {.isLocked = isLocked};
-    const int32_t won = progress.ladderRacesWon;
-    return {.isLocked = isLocked || payload.RaceEventIndex > won,
-            .isCompleted = won >= payload.TierEvent()->RaceEvents.Count() || payload.RaceEventIndex < won};
+    RaceState state = StateOf(TurnOfLadderRace(
+        payload.RaceEventIndex, payload.TierEvent()->RaceEvents.Count(), progress.ladderRacesWon));
+    state.isLocked |= isLocked;
+    return state;
 }
 
 bool IsFocusedEvent(const RaceEventPayload& payload) {

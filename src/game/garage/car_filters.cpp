@@ -94,6 +94,9 @@ bool ManufacturerCarFilter::IsInAppliedSet(const CarData& car) const {
 TierCarFilter::TierCarFilter()
     : SetCarFilter(Event::TierSelected, Event::TiersApplied, &ICarFilterElement::SetupTierFilters) {}
 
+RarityFilter::RarityFilter()
+    : SetCarFilter(Event::TierSelected, Event::TiersApplied, &ICarFilterElement::SetupRarityFilters) {}
+
 bool TierCarFilter::IsInAppliedSet(const CarData& car) const { return Applied().Contains(car.Tier); }
 
 // ---------------------------------------------------------------- states

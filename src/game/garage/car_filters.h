@@ -19,6 +19,7 @@ public:
     virtual void SetupCarClassFilters(const List<CarClass>& applied) = 0;
     virtual void SetupManufacturerFilters(const List<Manufacturer>& applied) = 0;
     virtual void SetupTierFilters(const List<int32_t>& applied) = 0;
+    virtual void SetupRarityFilters(const List<int32_t>& applied) = 0;
     virtual void SetupCarUnlockedLockedFilter(UnlockedLockedFilterState applied) = 0;
     virtual void SetupCarUniquenessFilter(UniquenessFilterState applied) = 0;
 };
@@ -103,6 +104,15 @@ public:
 
 private:
     bool IsInAppliedSet(const CarData& car) const override;
+};
+
+// For lists of augments, which ask for what is applied.
+class RarityFilter : public SetCarFilter<int32_t> {
+public:
+    RarityFilter();
+
+private:
+    bool IsInAppliedSet(const CarData&) const override { return true; }
 };
 
 // ---------------------------------------------------------------- one of several states

@@ -28,15 +28,10 @@ List<Shared<UserCar>> ListInventoryCars(const ICarFilter& filter, CarSort sort) 
 
 int FindFocusedCar(const List<Shared<UserCar>>& cars, const Shared<UserCar>& focus,
                    const Shared<UserCar>& selected) {
-    int found = -1;
-    for (int i = 0; i < cars.Count(); ++i) {
-        const auto is = [&](const Shared<UserCar>& car) {
-            return car && car->userCarId == cars[i]->userCarId;
-        };
-        const bool isNewRow = found == -1 || i / kCarsPerInventoryRow > found / kCarsPerInventoryRow;
-        if (isNewRow && (is(focus) || is(selected))) found = i;
-    }
-    return found == -1 && !cars.IsEmpty() ? 0 : found;
+    for (const Shared<UserCar>& wanted : {focus, selected})
+        for (int i = 0; wanted && i < cars.Count(); ++i)
+            if (cars[i]->userCarId == wanted->userCarId) return i;
+    return cars.IsEmpty() ? -1 : 0;
 }
 
 int32_t SaleValueOf(const Shared<UserCar>& car) {

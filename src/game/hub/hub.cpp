@@ -27,10 +27,12 @@ void Hub::OnCreate() {
 }
 
 void Hub::Subscribe() {
-    SubscribeTo(VantorUIEventCode::PopupOpened, [this] { SetControlsEnabled(false); });
-    SubscribeTo(VantorUIEventCode::PopupClosed, [this] {
-        if (!IsAnyPopupOpen()) SetControlsEnabled(true);
-    });
+    const auto setUnderPopup = [this](bool isUnderPopup) {
+        m_isUnderPopup = isUnderPopup;
+        SetControlsEnabled(m_hasControls);
+    };
+    SubscribeTo(VantorUIEventCode::PopupOpened, [=] { setUnderPopup(true); });
+    SubscribeTo(VantorUIEventCode::PopupClosed, [=] { setUnderPopup(IsAnyPopupOpen()); });
     SubscribeTo(GameEventCode::AR_Entered, [this] { SetARMode(true); });
     SubscribeTo(GameEventCode::AR_Exited, [this] { SetARMode(false); });
     SubscribeToGarage();
@@ -80,6 +82,7 @@ void Hub::SetupCameras(bool hasChosenStarterCar) {
         m_lastCarCameraLookAt = GetHeroCarCameraLookAt(m_selectedHeroCarIndex);
         m_defaultCamera->Target->SetPosition(m_lastCarCameraLookAt);
         m_defaultCamera->Setup(StandOf(m_selectedHeroCarIndex).ToWorld(m_carCameraOffset), m_carCameraTilt);
+        m_isUnderPopup = IsAnyPopupOpen();
         SetControlsEnabled(HasHeroCars());
     } else {
         SetCurrentCamera(m_ftueCamera);
@@ -87,6 +90,11 @@ void Hub::SetupCameras(bool hasChosenStarterCar) {
     for (const Ref<CustomisationCamera>& camera : CustomisationCameras()) camera->Setup();
     m_carCameraTweenTime = 1;
     m_isSetup = true;
+}
+
+void Hub::SetControlsEnabled(bool isEnabled) {
+    m_hasControls = isEnabled;
+    m_defaultCamera->ControlsEnabled = isEnabled && !m_isUnderPopup;
 }
 
 std::array<Ref<CustomisationCamera>, 4> Hub::CustomisationCameras() const {

@@ -70,7 +70,7 @@ public:
 
     // ---- cameras
     const Ref<HubCamera>& DefaultCamera() const { return m_defaultCamera; }
-    void SetControlsEnabled(bool isEnabled) { m_defaultCamera->ControlsEnabled = isEnabled; }
+    void SetControlsEnabled(bool isEnabled);  // fingers turn the camera, unless a popup is open
     void SetTouchRegion(const Ref<Rectangle>& region, const Ref<Camera>& camera = nullptr);
     void SetCurrentCamera(const Ref<VirtualCamera>& camera);  // none changes nothing
     void SetDefaultCamera() { SetCurrentCamera(m_defaultCamera->Find<VirtualCamera>()); }
@@ -142,6 +142,7 @@ private:
     bool m_carCustomisationPreviewActive = false;
     bool m_fusionInProgress = false;
     bool m_isInUse = false;  // the player sees it, or would without pictures being taken
+    bool m_hasControls = true, m_isUnderPopup = false;
     Vector3 m_arModeCubemapOriginalLocalScale{1};
 };
 

@@ -4,6 +4,7 @@
 #include "engine/store/data_folder.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/api/sync.h"
+#include "game/garage/user_car_manager.h"
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
@@ -121,6 +122,9 @@ void LiveEventsManager::ReceiveEvents(const Shared<SyncEventsResponse>& response
 void LiveEventsManager::RefreshHubEventToFocus() {
     m_hubEventToFocus = nullptr;
     const DateTime now = Game::ServerUtcDateTime();
+    // Nobody is led to a race that his car can't start.
+    const Shared<UserCar> car = Game::UserCarManager()->SelectedUserCar();
+    if (car && car->isWaitingForFusionTimer(now)) return;
     for (const RaceEventType type : UserTierManager::kLiveEventRaceEventTypes) {
         const Ref<IRaceEventManager> manager = GetEventManager(type);
         if (!manager) continue;

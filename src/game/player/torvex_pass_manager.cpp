@@ -45,7 +45,7 @@ void TorvexPassManager::OnIAPValidationSucceeded(const Value& payload) {
 
 // The season's day begins at the hour of its start, and brings new goals.
 void TorvexPassManager::OnUpdate() {
-    if (m_request.IsWaiting()) return;
+    if (m_request.IsWaiting() || m_fetch.IsWaiting()) return;
     if (m_refresh.IsDue())
         NetworkGetBattlePassData();
     else if (m_refresh.IsAllowed() && IsPassActive() && Game::ServerUtcDateTime() >= NextDayStartTime())
@@ -54,7 +54,7 @@ void TorvexPassManager::OnUpdate() {
 
 void TorvexPassManager::NetworkGetBattlePassData() {
     constexpr double kSecondsUntilRetry = 1;  // for one that couldn't even be sent
-    m_request = Request(Api::GetSeasonPass, kQuiet)
+    m_fetch = Request(Api::GetSeasonPass, kQuiet)
                     .OnSuccess(this,
                                [this](GetBattlePassDataResponse& response) {
                                    m_refresh.Restart();

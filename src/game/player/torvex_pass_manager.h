@@ -70,7 +70,8 @@ private:
     void NetworkGetBattlePassData();
 
     RefreshTimer m_refresh;
-    RequestHandle m_request;
+    RequestHandle m_fetch;    // nobody waits for it
+    RequestHandle m_request;  // of something that the player does
 };
 
 }  // namespace torvex::game

@@ -4,15 +4,14 @@
 #include "game/base/game.h"
 #include "game/data/api/account.h"
 #include "game/data/races/race_database.h"
+#include "game/data/races/race_turns.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/payloads.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
 
-DESCRIBE(UserTierManager, EventSubscriber) {
-    FIELDS(m_superBoostProductsPerTier, m_tracksAndLapsTierUnlock, m_tracksAndLapsBossUnlock);
-}
+DESCRIBE(UserTierManager, EventSubscriber) { FIELDS(m_superBoostProductsPerTier); }
 
 void UserTierManager::Subscribe() {
     SubscribeTo(GameEventCode::Network_ReceivedUserTiers, &UserTierManager::OnReceivedUserTiers);
@@ -166,9 +165,7 @@ bool UserTierManager::OwnsSuperBoostForTier(CarClass carClass, int32_t tier) con
 bool UserTierManager::IsSuperBoostAvailableForTier(CarClass carClass, int32_t tier) const {
     const Shared<UserTier> held = GetUserTier(carClass, tier);
     const Shared<TierData> data = TierDatabase::Get(carClass, tier);
-    if (!held || !data) return false;
-    if (held->bossRacesWon != data->BossEvents.Count() || held->wonSuperBoostBossEvent) return false;
-    return !held->attemptedSuperBoostBossEvent || held->purchasedSuperBoost;
+    return held && data && IsSuperBoostRaceOpen(*data, *held);
 }
 
 std::string UserTierManager::GetSuperBoostProductIDForTier(CarClass carClass, int32_t tier) const {
@@ -185,9 +182,7 @@ bool UserTierManager::IsCampaignCompleted() const {
 }
 
 bool UserTierManager::IsTracksAndLapsCampaignUnlocked() const {
-    const auto tiers = GetClassUserTiers(kCampaignCarClass);
-    return tiers.Count() >= m_tracksAndLapsTierUnlock &&
-           tiers[m_tracksAndLapsTierUnlock - 1]->bossRacesWon >= m_tracksAndLapsBossUnlock;
+    return IsLapsCampaignOpen(GetClassUserTiers(kCampaignCarClass));
 }
 
 bool UserTierManager::IsAirportUnlocked() const {

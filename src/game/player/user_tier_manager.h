@@ -120,8 +120,6 @@ private:
     void DebugNetworkSetTierData(const Endpoint& endpoint, const Body& body, bool isQuiet);
 
     std::vector<std::string> m_superBoostProductsPerTier;  // store ids, from road tier 1
-    // So many boss wins in the road tier at this position open the tracks-and-laps campaign.
-    int32_t m_tracksAndLapsTierUnlock = 5, m_tracksAndLapsBossUnlock = 3;
 
     std::map<CarClass, List<Shared<UserTier>>> m_userTiers;
     std::map<CarClass, Shared<CarClassCarLadderEventCollection>> m_carClassCarLadderEvents;

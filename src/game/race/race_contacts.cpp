@@ -48,12 +48,20 @@ void CountCollision(RaceController& race, const Ref<Node>& other) {
 }
 
 // The road below is no obstacle.
-void HearCollision(RaceController& race, const CarController& car, const Ref<Node>& other) {
+void HearCollision(RaceController& race, const CarController& car, const Ref<Node>& other, float loudness) {
     constexpr double kAudioCollisionDelay = 1;  // seconds
     if (!IsWall(*other) && other->Layer() != CollisionLayers::kProp && !other->FindInParents<CarController>())
         return;
     if (race.Recorder.AudioCollision.IsNew(other, kAudioCollisionDelay) && car.Audio)
-        car.Audio->PlayCollisionSound(other);
+        car.Audio->PlayCollisionSound(other, loudness);
+}
+
+// A touch is quieter than a crash: what counts is how fast they came together.
+float LoudnessOf(const Contact& collision) {
+    constexpr float kTouch = 1, kCrash = 9;  // metres per second
+    if (collision.points.empty()) return 1;
+    const float speed = std::abs(glm::dot(collision.relativeVelocity, collision.points.front().normal));
+    return Lerp(0.35f, 1, Fraction(speed, kTouch, kCrash));
 }
 
 }  // namespace
@@ -81,7 +89,7 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
             if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
                 driver->OnPlayerCarEntersTrigger(collider);
         if (collider->GetNode()->Layer() == CollisionLayers::kProp)
-            HearCollision(*this, *playerCar, collider->GetNode());
+            HearCollision(*this, *playerCar, collider->GetNode(), 1);
     }
 }
 
@@ -91,7 +99,7 @@ void RaceController::OnCarEntersCollision(const Ref<CarController>& car, const C
     const Ref<Node> other = collision.other->GetNode();
     if (car == PlayerCar && car->PlayerType == ePlayerType::Local) {
         CountCollision(*this, other);
-        HearCollision(*this, *car, other);
+        HearCollision(*this, *car, other, LoudnessOf(collision));
     }
     if (IsWall(*other)) OnCarCollidedWithWall(car, Length(collision.impulse) / Clock::kFixedStep / 1000);
 }

@@ -15,6 +15,7 @@
 #include "game/race/race_controller.h"
 #include "game/race/race_furniture.h"
 #include "game/race/race_smash.h"
+#include "game/race/race_sounds.h"
 #include "game/scenery/shader_consts.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
@@ -61,9 +62,10 @@ bool IsPlayerRacing(const CarController& car) {
     return car.RaceState == eRaceState::Racing || car.RaceState == eRaceState::RestartingPosition;
 }
 
-bool HasPassedMidPoint(const RaceController& race) {
-    if (race.InTimedRace()) return race.ElapsedTime() >= race.RaceTimeout() / 2;
-    return race.PlayerCar->SplineTracker && race.PlayerCar->SplineTracker->TotalFragment() >= 0.5f;
+// A share of the way or, in a race against the clock, of the time.
+bool HasPassed(const RaceController& race, float share) {
+    if (race.InTimedRace()) return race.ElapsedTime() >= race.RaceTimeout() * share;
+    return race.PlayerCar->SplineTracker && race.PlayerCar->SplineTracker->TotalFragment() >= share;
 }
 
 void LookBack(const RaceController& race, bool isOn) {
@@ -93,6 +95,7 @@ Routine RaceController::Race() {
     FadeRacingLineFrom(kNever);
     NumWallCollisions = NumOpponentCollisions = 0;
     AudioManager::StopMusic();
+    AudioManager::RaceMusic = ChooseRaceMusic(RaceEvent->TrackScene);
     AudioManager::StartRace();
     // The very first race has a sound of its own until its lesson is over.
     if (!IsTestRace && (completedFixerIntroduction || !isFTUERace))
@@ -111,7 +114,7 @@ Routine RaceController::Race() {
     RaceStarted();
     Vector3 position = PlayerCar->GetNode()->Position();
     float totalDistance = 0;
-    bool hasPassedMidPoint = false;
+    bool hasPassedMidPoint = false, isInFinale = false;
     while (IsPlayerRacing(*PlayerCar)) {
         UpdateRacePositionData();
         RaceTopSpeedMPH = std::max(RaceTopSpeedMPH, PlayerCar->SpeedMPH);
@@ -119,9 +122,13 @@ Routine RaceController::Race() {
         const float distance = glm::distance(position, before);
         totalDistance += distance;
         RaceTick(ElapsedTime(), distance);
-        const bool isMidPoint = !hasPassedMidPoint && HasPassedMidPoint(*this);
+        const bool isMidPoint = !hasPassedMidPoint && HasPassed(*this, 0.5f);
         hasPassedMidPoint |= isMidPoint;
         if (isMidPoint) ShowFinishFurniture(*this, true);
+        if (!isInFinale && HasPassed(*this, 0.78f)) {
+            isInFinale = true;
+            AudioManager::StartFinale();
+        }
         if (WillBroadcastAnalytics) Recorder.ReportFrame(*this, totalDistance, isMidPoint);
         co_await NextFrame();
     }

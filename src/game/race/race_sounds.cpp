@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/audio/audio_blend.h"
 #include "engine/engine.h"
 #include "game/race/race_controller.h"
 
@@ -22,6 +23,25 @@ std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines) {
     return kFallback;
 }
 
+std::string ChooseRaceMusic(std::string_view scene) {
+    constexpr std::pair<std::string_view, const char*> kPieces[] = {{"Beach", "Music_RaceCoast"},
+                                                                    {"Smash", "Music_RaceCoast"},
+                                                                    {"Desert", "Music_RaceDesert"},
+                                                                    {"OffRoad", "Music_RaceDesert"},
+                                                                    {"Italy", "Music_RaceTown"}};
+    for (const auto& [place, piece] : kPieces)
+        if (scene.starts_with(place)) return piece;
+    return "Music_RaceMountain";
+}
+
+// The template for many cars knows two kinds of engine; those on the grid may be others, or more.
+static void UseEngines(Node& ambience, const std::vector<SFX::Engine>& engines) {
+    size_t next = 0;
+    for (const Ref<AudioLayer>& layer : ambience.FindAllInChildren<AudioLayer>())
+        if (layer->m_sound.starts_with("Grid_"))
+            layer->m_sound = "Grid_" + std::string(NameOf(engines[next++ % engines.size()]));
+}
+
 void RaceController::CreateSFX() {
     const RaceEventType kind = RaceEventPayload() ? RaceEventPayload()->RaceEventType() : RaceEventType::None;
     Instantiate("SFXCar", GetNode());
@@ -37,7 +57,10 @@ void RaceController::CreateSFX() {
     for (const Opponent& opponent : OpponentCarData) engines.push_back(opponent.Data->Engine);
     const std::string name = ChooseRaceAmbience(engines);
     Debug::Log("Chose SFX race prefab {0}", name);
-    if (Instantiate(name, GetNode())) return;
+    if (const Ref<Node> ambience = Instantiate(name, GetNode())) {
+        if (name == kFallback) UseEngines(*ambience, engines);
+        return;
+    }
     Debug::LogWarning("Unable to load SFX race prefab {0} falling back to {1}", name, kFallback);
     Instantiate(kFallback, GetNode());
 }

@@ -1,4 +1,4 @@
-// What a race sounds like before it starts: the crowd, and the engines that are on the grid.
+// What a race sounds like: its music, and before the start the crowd and the engines that are on the grid.
 #pragma once
 
 #include "game/audio/sfx.h"
@@ -7,5 +7,8 @@ namespace torvex::game {
 
 // The template for the engines of all cars, the player's too: "SFXRaceBuggyAndElectricMultiple".
 std::string ChooseRaceAmbience(const std::vector<SFX::Engine>& engines);
+
+// Each kind of place has its own piece.
+std::string ChooseRaceMusic(std::string_view scene);
 
 }  // namespace torvex::game

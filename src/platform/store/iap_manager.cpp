@@ -73,6 +73,7 @@ void IAPManager::StartStore() {
     store.PurchaseComplete.Add(this, &IAPManager::OnPurchaseComplete);
     store.PurchaseHasFailed.Add(this, &IAPManager::OnPurchaseFailed);
     store.PurchaseIsCancelled.Add(this, &IAPManager::OnPurchaseCancelled);
+    store.PurchaseNotYetCredited.Add(this, &IAPManager::OnPurchaseNotYetCredited);
     store.PurchaseCredited.Add(this, &IAPManager::OnPurchaseCredited);
     store.RestoreFailed.Add(this, &IAPManager::OnRestoreFailed);
     store.RestoreFinished.Add(this, &IAPManager::OnRestoreFinished);
@@ -121,6 +122,10 @@ void IAPManager::ChangeState(EState newState, std::string productId) {
             SavePendingDeferredProductID(productId);
             EventRouter::Route(IAP_PurchaseDeferred, productId);
             break;
+        case EState::k_eValidationFailed:
+            SavePendingDeferredProductID(productId);
+            EventRouter::Route(IAP_ValidationFailed, productId);
+            break;
         case EState::k_ePurchaseCredited:
         case EState::k_eNone: break;
     }
@@ -129,7 +134,9 @@ void IAPManager::ChangeState(EState newState, std::string productId) {
 
 // ---------------------------------------------------------------- the store's events
 
+// An earlier one may arrive while the next is under way.
 void IAPManager::OnPurchaseComplete(const std::string& productId, bool isActualSale) {
+    if (IsIAPPurchaseInProgress() && productId != m_sPurchaseProductID) return;
     if (!isActualSale)
         ChangeState(EState::k_ePurchaseRestored, productId);
     else if (m_eCurrState == EState::k_ePurchaseStarted || m_eCurrState == EState::k_ePurchaseCredited)
@@ -153,9 +160,16 @@ void IAPManager::OnPurchaseDeferred(const std::string& productId) {
     m_sPurchaseProductID.clear();
 }
 
+// The player is told when it arrives, as of one that somebody had to approve.
+void IAPManager::OnPurchaseNotYetCredited(const std::string& productId) {
+    if (m_eCurrState != EState::k_ePurchaseStarted || productId != m_sPurchaseProductID) return;
+    ChangeState(EState::k_eValidationFailed, productId);
+    m_sPurchaseProductID.clear();
+}
+
 void IAPManager::OnPurchaseCredited(const std::string& productId, bool, const JsonObject& answer) {
     SaveValidatedDeferredProductID(productId);
-    ChangeState(EState::k_ePurchaseCredited);
+    if (!IsIAPPurchaseInProgress()) ChangeState(EState::k_ePurchaseCredited);
     EventRouter::Route(GameEventCode::IAP_ValidationSucceeded, List<Value>{productId, answer});
 }
 

@@ -78,6 +78,7 @@ private:
         k_ePurchaseDeferred,
         k_ePurchaseCancelled,
         k_ePurchaseCredited,
+        k_eValidationFailed,
     };
 
     void StartStore();
@@ -90,6 +91,7 @@ private:
     void OnPurchaseFailed();
     void OnPurchaseCancelled();
     void OnPurchaseDeferred(const std::string& productId);
+    void OnPurchaseNotYetCredited(const std::string& productId);
     void OnPurchaseCredited(const std::string& productId, bool isActualSale, const JsonObject& answer);
     void OnRestoreFailed();
     void OnRestoreFinished();

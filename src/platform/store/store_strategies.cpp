@@ -124,23 +124,44 @@ private:
         return LocalStore::Result::Pending;
     }
 
+    // The money is paid, so this goes on until the backend has answered. The player need not wait for it. A purchase
+    // that is handed over once more is left to its newest routine.
     Routine CreditWhenReady(VantorStore::Receipt receipt) {
+        constexpr double kPatience = 15, kFirstPause = 5, kLongestPause = 300;  // seconds
         const VantorStore::Creditor& backend = m_storeParent.Backend;
+        const int32_t turn = ++m_creditTurns[receipt.m_sTransactionID];
+        const auto isNewest = [&] { return m_creditTurns[receipt.m_sTransactionID] == turn; };
+        bool isWaitedFor = true;
+        const auto letGo = [&] {
+            if (std::exchange(isWaitedFor, false)) m_storeParent.PurchaseNotYetCredited(receipt.m_sProductID);
+        };
         co_await Until([&backend] { return backend.isReady && backend.isReady(); });
 
-        const Answer<VantorStore::CreditResult> answer;
-        backend.credit(
-            {receipt.m_sProductID, receipt.m_sTransactionID, receipt.m_sData, receipt.m_sSignature},
-            [answer](const VantorStore::CreditResult& result) { answer.Give(result); });
-        const VantorStore::CreditResult result = co_await answer;
-        if (result.response.Exists()) {
-            m_storeParent.CompleteCreditedPurchase(receipt.m_sProductID, receipt.m_bActualPurchase,
-                                                   result.response);
-            m_storeParent.TransactionComplete(receipt);
-            co_return;
+        for (double pause = kFirstPause; isNewest(); pause = std::min(2 * pause, kLongestPause)) {
+            const Answer<VantorStore::CreditResult> answer;
+            backend.credit(
+                {receipt.m_sProductID, receipt.m_sTransactionID, receipt.m_sData, receipt.m_sSignature},
+                [answer](const VantorStore::CreditResult& result) { answer.Give(result); });
+            const double patienceEnds = Clock::RealTime() + kPatience;
+            co_await Until([&] { return answer.IsReady() || Clock::RealTime() >= patienceEnds; });
+            if (!answer.IsReady()) letGo();
+
+            const VantorStore::CreditResult result = co_await answer;
+            if (!isNewest()) co_return;
+            if (result.response.Exists()) {
+                m_storeParent.CompleteCreditedPurchase(receipt.m_sProductID, receipt.m_bActualPurchase,
+                                                       result.response);
+                m_storeParent.TransactionComplete(receipt);
+                co_return;
+            }
+            if (result.isRefused) {
+                m_controller->ConfirmPendingPurchase(receipt.m_sProductID);
+                if (isWaitedFor) PurchaseFailed("Refused");
+                co_return;
+            }
+            letGo();
+            co_await RealSeconds(pause);
         }
-        if (result.isRefused) m_controller->ConfirmPendingPurchase(receipt.m_sProductID);
-        PurchaseFailed(result.isRefused ? "Refused" : "NotCredited");
     }
 
     void OnPurchaseFailed(LocalStore::FailureReason reason) override {
@@ -158,6 +179,7 @@ private:
     }
 
     const Ref<LocalStore> m_controller;
+    TextMap<int32_t> m_creditTurns;  // how often each transaction was handed over
 };
 
 // Answers by itself after short waits. It makes no receipts, so nothing is credited.

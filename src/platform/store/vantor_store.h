@@ -63,6 +63,7 @@ public:
 
     // ---- events; texts are product ids, flags tell a sale from a restore
     Signal<const std::string&> ProductSetup, PurchaseStart, PurchaseDeferred;
+    Signal<const std::string&> PurchaseNotYetCredited;  // it is paid, and its goods come later
     Signal<> StoreSetup, StoreSetupFailed, PurchaseHasFailed, PurchaseIsCancelled;
     Signal<> RestoreStarted, RestoreFailed, RestoreFinished;
     Signal<const std::string&, bool> PurchaseComplete;

@@ -136,7 +136,8 @@ void CarSelectElement::RefreshImage(const Shared<Sprite>& overrideCarImage, bool
 
 void CarSelectElement::UseCarImage(const Shared<Sprite>& sprite) {
     if (!m_carImage) return;
-    CarImageLoader::Of(m_carImage).DeregisterAndClear();  // or a pending load would replace it
+    // A pending load would replace it. A new loader would wipe it once the card becomes active.
+    if (const auto loader = m_carImage->Find<CarImageLoader>()) loader->DeregisterAndClear();
     m_carImage->SetSprite(sprite);
     m_carImage->SetTint(Colour::kWhite);
 }

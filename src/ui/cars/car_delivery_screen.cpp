@@ -64,7 +64,7 @@ void CarDeliveryScreen::RefreshContent(const Value& payload) {
 
 void CarDeliveryScreen::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
-    AudioManager::StopMusic();
+    AudioManager::HoldMusic(2.5f);
     if (CarDelivery::Exists()) SetupCurrentCar();
 }
 

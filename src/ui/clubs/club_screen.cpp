@@ -138,9 +138,6 @@ void ClubScreen::OnHasTransitionedOut() {
     BlurredScreenBase::OnHasTransitionedOut();
     if (m_clubDefaultPanel) m_clubDefaultPanel->StopUpdating();
     if (m_clubLeaderboardPanel) m_clubLeaderboardPanel->StopUpdating();
-    const Ref<VantorScreenBase> current = ScreenManager::Get()->CurrentScreen();
-    if (current && current->ScreenName() == ScreenNames::CarScreen)
-        ScreenImages::Get()->ClearAllCachedEntriesRequestedDuringDateTimeMarkers(true);
 }
 
 // ---------------------------------------------------------------- tabs
@@ -174,6 +171,9 @@ void ClubScreen::OnClubSettingsButtonPressed() {
     Navigation::OpenPopup(PopupNames::ClubOptionsPopup,
                           Make<ClubPopupData>(Clubs().IsUserInClub() ? Clubs().UserClub()->Club : nullptr));
 }
+
+// Not to the search or the editor that the player came from.
+void ClubScreen::OnBackButton() { Navigation::GoToScreen(ScreenNames::CarScreen); }
 
 void ClubScreen::OnUserClubLeft(const Value& payload) {
     Clubs().ClearPendingLeaveMessage();

@@ -30,6 +30,7 @@ public:
 
 protected:
     void OnOverlaysRefreshed() override;
+    void OnBackButton() override;
 
 private:
     void Connect();

@@ -23,6 +23,22 @@ using Key = LocalisationKeys;
 
 TXClubManager& Clubs() { return *Game::ClubManager(); }
 
+// Longer than any club's name.
+std::string StartOf(const std::string& text) {
+    constexpr int kMostCharacters = 40;
+    std::string_view rest = text;
+    for (int i = 0; i < kMostCharacters && !rest.empty(); ++i) TakeCharacter(rest);
+    return text.substr(0, text.size() - rest.size());
+}
+
+// An invitation has the club's id among its words.
+std::optional<Guid> FindId(const std::string& text) {
+    const size_t length = Guid().ToString().size();
+    for (size_t start = 0; start + length <= text.size(); ++start)
+        if (const auto id = Guid::Parse(text.substr(start, length))) return id;
+    return std::nullopt;
+}
+
 }  // namespace
 
 DESCRIBE(FindClubScreen, BlurredScreenBase) {
@@ -102,8 +118,9 @@ void FindClubScreen::PerformSearch(bool addsPage) {
     if (m_fetching) return;
     SelectClub(nullptr);
     SetFetching(true, !addsPage);
-    const std::string term = m_searchInputField ? m_searchInputField->GetText() : "";
-    const std::optional<Guid> id = Guid::Parse(term);
+    const std::string text = m_searchInputField ? m_searchInputField->GetText() : "";
+    const std::string term = StartOf(text);
+    const std::optional<Guid> id = FindId(text);
     m_fetchingById = id.has_value();
     if (id) return Clubs().NetworkSearchClubById(*id);
 

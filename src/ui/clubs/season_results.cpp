@@ -65,9 +65,10 @@ void ClubSeasonResultsPopup::OnWillTransitionIn() {
     m_claimRewardResponse = nullptr;
     SetText(m_seasonCountText, "");
     SetActive(m_waiting, true);
+    if (m_waiting) m_waiting->StartSpinner();
     SetActive(m_claimButton, false);
     SetActive(m_clubSeasonLeaderboardSmall, false);
-    AudioManager::StopMusic();
+    AudioManager::HoldMusic(2.5f);
     SubscribeTo(ClubSeasonLeaderboardEventCode::Club_SeasonClaimReward, [this](const Value& payload) {
         ReceiveClaim(payload.If<Shared<ClubSeasonClaimRewardsResponse>>().value_or(nullptr));
     });

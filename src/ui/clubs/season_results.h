@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
+#include "engine/uikit/widgets/spinner_element.h"
 #include "game/data/api/clubs.h"
 #include "ui/clubs/season_leaderboard.h"
 
@@ -41,7 +42,8 @@ private:
 
     Ref<Label> m_seasonCountText;
     Ref<ClubSeasonLeaderboardSmall> m_clubSeasonLeaderboardSmall;
-    Ref<Node> m_waiting, m_claimButton;  // until the prizes are here, and from then on
+    Ref<SpinnerElement> m_waiting;  // until the prizes are here
+    Ref<Node> m_claimButton;        // from then on
     Shared<ClubSeasonClaimRewardsResponse> m_claimRewardResponse;
 };
 

@@ -13,6 +13,7 @@
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
 #include "ui/rewards/rewards_panel.h"
+#include "ui/rewards/rewards_popups.h"
 
 namespace torvex::game {
 namespace {
@@ -83,7 +84,7 @@ void LootCrateInfoPopup::UpdateKeys() {
 }
 
 void LootCrateInfoPopup::OnBuyButtonClicked() {
-    if (!m_crate) return;
+    if (!m_crate || RewardsPopup::WasJustOpen()) return;
     const int32_t missing = m_crate->m_keyPrice - LootCratesManager::KeysOwned(m_crate->m_type);
     if (missing > 0) return OfferKeys(m_crate->m_type, missing);
     Game::LootCratesManager()->BuyLootCrate(m_crate->m_ID, "keys");

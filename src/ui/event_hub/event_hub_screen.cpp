@@ -138,7 +138,10 @@ void EventHubScreenNew::OnLateUpdate() {
     if (!m_eventSelected && !m_liveEvents.empty()) m_eventSelected = m_liveEvents.front();
     UpdateUI();
     Game::LiveEventsManager()->RefreshHubEventToFocus();
-    if (!ScreenManager::Get()->IsAnyPopupOpen()) RunChecks();
+    // The results of an event would open under the splash screen, and never be seen.
+    const bool isLeaving =
+        m_raceStart.IsRunning() || ScreenManager::Get()->IsScreenOpen(ScreenNames::SplashScreen);
+    if (!isLeaving && !ScreenManager::Get()->IsAnyPopupOpen()) RunChecks();
 }
 
 // ---------------------------------------------------------------- the events
@@ -254,7 +257,7 @@ void EventHubScreenNew::OnRaceSelected(const Shared<RaceEventPayload>& race) {
 void EventHubScreenNew::OnRaceStarted(const Shared<RaceEventPayload>& race) {
     Navigation::CloseAllPopups();
     RaceController::SetRaceEventPayload(race);
-    Start(DelayedRaceStart());
+    m_raceStart = Start(DelayedRaceStart());
 }
 
 void EventHubScreenNew::OnPopupClosed(const Value& payload) {

@@ -55,7 +55,8 @@ private:
     Shared<RaceEventOpenPayload> m_eventOpenPayload;
     std::vector<Shared<PvGEvent>> m_pvgEventInfoQueue;  // whose leaderboards are still to be fetched
     bool m_waitingForLeaderboard = false;
-    bool m_refreshHub = false;   // at the end of this frame, however much has changed
+    bool m_refreshHub = false;  // at the end of this frame, however much has changed
+    RoutineHandle m_raceStart;
     int m_forceFocusIndex = -1;  // to which event the tutorial leads; -1 for none
     FinishedEvents m_finishedEvents;
 };

@@ -10,6 +10,7 @@
 #include "game/live_events/pvg_event_manager.h"
 #include "game/live_events/smash_event_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "ui/ghost_events/leaderboard.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/widgets.h"
 #include "ui/live_events/event_top_bar.h"
@@ -173,9 +174,10 @@ void EventHubEventProgressPanel::ShowTickets(const EventPlayerDataBase& entry) {
 void EventHubEventProgressPanel::ShowGhostEvent() {
     const auto [entry, position] =
         Game::PVGEventManager()->GetPlayerLeaderboardEntry(m_eventBase.As<PvGEvent>());
-    SetText(m_dualTextLayout.TopText, entry && entry->eventScore != kNone
-                                          ? LocaliseFormat(Key::EVENT_HUB_PVG_SCORE, entry->eventScore)
-                                          : "-");
+    SetText(m_dualTextLayout.TopText,
+            entry && entry->eventScore != kNone
+                ? LocaliseFormat(Key::EVENT_HUB_PVG_SCORE, ScoreText(entry->eventScore))
+                : "-");
     SetText(m_dualTextLayout.BottomText,
             position != kNone ? LocaliseFormat(Key::EVENT_HUB_PVG_POS, position) : "-");
 }

@@ -70,6 +70,7 @@ void ConfirmCarFusionPopup::Confirm(const Ref<Node>&) {
     const Shared<CarData> car = target ? CarDatabase::GetByGUID(target->carId) : nullptr;
     if (!car || m_fusionStarted) return;
 
+    PlaySound(SoundClipNames::FuseConfirm);
     EventRouter::Route(GameUIEventCode::CarFusionStarted);
     const TrimmedFodder fodder =
         TrimFodder(WithPoints(m_cars->m_userCarList), car->FusionPointsRequiredToFuse);
@@ -196,6 +197,7 @@ void FusionCompletePopup::RefreshContent(const Value& payload) {
 
 void FusionCompletePopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
+    PlaySound(SoundClipNames::FuseComplete);
     if (m_starAnimated) m_animation = Start(DropStar());
 }
 

@@ -48,6 +48,7 @@ void InventoryCarsScreen::OnCarReorderCancelled() {
 }
 
 void InventoryCarsScreen::OnGarageSlotChanged() {
+    PlaySound(SoundClipNames::SwapOrAddCarToGarage);
     const bool takesSecond = !IsHeroCar(m_selection.first) && IsHeroCar(m_selection.second);
     const Shared<UserCar> car = Latest(takesSecond ? m_selection.second : m_selection.first);
     SetSwapping(false);

@@ -94,12 +94,20 @@ void InventoryCarsScreen::OnWillTransitionIn() {
         ShowCar(ShownCar());
         m_carSelectScrollRect->RefreshContent();
     });
+    SubscribeTo(GameEventCode::UserCar_CarUpgradeFinished, [this] { ShowCar(ShownCar()); });
     // A fusion may run out, or an upgrade end, under a popup.
     SubscribeTo(VantorUIEventCode::PopupHasTransitionedOut, [this] { UpdateCarButtons(); });
 }
 
 void InventoryCarsScreen::OnOverlaysRefreshed() {
     ShowCarInventoryTutorial(kLesson, 0, Key::FTUE_CAR_INVENTORY_DIALOGUE_2);
+}
+
+// Nobody tells when a fusion runs out.
+void InventoryCarsScreen::OnUpdate() {
+    const Shared<UserCar> car = IsOpen() ? ShownCar() : nullptr;
+    const bool isFusing = car && car->isWaitingForFusionTimer(Game::ServerUtcDateTime());
+    if (car && !isFusing && m_fusion_skip_button->GetNode()->IsActive()) ShowCar(car);
 }
 
 void InventoryCarsScreen::OnWillTransitionOut() {

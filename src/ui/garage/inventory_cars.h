@@ -19,6 +19,7 @@ public:
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
     void OnWillTransitionOut() override;
+    void OnUpdate() override;
     void OnBackButton() override;
 
     void OnManageSlotsClicked();

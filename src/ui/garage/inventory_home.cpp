@@ -48,6 +48,7 @@ void GarageScreen::OnWillTransitionIn() {
 
 void GarageScreen::OnWillTransitionOut() {
     BlurredScreenBase::OnWillTransitionOut();
+    ScreenImages::Get()->SetCachedEntriesMarkerFinishDateTime();
     SetHubControlsEnabled(true);
 }
 
@@ -99,17 +100,6 @@ void InventoryHomeScreen::RefreshContent(const Value& payload) {
 
 void InventoryHomeScreen::OnOverlaysRefreshed() {
     ShowCarInventoryTutorial(OverlayNames::FTUEInventoryHomeScreenOverlay, 0);
-}
-
-void InventoryHomeScreen::OnWillTransitionOut() {
-    GarageScreen::OnWillTransitionOut();
-    ScreenImages::Get()->SetCachedEntriesMarkerFinishDateTime();
-}
-
-void InventoryHomeScreen::OnHasTransitionedOut() {
-    GarageScreen::OnHasTransitionedOut();
-    if (ScreenManager::Get()->IsCurrentScreen(ScreenNames::CarScreen))
-        ScreenImages::Get()->ClearAllCachedEntriesRequestedDuringDateTimeMarkers(true);
 }
 
 // ---------------------------------------------------------------- fusion credits

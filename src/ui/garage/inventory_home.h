@@ -30,8 +30,6 @@ class InventoryHomeScreen : public GarageScreen {
     REGISTERED(InventoryHomeScreen)
 public:
     void RefreshContent(const Value& payload) override;
-    void OnWillTransitionOut() override;
-    void OnHasTransitionedOut() override;
 
 protected:
     void OnOverlaysRefreshed() override;

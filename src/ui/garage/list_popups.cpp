@@ -5,6 +5,7 @@
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
 #include "ui/kit/widgets.h"
+#include "ui/rewards/item_icons.h"
 
 namespace torvex::game {
 namespace {
@@ -43,8 +44,8 @@ DESCRIBE(FilterChip, Component) {
     OPERATIONS(OnButtonClicked);
 }
 DESCRIBE(CarFilterElement, Component) {
-    FIELDS(m_tierPanel, m_carClassPanel, m_divider, m_carUnlockedPanel, m_carUniquenessPanel, m_unlocked,
-           m_locked, m_unique, m_duplicate);
+    FIELDS(m_tierPanel, m_rarityPanel, m_carClassPanel, m_divider, m_carUnlockedPanel, m_carUniquenessPanel,
+           m_unlocked, m_locked, m_unique, m_duplicate);
 }
 DESCRIBE(CarFilterPopupData, VantorPopupData) {}
 DESCRIBE(CarFilterPopup, VantorScreenBase) {
@@ -84,18 +85,31 @@ void FilterChip::OnButtonClicked() {
 }
 
 void CarFilterElement::DisableFilterPanels() {
-    for (const Ref<Node>& panel : {m_carClassPanel, m_divider, m_carUnlockedPanel, m_carUniquenessPanel})
+    for (const Ref<Node>& panel :
+         {m_tierPanel, m_rarityPanel, m_carClassPanel, m_divider, m_carUnlockedPanel, m_carUniquenessPanel})
         SetActive(panel, false);
 }
 
 void CarFilterElement::SetupTierFilters(const List<int32_t>& applied) {
     std::vector<int32_t> tiers;
     for (int32_t tier = TierDatabase::HighestInClassTierCount(); tier > 0; --tier) tiers.push_back(tier);
+    SetActive(m_tierPanel, true);
     FillRows<FilterChip>(m_tierPanel, "TierChip", tiers, [&](FilterChip& chip, int32_t tier) {
         chip.Setup("", SpritesPalette::GetTierSprite(tier),
                    [tier] { EventRouter::Route(GameUIEventCode::TierSelected, tier); });
         chip.Select(std::ranges::count(applied, tier) > 0);
         chip.Find<UITag>()->SetCustomTag(Format("FilterButtonTier{0}", tier));
+    });
+}
+
+void CarFilterElement::SetupRarityFilters(const List<int32_t>& applied) {
+    SetActive(m_tierPanel, false);
+    SetActive(m_rarityPanel, true);
+    const int32_t rarities[] = {5, 4, 3, 2, 1};
+    FillRows<FilterChip>(m_rarityPanel, "FilterChip", rarities, [&](FilterChip& chip, int32_t rarity) {
+        chip.Setup(RarityNameOf(rarity), nullptr,
+                   [rarity] { EventRouter::Route(GameUIEventCode::TierSelected, rarity); });
+        chip.Select(std::ranges::count(applied, rarity) > 0);
     });
 }
 
@@ -223,6 +237,11 @@ const ScreenSample kFilter({.name = PopupNames::CarFilterPopup, .data = [] {
                                     .Register(Make<UniquenessCarFilter>());
                                 return Make<CarFilterPopupData>(filters);
                             }});
+const ScreenSample kAugmentFilter({.name = PopupNames::CarFilterPopup, .variant = "augments", .data = [] {
+                                       const auto filters = Make<CarFilters>();
+                                       filters->Register(Make<RarityFilter>());
+                                       return Make<CarFilterPopupData>(filters);
+                                   }});
 const ScreenSample kSort(
     {.name = PopupNames::CarSortPopup, .data = [] {
          return Make<CarSortPopupData>(CarSort{CarSortValueType::PP, CarSortSelectionType::Descending});

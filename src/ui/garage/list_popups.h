@@ -31,6 +31,7 @@ class CarFilterElement : public Component, public ICarFilterElement {
 public:
     void DisableFilterPanels();
     void SetupTierFilters(const List<int32_t>& applied) override;
+    void SetupRarityFilters(const List<int32_t>& applied) override;
     void SetupCarClassFilters(const List<CarClass>& applied) override;
     void SetupManufacturerFilters(const List<Manufacturer>&) override {}  // makers have no row
     void SetupCarUnlockedLockedFilter(UnlockedLockedFilterState applied) override;
@@ -39,7 +40,8 @@ public:
 private:
     void UpdateDivider();
 
-    Ref<Node> m_tierPanel, m_carClassPanel, m_divider, m_carUnlockedPanel, m_carUniquenessPanel;
+    Ref<Node> m_tierPanel, m_rarityPanel, m_carClassPanel, m_divider, m_carUnlockedPanel,
+        m_carUniquenessPanel;
     Ref<FilterChip> m_unlocked, m_locked, m_unique, m_duplicate;
 };
 

@@ -11,13 +11,13 @@ namespace {
 
 constexpr int64_t kNoScore = std::numeric_limits<int32_t>::min();
 
+}  // namespace
+
 std::string ScoreText(int64_t score) {
     if (score == kNoScore) return "---";
     const Shared<PvGConfig>& config = Game::PVGEventManager()->PvGConfig();
     return FormatAmount(std::max<int64_t>(score, config ? config->minLeaderboardScore : score));
 }
-
-}  // namespace
 
 DESCRIBE(PvGEventLeaderboardElement, Component) {
     FIELDS(m_playerBackgroundColour, m_playerTextColour, m_textColour, m_background, m_posBackground,

@@ -9,6 +9,8 @@ namespace torvex::game {
 
 class ClubMark;
 
+std::string ScoreText(int64_t score);  // never below the least that boards show
+
 // What a race has just changed; the opponent's id is empty outside of a result.
 struct PvGRaceOutcome {
     Guid opponentVantorId;

@@ -9,6 +9,7 @@
 #include "game/garage/user_car_manager.h"
 #include "game/hub/car_image_capture_load_queue.h"
 #include "game/hub/hub.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "ui/dialogs/request_overlay.h"
@@ -95,6 +96,17 @@ void PvGEventOpponentSelectScreen::OnHasTransitionedOut() {
     ++m_openings;
 }
 
+// The backend has opened the race, so whoever leaves has lost it.
+void PvGEventOpponentSelectScreen::OnBackButton() {
+    if (!m_data || m_eventEnded) return BlurredScreenBase::OnBackButton();
+    AskToConfirm(
+        LocalisationKeys::BUTTON_QUIT, Parse<LocalisationKeys>("PVG_LEAVE_OPPONENTS_MESSAGE"),
+        [self = Ref(this)] {
+            if (self && self->IsOpen()) self->BlurredScreenBase::OnBackButton();
+        },
+        LocalisationKeys::BUTTON_QUIT);
+}
+
 // ---------------------------------------------------------------- pictures of the opponents' own cars
 
 Routine PvGEventOpponentSelectScreen::Reveal() {
@@ -162,6 +174,7 @@ void PvGEventOpponentSelectScreen::OnOpponentClicked(int index) {
     Game::PVGEventManager()->NetworkRaceStart(m_data->Event, m_selectedOpponent);
 
     ShowVersus(true);
+    PlaySound(SoundClipNames::PvGStartSequence);
     SetActive(m_waitingPanelRoot, true);
     if (m_waitingPanelSpinnerElement) m_waitingPanelSpinnerElement->StartSpinner();
     if (m_waitingPanelInternetElement) m_waitingPanelInternetElement->StartDetecting();

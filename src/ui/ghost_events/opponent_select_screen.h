@@ -34,6 +34,7 @@ public:
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
     void OnHasTransitionedOut() override;
+    void OnBackButton() override;
 
     void OnOpponentClicked(int index);
     void OnFirstOpponentClicked() { OnOpponentClicked(0); }

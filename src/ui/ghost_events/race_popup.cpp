@@ -218,6 +218,7 @@ void PvGEventRacePopup::OnReceivedRaceHistory(const Value& payload) {
 
 void PvGEventRacePopup::StartRace() {
     m_waitingForRaceToStart = true;
+    PlaySound(SoundClipNames::SearchingForOpponent);
     Game::PVGEventManager()->NetworkMatchmake(GhostEvent(), Game::UserCarManager()->SelectedUserCar());
 }
 

@@ -127,6 +127,9 @@ void CarScreen::OnOverlaysRefreshed() {
 
 void CarScreen::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
+    // Whichever way the player came, his visit to the garage or the club is over.
+    if (ScreenImages::Exists())
+        ScreenImages::Get()->ClearAllCachedEntriesRequestedDuringDateTimeMarkers(true);
     if (!m_showingFTUE) m_pendingPopups.ShowNextPopup();
     SetInteraction(true);
     Analytics::Boot::BootTime(Analytics::Boot::FirstInteractionLocation::HomeScreen);

@@ -158,6 +158,7 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
         if (m_visit.raceToOpen || (event && m_visit.comesFromEventHub)) return;
         QueueVisit(element);
         MarkIntroduced(race, event);
+        PlaySound(SoundClipNames::WorldMapContentUnlock);
     }
     if (event) ReportShown(event);
     element->Init({GetWorldMapElementVisualPrefab(race.RaceEventType(), state), m_signs->GetNode(),

@@ -10,6 +10,7 @@
 #include "game/shop/offers_manager.h"
 #include "platform/ads/vantor_ads.h"
 #include "ui/offers/offer_item.h"
+#include "ui/rewards/rewards_popups.h"
 
 namespace torvex::game {
 
@@ -22,7 +23,7 @@ void OfferPopup::RefreshContent(const Value& payload) {
     if (!payload.Is<List<Value>>()) return;
     IAPSeller::RefreshContent(payload);
     m_requireSpendConfirmation = m_popupData && m_popupData->m_requireSpendConfirmation;
-    if (!m_popupData || !m_popupData->m_offer) return;
+    if (!m_popupData || !m_popupData->m_offer || RewardsPopup::WasJustOpen()) return;
     const Shared<Offer>& offer = m_popupData->m_offer;
     if (offer->iap.value_or("").empty())
         m_offerItem->Init(offer, m_popupData->m_offerLocation, m_popupData->m_linkedEvent);

@@ -92,6 +92,7 @@ void HUDRival::ShowIntro(const RaceController& race, const std::string& objectiv
     if (car) SetText(m_introCarName, car->DisplayName);
     for (size_t i = 0; i < m_introCarNameStars.size(); ++i)
         SetActive(m_introCarNameStars[i], car && static_cast<int>(i) < car->Stars);
+    if (!objective.empty()) PlaySound(SoundClipNames::RaceObjectiveShow);
     if (!m_introAnimator) return;
     for (const char* trigger : {"SkipEstablishing", "End", "ShowTopObjective"})
         m_introAnimator->ResetTrigger(trigger);

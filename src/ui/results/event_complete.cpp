@@ -54,7 +54,7 @@ void EventCompletePopup::RefreshContent(const Value& payload) {
 
 void EventCompletePopup::OnWillTransitionIn() {
     BlurredPopupBase::OnWillTransitionIn();
-    AudioManager::StopMusic();
+    AudioManager::HoldMusic(2.5f);
 }
 
 void EventCompletePopup::OnHasTransitionedIn() {

@@ -57,6 +57,7 @@ void ResultScreen::OnReceivedRewardsBreakdown(const Value& payload) {
     m_bonusClubPoints = GetBonusClubPoints();
     ShowWaiting(false);
     SetRewards(breakdown);
+    PlaySound(SoundClipNames::RaceResultsPanelSwoosh);
     RecordProgress();
     Start(SetupRaceAgain());
     if (const Ref<RaceController> race = RaceController::Get()) {

@@ -83,7 +83,13 @@ void RewardsPopup::ShowWhatFollows() {
         ClosePopup();
 }
 
+bool RewardsPopup::WasJustOpen() {
+    constexpr double kSecondsBetweenTaps = 1;
+    return Clock::RealTime() < s_closed + kSecondsBetweenTaps;
+}
+
 void RewardsPopup::ClosePopup() {
+    s_closed = Clock::RealTime();
     const Shared<Data> data = m_popupData;
     Close();
     if (data) RunOnce(data->m_closeCallback);
@@ -91,6 +97,7 @@ void RewardsPopup::ClosePopup() {
 
 void RewardsPopup::OnHasTransitionedOut() {
     BlurredPopupBase::OnHasTransitionedOut();
+    s_closed = Clock::RealTime();
     EventRouter::Route(GameUIEventCode::TopBar_Unlock);
 }
 

@@ -24,6 +24,8 @@ public:
     bool HasRefunds() const;
     bool HasCashForClubPoints() const { return m_popupData && m_popupData->CashForClubPoints > 0; }
     bool HasCarReward() const;
+    // Taps that come now were meant for its cards, not for the buy button below.
+    static bool WasJustOpen();
 
     void RefreshContent(const Value& payload) override;
     void OnWillTransitionIn() override;
@@ -35,6 +37,7 @@ private:
     void ShowWhatFollows();
     void ClosePopup();
 
+    static inline double s_closed = -1e9;  // real seconds
     Ref<Label> m_rewardsTitle;
     Ref<RewardsPanel> m_rewardsPanel;
 };

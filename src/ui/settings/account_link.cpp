@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
+#include "game/popups/confirmation_popup_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/dialogs/network_request_overlay.h"
 
@@ -45,6 +46,7 @@ void AccountLink::Setup(std::string owner, std::function<void()> onLinked) {
     Finish();
     m_owner = std::move(owner);
     m_onLinked = std::move(onLinked);
+    m_setup = std::make_shared<int>();
     Listen(&VantorBackend::ServerLogInSuccess,
            [this](bool isNewPlayer) { OnServerLogInSuccess(isNewPlayer); });
     Listen(&VantorBackend::UserChanged, [this](const std::string& id) {
@@ -59,6 +61,7 @@ void AccountLink::Setup(std::string owner, std::function<void()> onLinked) {
            [this](ESocialProvider provider, VantorBackend::AssociationError error) {
                if (m_waitingFor != provider) return;
                Fail(Format("OnAssociateFail (error = {0})", error));
+               if (error == VantorBackend::AssociationError::SameAccount) return AskToSwitchPlayer(provider);
                ShowMessage(TextsOf(provider).refusal);
            });
     Listen(&VantorSocial_New::NetworkLogInFail, [this](ESocialProvider provider) {
@@ -71,6 +74,7 @@ void AccountLink::Finish() {
     if (std::exchange(m_waitingFor, std::nullopt))
         Navigation::CloseOverlay(OverlayNames::NetworkRequestOverlay);
     m_socialUserChanged = false;
+    m_setup = nullptr;
 }
 
 void AccountLink::Start(ESocialProvider provider) {
@@ -85,6 +89,20 @@ void AccountLink::Start(ESocialProvider provider) {
     Navigation::OpenOverlay(OverlayNames::NetworkRequestOverlay,
                             Make<EndPointPayload>(NetworkRequestOverlay::kSocialLoginEndPoint));
     LoginManager::Get()->Associate(provider);
+}
+
+// As on a new device: the account's player has the progress. He can be played on from here.
+void AccountLink::AskToSwitchPlayer(ESocialProvider provider) {
+    const auto switchPlayer = [this, provider, setup = std::weak_ptr(m_setup)] {
+        if (setup.expired()) return;
+        m_waitingFor = provider;
+        Navigation::OpenOverlay(OverlayNames::NetworkRequestOverlay,
+                                Make<EndPointPayload>(NetworkRequestOverlay::kSocialLoginEndPoint));
+        LoginManager::Get()->LogInAsOwnerOf(provider);
+    };
+    AskToConfirm(Parse<LocalisationKeys>("ACCOUNT_HAS_PLAYER_TITLE"),
+                 Parse<LocalisationKeys>("ACCOUNT_HAS_PLAYER_MESSAGE"), switchPlayer,
+                 LocalisationKeys::BUTTON_YES);
 }
 
 void AccountLink::OnServerLogInSuccess(bool isNewPlayer) {

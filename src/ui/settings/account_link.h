@@ -25,12 +25,14 @@ private:
     void Listen(Signal Service::*signal, Handler handler);
     void OnServerLogInSuccess(bool isNewPlayer);
     void Fail(const std::string& what);
+    void AskToSwitchPlayer(ESocialProvider provider);
 
     std::string m_owner;
     std::function<void()> m_onLinked;
     std::vector<std::function<void()>> m_unsubscribers;
     std::optional<ESocialProvider> m_waitingFor;
     bool m_socialUserChanged = false;
+    std::shared_ptr<int> m_setup;  // renewed by Setup, gone after Finish
 };
 
 }  // namespace torvex::game

@@ -4,6 +4,7 @@
 #include "engine/uikit/scroll_view.h"
 #include "engine/uikit/widgets/ui_tag.h"
 #include "game/base/game.h"
+#include "game/data/cars/car_rules.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/popups/ftue_step_data.h"
@@ -170,7 +171,7 @@ void ShopCarsFilterOverlay::OnTierSelected(const Value& payload) {
     const int32_t cash = Game::UserProfileManager()->Balance(Currency::Type::Cash);
     StoreCars::Cars cars = StoreCars::Cars::New();
     for (const Shared<CarData>& car : StoreCars::GetValidatedSortedStoreCarsByTier(*tier))
-        if (HasChosenStarterCar() || (car->Purchasable && car->Cost != 0 && car->Cost <= cash)) cars.Add(car);
+        if (HasChosenStarterCar() || CarRules::IsStarterCar(*car, cash)) cars.Add(car);
     OpenShowroom(cars);
 }
 

@@ -4,6 +4,7 @@
 #include "game/base/game.h"
 #include "game/clubs/club_manager.h"
 #include "game/data/crates/loot_crate.h"
+#include "game/data/races/race_database.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -94,6 +95,16 @@ Shared<EventBase> EventWithPrize(const CarData& car) {
     }
     for (const Shared<EventBase>& event : Game::PVELadderManager()->GetUnlockedActiveEvents())
         if (HasPrize(event.As<LadderEvent>()->rewards, car)) return event;
+    return nullptr;
+}
+
+// A race of the map that is won once, such as against a boss. None when no race gives the car.
+Shared<RaceEventData> RaceWithPrize(const CarData& car) {
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::All())
+        if (const auto reward = RaceEventsDatabase::GetRewardByGUID(race->RewardID))
+            for (const RaceEventReward::AdditionalRewardItem& item : reward->m_additionalRewardArray)
+                if (item.m_additionalRewardType == RewardType::Car && item.m_additionalRewardId == car.Guid)
+                    return race;
     return nullptr;
 }
 
@@ -198,6 +209,9 @@ void ShopCarsSelectOverlay::OnCarNonPurchasable() {
             if (OpenOfferOf(*m_selectedCarData)) return;
             if (const Shared<EventBase> event = EventWithPrize(*m_selectedCarData))
                 return OpenLiveEvent(*event, LiveEventsManager::GetRaceEventType(event));
+            if (const Shared<RaceEventData> race = RaceWithPrize(*m_selectedCarData))
+                return Splash::GoToScreen(RaceEventPayload::GetSourceScreenForCarClass(race->CarClass),
+                                          Splash::RevealImageType::Daytime);
             return ShowMessage(Text::SHOP_NO_ACTIVE_EVENTS_MESSAGE);
         case Clubs:
             if (!Game::ClubManager()->IsUserInClub()) return ShowMessage(Text::SHOP_NOT_IN_CLUBS_MESSAGE);

@@ -39,26 +39,30 @@ void IAPBlockerPopup::RefreshContent(const Value& payload) {
 void IAPBlockerPopup::OnWillTransitionIn() {
     using enum GameEventCode;
     VantorPopupBase::OnWillTransitionIn();
-    SubscribeTo(IAP_PurchaseComplete, [this] { Dismiss(Text::PURCHASE_COMPLETE); });
-    SubscribeTo(IAP_PurchaseRestored, [this] { Dismiss(Text::PURCHASE_RESTORED); });
-    SubscribeTo(IAP_PurchaseFailed, [this] { Dismiss(Text::PURCHASE_FAILED); });
-    SubscribeTo(IAP_PurchaseDeferred, [this] { Dismiss(Text::PURCHASE_DEFERRED); });
+    SubscribeTo(IAP_PurchaseComplete, [this] { Dismiss(Text::PURCHASE_COMPLETE, m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseRestored, [this] { Dismiss(Text::PURCHASE_RESTORED, m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseFailed, [this] { Dismiss(Text::PURCHASE_FAILED, m_autoDismissWait); });
+    SubscribeTo(IAP_ValidationFailed,
+                [this] { Dismiss(Text::PURCHASE_FAILED_TO_VALIDATE, 2 * m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseDeferred, [this] { Dismiss(Text::PURCHASE_DEFERRED, m_autoDismissWait); });
     for (const GameEventCode code : {IAP_PurchaseCancelled, IAP_RestoreFinished, IAP_RestoreFailed})
         SubscribeTo(code, [this] { Close(); });
 }
 
 void IAPBlockerPopup::OnHasTransitionedIn() {
     VantorPopupBase::OnHasTransitionedIn();
+    if (m_spinner && !m_dismissTimer) m_spinner->StartSpinner();
     const std::string productId = m_popupData ? m_popupData->ProductID : "";
     if (!VantorCore::IsInternetAvailable() ||
         (!productId.empty() && !IAPManager::StartIAPPurchase(productId)))
-        Dismiss(Text::PURCHASE_FAILED);
+        Dismiss(Text::PURCHASE_FAILED, m_autoDismissWait);
 }
 
-void IAPBlockerPopup::Dismiss(Text outcome) {
+void IAPBlockerPopup::Dismiss(Text outcome, float seconds) {
     SetText(m_panelText, Localise(outcome));
+    if (m_spinner) m_spinner->StopSpinner();
     SetActive(m_spinner, false);
-    m_dismissTimer = m_autoDismissWait;
+    m_dismissTimer = seconds;
 }
 
 void IAPBlockerPopup::OnUpdate() {

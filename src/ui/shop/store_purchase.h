@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/uikit/screens/blurred_background.h"
+#include "engine/uikit/widgets/spinner_element.h"
 #include "game/popups/shop_data.h"
 #include "platform/store/iap_manager.h"
 #include "ui/kit/widgets.h"
@@ -68,10 +69,10 @@ public:
     void OnUpdate() override;
 
 private:
-    void Dismiss(LocalisationKeys outcome);
+    void Dismiss(LocalisationKeys outcome, float seconds);
 
     Ref<Label> m_panelText;
-    Ref<Node> m_spinner;
+    Ref<SpinnerElement> m_spinner;
     float m_autoDismissWait = 2;          // seconds of real time for which an outcome is shown
     std::optional<float> m_dismissTimer;  // none while it waits for the store
 };

@@ -56,7 +56,8 @@ void SmashEventRacePopup::OnWillTransitionIn() {
     IAPSeller::OnWillTransitionIn();
     SubscribeTo(GameEventCode::UserCar_SelectedCarChanged,
                 [this](const Value& payload) { OnSelectedCarChanged(payload); });
-    SubscribeTo(GameEventCode::Smash_EventEnded, [this](const Value& payload) { OnEventEnded(payload); });
+    for (const GameEventCode code : {GameEventCode::Smash_EventEnded, GameEventCode::Smash_EventRemoved})
+        SubscribeTo(code, [this](const Value& payload) { OnEventEnded(payload); });
     SubscribeTo(GameEventCode::IAP_ValidationSucceeded,
                 [this](const Value& payload) { OnIAPValidated(payload); });
     SubscribeTo(GameEventCode::LiveEvents_SyncedEvents, [this](const Value&) { OnSyncedEvents(); });
@@ -181,6 +182,8 @@ void SmashEventRacePopup::OnIAPValidated(const Value& payload) {
     if (!token.IsValid())
         return Debug::LogError(
             "SmashEventRacePopup:OnIAPValidationSucceeded - the purchase brought no race token.");
+    const auto entry = Game::NetworkDeserializeObject<SmashEventPlayerData>(response, "smashPlayerData");
+    if (entry && Event() && entry->eventId != Event()->id) return;  // the run waits in its own event
     Debug::Log("SmashEventRacePopup - the purchase brought a race token.");
     Race()->NetworkRaceToken = token;
     RaceController::SetRaceEventPayload(Race());

@@ -2,6 +2,7 @@
 
 #include "engine/devgui/gui.h"
 #include "engine/devgui/pages.h"
+#include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/popups/splash_screen_data.h"
 #include "platform/device/vantor_core.h"
@@ -83,6 +84,8 @@ AgeGroup ConsentFlow::StoredAgeGroup() {
 // The game starts whatever goes wrong; then with the strictest modes.
 Routine ConsentFlow::Run() {
     const bool isFirstVisit = !Game::Exists();  // the scene comes again after an account was deleted
+    AudioManager::Create();
+    if (!AudioManager::MusicStarted) AudioManager::StartMusic();
     if (isFirstVisit) ConsentManager::Create()->GetNode()->Add<ConsentDebugMenu>();
     if (isFirstVisit && !SplashScreenData::skipsBootPopups) {
         bool hasFailed = false;

@@ -47,7 +47,7 @@ void PartInventoryScreen::OnWillTransitionOut() {
 
 void InventoryAugmentsScreen::OnCreate() {
     PartInventoryScreen::OnCreate();
-    m_carFilter->Register(m_tierCarFilter).Register(m_manufacturerCarFilter);
+    m_carFilter->Register(m_rarityFilter).Register(m_manufacturerCarFilter);
 }
 
 void InventoryAugmentsScreen::RefreshContent(const Value& payload) {
@@ -76,7 +76,7 @@ void InventoryAugmentsScreen::OnFilterClicked() {
 void InventoryAugmentsScreen::ShowPart(CarUpgradeType type) {
     std::vector<AugmentRow> rows;
     for (const auto& [maker, augments] : CarUpgradesDatabase::GetAugments(
-             type, m_manufacturerCarFilter->Applied(), m_tierCarFilter->Applied()))
+             type, m_manufacturerCarFilter->Applied(), m_rarityFilter->Applied()))
         if (maker == Manufacturer::None || CarDatabase::GetNumByManufacturerApprovedForGame(maker) > 0)
             AddAugmentRows(rows, maker, augments);
     m_scrollRect->Init(std::move(rows), nullptr);

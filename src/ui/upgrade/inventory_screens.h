@@ -41,7 +41,7 @@ protected:
 
 private:
     Ref<InventoryAugmentsScrollRect> m_scrollRect;
-    Shared<TierCarFilter> m_tierCarFilter = Make<TierCarFilter>();  // its tiers stand for categories
+    Shared<RarityFilter> m_rarityFilter = Make<RarityFilter>();
     Shared<ManufacturerCarFilter> m_manufacturerCarFilter = Make<ManufacturerCarFilter>();
     Shared<CarFilters> m_carFilter = Make<CarFilters>();
 };

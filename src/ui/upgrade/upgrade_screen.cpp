@@ -57,8 +57,9 @@ DESCRIBE(UpgradeScreen, BlurredScreenBase) {
 
 void UpgradeScreen::RefreshContent(const Value& payload) {
     BlurredScreenBase::RefreshContent(payload);
-    if (const auto parts = payload.If<List<Value>>(); parts && parts->Count() > 1)
-        m_upgradeType = (*parts)[1].If<CarUpgradeType>().value_or(m_upgradeType);
+    // The part comes alone, or behind the screen's name.
+    const List<Value> parts = payload.If<List<Value>>().value_or(nullptr);
+    m_upgradeType = (parts.Count() > 1 ? parts[1] : payload).If<CarUpgradeType>().value_or(m_upgradeType);
     if (PartUpgrade::IsTutorialUpgradePending()) m_upgradeType = kFreeUpgradeType;
 
     for (const Ref<UpgradeToggle>& toggle : m_toggles)

@@ -204,6 +204,11 @@ bool IsBusy() {
     return false;
 }
 
+// Before the frame's time is set, as each picture must show the moment at which it is drawn.
+void AwaitLastPicture() {
+    if (g_engine && !Clock::IsHeadless() && IsBusy()) g_isDue = false;
+}
+
 bool WantsPicture() {
     if (!g_isDrawing && g_wantedPictures.empty()) return false;
     if (!Window::IsShown()) std::this_thread::sleep_for(std::chrono::milliseconds(15));
@@ -297,7 +302,10 @@ void Renderer::Start() {
     g_painter = g_engine->createRenderer();
     g_renderer->setClearOptions({{0, 0, 0, 1}, true, true});
     g_window = g_engine->createSwapChain(Window::NativeHandle());
-    if (g_engineNumber == 1) App::On(FrameStep::Drawing, 0, EndWindow);
+    if (g_engineNumber == 1) {
+        App::On(FrameStep::Pacing, 0, AwaitLastPicture);
+        App::On(FrameStep::Drawing, 0, EndWindow);
+    }
 }
 
 void Renderer::Stop() {

@@ -182,6 +182,8 @@ void ScreenImages::ClearWhere(const std::function<bool(const CachedEntry&)>& isC
 
 void ScreenImages::ClearAllCachedEntriesForFlags(ScreenImageFlags flags, bool unload) {
     ClearWhere([flags](const CachedEntry& entry) { return entry.HasImageFlags(flags); }, unload);
+    if (flags == ScreenImageFlags::None)  // nothing is left of a marked visit
+        m_cachedEntriesMarkerStartDateTime = m_cachedEntriesMarkerFinishDateTime = std::nullopt;
 }
 
 void ScreenImages::SetCachedEntriesMarkerStartDateTime() {

@@ -96,5 +96,8 @@ inline const Endpoint<RetryRaceRequest, StartRaceResponse> RetryRace{Method::Pos
 inline const Endpoint<StartRaceRequest, RematchAdResponse> RematchForAd{RewardedAdType{"rematch"}};
 inline const Endpoint<EndRaceRequest, EndRaceResponse> EndRace{Method::Post, "api/game/endracev2"};
 
+// Any race, whatever the player has done before.
+inline const Endpoint<StartRaceRequest, StartRaceResponse> DebugOpenRace{Method::Post, "debug/backend/race"};
+
 }  // namespace Api
 }  // namespace torvex::game

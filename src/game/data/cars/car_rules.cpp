@@ -153,6 +153,11 @@ int32_t CarRules::CalculateFusionPoints(const CarData& car, UserCar& userCar,
     return points + userCar.getCustomisations(customisations).CalculateTotalFusionPointsValue();
 }
 
+// Cars for gold cost no cash, and are none.
+bool CarRules::IsStarterCar(const CarData& car, int64_t cash) {
+    return car.Purchasable && car.Cost > 0 && car.Cost <= cash;
+}
+
 bool CarRules::IsLastRoadCarOfTier(const List<Shared<UserCar>>& ownedCars, CarClass carClass, int32_t tier) {
     const auto isRoadCarOfTier = [&](const Shared<UserCar>& owned) {
         const Shared<CarData> car = CarDatabase::GetByGUID(owned->carId);

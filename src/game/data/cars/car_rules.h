@@ -52,6 +52,7 @@ struct CarRules {
                                          std::span<const Shared<UpgradeAugmentsData>> augments,
                                          const CarCustomisationDatabase& customisations);
 
+    static bool IsStarterCar(const CarData& car, int64_t cash);  // one that a new player can have
     // The last road car of a tier can neither be sold nor fused: its races ask for one.
     static bool IsLastRoadCarOfTier(const List<Shared<UserCar>>& ownedCars, CarClass carClass, int32_t tier);
 

@@ -1,0 +1,12 @@
+// What nobody may see beside a road.
+#pragma once
+
+#include "generator/tracks/scenery.h"
+
+namespace torvex::generator {
+
+// Stops the build, with all that is wrong: people on the cars' side of a barrier, and what hangs in the air.
+void InspectScenery(const Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
+                    const Land& land);
+
+}  // namespace torvex::generator

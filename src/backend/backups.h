@@ -1,0 +1,38 @@
+// Copies of the database, and the way back to one when the file is damaged: that costs an hour, not a career.
+#pragma once
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "core/prelude.h"
+
+namespace torvex::backend {
+
+class Backups {
+public:
+    // Checks the database. A damaged one is put aside, and the newest good copy takes its place; the log says so.
+    explicit Backups(const std::string& folder);
+    ~Backups();
+    Backups(const Backups&) = delete;
+    Backups& operator=(const Backups&) = delete;
+
+    // Copies the database every hour in which it has changed, on a thread of its own.
+    void Start();
+    // False, with a line in the log, when it didn't work. Old copies go: 24 hourly ones stay, and 14 daily ones.
+    bool Copy();
+    // Leaves word for the next start that a query has found the file damaged.
+    void ReportDamage() const;
+
+private:
+    void Restore();
+    std::vector<std::string> Copies() const;  // newest first
+
+    std::string m_database, m_folder;
+    std::thread m_thread;
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    bool m_isStopping = false;
+};
+
+}  // namespace torvex::backend

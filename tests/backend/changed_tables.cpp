@@ -1,0 +1,163 @@
+// A new version of the game brings other tables, and nobody loses anything by it.
+#include <fstream>
+
+#include "backend/client.h"
+#include "core/files.h"
+#include "core/text.h"
+#include "game/data/api/account.h"
+#include "game/data/api/clubs.h"
+#include "game/data/api/pvg.h"
+#include "game/data/api/seasons.h"
+#include "game/data/api/sync.h"
+#include "game/data/api/tutorial.h"
+#include "game/data/wire/sync_response.h"
+
+namespace torvex::backend {
+namespace {
+
+using namespace game;
+
+class ChangedTables : public testing::Test {
+protected:
+    void SetUp() override {
+        // Tuesday at noon in the next week, far from the end of any event.
+        constexpr int64_t kWeek = 7 * 86'400;
+        const int64_t sinceMonday = Clock::UtcNow().Ticks() / Duration::kTicksPerSecond % kWeek;
+        m_ahead = static_cast<double>(kWeek - sinceMonday + 36 * 3600);
+        client.Later(m_ahead);
+        client.LogIn();
+        m_car = client.Ask(Api::ClaimFreeStarterCar, {CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid})
+                    ->userCar->userCarId;
+    }
+    // Starts the backend with a copy of the tables in which each line of a sheet is what change makes of it.
+    void Change(const std::string& sheet, const std::function<std::string(const std::string& line)>& change) {
+        const std::filesystem::path content = std::filesystem::absolute(TORVEX_SOURCE "/content"),
+                                    copy = client.Folder() + "/content";
+        if (!std::filesystem::exists(copy)) {
+            std::filesystem::create_directories(copy);
+            std::filesystem::copy(content / "tables", copy / "tables",
+                                  std::filesystem::copy_options::recursive);
+            for (const char* folder : {"data", "ghosts", "textures"})
+                std::filesystem::create_directory_symlink(content / folder, copy / folder);
+        }
+        const std::string file = copy / "tables" / (sheet + ".csv");
+        std::string changed;
+        for (const std::string& line : Split(*ReadFile(file), '\n'))
+            if (const std::string made = change(line); !made.empty()) changed += made + "\n";
+        ReplaceFile(file, changed);
+        client.tables = copy / "tables";
+        client.Restart();
+        client.Later(0);
+        client.LogIn();
+    }
+    static std::string Replaced(std::string line, const std::string& from, const std::string& to) {
+        if (const size_t at = line.find(from); at != line.npos) line.replace(at, from.size(), to);
+        return line;
+    }
+    Shared<SyncResponse> Sync() { return client.Ask(Api::Sync); }
+    Shared<PvGEvent> OpenGhostEvent() {
+        const auto sync = Sync();
+        for (const Shared<PvGEvent>& event : sync->pvgEvents)
+            if (event->tier == 1 && event->carClass == CarClass::Road) return event;
+        return nullptr;
+    }
+
+    Client client;
+    Guid m_car;
+    double m_ahead = 0;
+};
+
+TEST_F(ChangedTables, ALostGoalMakesRoomForAnother) {
+    const auto before = Sync()->battlePassPlayerData;
+    const std::string daily = Format("{0},Daily", before->dailyGoalProgress[0]->goalIndex),
+                      weekly = Format("{0},Weekly", before->weeklyGoalProgress[3]->goalIndex);
+    Change("SeasonPassGoals", [&](const std::string& line) {
+        return line.starts_with(daily) || line.starts_with(weekly) ? "" : line;
+    });
+    const auto after = Sync();
+    EXPECT_EQ(after->battlePassPlayerData->dailyGoalProgress.Count(), before->dailyGoalProgress.Count());
+    EXPECT_EQ(after->battlePass->weeklyGoals.Count(), before->weeklyGoalProgress.Count());
+    client.Ask(Api::DebugChangeValue, {"hardCurrency2", 5000});
+}
+
+TEST_F(ChangedTables, ASeasonKeepsItsEndAndItsPrizes) {
+    const auto before = client.Ask(Api::GetSeasonPass)->battlePass;
+    client.Ask(Api::DebugSetPassIsPro, {before->id});
+    client.Ask(Api::DebugAddPassPoints, {before->id, 1400});  // level 10
+    client.Ask(Api::BattlePassClaimAllPrizes, {before->id});
+    Change("SeasonPass",
+           [](const std::string& line) { return Replaced(line, "lengthDays,28", "lengthDays,35"); });
+    const auto after = client.Ask(Api::GetSeasonPass);
+    EXPECT_EQ(after->battlePass->id, before->id);
+    EXPECT_EQ(after->battlePass->endDate, before->endDate);
+    EXPECT_TRUE(after->battlePassPlayerData->isPro);
+    EXPECT_GE(after->battlePassPlayerData->currentPoints, 1400);
+
+    Change("SeasonPassLevels", [](const std::string& line) {
+        if (!line.starts_with("30,")) return line;
+        return line + "\n" + Replaced(line, "30,4350", "31,4500") + "\n" +
+               Replaced(line, "30,4350", "32,4650");
+    });
+    const auto longer = client.Ask(Api::GetSeasonPass);
+    ASSERT_EQ(longer->battlePass->levels.Count(), 32);
+    EXPECT_EQ(client.Send(Api::BattlePassClaimPrizes, {before->id, {8, 9, 32 + 8, 32 + 9}}).status, 409);
+    for (const int32_t claimed : {9, 32 + 9})
+        EXPECT_TRUE(longer->battlePassPlayerData->prizeLevelsClaimed.Contains(claimed)) << claimed;
+    for (const int32_t open : {30, 31, 32 + 10})
+        EXPECT_FALSE(longer->battlePassPlayerData->prizeLevelsClaimed.Contains(open)) << open;
+}
+
+TEST_F(ChangedTables, AnEntryOutlivesAChangeOfItsEvent) {
+    struct Case {
+        const char *name, *sheet;
+        std::function<std::string(const std::string&)> change;
+    };
+    const Case cases[] = {
+        {"an hour later", "EventWeek",
+         [](const std::string& line) {
+             return Replaced(line, "PvG,Ghosts A,1,8,54", "PvG,Ghosts A,1,9,54");
+         }},
+        {"shorter", "EventWeek",
+         [](const std::string& line) {
+             return Replaced(line, "PvG,Ghosts A,1,9,54", "PvG,Ghosts A,1,9,40");
+         }},
+        {"gone from the week", "EventWeek",
+         [](const std::string& line) { return line.starts_with("PvG,Ghosts A") ? "" : line; }},
+        {"gone altogether", "PvGEvents",
+         [](const std::string& line) { return line.starts_with("Ghosts A D") ? "" : line; }},
+    };
+    const auto event = OpenGhostEvent();
+    client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto offer = client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    client.Ask(Api::PvGQuitRace, {event->id, offer->pvgEventPlayerData->bucketId, {}});
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Change(c.sheet, c.change);
+        const auto sync = Sync();
+        ASSERT_EQ(sync->pvgPlayerData.Count(), 1);
+        EXPECT_EQ(sync->pvgPlayerData[0]->numTickets, event->maxTickets - 1);
+        EXPECT_EQ(client.Send(Api::PvGLeaderboard, {event->id, offer->pvgEventPlayerData->bucketId}).status,
+                  200);
+    }
+    client.Later(5 * 86'400);
+    client.LogIn();
+    EXPECT_EQ(client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 200);
+}
+
+TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
+    client.Ask(Api::DebugChangeValue, {"level", 5});
+    const auto find = [&] { return client.Ask(Api::SearchClubs, {"en", 0, 20})->clubs; };
+    Guid joined;
+    for (const auto& club : find())
+        if (!joined.IsValid() && client.Ask(Api::JoinClub, {club->clubId})->result == ClubJoinResult::Success)
+            joined = club->clubId;
+    ASSERT_TRUE(joined.IsValid());
+    Change("Clubs",
+           [](const std::string& line) { return Replaced(line, "simulatedClubs,300", "simulatedClubs,1"); });
+    const auto sync = Sync();
+    EXPECT_FALSE(sync->club && sync->club->clubId == joined);
+    EXPECT_EQ(client.Ask(Api::JoinClub, {find()[0]->clubId})->result, ClubJoinResult::Success);
+}
+
+}  // namespace
+}  // namespace torvex::backend
