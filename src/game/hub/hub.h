@@ -141,8 +141,8 @@ private:
     Vector3 m_lastCarCameraLookAt{0}, m_carCameraTweenStartLookAt{0};
     bool m_carCustomisationPreviewActive = false;
     bool m_fusionInProgress = false;
-    bool m_hasControls = true, m_isUnderPopup = false;
     bool m_isInUse = false;  // the player sees it, or would without pictures being taken
+    bool m_hasControls = true, m_isUnderPopup = false;
     Vector3 m_arModeCubemapOriginalLocalScale{1};
 };
 
