@@ -1,4 +1,6 @@
 // The game's program: reads its arguments, opens the first scene and runs frames.
+#include <unistd.h>
+
 #include <cstdio>
 
 #include "core/crash_report.h"
@@ -9,6 +11,7 @@
 #include "engine/app/display.h"
 #include "engine/app/main_thread.h"
 #include "engine/app/other_day.h"
+#include "engine/app/system_message.h"
 #include "engine/app/window.h"
 #include "engine/audio/audio.h"
 #include "engine/devgui/pages.h"
@@ -233,9 +236,14 @@ int main(int argc, char** argv) {
     ReportCrashes();
     try {
         Arguments::Set(argc, argv);
+        if (Arguments::Has("help") || std::ranges::count(Arguments::All(), "-h") > 0)
+            return std::fputs(ReadFile(TORVEX_USAGE).value_or("").c_str(), stdout) < 0;
         return Play();
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The game can't go on: %s\n", error.what());
+        // Whoever starts it by its icon sees no terminal.
+        if (Arguments::All().empty() && !isatty(STDERR_FILENO))
+            ShowSystemMessage("Torvex Racing", error.what());
         return 1;
     }
 }

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <mutex>
 
+#include "core/error.h"
 #include "core/log.h"
 
 namespace torvex {
@@ -42,6 +43,15 @@ std::optional<std::string> ReadFile(const std::string& path) {
     close(file);
     if (count < 0) return std::nullopt;
     content.resize(filled);
+    return content;
+}
+
+std::optional<std::string> ReadIfExists(const std::string& path) {
+    auto content = ReadFile(path);
+    std::error_code error;
+    const auto found = std::filesystem::symlink_status(path, error).type();
+    if (!content && found != std::filesystem::file_type::not_found)
+        throw Error(path + " is there, but can't be read");
     return content;
 }
 
@@ -80,6 +90,17 @@ bool ReplaceFile(const std::string& path, std::string_view content, FileAccess a
     }
     NoteOutcome(path, true);
     return true;
+}
+
+std::vector<std::string> FilesBelow(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::vector<std::string> files;
+    std::error_code error, ignored;
+    const auto options = fs::directory_options::skip_permission_denied;
+    for (fs::recursive_directory_iterator entry(folder, options, error), end; entry != end;
+         entry.increment(error))
+        if (!entry->is_directory(ignored)) files.push_back(entry->path().string());
+    return files;
 }
 
 bool AppendToFile(const std::string& path, std::string_view content) {

@@ -1,6 +1,11 @@
+#include <unistd.h>
+
+#include <filesystem>
+
 #include "caught_log.h"
 #include "core/equality.h"
 #include "core/event_utils.h"
+#include "core/files.h"
 #include "core/lru_cache.h"
 #include "core/path.h"
 #include "core/time_text.h"
@@ -84,6 +89,24 @@ TEST(TypeNames, TemplatesAreTakenApart) {
 TEST(Dates, TellTheirZone) {
     EXPECT_EQ(ZonedString(ParseIso8601("2024-03-05T07:08:09Z")), "2024-03-05 07:08:09 +00:00");
     EXPECT_THROW(ZonedString(DateTime()), Error);
+}
+
+TEST(Files, LieBelowAFolderAlsoWhenSomeOfItIsClosed) {
+    namespace fs = std::filesystem;
+    char folder[] = "/tmp/torvex-files-XXXXXX";  // others may enter it
+    ASSERT_TRUE(mkdtemp(folder));
+    for (const char* name : {"/a/1", "/closed/2", "/z/3"}) ReplaceFile(folder + std::string(name), "");
+    fs::permissions(folder, fs::perms(0755));
+    fs::permissions(folder + std::string("/closed"), fs::perms::none);
+    const uid_t user = geteuid();
+    constexpr uid_t kNobody = 65534;
+    if (user == 0) ASSERT_EQ(seteuid(kNobody), 0);  // nothing is closed to the superuser
+    std::vector<std::string> files = FilesBelow(folder);
+    if (user == 0) ASSERT_EQ(seteuid(user), 0);
+    std::ranges::sort(files);
+    EXPECT_EQ(files, (std::vector<std::string>{folder + std::string("/a/1"), folder + std::string("/z/3")}));
+    fs::permissions(folder + std::string("/closed"), fs::perms(0700));
+    fs::remove_all(folder);
 }
 
 TEST(Paths, AFileThatIsMissingHasNoAttributes) {

@@ -138,6 +138,21 @@ TEST_F(DeviceServices, TheIdentifierOutlastsTheMachineAndIsNeverLogged) {
     EXPECT_EQ(VantorCore::DeviceIdentifier(), id);
 }
 
+// A loop of links can't be opened, not even by who may read everything.
+TEST_F(DeviceServices, AnIdentifierThatCantBeReadIsNeverReplaced) {
+    for (const char* name : {"deviceid.dat", "machine.id", "backend.key"}) {
+        SCOPED_TRACE(name);
+        const std::string folder = DataFolder(), file = folder + "/" + name;
+        std::filesystem::create_symlink(file, file);
+        EndGame();
+        VantorCore::Get();
+        EXPECT_TRUE(std::filesystem::is_symlink(file));
+        EXPECT_THROW(SetDataFolder(folder), Error) << "a start ends there, and says why";
+        std::filesystem::remove(file);
+        EXPECT_NO_THROW(SetDataFolder(folder));
+    }
+}
+
 TEST_F(DeviceServices, ActionsOfOtherThreadsRunInOrder) {
     VantorCore::Get();
     std::string done;

@@ -1,4 +1,8 @@
 // The loading screen: its timing, its dialogs, and the popups after a boot.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include "game/base/request.h"
 #include "game/data/api/sync.h"
 #include "platform/backend/vantor_backend.h"
@@ -83,6 +87,21 @@ TEST_F(Splash, ABootWithoutAConnectionGoesOnAfterAnotherTry) {
         Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE)));
     EXPECT_TRUE(VantorCore::OpenDialog()->message.ends_with(" (D)"));
     Device::SetNetworkReachable(std::nullopt);
+    VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
+    EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }, 5000));
+}
+
+TEST_F(Splash, ASecondGameSaysThatOneIsOpenAndGoesOnOnceItIsLeft) {
+    const std::string folder = DataFolder() + "/backend";
+    std::filesystem::create_directories(folder);
+    const int lock = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    ASSERT_EQ(flock(lock, LOCK_EX | LOCK_NB), 0);
+    const Stopwatch watch;
+    Game::StartBoot(BootModeType::DoServerLogin);
+    ASSERT_TRUE(AwaitDialog());
+    EXPECT_LT(watch.Seconds(), 20) << "five seconds, on a machine that does nothing else";
+    EXPECT_EQ(VantorCore::OpenDialog()->message, Localise(*TryParse<Key>("SYSTEM_SAVE_CLOSED_IN_USE")));
+    close(lock);
     VantorCore::AlertButtonClicked(Localise(Key::BUTTON_TRY_AGAIN));
     EXPECT_TRUE(RunUntil([] { return Game::BootStage() == BootStageType::Done; }, 5000));
 }

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 
@@ -22,6 +23,21 @@ std::string UsualFolder() {
     return std::string(home ? home : ".") + "/.local/share/torvex-racing";
 }
 
+constexpr const char* kWayOn = "make it your own, or name another one with --data";
+
+// What can't be read would look as if it was missing, and be begun anew: all progress with it.
+void CheckFiles(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error),
+         end;
+         !error && entry != end; entry.increment(error)) {
+        const int wanted = entry->is_directory(error) ? R_OK | W_OK | X_OK : R_OK;
+        if (access(entry->path().c_str(), wanted) != 0 && errno != ENOENT)
+            throw Error("the game can't use " + entry->path().string() + " in its folder; " + kWayOn);
+    }
+}
+
 }  // namespace
 
 const std::string& DataFolder() {
@@ -33,7 +49,8 @@ void SetDataFolder(const std::string& folder) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error || access(folder.c_str(), W_OK) != 0)
-        throw Error("the game can't write to its folder " + folder);
+        throw Error("the game can't write to its folder " + folder + "; " + kWayOn);
+    CheckFiles(folder);
     g_folder = folder;
 }
 

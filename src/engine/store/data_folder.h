@@ -5,7 +5,7 @@
 
 namespace torvex {
 
-// Without a slash at the end. Made at the first call; throws Error when it can't be written.
+// Without a slash at the end. Made at the first call; throws Error when it, or a file in it, can't be used.
 const std::string& DataFolder();
 void SetDataFolder(const std::string& folder);  // for tests
 

@@ -30,10 +30,9 @@ std::string FindFontFile(const std::string& file) {
         return own;
     static const TextMap<std::string> known = [] {
         TextMap<std::string> paths;
-        std::error_code none;
         for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts"})
-            for (const auto& entry : fs::recursive_directory_iterator(folder, none))
-                paths.emplace(entry.path().filename().string(), entry.path().string());
+            for (const std::string& path : FilesBelow(folder))
+                paths.emplace(fs::path(path).filename().string(), path);
         return paths;
     }();
     const auto found = known.find(file);

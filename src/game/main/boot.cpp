@@ -9,6 +9,7 @@
 #include "game/base/login_manager.h"
 #include "game/base/request.h"
 #include "game/cameras/car_image_capture.h"
+#include "game/clubs/club_manager.h"
 #include "game/customisation/car_customisations.h"
 #include "game/data/api/store.h"
 #include "game/garage/user_car_manager.h"
@@ -20,6 +21,7 @@
 #include "game/scenery/device_quality.h"
 #include "game/shop/rewarded_ads_manager.h"
 #include "platform/analytics/services.h"
+#include "platform/backend/local_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "platform/services/notifications.h"
@@ -33,6 +35,9 @@ namespace {
 
 void LogStep(const char* step) { Debug::Log("{0:F3}: Game - {1}.", Clock::RealTime(), step); }
 
+// The store then gives the money back. Another failure may pass, and the purchase is tried again.
+bool IsRefusal(int status) { return status == 400 || status == 404 || status == 409; }
+
 void CreditPurchase(const StoreCreditRequest& purchase,
                     std::function<void(const VantorStore::CreditResult&)> done) {
     Request(Api::StoreCredit, purchase, kQuiet)
@@ -40,7 +45,7 @@ void CreditPurchase(const StoreCreditRequest& purchase,
             done({ParseAnyJson(ToJson(response)).As<JsonObject>()});
         })
         .OnFailure([done](const RequestFailure& failure) {
-            done({nullptr, failure.status == 400 || failure.status == 409});
+            done({nullptr, IsRefusal(failure.status)});
         });
 }
 
@@ -168,6 +173,7 @@ Routine Game::DoReboot() {
     m_bootMode = BootModeType::DoServerLogin;
     m_bootStage = BootStageType::Initialise;
     DeleteLocalData();
+    ResetGame();
     if (VantorBackend::Exists()) VantorBackend::Get()->Client().NewPlayer();
 
     LogStep("Login");
@@ -175,6 +181,7 @@ Routine Game::DoReboot() {
     Analytics::SetAppOpen();
     LogUserIdAndSetClipboard();
     co_await StartSyncCoroutine();
+    if (const auto clubs = ClubManager()) clubs->ClearPendingLeaveMessage();  // it was another player's club
     co_await StartLegalCoroutine();
     BootAnalytics();
     m_bootStage = BootStageType::Done;
@@ -266,6 +273,7 @@ void Game::RetryDataUpdate() {
 }
 
 void Game::RetryLogin() {
+    LocalBackend::TryAgainToStart();
     const Ref<Game> game = Get();
     game->Start("Login", game->DoLogin());
 }

@@ -12,6 +12,7 @@
 #include "engine/app/arguments.h"
 #include "engine/app/other_day.h"
 #include "engine/store/data_folder.h"
+#include "platform/device/vantor_core.h"
 
 extern char** environ;
 
@@ -20,8 +21,8 @@ namespace {
 
 constexpr int kPatience = 30'000;  // milliseconds until it must be ready; a busy disk delays its first commit
 
-// The line that the program prints once it listens; 0 when it doesn't come.
-int ReadPort(int output) {
+// The line that the program prints once it listens, or when another one works in its folder. Empty when none comes.
+std::string ReadLine(int output) {
     std::string text;
     pollfd ready{output, POLLIN, 0};
     while (text.find('\n') == text.npos && poll(&ready, 1, kPatience) > 0) {
@@ -30,8 +31,11 @@ int ReadPort(int output) {
         if (count <= 0) break;
         text.append(bytes, static_cast<size_t>(count));
     }
-    return text.starts_with("ready ") ? std::atoi(text.c_str() + 6) : 0;
+    return text.substr(0, text.find('\n'));
 }
+
+// Nothing that the player does could be kept.
+bool IsDiskFull() { return VantorCore::GetFreeStorageBytes() < 1 << 20; }
 
 std::string ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path().string(); }
 
@@ -43,8 +47,29 @@ std::string LocalBackend::Address() {
     if (std::string server = Arguments::Text("server"); !server.empty())
         return server.ends_with('/') ? server : server + "/";
     const Ref<LocalBackend> backend = Create();
-    if (backend->m_port == 0) backend->StartProgram();
+    if (backend->m_port == 0 && backend->m_trouble == Trouble::None) backend->StartFirst();
     return "http://127.0.0.1:" + std::to_string(backend->m_port) + "/";
+}
+
+LocalBackend::Trouble LocalBackend::WhatIsWrong() {
+    if (!Exists()) return Trouble::None;
+    if (IsDiskFull()) return Trouble::DiskFull;
+    return Get()->m_port == 0 ? Get()->m_trouble : Trouble::None;
+}
+std::string LocalBackend::LogFile() { return DataFolder() + "/backend.log"; }
+
+void LocalBackend::TryAgainToStart() {
+    if (Exists() && Get()->m_port == 0) Get()->StartFirst();
+}
+
+void LocalBackend::StartFirst() {
+    m_trouble = Trouble::None;
+    try {
+        StartProgram();
+    } catch (const Error& error) {  // the login tells the player
+        Debug::LogException(error);
+        if (m_trouble == Trouble::None) m_trouble = Trouble::Other;
+    }
 }
 
 void LocalBackend::StartProgram() {
@@ -69,7 +94,7 @@ void LocalBackend::StartProgram() {
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
 
-    const std::string log = DataFolder() + "/backend.log";
+    const std::string log = LogFile();
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
@@ -83,30 +108,29 @@ void LocalBackend::StartProgram() {
     if (m_input >= 0) close(m_input);
     m_input = input[1];
 
-    m_port = failure == 0 ? ReadPort(output[0]) : 0;
+    const std::string line = failure == 0 ? ReadLine(output[0]) : "";
     close(output[0]);
     m_starts.push_back(Clock::RealTime());
-    if (m_port == 0) throw Error("the backend doesn't start; " + log + " tells why");
+    if (line == "busy") m_trouble = Trouble::FolderInUse;
+    if (!line.starts_with("ready ")) throw Error("the backend doesn't start; " + log + " tells why");
+    if (const int port = std::atoi(line.c_str() + 6); std::exchange(m_port, port) != port) Moved(Address());
 }
 
 // On the same port, if it is still free. One that crashes again and again is tried five times a minute.
 void LocalBackend::OnUpdate() {
     if (m_process != 0 && waitpid(m_process, nullptr, WNOHANG) == m_process) {
         m_process = 0;
-        Debug::LogWarning("The backend ended and is started again.");
+        if (m_port != 0) Debug::LogWarning("The backend ended and is started again.");
     }
     if (m_process != 0 || m_port == 0) return;
     std::erase_if(m_starts, [](double time) { return time < Clock::RealTime() - 60; });
     if (m_starts.size() >= 5) return;
 
-    const int port = m_port;
     try {
         StartProgram();
     } catch (const Error& error) {  // the next requests fail, and the player is told
         Debug::LogException(error);
-        m_port = port;
     }
-    if (m_port != port) Moved(Address());
 }
 
 void LocalBackend::OnDestroy() {

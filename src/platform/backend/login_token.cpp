@@ -19,7 +19,7 @@ List<Value> ListIn(const JsonObject& claims, std::string_view name) {
 // Tokens lie sealed on the disk; the key lies in a file of its own that only the user can read.
 std::string TokenKey() {
     const std::string path = VantorCore::GetGameStorageDirectory() + "backend.key";
-    if (auto key = ReadFile(path); key && key->size() == 32) return *key;
+    if (auto key = ReadIfExists(path); key && key->size() == 32) return *key;
     const std::string key = RandomBytes(32);
     ReplaceFile(path, key, FileAccess::OwnerOnly);
     return key;

@@ -64,7 +64,7 @@ const DeviceFacts& Device::Facts() {
 
 std::string Device::MachineId() {
     const std::string path = DataFolder() + "/machine.id";
-    if (auto id = ReadFile(path); id && !id->empty()) return *id;
+    if (auto id = ReadIfExists(path); id && !id->empty()) return *id;
     const std::string id = ToHex(RandomBytes(8));
     ReplaceFile(path, id, FileAccess::OwnerOnly);
     return id;

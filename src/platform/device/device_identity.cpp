@@ -32,7 +32,7 @@ DESCRIBE_VALUE(GPUList) { FIELDS(m_gpus); }
 // never logged.
 void DeviceIdentity::SettleDeviceIdentifier() {
     const std::string path = VantorCore::GetGameStorageDirectory() + "deviceid.dat";
-    g_sDeviceId = ReadFile(path).value_or("");
+    g_sDeviceId = ReadIfExists(path).value_or("");
     if (!g_sDeviceId.empty()) return VantorCore::Log("VantorCore: retrieved device id from file.");
     g_sDeviceId = VendorIdentifier();
     ReplaceFile(path, g_sDeviceId, FileAccess::OwnerOnly);

@@ -3,6 +3,7 @@
 #include "game/base/analytics.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
+#include "platform/backend/local_backend.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -30,6 +31,18 @@ std::string WithPlayerId(const std::string& message) {
     return id.empty() ? message : message + "\n\n" + id;
 }
 
+// Texts that only this file names need no constants.
+Key KeyOf(const char* name) { return TryParse<Key>(name).value_or(Key::None); }
+
+// The backend of this machine, which keeps it, doesn't come up.
+std::string WhyTheSaveIsClosed() {
+    switch (LocalBackend::WhatIsWrong()) {
+        case LocalBackend::Trouble::FolderInUse: return Localise(KeyOf("SYSTEM_SAVE_CLOSED_IN_USE"));
+        case LocalBackend::Trouble::DiskFull: return Localise(KeyOf("SYSTEM_SAVE_CLOSED_NO_ROOM"));
+        default: return LocaliseFormat(KeyOf("SYSTEM_SAVE_CLOSED_MESSAGE"), LocalBackend::LogFile());
+    }
+}
+
 void RetryLoginOrSync() {
     if (!Game::LoginSucceeded())
         Game::RetryLogin();
@@ -55,20 +68,26 @@ void SplashScreen::CheckLoginAndSyncState() {
 
     constexpr Key kOffline = Key::SYSTEM_INTERNET_UNAVAILABLE_TITLE;
     const std::string& noLogin = Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_LOGIN_MESSAGE);
-    if (Game::LoginUserBanned()) return ShowLoginErrorDialog(kOffline, noLogin + " (4248)", RetryLoginOrSync);
+    if (Game::LoginUserBanned())
+        return ShowLoginErrorDialog(kOffline, WithPlayerId(noLogin + " (4248)"), RetryLoginOrSync);
     if (Game::LoginAccountDeleted()) return ShowAccountDeletedDialog(false);
     if (m_data->m_accountDeleted && !m_isGameRebooting) return ShowAccountDeletedDialog(true);
     if (Game::LoginUpgradeRequired()) return ShowUpgradeRequiredDialog();
     if (Game::LoginRegionUnsupported() || IsHubClosedToRegion())
         return ShowLoginErrorDialog(Key::SYSTEM_REGION_UNSUPPORTED_TITLE,
-                                    Localise(Key::SYSTEM_REGION_UNSUPPORTED_MESSAGE), QuitGame);
-    if (Game::LoginFailed()) return ShowLoginErrorDialog(kOffline, noLogin, RetryLoginOrSync);
+                                    WithPlayerId(Localise(Key::SYSTEM_REGION_UNSUPPORTED_MESSAGE)), QuitGame);
+    if (Game::LoginFailed() && LocalBackend::WhatIsWrong() != LocalBackend::Trouble::None)
+        return ShowLoginErrorDialog(KeyOf("SYSTEM_SAVE_CLOSED_TITLE"), WhyTheSaveIsClosed(),
+                                    RetryLoginOrSync);
+    if (Game::LoginFailed()) return ShowLoginErrorDialog(kOffline, WithPlayerId(noLogin), RetryLoginOrSync);
     if (DatabaseAssetManager::DataDownloadSaveFailed())
         return ShowLoginErrorDialog(Key::APP_ASSET_UPDATE_SAVE_FAILED_TITLE,
-                                    Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED), RetryDataUpdate);
+                                    WithPlayerId(Localise(Key::APP_ASSET_UPDATE_SAVE_FAILED)),
+                                    RetryDataUpdate);
     if (!Game::SyncFailed()) return;
     if (!DatabaseAssetManager::DataUpdateRequired())
-        return ShowLoginErrorDialog(kOffline, Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE),
+        return ShowLoginErrorDialog(kOffline,
+                                    WithPlayerId(Localise(Key::SYSTEM_INTERNET_UNAVAILABLE_PROFILE_MESSAGE)),
                                     RetryLoginOrSync);
 
     Analytics::DatabaseAsset::SetTriggerLocation("SyncFailure");
@@ -97,7 +116,7 @@ void SplashScreen::ShowLoginErrorDialog(Key title, const std::string& message,
     m_isShowingErrorPopup = true;
     if (!quits) Analytics::Boot::OpenedPopupDuringBoot();
     VantorCore::ShowSystemDialog(
-        Localise(title), WithPlayerId(message), Localise(quits ? Key::BUTTON_QUIT : Key::BUTTON_TRY_AGAIN),
+        Localise(title), message, Localise(quits ? Key::BUTTON_QUIT : Key::BUTTON_TRY_AGAIN),
         Localise(quits ? Key::BUTTON_FIND_OUT_MORE : Key::BUTTON_SUPPORT),
         [splash = Ref(this), action, quits, link](bool isOk) {
             if (isOk && quits) return Game::QuitGame();
