@@ -22,7 +22,7 @@ public:
 // Secrets are made at the first start, in files that only the user can read.
 struct Keys {
     std::string server;  // signs tokens and receipts; never leaves the server
-    // Seals a race's result together with the race's token; the game reads them too.
+    // Seals a race's result together with the race's token; the game gets them with its login.
     std::string seal, vector;
 
     static Keys Load(const std::string& folder);  // throws Error when they can't be read or made

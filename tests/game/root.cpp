@@ -5,6 +5,7 @@
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
 #include "game/base/request.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/sync.h"
 #include "game/data/race_seal.h"
@@ -236,8 +237,17 @@ TEST_F(GameRoot, AServerTimeInAnotherFormLeavesTheClockAlone) {
     EXPECT_GE(Game::ServerUtcDateTime(), before);
 }
 
+// The backend may run on another machine, so no file of its own helps.
+TEST_F(GameRoot, TheLoginBringsWhatSealsTheResultsOfRaces) {
+    std::filesystem::remove(DataFolder() + "/backend/shared.key");
+    Boot();
+    EXPECT_EQ(LoginManager::Get()->EncryptionKey().size(), 16u);
+    EXPECT_EQ(LoginManager::Get()->EncryptionVector().size(), 16u);
+}
+
 TEST_F(GameRoot, ARebootForgetsTheDeletedPlayer) {
     Boot();
+    Game::ClubManager()->AddPendingLeaveMessage(ClubLeaveReason::Kicked);
     const std::string first = LoginManager::UserId();
     const auto exists = [](const char* file) { return std::filesystem::exists(DataFolder() + file); };
     const char* files[] = {"/analyticsSaveData.dat", "/offerSaveData.dat", "/userEventsSaveData.dat",
@@ -252,6 +262,7 @@ TEST_F(GameRoot, ARebootForgetsTheDeletedPlayer) {
     EXPECT_NE(LoginManager::UserId(), first);
     EXPECT_EQ(Game::SyncResponse()->user->vantorId.ToString(), LoginManager::UserId());
     EXPECT_FALSE(Game::TermsOfServiceAccepted());
+    EXPECT_FALSE(Game::ClubManager()->HasPendingLeaveMessage());
     for (const char* file : files) EXPECT_NE(ReadFile(DataFolder() + file), "his") << file;
     EXPECT_TRUE(exists("/Panels/car.png"));
 }

@@ -1,4 +1,5 @@
 // From a device to a player: registration, login, fresh tokens, and the end of an account.
+#include "game/data/api/login.h"
 #include "backend/routes.h"
 #include "backend/rules/shown_text.h"
 #include "backend/rules/simulated_players.h"
@@ -10,7 +11,6 @@ namespace torvex::backend {
 namespace {
 
 using namespace game;
-using GameLoginResponse = LoginResponse<TorvexRacingUserAppProfile>;
 
 constexpr int64_t kStepLasts = 3600, kAccessLasts = 86'400;  // seconds
 
@@ -211,6 +211,8 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
         Sign(call, TokenKind::Access, call.token->deviceId, call.player.id.ToString(), kAccessLasts);
     response->ip = call.http->address;
     response->regionWillSunsetAt = call.regionEnds;
+    response->raceEndKey = call.GetKeys().seal;
+    response->raceEndVector = call.GetKeys().vector;
     return response;
 }
 

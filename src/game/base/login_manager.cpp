@@ -1,8 +1,7 @@
 #include "game/base/login_manager.h"
 
-#include "core/files.h"
 #include "game/base/game.h"
-#include "game/data/wire/profile.h"
+#include "game/data/api/login.h"
 #include "platform/backend/local_backend.h"
 #include "platform/backend/rest_api.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -14,6 +13,21 @@ namespace {
 using enum ESocialProvider;
 
 constexpr const char *kLoginMethodKey = "LoginMethod", *kSocialEnabledKey = "SocialEnabled";
+
+class GameClient : public VantorBackend_RESTAPI<TorvexRacingUserAppProfile> {
+public:
+    using VantorBackend_RESTAPI::VantorBackend_RESTAPI;
+
+private:
+    Shared<VantorResponse> ParseLogin(const std::string& bytes) override {
+        return ParseJson<GameLoginResponse>(bytes);
+    }
+    void TakeLogin(const VantorResponse& response) override {
+        VantorBackend_RESTAPI::TakeLogin(response);
+        const auto& login = dynamic_cast<const GameLoginResponse&>(response);
+        LoginManager::Get()->TakeKeys(OrEmpty(login.raceEndKey), OrEmpty(login.raceEndVector));
+    }
+};
 
 }  // namespace
 
@@ -49,20 +63,15 @@ void LoginManager::OnCreate() {
     backend->Client().SetDefaultHeader("Vantor-App-Version",
                                        VantorBackend_RESTAPI_Helpers::GetSafeAppVersion());
     backend->Client().SetDefaultHeader("Vantor-Data-Version", std::to_string(m_dataVersion));
-    ReadKeys();
 }
 
 std::unique_ptr<IBackend> LoginManager::CreateVantorBackend(const std::string& host) const {
-    return std::make_unique<VantorBackend_RESTAPI<TorvexRacingUserAppProfile>>(m_hostType, host);
+    return std::make_unique<GameClient>(m_hostType, host);
 }
 
-// The backend of this machine made them at its first start, in a file that only the user can read.
-void LoginManager::ReadKeys() {
-    const auto text = ReadFile(VantorCore::GetGameStorageDirectory() + "backend/shared.key");
-    if (!text) return;
-    const auto keys = ParseAnyJson(*text).As<JsonObject>();
-    m_encryptionKey = keys["raceEndKey"].As<std::string>();
-    m_encryptionVector = keys["raceEndVector"].As<std::string>();
+void LoginManager::TakeKeys(const std::string& key, const std::string& vector) {
+    m_encryptionKey = key;
+    m_encryptionVector = vector;
 }
 
 // ---------------------------------------------------------------- the login
@@ -70,6 +79,10 @@ void LoginManager::ReadKeys() {
 // At once, or whoever tries again would read the last failure.
 void LoginManager::StartLogin() {
     ClearOutcome();
+    if (LocalBackend::WhatIsWrong() != LocalBackend::Trouble::None) {
+        m_loginFailed = true;
+        return ServerLoginFail();
+    }
     Start("Login", DoLogin());
 }
 

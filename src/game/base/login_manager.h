@@ -40,6 +40,7 @@ public:
     // Seal a race's result, together with its token; shared with the backend, never logged.
     const std::string& EncryptionKey() const { return m_encryptionKey; }
     const std::string& EncryptionVector() const { return m_encryptionVector; }
+    void TakeKeys(const std::string& key, const std::string& vector);  // of each login
 
     // ---- accounts of other services
     static bool IsAssociated(ESocialProvider provider);
@@ -59,7 +60,6 @@ public:
 private:
     static void Log(const std::string& text);
     std::unique_ptr<IBackend> CreateVantorBackend(const std::string& host) const;
-    void ReadKeys();
 
     Routine DoLogin();
     Routine SocialLogin(ESocialProvider provider);

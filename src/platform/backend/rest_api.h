@@ -134,7 +134,7 @@ class VantorBackend_RESTAPI : public VantorBackend_RESTAPIClient {
 public:
     using VantorBackend_RESTAPIClient::VantorBackend_RESTAPIClient;
 
-private:
+protected:
     Shared<VantorResponse> ParseLogin(const std::string& bytes) override {
         return ParseJson<LoginResponse<P>>(bytes);
     }

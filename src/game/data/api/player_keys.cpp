@@ -2,6 +2,7 @@
 #include "game/data/api/account.h"
 #include "game/data/api/garage.h"
 #include "game/data/api/inventory.h"
+#include "game/data/api/login.h"
 #include "game/data/api/offers.h"
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
@@ -19,6 +20,9 @@ DESCRIBE_VALUE(ForceResponseRequest) { MEMBER_KEYS(path, status, message, delay)
 
 // ---------------------------------------------------------------- account
 
+DESCRIBE(GameLoginResponse, LoginResponse<TorvexRacingUserAppProfile>) {
+    MEMBER_KEYS(raceEndKey, raceEndVector);
+}
 DESCRIBE_VALUE(ToggleSocialNameRequest) { MEMBER_KEYS(hide); }
 DESCRIBE_VALUE(FuelRequest) { MEMBER_KEYS(haveGoalsProgressed); }
 DESCRIBE_VALUE(DailyGiftRequest) { MEMBER_KEYS(getDailyGiftConfig, haveGoalsProgressed); }
