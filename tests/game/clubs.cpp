@@ -114,6 +114,15 @@ TEST(SocketMessages, WaitForTheControlMessageThatIsMissing) {
     }
 }
 
+TEST(SocketMessages, DontPileUpBehindOneThatNeverComes) {
+    OrderedMessages handler;
+    handler.OnMessageReceived({3, 2, 1000, Value()});
+    for (int i = 0; i < 1000; ++i) handler.OnMessageReceived({10 + i, std::nullopt, 1000, Value()});
+    handler.OnMessageReceived({2, std::nullopt, 1000, Value()});
+    handler.Process();
+    EXPECT_LE(std::ranges::count(handler.log, ' '), 102);
+}
+
 TEST(SocketMessages, BecomeEvents) {
     CaughtLog log;
     std::string events;

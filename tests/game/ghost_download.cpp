@@ -25,7 +25,8 @@ protected:
 };
 
 TEST_F(GhostDownload, EndsWithTheRecordingOrAComputer) {
-    constexpr const char* kBinary = "application/octet-stream";
+    constexpr const char *kBinary = "application/octet-stream",
+                         *kPacked = "application/octet-stream\r\nContent-Encoding: gzip";
     struct Case {
         const char* name;
         std::optional<backend::HttpReply> first;  // in place of the recording
@@ -35,7 +36,8 @@ TEST_F(GhostDownload, EndsWithTheRecordingOrAComputer) {
     for (const Case& c : {Case{"the recording", {}, 1, true},
                           Case{"a page of somebody on the way", {{200, "<html>", "text/html"}}, 2, true},
                           Case{"a busy server", {{503, "", kBinary}}, 2, true},
-                          Case{"far too much", {{200, std::string(2 << 20, 'x'), kBinary}}, 2, true},
+                          Case{"far too much", {{200, std::string(2 << 20, 'x'), kBinary}}, 1, false},
+                          Case{"badly packed", {{200, "x", kPacked}}, 1, false},
                           Case{"no ghost at all", {{200, "nonsense", kBinary}}, 1, false}}) {
         SCOPED_TRACE(c.name);
         if (c.first) Script(m_path, c.first->status, c.first->body, c.first->contentType);

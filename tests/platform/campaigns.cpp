@@ -44,6 +44,18 @@ TEST_F(CampaignNews, ARemoteValueNamesThemAndTheServerTellsThem) {
     EXPECT_EQ(news.GetButtonText(), "");
 }
 
+// A few bytes can unpack to any size.
+TEST_F(CampaignNews, HugePicturesAreLeftOut) {
+    for (const int width : {2048, 2049}) {
+        Script("news.png", 200, ToPng(Pixels(width, 1)), "image/png");
+        std::optional<bool> isShown;
+        DownloadPicture(Address() + "news.png",
+                        [&](const Shared<Texture>& picture, const std::string&) { isShown = bool(picture); });
+        ASSERT_TRUE(RunUntil([&] { return isShown.has_value(); }));
+        EXPECT_EQ(isShown, width == 2048);
+    }
+}
+
 TEST_F(CampaignNews, TextsComeInThePlayersLanguageOrInEnglish) {
     Script(VantorCampaigns::k_getCampaignsEndpoint, 200,
            R"([{"id": "", "intent": "InboxMessage"},

@@ -58,6 +58,31 @@ protected:
     JsonObject m_answer;
 };
 
+TEST_F(RestClient, TokensNeverTakeAProxyOnTheirWayToThisMachine) {
+    setenv("http_proxy", "http://127.0.0.1:9", 1);  // nobody listens there
+    StartGame();
+    LogIn();
+    unsetenv("http_proxy");
+}
+
+TEST_F(RestClient, AReaderThatFailsStopsNothing) {
+    StartGame();
+    LogIn();
+    const RecordReader reader = [](const std::string&) -> std::function<void()> { throw std::bad_alloc(); };
+    m_backend->Client().Execute(kPath, nullptr, reader, [this](int, const std::string&) { m_told += "0 "; });
+    EXPECT_EQ(Told(), "0 ");
+    Ask();
+    EXPECT_EQ(Told(), "ok ");
+}
+
+TEST_F(RestClient, AnEndlessAnswerIsRefusedAtOnce) {
+    StartGame();
+    LogIn();
+    Script(kPath, 200, std::string(17 << 20, ' ') + "{}");
+    Ask();
+    EXPECT_EQ(Told(), "0 ");
+}
+
 TEST_F(RestClient, EachStatusHasItsStory) {
     struct Case {
         int status;

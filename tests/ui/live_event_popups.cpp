@@ -1,7 +1,9 @@
 // Live events by touch: entering them, buying tickets, and a race that costs one.
+#include "backend/recorded_drives.h"
 #include "developer_page.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
+#include "game/base/login_manager.h"
 #include "game/cars/car_controller.h"
 #include "game/data/api/sync.h"
 #include "game/live_events/live_events_manager.h"
@@ -11,6 +13,7 @@
 #include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/ghost_events/leaderboard.h"
+#include "ui/ghost_events/people.h"
 #include "ui/ghost_events/prizes.h"
 #include "ui/ghost_events/race_popup.h"
 #include "ui/live_events/event_samples.h"
@@ -221,6 +224,31 @@ TEST_F(GhostRaces, ARecordedDriveIsRacedForTrophies) {
     EXPECT_TRUE(race->OpponentCars.front()->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([&] { return Entry()->eventTrophies != trophies; }, 100'000));
     EXPECT_TRUE(race->PlayerCar->RecordedGhost()) << "others can race it now";
+}
+
+TEST_F(GhostRaces, CardsShowWhateverTheBackendSays) {
+    const Ref<PvGEventOpponentElement> card = First<PvGEventOpponentElement>();
+    const auto data = Make<PVGRaceOpponentData>();
+    data->m_opponent = Make<PvGMatchmakeOpponent>();
+    for (const int32_t difficulty : {INT32_MIN, -1, 4, INT32_MAX}) {
+        data->m_opponent->difficulty = static_cast<decltype(data->m_opponent->difficulty)>(difficulty);
+        card->Refresh(data, 0, nullptr, true);
+    }
+}
+
+TEST_F(GhostRaces, ADriveThatIsntAsLongAsItsCardSaysIsLeftToAComputer) {
+    const backend::RecordedDrives drives("content/ghosts");
+    const backend::RecordedDrive* drive = drives.Nearest("Tier1_1_CliffBeach", 1, 0);
+    ASSERT_TRUE(drive);
+    for (const float error : {0.0f, 20.0f}) {
+        const auto rival = Make<PVGRaceOpponentData>();
+        rival->m_opponent = Make<PvGMatchmakeOpponent>();
+        rival->m_opponent->ghostURL = LoginManager::Host() + "ghosts/" + drive->id.ToString();
+        rival->m_opponent->finishTime = drive->seconds + error;
+        Game::PVGEventManager()->NetworkRaceStart(m_event.As<PvGEvent>(), rival);
+        ASSERT_TRUE(RunUntil([&] { return rival->m_ghostConfig.has_value(); }));
+        EXPECT_EQ(rival->m_ghostConfig->ReplayAsAI(), error > 0);
+    }
 }
 
 TEST_F(GhostRaces, TheSameDriveIsMetAgainForGold) {

@@ -8,6 +8,7 @@
 
 #include "engine/app/clock.h"
 #include "engine/app/main_thread.h"
+#include "engine/net/loopback.h"
 
 namespace torvex {
 namespace {
@@ -103,6 +104,7 @@ private:
             const HttpRequest& request = transfer->request;
             curl_easy_setopt(handle, CURLOPT_URL, request.url.c_str());
             curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+            if (IsOnThisMachine(request.url)) curl_easy_setopt(handle, CURLOPT_PROXY, "");
             curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
             curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
             curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->error);
@@ -142,6 +144,8 @@ private:
             transfer.answer.status = static_cast<int>(status);
         } else {
             transfer.answer.error = *transfer.error ? transfer.error : curl_easy_strerror(result);
+            transfer.answer.isUnreadable =
+                result == CURLE_WRITE_ERROR || result == CURLE_BAD_CONTENT_ENCODING;
         }
         if (transfer.request.decode) transfer.request.decode(transfer.answer);
         MainThread::Post([ticket = transfer.ticket, answer = std::move(transfer.answer)] {

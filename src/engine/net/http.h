@@ -23,6 +23,7 @@ struct HttpResponse {
     std::map<std::string, std::string> headers;  // names as the server wrote them
     std::string body;                            // unpacked
     std::string error;                           // of the connection; empty when all went well
+    bool isUnreadable = false;                   // it came, but too large or badly packed: as it would again
 
     bool IsGood() const { return status >= 200 && status < 300; }
 };

@@ -11,6 +11,7 @@
 #include "core/crypto.h"
 #include "core/error.h"
 #include "engine/app/main_thread.h"
+#include "engine/net/loopback.h"
 
 namespace torvex {
 namespace {
@@ -208,6 +209,7 @@ void WebSocket::Connection::Connect(CURLM* multi) {
     curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(m_curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(m_curl, CURLOPT_CONNECT_ONLY, 1L);
+    if (IsOnThisMachine(m_address)) curl_easy_setopt(m_curl, CURLOPT_PROXY, "");
     curl_easy_setopt(m_curl, CURLOPT_CONNECTTIMEOUT, static_cast<long>(kConnectTimeout.count()));
     curl_easy_setopt(m_curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);

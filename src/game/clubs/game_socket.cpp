@@ -46,6 +46,12 @@ void GameSocket::CloseAsync() {
     m_webSocket.reset();
 }
 
+void GameSocket::GiveUp(const std::string& message) {
+    if (!m_webSocket || m_isClosed) return;
+    OnClose(message, GameCloseStatusCode::Abnormal);
+    m_webSocket.reset();
+}
+
 void GameSocket::OnClose(const std::string& message, GameCloseStatusCode code) {
     if (code == GameCloseStatusCode::Normal || code == GameCloseStatusCode::NoStatus)
         Debug::Log("[GameSocket]::OnClose - Socket closed.");
@@ -75,7 +81,8 @@ void GameSocket::OnMessage(const std::string& text) {
         return Debug::LogError("[GameSocket] got a message that can't be read and is left out: {0}",
                                error.what());
     }
-    m_handler->OnMessageReceived(*message);
+    const std::shared_ptr<MessageHandler> handler = m_handler;  // it may end the connection
+    if (handler) handler->OnMessageReceived(*message);
 }
 
 void GameSocket::SendAsync(const std::string& typeName, const MessagingContainer& message) {

@@ -21,7 +21,8 @@ public:
 
     GameSocketState State() const;
     void ConnectAsync();
-    void CloseAsync();  // reports the end at once
+    void CloseAsync();                        // reports the end at once
+    void GiveUp(const std::string& message);  // as if the connection was lost: the next one begins anew
     // Messages are numbered by their sender. One that is sent while the socket isn't connected is an error.
     template <DescribedEnum E>
     void SendMessage(E type, int32_t id, const Shared<Record>& message) {

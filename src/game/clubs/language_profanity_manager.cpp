@@ -24,6 +24,7 @@ const char* GetLanguageTag(const std::string& language) {
 std::vector<ProfanityFilterRecord> ReadWordList(const std::string& name) {
     const std::string path = Resources::PathOf("data", name);
     const std::optional<std::string> text = path.empty() ? std::nullopt : ReadFile(path);
+    if (!text && !path.empty()) Debug::LogError("The word list {0} can't be read; its words pass.", path);
     if (!text || text->empty()) return {};
     auto records = ParseWordList(*text);
     Debug::Log("Loaded {0} containing {1} words.", name, records.size());

@@ -70,8 +70,12 @@ bool MessageHandler::HasMissedMessage(const MessagingContainer& message) const {
 }
 
 void MessageHandler::ProcessMissingMessage(const MessagingContainer& message) {
+    constexpr size_t kMostHeld = 100;
     if (message.MessageId != m_missingMessageId) {
         m_heldMessageQueue.push_back(message);
+        if (m_heldMessageQueue.size() < kMostHeld) return;
+        m_heldMessageQueue.clear();
+        if (m_socket) m_socket->GiveUp("a message never came");
         return;
     }
     m_missingMessageId.reset();

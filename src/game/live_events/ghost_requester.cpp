@@ -53,6 +53,7 @@ Routine GhostRequester::GetGhost(std::string url, AfterTimeout afterTimeout,
         result.failures.push_back({response.status, fault});
         Debug::LogError("Failed to retrieve ghost from {0}\nError: {1}\nResponse Code: {2}", url, fault,
                         response.status);
+        if (response.isUnreadable) break;
         if (afterTimeout == AfterTimeout::GiveUp && Clock::RealTime() - start >= kTimeout) break;
     }
     callback(result);

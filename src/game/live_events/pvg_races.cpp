@@ -64,15 +64,28 @@ List<Shared<PVGRaceOpponentData>> PVGEventManager::CreateRaceOpponentData(
         opponent->m_opponent = record;
         opponent->m_car = car;
         opponent->m_carVariant = GhostOpponent::VariantOf(car, *record);
-        const int32_t most = CarRules::CalculateMaxPPWithoutAugments(car);
-        record->pp = static_cast<float>(
-            std::max(std::min(ToInt32(std::floor(record->pp)), most), CarRules::CalculateMinPP(car)));
+        const auto most = static_cast<float>(CarRules::CalculateMaxPPWithoutAugments(car));
+        record->pp = std::max(std::min(std::floor(record->pp), most),
+                              static_cast<float>(CarRules::CalculateMinPP(car)));
         opponents.Add(opponent);
     }
     return opponents;
 }
 
 // ---------------------------------------------------------------- the start
+
+namespace {
+
+// Whether a recording lasts as long as the rival's card says, so that nobody meets a drive that can't be beaten.
+bool KeepsTime(const Ghost& drive, float promised) {
+    constexpr float kTolerance = 1;  // seconds
+    if (promised <= 0) return true;
+    const auto& samples = drive.TransformSamples.Samples();
+    const bool isWhole = !samples.empty() && samples.back().Time > promised - kTolerance;
+    return isWhole && (drive.RaceDuration <= 0 || std::abs(drive.RaceDuration - promised) < kTolerance);
+}
+
+}  // namespace
 
 // The screen goes on once the opponent has a ghost configuration.
 void PVGEventManager::NetworkRaceStart(const Shared<PvGEvent>& event,
@@ -88,7 +101,11 @@ void PVGEventManager::NetworkRaceStart(const Shared<PvGEvent>& event,
             }
             Analytics::PvGEvents::GhostDownloadFailed(event, opponent->m_opponent, codes, messages);
         }
-        opponent->SetGhostConfig(result.config);
+        const Shared<Ghost>& drive = result.config.Ghost;
+        const bool isHonest = !drive || KeepsTime(*drive, opponent->m_opponent->finishTime);
+        if (!isHonest)
+            Debug::LogError("The recording of {0} isn't the drive that was promised.", drive->VantorID);
+        opponent->SetGhostConfig(isHonest ? result.config : GhostConfig());
         EndRequest(request, true);
     };
     Start("Fetch ghost", GhostRequester::GetGhost(opponent->m_opponent->ghostURL.value_or(""),

@@ -12,6 +12,8 @@ namespace torvex::game {
 namespace {
 
 constexpr float backoffStrategy[] = {0.2f, 1, 2, 3, 5, 10, 30};  // seconds of rest after a request
+constexpr size_t kLargestAnswer =
+    16 << 20;                  // bytes, unpacked; the whole state of a player takes less than one million
 constexpr float kSettled = 5;  // seconds that a connection must last before it is trusted
 
 // A text in the server's compact answer, found by its place behind the key; empty when there is none.
@@ -261,6 +263,7 @@ void VantorBackend_RESTAPIClient::SendActiveRequest() {
     RESTAPIRequestBase& request = *activeRequest;
     HttpRequest http;
     http.url = request.Url;
+    http.largestAnswer = kLargestAnswer;
     if (request.Metadata.Exists()) {
         const std::string boundary = "torvex" + ToHex(RandomBytes(12));
         http.body = FormOf(request.Metadata, OrEmpty(request.RawData), boundary);
@@ -297,7 +300,8 @@ void VantorBackend_RESTAPIClient::FinishActiveRequest() {
     const int status = answer.status;
     const std::string& text = answer.body;
     const std::string& reason = answer.error.empty() ? text : answer.error;
-    const bool isTransient = status == 0 || status == 408 || status == 429 || status >= 500;
+    const bool isTransient =
+        !answer.isUnreadable && (status == 0 || status == 408 || status == 429 || status >= 500);
     ++NumRequests;
     ++(status == 200 || (status > 0 && status < 400) ? NumSuccessfulRequests : NumFailedRequests);
 
@@ -340,8 +344,8 @@ void VantorBackend_RESTAPIClient::Deliver(const RESTAPIRequestBase& request, con
         else if (request.RawDataSuccessCallback)
             handOver = [&] { request.RawDataSuccessCallback(bytes); };
         Debug::Log("UTF8 Parsed Response [{0}] from url: {1}", bytes.size(), request.Url);
-    } catch (const JsonError& error) {
-        // The caller would wait for ever otherwise.
+    } catch (const std::exception& error) {
+        // The caller, and all later requests, would wait for ever otherwise.
         Debug::LogException(error, "reading the answer of {0}", request.Url);
         --NumSuccessfulRequests;
         ++NumFailedRequests;

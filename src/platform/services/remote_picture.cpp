@@ -8,6 +8,7 @@ Http::Ticket DownloadPicture(
     const std::string& address,
     std::function<void(const Shared<Texture>& picture, const std::string& error)> callback) {
     constexpr size_t kLargest = 8 << 20;
+    constexpr int kLongestSide = 2048;  // a few bytes can unpack to any size
     struct Outcome {
         Shared<Texture> picture;
         std::string error;
@@ -16,9 +17,12 @@ Http::Ticket DownloadPicture(
     const auto decode = [outcome](const HttpResponse& response) {
         try {
             if (!response.IsGood()) throw Error(Format("status {0} {1}", response.status, response.error));
+            const Pixels size = ReadPngSize(response.body);
+            if (std::max(size.width, size.height) > kLongestSide)
+                throw Error(Format("{0} x {1} pixels are too many", size.width, size.height));
             outcome->picture = Make<Texture>(ReadPng(response.body));
             outcome->picture->m_repeats = false;
-        } catch (const Error& reason) {
+        } catch (const std::exception& reason) {  // nobody else would, on the network's thread
             outcome->error = reason.what();
         }
     };

@@ -29,7 +29,8 @@ void FuelElement::UpdateFuel(bool force) {
     if (fuel.FuelRemaining() == fuel.MaxFuel()) SetText(m_fuelTimer, Localise(LocalisationKeys::FUEL_FULL));
     if (fuel.FuelRemaining() >= fuel.MaxFuel()) return;
 
-    const int seconds = ToInt32(fuel.GetTimeUntilNextFuel().TotalSeconds());
+    constexpr double kDay = 86'400;
+    const int seconds = ToInt32(std::clamp(fuel.GetTimeUntilNextFuel().TotalSeconds(), 0.0, kDay));
     SetText(m_fuelTimer, Format("{0:D2}:{1:D2}", seconds / 60 % 60, seconds % 60));
 }
 

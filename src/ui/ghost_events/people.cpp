@@ -76,10 +76,11 @@ void PvGEventOpponentElement::Refresh(const Shared<PVGRaceOpponentData>& data, f
 }
 
 void PvGEventOpponentElement::ShowDifficulty(const PvGMatchmakeOpponent& opponent) {
-    const int difficulty = static_cast<int>(opponent.difficulty);
+    const int difficulty =
+        static_cast<int>(opponent.difficulty);  // as the backend says, which may be anything
+    const bool isKnown = difficulty >= 0 && difficulty < std::ssize(kDifficultyLabelKeys);
     SetSprite(m_difficultyImage, SpritesPalette::GetRaceDifficultySprite(difficulty));
-    SetText(m_difficultyLabel,
-            difficulty < std::ssize(kDifficultyLabelKeys) ? Localise(kDifficultyLabelKeys[difficulty]) : "");
+    SetText(m_difficultyLabel, isKnown ? Localise(kDifficultyLabelKeys[difficulty]) : "");
     SetText(m_difficultyWinTrophiesLabel, WithSign(opponent.playerTrophiesForWin));
     SetText(m_difficultyLoseTrophiesLabel, WithSign(opponent.playerTrophiesForLose));
 }

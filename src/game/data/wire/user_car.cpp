@@ -56,7 +56,10 @@ std::optional<DateTime> UserCar::*UserCar::CompletionTimeOf(CarUpgradeType type)
 
 UserCar::UpgradeTypeData& UserCar::getUpgradeTypeData(CarUpgradeType type) {
     auto& data = m_typeData.at(static_cast<size_t>(type));
-    if (!data) data = UpgradeTypeData{this->*LevelOf(type), this->*CompletionTimeOf(type)};
+    constexpr int32_t kHighestLevel = 100;  // far beyond all tables; a level chooses a row of them
+    if (!data)
+        data = UpgradeTypeData{std::clamp(this->*LevelOf(type), 0, kHighestLevel),
+                               this->*CompletionTimeOf(type)};
     return *data;
 }
 
