@@ -1,6 +1,7 @@
 #include "game/base/player_consent.h"
 
 #include "core/time_text.h"
+#include "game/base/ad_privacy.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/player/user_profile_manager.h"
@@ -39,6 +40,12 @@ bool RulesOutTargetedAds(const PrivacyConsent::DPSState& state) {
 
 }  // namespace
 
+bool AdPrivacy::IsTargetingRuledOut() {
+    return std::ranges::any_of(AdsDataProcessors::GetDPSNames(), [](const std::string& network) {
+        return std::ranges::any_of(PrivacyConsent::GetStatusesForDps(network), RulesOutTargetedAds);
+    });
+}
+
 // ---------------------------------------------------------------- at the start
 
 void PlayerConsent::CountConsentForm() {
@@ -60,8 +67,9 @@ Routine PlayerConsent::DoLegal() {
 
     if (LDU()) Debug::Log("User has requested LDU.");
     LDU() ? CCPAConsent::LimitDataUse() : CCPAConsent::DontLimitDataUse();
+    const bool isSaleForbidden = LDU() || VantorPlayerPrefs::GetBool(AdPrivacy::kSaleForbiddenPrefsKey);
     for (const std::string& network : AdsDataProcessors::GetDPSNames())
-        Privacy::SetCCPAEnabled(network, LDU());
+        Privacy::SetCCPAEnabled(network, isSaleForbidden);
     co_await NextFrame();
 }
 
@@ -84,10 +92,7 @@ bool PlayerConsent::TargetedAdsDeclined() {
 
 void PlayerConsent::CheckAdConsent() {
     if (HasMadeTargetedAdsDecision()) return;
-    for (const std::string& network : AdsDataProcessors::GetDPSNames())
-        if (std::ranges::any_of(PrivacyConsent::GetStatusesForDps(network), RulesOutTargetedAds))
-            return DeclineTargetedAds();
-    AcceptTargetedAds();
+    AdPrivacy::IsTargetingRuledOut() ? DeclineTargetedAds() : AcceptTargetedAds();
 }
 
 void PlayerConsent::AcceptTargetedAds() { DecideOnTargetedAds(true); }
@@ -106,7 +111,8 @@ Routine PlayerConsent::StartTargetedAdsCoroutine() {
     Debug::Log("The player hasn't made a decision for App Tracking, showing permission dialog.");
     game->Find<Tracking>()->RequestAppTrackingAuthorization([game](Tracking::Status status) {
         game->m_appTrackingAuthorizationRequested = true;
-        game->m_delayedTargetedAdsAnalytics |= SaveTargetedAdsDecision(status == Tracking::Status::Authorized);
+        game->m_delayedTargetedAdsAnalytics |=
+            SaveTargetedAdsDecision(status == Tracking::Status::Authorized);
         Debug::Log("App tracking decision made. Response: {0}", status);
     });
     while (!game->m_appTrackingAuthorizationRequested) co_await NextFrame();

@@ -3,6 +3,7 @@
 #include "engine/uikit/localisation/texts.h"
 #include "engine/uikit/screens/navigation.h"
 #include "game/audio/audio_manager.h"
+#include "game/base/ad_privacy.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
@@ -35,11 +36,13 @@ void RewardedAdsManager::Subscribe() {
     VantorAds::RevenuePaid.Add(this, &RewardedAdsManager::OnRevenuePaid);
 }
 
-// Whoever is too young to consent to tracking, or could not be asked, has not consented.
+// Whoever is too young to consent to tracking, could not be asked, or denies it to a network, has not consented.
 void RewardedAdsManager::InitializeVantorAds() {
     const Ref<ConsentManager> consent = ConsentManager::Create();
+    if (Game::TargetedAdsDeclined())
+        Privacy::EnableLimitTracking(true);  // the consent form may have eased it
     const bool hasConsented =
-        consent->CanConsentToCmp && !consent->CMPFailedToInitialise && !Game::TargetedAdsDeclined();
+        consent->CanConsentToCmp && !consent->CMPFailedToInitialise && !AdPrivacy::IsTargetingRuledOut();
     const Ref<VantorAds> ads = VantorAds::Create();
     ads->Initialize(Game::TargetedAdsDeclined(), consent->IsAgeRestricted);
     ads->SetGDPRConsent(hasConsented ? VantorAds::GDPRConsent::Given : VantorAds::GDPRConsent::NotGiven);

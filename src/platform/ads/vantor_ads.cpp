@@ -151,6 +151,18 @@ VantorAds::GDPRConsent VantorAds::GetGDPRConsent() const { return Provider().Get
 void VantorAds::OptOutOfPersonalizedAds(bool optOut) { Provider().OptOutOfPersonalizedAds(optOut); }
 void VantorAds::SetUserId(const std::string& id) { Provider().SetUserId(id); }
 
+namespace {
+
+// One mode that is on for any network holds for all adverts, whatever is told later of the others.
+bool IsOn(std::initializer_list<PrivacyConsent::ConsentTypes> modes) {
+    for (const std::string& network : AdsDataProcessors::GetDPSNames())
+        for (const PrivacyConsent::DPSState& state : PrivacyConsent::GetStatusesForDps(network))
+            if (state.Allow && std::ranges::count(modes, state.Consent) > 0) return true;
+    return false;
+}
+
+}  // namespace
+
 void VantorAds::OnProcessConsent(const std::string& dpsName, PrivacyConsent::ConsentTypes consentType,
                                  bool enable) {
     using Mode = PrivacyConsent::ConsentTypes;
@@ -158,19 +170,23 @@ void VantorAds::OnProcessConsent(const std::string& dpsName, PrivacyConsent::Con
     Debug::Log("VantorAds Privacy settings: Service {0} // {1} // Enabled {2}", dpsName, consentType, enable);
 
     IAdProviderStrategy& provider = Provider();
-    const GDPRConsent consent = enable ? GDPRConsent::NotGiven : GDPRConsent::Given;
+    const bool isChild = enable || IsOn({Mode::COPPA, Mode::FullPrivacy});
+    const bool isSaleForbidden = enable || IsOn({Mode::CCPA, Mode::NoTracking, Mode::FullPrivacy});
+    const bool isUntracked = enable || IsOn({Mode::NoTracking, Mode::FullPrivacy});
+    const bool isDenied = isUntracked || IsOn({Mode::GDPR});
+    const GDPRConsent consent = isDenied ? GDPRConsent::NotGiven : GDPRConsent::Given;
     switch (consentType) {
         case Mode::GDPR: return provider.SetGDPRConsent(consent);
-        case Mode::COPPA: return provider.SetAgeRestricted(enable);
-        case Mode::CCPA: return provider.SetDoNotSellData(enable);
+        case Mode::COPPA: return provider.SetAgeRestricted(isChild);
+        case Mode::CCPA: return provider.SetDoNotSellData(isSaleForbidden);
         case Mode::NoTracking:
             provider.SetGDPRConsent(consent);
-            provider.SetDoNotSellData(enable);
-            return provider.OptOutOfPersonalizedAds(enable);
+            provider.SetDoNotSellData(isSaleForbidden);
+            return provider.OptOutOfPersonalizedAds(isUntracked);
         default:
-            provider.SetAgeRestricted(enable);
-            provider.OptOutOfPersonalizedAds(enable);
-            provider.SetDoNotSellData(enable);
+            provider.SetAgeRestricted(isChild);
+            provider.OptOutOfPersonalizedAds(isUntracked);
+            provider.SetDoNotSellData(isSaleForbidden);
             provider.SetGDPRConsent(consent);
     }
 }

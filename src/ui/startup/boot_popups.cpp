@@ -1,5 +1,6 @@
 #include "ui/startup/boot_popups.h"
 
+#include "game/base/ad_privacy.h"
 #include "game/base/analytics.h"
 #include "game/base/game.h"
 #include "game/race/race_controller.h"
@@ -65,7 +66,7 @@ void TargetedAdsPopup::OnAnswered(bool isAccepted) {
 void TargetedAdsPopupCCPA::OnAnswered(bool isAccepted) {
     if (m_ccpaToggle) {
         ConsentManager::EnableCCPA(m_ccpaToggle->IsOn());
-        VantorPlayerPrefs::SetBool(k_sCcpaEnabledKey, m_ccpaToggle->IsOn());
+        VantorPlayerPrefs::SetBool(AdPrivacy::kSaleForbiddenPrefsKey, m_ccpaToggle->IsOn());
     }
     TargetedAdsPopup::OnAnswered(isAccepted);
 }

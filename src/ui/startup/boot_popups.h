@@ -70,8 +70,6 @@ protected:
 class TargetedAdsPopupCCPA : public TargetedAdsPopup {
     REGISTERED(TargetedAdsPopupCCPA)
 public:
-    static constexpr const char* k_sCcpaEnabledKey = "CcpaEnabled";
-
 private:
     void OnAnswered(bool isAccepted) override;
 
