@@ -1,5 +1,7 @@
 #include "engine/app/clock.h"
 
+#include <time.h>
+
 #include <atomic>
 #include <chrono>
 #include <thread>
@@ -10,7 +12,20 @@
 namespace torvex {
 namespace {
 
-using Steady = std::chrono::steady_clock;
+// Also counts the time for which the computer sleeps: whoever opens it again finds fuel, upgrades and events as they
+// are by then.
+struct Steady {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<Steady>;
+    static constexpr bool is_steady = true;
+    static time_point now() {
+        timespec time{};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 struct State {
     bool headless = false;
@@ -83,8 +98,9 @@ void Clock::BeginFrame() {
     }
 
     ++g_clock.frame;
-    g_clock.unscaledStep = std::max(length, 0.0001f);
-    g_clock.realTime += g_clock.unscaledStep;
+    constexpr float kShortest = 0.0001f, kLongest = 60;  // nothing on the screen goes on through a night
+    g_clock.unscaledStep = std::clamp(length, kShortest, kLongest);
+    g_clock.realTime += std::max(length, kShortest);
     g_clock.step = std::min(g_clock.unscaledStep, kLongestStep) * g_clock.scale;
     g_clock.time += g_clock.step;
 }
