@@ -90,10 +90,11 @@ void Canvas::OnParentChanged() {
     if (IsActiveAndEnabled() && IsTop()) g_tops.push_back(this);
 }
 
-// Who sleeps while he isn't seen looks again.
+// Who sleeps while he isn't seen looks again, also where he is hidden now, as nobody wakes him when he is shown.
 void Canvas::NotifyCanvasChanged() const {
-    for (const Ref<Component>& component : GetNode()->FindAllInChildren<Component>())
-        if (component && component->Takes(kCanvasChanged))
+    for (const Ref<Component>& component : GetNode()->FindAllInChildren<Component>(Inactive::Too))
+        if (component && component->Takes(kCanvasChanged) &&
+            (component->IsActiveAndEnabled() || !component->IsEnabled()))
             Guard(component.Get(), "OnCanvasChanged", [&] { component->OnCanvasChanged(); });
 }
 

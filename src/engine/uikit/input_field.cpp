@@ -21,7 +21,8 @@ std::string ToUtf8(const std::u32string& characters) {
 }  // namespace
 
 DESCRIBE(InputField, Control) {
-    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_digitsOnly, m_hasLines, m_onChanged, m_onEndEdit);
+    FIELDS(m_label, m_placeholder, m_caret, m_characterLimit, m_digitsOnly, m_hasLines, m_onChanged,
+           m_onEndEdit);
     OPERATIONS(SetText, Focus);
 }
 
@@ -87,12 +88,25 @@ void InputField::OnUpdate() {
 
 void InputField::TakeKeys() {
     Insert(Keys::Typed());
-    if (Keys::IsPressed("Backspace") && m_cursor > 0) m_characters.erase(--m_cursor, 1);
-    if (Keys::IsPressed("Delete")) m_characters.erase(m_cursor, 1);
-    if (Keys::IsPressed("Left") && m_cursor > 0) --m_cursor;
-    if (Keys::IsPressed("Right") && m_cursor < m_characters.size()) ++m_cursor;
-    if (Keys::IsPressed("Home")) m_cursor = 0;
-    if (Keys::IsPressed("End")) m_cursor = m_characters.size();
+    if (IsStruck("Backspace") && m_cursor > 0) m_characters.erase(--m_cursor, 1);
+    if (IsStruck("Delete")) m_characters.erase(m_cursor, 1);
+    if (IsStruck("Left") && m_cursor > 0) --m_cursor;
+    if (IsStruck("Right") && m_cursor < m_characters.size()) ++m_cursor;
+    if (IsStruck("Home")) m_cursor = 0;
+    if (IsStruck("End")) m_cursor = m_characters.size();
+}
+
+// Pressed now, or held for long enough to count again and again.
+bool InputField::IsStruck(std::string_view key) {
+    constexpr double kFirstPause = 0.4, kPause = 0.04;  // seconds
+    if (Keys::IsPressed(key)) {
+        m_heldKey = key;
+        m_countsAgain = Clock::RealTime() + kFirstPause;
+        return true;
+    }
+    if (key != m_heldKey || !Keys::IsDown(key) || Clock::RealTime() < m_countsAgain) return false;
+    m_countsAgain = Clock::RealTime() + kPause;
+    return true;
 }
 
 void InputField::Insert(std::string_view typed) {

@@ -31,6 +31,7 @@ protected:
 
 private:
     void TakeKeys();
+    bool IsStruck(std::string_view key);
     void Insert(std::string_view typed);
     void EndEdit();
     void ShowText();
@@ -41,11 +42,14 @@ private:
     Ref<Rectangle> m_caret;   // in the label, anchored at its left edge
     int m_characterLimit = 0;  // 0 for none
     bool m_digitsOnly = false;
-    bool m_hasLines = false;  // Return begins a new one; the label wraps, and it and the caret are anchored at the top
+    bool m_hasLines =
+        false;  // Return begins a new one; the label wraps, and it and the caret are anchored at the top
 
     std::u32string m_characters;
     size_t m_cursor = 0;  // characters before the caret
     bool m_isFocused = false;
+    std::string m_heldKey;
+    double m_countsAgain = 0;  // real time at which the held key does
 };
 
 }  // namespace torvex

@@ -142,6 +142,21 @@ TEST_F(ScrollLists, AFlingShowsEntriesInOrderAlsoInAPause) {
     }
 }
 
+// A screen may hide its list, and show it when the answer has come.
+TEST_F(ScrollLists, ScrollAlsoWhenTheyWereHiddenWhileTheirScreenOpened) {
+    const Ref<VantorScrollRect> list = Make("HorizontalList");
+    list->SetItemCount(100);
+    const Ref<Canvas> canvas = list->FindInParents<Canvas>();
+    canvas->SetEnabled(false);
+    list->GetNode()->SetActive(false);
+    canvas->SetEnabled(true);
+    list->GetNode()->SetActive(true);
+    App::RunFrame();
+    Drag({900, 50}, {-500, 0}, 5);
+    Lift();
+    EXPECT_GT(list->Items().front()->Index(), 0);
+}
+
 TEST_F(ScrollLists, AnEndGivesWayAndSpringsBack) {
     const Ref<VantorScrollRect> list = Make("HorizontalList");
     const Ref<Swatches> counter = list->GetNode()->Add<Swatches>();
