@@ -214,6 +214,8 @@ std::vector<std::string> Callstack::FromException(std::string_view stackText, in
 std::string Callstack::MungeExceptionString(const std::exception& error, std::string_view prefix, int drop) {
     const auto* known = dynamic_cast<const Error*>(&error);
     if (!known) return "";
+    // Whoever plays would wait while the lines of the whole program are read.
+    if (!Debug::isDebugBuild) return "";
     std::vector<std::string> lines = FromException(known->StackText(), drop);
     std::erase_if(lines, [](const std::string& line) { return line.starts_with("torvex::CallTimer"); });
     return Join(Map(lines, [&](const std::string& line) { return std::string(prefix) + line; }), "\n");

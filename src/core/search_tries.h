@@ -25,17 +25,15 @@ public:
         }
     };
 
-    // From the root, or from where another sequence ended.
     template <class Keys>
-    Node* Add(const Keys& keys, Node* from = nullptr) {
-        Node* node = from ? from : m_root.get();
+    void Add(const Keys& keys) {
+        Node* node = m_root.get();
         for (const Key& key : keys) {
             std::unique_ptr<Node>& child = node->children[key];
             if (!child) child = std::make_unique<Node>(Node{.parent = node});
             node = child.get();
         }
         node->isEnd = true;
-        return node;
     }
 
     void Build() {

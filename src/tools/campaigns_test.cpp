@@ -177,14 +177,16 @@ void CampaignsTest::OnCampaignClicked(const Shared<Campaign>& campaign) {
     client.AddSeenCampaign(campaign->Id(), campaign->Version());
 }
 
+// The campaign keeps the callbacks until they are answered, so they must not keep it.
 void CampaignsTest::ShowPictures(const Shared<Campaign>& campaign) {
-    campaign->GetCreativeTexture([self = Ref(this), campaign](const Shared<Texture>& picture) {
-        if (!self || self->m_chosen != campaign) return;
+    const Campaign* const asked = campaign.Get();
+    campaign->GetCreativeTexture([self = Ref(this), asked](const Shared<Texture>& picture) {
+        if (!self || self->m_chosen.Get() != asked) return;
         self->AddLog(picture ? "Setting Primary Image" : "Failed to fetch primary image :(");
         self->m_campaignView->SetTexture(picture);
     });
-    campaign->GetCreativeTextureThumbnail([self = Ref(this), campaign](const Shared<Texture>& picture) {
-        if (!self || self->m_chosen != campaign) return;
+    campaign->GetCreativeTextureThumbnail([self = Ref(this), asked](const Shared<Texture>& picture) {
+        if (!self || self->m_chosen.Get() != asked) return;
         self->AddLog(picture ? "Setting Thumbnail" : "Failed to fetch thumbnail :(");
         self->m_campaignView->SetThumbnailTexture(picture);
     });

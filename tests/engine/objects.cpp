@@ -1,3 +1,9 @@
+#include <filesystem>
+
+#include "caught_log.h"
+#include "content_folder.h"
+#include "core/files.h"
+#include "core/list.h"
 #include "engine/app/app.h"
 #include "engine/engine.h"
 #include "engine/object/lifecycle.h"
@@ -127,6 +133,22 @@ Shared<Template> Read(const std::string& text, std::string* faults = nullptr) {
                                   else
                                       ADD_FAILURE() << what;
                               });
+}
+
+TEST_F(Objects, ATemplateThatIsMadeOfItselfIsReported) {
+    const std::string folder =
+        (std::filesystem::temp_directory_path() / ("torvex-" + Guid::Random().ToString())).string();
+    ReplaceFile(folder + "/templates/Ring.yaml", "node: Ring\nchildren: [{template: HalfRing}]\n");
+    ReplaceFile(folder + "/templates/HalfRing.yaml", "node: Half\nchildren: [{template: Ring}]\n");
+    {
+        const ContentFolder content(folder);
+        const CaughtLog log;
+        EXPECT_TRUE(Instantiate("Ring"));
+        EXPECT_NE(Join(CaughtLog::lines, "\n").find("Ring.yaml is made of itself"), std::string::npos);
+        EXPECT_NE(Join(CaughtLog::lines, "\n").find("HalfRing.yaml:2: "), std::string::npos);
+        Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
+    }
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Objects, ComeFromTemplates) {

@@ -53,6 +53,8 @@ TEST(Profanity, BadWordsAreFoundHoweverTheyAreWritten) {
             << c.text;
     }
     EXPECT_FALSE(filter.CheckTextForProfanity("xyz", "deu").wordsDetected());
+    const ProfanityFilterController longer(ParseWordList("eng,ab\neng,ab cd\n"), {}, {});
+    EXPECT_TRUE(longer.CheckTextForProfanity("ab", "eng").wordsDetected()) << "a longer term begins with it";
     const auto found = filter.CheckTextForProfanity("the xyz", "eng");
     ASSERT_EQ(found.detectedWords.size(), 1u);
     EXPECT_EQ(found.detectedWords[0].wordIndex, 1);

@@ -135,10 +135,13 @@ TEST_F(Store, AChangedReceiptIsRefused) {
 }
 
 TEST_F(Store, ARefusalClosesThePurchaseAndALostAnswerKeepsItOpen) {
-    Script(kCreditPath, 409);
-    EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseFailed");
-    RestartAndWait();
-    EXPECT_EQ(GoldGained(), 0);
+    for (const int status : {409, 404}) {  // 404: the product has left the catalogue meanwhile
+        Script(kCreditPath, status);
+        EXPECT_EQ(Buy(kGoldPack), "PurchaseStarted PurchaseFailed");
+        RestartAndWait();
+        EXPECT_EQ(GoldGained(), 0) << status;
+        m_events.Take();
+    }
 
     m_events.Take();
     Script(kCreditPath, 200, "<html>");

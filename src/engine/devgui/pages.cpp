@@ -28,6 +28,7 @@ struct Page {
     std::string title;
     bool hasComponents;
     std::vector<Ref<Component>> instances;
+    double nextLook = 0;  // real time
 
     void FindInstances() {
         if (!hasComponents) return;
@@ -44,7 +45,11 @@ struct Page {
         return {Item(std::ssize(instances), "instance"), !instances.empty()};
     }
 
-    void Render() const {
+    void Render() {
+        if (instances.empty() && Clock::RealTime() >= nextLook) {  // they may be made while the page is open
+            FindInstances();
+            nextLook = Clock::RealTime() + 0.5;
+        }
         for (auto [page, end] = StaticPages().equal_range(title); page != end; ++page) page->second();
         for (const Ref<Component>& component : std::vector(instances))
             if (component) component->OnDeveloperPage();

@@ -36,11 +36,29 @@ const Type& Object::StaticType() {
     return type;
 }
 
+namespace {
+
+// What fails in every frame would fill the log: its first ten reports are written, then the 100th, the 1,000th…
+int64_t CountFailure(const std::string& report) {
+    static std::mutex lock;
+    static std::unordered_map<std::string, int64_t> counts;
+    const std::lock_guard guard(lock);
+    return ++counts[report];
+}
+bool IsPowerOfTen(int64_t number) {
+    while (number % 10 == 0) number /= 10;
+    return number == 1;
+}
+
+}  // namespace
+
 void LogFailure(const Object* object, std::string_view what, const std::exception& error) {
-    if (object)
-        Debug::LogException(error, "in {0} of {1}", what, object->Path());
-    else
-        Debug::LogException(error, "in {0}", what);
+    const std::string where = object ? Format("in {0} of {1}", what, object->Path()) : Format("in {0}", what);
+    const int64_t times = CountFailure(where + error.what());
+    if (times <= 10)
+        Debug::LogException(error, "{0}", where);
+    else if (IsPowerOfTen(times))
+        Debug::LogError("{0} times until now {1}: {2}", times, where, error.what());
 }
 
 void Guard(const Object* object, const char* what, const std::function<void()>& run) {

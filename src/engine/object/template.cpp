@@ -309,7 +309,10 @@ struct Parser {
         if (const Yaml* nested = from.Find("template")) {
             item.nested = Resources::Load<Template>(nested->text);
             if (!item.nested)
-                Fault(*nested, "there is no template " + nested->text);
+                Fault(*nested, (Resources::PathOf(Template::kFolder, nested->text).empty()
+                                    ? "there is no template "
+                                    : "this can't be made of the template ") +
+                                   nested->text);
             else
                 item.name = item.nested->TopName();
         }

@@ -101,8 +101,16 @@ Shared<Resource> Resources::LoadAny(std::string_view kind, const std::string& na
     Shared<Resource>& resource = g_loaded[{std::string(kind), name}];
     if (resource) return resource;
     const std::string path = ExpectedPath(kind, name);
-    // Loading may load others.
-    return path.empty() ? nullptr : g_loaded[{std::string(kind), name}] = ReadResource(path, name, load);
+    if (path.empty()) return nullptr;
+    // Loading may load others, but never this one again.
+    static std::set<std::string> reading;
+    if (!reading.insert(path).second) {
+        LogError(path + " is made of itself");
+        return nullptr;
+    }
+    const Shared<Resource> loaded = ReadResource(path, name, load);
+    reading.erase(path);
+    return g_loaded[{std::string(kind), name}] = loaded;
 }
 
 void Resources::LoadAnyInBackground(std::string_view kind, const std::string& name, Loader load,

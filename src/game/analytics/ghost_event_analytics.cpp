@@ -246,7 +246,8 @@ void Analytics::PvGEvents::AddPvGEventPayload(Payload& payload, const Event& pvg
             Text(LiveEventUtil::NumTicketsForEvent(*pvgEvent, *playerData, Game::ServerUtcDateTime()));
         payload["TimeRemaining"] = LiveEvent::MinutesUntil(pvgEvent->endDate);
     } else {
-        payload["BucketID"] = payload["LeaderboardPosition"] = None;
+        payload["BucketID"] = None;  // one after the other: a new entry moves the others
+        payload["LeaderboardPosition"] = None;
         LiveEvent::AddEventEntryCriteriaPayload(payload, pvgEvent->entryCriteria, "PvG");
         payload["TimeRemaining"] = None;
     }

@@ -61,15 +61,11 @@ void VantorProfanity::AddWhiteListTerm(const std::string& text, const std::strin
     m_whiteListSearchTrees[languageCode].Add(NormaliseText(text, WhiteList).texts);
 }
 
-// Several words become one sequence of characters, so that they are found however they are written. Only its end
-// counts, also when a shorter term ends on the way.
+// Several words become one sequence of characters, so that they are found however they are written.
 void VantorProfanity::AddBlackListTerm(const std::string& text, const std::string& languageCode) {
-    CharTrie& list = m_blackListSearchTrees[languageCode];
-    CharTrie::Node* node = nullptr;
-    for (const std::u32string& word : NormaliseText(text, BlackList).texts) {
-        if (node) node->isEnd = false;
-        node = list.Add(word, node);
-    }
+    std::u32string term;
+    for (const std::u32string& word : NormaliseText(text, BlackList).texts) term += word;
+    m_blackListSearchTrees[languageCode].Add(term);
 }
 
 void VantorProfanity::BuildStopWordList() { BuildAll(m_stopWordSearchTrees); }

@@ -1,7 +1,10 @@
 #include "platform/device/desktop_program.h"
 
 #include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
+
+#include <thread>
 
 namespace torvex::game {
 
@@ -10,7 +13,9 @@ bool StartDesktopProgram(std::vector<std::string> arguments) {
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
     pid_t process = 0;
-    return posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ) == 0;
+    if (posix_spawnp(&process, words[0], nullptr, nullptr, words.data(), environ) != 0) return false;
+    std::thread([process] { waitpid(process, nullptr, 0); }).detach();  // or it would stay as a dead process
+    return true;
 }
 
 }  // namespace torvex::game
