@@ -19,7 +19,6 @@ struct Steady {
     using rep = duration::rep;
     using period = duration::period;
     using time_point = std::chrono::time_point<Steady>;
-    static constexpr bool is_steady = true;
     static time_point now() {
         timespec time{};
         clock_gettime(CLOCK_BOOTTIME, &time);

@@ -42,8 +42,7 @@ private:
     Ref<Rectangle> m_caret;   // in the label, anchored at its left edge
     int m_characterLimit = 0;  // 0 for none
     bool m_digitsOnly = false;
-    bool m_hasLines =
-        false;  // Return begins a new one; the label wraps, and it and the caret are anchored at the top
+    bool m_hasLines = false;  // Return begins a new one; the label wraps, and it and the caret are anchored at the top
 
     std::u32string m_characters;
     size_t m_cursor = 0;  // characters before the caret
