@@ -33,7 +33,7 @@ constexpr const char* kHelp = R"(torvex-backend: decides money and progress for 
   --routes           lists the endpoints, and which have a handler
   --help             prints this
 
-Prints "ready PORT" once it listens on the loopback address. Ends when its standard input closes.
+Prints "ready PORT" once it listens on the loopback address, or "busy" when another one works in the folder. Ends when its standard input closes.
 )";
 
 std::string Argument(int count, char** arguments, std::string_view name, const std::string& otherwise) {
@@ -64,7 +64,7 @@ void LockFolder(const std::string& folder) {
                     (error ? error.message() : std::strerror(errno)));
     for (int tries = 30; flock(file, LOCK_EX | LOCK_NB) != 0; --tries) {
         if (tries == 0) {
-            std::puts("busy");
+            std::puts("busy");  // for the game that waits for the port
             std::fflush(stdout);
             throw Error("another server works in " + folder);
         }

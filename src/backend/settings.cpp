@@ -13,10 +13,9 @@ namespace {
 // A key from its file, or a new one. Players then log in anew.
 std::string LoadKey(const std::string& path, const std::function<bool(const std::string&)>& isWhole,
                     const std::function<std::string()>& make) {
-    const auto known = ReadFile(path);
+    const auto known = ReadIfExists(path);
     if (known && isWhole(*known)) return *known;
-    std::error_code ignored;
-    if (std::filesystem::exists(path, ignored)) LogWarning(path + " is damaged; a new key takes its place");
+    if (known) LogWarning(path + " is damaged; a new key takes its place");
     const std::string key = make();
     if (!ReplaceFile(path, key, FileAccess::OwnerOnly))
         throw Error("the server's keys can't be stored in " + path);

@@ -304,6 +304,10 @@ TEST_F(Adverts, FollowConsentThatWasGivenBeforeAndAfterTheirStart) {
         PrivacyConsent::SetConsentStateFor(service, Mode::GDPR, isPrivate);
         EXPECT_EQ(network->HasUserConsent, !isPrivate);
     }
+    Privacy::EnableLimitTracking(true);  // "deny all"
+    PrivacyConsent::SetConsentStateFor(service, Mode::CCPA, false);
+    PrivacyConsent::SetConsentStateFor(service, Mode::GDPR, false);
+    EXPECT_TRUE(network->DoNotSell && !network->HasUserConsent) << "an easier mode takes nothing back";
     PrivacyConsent::Clear();
 }
 
