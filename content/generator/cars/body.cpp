@@ -121,7 +121,7 @@ Vector3 Body::Hit(const Vector3& from, const Vector3& to) const {
             return from + way * at;
         }
         before = at;
-        at += std::max(f * 0.7f, 0.0005f);
+        at += std::clamp(f * 0.7f, 0.0005f, 0.05f);
     }
     return to;
 }
@@ -244,12 +244,12 @@ void Body::CutWindows(const Description& car) {
                 float d = SmoothMax(b.glassSide + inset + extra, p.z - from + extra, round);
                 d = SmoothMax(d, to + extra - p.z, round);
                 d = SmoothMax(d, cowl + extra - b.body, round);
-                if (d <= 0.0f) d = SmoothMax(d, Beyond(p, {0, 1, 0}, 0.0f) + extra, 0.01f);
+                if (d <= 0.0f) d = SmoothMax(d, Beyond(p, {0, 1, 0}, -0.15f) + extra, 0.01f);
                 return d > 0.0f ? d : SmoothMax(d, extra - Beyond(p, {1, 0, 0}, 0.7f), 0.01f);
             };
         };
         auto rearward = [&](const Vector3& c, const Vector3& n) {
-            return n.x < 0.9f && n.y > -0.2f && c.z < from + 0.05f && c.y > s.belt - 0.25f;
+            return n.x < 0.9f && n.y > -0.3f && c.z < from + 0.05f && c.y > s.belt - 0.25f;
         };
         Cut(
             m_skin, m_field, rearGlass(0.0f),
@@ -265,6 +265,7 @@ void Body::CutWindows(const Description& car) {
 void Body::CutRoof(const Description& car) {
     if (!car.Has("open")) return;
     float frame = car["open"].Number("frame", 0.055f);
+    if (frame == 0.0f) frame = -0.005f;  // without one the screen's own face goes, too
     Cut(
         m_skin, m_field,
         [=, this](const Vector3& p) {

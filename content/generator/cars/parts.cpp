@@ -76,6 +76,7 @@ void AddCycleFenders(Mesh& mesh, const Description& car, int detail) {
               drop = f.Number("drop", 0.05f);
         std::vector<std::vector<Vector3>> rings;
         int n = detail == 0 ? 16 : detail == 1 ? 7 : 4, across = detail == 0 ? 8 : detail == 1 ? 4 : 2;
+        radius /= std::cos((to - from) / float(2 * n));  // flat pieces would cut into the tyre
         for (int i = 0; i <= n; ++i) {
             float t = float(i) / float(n), a = Lerp(from, to, t),
                   taper = 1.0f - 0.18f * std::pow(std::fabs(2 * t - 1), 3.0f);
