@@ -39,6 +39,9 @@ float weave(vec3 place, vec3 axis, float threadsAMetre) {
 
 // ---- what it mirrors
 
+// How much the surface turns within a pixel. What it mirrors there melts together, where it would else break into dots.
+float turnOfSurface() { return length(fwidth(normalize(getWorldGeometricNormalVector()))); }
+
 // Without a brightness of its own the cube is the sky. Those of slow machines hold colours as the screen shows them.
 vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, float roughness) {
     float blur = roughness * (2.0 - roughness);
@@ -53,7 +56,8 @@ vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, flo
         vec3 reach = max((high - at) / ray, (low - at) / ray);
         way = mirrorZ(at + ray * min(reach.x, min(reach.y, reach.z)) - place.xyz);
     }
-    return textureLod(cube, way, (log2(float(textureSize(cube, 0).x)) - 1.5) * blur).rgb * place.w;
+    float size = log2(float(textureSize(cube, 0).x)), widest = size - 1.5;
+    return textureLod(cube, way, clamp(size + log2(turnOfSurface() + 0.0001), widest * blur, widest)).rgb * place.w;
 #endif
 }
 
@@ -130,7 +134,8 @@ float sunlit(vec3 normal) {
 // Of one light, for a surface that mirrors all.
 float highlight(vec3 normal, vec3 toEye, vec3 toLamp, float roughness) {
     vec3 between = normalize(toEye + toLamp);
-    float wide = max(roughness * roughness, 0.008), near = clamp(dot(normal, between), 0.0, 1.0);
+    float turn = turnOfSurface();
+    float wide = sqrt(max(pow(roughness, 4.0), 0.000064) + min(turn * turn * 0.5, 0.18)), near = clamp(dot(normal, between), 0.0, 1.0);
     float facing = clamp(dot(normal, toLamp), 0.0, 1.0), seen = clamp(dot(normal, toEye), 0.001, 1.0);
     float spot = wide / (1.0 + near * near * (wide * wide - 1.0));
     return min(spot * spot * facing * 0.5 / mix(2.0 * facing * seen + 0.0001, facing + seen, wide), 40.0);

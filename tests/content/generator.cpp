@@ -103,6 +103,24 @@ TEST(ContentGenerator, AWheelOutsideTheBodyStopsTheBuild) {
     EXPECT_EQ(faultOf("openWheels: true\nwheels:\n  rear: {track: 2.4}\n"), "");
 }
 
+// Bumpers, mirrors and handles stand where such a look from outside ends.
+TEST(ContentGenerator, ALookAtABodyEndsOnItsSkin) {
+    for (const char* car : {"Merrow_Tideway", "Pip_City_S", "Varga_Paprika"}) {
+        const Body body(Description::FromFile(TORVEX_SOURCE "/content/cars/" + std::string(car) + ".yaml"));
+        for (const bool isRear : {false, true})
+            for (const Vector3& at : body.Around(isRear, 0.4f))
+                EXPECT_NEAR(body.Field().At(at), 0, 0.002f) << car << " at z " << at.z;
+    }
+}
+
+TEST(ContentGenerator, AHeldLineKeepsTheValuesOfItsEnds) {
+    const Line line({{0, 1, 0}, {1, 2, 0}});
+    EXPECT_NEAR(line(3), 4, 1e-4);
+    EXPECT_NEAR(line.Held()(-0.8f), 1, 1e-4);
+    EXPECT_NEAR(line.Held()(0.5f), 1.5, 1e-4);
+    EXPECT_NEAR(line.Held()(1.8f), 2, 1e-4);
+}
+
 TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
     const CarSet sound = BuildCar(Description::FromFile(TORVEX_SOURCE "/content/cars/Pip_City.yaml"));
     struct Case {
@@ -124,6 +142,8 @@ TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
                            [&](uint32_t i) { return body.vertices[i].position.x > 0; });
          },
          "side is the inside of the body"},
+        {"a flank that swells", [](CarSet& car) { car.high.x += 0.8f; }, "m wide, expected at most 2.25"},
+        {"the hull of a longer car", [](CarSet& car) { car.hull.front += 0.5f; }, "makes one that fits"},
         {"a skin inside out",
          [](CarSet& car) { std::ranges::reverse(car.levels[0].body.slots["paint/body"]); },
          "the inside of the body"},

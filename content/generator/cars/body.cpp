@@ -51,7 +51,7 @@ BodyShape ReadBodyShape(const Description& car) {
     s.front = arch("front", base * 0.5f);
     s.rear = arch("rear", -base * 0.5f);
     for (const Description& l : b["lines"])
-        s.lines.push_back({l.Drawn("path", 0), l.Drawn("profile", 0), l.Drawn("strength", 1)});
+        s.lines.push_back({l.Drawn("path", 0), l.Drawn("profile", 0).Held(), l.Drawn("strength", 1).Held()});
     for (const Description& v : b["volumes"])
         s.volumes.push_back({v.Triple("at", Vector3(0)), v.Triple("size", Vector3(0.3f)),
                              v.Number("blend", 0.1f), v.Flag("carve")});
@@ -100,16 +100,28 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     }
     m_skin.corners.resize(kept * 3);
     m_skin.labels.resize(kept);
+    // Nobody looks at the underside for long.
+    m_skin.care.assign(m_skin.positions.size(), 0.03f);
+    for (size_t i = 0; i < m_skin.corners.size(); ++i)
+        if (m_panels[m_skin.labels[i / 3]].slot != "under") m_skin.care[m_skin.corners[i]] = 1.0f;
 }
 
 Vector3 Body::Hit(const Vector3& from, const Vector3& to) const {
     Vector3 way = to - from;
-    float length = glm::length(way), at = 0.0f;
+    float length = glm::length(way), at = 0.0f, before = 0.0f;
     way /= length;
     for (int i = 0; i < 200 && at < length; ++i) {
         float f = m_field.At(from + way * at);
-        if (f < 0.0005f) return from + way * at;
-        at += std::max(f * 0.7f, 0.0005f);
+        if (f < 0.0005f) {
+            // Where nose and tail sweep back, the field promises more room than there is.
+            for (int k = 0; k < 12 && f < 0.0f; ++k) {
+                const float middle = (before + at) * 0.5f;
+                (m_field.At(from + way * middle) < 0.0f ? at : before) = middle;
+            }
+            return from + way * at;
+        }
+        before = at;
+        at += std::clamp(f * 0.7f, 0.0005f, 0.05f);
     }
     return to;
 }
@@ -157,6 +169,18 @@ void Body::CutArches(const Description& car) {
         under);
 }
 
+float Body::Beyond(const Vector3& p, const Vector3& view, float least) const {
+    constexpr float kStep = 0.01f, kLeastTurn = 0.5f;  // metres; a metre
+    const auto normalAt = [&](const Vector3& at) {
+        return glm::normalize(m_field.Slope(at).d + Vector3(0, 1e-9f, 0));
+    };
+    const Vector3 normal = normalAt(p);
+    const float facing = glm::dot(normal, view);
+    const Vector3 way = glm::normalize(view - normal * facing + Vector3(1e-6f, 0, 0));
+    const float turn = (glm::dot(normalAt(p + way * kStep), view) - facing) / kStep;
+    return (least - facing) / std::max(turn, kLeastTurn);
+}
+
 void Body::CutWindows(const Description& car) {
     if (!m_field.Shape().cabin || !car.Has("windows")) return;
     const Description& w = car["windows"];
@@ -171,11 +195,12 @@ void Body::CutWindows(const Description& car) {
             auto b = m_field.EdgesAt(p);
             float d = SmoothMax(b.roof + rail + extra, b.screen + pillar + extra, round);
             d = SmoothMax(d, belt + extra - b.body, round * 0.5f);
-            return SmoothMax(d, back(p.y) + extra - p.z, round);
+            d = SmoothMax(d, back(p.y) + extra - p.z, round);
+            return d > 0.0f ? d : SmoothMax(d, Beyond(p, {1, 0, 0}, 0.45f) + extra, 0.01f);
         };
     };
     auto sideways = [&](uint8_t label, const Vector3& c, const Vector3& n) {
-        return label != 1 && n.x > 0.45f && c.y > s.belt - 0.25f && c.x > 0.25f;
+        return label != 1 && n.x > 0.1f && c.y > s.belt - 0.25f && c.x > 0.25f;
     };
     Cut(
         m_skin, m_field, sideWindow(0.0f),
@@ -197,19 +222,19 @@ void Body::CutWindows(const Description& car) {
         return [=, this](const Vector3& p) {
             auto b = m_field.EdgesAt(p);
             float d = SmoothMax(b.glassSide + pillar + extra, b.roof + header + extra, round);
-            return SmoothMax(d, cowl + extra - b.body, round);
+            d = SmoothMax(d, cowl + extra - b.body, round);
+            if (d <= 0.0f) d = SmoothMax(d, Beyond(p, {0, 0, 1}, 0.12f) + extra, 0.01f);
+            // Round a strongly bent screen the glass ends before it looks sideways.
+            return d > 0.0f || extra == 0.0f ? d : SmoothMax(d, -Beyond(p, {1, 0, 0}, 0.75f), 0.01f);
         };
     };
-    auto forward = [&](const Vector3& c, const Vector3& n) { return n.z > 0.12f && c.y > s.belt - 0.2f; };
+    auto forward = [&](const Vector3& c, const Vector3& n) { return n.z > -0.1f && c.y > s.belt - 0.2f; };
     Cut(
         m_skin, m_field, screen(0.0f),
         [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == 0 && forward(c, n); }, trim);
     Cut(
         m_skin, m_field, screen(0.02f),
-        [=](uint8_t l, const Vector3& c, const Vector3& n) {
-            return l == trim && forward(c, n) && n.x < 0.75f;
-        },
-        glass);
+        [=](uint8_t l, const Vector3& c, const Vector3& n) { return l == trim && forward(c, n); }, glass);
     if (w.Has("rear")) {
         const Description& r = w["rear"];
         float from = r.Number("from", -0.9f), to = r.Number("to", -1.6f), inset = r.Number("inset", 0.08f);
@@ -218,11 +243,13 @@ void Body::CutWindows(const Description& car) {
                 auto b = m_field.EdgesAt(p);
                 float d = SmoothMax(b.glassSide + inset + extra, p.z - from + extra, round);
                 d = SmoothMax(d, to + extra - p.z, round);
-                return SmoothMax(d, cowl + extra - b.body, round);
+                d = SmoothMax(d, cowl + extra - b.body, round);
+                if (d <= 0.0f) d = SmoothMax(d, Beyond(p, {0, 1, 0}, -0.15f) + extra, 0.01f);
+                return d > 0.0f ? d : SmoothMax(d, extra - Beyond(p, {1, 0, 0}, 0.7f), 0.01f);
             };
         };
         auto rearward = [&](const Vector3& c, const Vector3& n) {
-            return n.x < 0.7f && n.y > 0.0f && c.z < from + 0.05f && c.y > s.belt - 0.25f;
+            return n.x < 0.9f && n.y > -0.3f && c.z < from + 0.05f && c.y > s.belt - 0.25f;
         };
         Cut(
             m_skin, m_field, rearGlass(0.0f),
@@ -238,6 +265,7 @@ void Body::CutWindows(const Description& car) {
 void Body::CutRoof(const Description& car) {
     if (!car.Has("open")) return;
     float frame = car["open"].Number("frame", 0.055f);
+    if (frame == 0.0f) frame = -0.005f;  // without one the screen's own face goes, too
     Cut(
         m_skin, m_field,
         [=, this](const Vector3& p) {
@@ -269,14 +297,17 @@ void Body::CutDrawn(const Description& car) {
         auto allowed = [=, this](uint8_t l, const Vector3& c, const Vector3& n) {
             float along = glm::dot(c, -axis);
             return l < last && m_panels[l].kind == Kind::Skin && m_panels[l].slot.rfind("paint", 0) == 0 &&
-                   -glm::dot(n, axis) > facing && along > from && along < to;
+                   -glm::dot(n, axis) > facing - 0.3f && along > from && along < to;
         };
         Reach reach;  // the drawing's own bounds, with room for the triangles on its edge
         int across = view == "side" ? 2 : 0, up = view == "top" ? 2 : 1;
         reach.low[across] = shape.Low().x - 0.05f, reach.high[across] = shape.High().x + 0.05f;
         reach.low[up] = shape.Low().y - 0.05f, reach.high[up] = shape.High().y + 0.05f;
-        auto draw = [=](float inset) {
-            return [=](const Vector3& p) { return shape.Distance(flat(p)) + inset; };
+        auto draw = [=, this](float inset) {
+            return [=, this](const Vector3& p) {
+                const float d = shape.Distance(flat(p)) + inset;
+                return d > 0.0f ? d : std::max(d, Beyond(p, -axis, facing) + inset);
+            };
         };
         if (kind == "panel") {
             Cut(m_skin, m_field, draw(0), allowed, AddPanel({"paint/" + d.Text("panel", name)}), reach);

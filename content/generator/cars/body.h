@@ -43,6 +43,8 @@ private:
     void CutDrawn(const Description& car);
     void Simplify(int detail);
     Mesh Build(int detail);
+    // Metres along the skin to where it turns away from a view: negative while it faces it at least so much.
+    float Beyond(const Vector3& p, const Vector3& view, float least) const;
     bool IsCockpitEdge(const Vector3& p) const;
     void AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const Vector3& fromA,
                         const Vector3& fromB) const;

@@ -22,6 +22,7 @@ T BodyField::Evaluate(const T& px, const T& y, const T& z, Parts<T>* parts) cons
     T x = Root(Square(px) + T(1e-4f));
     T width = s.width(z), shoulder = s.shoulder(z), floor = s.floor(z);
     T across = x / width;
+    T round = Root(Square(px) + T(0.0025f)) / width;  // nose and tail have no crease in their middle
     T height = (y - floor) / (shoulder - floor);
 
     T out = width - s.section(height);
@@ -47,8 +48,8 @@ T BodyField::Evaluate(const T& px, const T& y, const T& z, Parts<T>* parts) cons
     T hood = s.hood(z);
     T rise = s.crown(across);
     T top = (y - hood - (shoulder - hood) * rise) * T(Unit(s.hood.Slope(ValueOf(z))));
-    T nose = (z - s.nose(y) + s.noseSweep(across)) * T(Unit(s.nose.Slope(ValueOf(y))));
-    T tail = (s.tail(y) + s.tailSweep(across) - z) * T(Unit(s.tail.Slope(ValueOf(y))));
+    T nose = (z - s.nose(y) + s.noseSweep(round)) * T(Unit(s.nose.Slope(ValueOf(y))));
+    T tail = (s.tail(y) + s.tailSweep(round) - z) * T(Unit(s.tail.Slope(ValueOf(y))));
     T below = floor - y;
 
     T body = SmoothMax(side, top, s.shoulderBlend(ValueOf(z)));

@@ -69,6 +69,17 @@ void Stretch(CarSet& set, const Vector3& size) {
     for (auto& [name, place] : set.places) place *= size;
 }
 
+// A drawing may settle what drives. Else it follows the body.
+void SettleWhatDrives(CarSet& set, const Description& drives) {
+    const auto out = [](const CarSet::Axle& axle) { return axle.hub.x + axle.width / 2; };
+    set.hull = {std::max(out(set.axles[0]), out(set.axles[1])) + 0.03f, set.low.z, set.high.z,
+                set.high.y - 0.1f};
+    if (!drives) return;
+    for (int rear = 0; rear < 2; ++rear) set.axles[rear].hub.x = drives["hubs"].Number(size_t(rear));
+    const Description hull = drives["hull"];
+    set.hull = {hull.Number(0), hull.Number(1), hull.Number(2), hull.Number(3)};
+}
+
 }  // namespace
 
 CarSet BuildCar(const Description& car) {
@@ -112,6 +123,7 @@ CarSet BuildCar(const Description& car) {
     FindPlaces(set, car);
     Stretch(set, car.Triple("size", Vector3(1)));
     set.levels[0].body.Bounds(set.low, set.high);
+    SettleWhatDrives(set, car["drives"]);
     set.milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     if (const std::string fault = Inspect(set, car.Has("open")); !fault.empty()) car.Refuse(fault);

@@ -21,6 +21,10 @@ struct CarSet {
         bool isOpen = false;  // the wheels stand beside the body
     };
     CarModel levels[3];
+    // What others bump into. Lap times hang on it and on the hubs, so both needn't follow the looks.
+    struct Hull {
+        float half = 0.0f, rear = 0.0f, front = 0.0f, top = 0.0f;
+    } hull;
     Axle axles[2];                  // front, rear
     Vector3 low{0.0f}, high{0.0f};  // bounds of the body
     std::vector<std::pair<std::string, Vector3>>

@@ -12,12 +12,11 @@ constexpr const char* kWheelNames[] = {"FrontLeft", "FrontRight", "RearLeft", "R
 
 // Upright sides and corners cut in plan: cars slide past each other and along walls instead of climbing or hooking.
 MeshData Hull(const CarSet& car) {
-    const auto out = [](const CarSet::Axle& axle) { return axle.hub.x + axle.width / 2; };
-    const float half = std::max(out(car.axles[0]), out(car.axles[1])) + 0.03f, cut = 0.35f,
-                top = car.high.y - 0.1f;
-    const Vector2 plan[] = {{half, car.low.z + cut},  {half, car.high.z - cut},  {half - cut, car.high.z},
-                            {cut - half, car.high.z}, {-half, car.high.z - cut}, {-half, car.low.z + cut},
-                            {cut - half, car.low.z},  {half - cut, car.low.z}};
+    const auto [half, rear, front, top] = car.hull;
+    constexpr float cut = 0.35f;
+    const Vector2 plan[] = {{half, rear + cut},  {half, front - cut},  {half - cut, front},
+                            {cut - half, front}, {-half, front - cut}, {-half, rear + cut},
+                            {cut - half, rear},  {half - cut, rear}};
     constexpr uint32_t n = std::size(plan);
     Mesh mesh;
     for (const float y : {kClearance, top})

@@ -48,6 +48,15 @@ std::string Inspect(const CarSet& car, bool isOpen) {
             return "level " + std::to_string(level) + " has " + std::to_string(triangles) +
                    " triangles, expected at most " + std::to_string(kTriangles[level]);
 
+    constexpr float kWidest = 2.25f;
+    if (const float width = car.high.x - car.low.x; width > kWidest)
+        return "the body is " + ToText(width) + " m wide, expected at most " + ToText(kWidest);
+
+    constexpr float kOff = 0.3f;  // metres: a wing or a roof rack bumps into nothing
+    if (std::abs(car.hull.rear - car.low.z) > kOff || std::abs(car.hull.front - car.high.z) > kOff ||
+        std::abs(car.hull.top + 0.1f - car.high.y) > kOff)
+        return "the hull under \"drives\" belongs to another body; \"drives: none\" makes one that fits";
+
     constexpr float kReach = 0.35f;  // metres: cameras hang a little outside
     for (const auto& [name, at] : car.places)
         if (glm::clamp(at, car.low - kReach, car.high + kReach) != at)

@@ -76,6 +76,7 @@ void AddCycleFenders(Mesh& mesh, const Description& car, int detail) {
               drop = f.Number("drop", 0.05f);
         std::vector<std::vector<Vector3>> rings;
         int n = detail == 0 ? 16 : detail == 1 ? 7 : 4, across = detail == 0 ? 8 : detail == 1 ? 4 : 2;
+        radius /= std::cos((to - from) / float(2 * n));  // flat pieces would cut into the tyre
         for (int i = 0; i <= n; ++i) {
             float t = float(i) / float(n), a = Lerp(from, to, t),
                   taper = 1.0f - 0.18f * std::pow(std::fabs(2 * t - 1), 3.0f);
@@ -95,9 +96,13 @@ void AddMirror(Mesh& mesh, const Body& body, const Description& car, int detail)
     const Description& m = car["mirror"];
     if (!m) return;
     Vector3 at = m.Triple("at", {0, 0.95f, 0.5f}), size = m.Triple("size", {0.21f, 0.125f, 0.11f});
-    float x = body.SideAt(at.y - size.y * 0.2f, at.z);
+    // Far forward there is only the sloping screen at its height. Then it stands on the shoulder, at the doors' width.
+    const float side = body.SideAt(at.y - size.y * 0.2f, at.z),
+                x = std::max(side, body.SideAt(body.Field().Shape().shoulder(at.z) - 0.04f, at.z) - 0.12f);
     Vector3 root(x - 0.01f, at.y, at.z),
+        foot = root - Vector3(0.03f, 0.02f, 0),
         start = root + Vector3(m.Number("reach", 0.07f), size.y * 0.25f, -0.02f);
+    if (x > side) foot = body.Hit({x - 0.02f, at.y, at.z}, {x - 0.02f, 0, at.z}) - Vector3(0, 0.01f, 0);
     if (detail == 2)
         return Box(mesh, m.Text("slot", "paint/body"), start + Vector3(size.x * 0.5f, 0, 0),
                    size * Vector3(0.45f, 0.45f, 0.35f));
@@ -119,8 +124,7 @@ void AddMirror(Mesh& mesh, const Body& body, const Description& car, int detail)
     }
     Loft(mesh, m.Text("slot", "paint/mirrors"), rings, true, true);
     Sweep(mesh, "trim",
-          {{root - Vector3(0.03f, 0.02f, 0), {0.035f, 0.012f}},
-           {start + Vector3(0.05f, -size.y * 0.3f, 0.0f), {0.025f, 0.010f}}},
+          {{foot, {0.035f, 0.012f}}, {start + Vector3(0.05f, -size.y * 0.3f, 0.0f), {0.025f, 0.010f}}},
           {0, 1, 0}, 6, 0.5f, false);
     if (detail > 0) return;
     // The glass itself.
@@ -322,6 +326,22 @@ void AddSeat(Mesh& mesh, const Vector3& at, float scale) {
             0.09f * scale, 0.05f * scale);
 }
 
+// It keeps clear of the skin and the wheels.
+void AddFloor(Mesh& mesh, const Body& body, float height, float rear, float front) {
+    const BodyShape& s = body.Field().Shape();
+    std::vector<std::vector<Vector3>> rings;
+    for (int i = 0; i <= 8; ++i) {
+        const float z = Lerp(rear, front, float(i) / 8.0f);
+        float wide = 0.66f;
+        for (const auto* arch : {&s.front, &s.rear})
+            if (std::fabs(z - arch->z) < arch->radius + 0.1f) wide = std::min(wide, s.width(arch->z) - 0.38f);
+        Vector3 edge(wide, std::max(height, s.floor(z) + 0.04f), z);
+        while (edge.x > 0.0f && body.Field().At(edge) > -0.03f) edge.x -= 0.02f;
+        if (edge.x > 0.0f) rings.push_back({{0, edge.y, z}, edge});
+    }
+    if (rings.size() > 1) Loft(mesh, "seat", rings, false, false);
+}
+
 void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail) {
     const Description& c = car["cockpit"];
     if (detail == 2 || !c) return;
@@ -332,6 +352,7 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
                 c.Number("scale", 1.0f) * c.Number("rearScale", 0.85f));
     // Dashboard and floor.
     float z = c.Number("dash", 0.75f), y = c.Number("dashHeight", 0.80f), wide = body.SideAt(y, z) - 0.10f;
+    const auto isInside = [&](const Vector3& p) { return body.Field().At(p) < -0.03f; };
     std::vector<std::vector<Vector3>> rings;
     for (int i = 0; i <= 3; ++i) {
         float x = wide * float(i) / 3.0f;
@@ -340,10 +361,11 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
                          {x, y - 0.03f, z - 0.22f},
                          {x, y, z - 0.12f},
                          {x, y - 0.02f, z + 0.25f}});
+        for (Vector3& p : rings.back())
+            for (int k = 0; k < 30 && !isInside(p); ++k) p.y -= 0.01f;
     }
     Loft(half, "seat", rings, false, false);
-    float front = z - 0.1f, rear = seat.z - (c.Flag("rear") ? 1.2f : 0.5f), floor = c.Number("floor", 0.18f);
-    Box(half, "seat", {0.33f, floor, (front + rear) * 0.5f}, {0.33f, 0.02f, (front - rear) * 0.5f});
+    AddFloor(half, body, c.Number("floor", 0.18f) + 0.02f, seat.z - (c.Flag("rear") ? 1.2f : 0.5f), z - 0.1f);
     Box(half, "seat", {0.05f, seat.y + 0.02f, seat.z + 0.2f}, {0.07f, 0.12f, 0.55f}, 0.03f);
 }
 
@@ -475,7 +497,13 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
         if (std::fabs(up.z) > 0.5f) up = glm::normalize(Vector3(0, 1, std::copysign(0.5f, up.z)));
         Vector3 out = glm::normalize(glm::cross(Vector3(1, 0, 0), up)), side(0.5f * wide, 0, 0);
         if (out.z * way < 0.0f) out = -out;
-        Vector3 centre = spot(0.0f, y) + out * 0.014f, half = up * (tall * 0.5f);
+        // Where a bumper's bar runs behind it, it is bolted to the bar.
+        float before = 0.014f;
+        for (const Description& r : car["rails"])
+            if (r.Text("view", "front") == key && r.Number("from", 0.0f) == 0.0f &&
+                std::fabs(r.Number("height", 0.4f) - y) < (tall + r.Number("tall", 0.03f)) * 0.5f + 0.01f)
+                before = std::max(before, r.Number("out", 0.03f) + r.Number("thick", 0.02f) + 0.02f);
+        Vector3 centre = spot(0.0f, y) + out * before, half = up * (tall * 0.5f);
         Matrix4 frame(Vector4(1, 0, 0, 0), Vector4(up, 0), Vector4(out, 0),
                       Vector4(centre - out * 0.018f, 1));
         BoxAt(mesh, "plastic", frame, {wide * 0.5f + 0.008f, tall * 0.5f + 0.008f, 0.016f},

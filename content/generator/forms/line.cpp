@@ -12,6 +12,20 @@ Line::Line(const std::vector<Point>& points) : m_points(points) {
     for (int i = 0; i <= kSamples; ++i) Evaluate(m_start + m_step * float(i), m_values[i], m_slopes[i]);
 }
 
+Line Line::Held() const {
+    if (m_points.size() < 2) return *this;
+    std::vector<Point> points = m_points;
+    const auto soften = [](Point& end, const Point& next) {
+        end.radius = std::max(end.radius, std::fabs(next.at - end.at) * 0.4f);
+    };
+    soften(points.front(), m_points[1]);
+    soften(points.back(), m_points[m_points.size() - 2]);
+    const float length = points.back().at - points.front().at;
+    points.insert(points.begin(), {points.front().at - length, points.front().value, 0});
+    points.push_back({points.back().at + length, points.back().value, 0});
+    return Line(points);
+}
+
 // Each corner adds a ramp whose bend is spread over the corner's radius with a smooth weight;
 // slope and curvature stay continuous, so reflections run through without a kink.
 void Line::Evaluate(float at, float& value, float& slope) const {

@@ -24,6 +24,8 @@ public:
     // Value and slope in one look-up.
     void Sample(float at, float& value, float& slope) const;
     float Slope(float at) const;
+    // Runs on straight beyond its ends; this one rounds off there and keeps their values.
+    Line Held() const;
     const std::vector<Point>& Points() const { return m_points; }
 
 private:

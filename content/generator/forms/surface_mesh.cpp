@@ -17,6 +17,27 @@ void Settle(const Field& field, Vector3& p, Vector3& normal, bool keepMiddle, in
     normal = glm::normalize(f.d + Vector3(0, 1e-9f, 0));
 }
 
+namespace {
+
+// Where the surface's planes at the crossings meet: on the edge, if there is one in the cell. Where it is flat, in
+// their middle.
+Vector3 Crest(const Field& field, const std::vector<Vector3>& crossings, const Vector3& middle, float cell) {
+    constexpr float kTowardsMiddle = 0.05f;
+    glm::mat3 square(kTowardsMiddle);
+    Vector3 sum(0.0f);
+    for (const Vector3& p : crossings) {
+        const Vector3 slope = field.Slope(p).d;
+        const float steep = glm::length(slope);
+        if (steep < 1e-4f) continue;
+        const Vector3 normal = slope / steep;
+        square += glm::outerProduct(normal, normal);
+        sum += normal * glm::dot(normal, p - middle);
+    }
+    return middle + glm::clamp(glm::inverse(square) * sum, Vector3(-0.6f * cell), Vector3(0.6f * cell));
+}
+
+}  // namespace
+
 // One vertex in every cell that the surface crosses, one quad for every crossed grid edge.
 Skin MeshHalf(const Field& field, const Vector3& low, const Vector3& high, float cell) {
     const int nx = int((high.x) / cell) + 3, ny = int((high.y - low.y) / cell) + 2,
@@ -42,6 +63,7 @@ Skin MeshHalf(const Field& field, const Vector3& low, const Vector3& high, float
                 }
     });
     Skin skin;
+    std::vector<std::vector<Vector3>> crossings;  // one a vertex
     std::vector<int> vertex(values.size(), -1);
     static const int kCorner[8][3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0},
                                       {0, 0, 1}, {1, 0, 1}, {0, 1, 1}, {1, 1, 1}};
@@ -58,31 +80,37 @@ Skin MeshHalf(const Field& field, const Vector3& low, const Vector3& high, float
                 }
                 if (inside == 0 || inside == 8) continue;
                 Vector3 sum(0.0f);
-                int crossings = 0;
+                std::vector<Vector3>& places = crossings.emplace_back();
                 for (const auto& e : kEdge) {
                     float a = f[e[0]], b = f[e[1]];
                     if ((a < 0.0f) == (b < 0.0f)) continue;
                     Vector3 pa(kCorner[e[0]][0], kCorner[e[0]][1], kCorner[e[0]][2]),
                         pb(kCorner[e[1]][0], kCorner[e[1]][1], kCorner[e[1]][2]);
-                    sum += pa + (pb - pa) * (a / (a - b));
-                    ++crossings;
+                    places.push_back(point(x, y, z) + (pa + (pb - pa) * (a / (a - b))) * cell);
+                    sum += places.back();
                 }
                 vertex[node(x, y, z)] = int(skin.positions.size());
-                Vector3 p = point(x, y, z) + sum * (cell / float(crossings));
-                if (x == 0) p.x = 0.0f;
-                skin.positions.push_back(p);
+                skin.positions.push_back(sum / float(places.size()));
                 skin.pinned.push_back(x == 0);
             }
     skin.normals.resize(skin.positions.size());
     InParallel(int(skin.positions.size()), [&](int first, int last) {
-        for (int i = first; i < last; ++i) Settle(field, skin.positions[i], skin.normals[i], skin.pinned[i]);
+        for (int i = first; i < last; ++i) {
+            Vector3& p = skin.positions[i];
+            p = Crest(field, crossings[i], p, cell);
+            if (skin.pinned[i]) p.x = 0.0f;
+            Settle(field, p, skin.normals[i], skin.pinned[i]);
+        }
     });
     auto quad = [&](int a, int b, int c, int d, bool turn) {
         if (a < 0 || b < 0 || c < 0 || d < 0) return;
         if (turn) std::swap(b, d);
-        // The shorter diagonal follows the shape better.
-        bool first = glm::distance(skin.positions[a], skin.positions[c]) <=
-                     glm::distance(skin.positions[b], skin.positions[d]);
+        // The diagonal that lies nearer to the surface runs along its edges.
+        const auto off = [&](int one, int other) {
+            const Vector3 &p = skin.positions[one], &q = skin.positions[other];
+            return std::fabs(field.At((p + q) * 0.5f)) + 0.01f * glm::distance(p, q);
+        };
+        bool first = off(a, c) <= off(b, d);
         if (first)
             skin.corners.insert(skin.corners.end(), {uint32_t(a), uint32_t(b), uint32_t(c), uint32_t(a),
                                                      uint32_t(c), uint32_t(d)});
