@@ -322,6 +322,7 @@ TEST(CarEngine, ShiftsAsADriverWould) {
 // On a road with a bend every nine seconds, each car gets close to its top speed in between.
 TEST_F(GameAudio, NoCarsEngineDrones) {
     DatabaseAssetManager::Initialise();
+    App::RunFrame();  // the clock has a step from then on
     const TestTrack track(Straight(200));
     std::set<std::string> tried;
     std::vector<Shared<CarData>> cars;

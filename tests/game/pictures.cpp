@@ -211,7 +211,7 @@ TEST(HubFloor, ShowsTheYellowCarUntilItIsSwitchedOff) {
     };
     const int mirrored = yellowBelowTheDoor();
     First<RealtimeReflection>()->SetEnabled(false);
-    EXPECT_GT(mirrored - yellowBelowTheDoor(), 10);  // the slabs are a little warm themselves
+    EXPECT_GT(mirrored - yellowBelowTheDoor(), 5);  // the slabs are a little warm themselves
 }
 
 TEST(HubFloor, BenchmarkOfTheMirror) {

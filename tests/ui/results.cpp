@@ -37,6 +37,12 @@ protected:
     void StartRace(RaceEventType kind, int tier = 3) {
         Boot("mid");
         Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
+        // The backend admits only cars of the tier.
+        const auto power = [&](const Shared<UserCar>& car) {
+            return CarDatabase::GetByGUID(car->carGUID())->Tier == tier ? CarDataUtils::CalculatePP(car) : 0;
+        };
+        Game::UserCarManager()->SetSelectedUserCar(
+            *std::ranges::max_element(Game::UserCarManager()->UserCars(), {}, power));
         RaceController::SetRaceEventPayload(Make<RaceEventPayload>(
             CarClass::Road, tier, kind, Game::UserCarManager()->CalculateSelectedUserCarPP(),
             RaceEventOpenContext::WorldMap, false));

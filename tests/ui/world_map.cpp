@@ -10,6 +10,7 @@
 #include "game/entry/car_choice.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_popups.h"
+#include "game/garage/car_data_utils.h"
 #include "game/hub/frontend.h"
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
@@ -384,7 +385,8 @@ TEST_F(OnTheMap, ASignThatIsReplacedDuringItsEntranceHoldsNobodyUp) {
     BootAs("mid");
     UserTierManager::SetEventIntroduced(CarClass::Road, 3, Kind::Boss, false);
     Enter();
-    ASSERT_TRUE(RunUntil([&] { return At(Kind::Boss, 3)->Sign() && !At(Kind::Boss, 3)->Sign()->IsHidden(); }));
+    ASSERT_TRUE(
+        RunUntil([&] { return At(Kind::Boss, 3)->Sign() && !At(Kind::Boss, 3)->Sign()->IsHidden(); }));
     ASSERT_FALSE(Map().IsRaycastTarget());
     At(Kind::Boss, 3)->Destroy();
     EXPECT_TRUE(RunUntil([&] { return Map().IsRaycastTarget(); }));
@@ -403,9 +405,12 @@ TEST_F(OnTheMap, ABossOffTheRoadStartsFromTheWidePopup) {
     Tap("WideRacePopup/Race");
     const auto cars = CarsOnOffer(CarSelectPopupData(race));
     const auto admits = RaceEventsDatabase::GetEntryCriteriaByGUID(race->RaceEvent()->EntryCriteriaID);
-    const auto car = std::ranges::find_if(cars, [&](const auto& offered) {
-        return !admits || admits->Check(offered, *CarDatabase::GetByGUID(offered->carGUID()));
-    });
+    const auto power = [&](const Shared<UserCar>& offered) {
+        const bool isAdmitted =
+            !admits || admits->Check(offered, *CarDatabase::GetByGUID(offered->carGUID()));
+        return isAdmitted ? CarDataUtils::CalculatePP(offered) : 0;
+    };
+    const auto car = std::ranges::max_element(cars, {}, power);
     ASSERT_NE(car, cars.end());
     EventRouter::Route(GameUIEventCode::CarSelected, *car);
     Tap("CarSelectPopup/Confirm");

@@ -60,12 +60,7 @@ void HandleResponse(const OpenRequest& request, const Shared<Record>& response) 
         return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
     }
     HandleBaseResponse(*response.As<VantorResponse>(), request.endPoint);
-    try {
-        if (request.success) request.success(response);
-    } catch (const std::exception& error) {  // whoever waits for the outcome would wait for ever
-        LogFailure(nullptr, "a request's success", error);
-        return HandleRequestFailure(request, 0, std::string(kUnreadableResponse));
-    }
+    if (request.success) Guard(nullptr, "a request's success", [&] { request.success(response); });
     request.shown->IsOver = true;
     if (!request.isQuiet) EventRouter::Route(GameEventCode::Network_RequestSucceeded);
 }
