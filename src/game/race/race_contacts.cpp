@@ -1,5 +1,6 @@
 // What the cars run into, as far as the race cares.
 #include "engine/uikit/screens/names.h"
+#include "engine/uikit/screens/screen_base.h"
 #include "game/base/game.h"
 #include "game/base/race_analytics.h"
 #include "game/cameras/race_cameras.h"
@@ -33,8 +34,7 @@ void FilmCloseFinish(const RaceController& race) {
     }();
     if (isRivalNear) rival->InCloseFinish = true;
     if (isRivalNear && race.RaceCameras) race.RaceCameras->OnCloseFinish();
-    EventRouter::Route(VantorAudioEventCode::PlayOneShotSound,
-                       isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
+    PlaySound(isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
 }
 
 void CountCollision(RaceController& race, const Ref<Node>& other) {
