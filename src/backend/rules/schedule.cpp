@@ -11,11 +11,6 @@ Window LatestWeeklyRun(int32_t startDay, int32_t startHour, int32_t lengthHours,
     return {start, start.AddSeconds(lengthHours * 3600.0)};
 }
 
-std::optional<Window> WeeklyWindow(int32_t startDay, int32_t startHour, int32_t lengthHours, DateTime now) {
-    const Window latest = LatestWeeklyRun(startDay, startHour, lengthHours, now);
-    return now < latest.end ? std::optional(latest) : std::nullopt;
-}
-
 Window RepeatingWindow(int32_t lengthDays, DateTime now) {
     const Duration length(SingleDay.Ticks() * lengthDays);
     const DateTime start(now.Ticks() - now.Ticks() % length.Ticks(), DateTime::Kind::Utc);

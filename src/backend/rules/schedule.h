@@ -10,9 +10,7 @@ struct Window {
     DateTime start, end;
 };
 
-// This week's or last week's run, if now is inside it. Day 1 is Monday; hours are UTC.
-std::optional<Window> WeeklyWindow(int32_t startDay, int32_t startHour, int32_t lengthHours, DateTime now);
-// The last one that has begun, even if it is over.
+// The latest run that has begun, even if it is over. Day 1 is Monday; hours are UTC.
 Window LatestWeeklyRun(int32_t startDay, int32_t startHour, int32_t lengthHours, DateTime now);
 // The run of something that repeats without a gap, from the calendar's first Monday on.
 Window RepeatingWindow(int32_t lengthDays, DateTime now);
