@@ -359,6 +359,23 @@ TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
               gold - m_event.As<PvGEvent>()->goldRetry);
 }
 
+TEST_F(LiveResults, BackOnTheLeaderboardLeavesTheRace) {
+    StartLiveRace(RaceEventType::PvG);
+    Finish(true);
+    GoOn();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::PvGEventResultsLeaderboardScreen); }, 10'000));
+    Run(1);
+    bool sawResultsAgain = false;
+    PressBack();
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            sawResultsAgain |= IsOpen(ScreenNames::ResultScreen);
+            return !RaceController::Exists();
+        },
+        10'000));
+    EXPECT_FALSE(sawResultsAgain);
+}
+
 TEST_F(Results, SmashPointsLightTheirStars) {
     Boot("mid");
     const Ref<RaceResultsSmash> smash = Instantiate("ResultScreen")->FindInChildren<RaceResultsSmash>();
