@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "game/data/api/account.h"
 #include "game/data/api/clubs.h"
+#include "game/data/api/live_events.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
@@ -183,11 +184,19 @@ TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
         if (!joined.IsValid() && client.Ask(Api::JoinClub, {club->clubId})->result == ClubJoinResult::Success)
             joined = club->clubId;
     ASSERT_TRUE(joined.IsValid());
+    const auto season = Sync()->clubSeason;
+    client.Ask(Api::DebugChangeClubPoints, {70});
     Change("Clubs",
            [](const std::string& line) { return Replaced(line, "simulatedClubs,300", "simulatedClubs,1"); });
     const auto sync = Sync();
     EXPECT_FALSE(sync->club && sync->club->clubId == joined);
     EXPECT_EQ(client.Ask(Api::JoinClub, {find()[0]->clubId})->result, ClubJoinResult::Success);
+
+    client.Later((season->endDate - DateTime::ParseIso(*sync->serverTime).value()).TotalSeconds() +
+                 2 * 86'400);
+    client.LogIn();
+    EXPECT_EQ(Sync()->clubSeasonRewards.Count(), 1) << "what he earned there still counts";
+    EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
 }
 
 }  // namespace
