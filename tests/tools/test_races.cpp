@@ -10,6 +10,7 @@
 #include "game/race/race.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/fresh_device.h"
+#include "tools/solo_race.h"
 #include "tools/test_races/car_resolver_race_controller.h"
 #include "tools/test_races/ghost_viewer_controller.h"
 #include "tools/test_races/pvg_test_race_controller.h"
@@ -282,6 +283,27 @@ TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
         RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }));
     EXPECT_TRUE(RaceController::Get()->PlayerCar->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "GhostViewer"; }));
+}
+
+TEST_F(TestRacesOnTrack, EqualCarsTieWithTheirGhosts) {
+    const auto pair = OnTrack<PvGTestRacePayload>();
+    for (const int car : {0, 1}) pair->SetCar(Coupe(), car);
+    PvGTestRaceController::SetPvGTestRacePayload(pair);
+    Scenes::Load(pair->TrackName);
+    ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "PvGTestRace"; }));
+    EXPECT_GT(pair->LastTimes[0], 20);
+    EXPECT_NEAR(pair->LastTimes[0], pair->LastTimes[1], 0.05f);
+}
+
+TEST_F(TestRacesOnTrack, CarsThatAreMeasuredTogetherDriveAsIfAlone) {
+    const SoloRace::Stage stage("Tier1_1_CliffBeach");
+    App::RunFrame();
+    std::vector<Ref<CarController>> cars;
+    for (int i = 0; i < 3; ++i) cars.push_back(stage.race->LineUp(Coupe(), CarUpgrades::All(0), 30));
+    stage.race->Start(stage.race->StartCars(cars));
+    ASSERT_TRUE(
+        RunUntil([&] { return std::ranges::all_of(cars, [](const auto& car) { return car->Finished; }); }));
+    for (const Ref<CarController>& car : cars) EXPECT_NEAR(car->FinishTime, cars.front()->FinishTime, 0.05f);
 }
 
 TEST_F(TestRacesOnTrack, AMileOfMudTakesLonger) {
