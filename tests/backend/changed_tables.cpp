@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "backend/client.h"
+#include "backend/rules/schedule.h"
 #include "core/files.h"
 #include "core/text.h"
 #include "game/data/api/account.h"
@@ -139,6 +140,36 @@ TEST_F(ChangedTables, AnEntryOutlivesAChangeOfItsEvent) {
         EXPECT_EQ(client.Send(Api::PvGLeaderboard, {event->id, offer->pvgEventPlayerData->bucketId}).status,
                   200);
     }
+    client.Later(5 * 86'400);
+    client.LogIn();
+    EXPECT_EQ(client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 200);
+}
+
+// The ids of events once followed from the hour of their start.
+TEST_F(ChangedTables, AnEntryUnderAFormerIdIsKept) {
+    const auto event = OpenGhostEvent();
+    client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto offer = client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const Guid bucket = offer->pvgEventPlayerData->bucketId;
+    client.Ask(Api::PvGQuitRace, {event->id, bucket, {}});
+    const auto before = Sync()->pvgPlayerData;
+
+    const Guid former = IdOf("Ghosts A D", event->startDate);
+    client.Stop();
+    {
+        Store store(client.Folder() + "/torvex.db");
+        store.Do("DELETE FROM item WHERE kind = 'event' /* full scan */");
+        store.Do("UPDATE item SET id = replace(id, ?1, ?2), data = replace(data, ?1, ?2) /* full scan */",
+                 event->id, former);
+        store.Do("UPDATE entrant SET event = ? /* full scan */", former);
+    }
+    client.Restart();
+    client.Later(0);
+    const auto after = Sync()->pvgPlayerData;
+    ASSERT_EQ(after.Count(), 1);
+    EXPECT_EQ(ToJson(*after[0]), ToJson(*before[0]));
+    EXPECT_EQ(after[0]->numTickets, event->maxTickets - 1);
+    EXPECT_EQ(client.Send(Api::PvGLeaderboard, {event->id, bucket}).status, 200);
     client.Later(5 * 86'400);
     client.LogIn();
     EXPECT_EQ(client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 200);
