@@ -122,6 +122,21 @@ TEST_F(Results, TheRivalsCarIsSeenOnceHeIsIn) {
     EXPECT_EQ(picture->Tint().a, 1);
 }
 
+TEST_F(Results, TakeNoTouchesBeforeTheyAreSeen) {
+    StartRace(RaceEventType::EasyMoney);
+    Navigation::GoToScreen(ScreenNames::ResultScreen);
+    bool tookSome = false;
+    ASSERT_TRUE(RunUntil(
+        [&] {
+            const Ref<Node> results = NodeAt("ResultScreen");
+            const auto group = results ? results->Find<CanvasGroup>() : nullptr;
+            tookSome |= group && group->Alpha() > 0 && group->Alpha() < 0.9f && group->m_blocksRaycasts;
+            return group && group->Alpha() == 1 && group->m_blocksRaycasts;
+        },
+        100'000));
+    EXPECT_FALSE(tookSome);
+}
+
 TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {
     StartRace(RaceEventType::EasyMoney);
     const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
