@@ -34,11 +34,12 @@ Shared<T> MessageOf(const JsonObject& frame) {
 
 // ---------------------------------------------------------------- who listens
 
-void ClubSockets::Open(const Socket& socket, const Guid& player, DateTime now) {
+void ClubSockets::Open(const Socket& socket, const SocketOwner& owner, DateTime now) {
     Listener& listener = m_listeners[socket];
-    listener.player = player;
-    listener.club = m_clubs.ClubOf(player);
-    ++m_online[player];
+    listener.player = owner.player;
+    listener.device = owner.device;
+    listener.club = m_clubs.ClubOf(owner.player);
+    ++m_online[owner.player];
     const std::optional<ClubNow> club = m_clubs.Find(listener.club, now);
     if (!club) return socket->Close(1011);
     SendEverything(socket, listener, *club);
@@ -118,7 +119,7 @@ void ClubSockets::SendEverything(const Socket& socket, Listener& listener, const
     };
     listener.members.clear();
     for (const ClubMemberNow& member : club.members) {
-        const Known& known = listener.members[member.id] = {member.points, IsOnline(member)};
+        const Known& known = listener.members[member.id] = {member.name, member.points, IsOnline(member)};
         sync.clubMembers.Add(MemberRecord(club, member));
         const auto status = Make<ClubMemberStatusObject>();
         status->vantorId = member.id;
@@ -129,7 +130,8 @@ void ClubSockets::SendEverything(const Socket& socket, Listener& listener, const
     for (const auto& [player, points] : club.formerPoints) addScore(player, points);
     listener.season = club.season;
     listener.record = WithoutPoints(*club.club);
-    listener.hasWrongTotal = false;
+    listener.hasWrongTotal = listener.lacksOwnPoints = false;
+    listener.ownPoints = sync.clubPlayerData->clubPoints;
     Send(socket, listener, Type::Sync, sync);
 }
 
@@ -155,11 +157,15 @@ void ClubSockets::SendChanges(const Socket& socket, Listener& listener, const st
         sayLeft(member);
     }
     for (const ClubMemberNow& member : club->members) {
-        if (!listener.members.try_emplace(member.id).second) continue;
+        const auto [known, isNew] = listener.members.try_emplace(member.id);
+        if (std::exchange(known->second.name, member.name) == member.name && !isNew) continue;
         MemberJoinMessage message;
         message.clubMember = MemberRecord(*club, member);
         Send(socket, listener, Type::MemberJoinMessage, message);
     }
+    if (const int64_t points = club->Find(listener.player)->points;
+        std::exchange(listener.ownPoints, points) != points)
+        listener.lacksOwnPoints |= m_clubs.LastEarnerOf(listener.player) != listener.device;
     if (std::string record = WithoutPoints(*club->club); record != listener.record) {
         listener.record = std::move(record);
         ClubUpdateMessage message;
@@ -184,8 +190,8 @@ void ClubSockets::SendStatuses(const Socket& socket, Listener& listener, const C
     if (!message.memberStatus.IsEmpty()) Send(socket, listener, Type::MemberStatusUpdate, message);
 }
 
-// The game adds the player's own points itself when an answer brings them. This frame may be faster than the answer, and
-// they would count twice.
+// The game adds the points that it earns itself when an answer brings them. This frame may be faster than the answer, and
+// they would count twice. Of the player's own points it only hears when another of his devices has earned some.
 void ClubSockets::SendPoints(const Socket& socket, Listener& listener, const ClubNow& club) {
     ClubLeaderboardDeltasMessage message;
     message.clubId = club.club->clubId;
@@ -199,7 +205,8 @@ void ClubSockets::SendPoints(const Socket& socket, Listener& listener, const Clu
     for (const ClubMemberNow& member : club.members) {
         const bool isKnown =
             std::exchange(listener.members[member.id].points, member.points) == member.points;
-        const bool isNews = !isKnown && member.id != listener.player;
+        const bool isNews =
+            member.id == listener.player ? std::exchange(listener.lacksOwnPoints, false) : !isKnown;
         if (isNews || message.isFullLeaderboard) add(member.id, member.points);
     }
     if (message.isFullLeaderboard)

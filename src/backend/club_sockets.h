@@ -11,12 +11,17 @@
 
 namespace torvex::backend {
 
+struct SocketOwner {
+    Guid player;
+    std::string device;
+};
+
 class ClubSockets {
 public:
     ClubSockets(const Clubs& clubs, const Tables& tables) : m_clubs(clubs), m_tables(tables) {}
 
     using Socket = std::shared_ptr<WebSocket>;
-    void Open(const Socket& socket, const Guid& player, DateTime now);
+    void Open(const Socket& socket, const SocketOwner& owner, DateTime now);
     void Receive(const Socket& socket, const std::string& frame, DateTime now);
     void Close(const Socket& socket, DateTime now);
     void Refresh(const Socket& socket, DateTime now);  // simulated members come, go and score by themselves
@@ -24,11 +29,13 @@ public:
 
 private:
     struct Known {
+        std::string name;
         int64_t points = 0;
         bool isOnline = false;
     };
     struct Listener {
         Guid player, club;
+        std::string device;
         std::set<game::ClubSocketChannel> channels;
 
         // ---- what the game knows
@@ -36,6 +43,8 @@ private:
         std::string record;  // of the club
         std::map<Guid, Known> members;
         bool hasWrongTotal = false;  // it takes away the points of those who leave
+        int64_t ownPoints = 0;
+        bool lacksOwnPoints = false;  // those that another of the player's devices has earned
 
         // ---- frames
         int64_t lastId = 0, lastControlId = 0;

@@ -161,6 +161,27 @@ const ClubBoard& Clubs::BoardOf(const ClubSeasonDates& season, DateTime now) {
     return (m_boards[season.number] = {now, WorkOutBoard(season, std::min(now, season.end))}).second;
 }
 
+ClubResult Clubs::ResultOf(const Guid& club, const ClubSeasonDates& season, DateTime now) {
+    const ClubBoard& board = BoardOf(season, now);
+    ClubResult result;
+    result.place = board.PlaceOf(club);
+    // It may have ended since the board was made.
+    if (const auto then = result.place > 0 ? Find(club, season.end) : std::nullopt) {
+        result.points = board.clubs[static_cast<size_t>(result.place) - 1].club->clubPointsTotal;
+        for (const ClubMemberNow& member : then->members) result.scores.push_back(member.points);
+        for (const auto& [player, points] : then->formerPoints) result.scores.push_back(points);
+        return result;
+    }
+    m_store.Each(
+        "SELECT points FROM score WHERE season = ? AND club = ?",
+        [&](const Row& row) { result.scores.push_back(row.Number(0)); }, season.number, club);
+    for (const int64_t points : result.scores) result.points += points;
+    result.place = 1 + static_cast<int32_t>(std::ranges::count_if(board.clubs, [&](const auto& entry) {
+                       return entry.club->clubId != club && entry.club->clubPointsTotal > result.points;
+                   }));
+    return result;
+}
+
 // Who has just founded a club, or joined one, must find it so.
 void Clubs::BringUpToDate(ClubBoard& board, DateTime now) {
     if (m_outdated.empty()) return;
@@ -279,7 +300,8 @@ void Clubs::RemoveSimulated(const ClubNow& from, const Guid& member, DateTime no
 }
 
 // Who joined at the last moment helps his club, but has no share in its prize.
-void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now) {
+void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now,
+                      const std::string& device) {
     const ClubSeasonDates season = LatestClubSeason(m_tables, now);
     DateTime joined;
     m_store.One(
@@ -289,7 +311,13 @@ void Clubs::AddPoints(const Guid& player, const Guid& club, int64_t points, Date
         "INSERT INTO score (season, club, player, points, prize) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO "
         "UPDATE SET points = points + excluded.points",
         season.number, club, player, points, IsInTimeForPrize(m_tables, season, joined) ? 1 : 0);
+    m_lastEarners[player] = device;
     m_changed.push_back(club);
+}
+
+std::string Clubs::LastEarnerOf(const Guid& player) const {
+    const auto found = m_lastEarners.find(player);
+    return found == m_lastEarners.end() ? "" : found->second;
 }
 
 }  // namespace torvex::backend

@@ -41,6 +41,13 @@ struct ClubBoard {
     void Sort();
 };
 
+// How a club came out of a season that is over.
+struct ClubResult {
+    int32_t place = 0;  // from 1
+    int64_t points = 0;
+    std::vector<int64_t> scores;  // its drivers'
+};
+
 // What is stored of a club that a player has founded.
 struct FoundedClub : Record {
     REGISTERED(FoundedClub)
@@ -60,6 +67,8 @@ public:
     Shared<game::TXClub> ClubBeside(const Guid& driver) const;
     // Its points are at most ten seconds old. A season that is over keeps its final ones.
     const ClubBoard& BoardOf(const ClubSeasonDates& season, DateTime now);
+    // Of a club that has ended since, or that the tables have lost, only its players' points count.
+    ClubResult ResultOf(const Guid& club, const ClubSeasonDates& season, DateTime now);
     void ForgetBoards() { m_boards.clear(); }
     int32_t MostMembers() const;
 
@@ -71,7 +80,10 @@ public:
     // inherits the club, and a club without anybody ends.
     void Leave(const Guid& player, DateTime now);
     void RemoveSimulated(const ClubNow& from, const Guid& member, DateTime now);
-    void AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now);
+    void AddPoints(const Guid& player, const Guid& club, int64_t points, DateTime now,
+                   const std::string& device = "");
+    // The device on which the player has earned his latest points.
+    std::string LastEarnerOf(const Guid& player) const;
 
     // Those that something has happened to since the last call.
     std::vector<Guid> TakeChanged() { return std::exchange(m_changed, {}); }
@@ -91,7 +103,8 @@ private:
     mutable std::unordered_map<Guid, std::vector<SimulatedMember>> m_newcomers;  // to founded clubs
     std::map<int32_t, std::pair<DateTime, ClubBoard>> m_boards;  // by season, with the time of their making
     std::vector<Guid> m_changed;
-    std::set<Guid> m_outdated;  // on the board of the latest season
+    std::unordered_map<Guid, std::string> m_lastEarners;  // by player
+    std::set<Guid> m_outdated;                            // on the board of the latest season
 };
 
 }  // namespace torvex::backend

@@ -124,7 +124,39 @@ List<Shared<SmashEvent>> SmashEventsOf(Call& call) {
     return events;
 }
 
+namespace {
+
+void Rename(Call& call, const Guid& event, const Guid& to) {
+    call.store.Do(
+        "UPDATE OR IGNORE item SET id = replace(id, ?1, ?2), data = replace(data, ?1, ?2) WHERE player = ?3 "
+        "AND instr(data, ?1) > 0",
+        event, to, call.player.id);
+    call.store.Do("UPDATE race SET data = replace(data, ?1, ?2) WHERE player = ?3", event, to,
+                  call.player.id);
+    call.store.Do("UPDATE OR IGNORE entrant SET event = ?2 WHERE event = ?1", event, to);  // everybody's
+}
+
+// Events had other ids once. The entries of that time have no event stored with them.
+void TakeOverFormerEntries(Call& call) {
+    std::vector<Shared<EventPlayerDataBase>> entries;
+    call.store.Each(
+        "SELECT data FROM item AS entry WHERE player = ? AND kind IN ('entry', 'ghost entry', 'milestone "
+        "entry', 'smash entry') AND NOT EXISTS (SELECT 1 FROM item WHERE player = entry.player AND kind = "
+        "'event' AND id = entry.id)",
+        [&](const Row& row) { entries.push_back(ParseJson<EventPlayerDataBase>(row.Text(0))); },
+        call.player.id);
+    const DateTime lastWeek = call.Now() - Duration(7 * SingleDay.Ticks());
+    for (const Shared<EventPlayerDataBase>& entry : entries) {
+        if (entry->eventVersion == kSettled && entry->entryDateTime < lastWeek) continue;
+        const Guid present = PresentIdOf(call.GetTables(), entry->eventId, entry->entryDateTime);
+        if (present.IsValid() && present != entry->eventId) Rename(call, entry->eventId, present);
+    }
+}
+
+}  // namespace
+
 void AddEvents(Call& call, SyncEventsResponse& response) {
+    TakeOverFormerEntries(call);
     response.ladderEvents = LaddersOf(call);
     response.ladderPlayerData = EntriesIn<LadderEventPlayerData>(call, response.ladderEvents);
     response.pvgEvents = GhostEventsOf(call);

@@ -129,7 +129,7 @@ void Pipeline::HandleSocket(const Waiting& waiting, DateTime now) {
         case SocketEvent::None: return;
         case SocketEvent::Opened:
             try {
-                return m_clubSockets.Open(waiting.socket, SocketOwner(waiting.request), now);
+                return m_clubSockets.Open(waiting.socket, OwnerOfSocket(waiting.request), now);
             } catch (const Refusal&) {  // the token ended just now
                 return waiting.socket->Close(kPolicyViolation);
             }
@@ -140,7 +140,7 @@ void Pipeline::HandleSocket(const Waiting& waiting, DateTime now) {
 }
 
 // A socket can't send headers of its own, so they come in the query.
-Guid Pipeline::SocketOwner(const HttpRequest& request) {
+SocketOwner Pipeline::OwnerOfSocket(const HttpRequest& request) {
     HttpRequest withHeaders = request;
     for (const std::string& pair : Split(request.query, '&')) {
         const size_t sign = std::min(pair.find('='), pair.size());
@@ -154,7 +154,7 @@ Guid Pipeline::SocketOwner(const HttpRequest& request) {
     if (!player) Refuse(401, "Expired token");
     CheckState(*player);
     CheckApp(withHeaders);
-    return player->id;
+    return {player->id, token->deviceId};
 }
 
 HttpReply Pipeline::Answer(const HttpRequest& request) {
@@ -174,7 +174,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
         if (request.method == "GET" && request.path == "club") {
-            if (!m_clubs.ClubOf(SocketOwner(request)).IsValid()) Refuse(404, "You are in no club");
+            if (!m_clubs.ClubOf(OwnerOfSocket(request).player).IsValid()) Refuse(404, "You are in no club");
             return {101};
         }
         if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))
@@ -268,7 +268,7 @@ void Pipeline::RunRoute(const Route& route, const HttpRequest& request, HttpRepl
         answer = Handle(route, call, isOnce ? nonce : "", reply);
         if (!answer) return;
     }
-    AddEnvelope(*answer, call.player);
+    AddEnvelope(*answer, call);
     reply.body = ToJson(*answer);
 }
 
@@ -348,17 +348,17 @@ Player Pipeline::OwnerOf(const std::string& accessToken, const Player& player) {
     return owner == player.id ? player : Player::Load(m_store, owner).value_or(player);
 }
 
-void Pipeline::AddEnvelope(Record& answer, const Player& player) {
+void Pipeline::AddEnvelope(Record& answer, const Call& call) {
     if (auto* response = dynamic_cast<game::VantorResponse*>(&answer)) {
         response->serverId = "local";
         response->requestId = Guid::Random();
         response->serverTime = Now().ToIso();
     }
     if (auto* login = dynamic_cast<game::LoginResponse<game::TorvexRacingUserAppProfile>*>(&answer))
-        login->user = OwnerOf(*login->accessToken, player).Profile();
-    if (auto* response = dynamic_cast<ProfileResponse*>(&answer)) response->user = player.Profile();
+        login->user = OwnerOf(*login->accessToken, call.player).Profile();
+    if (auto* response = dynamic_cast<ProfileResponse*>(&answer)) response->user = call.player.Profile();
     if (auto* response = dynamic_cast<game::BaseResponse*>(&answer))
-        response->currentContentVersion = m_published.Version();
+        response->currentContentVersion = m_published.VersionFor(call.http->Header("vantor-hash-version"));
 }
 
 }  // namespace torvex::backend

@@ -36,7 +36,7 @@ private:
     Shared<Token> CheckToken(Access access, const HttpRequest& request) const;
     void CheckApp(const HttpRequest& request) const;
     // Refuses a request for the club's socket like any other.
-    Guid SocketOwner(const HttpRequest& request);
+    SocketOwner OwnerOfSocket(const HttpRequest& request);
     void TellClubs(const std::vector<Waiting>& batch);
     void HandleSocket(const Waiting& waiting, DateTime now);
     std::optional<std::string> AnsweredBefore(const Token& token, const std::string& nonce,
@@ -44,7 +44,7 @@ private:
     void Remember(const Token& token, const std::string& nonce, const std::string& path,
                   const std::string& answer);
     void FollowSimulatedTime(const HttpRequest& request);
-    void AddEnvelope(Record& answer, const Player& player);
+    void AddEnvelope(Record& answer, const Call& call);
     Player OwnerOf(const std::string& accessToken, const Player& player);
     DateTime Now() const;
 

@@ -47,7 +47,7 @@ int32_t EarnClubPoints(Call& call, int32_t points) {
     if (points <= 0 || !SeasonOfNow(call).IsRunning(call.Now())) return 0;
     const Guid club = call.clubs.ClubOf(call.player.id);
     if (!club.IsValid()) return 0;
-    call.clubs.AddPoints(call.player.id, club, points, call.Now());
+    call.clubs.AddPoints(call.player.id, club, points, call.Now(), call.token->deviceId);
     return points;
 }
 
@@ -79,16 +79,14 @@ void AddClubSeason(Call& call, SyncEventsResponse& response) {
     response.clubSeasonRewards = List<Shared<ClubSeasonReward>>::New();
     for (const auto& [season, club, points, prize] : ClubScoresWithPrize(call)) {
         if (prize == ClubPrize::Claimed || call.Now() < season.awarded) continue;
-        const ClubBoard& board = call.clubs.BoardOf(season, call.Now());
-        const int32_t place = board.PlaceOf(club);
-        if (place == 0) continue;
+        const ClubResult result = call.clubs.ResultOf(club, season, call.Now());
         const auto reward = Make<ClubSeasonReward>();
         reward->eventId = season.id;
         reward->clubId = club;
-        reward->score = board.clubs[static_cast<size_t>(place) - 1].club->clubPointsTotal;
-        reward->position = place - 1;
+        reward->score = result.points;
+        reward->position = result.place - 1;
         reward->rewards = List<Shared<LiveEventReward>>::New();
-        for (const auto& one : PrizesOfPlace(*ClubSeasonRecord(tables, season, call.Now()), place))
+        for (const auto& one : PrizesOfPlace(*ClubSeasonRecord(tables, season, call.Now()), result.place))
             reward->rewards.Add(one);
         response.clubSeasonRewards.Add(reward);
     }

@@ -49,6 +49,13 @@ PublishedTables::PublishedTables(const std::string& dataFolder, bool isKilled) {
     m_version->killDynamicAssets = isKilled;
 }
 
+Shared<DatabaseContentVersion> PublishedTables::VersionFor(const std::string& globalHash) const {
+    if (!m_version->killDynamicAssets || m_version->globalHash != globalHash) return m_version;
+    const auto settled = m_version.Clone();
+    settled->killDynamicAssets = false;
+    return settled;
+}
+
 bool PublishedTables::IsNewerThan(const std::string& globalHash) const {
     return m_version->globalHash != globalHash && m_version->globalHash != BuiltInHash();
 }

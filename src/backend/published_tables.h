@@ -12,6 +12,8 @@ public:
     PublishedTables(const std::string& dataFolder, bool isKilled);
 
     const Shared<game::DatabaseContentVersion>& Version() const { return m_version; }
+    // As a game should hear of it that has this version. It is told to drop its tables until it has.
+    Shared<game::DatabaseContentVersion> VersionFor(const std::string& globalHash) const;
     bool IsNewerThan(
         const std::string& globalHash) const;  // false for the built tables, which every game has
     const std::string* TextOf(const std::string& hash) const;  // none for an unknown one

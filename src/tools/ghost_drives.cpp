@@ -116,7 +116,6 @@ Routine GhostDrives::Drive(Course course, std::string folder) {
     constexpr float kStart = 5;        // metres along the course, where the player starts, too
     constexpr double kRollOut = 1.75;  // seconds behind the line that a recording goes on
     constexpr double kPatience = 400;
-    constexpr double kSettling = 1.5;  // seconds until a car stands still on its springs
     const SoloRace::Stage stage(course.first);
     co_await Seconds(0.1);  // then the road bears
     const std::vector<Entry> entries = EntriesOf(course.second);
@@ -124,9 +123,8 @@ Routine GhostDrives::Drive(Course course, std::string folder) {
     for (const Entry& entry : entries)
         cars.push_back(stage.race->LineUp(entry.model, UpgradesOf(entry.model, entry.levels), kStart,
                                           GhostConfig{GhostConfig::GhostMode::RecordGhostData}));
-    co_await Seconds(kSettling);
-    for (const Ref<CarController>& car : cars) car->RaceStarted();
-    const double start = stage.race->RaceStartTime = Clock::Time();
+    co_await stage.race->StartCars(cars);
+    const double start = stage.race->RaceStartTime;
 
     size_t written = 0;
     for (size_t left = cars.size(); left > 0 && Clock::Time() - start < kPatience;) {

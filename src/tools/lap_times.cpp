@@ -86,12 +86,11 @@ Routine LapTimes::DriveAll(std::string file) {
 Routine LapTimes::Drive(std::string trackName, size_t upgrades) {
     const SoloRace::Stage stage(trackName);
     const Ref<SoloRace>& race = stage.race;
+    co_await Seconds(0.1);  // then the road bears
     std::vector<Ref<CarController>> cars;
     for (const Entry& entry : m_entries)
         cars.push_back(race->LineUp(entry.model, CarUpgrades::All(kUpgrades[upgrades]), kStartLine));
-    co_await NextFrame();
-    for (const Ref<CarController>& car : cars) car->RaceStarted();
-    race->RaceStartTime = Clock::Time();
+    co_await race->StartCars(cars);
 
     size_t arrived = 0;
     while (arrived < cars.size() && Clock::Time() - race->RaceStartTime < kPatience) {

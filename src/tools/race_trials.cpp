@@ -109,9 +109,11 @@ std::optional<float> SecondsTo(float distance, const std::vector<float>& car,
 // The PP of the player's car on the race's track.
 float PPOf(const RaceTrial& trial, const RaceEventData& race) {
     const Shared<CarData> car = CarDatabase::GetByModel(trial.modelname);
+    const Shared<TierUpgradesData> tier = CarUpgradesDatabase::GetUpgradesData(car->Tier);
     const CarTrackData* curve = EventDifficultiesAsset::Get()->CarTrackDataForCarData(*car, race.TrackPrefab);
-    return curve ? CarRules::CalculatePPForTrack(car, *curve, trial.upgrades * CarRules::kNumCarUpgradeTypes)
-                 : 0;
+    if (!curve || !tier) return 0;
+    const auto most = static_cast<float>(CarRules::kNumCarUpgradeTypes * (tier->NumLevels(car->Stars) - 1));
+    return CarRules::CalculatePPForTrack(*curve, ToInt32(std::round(trial.upgrades * most)), 0);
 }
 
 }  // namespace

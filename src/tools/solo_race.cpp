@@ -7,7 +7,6 @@
 #include "game/race/grid.h"
 #include "game/tracks/collision_layers.h"
 #include "game/tracks/track_data.h"
-#include "tools/test_races/test_race_controller.h"
 
 namespace torvex::game {
 
@@ -16,13 +15,11 @@ DESCRIBE(SoloRace, RaceController) {}
 void SoloRace::Prepare() {
     Game::Create();
     DatabaseAssetManager::Initialise();
-    const auto test = Make<TestRacePayload>();
-    test->GhostMode = true;
-    TestRaceController::SetTestRacePayload(test);
 }
 
 SoloRace::Stage::Stage(const std::string& trackPrefab)
     : track(InstantiateAs<TrackData>(trackPrefab)), race(Node::Make("Race")->Add<SoloRace>()) {
+    race->Test.IsGhostTest = true;
     race->SetTrack(*track);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = 1;
@@ -55,6 +52,13 @@ Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgra
     driver.ForceFastestRacingLine = driver.ForceFirstBoostVolume = true;
     car->GetNode()->Add<CarInputsAI>()->Init(driver);
     return car;
+}
+
+Routine SoloRace::StartCars(std::vector<Ref<CarController>> cars) {
+    constexpr double kSettling = 1.5;  // seconds
+    co_await Seconds(kSettling);
+    for (const Ref<CarController>& car : cars) car->RaceStarted();
+    RaceStartTime = Clock::Time();
 }
 
 }  // namespace torvex::game

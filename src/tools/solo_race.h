@@ -23,6 +23,7 @@ public:
     // Metres along the course. A car that is recorded drives like a player's, who drifts better.
     Ref<CarController> LineUp(const Shared<CarData>& model, const CarUpgrades& upgrades, float distance,
                               const std::optional<GhostConfig>& ghost = {}) const;
+    Routine StartCars(std::vector<Ref<CarController>> cars);  // once they stand still on their springs
 
     void OnStart() override {}
 };

@@ -2,10 +2,12 @@
 #include <fstream>
 
 #include "backend/client.h"
+#include "backend/rules/schedule.h"
 #include "core/files.h"
 #include "core/text.h"
 #include "game/data/api/account.h"
 #include "game/data/api/clubs.h"
+#include "game/data/api/live_events.h"
 #include "game/data/api/pvg.h"
 #include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
@@ -144,6 +146,36 @@ TEST_F(ChangedTables, AnEntryOutlivesAChangeOfItsEvent) {
     EXPECT_EQ(client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 200);
 }
 
+// The ids of events once followed from the hour of their start.
+TEST_F(ChangedTables, AnEntryUnderAFormerIdIsKept) {
+    const auto event = OpenGhostEvent();
+    client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    const auto offer = client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    const Guid bucket = offer->pvgEventPlayerData->bucketId;
+    client.Ask(Api::PvGQuitRace, {event->id, bucket, {}});
+    const auto before = Sync()->pvgPlayerData;
+
+    const Guid former = IdOf("Ghosts A D", event->startDate);
+    client.Stop();
+    {
+        Store store(client.Folder() + "/torvex.db");
+        store.Do("DELETE FROM item WHERE kind = 'event' /* full scan */");
+        store.Do("UPDATE item SET id = replace(id, ?1, ?2), data = replace(data, ?1, ?2) /* full scan */",
+                 event->id, former);
+        store.Do("UPDATE entrant SET event = ? /* full scan */", former);
+    }
+    client.Restart();
+    client.Later(0);
+    const auto after = Sync()->pvgPlayerData;
+    ASSERT_EQ(after.Count(), 1);
+    EXPECT_EQ(ToJson(*after[0]), ToJson(*before[0]));
+    EXPECT_EQ(after[0]->numTickets, event->maxTickets - 1);
+    EXPECT_EQ(client.Send(Api::PvGLeaderboard, {event->id, bucket}).status, 200);
+    client.Later(5 * 86'400);
+    client.LogIn();
+    EXPECT_EQ(client.Send(Api::PvGClaimPrizes, {event->id, false}).status, 200);
+}
+
 TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
     client.Ask(Api::DebugChangeValue, {"level", 5});
     const auto find = [&] { return client.Ask(Api::SearchClubs, {"en", 0, 20})->clubs; };
@@ -152,11 +184,19 @@ TEST_F(ChangedTables, WhoseClubIsGoneIsFreeForAnother) {
         if (!joined.IsValid() && client.Ask(Api::JoinClub, {club->clubId})->result == ClubJoinResult::Success)
             joined = club->clubId;
     ASSERT_TRUE(joined.IsValid());
+    const auto season = Sync()->clubSeason;
+    client.Ask(Api::DebugChangeClubPoints, {70});
     Change("Clubs",
            [](const std::string& line) { return Replaced(line, "simulatedClubs,300", "simulatedClubs,1"); });
     const auto sync = Sync();
     EXPECT_FALSE(sync->club && sync->club->clubId == joined);
     EXPECT_EQ(client.Ask(Api::JoinClub, {find()[0]->clubId})->result, ClubJoinResult::Success);
+
+    client.Later((season->endDate - DateTime::ParseIso(*sync->serverTime).value()).TotalSeconds() +
+                 2 * 86'400);
+    client.LogIn();
+    EXPECT_EQ(Sync()->clubSeasonRewards.Count(), 1) << "what he earned there still counts";
+    EXPECT_FALSE(client.Ask(Api::ClaimClubSeasonRewards, {season->id})->alreadyClaimed);
 }
 
 }  // namespace

@@ -342,6 +342,73 @@ TEST_F(BackendClubs, ASeasonsPrizesAreClaimedOnceByThoseWhoStayed) {
     EXPECT_TRUE(again->alreadyClaimed && !again->eventRewards);
 }
 
+TEST_F(BackendClubs, WhoJoinsAtTheLastMomentHasNoShareInThePrize) {
+    As("Ada");
+    const Guid club = Found();
+    const auto season = Sync()->clubSeason;
+    client.Ask(Api::DebugChangeClubPoints, {900'000});
+    for (const auto& [name, hoursLeft] : {std::pair("Ben", 6), std::pair("Cleo", 4)}) {
+        GoTo(season->endDate.AddSeconds(-3600.0 * hoursLeft), name);
+        Join(club);
+        client.Ask(Api::DebugChangeClubPoints, {70});
+    }
+    for (const auto& [name, prizes] : {std::pair("Ada", 1), std::pair("Ben", 1), std::pair("Cleo", 0)}) {
+        GoTo(season->endDate.AddSeconds(9 * 86'400), name);
+        EXPECT_EQ(Sync()->clubSeasonRewards.Count(), prizes) << name;
+    }
+}
+
+TEST_F(BackendClubs, APrizeOutlivesItsClub) {
+    As("Ada");
+    ClubDetails details = Details();
+    details.joinType = ClubJoinType::Closed;
+    client.Ask(Api::CreateClub, {kGold, details});
+    const auto season = Sync()->clubSeason;
+    client.Ask(Api::DebugChangeClubPoints, {900'000});
+    GoTo(season->endDate.AddSeconds(9 * 86'400), "Ada");
+    LeaveOwn();
+    const auto rewards = Sync()->clubSeasonRewards;
+    ASSERT_EQ(rewards.Count(), 1);
+    EXPECT_EQ(std::pair(rewards[0]->position, rewards[0]->score), std::pair(0, int64_t{900'000}));
+    const auto claim = client.Ask(Api::ClaimClubSeasonRewards, {season->id});
+    EXPECT_EQ(std::tuple(claim->finalPosition, claim->rank, claim->eventRewards->gold),
+              std::tuple(0, int64_t{1}, 30));
+}
+
+// Simulated drivers join a founded club in its first days.
+TEST_F(BackendClubs, AFounderWhoComesBackOwnsTheClubAgain) {
+    const Guid ada = As("Ada"), club = Found();
+    client.Later(4 * 86'400);
+    As("Ada");
+    ASSERT_GT(Sync()->club->numMembers, 1);
+    LeaveOwn();
+    EXPECT_NE(client.Ask(Api::SearchClubById, {club})->club->ownerId, ada);
+    EXPECT_EQ(Join(club), ClubJoinResult::Success);
+    EXPECT_EQ(Sync()->club->ownerId, ada);
+}
+
+TEST_F(BackendClubs, ClosedClubsTakeNoStrangers) {
+    struct Case {
+        const char* founder;
+        ClubJoinType joinType;
+        bool takesSome;
+    };
+    const Case cases[] = {{"Ada", ClubJoinType::Open, true},
+                          {"Ben", ClubJoinType::Closed, false},
+                          {"Cleo", ClubJoinType::InviteOnly, false}};
+    for (const Case& c : cases) {
+        As(c.founder);
+        ClubDetails details = Details(std::string("Kites of ") + c.founder);
+        details.joinType = c.joinType;
+        client.Ask(Api::CreateClub, {kGold, details});
+    }
+    client.Later(4 * 86'400);
+    for (const Case& c : cases) {
+        As(c.founder);
+        EXPECT_EQ(Sync()->club->numMembers > 1, c.takesSome) << c.founder;
+    }
+}
+
 TEST_F(BackendClubs, TheBoardRanksEveryClubOnceAndMovesOn) {
     As("Ada");
     const Guid club = Found();
@@ -538,6 +605,46 @@ TEST_F(BackendClubSocket, TellsEveryMemberWhatHappens) {
     EXPECT_EQ(Heard(first), Types{1000}) << "a new season starts from nothing";
 }
 
+// The device that earns points adds them itself.
+TEST_F(BackendClubSocket, TellsOfNewNamesAndOfTheOtherDevicesPoints) {
+    As("Ada");
+    const Guid club = Found();
+    const Socket adas = Open();
+    JoinChannels(adas);
+    const Guid ben = As("Ben");
+    const std::string account =
+        client
+            .Ask("signin/token", R"({"socialType":"facebook","socialId":"ben","name":"Ben"})")["accessToken"]
+            .As<std::string>();
+    const std::string link = R"("socialType":"facebook","socialAccessToken":")" + account + "\"}";
+    client.Ask("api/game/associate", "{" + link);
+    Join(club);
+    const Socket first = Open();
+    JoinChannels(first);
+    client.LogIn("the second device of Ben");
+    client.token =
+        client.Ask("api/game/login_v2", R"({"locale":"EN",)" + link)["accessToken"].As<std::string>();
+    const Socket second = Open();
+    JoinChannels(second);
+    for (const Socket& socket : {adas, first, second}) Heard(socket);
+
+    client.Ask(Api::DebugChangeClubPoints, {40});
+    EXPECT_EQ(Heard(second), Types{});
+    EXPECT_EQ(Heard(first), Types{1006});
+    const auto points = Last<ClubLeaderboardDeltasMessage>(1006);
+    EXPECT_EQ(std::pair(points->vantorIds[0], points->scores[0]), std::pair(ben, int64_t{40}));
+    Heard(adas);
+
+    client.Ask(Api::ToggleSocialName, {true});
+    Happens(adas, SocketEvent::Due);
+    EXPECT_EQ(Heard(adas), Types{1007});
+    const auto member = Last<MemberJoinMessage>(1007)->clubMember;
+    EXPECT_EQ(member->vantorId, ben);
+    EXPECT_NE(*member->displayName, "Ben");
+    Happens(adas, SocketEvent::Due);
+    EXPECT_EQ(Heard(adas), Types{});
+}
+
 TEST_F(BackendClubSocket, RepeatsAFrameAndHangsUpOnNonsense) {
     As("Ada");
     Found();
@@ -600,7 +707,7 @@ TEST(BackendBenchmark, ManyClubsAndOpenSockets) {
             }
             if (i >= kWithSockets) continue;
             open.push_back(std::make_shared<CountingSocket>());
-            sockets.Open(open.back(), player.id, now);
+            sockets.Open(open.back(), {player.id, "device"}, now);
             sockets.Receive(open.back(),
                             R"({"MessageType":10001,"Message":{"channelId":[10001],"args":[""]}})", now);
         }

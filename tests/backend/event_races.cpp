@@ -227,6 +227,29 @@ TEST_F(BackendLiveEvents, ASecondPlayerMeetsTheFirstOnesDrive) {
     EXPECT_FALSE(races[0]->win || races[1]->wasAway);
 }
 
+TEST_F(BackendLiveEvents, ADriveFromAnotherBucketTakesNobodysPlace) {
+    const auto event = Open(&SyncEventsResponse::pvgEvents);
+    const Guid first =
+        m_client.Ask(Api::PvGRegister, {event->id, m_car, false})->pvgEventPlayerData->vantorId;
+    PvGEndRaceRequest race =
+        GhostRace(*m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}}), *event, 0, 1);
+    race.lapTimes = {race.finishTime = 66};
+    race.file = Recording(66);
+    AskEnd(Api::PvGEndRace, race);
+    m_car = Begin("fedcba9876543210fedcba9876543210");
+    m_client.Ask(Api::PvGRegister, {event->id, m_car, false});
+    Store(m_client.Folder() + "/torvex.db")
+        .Do("UPDATE entrant SET bucket = ?, trophies = 7 WHERE player = ?", Guid::Random(), first);
+
+    const auto offer = m_client.Ask(Api::PvGMatchmake, {event->id, m_car, {}});
+    EXPECT_EQ(std::ranges::count(offer->opponents, first, [](const auto& one) { return one->vantorId; }), 1);
+    for (const auto& rival : offer->opponents) {
+        const bool isFirst = rival->vantorId == first;
+        EXPECT_EQ(rival->position < 1, isFirst) << rival->position;
+        if (isFirst) EXPECT_EQ(rival->trophies, 7);
+    }
+}
+
 TEST_F(BackendLiveEvents, AnotherDeviceLeavesARunningGhostRaceAlone) {
     const auto event = Open(&SyncEventsResponse::pvgEvents);
     const std::string account = LinkAccount();

@@ -3,6 +3,7 @@
 
 #include "backend/client.h"
 #include "backend/rules/race_limits.h"
+#include "backend/rules/races.h"
 #include "caught_log.h"
 #include "game/data/api/account.h"
 #include "game/data/api/garage.h"
@@ -391,6 +392,39 @@ TEST_F(BackendRaces, ACarThatIsBeingFusedStaysAtHome) {
     EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 409);
     m_client.Ask(game::Api::DebugSkipFusionTime, {*Guid::Parse(m_car)});
     EXPECT_EQ(TryStart("Road D Easy Money Easy 1").status, 200);
+}
+
+TEST(RaceResults, AreWonByPlaceOrBySkill) {
+    using enum game::RaceEventWinConditionType;
+    struct Case {
+        const char* name;
+        game::RaceEventWinConditionType condition;
+        int32_t wanted, position, rival;
+        float skill;  // metres or seconds; no other skill is told
+        bool isWon;
+    };
+    const Case cases[] = {
+        {"third of three", Position, 3, 3, 0, 0, true},
+        {"fourth of three", Position, 3, 4, 0, 0, false},
+        {"before the rival", Position, 1, 5, 6, 0, true},
+        {"behind the rival", Position, 3, 2, 1, 0, false},
+        {"no place at all", Position, 3, 0, 0, 0, false},
+        {"just slid enough, as the last one", DriftingDistance, 500, 8, 1, 500, true},
+        {"not quite, as the first one", DriftingDistance, 500, 1, 2, 499.9f, false},
+        {"drafted enough", DraftingDistance, 100, 8, 1, 100, true},
+        {"landed early", AirTime, 3, 1, 2, 2.9f, false},
+        {"flew enough", AirTime, 3, 8, 1, 3, true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        game::RaceResult result;
+        result.position = c.position;
+        result.rivalPosition = c.rival;
+        if (c.condition == DriftingDistance) result.driftDistance = c.skill;
+        if (c.condition == DraftingDistance) result.draftDistance = c.skill;
+        if (c.condition == AirTime) result.airtimeSeconds = c.skill;
+        EXPECT_EQ(IsWon(c.condition, c.wanted, result), c.isWon);
+    }
 }
 
 TEST(RaceLimits, APartThatIsStillBeingFittedDrivesNoRace) {

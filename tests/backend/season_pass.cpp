@@ -160,6 +160,28 @@ TEST_F(SeasonPass, ASwappedGoalKeepsItsPlace) {
     ExpectRefused("is complete", Api::SwapGoals, {complete, kGold, 5, false, true});
 }
 
+// Today's visit was counted when the day began, and too few days may be left for a goal of several.
+TEST_F(SeasonPass, NoSwapBringsAVisitThatCanNotBeCountedAnyMore) {
+    const auto pass = Get()->battlePass;
+    client.Later(
+        (pass->endDate - DateTime::ParseIso(*client.Ask(Api::TimeSync)->serverTime).value()).TotalSeconds() -
+        2 * 86'400);
+    client.LogIn();
+    const auto isVisit = [](const auto& goal) {
+        return goal->type == static_cast<int32_t>(GoalTypeEnum::LogIn);
+    };
+    for (const bool isWeekly : {false, true}) {
+        const auto goals = [&] {
+            return isWeekly ? Progress()->weeklyGoalProgress : Progress()->dailyGoalProgress;
+        };
+        for (const auto& goal : goals())
+            if (isVisit(goal)) client.Ask(Api::DebugSwapGoal, {goal->goalIndex, isWeekly, {}});
+        EXPECT_TRUE(std::ranges::none_of(goals(), isVisit));
+        for (const int32_t visit : isWeekly ? std::vector{119, 127} : std::vector{8})
+            EXPECT_EQ(client.Send(Api::DebugSwapGoal, {goals()[0]->goalIndex, isWeekly, visit}).status, 409);
+    }
+}
+
 TEST_F(SeasonPass, AVeteranGetsLevelsAtOnce) {
     client.Ask(Api::DebugResetPassProgress, {Id()});
     client.Ask(Api::DebugSetPassIsPro, {Id(), true});

@@ -190,6 +190,11 @@ TEST_F(DataUpdate, TheKillOrderGoesBackToTheBuiltInTables) {
         if (!isReachable) Script("api/game/asset/sync", 409);
         EXPECT_EQ(Updates(), isReachable);
         EXPECT_EQ(Cost(), m_builtInCost);
+
+        const RequestHandle later = Request(Api::TimeSync, kQuiet);
+        RunUntil([&] { return !later.IsWaiting(); });
+        EXPECT_EQ(Manager::DataUpdateRequired(), !isReachable) << "it is told once";
+        EXPECT_EQ(Cost(), m_builtInCost);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/crypto.h"
 #include "core/files.h"
 #include "core/list.h"
+#include "game/base/ad_privacy.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
 #include "game/base/login_manager.h"
@@ -317,6 +318,29 @@ TEST_F(GameRoot, ALinkedAccountIsRemembered) {
     std::vector<std::string> tags;
     VantorSupport::Get()->UpdateMetadata(facts, tags);
     EXPECT_EQ(facts["facebookId"] + Join(tags) + facts["VantorID"], "annfacebook" + LoginManager::UserId());
+}
+
+TEST_F(GameRoot, WhatAdvertNetworksMayNotDoOutlastsARestart) {
+    using enum PrivacyConsent::ConsentTypes;
+    for (const auto& [isSaleForbidden, isTargetingDeclined] :
+         {std::pair(false, false), {true, false}, {false, true}}) {
+        VantorPlayerPrefs::SetBool(AdPrivacy::kSaleForbiddenPrefsKey, isSaleForbidden);
+        VantorPlayerPrefs::SetInt(Game::kTargetedAdsDecisionPrefsKey, !isTargetingDeclined);
+        PrivacyConsent::Clear();
+        Boot();
+        for (const std::string& network : AdsDataProcessors::GetDPSNames()) {
+            SCOPED_TRACE(network);
+            const auto isOn = [&](PrivacyConsent::ConsentTypes mode) {
+                return std::ranges::any_of(
+                    PrivacyConsent::GetStatusesForDps(network),
+                    [&](const auto& state) { return state.Consent == mode && state.Allow; });
+            };
+            EXPECT_EQ(isOn(CCPA), isSaleForbidden);
+            EXPECT_EQ(isOn(NoTracking), isTargetingDeclined);
+        }
+        EndGame();
+    }
+    PrivacyConsent::Clear();
 }
 
 TEST_F(GameRoot, ConsentDecidesOnTargetedAdverts) {

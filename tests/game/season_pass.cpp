@@ -147,6 +147,28 @@ TEST_F(Pass, TheBigPrizeIsTheFirstThatIsMarked) {
     EXPECT_EQ(Manager().GetBigPrize().first, pass->levels[1]->amateurRewards[0]);
 }
 
+TEST_F(Pass, ALevelMayBeMissing) {
+    const struct {
+        const char* name;
+        int32_t missing, marked;  // from 0; no mark at -1
+        int32_t bigPrizeLevel;
+    } cases[] = {
+        {"before the marked prize", 0, 1, 2},
+        {"behind the marked prize", 2, 1, 2},
+        {"the last one, which holds the big prize without a mark", 2, -1, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto pass = MakePass();
+        if (c.marked >= 0) pass->levels[c.marked]->proRewards[0]->isBigPrize = true;
+        pass->levels[c.missing] = nullptr;
+        EventRouter::Route(Event::Network_ReceivedBattlePass, pass);
+        EventRouter::Route(Event::Network_ReceivedBattlePassPlayerData, PlayerData(250));
+        EXPECT_EQ(Manager().GetBigPrize().second, c.bigPrizeLevel);
+        EXPECT_EQ(Manager().GetBigPrize().first != nullptr, c.bigPrizeLevel > 0);
+    }
+}
+
 TEST_F(Pass, AChangeAddsAGoalsPointsOnceAndAWholeRecordNone) {
     EventRouter::Route(Event::Network_ReceivedBattlePass, MakePass());
     const auto data = PlayerData(60);

@@ -53,6 +53,9 @@ TEST_F(Tutorial, AStepStartsOnceAndIsOverWhenCompleted) {
 }
 
 TEST_F(Tutorial, ALateResponseTakesNothingBack) {
+    int covers = 0;
+    const RouterSubscription hears = EventRouter::Global().Subscribe(EventHandler([&] { ++covers; }),
+                                                                     {GameEventCode::Network_RequestStarted});
     Steps().StartFTUEStep(Story::Fuel, Step::FuelIntroduction);
     Steps().CompleteFTUEStep(Story::Fuel, Step::FuelReminder);
     for (int frame = 0; frame < 100; ++frame) {
@@ -60,6 +63,7 @@ TEST_F(Tutorial, ALateResponseTakesNothingBack) {
         ASSERT_TRUE(Steps().IsFTUEStepCompleted(Story::Fuel, Step::FuelReminder)) << frame;
         ASSERT_FALSE(Steps().IsAnyFTUEStepStarted()) << frame;
     }
+    EXPECT_EQ(covers, 0) << "the player goes on meanwhile";
 }
 
 TEST_F(Tutorial, WithoutTheBackendAStepStillClosesItsOverlays) {

@@ -42,6 +42,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         const char* says;
     };
     const Case cases[] = {
+        {"--help", 0, "--data FOLDER"},
         {"--data", 1, "--data lacks its value: --data FOLDER"},
         {"--data @/save --scene Gallery --page Language --for 1", 0,
          ""},  // an open page stops the game's time

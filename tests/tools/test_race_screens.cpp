@@ -180,6 +180,9 @@ TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {
     OpenDeveloperPage::Press("TestRaceSettings.json");
     EXPECT_TRUE(TextAt(screen + "SaveState").starts_with("Loaded from ")) << TextAt(screen + "SaveState");
     EXPECT_TRUE(Switch(screen + "SeeStart")->IsOn() && IsShown(screen + "GhostOffset"));
+    press("Start");
+    EXPECT_FALSE(TestRaceController::TestRacePayload()->SavePath.empty())
+        << "its first race writes results, too";
 }
 
 TEST_F(TestRaceScreens, BatchesTakeCarsAndTracksOfATier) {

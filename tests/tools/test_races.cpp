@@ -10,6 +10,7 @@
 #include "game/race/race.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/fresh_device.h"
+#include "tools/solo_race.h"
 #include "tools/test_races/car_resolver_race_controller.h"
 #include "tools/test_races/ghost_viewer_controller.h"
 #include "tools/test_races/pvg_test_race_controller.h"
@@ -282,6 +283,39 @@ TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
         RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }));
     EXPECT_TRUE(RaceController::Get()->PlayerCar->IsReplayingRealGhost);
     EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "GhostViewer"; }));
+}
+
+TEST_F(TestRacesOnTrack, AGhostHoldsNobodyUp) {
+    const auto drive = [](int32_t ghostLevel) {
+        const auto pair = OnTrack<PvGTestRacePayload>();
+        for (const int car : {0, 1}) pair->SetCar(Coupe(), car);
+        pair->CarDebugUpgradeLevels[1].SetUpgradeLevel(CarUpgradeType::Engine, ghostLevel);
+        PvGTestRaceController::SetPvGTestRacePayload(pair);
+        Scenes::Load(pair->TrackName);
+        EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "BeachCoast_Day"; }));
+        EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "PvGTestRace"; }));
+        return pair->LastTimes;
+    };
+    const auto equal = drive(0), faster = drive(1);
+    EXPECT_GT(equal[0], 20);
+    EXPECT_NEAR(equal[0], equal[1], 0.01f);
+    EXPECT_LT(faster[1], equal[1]);
+    EXPECT_NEAR(faster[0], equal[0], 0.01f);
+}
+
+TEST_F(TestRacesOnTrack, CarsThatAreMeasuredTogetherDriveAsIfAlone) {
+    const auto drive = [](bool isAlone) {
+        const SoloRace::Stage stage("Tier1_1_CliffBeach");
+        App::RunFrame();
+        const GhostConfig recording{GhostConfig::GhostMode::RecordGhostData};
+        std::vector<Ref<CarController>> cars;
+        if (!isAlone) cars.push_back(stage.race->LineUp(Coupe(), CarUpgrades::All(0), 30, recording));
+        cars.push_back(stage.race->LineUp(Coupe(), CarUpgrades::All(1), 30, recording));
+        stage.race->Start(stage.race->StartCars(cars));
+        EXPECT_TRUE(RunUntil([&] { return cars.back()->Finished; }));
+        return cars.back()->FinishTime;
+    };
+    EXPECT_NEAR(drive(false), drive(true), 0.01f);
 }
 
 TEST_F(TestRacesOnTrack, AMileOfMudTakesLonger) {

@@ -11,6 +11,8 @@
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/popups/shortfall_data.h"
+#include "platform/ads/house_adverts.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/ghost_events/leaderboard.h"
 #include "ui/ghost_events/people.h"
@@ -283,6 +285,33 @@ TEST_F(GhostRaces, ALostRaceIsReportedAfterTheNextSync) {
     EventRouter::Route(GameEventCode::Network_SyncSucceeded);
     EXPECT_TRUE(RunUntil([&] { return !Entry()->challengeInProgress; }));
     EXPECT_LT(Entry()->eventTrophies, 0);
+}
+
+TEST_F(GhostRaces, ATicketThatGrowsBackDuringAnAdvertLeavesTheAdvertsOwn) {
+    const int tickets = Tickets(m_event);
+    ASSERT_LT(tickets, m_event->maxTickets);
+    for (const bool watchesAdvert : {false, true}) {
+        SCOPED_TRACE(watchesAdvert);
+        const auto entry = Entry();
+        entry->numTickets = 0;
+        entry->lastTicketRefresh = Game::ServerUtcDateTime();
+        const auto data = Make<LiveEventPurchaseTicketsPopupData>();
+        data->m_event = m_event;
+        data->m_playerData = entry;
+        Navigation::OpenPopup(PopupNames::LiveEventPurchaseTicketsPopup, data);
+        ASSERT_TRUE(RunUntil([] { return VantorAds::Get()->IsRewardedVideoAvailable(); }));
+        Run(2);  // the button looks once a second
+        if (watchesAdvert) Tap("LiveEventPurchaseTicketsPopup/Watch");
+        entry->numTickets = 1;
+        Run(9);
+        EXPECT_EQ(ScreenManager::Get()->IsPopupOpen(PopupNames::LiveEventPurchaseTicketsPopup),
+                  watchesAdvert);
+    }
+    ASSERT_TRUE(First<HouseAdvertView>());
+    First<HouseAdvertView>()->OnClose();
+    EXPECT_TRUE(RunUntil([&] { return Tickets(m_event) == tickets + 1; })) << "as the backend counts them";
+    Run(1);
+    EXPECT_FALSE(ScreenManager::Get()->IsPopupOpen(PopupNames::LiveEventPurchaseTicketsPopup));
 }
 
 // Newer records come in while a race is asked for.

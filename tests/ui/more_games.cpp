@@ -88,6 +88,15 @@ TEST_F(MoreGames, TheLargePicturesFollowASwipe) {
     EXPECT_EQ(PageAfterSwipe(250), 2) << "the last one comes before the first";
 }
 
+TEST(PromoPictures, WithoutAnyThereIsNothingToTurn) {
+    const Ref<PromoCarousel> carousel = Node::Make("Carousel")->Add<PromoCarousel>();
+    carousel->RefreshContent({});
+    carousel->MoveToNextPage();
+    carousel->MoveToPreviousPage();
+    EXPECT_EQ(std::pair(carousel->CurrentPage(), carousel->TotalPages()), std::pair(0, 0));
+    Destroy(carousel->GetNode());
+}
+
 TEST_F(MoreGames, ARewardIsClaimedOnceTheOtherGameWasPlayed) {
     OpenPage();
     const auto network = GameCrossPromoManager::Get()->PromoManager();

@@ -138,6 +138,24 @@ TEST_F(PausedRace, PaysFuelOnceForAPlainRestart) {
     EXPECT_EQ(ScreenManager::Get()->CurrentScreen()->CanvasGroup()->Alpha(), 1);
 }
 
+TEST_F(PausedRace, OffersAnotherStartWhereTheRulesAllowOne) {
+    struct Case {
+        Kind kind;
+        bool isWon, isOffered;
+    };
+    Pause(Kind::EasyMoney);
+    for (const Case& c : {Case{Kind::EasyMoney, true, true}, Case{Kind::DoublePayout, true, true},
+                          Case{Kind::Daily, false, true}, Case{Kind::Daily, true, false},
+                          Case{Kind::Boss, false, true}, Case{Kind::Boss, true, false},
+                          Case{Kind::Milestone, false, true}, Case{Kind::Milestone, true, false}}) {
+        SCOPED_TRACE(std::string(NameOf(c.kind)) + (c.isWon ? ", won" : ""));
+        Pend(c.kind);
+        m_race->RaceWon = c.isWon;
+        ScreenManager::Get()->GetPopupInstance(PopupNames::PauseRacePopup)->RefreshContent({});
+        EXPECT_EQ(NodeAt("PauseRacePopup/Restart")->Find<Control>()->IsInteractable(), c.isOffered);
+    }
+}
+
 TEST_F(PausedRace, StartsAgainThoughBackIsPressedMeanwhile) {
     Pause(Kind::EasyMoney);
     Press("PauseRacePopup/Restart");

@@ -122,6 +122,21 @@ TEST_F(Results, TheRivalsCarIsSeenOnceHeIsIn) {
     EXPECT_EQ(picture->Tint().a, 1);
 }
 
+TEST_F(Results, TakeNoTouchesBeforeTheyAreSeen) {
+    StartRace(RaceEventType::EasyMoney);
+    Navigation::GoToScreen(ScreenNames::ResultScreen);
+    bool tookSome = false;
+    ASSERT_TRUE(RunUntil(
+        [&] {
+            const Ref<Node> results = NodeAt("ResultScreen");
+            const auto group = results ? results->Find<CanvasGroup>() : nullptr;
+            tookSome |= group && group->Alpha() > 0 && group->Alpha() < 0.9f && group->m_blocksRaycasts;
+            return group && group->Alpha() == 1 && group->m_blocksRaycasts;
+        },
+        100'000));
+    EXPECT_FALSE(tookSome);
+}
+
 TEST_F(Results, TwoQuickTapsRetryALostRaceOnce) {
     StartRace(RaceEventType::EasyMoney);
     const Shared<RaceEventPayload> race = RaceController::RaceEventPayload();
@@ -357,6 +372,23 @@ TEST_F(LiveResults, ALostGhostIsMetAgainForGold) {
     EXPECT_TRUE(IsOffAgain());
     EXPECT_EQ(Game::UserProfileManager()->Balance(Currency::Type::Gold),
               gold - m_event.As<PvGEvent>()->goldRetry);
+}
+
+TEST_F(LiveResults, BackOnTheLeaderboardLeavesTheRace) {
+    StartLiveRace(RaceEventType::PvG);
+    Finish(true);
+    GoOn();
+    ASSERT_TRUE(RunUntil([] { return IsOpen(ScreenNames::PvGEventResultsLeaderboardScreen); }, 10'000));
+    Run(1);
+    bool sawResultsAgain = false;
+    PressBack();
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            sawResultsAgain |= IsOpen(ScreenNames::ResultScreen);
+            return !RaceController::Exists();
+        },
+        10'000));
+    EXPECT_FALSE(sawResultsAgain);
 }
 
 TEST_F(Results, SmashPointsLightTheirStars) {

@@ -73,12 +73,6 @@ Shared<GlobalClubLeaderboardsRankResponse> GetRank(Call& call, const ClubRankReq
 
 // ---------------------------------------------------------------- prizes
 
-int64_t PlaceInClub(const ClubNow& club, int64_t points) {
-    const auto isBetter = [&](int64_t others) { return others > points; };
-    return 1 + std::ranges::count_if(club.members, isBetter, &ClubMemberNow::points) +
-           std::ranges::count_if(club.formerPoints, isBetter, &std::pair<Guid, int64_t>::second);
-}
-
 Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTransactionRequest& request) {
     constexpr int32_t kShownClubs = 10;
     const Tables& tables = call.GetTables();
@@ -88,16 +82,15 @@ Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTrans
     call.Require(score != scores.end(), "You have earned no prize in this season");
     call.Require(score->season.awarded <= call.Now(), "The season's prizes are being worked out");
     const ClubBoard& board = call.clubs.BoardOf(score->season, call.Now());
-    const int32_t place = board.PlaceOf(score->club);
-    call.Require(place > 0, "This club has ended");
+    const ClubResult result = call.clubs.ResultOf(score->club, score->season, call.Now());
 
     const auto response = Make<ClubSeasonClaimRewardsResponse>();
-    response->finalScore =
-        static_cast<int32_t>(board.clubs[static_cast<size_t>(place) - 1].club->clubPointsTotal);
-    response->finalPosition = place - 1;
+    response->finalScore = static_cast<int32_t>(result.points);
+    response->finalPosition = result.place - 1;
     response->seasonNumber = score->season.number;
     response->points = score->points;
-    response->rank = PlaceInClub(call.clubs.Find(score->club, score->season.end).value(), score->points);
+    response->rank =
+        1 + std::ranges::count_if(result.scores, [&](int64_t others) { return others > score->points; });
     const BoardParts parts = PartsOf(board, score->season, score->club, kShownClubs);
     response->contextLeaderboard = Make<SeasonContextLeaderboard>();
     response->contextLeaderboard->top = parts.top;
@@ -108,7 +101,8 @@ Shared<ClubSeasonClaimRewardsResponse> ClaimRewards(Call& call, const EventTrans
     if (response->alreadyClaimed) return response;
     SetClubPrize(call, *score, ClubPrize::Claimed);
     Drawn drawn;
-    for (const auto& reward : PrizesOfPlace(*ClubSeasonRecord(tables, score->season, call.Now()), place))
+    for (const auto& reward :
+         PrizesOfPlace(*ClubSeasonRecord(tables, score->season, call.Now()), result.place))
         drawn.Add(*reward);
     response->eventRewards =
         call.GiveDrawn(drawn, CarReceivedSource::Event, "club season", response->refunds);
@@ -124,7 +118,8 @@ Shared<ClubUpdatePlayerPointsResponse> ChangePoints(Call& call, const ChangeClub
     const auto before = ClubPlayerDataOf(call);
     call.Require(before != nullptr, "You are in no club");
     call.clubs.AddPoints(call.player.id, before->clubId,
-                         std::clamp<int64_t>(request.points, -before->clubPoints, 1'000'000), call.Now());
+                         std::clamp<int64_t>(request.points, -before->clubPoints, 1'000'000), call.Now(),
+                         call.token->deviceId);
     const auto response = Make<ClubUpdatePlayerPointsResponse>();
     response->clubPlayerData = ClubPlayerDataOf(call);
     return response;

@@ -35,6 +35,21 @@ Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const P
     return rival;
 }
 
+// Whose drive is raced may be in another bucket, and then has no place in the player's.
+void SetStanding(Call& call, const PvGEvent& event, const GhostLeaderboard& standings,
+                 PvGMatchmakeOpponent& rival) {
+    const auto entry =
+        std::ranges::find(standings, rival.vantorId, [](const auto& one) { return one->vantorId; });
+    const bool isPlaced = entry != standings.end();
+    rival.position = isPlaced ? static_cast<int32_t>(entry - standings.begin()) + 1 : 0;
+    int64_t score = isPlaced ? (*entry)->eventScore : 0;
+    if (!isPlaced)
+        call.store.One(
+            "SELECT trophies FROM entrant WHERE event = ? AND player = ?",
+            [&](const Row& row) { score = row.Number(0); }, event.id, rival.vantorId);
+    rival.trophies = static_cast<int32_t>(score);
+}
+
 Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& request) {
     constexpr float kPowers[] = {0.95f, 1, 1.06f};  // of the player's car: easy, medium, hard
     const Shared<PvGEvent> event = RunningGhostEvent(call, request.eventId);
@@ -89,8 +104,7 @@ Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& re
         rival.playerTrophiesForLose = -stakes[i][1];
         rival.opponentTrophiesForWin = stakes[i][1];
         rival.opponentTrophiesForLose = -stakes[i][1];
-        rival.position = PositionIn(standings, rival.vantorId);
-        rival.trophies = static_cast<int32_t>(standings[rival.position - 1]->eventScore);
+        SetStanding(call, *event, standings, rival);
     }
 
     entry->challengeInProgress = true;

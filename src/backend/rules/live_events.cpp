@@ -216,8 +216,13 @@ void DressForHub(EventBase& event) {
         std::to_string(isRoad ? event.tier : static_cast<int32_t>(event.carClass));
 }
 
+// The same when its hours change.
+Guid IdOfRun(const std::string& name, const Window& window) {
+    return IdOf(name, RepeatingWindow(7, window.start).start);
+}
+
 void Schedule(EventBase& event, LiveEventType type, const std::string& name, const EventWindow& window) {
-    event.id = IdOf(name, RepeatingWindow(7, window.start).start);  // the same when its hours change
+    event.id = IdOfRun(name, window);
     event.eventType = type;
     event.startDate = event.registrationStartDateTime = window.start;
     event.endDate = window.end;
@@ -483,6 +488,24 @@ List<Shared<SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, 
         return event;
     };
     return Running<SmashEvent, SmashRow>(tables, LiveEventType::Smash, "SmashEvents", now, runs, make);
+}
+
+Guid PresentIdOf(const Tables& tables, const Guid& formerId, DateTime entered) {
+    Guid present;
+    const auto look = [&]<class Row>(LiveEventType type, const std::vector<Row>& rows) {
+        for (const WeekRow& week : tables.Rows<WeekRow>("EventWeek")) {
+            if (week.eventType != NameOf(type)) continue;
+            const Window window = *WindowOf(week, entered, Runs::Latest);
+            for (const Row& row : rows)
+                if (Names(week.events, row.event) && IdOf(row.event, window.start) == formerId)
+                    present = IdOfRun(row.event, window);
+        }
+    };
+    look(LiveEventType::Ladder, tables.Rows<LadderRow>("LadderEvents"));
+    look(LiveEventType::PvG, tables.Rows<PvGRow>("PvGEvents"));
+    look(LiveEventType::Milestone, tables.Rows<MilestoneRow>("MilestoneEvents"));
+    look(LiveEventType::Smash, tables.Rows<SmashRow>("SmashEvents"));
+    return present;
 }
 
 Shared<PvGConfig> PvGConfigOf(const Tables& tables) {

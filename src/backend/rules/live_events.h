@@ -18,6 +18,10 @@ List<Shared<game::MilestoneEvent>> RunningMilestones(const Tables& tables, DateT
                                                      Runs runs = Runs::Now);
 List<Shared<game::SmashEvent>> RunningSmashEvents(const Tables& tables, DateTime now, Runs runs = Runs::Now);
 
+// Ids once followed from the hour of an event's start. The id that the event has now, by the time of an entry into it;
+// none for any other id.
+Guid PresentIdOf(const Tables& tables, const Guid& formerId, DateTime entered);
+
 // Those that begin so soon, by what runs at a time.
 template <class Event>
 List<Shared<Event>> ComingEvents(DateTime now, Duration ahead,

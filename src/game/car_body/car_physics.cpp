@@ -27,7 +27,7 @@ void CarPhysics::SetWheelOffsets(const Vector3& front, const Vector3& rear) {
 }
 
 bool CarPhysics::GetCarFloorPos(Vector3& position, Quaternion& rotation, float radiusOffset) {
-    static const uint32_t mask = ~Layers::Mask({"CarBody", "Ignore Raycast"});
+    static const uint32_t mask = ~Layers::Mask({"CarBody", "AIGhost", "Ignore Raycast"});
     const RayHit floor = FloorBelow(position, rotation * kUp, mask);
     if (!floor) return false;
     if (!m_startlineCollider) m_startlineCollider = floor.collider;
@@ -36,7 +36,7 @@ bool CarPhysics::GetCarFloorPos(Vector3& position, Quaternion& rotation, float r
 }
 
 bool CarPhysics::GetCarFloorPosCarReset(Vector3& position, Quaternion& rotation, float tolerance) const {
-    static const uint32_t mask = ~Layers::Mask({"CarBody", "WallCollision"});
+    static const uint32_t mask = ~Layers::Mask({"CarBody", "AIGhost", "WallCollision"});
     const Vector3 up = rotation * kUp;
     const RayHit floor = FloorBelow(position, up, mask);
     if (!floor) return false;

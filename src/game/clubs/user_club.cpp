@@ -67,8 +67,14 @@ void TXUserClub::UpdateClubMembersLeaderboardDeltas(const ClubLeaderboardDeltasM
     }
 }
 
+// One who is known comes again when he has another name; the message lacks his points and whether he is online.
 void TXUserClub::AddClubMember(const Shared<ClubMember>& member) {
-    if (ClubMembers.Exists() && member) ClubMembers.Set(member->vantorId, member);
+    if (!ClubMembers.Exists() || !member) return;
+    if (const auto known = FindMember(member->vantorId)) {
+        member->UpdateClubPoints(known->clubPoints);
+        member->onlineState = known->onlineState;
+    }
+    ClubMembers.Set(member->vantorId, member);
 }
 
 void TXUserClub::RemoveClubMember(const Guid& id) {

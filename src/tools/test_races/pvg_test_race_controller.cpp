@@ -21,7 +21,7 @@ DESCRIBE(PvGTestRaceController, TestRaceControllerBase) {}
 
 void PvGTestRaceController::SetupRaceEvent() {
     SetupTestRace(RaceEventsDatabase::GetRaceEventByName(kOneVersusOneRaceName));
-    Test.AllStartAlike = true;
+    Test.AllStartAlike = Test.IsGhostTest = true;
 }
 
 void PvGTestRaceController::GatherCarData() {

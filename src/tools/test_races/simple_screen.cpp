@@ -332,6 +332,7 @@ void TestRaceSimpleScreen::OnLoadPressed() {
                 screen->m_testRacePayload = payload;
                 screen->Setup();
                 screen->UpdateCarPP();
+                payload->UpdateStatsSavePath();
             }
             screen->ShowSaveState(payload ? SaveState::Loaded : SaveState::LoadFailed, path);
         });
