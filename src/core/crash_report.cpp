@@ -29,7 +29,7 @@ void Report(int number) {
 }  // namespace
 
 void ReportCrashes() {
-#if !__has_feature(address_sanitizer)  // it has a report of its own
+    if constexpr (__has_feature(address_sanitizer)) return;  // it has a report of its own
     // An endless recursion leaves no room on the usual stack.
     static char stack[256 * 1024];
     const stack_t room{stack, 0, sizeof stack};
@@ -38,7 +38,6 @@ void ReportCrashes() {
     action.sa_handler = &Report;
     action.sa_flags = SA_ONSTACK;
     for (const int number : kSignals) sigaction(number, &action, nullptr);
-#endif
 }
 
 }  // namespace torvex

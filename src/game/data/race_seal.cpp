@@ -64,10 +64,10 @@ void Write(std::string& text, const Value& value, float scale, bool isRounded) {
         text += "null";
         return;
     }
-    char number[40];
+    char number[64];  // for whatever a changed client sends
     const float single = Single(value) * scale;
     if (isRounded)
-        std::snprintf(number, sizeof number, "%d", static_cast<int32_t>(std::round(single)));
+        std::snprintf(number, sizeof number, "%.0f", std::round(single) + 0.0);  // never "-0"
     else
         std::snprintf(number, sizeof number, "%.15g", static_cast<double>(single));
     text += number;
