@@ -7,7 +7,7 @@
 namespace torvex::backend {
 
 // Takes {"campaignIds": […]}; host: that the request was sent to.
-HttpReply ServeCampaigns(const std::string& request, const std::string& host);
+HttpReply ServeCampaigns(const Tables& tables, const std::string& request, const std::string& host);
 HttpReply ServeNewsPicture(const Tables& tables, const std::string& name);  // refuses an unknown one
 
 }  // namespace torvex::backend

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "backend/server.h"
+#include "backend/tables.h"
 
 namespace torvex::backend {
 
 // Refuses an unknown name. The languages are those of the browser, the preferred one first.
-HttpReply ServePage(const std::string& name, const std::string& languages = "");
+HttpReply ServePage(const Tables& tables, const std::string& name, const std::string& languages = "");
 
 }  // namespace torvex::backend

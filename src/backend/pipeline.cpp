@@ -169,7 +169,7 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("tables/"))
             return ServeTable(request.path.substr(7));
         if (request.method == "GET" && request.path.starts_with("pages/"))
-            return ServePage(request.path.substr(6), request.Header("accept-language"));
+            return ServePage(m_tables, request.path.substr(6), request.Header("accept-language"));
         if (request.method == "GET" && request.path.starts_with("api/cmp/cmp_restrictions/"))
             return ServeRegionRules();
         if (isGhost) return ServeGhost(m_store, m_tables, request.path.substr(7));
@@ -180,9 +180,9 @@ HttpReply Pipeline::Answer(const HttpRequest& request) {
         if (request.method == "GET" && request.path.starts_with("campaigns/v1/pictures/"))
             return ServeNewsPicture(m_tables, request.path.substr(22));
         if (request.method == "POST" && request.path == "campaigns/v1/getCampaignsById")
-            return ServeCampaigns(request.body, request.Header("host"));
+            return ServeCampaigns(m_tables, request.body, request.Header("host"));
         if (request.method == "GET" && request.path == "promotions/v1/games")
-            return ServePromotedGames(request.Header("host"));
+            return ServePromotedGames(m_tables, request.Header("host"));
         if (request.method == "GET" && request.path.starts_with("promotions/v1/pictures/"))
             return ServeGamePicture(m_tables, request.path.substr(23));
         route = &FindRoute(request);

@@ -4,25 +4,14 @@
 #include "core/json.h"
 
 namespace torvex::backend {
-namespace {
 
-struct Game {
-    int id;
-    const char *name, *key;  // the key names its pictures and its page
-    std::vector<std::string> placements;
-};
+DESCRIBE_VALUE(PromotedGame) { MEMBER_KEYS(id, key, name, placements, text, textDe); }
 
-const std::vector<Game>& Games() {
-    static const std::vector<Game> games{
-        {11, "Gullwick Tugs", "gullwick", {"carousel", "recommended"}},
-        {12, "Marrowby Kites", "marrowby", {"carousel", "recommended"}},
-        {13, "Tramvelda", "tramvelda", {"carousel", "recommended"}},
-        {14, "Pebblehop Post", "pebblehop", {"more"}},
-        {15, "Orla's Lanterns", "orla", {"more"}},
-        {16, "Bristlebury", "bristlebury", {"more"}},
-    };
-    return games;
+const std::vector<PromotedGame>& PromotedGames(const Tables& tables) {
+    return tables.Rows<PromotedGame>("PromotedGames");
 }
+
+namespace {
 
 std::string PercentEncoded(const std::string& address) {
     std::string text;
@@ -35,18 +24,18 @@ std::string PercentEncoded(const std::string& address) {
 
 }  // namespace
 
-HttpReply ServePromotedGames(const std::string& host) {
+HttpReply ServePromotedGames(const Tables& tables, const std::string& host) {
     JsonObject features = JsonObject::New();
     for (const char* placement : {"carousel", "recommended", "more"}) {
         const List<Value> promoted = List<Value>::New();
-        for (const Game& game : Games()) {
+        for (const PromotedGame& game : PromotedGames(tables)) {
             if (std::ranges::find(game.placements, placement) == game.placements.end()) continue;
             const std::string picture = "http://" + host + "/promotions/v1/pictures/" + game.key;
             promoted.Add(JsonObject{{"d", game.name},
                                     {"gh", game.id},
                                     {"creatives", JsonObject{{"icon", PercentEncoded(picture + "_icon")},
                                                              {"carousel_ph", PercentEncoded(picture)}}},
-                                    {"custom", JsonObject{{"page", std::string("pages/") + game.key}}}});
+                                    {"custom", JsonObject{{"page", "pages/" + game.key}}}});
         }
         features.Set(placement, promoted);
     }
@@ -54,8 +43,8 @@ HttpReply ServePromotedGames(const std::string& host) {
 }
 
 HttpReply ServeGamePicture(const Tables& tables, const std::string& name) {
-    const bool isKnown = std::ranges::any_of(Games(), [&](const Game& game) {
-        return name == game.key || name == std::string(game.key) + "_icon";
+    const bool isKnown = std::ranges::any_of(PromotedGames(tables), [&](const PromotedGame& game) {
+        return name == game.key || name == game.key + "_icon";
     });
     const auto picture = isKnown ? tables.GamePicture(name) : std::nullopt;
     if (!picture) Refuse(404, "There is no such picture");

@@ -192,9 +192,12 @@ TEST(BackendLogin, WhatDoesntFitIsRefused) {
 }
 
 TEST(BackendPages, SpeakTheBrowsersLanguage) {
-    EXPECT_NE(ServePage("privacy", "de-AT,de;q=0.9,en;q=0.5").body.find("Datenschutz"), std::string::npos);
-    EXPECT_NE(ServePage("privacy", "fr-FR,fr;q=0.9,de;q=0.5").body.find("Privacy"), std::string::npos);
-    EXPECT_ANY_THROW(ServePage("../terms"));
+    const Tables tables(TORVEX_SOURCE "/content/tables");
+    EXPECT_NE(ServePage(tables, "privacy", "de-AT,de;q=0.9,en;q=0.5").body.find("Datenschutz"),
+              std::string::npos);
+    EXPECT_NE(ServePage(tables, "privacy", "fr-FR,fr;q=0.9,de;q=0.5").body.find("Privacy"),
+              std::string::npos);
+    EXPECT_ANY_THROW(ServePage(tables, "../terms"));
 }
 
 }  // namespace

@@ -136,13 +136,14 @@ TEST_F(LootCrates, WithoutACrateTheInfoButtonOpensTheHelpDesksArticle) {
     const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) {
         if (line.find("a web page was asked for") != line.npos) page = line.substr(line.rfind('/') + 1);
     });
+    const backend::Tables tables(TORVEX_SOURCE "/content/tables");
     const Ref<LootBoxInfoButtonElement> button = Node::Make("Info")->Add<LootBoxInfoButtonElement>();
     for (const LootType type : {LootType::Bronze, LootType::Silver, LootType::Gold, LootType::Resource,
                                 LootType::Fusion, LootType::Cash}) {
         button->RefreshElement(type);
         button->OnLootBoxInfoClicked();
         EXPECT_EQ(page == "support", type == LootType::Cash) << page;
-        EXPECT_EQ(backend::ServePage(page).status, 200);
+        EXPECT_EQ(backend::ServePage(tables, page).status, 200);
     }
     VantorCore::LogEvent.Remove(listener);
     const std::string report = ReadFile(DataFolder() + "/" + VantorSupport::kReportFile).value_or("");

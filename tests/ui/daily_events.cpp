@@ -49,7 +49,7 @@ TEST(EntrySentence, TellsWhichCarsMayRace) {
         std::string expected;
     } cases[] = {
         {"a maker", {{Type::Manufacturer, halden}}, "Halden"},
-        {"a class", {{Type::CarClass, laps}}, "Tracks And Laps cars"},
+        {"a class", {{Type::CarClass, laps}}, "Track cars"},
         {"a model", {{Type::CarModel, car->Guid.ToString()}}, car->DisplayName + " " + stars},
         {"tier and maker",
          {{Type::Tier, "2", Operator::And}, {Type::Manufacturer, halden}},

@@ -2,6 +2,7 @@
 
 #include "core/csv.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/yaml.h"
 #include "engine/uikit/localisation/keys.h"
 
@@ -75,6 +76,52 @@ std::string TableOf(const std::vector<Csv>& sheets, const std::string& language)
     return table;
 }
 
+// ---------------------------------------------------------------- one word for each thing
+
+// The columns that players read, by language.
+const std::map<std::string, std::vector<std::string>> kReadColumns{
+    {"en", {"en", "goalString", "title", "text", "button"}}, {"de", {"de", "titleDe", "textDe", "buttonDe"}}};
+
+// At the start of a word, whatever the case of its first letter.
+bool Says(const std::string& text, const std::string& word) {
+    const auto isAlike = [](char a, char b) {
+        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+    };
+    auto found = text.begin();
+    while ((found = std::search(found, text.end(), word.begin(), word.end(), isAlike)) != text.end()) {
+        if (found == text.begin() || !std::isalpha(static_cast<unsigned char>(found[-1]))) return true;
+        ++found;
+    }
+    return false;
+}
+
+void CheckWords(const std::string& file, const Csv& retired) {
+    const Csv sheet = ParseCsv(ReadFile(file).value_or(""), file);
+    for (const auto& entry : retired.rows) {
+        for (const std::string& name : kReadColumns.at(entry[0])) {
+            const auto column = std::ranges::find(sheet.columns, name);
+            if (column == sheet.columns.end()) continue;
+            for (const auto& row : sheet.rows)
+                if (const std::string& text = row[static_cast<size_t>(column - sheet.columns.begin())];
+                    Says(text, entry[1]))
+                    throw ContentError(Format("{0}: {1} says {2}; the game's word is {3}", file, Quote(text),
+                                              Quote(entry[1]), Quote(entry[2])));
+        }
+    }
+}
+
+Job WordsJob(const std::string& tables) {
+    std::vector<std::string> files{tables + "/RetiredWords.csv"};
+    for (const char* sheet :
+         {"Localization", "LiveEventTexts", "OfferTexts", "SeasonPassGoals", "StoreProducts", "News", "Pages",
+          "PromotedGames", "SeasonPassNames", "ClubSeasonNames", "ClubDescriptions"})
+        files.push_back(tables + "/" + sheet + ".csv");
+    return {"Words", files, [files](Output&) {
+                const Csv retired = ParseCsv(ReadFile(files[0]).value_or(""), files[0]);
+                for (size_t i = 1; i < files.size(); ++i) CheckWords(files[i], retired);
+            }};
+}
+
 }  // namespace
 
 std::vector<Job> TextJobs(const std::string& content) {
@@ -98,7 +145,7 @@ std::vector<Job> TextJobs(const std::string& content) {
             output.Write("texts/" + language + ".txt", TableOf(sheets, language));
     };
     files.push_back(path);
-    return {{"Texts", files, write}};
+    return {{"Texts", files, write}, WordsJob(content + "/tables")};
 }
 
 }  // namespace torvex::generator

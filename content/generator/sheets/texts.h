@@ -1,4 +1,5 @@
-// The sheets of texts become one table a language, in the order of the keys.
+// The sheets of texts become one table a language, in the order of the keys. Words that the game no longer uses
+// (content/tables/RetiredWords.csv) stop the build.
 #pragma once
 
 #include "generator/workshop.h"

@@ -9,6 +9,7 @@
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/popups/message_popup_data.h"
 #include "game/popups/shortfall_data.h"
 #include "game/race/race_difficulty.h"
@@ -143,7 +144,7 @@ void OpenCarTooWeakMessage(const RaceEventPayload& payload) {
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
     const Shared<BossData> boss = BossOf(payload);
     ShowMessage(LocaliseFormat(Key::BOSS_RACE_LOCKED_MESSAGE, car ? car->DisplayName : "",
-                               boss ? boss->ShortName : ""));
+                               boss ? BossName(*boss) : ""));
 }
 
 std::string EntryCriteriaText(const Guid& criteriaId) {

@@ -3,6 +3,7 @@
 #include "core/list.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/entry/race_facts.h"
+#include "game/player/opponent_names.h"
 
 namespace torvex::game {
 namespace {
@@ -66,7 +67,7 @@ RacePrizeList BossesOf(const List<Shared<TierEvent>>& events, int32_t won, CarCl
     for (const Shared<TierEvent>& event : events) races.push_back(FirstOrDefault(RacesOf(event)));
     return SeriesOf(races, won, ShowBonusOption::OnlyCar, [=](int32_t number) {
         const Shared<BossData> boss = BossDatabase::Get(carClass, tier, number);
-        return boss ? boss->ShortName : "";
+        return boss ? BossName(*boss) : "";
     });
 }
 

@@ -6,6 +6,7 @@
 #include "game/live_events/milestone_event_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -25,7 +26,7 @@ bool OpenBossQuote(const RaceEventPayload& payload) {
     if (line == Key::None) line = quote(BossDatabase::BossQuoteType::RaceStart);
     if (line == Key::None) return false;
 
-    const auto data = Make<ConfirmationPopupData>(boss->ShortName, line);
+    const auto data = Make<ConfirmationPopupData>(BossName(*boss), line);
     data->m_confirmButtonLabel = Key::BUTTON_RACE;
     data->m_cancelButtonLabel = Key::None;
     data->m_characterImagePath = boss->PanelName;

@@ -15,4 +15,8 @@ std::string OpponentNameOf(const Shared<RaceEventData>& event) {
     return Localise(static_cast<LocalisationKeys>(first + draw.Index(kNumRaceOpponentLocalisationKeys)));
 }
 
+std::string BossName(const BossData& boss) {
+    return Languages::Current() == "DE" && !boss.ShortNameDe.empty() ? boss.ShortNameDe : boss.ShortName;
+}
+
 }  // namespace torvex::game

@@ -185,7 +185,7 @@ std::string RaceEventPayload::GetOpponentName() const {
     if (index > 0 && m_raceEventType == Kind::BossLadder)
         boss = BossDatabase::GetBossLadder(m_carClass, index);
 
-    std::string name = boss ? ToUpper(boss->ShortName) : OpponentNameOf(race);
+    std::string name = boss ? ToUpper(BossName(*boss)) : OpponentNameOf(race);
     if (RaceEventTypeExtensions::IsSingleOpponentRace(m_raceEventType))
         name = Ghost() ? Ghost()->SocialName() : "";
     return name.empty() ? "UNKNOWN" : name;

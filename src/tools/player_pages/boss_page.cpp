@@ -3,6 +3,7 @@
 #include "engine/uikit/screens/navigation.h"
 #include "game/base/game.h"
 #include "game/data/races/boss_database.h"
+#include "game/player/opponent_names.h"
 #include "game/popups/confirmation_popup_data.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/main/screen_manager.h"
@@ -27,7 +28,7 @@ Routine WaitForClose(Shared<BossData> boss, std::vector<QuoteType> lines) {
 
 // Shows the first line; closing it brings the next.
 void ShowBossPopup(const Shared<BossData>& boss, std::vector<QuoteType> lines) {
-    const auto data = Make<ConfirmationPopupData>(boss->ShortName, Localise(KeyOf(*boss, lines.front())));
+    const auto data = Make<ConfirmationPopupData>(BossName(*boss), Localise(KeyOf(*boss, lines.front())));
     data->m_confirmButtonLabel = data->m_cancelButtonLabel = LocalisationKeys::None;
     data->m_characterImagePath = boss->PanelName;
     data->m_showCloseButton = true;

@@ -111,7 +111,7 @@ void CarStatBarElement::ShowGain(const Ref<Label>& label, float gain) const {
 
 std::string CarStatBarElement::FormatValue(float value) const {
     const bool isWhole = m_stat == CarStatType::Torque || m_stat == CarStatType::Handling;
-    return isWhole ? FormatAmount(std::llrint(value)) : Format("{0:0.##}", value);
+    return isWhole ? FormatAmount(std::llrint(value)) : FormatNumber("{0:0.##}", value);
 }
 
 void CarStatBarsElement::UpdateBars(const Shared<UserCar>& userCar, std::optional<CarUpgradeType> preview) {

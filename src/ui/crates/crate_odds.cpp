@@ -188,7 +188,7 @@ std::string FormatChance(float percent) {
     std::string text = Format("{0:F3}", percent);
     text.erase(text.find_last_not_of('0') + 1);
     if (text.ends_with('.')) text.pop_back();
-    return text + "%";
+    return LocaliseNumber(text) + "%";
 }
 
 }  // namespace torvex::game

@@ -46,7 +46,9 @@ DESCRIBE(DailyRewardPrizeItem, Component) {
     FIELDS(m_background, m_selectedBackground, m_specialBackground, m_specialEffect, m_rewardItem, m_dayText,
            m_selectedDayText, m_claimedPanel);
 }
-DESCRIBE(DailyBigPrize, Component) { FIELDS(m_bigRewardItem, m_bigPrizeDaysAwayNumber, m_carDetails); }
+DESCRIBE(DailyBigPrize, Component) {
+    FIELDS(m_bigRewardItem, m_bigPrizeDaysAwayNumber, m_days, m_day, m_today, m_carDetails);
+}
 DESCRIBE(DailyRewardsCalendar, EventSubscriber) {
     FIELDS(m_prizes, m_prizeHighlights, m_bigPrizePanel, m_claimButton, m_closeButton, m_claimLabel,
            m_nextRewardLabel);
@@ -86,8 +88,12 @@ void DailyBigPrize::Refresh() {
     const auto focus = Gifts().GetNextPrizeFocus();
     GetNode()->SetActive(focus.prize != nullptr);
     if (!focus.prize) return;
-    SetText(m_bigPrizeDaysAwayNumber,
-            std::to_string(focus.numDaysAway + (Gifts().IsRewardAvailable() ? 0 : 1)));
+    const int32_t days = focus.numDaysAway + (Gifts().IsRewardAvailable() ? 0 : 1);
+    SetText(m_bigPrizeDaysAwayNumber, std::to_string(days));
+    SetActive(m_bigPrizeDaysAwayNumber, days != 0);
+    SetActive(m_days, days > 1);
+    SetActive(m_day, days == 1);
+    SetActive(m_today, days == 0);
     if (m_bigRewardItem) m_bigRewardItem->RefreshData(RewardOf(*focus.prize));
 
     const Shared<CarData> car =

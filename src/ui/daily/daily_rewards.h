@@ -37,7 +37,8 @@ public:
 
 private:
     Ref<RewardItem> m_bigRewardItem;
-    Ref<Label> m_bigPrizeDaysAwayNumber;
+    Ref<Label> m_bigPrizeDaysAwayNumber;  // with its unit beside it; "today" takes the place of both
+    Ref<Label> m_days, m_day, m_today;
     Ref<CarSelectElement> m_carDetails;  // name, tier and power of a car; small tiles leave them out
 };
 

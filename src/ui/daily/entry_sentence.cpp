@@ -60,18 +60,6 @@ constexpr Pattern kPatterns[] = {
      {Type::CarFamily, Type::CarFamily}},
 };
 
-// "TracksAndLaps" as "Tracks And Laps".
-std::string InWords(std::string_view name) {
-    std::string words;
-    for (const char letter : name) {
-        if (std::isupper(static_cast<unsigned char>(letter)) && !words.empty() &&
-            std::islower(static_cast<unsigned char>(words.back())))
-            words += ' ';
-        words += letter;
-    }
-    return words;
-}
-
 Shared<CarData> CarWithId(const Condition& condition) {
     const auto id = Guid::Parse(condition.valueAsString().value_or(""));
     return id ? CarDatabase::GetByGUID(*id) : nullptr;
@@ -86,7 +74,8 @@ std::string GetValueForType(const Condition& condition) {
     };
     switch (condition.type) {
         case Type::Manufacturer: return nameAs(Manufacturer());
-        case Type::CarClass: return InWords(nameAs(CarClass()));
+        case Type::CarClass:
+            return nameAs(CarClass()).empty() ? "" : CarClassName(static_cast<CarClass>(*number));
         case Type::MinTier:
         case Type::MaxTier:
         case Type::Tier: return number ? TierDatabase::GetString(*number) : "";

@@ -105,7 +105,7 @@ void DailyEventInfoPossiblePrizeElement::RefreshData(const RewardItemData& rewar
     RefreshIcon(reward);
     std::string label = LabelOf(reward);
     if (label.empty()) label = "UNKNOWN";
-    if (showAmount && reward.m_value0 > 0) label += Format(" (x{0})", reward.ValueString());
+    if (showAmount && reward.m_value0 > 0) label += Format(" (x{0})", LocaliseNumber(reward.ValueString()));
     SetText(m_label, label);
 }
 

@@ -28,9 +28,7 @@ std::string MessageOf(const CarSelectPopupData& request, bool hasCars) {
     const Shared<CarData> selected = Game::UserCarManager()->SelectedUserCarData();
     const std::string car = selected ? selected->DisplayName : "",
                       tier = TierDatabase::GetString(race->Tier());
-    const std::string carClass = Localise(
-        KeyByClass(race->CarClass(), Key::CAR_CLASS_OFFROAD, Key::CAR_CLASS_TRACKS, Key::CAR_CLASS_ITALY,
-                   race->CarClass() == CarClass::Buggy ? Key::CAR_CLASS_DUNES : Key::CAR_CLASS_ROAD));
+    const std::string carClass = CarClassName(race->CarClass());
     if (AcceptsAnyTier(*race))
         return hasCars ? LocaliseFormat(Key::CAR_SELECT_POPUP_CAR_CLASS_MESSAGE, carClass, car)
                        : LocaliseFormat(Key::CAR_SELECT_POPUP_CAR_CLASS_NO_CARS_MESSAGE, carClass);

@@ -7,6 +7,7 @@
 #include "game/entry/race_facts.h"
 #include "game/entry/race_gate.h"
 #include "game/garage/user_car_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/race/race_difficulty.h"
 #include "ui/cars/car_card.h"
 #include "ui/entry/race_looks.h"
@@ -46,7 +47,7 @@ std::string WinConditionOf(const RaceEventPayload& payload) {
     switch (race->WinCondition->Type) {
         case Type::Position:
             if (const Shared<BossData> boss = BossOf(payload))
-                return LocaliseFormat(Key::RACE_OBJECTIVE_DEFEAT, boss->ShortName);
+                return LocaliseFormat(Key::RACE_OBJECTIVE_DEFEAT, BossName(*boss));
             return LocaliseFormat(Key::RACE_OBJECTIVE_BEAT, HUD::GetOpponentName(race));
         case Type::DriftingDistance: return LocaliseFormat(Key::RACE_OBJECTIVE_DRIFTING, amount);
         case Type::DraftingDistance: return LocaliseFormat(Key::RACE_OBJECTIVE_DRAFTING, amount);
@@ -79,7 +80,7 @@ DESCRIBE(RacePopupEasyMoneyButtonElement, Component) {
 DESCRIBE(RacePopupEasyMoneyPanel, RacePopupBasePanel) { FIELDS(m_raceButtons); }
 
 std::string RaceTitle(const RaceEventPayload& payload) {
-    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(boss->ShortName);
+    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(BossName(*boss));
     const CarClass carClass = payload.CarClass();
     switch (payload.RaceEventType()) {
         case Kind::Ladder:
@@ -231,7 +232,7 @@ void RacePopupBossPanel::SetupContent() {
         LoadPicture(image, boss->PanelName, ScreenImageFlags::Boss);
         image->Find<ScreenImageLoader>()->SetLoadedColour(look.tint);
         place->SetLocalScale(Vector3(look.scale));
-        SetText(name, ToUpper(boss->ShortName));
+        SetText(name, ToUpper(BossName(*boss)));
     }
     // From the outside in, so that each one overlaps its outer neighbour.
     for (int distance = slots; distance >= 0; --distance)

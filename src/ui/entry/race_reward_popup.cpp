@@ -25,7 +25,7 @@ void RaceRewardResourceItemElement::RefreshData(const Shared<UpgradeResourcesDat
                                                 float dropChance) {
     m_resourceData = resource;
     if (m_resource) m_resource->RefreshData(resource);
-    SetText(m_dropChanceText, Format("{0:F2}%", dropChance * 100));
+    SetText(m_dropChanceText, FormatNumber("{0:F2}%", dropChance * 100));
     if (m_canvasGroup) m_canvasGroup->SetAlpha(dropChance > 0 ? 1 : m_resourceImageAlpha);
 }
 
@@ -63,13 +63,13 @@ void RaceRewardPopup::ShowPart(CarUpgradeType type) {
         for (const Shared<UpgradeResourcesData>& resource : resources)
             drops.emplace_back(resource,
                                m_reward ? m_reward->GetResourceRewardDropChance(resource->id) : 0.0f);
-        std::stable_sort(drops.begin() + first, drops.end(), [](const auto& a, const auto& b) {
-            return a.first->category > b.first->category;
-        });
+        std::stable_sort(drops.begin() + first, drops.end(),
+                         [](const auto& a, const auto& b) { return a.first->category > b.first->category; });
     }
-    FillRows<RaceRewardResourceItemElement>(
-        m_resourceItem, "RaceRewardResource", drops,
-        [](RaceRewardResourceItemElement& cell, const auto& drop) { cell.RefreshData(drop.first, drop.second); });
+    FillRows<RaceRewardResourceItemElement>(m_resourceItem, "RaceRewardResource", drops,
+                                            [](RaceRewardResourceItemElement& cell, const auto& drop) {
+                                                cell.RefreshData(drop.first, drop.second);
+                                            });
 
     const int32_t best = drops.empty() ? 0 : drops.front().first->category;
     SetActive(m_stage6OnlyInEventsText, std::ranges::none_of(drops, [best](const auto& drop) {
@@ -79,9 +79,8 @@ void RaceRewardPopup::ShowPart(CarUpgradeType type) {
 
 namespace {
 
-const ScreenSample kSample({.name = PopupNames::RaceRewardPopup, .data = [] {
-                                return Make<RacePopupData>(SampleRace(RaceEventType::Ladder));
-                            }});
+const ScreenSample kSample({.name = PopupNames::RaceRewardPopup,
+                            .data = [] { return Make<RacePopupData>(SampleRace(RaceEventType::Ladder)); }});
 
 }  // namespace
 

@@ -12,11 +12,8 @@ namespace {
 
 using Key = LocalisationKeys;
 
-constexpr std::pair<CarClass, Key> kClassNames[] = {{CarClass::Road, Key::CAR_CLASS_ROAD},
-                                                    {CarClass::OffRoad, Key::CAR_CLASS_OFFROAD},
-                                                    {CarClass::Buggy, Key::CAR_CLASS_DUNES},
-                                                    {CarClass::TracksAndLaps, Key::CAR_CLASS_TRACKS},
-                                                    {CarClass::Italy, Key::CAR_CLASS_ITALY}};
+constexpr CarClass kClasses[] = {CarClass::Road, CarClass::OffRoad, CarClass::Buggy, CarClass::TracksAndLaps,
+                                 CarClass::Italy};
 
 template <class State>
 struct StateChip {
@@ -114,14 +111,14 @@ void CarFilterElement::SetupRarityFilters(const List<int32_t>& applied) {
 }
 
 void CarFilterElement::SetupCarClassFilters(const List<CarClass>& applied) {
-    std::vector<std::pair<CarClass, Key>> classes;
-    for (const auto& entry : kClassNames)
-        if (CarDatabase::GetNumByCarClassVisible(entry.first) > 0) classes.push_back(entry);
+    std::vector<CarClass> classes;
+    std::ranges::copy_if(kClasses, std::back_inserter(classes), [](CarClass carClass) {
+        return CarDatabase::GetNumByCarClassVisible(carClass) > 0;
+    });
 
     SetActive(m_carClassPanel, true);
-    FillRows<FilterChip>(m_carClassPanel, "ClassChip", classes, [&](FilterChip& chip, const auto& entry) {
-        const CarClass carClass = entry.first;
-        chip.Setup(Localise(entry.second), SpritesPalette::GetCarClassButtonSprite(carClass),
+    FillRows<FilterChip>(m_carClassPanel, "ClassChip", classes, [&](FilterChip& chip, CarClass carClass) {
+        chip.Setup(CarClassName(carClass), SpritesPalette::GetCarClassButtonSprite(carClass),
                    [carClass] { EventRouter::Route(GameUIEventCode::CarClassSelected, carClass); });
         chip.Select(std::ranges::count(applied, carClass) > 0);
         chip.Find<UITag>()->SetCustomTag("FilterButtonCarClass" + NameOf(carClass));

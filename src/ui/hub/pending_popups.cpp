@@ -13,6 +13,7 @@
 #include "game/player/daily_reward_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/player/race_event_payload.h"
 #include "game/player/torvex_pass_manager.h"
 #include "game/player/user_profile_manager.h"
@@ -134,7 +135,7 @@ bool ShowBossMessage() {
     if (quote != Key::None) {
         const std::string car = NextBossLadderCar();
         const auto data = Make<ConfirmationPopupData>(
-            PendingBoss()->ShortName, car.empty() ? Localise(quote) : LocaliseFormat(quote, car));
+            BossName(*PendingBoss()), car.empty() ? Localise(quote) : LocaliseFormat(quote, car));
         data->m_confirmButtonLabel = Key::TAP_TO_CONTINUE;
         data->m_cancelButtonLabel = Key::None;
         data->m_characterImagePath = PendingBoss()->PanelName;

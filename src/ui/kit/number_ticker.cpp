@@ -21,7 +21,7 @@ void NumberTicker::OnUpdate() {
 }
 
 void NumberTicker::Show(float progress) {
-    SetText(Find<Label>(), Format(m_format, ValueAt(progress)));
+    SetText(Find<Label>(), FormatNumber(m_format, ValueAt(progress)));
     if (progress >= 1) m_elapsed.reset();
 }
 

@@ -45,7 +45,16 @@ void SetWaiting(const Ref<Control>& button, bool isWaiting) {
         SetTint(spinner->Find<Graphic>(), label->Tint());
 }
 
-std::string FormatAmount(int64_t amount) { return Format("{0:#,##0}", amount); }
+std::string CarClassName(CarClass carClass) {
+    using Key = LocalisationKeys;
+    return Localise(carClass == CarClass::OffRoad         ? Key::CAR_CLASS_OFFROAD
+                    : carClass == CarClass::Buggy         ? Key::CAR_CLASS_DUNES
+                    : carClass == CarClass::TracksAndLaps ? Key::CAR_CLASS_TRACKS
+                    : carClass == CarClass::Italy         ? Key::CAR_CLASS_ITALY
+                                                          : Key::CAR_CLASS_ROAD);
+}
+
+std::string FormatAmount(int64_t amount) { return FormatNumber("{0:#,##0}", amount); }
 
 std::string FormatGain(int64_t amount) { return (amount >= 0 ? "+" : "") + FormatAmount(amount); }
 

@@ -34,9 +34,10 @@ void SetInteractable(const Ref<Control>& control, bool isInteractable);
 // A spinner takes the place of the button's face, and presses do nothing.
 void SetWaiting(const Ref<Control>& button, bool isWaiting);
 
-std::string FormatAmount(int64_t amount);    // "18,500"
-std::string FormatGain(int64_t amount);      // "+1,240"
-std::string FormatCountdown(Duration left);  // "3h 12m", in the player's language; "0s" once it is over
+std::string CarClassName(CarClass carClass);  // "Off-road", in the player's language
+std::string FormatAmount(int64_t amount);     // "18,500"
+std::string FormatGain(int64_t amount);       // "+1,240"
+std::string FormatCountdown(Duration left);   // "3h 12m", in the player's language; "0s" once it is over
 
 // Adds copies of a template until the parent has that many children.
 void EnsureChildren(const Ref<Node>& parent, const std::string& childTemplate, int count);

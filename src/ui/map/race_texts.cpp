@@ -6,6 +6,7 @@
 #include "game/data/events/pvg_event.h"
 #include "game/entry/race_facts.h"
 #include "game/live_events/smash_event_manager.h"
+#include "game/player/opponent_names.h"
 #include "game/player/user_tier_manager.h"
 #include "ui/entry/race_looks.h"
 #include "ui/kit/widgets.h"
@@ -77,7 +78,7 @@ std::string LiveInfo(const RaceEventPayload& payload, const RaceState& state) {
 }  // namespace
 
 std::string RaceName(const RaceEventPayload& payload) {
-    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(boss->ShortName);
+    if (const Shared<BossData> boss = BossOf(payload)) return ToUpper(BossName(*boss));
     if (const Shared<EventBase> event = LiveRaceOf(payload).event) return ToUpper(event->name.value_or(""));
     if (!payload.TierEvent()) return "";
     const std::string& name = payload.TierEvent()->DisplayName;

@@ -84,8 +84,8 @@ void MilestoneEventRacePrizeElement::ShowFusionCredits(const RewardItemData& rew
     if (reward.m_manufacturer == Manufacturer::None) return;
     const std::string maker = NameOf(reward.m_manufacturer);
     ShowPicture("FusionCredit_" + maker);
-    SetText(m_label,
-            m_displayAmountOnly ? reward.ValueString() : LocaliseFormat(Key::OFFER_FUSION_CREDIT, maker));
+    SetText(m_label, m_displayAmountOnly ? LocaliseNumber(reward.ValueString())
+                                         : LocaliseFormat(Key::OFFER_FUSION_CREDIT, maker));
 }
 
 void MilestoneEventRacePrizeElement::ShowSimple(const RewardItemData& reward) {
@@ -94,14 +94,14 @@ void MilestoneEventRacePrizeElement::ShowSimple(const RewardItemData& reward) {
         return Debug::LogError("MilestoneEventRacePrizeElement:UpdateDisplay - no entry for reward type {0}",
                                NameOf(reward.m_type));
     ShowSprite(look->second, reward.m_type == RewardType::XP ? m_xpColor : m_iconColor);
-    SetText(m_label, reward.ValueString());
+    SetText(m_label, LocaliseNumber(reward.ValueString()));
 }
 
 // "3 Steel pipes"; one stands without its number.
 std::string MilestoneEventRacePrizeElement::Named(const RewardItemData& reward,
                                                   const std::string& name) const {
-    if (m_displayAmountOnly) return reward.ValueString();
-    return reward.m_value0 > 1 ? reward.ValueString() + " " + name : name;
+    if (m_displayAmountOnly) return LocaliseNumber(reward.ValueString());
+    return reward.m_value0 > 1 ? LocaliseNumber(reward.ValueString()) + " " + name : name;
 }
 
 void MilestoneEventRacePrizeElement::ShowIcon(bool isCustomisation) {

@@ -54,7 +54,7 @@ void CarSkillActionTrackingHUD::Follow(int streak, int multiplier, LocalisationK
         }
         if (m_scoreStreakText) m_scoreStreakText->SetTarget(m_lastScoreStreak, streak);
         if (multiplier != m_lastMultiplier || m_lastScoreStreak == 0)
-            SetText(m_multiplierText, Format("x {0:#.##}", multiplier));
+            SetText(m_multiplierText, FormatNumber("x {0:#.##}", multiplier));
         if (action != LocalisationKeys::None && std::exchange(m_lastAction, action) != action)
             SetText(m_descriptionText, Localise(action));
     } else {
@@ -76,7 +76,7 @@ void CarSkillActionTrackingHUD::EndStreak() {
     if (!ShowTrackPanels || !m_totalPointsPanel || m_totalPointsPanel->IsActiveSelf()) return;
     SetActive(m_totalPointsPanel, true);
     PlaySound(SoundClipNames::TorvexBonusGained);
-    SetText(m_totalScoreText, Format("{0:+#,###}", m_lastTotalScore));
+    SetText(m_totalScoreText, FormatNumber("{0:+#,###}", m_lastTotalScore));
 }
 
 }  // namespace torvex::game

@@ -199,13 +199,13 @@ std::string DescribeGoal(const RaceController& race, const std::string& rival) {
                                                   rival);
         case Type::DriftingDistance:
             return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRIFTING,
-                                  Format("{0:N0}", race.DriftingDistance));
+                                  FormatNumber("{0:N0}", race.DriftingDistance));
         case Type::DraftingDistance:
             return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_DRAFTING,
-                                  Format("{0:N0}", race.DraftingDistance));
+                                  FormatNumber("{0:N0}", race.DraftingDistance));
         case Type::AirTime:
             return LocaliseFormat(LocalisationKeys::RACERESULTS_OBJECTIVE_AIRTIME,
-                                  Format("{0:F1}", race.AirTime));
+                                  FormatNumber("{0:F1}", race.AirTime));
         case Type::SmashPoints: return Localise(LocalisationKeys::RACERESULTS_OBJECTIVE_SMASH_POINTS);
     }
     return "";
@@ -266,11 +266,11 @@ void ResultScreen::SetTorvexPoints() {
         skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_OVERTAKES,
                           Format("x{0}", race.OvertakesTracked), race.OvertakingPoints});
     skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_DRIFTING,
-                      Format("{0:N0}m", race.DriftingDistance), race.DriftingPoints});
+                      FormatNumber("{0:N0}m", race.DriftingDistance), race.DriftingPoints});
     if (!isDuel)
         skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_DRAFTING,
-                          Format("{0:N0}m", race.DraftingDistance), race.DraftingPoints});
-    skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_AIRTIME, Format("{0:F}s", race.AirTime),
+                          FormatNumber("{0:N0}m", race.DraftingDistance), race.DraftingPoints});
+    skills.push_back({LocalisationKeys::RACERESULTS_RACEPOINTS_AIRTIME, FormatNumber("{0:F}s", race.AirTime),
                       race.AirTimePoints});
 
     FillRows(m_torvexPointsElementArray, skills, [](RaceResultsPointsElement& row, const Skill& skill) {

@@ -4,6 +4,7 @@
 #include "game/data/races/race_database.h"
 #include "game/entry/race_facts.h"
 #include "game/entry/race_start.h"
+#include "game/player/opponent_names.h"
 #include "game/player/user_tier_manager.h"
 #include "game/popups/splash_screen_data.h"
 #include "game/race/race_controller.h"
@@ -55,13 +56,13 @@ void SuperBoostScreen::ShowSuperBoost() {
     if (!boss) return GoToHub();
 
     if (!race->IsAttemptingSuperBoostBossRace())
-        Speak(Words(boss->ShortName, ForTier(Key::SUPER_BOOST_BOSS_CHALLENGE_TIER_1, race->Tier()),
+        Speak(Words(BossName(*boss), ForTier(Key::SUPER_BOOST_BOSS_CHALLENGE_TIER_1, race->Tier()),
                     boss->PanelName, Key::TAP_TO_CONTINUE),
               PopupNames::BossPopUp, &SuperBoostScreen::Explain);
     else if (race->CouldRestartSuperBoostRace())
         OfferFreeRetry(*boss);
     else
-        Speak(Words(boss->ShortName, Key::SUPER_BOOST_BOSS_RETRY, boss->PanelName, Key::BUTTON_OK),
+        Speak(Words(BossName(*boss), Key::SUPER_BOOST_BOSS_RETRY, boss->PanelName, Key::BUTTON_OK),
               PopupNames::ConfirmationPopup, &SuperBoostScreen::OfferSuperBoost);
 }
 
@@ -87,7 +88,7 @@ void SuperBoostScreen::Explain() {
 
 void SuperBoostScreen::OfferFreeRetry(const BossData& boss) {
     const auto question =
-        Words(boss.ShortName, Key::SUPER_BOOST_BOSS_FREE_RETRY, boss.PanelName, Key::BUTTON_RESTART);
+        Words(BossName(boss), Key::SUPER_BOOST_BOSS_FREE_RETRY, boss.PanelName, Key::BUTTON_RESTART);
     question->m_cancelButtonLabel = Key::BUTTON_QUIT;
     question->m_cancelCallback = question->m_closeCallback = [self = Ref(this)] {
         if (self) self->GoToHub();
@@ -119,7 +120,7 @@ void SuperBoostRaceIAPPopup::RefreshContent(const Value& payload) {
     if (race.RaceEvent()) ShowRewardCar(*race.RaceEvent());
     if (m_popupData->BossData)
         LoadPicture(m_bossThumbnail, m_popupData->BossData->ProfileName, ScreenImageFlags::Boss);
-    SetText(m_title, m_popupData->BossData ? m_popupData->BossData->ShortName
+    SetText(m_title, m_popupData->BossData ? BossName(*m_popupData->BossData)
                      : race.TierEvent()    ? race.TierEvent()->DisplayName
                                            : "");
     SetText(m_declineText, Localise(HasSecondChance() ? Key::SUPER_BOOST_IAP_POPUP_RACE_ANYWAY_BUTTON

@@ -107,7 +107,7 @@ std::string DisplayNameOf(const RewardItemData& reward) {
         default: {
             const auto* look = std::ranges::find(kCurrencyLooks, reward.m_type, &CurrencyLook::type);
             if (look == std::end(kCurrencyLooks)) return "";
-            return Format("{0} {1}", reward.ValueString(),
+            return Format("{0} {1}", LocaliseNumber(reward.ValueString()),
                           look->name == Text::None ? NameOf(look->type) : Localise(look->name));
         }
     }
@@ -283,7 +283,7 @@ void RewardItem::SetCustomizationPreview(const CustomisationItemInfo& item) {
 
 void RewardItem::ShowAmount(bool isCount, const Shared<Sprite>& icon) {
     SetActive(m_itemAmountPanel, true);
-    SetText(m_itemAmountText, (isCount ? "x" : "") + m_rewardData->ValueString());
+    SetText(m_itemAmountText, (isCount ? "x" : "") + LocaliseNumber(m_rewardData->ValueString()));
     SetActive(m_itemAmountIcon, icon != nullptr);
     SetSprite(m_itemAmountIcon, icon);
 }

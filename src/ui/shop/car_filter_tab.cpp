@@ -138,7 +138,7 @@ void ShopCarsFilterOverlay::OnWillTransitionIn() {
     SubscribeTo(GameUIEventCode::CarClassSelected, [this](const Value& payload) {
         if (const auto carClass = payload.If<CarClass>())
             OpenShowroomUnlessEmpty(StoreCars::GetValidatedSortedStoreCarsByClass(*carClass),
-                                    NameOf(*carClass));
+                                    CarClassName(*carClass));
     });
     SubscribeTo(GameUIEventCode::ManufacturerSelected, [this](const Value& payload) {
         if (const auto maker = payload.If<Manufacturer>())

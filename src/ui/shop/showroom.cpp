@@ -261,10 +261,7 @@ void ShopCarsSelectOverlay::SetupClassBar(const CarData& car) {
     SetActive(m_carClassBar, car.CarClass != CarClass::Road);
     SetTint(m_carClassBar, Palette::GetColour(Palette::CarClassToMainCarClassKey(car.CarClass)));
     SetSprite(m_carClassIcon, SpritesPalette::GetCarClassIconSprite(car.CarClass));
-    SetText(m_carClassText, Localise(car.CarClass == CarClass::OffRoad         ? Text::CAR_CLASS_OFFROAD
-                                     : car.CarClass == CarClass::TracksAndLaps ? Text::CAR_CLASS_TRACKS
-                                     : car.CarClass == CarClass::Italy         ? Text::CAR_CLASS_ITALY
-                                                                               : Text::CAR_CLASS_ROAD));
+    SetText(m_carClassText, CarClassName(car.CarClass));
 }
 
 void ShopCarsSelectOverlay::OnUpdate() {

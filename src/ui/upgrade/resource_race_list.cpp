@@ -22,8 +22,8 @@ DESCRIBE(ResourceRaceEventScrollRect, VantorScrollRect) {}
 DESCRIBE(ResourceRaceEventScrollRectItem, HeadedScrollItem) { FIELDS(m_tierImage, m_elements); }
 
 std::string FormatDropChance(float one, float other) {
-    const std::string low = Format("{0:F2}%", std::min(one, other) * 100),
-                      high = Format("{0:F2}%", std::max(one, other) * 100);
+    const std::string low = FormatNumber("{0:F2}%", std::min(one, other) * 100),
+                      high = FormatNumber("{0:F2}%", std::max(one, other) * 100);
     return low == high ? low : low + "-" + high;
 }
 

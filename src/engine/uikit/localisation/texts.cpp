@@ -54,6 +54,13 @@ const std::string& Localise(LocalisationKeys key) {
     return g_table && place < g_table->texts.size() ? g_table->texts[place] : none;
 }
 
+std::string LocaliseNumber(std::string number) {
+    const std::string& language = Languages::Current();
+    if (language != "DE" && language != "ES" && language != "IT" && language != "PT-BR") return number;
+    for (char& c : number) c = c == ',' ? '.' : c == '.' ? ',' : c;
+    return number;
+}
+
 std::string FillText(LocalisationKeys key, const std::string& text,
                      std::initializer_list<FormatArgument> values) {
     try {

@@ -47,4 +47,11 @@ std::string LocaliseFormat(LocalisationKeys key, const A&... values) {
     return FillText(key, Localise(key), {FormatArgument(values)...});
 }
 
+// Swaps comma and point where the player's language writes "1.234,5" for "1,234.5".
+std::string LocaliseNumber(std::string number);
+template <class... A>
+std::string FormatNumber(std::string_view format, const A&... values) {
+    return LocaliseNumber(Format(format, values...));
+}
+
 }  // namespace torvex

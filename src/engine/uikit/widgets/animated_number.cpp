@@ -80,7 +80,8 @@ void AnimatedNumber::PlayValueChangedSound() const {
 }
 
 void AnimatedNumber::UpdateText() const {
-    SetText(m_label, Format(m_format, Format(m_commaSeparatedFormat ? "{0:#,##0}" : "{0}", m_currentValue)));
+    SetText(m_label,
+            Format(m_format, FormatNumber(m_commaSeparatedFormat ? "{0:#,##0}" : "{0}", m_currentValue)));
 }
 
 // ---------------------------------------------------------------- bars

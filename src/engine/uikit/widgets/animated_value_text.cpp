@@ -33,7 +33,7 @@ void VantorAnimatedValueText::OnUpdate() {
 }
 
 void VantorAnimatedValueText::Show(int value) {
-    if (std::exchange(m_shownValue, value) != value) SetText(Format(m_format, value));
+    if (std::exchange(m_shownValue, value) != value) SetText(FormatNumber(m_format, value));
 }
 
 }  // namespace torvex

@@ -10,9 +10,9 @@ std::optional<List<Shared<BossTierData>>> g_tiers;
 }  // namespace
 
 DESCRIBE(BossData, Record) {
-    KEYS("ID", ID, "FullName", FullName, "ShortName", ShortName, "FlavourQuote", FlavourQuote, "PanelName",
-         PanelName, "ProfileName", ProfileName, "RaceQuotes", RaceQuotes, "WonRaceQuotes", WonRaceQuotes,
-         "LostRaceQuotes", LostRaceQuotes);
+    KEYS("ID", ID, "FullName", FullName, "ShortName", ShortName, "ShortNameDe", ShortNameDe, "FlavourQuote",
+         FlavourQuote, "PanelName", PanelName, "ProfileName", ProfileName, "RaceQuotes", RaceQuotes,
+         "WonRaceQuotes", WonRaceQuotes, "LostRaceQuotes", LostRaceQuotes);
 }
 DESCRIBE(BossTierData, Record) { KEYS("CarClass", CarClass, "Tier", Tier, "Bosses", Bosses); }
 DESCRIBE(BossDatabaseAsset, Record) { KEYS("BossDataPerTier", BossDataPerTier); }

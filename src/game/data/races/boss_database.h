@@ -10,6 +10,7 @@ struct BossData : Record {
 public:
     Guid ID;
     std::string FullName, ShortName;
+    std::string ShortNameDe;             // empty when it is the same in German
     std::string FlavourQuote;            // key of a text, as are all quotes
     std::string PanelName, ProfileName;  // pictures
     // Before a race, after one that the boss won, after one that he lost: in a plain race, and in a super-boost race.
