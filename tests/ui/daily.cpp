@@ -164,13 +164,14 @@ TEST_F(DailyGift, TheCalendarShowsTheWeekOfTheNextGift) {
         int days, claimed, start;
         bool isWaiting;
         const char* week;
-        const char* daysToBigPrize;  // empty: none is shown
+        const char* untilBigPrize;  // empty: none is shown
     } cases[] = {
-        {"the first day", 28, 0, 0, true, "1* 2 3 4 5 6 7", "6"},
-        {"in the second week", 30, 9, 0, true, "8x 9x 10* 11 12 13 14", "4"},
-        {"one more day while waiting", 30, 9, 0, false, "8x 9x 10* 11 12 13 14", "5"},
-        {"a calendar that began later", 30, 3, 2, true, "3x 4* 5 6 7 8 9", "5"},
-        {"the last day", 30, 29, 0, true, "29x 30*", "0"},
+        {"the first day", 28, 0, 0, true, "1* 2 3 4 5 6 7", "6Days"},
+        {"in the second week", 30, 9, 0, true, "8x 9x 10* 11 12 13 14", "4Days"},
+        {"one more day while waiting", 30, 9, 0, false, "8x 9x 10* 11 12 13 14", "5Days"},
+        {"a calendar that began later", 30, 3, 2, true, "3x 4* 5 6 7 8 9", "5Days"},
+        {"the day before", 30, 29, 0, false, "29x 30*", "1Day"},
+        {"the last day", 30, 29, 0, true, "29x 30*", "Today"},
         {"behind the end", 14, 20, 0, true, "", ""},
         {"an empty calendar", 0, 0, 0, true, "", ""},
     };
@@ -179,7 +180,10 @@ TEST_F(DailyGift, TheCalendarShowsTheWeekOfTheNextGift) {
         Receive(c.days, c.claimed, c.start, c.isWaiting);
         OpenCalendar();
         EXPECT_EQ(Week(), c.week);
-        EXPECT_EQ(TextAt("DailyRewardsOverlay/Calendar/BigPrize/Days"), c.daysToBigPrize);
+        std::string untilBigPrize;
+        for (const char* part : {"Days", "Unit", "SingleUnit", "Today"})
+            untilBigPrize += TextAt("DailyRewardsOverlay/Calendar/BigPrize/" + std::string(part));
+        EXPECT_EQ(untilBigPrize, c.untilBigPrize);
         EXPECT_EQ(IsShown("DailyRewardsOverlay/Close"), !c.isWaiting || std::string_view(c.week).empty());
         EventRouter::Route(VantorUIEventCode::CloseAllPopups);
         Run(0.8);

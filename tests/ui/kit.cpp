@@ -167,6 +167,15 @@ TEST_F(UiKit, AButtonInARowWidensForItsLabelAndKeepsItsWidthWhileItWaits) {
     }
 }
 
+TEST_F(UiKit, NumbersFollowThePlayersLanguage) {
+    EXPECT_EQ(FormatAmount(1'234'567), "1,234,567");
+    EXPECT_EQ(FormatNumber("{0:0.##} s", 2.05), "2.05 s");
+    Languages::SwitchTo("DE");
+    EXPECT_EQ(FormatAmount(1'234'567), "1.234.567");
+    EXPECT_EQ(FormatNumber("{0:0.##} s", 2.05), "2,05 s");
+    Languages::SwitchTo("EN");
+}
+
 TEST_F(UiKit, CountdownsShowTwoUnitsAndWarnInTheLastHour) {
     const std::pair<double, const char*> cases[] = {
         {-5, "0s"}, {0.2, "1s"}, {245, "4m 5s"}, {3 * 3600 + 12 * 60 + 9, "3h 12m"}, {220 * 3600, "9d 4h"}};
