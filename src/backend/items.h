@@ -20,6 +20,7 @@ struct ItemKind;
         static constexpr const char* kName = name; \
     };
 
+struct CarPromise;
 struct DrawCount;
 struct SeasonTerms;
 
@@ -48,6 +49,7 @@ ITEM_KIND(game::MilestoneEvent, "event")
 ITEM_KIND(game::SmashEvent, "event")
 ITEM_KIND(SeasonTerms, "season")  // one, as "state"
 ITEM_KIND(DrawCount, "draw")      // by purpose
+ITEM_KIND(CarPromise, "promise")  // by the car's GUID
 
 // Which item of a kind: a GUID, the name of an enumeration's member, or a text.
 struct ItemId {

@@ -10,6 +10,14 @@ namespace torvex::backend {
 
 using namespace game;
 
+// How often the player has claimed an offer that promises a car, since it last brought that car.
+struct CarPromise : Record {
+    REGISTERED(CarPromise)
+public:
+    int32_t claims = 0;
+};
+DESCRIBE(CarPromise, Record) { KEYS("claims", claims); }
+
 namespace {
 
 int32_t TierInClass(Call& call, CarClass carClass) {
@@ -46,6 +54,23 @@ Shared<OfferReceipt> NewReceipt(const Call& call, const Shared<Offer>& offer) {
     receipt->triggeredDate = call.Now();
     receipt->offer = offer;
     return receipt;
+}
+
+// Opens the offer's crate. One that tracks a car holds it after so many claims at the latest.
+Shared<LootCratePrizes> OpenOffersCrate(Call& call, const Offer& offer, Shared<Refunds>& refunds,
+                                        Drawn extras) {
+    const Guid car = Guid::Parse(offer.pityTimerCarTracked.value_or("")).value_or(Guid());
+    if (!car.IsValid() || offer.pityTimerLength < 1)
+        return call.OpenCrate(offer.lootCrateId, refunds, extras);
+
+    auto promise = call.Item<CarPromise>(car);
+    if (!promise) promise = Make<CarPromise>();
+    if (++promise->claims >= offer.pityTimerLength) extras.cars.push_back(car);
+    const Shared<LootCratePrizes> opened = call.OpenCrate(offer.lootCrateId, refunds, extras);
+    const auto& cars = opened->prizes->userCars;
+    if (std::ranges::any_of(cars, [&](const auto& won) { return won->carId == car; })) promise->claims = 0;
+    call.SaveItem(car, *promise);
+    return opened;
 }
 
 }  // namespace
@@ -106,7 +131,7 @@ Shared<ClaimOfferResponse> GiveOffer(Call& call, const Shared<OfferReceipt>& rec
     if (offer.fusionCreditType != Manufacturer::None)
         drawn.fusionCredits[offer.fusionCreditType] += offer.fusionCreditAmount;
     if (offer.lootCrateId.IsValid())
-        response->lootCratePrizes = call.OpenCrate(offer.lootCrateId, response->refunds, drawn);
+        response->lootCratePrizes = OpenOffersCrate(call, offer, response->refunds, drawn);
     else
         response->gainedPrizes = call.GiveDrawn(drawn, CarReceivedSource::Offer, "offer", response->refunds);
     if (offer.carId.IsValid()) response->userCar = call.GiveCar(offer.carId, CarReceivedSource::Offer);

@@ -122,6 +122,29 @@ TEST_F(BackendOffers, AnotherOneFollowsWhatRanOutThanWhatWasClaimed) {
     EXPECT_EQ(Claim(claimed), "");
 }
 
+TEST_F(BackendOffers, APromisedCarComesAfterSoManyCratesAtTheLatest) {
+    const Guid car = *Guid::Parse("b148e635-7a3d-5e35-bbb3-d28775568463");  // Pavone Arcobaleno
+    constexpr int kWeeks = 5, kClaimsAWeek = 2, kLength = 5;
+    int sinceLast = 0, won = 0;
+    for (int week = 0; week < kWeeks; ++week) {
+        Become(20, 0);
+        Store(m_client.Folder() + "/torvex.db")
+            .Do("UPDATE player SET resourceKeys = 12 WHERE id = ?", m_player);
+        const Guid offer = Id("The Arcobaleno Might Be in There");
+        for (int claim = 0; claim < kClaimsAWeek; ++claim) {
+            const auto response = m_client.Ask(Api::ClaimOffer, {.offerId = offer});
+            const auto& cars = response->lootCratePrizes->prizes->userCars;
+            const bool isThere =
+                std::ranges::any_of(cars, [&](const auto& userCar) { return userCar->carId == car; });
+            won += isThere;
+            sinceLast = isThere ? 0 : sinceLast + 1;
+            EXPECT_LT(sinceLast, kLength);
+        }
+        Later(7 * 86'400.0);
+    }
+    EXPECT_GE(won, kWeeks * kClaimsAWeek / kLength);
+}
+
 TEST_F(BackendOffers, ClaimsWithinAnEventAreCountedByItself) {
     const auto ladders = m_client.Ask(Api::Sync)->ladderEvents;
     ASSERT_FALSE(ladders.IsEmpty());

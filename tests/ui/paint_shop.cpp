@@ -87,7 +87,7 @@ TEST_F(PaintShop, ThePaintTileLeadsInAndOnlyTheFirstVisitIsIntroduced) {
         Run(4);  // the introduction holds its button back for a moment
         ASSERT_EQ(IsOpen(PopupNames::FTUEInfoPopup), isFirst);
         if (isFirst) Tap("FTUEInfoPopup/Confirm");
-        EXPECT_EQ(Caption(), "Fitted");
+        EXPECT_EQ(Caption(), "On your car");
         Tap("CustomisationScreen/Back");
         Run(1);
         ASSERT_TRUE(IsHome());
@@ -122,13 +122,13 @@ TEST_F(PaintShop, APurchaseIsPaidOnceAndOutlastsARestart) {
     Try(Area::Decal, "Roundel_Jet");
     Try(Area::CaliperColour, "Lime");
     Buy();
-    EXPECT_EQ(Caption(), "Fitted");
+    EXPECT_EQ(Caption(), "On your car");
 
     for (const char* paint : {"Factory", "Aurora"}) {
         Try(Area::BodyPaint, paint);
         EXPECT_EQ(Caption(), "Fit");
         Buy();
-        EXPECT_EQ(Caption(), "Fitted");
+        EXPECT_EQ(Caption(), "On your car");
     }
     EXPECT_EQ(Balance(Money::Cash), cash - 800);
     EXPECT_EQ(Balance(Money::Gold), gold - 15);
@@ -161,12 +161,12 @@ TEST_F(PaintShop, ButtonTotalCartAndNoteFollowTheItem) {
         size_t entries;
         const char* note;
     } cases[] = {
-        {"applied", Area::BodyPaint, "Fern", "Fitted", "", 0, ""},
+        {"applied", Area::BodyPaint, "Fern", "On your car", "", 0, ""},
         {"factory", Area::BodyPaint, "Factory", "Fit", "", 1, ""},
         {"owned", Area::BodyPaint, "Poppy", "Fit", "", 1, ""},
         {"loose copy", Area::BodyPaint, "Slate", "Fit", "", 1, ""},
         {"for sale", Area::BodyPaint, "Silver", "Buy", "1,500", 1, ""},
-        {"not for sale", Area::BodyPaint, "Crimson_Weave", "Fitted", "", 0, "In crates"},
+        {"not for sale", Area::BodyPaint, "Crimson_Weave", "On your car", "", 0, "In crates"},
         {"no decal", Area::Decal, "no_decal_key", "Fit", "", 1, ""},
     };
     for (const auto& c : cases) {

@@ -183,7 +183,7 @@ TEST_F(RaceOnScreen, TellsPlaceTimeAndReward) {
     race->TotalTorvexPoints = 2350;
     EventRouter::Route(VantorUIEventCode::GoToScreen, ScreenNames::ResultScreen);
     RunFor(0.8f);
-    EXPECT_EQ(TextAt("ResultScreen/Banner/Title"), "Goal reached");
+    EXPECT_EQ(TextAt("ResultScreen/Banner/Title"), "Well driven");
     EXPECT_EQ(TextAt("ResultScreen/Banner/Time"), "01:15:500");
     EXPECT_NE(TextAt("ResultScreen/Waiting"), "");
     RunFor(2);  // the points count up

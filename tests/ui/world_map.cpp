@@ -242,10 +242,10 @@ TEST_F(OnTheMap, ARaceWithCriteriaSaysWhatTheyAre) {
     BootAs("early");
     OpenRacePopup(NextRace(Kind::Ladder, 1), true);
     Run(1);
-    EXPECT_EQ(TextAt("RacePopup/Description"), "Who may race: 6 upgrades in all");
+    EXPECT_EQ(TextAt("RacePopup/Description"), "Who may race: At least 6 upgrades");
     Tap("RacePopup/Race");
     EXPECT_TRUE(RunUntil([] { return IsShown("MessagePopup/Body"); }));
-    EXPECT_TRUE(TextAt("MessagePopup/Body").ends_with("6 upgrades in all"));
+    EXPECT_TRUE(TextAt("MessagePopup/Body").ends_with("At least 6 upgrades"));
 }
 
 TEST_F(OnTheMap, ARefusedStartCostsNothing) {

@@ -1,5 +1,6 @@
 #include "backend/rules/live_data.h"
 
+#include "core/time_text.h"
 #include "game/data/api/endpoint.h"
 #include "game/data/sale_periods.h"
 
@@ -12,13 +13,24 @@ struct CarDatesRow {
     REGISTERED_VALUE(CarDatesRow)
     Guid carId;
     std::string availableFrom, saleStart, saleEnd;  // ISO; empty for none
+    // A car that comes round is sold again every so many days, for some of them; 0 for one that stays.
+    int32_t everyDays = 0, soldDays = 0;
 };
-DESCRIBE_VALUE(CarDatesRow) { MEMBER_KEYS(carId, availableFrom, saleStart, saleEnd); }
+DESCRIBE_VALUE(CarDatesRow) { MEMBER_KEYS(carId, availableFrom, everyDays, soldDays, saleStart, saleEnd); }
 
 DateTime DateOf(const std::string& text) {
     const auto date = DateTime::ParseIso(text);
     if (!date) throw ContentError("CarDates: " + text + " is no date");
     return *date;
+}
+
+// While the car is sold, when that began; else when it will be.
+DateTime AvailableFrom(const CarDatesRow& row, DateTime now) {
+    const DateTime first = DateOf(row.availableFrom);
+    if (row.everyDays < 1 || now < first) return first;
+    const Duration round(SingleDay.Ticks() * row.everyDays), sold(SingleDay.Ticks() * row.soldDays);
+    const DateTime begin = first + Duration((now - first).Ticks() / round.Ticks() * round.Ticks());
+    return now < begin + sold ? begin : begin + round;
 }
 
 }  // namespace
@@ -35,7 +47,7 @@ Shared<CarLiveData> CarLiveDataOf(const Tables& tables, DateTime now) {
     data->availableToBuyDates = Dictionary<Guid, DateTime>::New();
     data->onSaleDates = Dictionary<Guid, Shared<CarLiveData::SaleData>>::New();
     for (const CarDatesRow& row : tables.Rows<CarDatesRow>("CarDates")) {
-        if (!row.availableFrom.empty()) data->availableToBuyDates.Set(row.carId, DateOf(row.availableFrom));
+        if (!row.availableFrom.empty()) data->availableToBuyDates.Set(row.carId, AvailableFrom(row, now));
         if (row.saleStart.empty()) continue;
         SalePeriod period(DateOf(row.saleStart), DateOf(row.saleEnd));
         period.UpdateYear(now);

@@ -261,7 +261,7 @@ void ShopCarsSelectOverlay::SetupClassBar(const CarData& car) {
     SetActive(m_carClassBar, car.CarClass != CarClass::Road);
     SetTint(m_carClassBar, Palette::GetColour(Palette::CarClassToMainCarClassKey(car.CarClass)));
     SetSprite(m_carClassIcon, SpritesPalette::GetCarClassIconSprite(car.CarClass));
-    SetText(m_carClassText, CarClassName(car.CarClass));
+    SetText(m_carClassText, CarClassName(car.CarClass == CarClass::Buggy ? CarClass::Road : car.CarClass));
 }
 
 void ShopCarsSelectOverlay::OnUpdate() {
@@ -283,7 +283,8 @@ void ShopCarsSelectOverlay::UpdateCountdowns() {
     const DateTime date = *TryParseIso8601(m_selectedCarData->PurchasableDate);
     const bool isFar = (date - now).TotalSeconds() > 86'400;
     SetText(m_availableLabel, Localise(isFar ? Text::BUTTON_AVAILABLE : Text::BUTTON_AVAILABLE_IN));
-    SetText(m_availableValue, isFar ? date.ToIso().substr(0, 10) : ToLongString(date - now));
+    SetText(m_availableValue,
+            isFar ? ToCultureShortString(date, Game::DefaultSystemCulture()) : ToLongString(date - now));
 }
 
 }  // namespace torvex::game
