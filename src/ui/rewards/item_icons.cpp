@@ -43,7 +43,7 @@ std::string DisplayNameOf(const UpgradeAugmentsData& augment) {
     const LocalisationKeys key = augment.DisplayNameLocalisationKey();
     if (key == LocalisationKeys::None) return augment.displayname;
     if (augment.manufacturer == Manufacturer::None) return Localise(key);
-    return Format("{0} {1} +", NameOf(augment.manufacturer), Localise(key));
+    return Format("{0} + ({1})", Localise(key), NameOf(augment.manufacturer));
 }
 
 std::string RarityNameOf(int32_t category, Manufacturer maker) {

@@ -5,8 +5,10 @@
 #include "engine/uikit/widgets/ui_tag.h"
 #include "game/base/game.h"
 #include "game/data/cars/car_rules.h"
+#include "game/garage/user_car_manager.h"
 #include "game/player/ftue_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "game/player/user_tier_manager.h"
 #include "game/popups/ftue_step_data.h"
 #include "game/popups/message_popup_data.h"
 #include "ui/kit/frame.h"
@@ -27,7 +29,7 @@ DESCRIBE(CarOfTheDayElement, Component) {
     OPERATIONS(OnCarPressed);
 }
 DESCRIBE(ShopCarsFilterOverlay, VantorScreenBase) {
-    FIELDS(m_carOfTheDayElement, m_featureTiles, m_manufacturersParent, m_scrollView);
+    FIELDS(m_advice, m_carOfTheDayElement, m_featureTiles, m_manufacturersParent, m_scrollView);
 }
 
 bool HasChosenStarterCar() {
@@ -113,9 +115,31 @@ void CarOfTheDayElement::OnCarPressed() {
 
 // ---------------------------------------------------------------- the tab
 
+namespace {
+
+// Of a class that is open and has no car yet, or else of the tier that the player has reached.
+LocalisationKeys Advice() {
+    using Key = LocalisationKeys;
+    const UserTierManager& tiers = *Game::UserTierManager();
+    const UserCarManager& garage = *Game::UserCarManager();
+    for (const auto& [carClass, key] : {std::pair{CarClass::OffRoad, Key::FTUE_OFFROAD_CAR_SHOP_DIALOGUE_2},
+                                        {CarClass::Italy, Key::FTUE_ITALY_SHOP_INTRO_DIALOGUE_1}})
+        if (tiers.IsCarClassUnlocked(carClass) && !garage.HasUserCarInCarClass(carClass)) return key;
+
+    const Shared<UserTier> current = tiers.CurrentCampaignUserTier();
+    const int32_t tier = current ? std::clamp(current->tierIndex, 1, 5) : 1;
+    const bool isNew = tier > 1 && !garage.HasUserCarInTier(CarClass::Road, tier);
+    return static_cast<Key>(isNew ? static_cast<int>(Key::FTUE_SHOP_INTRO_COMPLETED_TIER_1) + tier - 2
+                                  : static_cast<int>(Key::FTUE_CAR_SHOP_CHOOSE_TIER_1) + tier - 1);
+}
+
+}  // namespace
+
 void ShopCarsFilterOverlay::RefreshContent(const Value& payload) {
     VantorScreenBase::RefreshContent(payload);
     const bool isInTutorial = !HasChosenStarterCar() || IsInTracksAndLapsShopIntroduction();
+    SetActive(m_advice, HasChosenStarterCar());
+    SetText(m_advice, Localise(Advice()));
     SetActive(m_carOfTheDayElement, HasChosenStarterCar());
     if (HasChosenStarterCar()) m_carOfTheDayElement->Refresh();
     for (const Ref<ShopFilterTile>& tile : m_featureTiles->FindAllInChildren<ShopFilterTile>()) tile->Setup();

@@ -59,6 +59,7 @@ private:
     void OpenShowroomUnlessEmpty(const ShopCarsSelectData::Cars& cars, const std::string& groupName);
     void OpenShowroom(const ShopCarsSelectData::Cars& cars);
 
+    Ref<Label> m_advice;  // which car the player could do with
     Ref<CarOfTheDayElement> m_carOfTheDayElement;
     Ref<Node> m_featureTiles, m_manufacturersParent;
     Ref<ScrollView> m_scrollView;
