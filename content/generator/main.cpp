@@ -1,11 +1,13 @@
 // torvex-generate CONTENT OUTPUT [WORD]  makes the game's content from its descriptions, or what WORD names.
 // torvex-generate --show OUTPUT [WORD]   tells what lies there: nodes of templates, meshes, sizes, slots.
+// torvex-generate --alike CONTENT OUTPUT prints the pairs of cars whose silhouettes are most alike.
 #include <cstdio>
 #include <filesystem>
 
 #include "core/error.h"
 #include "core/files.h"
 #include "generator/cars/car_files.h"
+#include "generator/cars/silhouettes.h"
 #include "generator/hubs/room.h"
 #include "generator/maps/island.h"
 #include "generator/node_text.h"
@@ -155,12 +157,23 @@ void AskForPictures(const std::string& content) {
     }
 }
 
+void PrintAlike(const std::string& content, const std::string& built) {
+    std::vector<std::string> cars;
+    for (const CatalogueCar& car : ReadCatalogue(content + "/tables")) cars.push_back(car.name);
+    constexpr size_t kPairs = 40;
+    std::vector<Likeness> pairs = CompareSilhouettes(built, cars);
+    pairs.resize(std::min(pairs.size(), kPairs));
+    for (const auto& [one, other, overlap] : pairs)
+        std::printf("%4.1f %%  %s, %s\n", overlap * 100, one.c_str(), other.c_str());
+}
+
 }  // namespace
 
 int main(int count, char** words) {
     try {
         if (count >= 3 && words[1] == std::string("--show"))
             return Show(words[2], count > 3 ? words[3] : ""), 0;
+        if (count == 4 && words[1] == std::string("--alike")) return PrintAlike(words[2], words[3]), 0;
         if (count == 3 && words[1] == std::string("--races")) return ListRaces(words[2]) ? 0 : 1;
         if (count != 3 && count != 4) {
             std::fputs(

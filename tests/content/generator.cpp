@@ -12,7 +12,7 @@
 #include "generator/pictures/picture.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
-#include "generator/tracks/lettering.h"
+#include "generator/forms/lettering.h"
 #include "generator/tracks/track_files.h"
 
 namespace torvex::generator {

@@ -6,6 +6,35 @@ namespace torvex::generator {
 namespace {
 constexpr uint8_t kGone = 1;            // label of everything that is cut away
 constexpr float kCockpitEdge = 0.010f;  // height of the cockpit's edge above the lower body
+constexpr float kSeam = 0.007f;         // metres beside a shut line that the paint's shader draws it in
+
+// A rear bumper of sheet metal: one without a bar of its own. It ends below the lamps, and above or below the plate.
+std::optional<float> BumperEdge(const Description& car) {
+    const Description& drawn = car["body"]["bumper"];
+    if (drawn) return drawn.Number();
+    for (const Description& rail : car["rails"])
+        if (rail.Text("view", "front") == "rear") return std::nullopt;
+    if (!car["plate"].Has("rear") || car.Flag("openWheels")) return std::nullopt;
+    float lamps = 9;
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
+        if (d.Text("view", "side") == "rear" && d.Text("kind", "panel") == "lamp")
+            lamps = std::min(lamps, d.Shape("shape").Low().y);
+    }
+    const float plate = car["plate"]["rear"].Number();
+    constexpr float kHalfPlate = 0.08f, kBelowLamps = 0.03f;
+    return plate + kHalfPlate < lamps - kBelowLamps ? lamps - kBelowLamps : plate - kHalfPlate;
+}
+
+// Whether the drawing says itself what is at the tail's lower edge.
+bool HasValance(const Description& car) {
+    constexpr float kLow = 0.3f;
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
+        if (d.Text("view", "side") == "rear" && d.Text("kind", "panel") != "lamp" && d.Shape("shape").Low().y < kLow) return true;
+    }
+    return false;
+}
 }  // namespace
 
 BodyShape ReadBodyShape(const Description& car) {
@@ -91,6 +120,7 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     CutWindows(car);
     CutRoof(car);
     CutDrawn(car);
+    CutTail(car);
     // What is cut away must not cost triangles.
     size_t kept = 0;
     for (size_t t = 0; t < m_skin.Triangles(); ++t) {
@@ -341,10 +371,48 @@ void Body::CutDrawn(const Description& car) {
                     m_skin, m_field, [=](const Vector3& p) { return edge - glm::dot(flat(p) - middle, way); },
                     within(opening), share1, reach);
                 Cut(m_skin, m_field, draw(frame + inset), within(share1), strip, reach);
-                Cut(m_skin, m_field, draw(frame + inset + width), within(strip), opening, reach);
+                constexpr float kCrumb = 0.01f;  // half of what is too narrow to be left dark in the middle
+                if (shape.Depth() > frame + inset + width + kCrumb)
+                    Cut(m_skin, m_field, draw(frame + inset + width), within(strip), opening, reach);
             }
         }
     }
+}
+
+// The bumper's shut line runs round the corners to the wheels. The plate lies in a recess.
+void Body::CutTail(const Description& car) {
+    const BodyShape& s = m_field.Shape();
+    const auto isPaint = [this](uint8_t label) {
+        return m_panels[label].kind == Kind::Skin && m_panels[label].slot.rfind("paint", 0) == 0;
+    };
+    if (const std::optional<float> edge = BumperEdge(car)) {
+        const float front = s.rear.z - s.rear.radius * 0.5f;
+        Cut(
+            m_skin, m_field, [=](const Vector3& p) { return p.y - *edge; },
+            [=](uint8_t l, const Vector3& c, const Vector3&) { return isPaint(l) && c.z < front; },
+            AddPanel({"paint/body"}));
+    }
+    if (!HasValance(car) && BumperEdge(car)) {
+        const float y = s.floor(s.rear.z - s.rear.radius - 0.25f) + 0.075f, wide = s.width(s.rear.z) - 0.16f;
+        const Outline shape({{{-wide - 0.1f, -1}, 0}, {{wide + 0.1f, -1}, 0}, {{wide - 0.06f, y + 0.05f}, 0.05f}, {{0.06f - wide, y + 0.05f}, 0.05f}});
+        Cut(
+            m_skin, m_field, [=](const Vector3& p) { return shape.Distance({p.x, p.y}); },
+            [=](uint8_t l, const Vector3& c, const Vector3& n) { return isPaint(l) && c.z < s.rear.z - s.rear.radius && n.z < -0.1f; },
+            AddPanel({"plastic"}));
+    }
+    const Description& plate = car["plate"];
+    if (!plate.Has("rear") || plate.Flag("flat")) return;
+    for (const Description& rail : car["rails"])
+        if (rail.Text("view", "front") == "rear") return;  // it is bolted to the bar
+    const float wide = plate.Number("width", 0.46f) * 0.5f + 0.035f, tall = plate.Number("width", 0.46f) * 0.11f + 0.028f,
+                y = plate["rear"].Number();
+    const Outline shape({{{-wide, y + tall}, 0.02f}, {{wide, y + tall}, 0.02f}, {{wide - 0.02f, y - tall}, 0.02f}, {{0.02f - wide, y - tall}, 0.02f}});
+    Cut(
+        m_skin, m_field, [=](const Vector3& p) { return shape.Distance({p.x, p.y}); },
+        [=, this](uint8_t l, const Vector3& c, const Vector3& n) {
+            return m_panels[l].kind == Kind::Skin && n.z < -0.4f && c.z < s.rear.z && std::fabs(c.y - y) < tall + 0.05f && c.x < wide + 0.05f;
+        },
+        AddPanel({"recess", Kind::Recess, kPlateRecess, {0, 0, 1}, "plastic"}));
 }
 
 bool Body::IsCockpitEdge(const Vector3& p) const {
@@ -374,6 +442,24 @@ void Body::AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const 
                  t = mesh.Add({p[k + 1][1], n1, {}, {1, 1, 1, k == 2 ? 0.2f : 1.0f}}),
                  u = mesh.Add({p[k + 1][0], n1, {}, {1, 1, 1, k == 2 ? 0.2f : 1.0f}});
         mesh.AddQuad("seat", q, r, t, u);
+    }
+}
+
+// The frame of a screen without a roof is seen from behind, too.
+void Body::AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces) const {
+    constexpr float kThick = 0.012f;
+    std::unordered_map<uint32_t, uint32_t> inner;
+    const auto onInside = [&](uint32_t v) {
+        const auto [it, isNew] = inner.try_emplace(v, 0);
+        const Vector3 n = m_skin.normals[v];
+        if (isNew) it->second = mesh.Add({m_skin.positions[v] - n * kThick, -n});
+        return it->second;
+    };
+    for (size_t i = 0; i < faces.size(); i += 3) {
+        const uint32_t a = faces[i], b = faces[i + 1], c = faces[i + 2];
+        if (std::min({m_skin.positions[a].y, m_skin.positions[b].y, m_skin.positions[c].y}) >
+            m_field.Shape().belt - 0.02f)
+            mesh.AddTriangle(slot, onInside(a), onInside(c), onInside(b));
     }
 }
 
@@ -426,7 +512,8 @@ Mesh Body::Build(int detail) {
             bool open;
         };
         std::vector<Rim> rims;
-        std::unordered_map<uint32_t, Vector3> inward;
+        // Along the skin, from the rim into the panel; from its shut lines only, where it has other rims, too.
+        std::unordered_map<uint32_t, Vector3> inward, fromSeam;
         std::vector<uint32_t> faces;
         for (size_t t = 0; t < skin.Triangles(); ++t) {
             if (skin.labels[t] != label) continue;
@@ -443,43 +530,52 @@ Mesh Body::Build(int detail) {
                 rims.push_back({a, b, twin == edges.end()});
                 Vector3 side =
                     glm::cross(skin.normals[a] + skin.normals[b], skin.positions[b] - skin.positions[a]);
-                inward[a] += side;
-                inward[b] += side;
+                for (uint32_t v : {a, b}) {
+                    inward[v] += side;
+                    if (twin != edges.end()) fromSeam[v] += side;
+                }
             }
         }
         auto emit = [&](const std::string& slot, const std::vector<uint32_t>& map) {
             for (size_t i = 0; i < faces.size(); i += 3)
                 mesh.AddTriangle(slot, map[faces[i]], map[faces[i + 1]], map[faces[i + 2]]);
         };
-        for (auto& [v, side] : inward) {
-            if (skin.positions[v].x <= 0.0f) side.x = 0.0f;
-            side = glm::length(side) > 1e-9f ? glm::normalize(side) : Vector3(0.0f);
-        }
+        for (auto* ways : {&inward, &fromSeam})
+            for (auto& [v, side] : *ways) {
+                if (skin.positions[v].x <= 0.0f) side.x = 0.0f;
+                side = glm::length(side) > 1e-9f ? glm::normalize(side) : Vector3(0.0f);
+            }
         if (panel.kind == Kind::Skin || panel.kind == Kind::Glass) {
             emit(panel.slot, index);
-            if (!seams) continue;
-            bool paint = panel.slot.rfind("paint", 0) == 0;
-            float gap = paint ? 0.003f : 0.0f;
-            for (const auto& [v, side] : inward) mesh.vertices[index[v]].position += side * gap;
-            if (!paint) continue;
-            std::unordered_map<uint32_t, uint32_t> lower;
-            auto under = [&](uint32_t v) {
-                auto [it, fresh] = lower.try_emplace(v, 0);
-                if (fresh) {
-                    Vector3 side = inward[v], n = skin.normals[v];
+            const bool isPaint = panel.slot.rfind("paint", 0) == 0;
+            if (m_open && panel.kind == Kind::Skin && !isPaint) AddInnerSide(mesh, panel.slot, faces);
+            if (!seams || !isPaint) continue;
+            // A shut line lies flush in the skin: a strip along the rim, which the shader darkens. An edge in the open
+            // has a lip instead.
+            for (const auto& [v, side] : fromSeam) mesh.vertices[index[v]].position += side * kSeam;
+            std::unordered_map<uint32_t, uint32_t> seam, lip;
+            const auto onSeam = [&](uint32_t v) {
+                const auto [it, isNew] = seam.try_emplace(v, 0);
+                if (isNew) it->second = mesh.Add({skin.positions[v], skin.normals[v], {}, {0, 0, 0, 1}});
+                return it->second;
+            };
+            const auto onLip = [&](uint32_t v) {
+                const auto [it, isNew] = lip.try_emplace(v, 0);
+                const Vector3 side = inward[v], n = skin.normals[v];
+                if (isNew)
                     it->second = mesh.Add({skin.positions[v] - n * 0.009f - side * 0.002f,
                                            glm::normalize(-side + n * 0.2f),
                                            {},
-                                           {0.0f, 0, 0, 0.0f}});
-                }
+                                           {0, 0, 0, 0}});
                 return it->second;
             };
             for (const Rim& r : rims) {
-                if (m_open && r.open && IsCockpitEdge(skin.positions[r.a]) &&
-                    IsCockpitEdge(skin.positions[r.b]))
+                if (!r.open)
+                    mesh.AddQuad(panel.slot, index[r.b], index[r.a], onSeam(r.a), onSeam(r.b));
+                else if (m_open && IsCockpitEdge(skin.positions[r.a]) && IsCockpitEdge(skin.positions[r.b]))
                     AddCockpitWall(mesh, skin.positions[r.a], skin.positions[r.b], inward[r.a], inward[r.b]);
                 else
-                    mesh.AddQuad(panel.slot, index[r.b], index[r.a], under(r.a), under(r.b));
+                    mesh.AddQuad(panel.slot, index[r.b], index[r.a], onLip(r.a), onLip(r.b));
             }
             continue;
         }

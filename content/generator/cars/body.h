@@ -10,6 +10,8 @@
 
 namespace torvex::generator {
 
+constexpr float kPlateRecess = 0.022f;  // metres that a rear plate's recess is deep
+
 BodyShape ReadBodyShape(const Description& car);
 
 class Body {
@@ -41,10 +43,12 @@ private:
     void CutWindows(const Description& car);
     void CutRoof(const Description& car);
     void CutDrawn(const Description& car);
+    void CutTail(const Description& car);
     void Simplify(int detail);
     Mesh Build(int detail);
     // Metres along the skin to where it turns away from a view: negative while it faces it at least so much.
     float Beyond(const Vector3& p, const Vector3& view, float least) const;
+    void AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces) const;
     bool IsCockpitEdge(const Vector3& p) const;
     void AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const Vector3& fromA,
                         const Vector3& fromB) const;

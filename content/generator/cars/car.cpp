@@ -82,7 +82,7 @@ void SettleWhatDrives(CarSet& set, const Description& drives) {
 
 }  // namespace
 
-CarSet BuildCar(const Description& car) {
+CarSet BuildCar(const Description& car, const std::string& maker) {
     auto start = std::chrono::steady_clock::now();
     CarSet set;
     Body body(car);
@@ -111,7 +111,7 @@ CarSet BuildCar(const Description& car) {
         // The skin gets what the parts leave of the budget.
         Mesh parts, middle;
         AddHalfParts(parts, body, car, detail);
-        AddMiddleParts(middle, body, car, detail);
+        AddMiddleParts(middle, body, car, maker, detail);
         size_t taken = model.Triangles() + parts.Triangles() * 2 + middle.Triangles(),
                least = kTriangles[detail] / 4;
         Mesh half = body.Half((std::max(kTriangles[detail], taken + least) - taken) / 2, detail);
@@ -120,6 +120,7 @@ CarSet BuildCar(const Description& car) {
         model.body.AppendMirrored(half);
         model.body.Append(middle);
     }
+    set.fender = BuildSteeredFender(car);
     FindPlaces(set, car);
     Stretch(set, car.Triple("size", Vector3(1)));
     set.levels[0].body.Bounds(set.low, set.high);

@@ -2,6 +2,7 @@
 
 #include "generator/cars/car_meshes.h"
 #include "generator/cars/paint.h"
+#include "generator/forms/shapes.h"
 #include "generator/node_text.h"
 
 namespace torvex::generator {
@@ -163,10 +164,24 @@ private:
             };
             if (isHigh || axle.isOpen) add("Shaft", inwards * (axle.hub.x * 0.75f) + kUp * 0.04f, DriveShaft);
             if (isHigh) add("Damper", inwards * (axle.width / 2 + 0.24f) + kUp * 0.34f, Damper);
+            if (wheel / 2 == 0 && !m_car.fender.vertices.empty()) AddSteeredFender(suspension, wheel, hub);
         }
         if (suspension.children.empty()) return;
         m_body.Add(suspension);
         Set("SuspensionMesh", "VisualBody/Suspension");
+    }
+
+    // A caliper turns with its wheel's steering only, so the fender rides along with it.
+    void AddSteeredFender(NodeText& suspension, int wheel, const Vector3& hub) {
+        NodeText& fender = suspension.Add({kWheelNames[wheel] + std::string("Fender")});
+        fender.position = hub;
+        Mesh paint;
+        for (const auto& [slot, corners] : m_car.fender.slots) paint.slots["paint"] = corners;
+        paint.vertices = m_car.fender.vertices;
+        const MeshData mesh = paint.ToMeshData();
+        fender.components = {Renderer(WriteMesh("FrontFender", mesh), mesh),
+                             std::string("CarSuspensionController: {m_target: ../../../VisualWheels/") +
+                                 kWheelNames[wheel] + "/Caliper, m_type: Track, m_prioritise: true}"};
     }
 
     // Where flames and cameras hang, and the halos of the lamps. Those tell brakes from headlamps by their z.
@@ -204,6 +219,8 @@ private:
     void AddProxies() {
         Mesh skin = m_car.levels[1].body;
         for (const char* inner : {"seat", "lamp", "eye", "plate"}) skin.slots.erase(inner);
+        for (const float side : {-1.0f, 1.0f})
+            skin.Append(m_car.fender, Placed(m_car.axles[0].hub * Vector3(side, 1, 1)));
         Set("m_depthProxyMeshBody", WriteMesh("ProxyBody", skin.ToMeshData()));
         Set("m_depthProxyMeshWheel", m_model.name + "_RearWheel_LOD1");
     }
@@ -267,7 +284,7 @@ void WriteSharedCarParts(Output& output) {
 }
 
 void WriteCar(Output& output, const CatalogueCar& model, const Description& drawing) {
-    const CarSet car = BuildCar(drawing);
+    const CarSet car = BuildCar(drawing, model.maker);
     Looks looks = WriteLooks(output, model, drawing, car);
     drawing.RefuseUnread();
     CarWriter(output, model, car, std::move(looks)).Write();

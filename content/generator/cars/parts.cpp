@@ -1,6 +1,8 @@
 #include "generator/cars/parts.h"
 
+#include "generator/cars/cockpit.h"
 #include "generator/forms/shapes.h"
+#include "generator/forms/lettering.h"
 
 namespace torvex::generator {
 namespace {
@@ -67,30 +69,28 @@ void AddArchGuards(Mesh& mesh, const Body& body, const Description& car, int det
     }
 }
 
-// Narrow fenders that stand free over open wheels.
-void AddCycleFenders(Mesh& mesh, const Description& car, int detail) {
-    for (const Description& f : car["fenders"]) {
-        Vector3 hub = f.Triple("hub", {0.8f, 0.3f, 1.2f});
-        float radius = f.Number("radius", 0.36f), width = f.Number("width", 0.26f),
-              from = Radians(f.Number("from", -5)), to = Radians(f.Number("to", 150)),
-              drop = f.Number("drop", 0.05f);
-        std::vector<std::vector<Vector3>> rings;
-        int n = detail == 0 ? 16 : detail == 1 ? 7 : 4, across = detail == 0 ? 8 : detail == 1 ? 4 : 2;
-        radius /= std::cos((to - from) / float(2 * n));  // flat pieces would cut into the tyre
-        for (int i = 0; i <= n; ++i) {
-            float t = float(i) / float(n), a = Lerp(from, to, t),
-                  taper = 1.0f - 0.18f * std::pow(std::fabs(2 * t - 1), 3.0f);
-            std::vector<Vector3> ring;
-            for (int k = 0; k <= across; ++k) {
-                float u = float(k) / float(across) * 2.0f - 1.0f,
-                      r = radius + 0.012f - drop * std::pow(std::fabs(u), 4.0f);
-                ring.push_back(hub + Vector3(u * width * 0.5f * taper, std::sin(a) * r, std::cos(a) * r));
-            }
-            rings.push_back(ring);
+// A narrow fender that stands free over an open wheel; around the wheel's middle.
+void AddCycleFender(Mesh& mesh, const Description& f, const Vector3& hub, int detail) {
+    float radius = f.Number("radius", 0.36f), width = f.Number("width", 0.26f), from = Radians(f.Number("from", -5)),
+          to = Radians(f.Number("to", 150)), drop = f.Number("drop", 0.05f);
+    std::vector<std::vector<Vector3>> rings;
+    const int n = detail == 0 ? 16 : detail == 1 ? 7 : 4, across = detail == 0 ? 8 : detail == 1 ? 4 : 2;
+    radius /= std::cos((to - from) / float(2 * n));  // flat pieces would cut into the tyre
+    for (int i = 0; i <= n; ++i) {
+        float t = float(i) / float(n), a = Lerp(from, to, t),
+              taper = 1.0f - 0.18f * std::pow(std::fabs(2 * t - 1), 3.0f);
+        std::vector<Vector3> ring;
+        for (int k = 0; k <= across; ++k) {
+            float u = float(k) / float(across) * 2.0f - 1.0f,
+                  r = radius + 0.012f - drop * std::pow(std::fabs(u), 4.0f);
+            ring.push_back(hub + Vector3(u * width * 0.5f * taper, std::sin(a) * r, std::cos(a) * r));
         }
-        Loft(mesh, f.Text("slot", "paint/frontwings"), rings, false, false);
+        rings.push_back(ring);
     }
+    Loft(mesh, f.Text("slot", "paint/frontwings"), rings, false, false);
 }
+
+bool IsSteered(const Description& fender) { return fender.Triple("hub", Vector3(0)).z > 0; }
 
 void AddMirror(Mesh& mesh, const Body& body, const Description& car, int detail) {
     const Description& m = car["mirror"];
@@ -145,11 +145,15 @@ void AddHandles(Mesh& mesh, const Body& body, const Description& car) {
     }
 }
 
-void AddExhausts(Mesh& mesh, const Description& car, int detail) {
+void AddExhausts(Mesh& mesh, const Body& body, const Description& car, int detail) {
     if (detail == 2) return;
     for (const Description& e : car["exhausts"]) {
         Vector3 at(e.Number(0), e.Number(1), e.Number(2));
         float r = e.Number(3), flat = e.Number(4, 1.0f);
+        // It comes out of a tail that reaches farther.
+        for (const float edge : {-r, r})
+            if (const Vector3 skin = body.Hit({at.x, at.y + edge, -4}, {at.x, at.y + edge, at.z - 0.001f}); skin.z < at.z)
+                at.z = std::max(skin.z - 0.02f, at.z - 0.15f);
         Mesh pipe;
         Turn(pipe, "chrome",
              {{-0.10f, r * 0.9f}, {0.0f, r, true}, {0.004f, r * 0.96f}, {0.0f, r * 0.9f, true}},
@@ -179,6 +183,19 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
                 Turn(lens, d.Text("eye", "eye"), {{0, r * 1.1f}, {r * 0.3f, 0}}, 8);
                 mesh.Append(lens, Placed(at, rear ? kPi * 0.5f : -kPi * 0.5f));
                 continue;
+            }
+            // A round lamp with one lens is a bowl of chrome, half as deep.
+            if (const Outline rim = d.Shape("shape"); d.Text("kind", "panel") == "lamp" && d["eyes"].Size() == 1) {
+                const Vector2 size = (rim.High() - rim.Low()) * 0.5f, middle = (rim.High() + rim.Low()) * 0.5f;
+                if (std::min(size.x, size.y) > 0.8f * std::max(size.x, size.y) && std::min(size.x, size.y) > r * 1.3f) {
+                    const float wide = std::min(size.x, size.y);
+                    Mesh bowl;
+                    Turn(bowl, "chrome",
+                         {{depth * 0.72f, wide * 0.97f, false, 0.9f}, {depth * 0.45f, wide * 0.8f}, {depth * 0.3f, r}}, n);
+                    mesh.Append(bowl, Placed(surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.95f),
+                                             rear ? kPi * 0.5f : -kPi * 0.5f));
+                    at = surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.6f);
+                }
             }
             std::string light = rear ? "brakelight" : "headlight";
             Turn(lens, "chrome",
@@ -302,99 +319,14 @@ void AddWing(Mesh& mesh, const Description& car, int detail) {
     }
 }
 
-void AddSeat(Mesh& mesh, const Vector3& at, float scale) {
-    auto cushion = [&](const Vector3& from, const Vector3& to, float w0, float w1, float thick) {
-        std::vector<std::vector<Vector3>> rings;
-        Vector3 way = glm::normalize(to - from), side(1, 0, 0), up = glm::cross(side, way);
-        for (int i = 0; i <= 4; ++i) {
-            float t = float(i) / 4.0f, end = i == 0 || i == 4 ? 0.72f : 1.0f, w = Lerp(w0, w1, t) * end;
-            std::vector<Vector3> ring;
-            for (int k = 0; k < 8; ++k) {
-                float a = 2 * kPi * (float(k) + 0.5f) / 8.0f;
-                float x = std::cos(a) * w * 1.08f, y = std::sin(a) * thick * end + std::fabs(x) * 0.25f;
-                ring.push_back(Lerp(from, to, t) + side * x + up * y);
-            }
-            rings.push_back(ring);
-        }
-        Loft(mesh, "seat", rings, true, true);
-    };
-    cushion(at + Vector3(0, 0.02f, 0.30f) * scale, at + Vector3(0, -0.02f, -0.18f) * scale, 0.24f * scale,
-            0.23f * scale, 0.07f * scale);
-    cushion(at + Vector3(0, 0.02f, -0.20f) * scale, at + Vector3(0, 0.58f, -0.40f) * scale, 0.23f * scale,
-            0.20f * scale, 0.07f * scale);
-    cushion(at + Vector3(0, 0.60f, -0.41f) * scale, at + Vector3(0, 0.78f, -0.45f) * scale, 0.11f * scale,
-            0.09f * scale, 0.05f * scale);
-}
-
-// It keeps clear of the skin and the wheels.
-void AddFloor(Mesh& mesh, const Body& body, float height, float rear, float front) {
-    const BodyShape& s = body.Field().Shape();
-    std::vector<std::vector<Vector3>> rings;
-    for (int i = 0; i <= 8; ++i) {
-        const float z = Lerp(rear, front, float(i) / 8.0f);
-        float wide = 0.66f;
-        for (const auto* arch : {&s.front, &s.rear})
-            if (std::fabs(z - arch->z) < arch->radius + 0.1f) wide = std::min(wide, s.width(arch->z) - 0.38f);
-        Vector3 edge(wide, std::max(height, s.floor(z) + 0.04f), z);
-        while (edge.x > 0.0f && body.Field().At(edge) > -0.03f) edge.x -= 0.02f;
-        if (edge.x > 0.0f) rings.push_back({{0, edge.y, z}, edge});
-    }
-    if (rings.size() > 1) Loft(mesh, "seat", rings, false, false);
-}
-
-void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail) {
-    const Description& c = car["cockpit"];
-    if (detail == 2 || !c) return;
-    Vector3 seat = c.Triple("seat", {0.36f, 0.32f, -0.15f});
-    AddSeat(half, seat, c.Number("scale", 1.0f));
-    if (c.Flag("rear"))
-        AddSeat(half, seat + Vector3(-0.04f, c.Number("rearLift", 0.0f), -c.Number("rearGap", 0.80f)),
-                c.Number("scale", 1.0f) * c.Number("rearScale", 0.85f));
-    // Dashboard and floor.
-    float z = c.Number("dash", 0.75f), y = c.Number("dashHeight", 0.80f), wide = body.SideAt(y, z) - 0.10f;
-    const auto isInside = [&](const Vector3& p) { return body.Field().At(p) < -0.03f; };
-    std::vector<std::vector<Vector3>> rings;
-    for (int i = 0; i <= 3; ++i) {
-        float x = wide * float(i) / 3.0f;
-        rings.push_back({{x, y - 0.34f, z - 0.10f},
-                         {x, y - 0.16f, z - 0.22f},
-                         {x, y - 0.03f, z - 0.22f},
-                         {x, y, z - 0.12f},
-                         {x, y - 0.02f, z + 0.25f}});
-        for (Vector3& p : rings.back())
-            for (int k = 0; k < 30 && !isInside(p); ++k) p.y -= 0.01f;
-    }
-    Loft(half, "seat", rings, false, false);
-    AddFloor(half, body, c.Number("floor", 0.18f) + 0.02f, seat.z - (c.Flag("rear") ? 1.2f : 0.5f), z - 0.1f);
-    Box(half, "seat", {0.05f, seat.y + 0.02f, seat.z + 0.2f}, {0.07f, 0.12f, 0.55f}, 0.03f);
-}
-
-// In helmet and overall, hands on the wheel. Under a low roof he sits deeper.
-void AddDriver(Mesh& whole, const Body& body, const Description& car, const Vector3& seat, int detail) {
-    constexpr float kHelmet = 0.125f;
-    Vector3 head = seat + Vector3(0, 0.72f, -0.22f) * car["cockpit"].Number("scale", 1.0f);
-    while (!car.Has("open") && head.y > seat.y + 0.35f && body.Field().At(head) > -kHelmet - 0.02f)
-        head.y -= 0.02f;
-    const int sides = detail == 0 ? 12 : 6;
-    Egg(whole, "helmet/driver", head, {kHelmet * 0.95f, kHelmet, kHelmet * 1.1f}, sides * 2 / 3, sides);
-    Egg(whole, "cladding/driver", head + Vector3(0, 0.005f, 0.05f), {0.102f, 0.052f, 0.1f}, sides / 2, sides);
-    const Vector3 chest = head - Vector3(0, 0.2f, 0);
-    Sweep(whole, "cladding/driver",
-          {{seat + Vector3(0, 0.05f, -0.06f), {0.16f, 0.11f}},
-           {chest, {0.2f, 0.1f}},
-           {head - Vector3(0, 0.1f, 0), {0.07f, 0.06f}}},
-          {0, 0, 1}, sides / 2 + 1, 0.3f, false);
-    for (const float side : {-1.0f, 1.0f})
-        Sweep(whole, "cladding/driver",
-              {{chest + Vector3(side * 0.18f, -0.02f, 0), Vector2(0.055f)},
-               {seat + Vector3(side * 0.22f, 0.3f, 0.1f), Vector2(0.045f)},
-               {seat + Vector3(side * 0.17f, 0.42f, 0.41f), Vector2(0.035f)}},
-              {0, 1, 0}, sides / 2, 0, false);
-}
-
-// Loose parts a designer adds by hand: tubes, boxes, turned pieces and eggs, with their slot and place.
-void AddExtras(Mesh& mesh, const Description& list, int detail) {
+// Loose parts a designer adds by hand: tubes, boxes, turned pieces and eggs, with their slot and place. On top of the
+// body ("on: top") heights count from its skin.
+void AddExtras(Mesh& mesh, const Body& body, const Description& list, int detail) {
     for (const Description& e : list) {
+        const bool isOnTop = e.Text("on", "") == "top";
+        const auto placed = [&](const Vector3& p) {
+            return isOnTop ? Vector3(p.x, body.Hit({p.x, 2.5f, p.z}, {p.x, 0, p.z}).y + p.y, p.z) : p;
+        };
         if (detail > int(e.Number("until", 2))) continue;
         std::string kind = e.Text("kind", "tube"), slot = e.Text("slot", "satin");
         if (kind == "tube") {
@@ -402,7 +334,7 @@ void AddExtras(Mesh& mesh, const Description& list, int detail) {
             float r = e.Number("radius", 0.02f), flat = e.Number("flat", 1.0f);
             if (detail == 2 && r < 0.024f) continue;  // too thin to be seen from afar
             for (const Description& p : e["path"])
-                path.push_back({{p.Number(0), p.Number(1), p.Number(2)},
+                path.push_back({placed({p.Number(0), p.Number(1), p.Number(2)}),
                                 {r * (p.Number(3, 1.0f)), r * flat * (p.Number(3, 1.0f))}});
             if (e.Flag("smooth")) {  // rounds the corners with a running curve
                 std::vector<SweepPoint> fine;
@@ -428,10 +360,10 @@ void AddExtras(Mesh& mesh, const Description& list, int detail) {
             Vector3 turned = e.Triple("turn", Vector3(0)), size = e.Triple("size", Vector3(0.1f));
             if (detail == 2 && size.x + size.y + size.z < 0.4f) continue;
             BoxAt(mesh, slot,
-                  Placed(e.Triple("at", Vector3(0)), Radians(turned.y), Radians(turned.x), Radians(turned.z)),
+                  Placed(placed(e.Triple("at", Vector3(0))), Radians(turned.y), Radians(turned.x), Radians(turned.z)),
                   size * 0.5f, detail == 0 ? e.Number("bevel", 0.01f) : 0.0f);
         } else if (kind == "egg") {
-            Egg(mesh, slot, e.Triple("at", Vector3(0)), e.Triple("size", Vector3(0.1f)) * 0.5f,
+            Egg(mesh, slot, placed(e.Triple("at", Vector3(0))), e.Triple("size", Vector3(0.1f)) * 0.5f,
                 detail == 0 ? 10 : 4, detail == 0 ? 16 : 6);
         } else if (kind == "turned") {
             Mesh part;
@@ -440,7 +372,7 @@ void AddExtras(Mesh& mesh, const Description& list, int detail) {
                 profile.push_back({p.Number(0), p.Number(1), p.Size() > 2});
             Turn(part, slot, profile, detail == 0 ? int(e.Number("sides", 20)) : 9 - detail * 2);
             Vector3 turned = e.Triple("turn", Vector3(0));
-            mesh.Append(part, Placed(e.Triple("at", Vector3(0)), Radians(turned.y), Radians(turned.x),
+            mesh.Append(part, Placed(placed(e.Triple("at", Vector3(0))), Radians(turned.y), Radians(turned.x),
                                      Radians(turned.z)));
         }
     }
@@ -486,6 +418,8 @@ void AddRails(Mesh& mesh, const Body& body, const Description& car, int detail) 
 void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail) {
     const Description& p = car["plate"];
     if (!p) return;
+    bool hasBar = false;
+    for (const Description& r : car["rails"]) hasBar = hasBar || r.Text("view", "front") == "rear";
     for (bool rear : {false, true}) {
         const char* key = rear ? "rear" : "front";
         if (!p.Has(key)) continue;
@@ -497,8 +431,8 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
         if (std::fabs(up.z) > 0.5f) up = glm::normalize(Vector3(0, 1, std::copysign(0.5f, up.z)));
         Vector3 out = glm::normalize(glm::cross(Vector3(1, 0, 0), up)), side(0.5f * wide, 0, 0);
         if (out.z * way < 0.0f) out = -out;
-        // Where a bumper's bar runs behind it, it is bolted to the bar.
-        float before = 0.014f;
+        // Where a bumper's bar runs behind it, it is bolted to the bar. Else a rear one lies in its recess.
+        float before = rear && detail < 2 && !p.Flag("flat") && !hasBar ? 0.010f - kPlateRecess * 0.5f : 0.014f;
         for (const Description& r : car["rails"])
             if (r.Text("view", "front") == key && r.Number("from", 0.0f) == 0.0f &&
                 std::fabs(r.Number("height", 0.4f) - y) < (tall + r.Number("tall", 0.03f)) * 0.5f + 0.01f)
@@ -517,40 +451,82 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
     }
 }
 
+// The maker's name across the tail, at the height where nothing else is.
+void AddLettering(Mesh& whole, const Body& body, const Description& car, const std::string& maker) {
+    const Description& lettering = car["lettering"];
+    if (maker.empty() || (lettering && lettering.Number() == 0)) return;
+    constexpr float kHigh = 0.045f, kRoom = 0.018f;
+    const float half = float(maker.size()) * kHigh * 0.62f;
+    std::vector<std::pair<Vector2, Vector2>> taken;  // corners of what is on the tail
+    for (const std::string& name : car["drawn"].Names()) {
+        const Description d = car["drawn"][name];
+        const Outline shape = d.Shape("shape");
+        if (d.Text("view", "side") != "rear" || shape.Low().x > half || shape.High().x < -half) continue;
+        // A panel of another colour carries letters, but not on its edge.
+        if (d.Text("kind", "panel") != "trim") {
+            taken.push_back({shape.Low(), shape.High()});
+        } else {
+            for (const float edge : {shape.Low().y, shape.High().y})
+                taken.push_back({{shape.Low().x, edge - 0.004f}, {shape.High().x, edge + 0.004f}});
+        }
+    }
+    if (const Description& plate = car["plate"]; plate.Has("rear"))
+        taken.push_back({{-0.3f, plate["rear"].Number() - 0.09f}, {0.3f, plate["rear"].Number() + 0.085f}});
+    for (const Description& r : car["rails"])
+        if (r.Text("view", "front") == "rear")
+            taken.push_back({{-1, r.Number("height", 0.4f) - 0.03f}, {1, r.Number("height", 0.4f) + 0.03f}});
+    const auto onSkin = [&](float x, float y) { return body.Hit({x, y, -4}, {x, y, 0}); };
+    const auto fits = [&](float y) {
+        for (const auto& [low, high] : taken)
+            if (y + kHigh / 2 + kRoom > low.y && y - kHigh / 2 - kRoom < high.y) return false;
+        const Vector3 normal = glm::normalize(body.Field().Slope(onSkin(0, y)).d);
+        return normal.z < -0.8f && std::fabs(onSkin(half, y).z - onSkin(0, y).z) < 0.12f;
+    };
+    float at = lettering ? lettering.Number() : 0;
+    const float top = body.Field().Shape().hood(body.Field().Shape().rear.z - 0.5f);
+    for (float y = top - 0.05f; at == 0 && y > 0.4f; y -= 0.01f)
+        if (fits(y)) at = y;
+    if (at == 0) return;
+    std::string capitals = maker;
+    std::ranges::transform(capitals, capitals.begin(), [](unsigned char letter) { return std::toupper(letter); });
+    Mesh letters = Lettering(capitals, kHigh, Vector3(1), "chrome");
+    for (Vertex& v : letters.vertices) {
+        v.position = onSkin(v.position.x * 1.25f, v.position.y + at) - kForward * 0.003f;
+        v.normal = glm::normalize(body.Field().Slope(v.position).d);
+    }
+    whole.Append(letters);
+}
+
 }  // namespace
+
+Mesh BuildSteeredFender(const Description& car) {
+    Mesh mesh;
+    for (const Description& fender : car["fenders"])
+        if (IsSteered(fender)) AddCycleFender(mesh, fender, Vector3(0), 0);
+    return mesh;
+}
 
 void AddHalfParts(Mesh& half, const Body& body, const Description& car, int detail) {
     if (!car.Flag("openWheels")) AddWheelWells(half, body, detail);
     AddArchGuards(half, body, car, detail);
-    AddCycleFenders(half, car, detail);
+    for (const Description& fender : car["fenders"])
+        if (!IsSteered(fender)) AddCycleFender(half, fender, fender.Triple("hub", Vector3(0)), detail);
     AddMirror(half, body, car, detail);
     if (detail == 0) AddHandles(half, body, car);
     AddInsides(half, body, car, detail);
-    AddExhausts(half, car, detail);
+    AddExhausts(half, body, car, detail);
     AddBlades(half, body, car, detail);
     AddWing(half, car, detail);
     AddRails(half, body, car, detail);
-    AddExtras(half, car["extras"], detail);
+    AddExtras(half, body, car["extras"], detail);
     AddCockpit(half, body, car, detail);
 }
 
-void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, int detail) {
+void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, const std::string& maker, int detail) {
     AddPlates(whole, body, car, detail);
-    AddExtras(whole, car["middle"], detail);
-    const Description& c = car["cockpit"];
-    if (detail < 2 && c) {
-        Vector3 seat = c.Triple("seat", {0.36f, 0.32f, -0.15f});
-        Mesh ring;
-        std::vector<SweepPoint> path;
-        for (int i = 0; i <= 16; ++i) {
-            float a = 2 * kPi * float(i) / 16.0f;
-            path.push_back({{std::cos(a) * 0.175f, std::sin(a) * 0.175f, 0}, {0.014f, 0.014f}});
-        }
-        Sweep(ring, "seat", path, {0, 0, 1}, 6, 0, false);
-        Box(ring, "seat", {0, -0.01f, 0.01f}, {0.15f, 0.018f, 0.01f}, 0.005f);
-        whole.Append(ring, Placed(seat + Vector3(-2 * seat.x, 0.40f, 0.42f), 0, Radians(-22)));
-        AddDriver(whole, body, car, seat * Vector3(-1, 1, 1), detail);
-    }
+    if (detail == 0) AddLettering(whole, body, car, maker);
+    AddExtras(whole, body, car["middle"], detail);
+    AddSteeringWheel(whole, body, car, detail);
 }
 
 }  // namespace torvex::generator

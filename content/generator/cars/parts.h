@@ -7,7 +7,9 @@ namespace torvex::generator {
 
 // Everything on the right half; the car mirrors it.
 void AddHalfParts(Mesh& half, const Body& body, const Description& car, int detail);
-// What exists once: steering wheel, plates, badges.
-void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, int detail);
+// What exists once: steering wheel, plates, the maker's name.
+void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, const std::string& maker, int detail);
+// What turns with a front wheel, around the wheel's middle; empty for most cars.
+Mesh BuildSteeredFender(const Description& car);
 
 }  // namespace torvex::generator

@@ -53,4 +53,13 @@ bool Outline::Span(float height, float& from, float& to) const {
     return from < to;
 }
 
+float Outline::Depth() const {
+    constexpr int kSteps = 40;
+    float deepest = 0;
+    for (int x = 1; x < kSteps; ++x)
+        for (int y = 1; y < kSteps; ++y)
+            deepest = std::max(deepest, -Distance(glm::mix(m_low, m_high, Vector2(x, y) / float(kSteps))));
+    return deepest;
+}
+
 }  // namespace torvex::generator

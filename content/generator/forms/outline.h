@@ -20,6 +20,8 @@ public:
     float Distance(const Vector2& p) const;
     // The stretch of the shape at a height; false when the shape is not met there.
     bool Span(float height, float& from, float& to) const;
+    // From the line to the spot inside that is farthest from it.
+    float Depth() const;
     const std::vector<Vector2>& Points() const { return m_points; }
     Vector2 Low() const { return m_low; }
     Vector2 High() const { return m_high; }

@@ -4,7 +4,7 @@
 
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
-#include "generator/tracks/lettering.h"
+#include "generator/forms/lettering.h"
 #include "generator/tracks/things.h"
 
 namespace torvex::generator {

@@ -1,4 +1,4 @@
-#include "generator/tracks/lettering.h"
+#include "generator/forms/lettering.h"
 
 #include <set>
 
