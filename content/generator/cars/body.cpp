@@ -300,7 +300,8 @@ void Body::CutRoof(const Description& car) {
         m_skin, m_field,
         [=, this](const Vector3& p) {
             auto b = m_field.EdgesAt(p);
-            return std::max(kCockpitEdge - b.body, b.screen + frame);
+            // Behind the seats a fairing may stand.
+            return std::max({kCockpitEdge - b.body, b.screen + frame, m_field.Shape().back(p.y) - 0.04f - p.z});
         },
         [&](uint8_t, const Vector3& c, const Vector3&) { return c.y > m_field.Shape().belt - 0.3f; }, kGone);
 }

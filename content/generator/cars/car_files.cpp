@@ -171,15 +171,17 @@ private:
         Set("SuspensionMesh", "VisualBody/Suspension");
     }
 
-    // A caliper turns with its wheel's steering only, so the fender rides along with it.
+    // A caliper turns with its wheel's steering only, so the fender rides along with it. It keeps the car's own space,
+    // where its decals lie.
     void AddSteeredFender(NodeText& suspension, int wheel, const Vector3& hub) {
+        Mesh right, side;
+        for (const auto& [slot, corners] : m_car.fender.slots) right.slots[slot.substr(0, slot.find('/'))] = corners;
+        right.vertices = m_car.fender.vertices;
+        const Matrix4 place = Placed(hub * Vector3(wheel % 2 ? 1 : -1, 1, 1));
+        side.Append(right, wheel % 2 ? place : glm::scale(Matrix4(1), Vector3(-1, 1, 1)) * place);
+        const MeshData mesh = side.ToMeshData();
         NodeText& fender = suspension.Add({kWheelNames[wheel] + std::string("Fender")});
-        fender.position = hub;
-        Mesh paint;
-        for (const auto& [slot, corners] : m_car.fender.slots) paint.slots["paint"] = corners;
-        paint.vertices = m_car.fender.vertices;
-        const MeshData mesh = paint.ToMeshData();
-        fender.components = {Renderer(WriteMesh("FrontFender", mesh), mesh),
+        fender.components = {Renderer(WriteMesh(fender.name, mesh), mesh),
                              std::string("CarSuspensionController: {m_target: ../../../VisualWheels/") +
                                  kWheelNames[wheel] + "/Caliper, m_type: Track, m_prioritise: true}"};
     }

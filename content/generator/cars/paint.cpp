@@ -107,6 +107,27 @@ std::string Stripes(float half, float gap, float from) {
     return shapes;
 }
 
+// What reaches an end of the car at its sides goes on round the corner, at the same height.
+std::string RoundCorners(const Description& shapes, const CarSet& car) {
+    constexpr float kCorner = 0.15f;  // metres before the end
+    std::string ends;
+    for (const Description& s : shapes) {
+        if (s.Text("area", "side") != "side" || s.Text("kind", "outline") != "outline") continue;
+        const std::vector<Vector2> points = s.Shape("shape").Points();
+        for (const auto& [end, along] : {std::pair("front", car.high.z - kCorner), std::pair("rear", car.low.z + kCorner)}) {
+            float low = 9, high = -9;
+            for (size_t i = 0; i < points.size(); ++i) {
+                const Vector2 a = points[i], b = points[(i + 1) % points.size()];
+                if ((a.x < along) == (b.x < along)) continue;
+                const float y = a.y + (b.y - a.y) * (along - a.x) / (b.x - a.x);
+                low = std::min(low, y), high = std::max(high, y);
+            }
+            if (low < high) ends += Rectangle(end, int(s.Number("mask", 0)), {-1.2f, low}, {1.2f, high});
+        }
+    }
+    return ends;
+}
+
 // From the front wheel up to the tail.
 std::string RisingBand() {
     return Patch("side", 0, {{1.7f, 0.34f}, {-2.6f, 0.72f}, {-2.6f, 0.95f}, {1.7f, 0.44f}});
@@ -123,6 +144,7 @@ std::string Chequers(const char* area, const Vector2& low, int columns, int rows
 }
 
 Picture Sheet(const std::string& shapes, int pixels) {
+    if (shapes.empty()) return Picture(pixels, pixels);
     return DecalSheet(Description::FromText(shapes, "a decal"), pixels);
 }
 
@@ -198,7 +220,7 @@ uint32_t SeedOf(const std::string& name) {
 }
 
 // A race number in a disc on the doors, and one of four ways to lay the second colour.
-void PaintRival(Output& output, const CatalogueCar& model, const Description& car, int rival,
+void PaintRival(Output& output, const CatalogueCar& model, const Description& car, const CarSet& set, int rival,
                 CarVariant& variant) {
     constexpr int kCount = int(std::size(kLiveries));
     const uint32_t seed = SeedOf(model.name);
@@ -209,22 +231,21 @@ void PaintRival(Output& output, const CatalogueCar& model, const Description& ca
     const Vector3 body = LightFromHex(livery.body);
 
     // The number lies on the middle of the door; a car without doors has it between its wheels.
-    Vector2 at(0.05f, 0.55f);
-    float disc = 0.19f;
-    if (const Description door = car["drawn"]["doors"]) {
-        const Outline shape = door.Shape("shape");
-        const float top = std::min(shape.High().y, car["body"].Number("belt", 0.9f)) - 0.03f;
-        at = {(shape.Low().x + shape.High().x) / 2, (shape.Low().y + top) / 2 + 0.02f};
-        disc = std::clamp((top - shape.Low().y) * 0.4f, 0.14f, 0.24f);
-    }
+    const Description form = car["body"], door = car["drawn"]["doors"];
+    const Outline shape = door ? door.Shape("shape") : Outline();
+    const float along = door ? (shape.Low().x + shape.High().x) / 2 : 0.05f;
+    const float low = door ? shape.Low().y : form.Drawn("floor", 0.15f)(along),
+                top = door ? std::min(shape.High().y, form.Number("belt", 0.9f)) - 0.03f
+                           : form.Drawn("shoulder", 0.85f)(along) - 0.04f;
+    const Vector2 at(along, (low + top) / 2 + 0.02f);
+    const float disc = std::clamp((top - low) * 0.4f, 0.12f, 0.24f);
     const std::string number = std::to_string(2 + (seed / 7 + uint32_t(rival) * 31) % 97);
     const float skirt = at.y - disc * 0.55f;
     const std::string patterns[] = {Stripes(0.27f, 0.07f, 0.3f), Stripes(0.16f, 0, 0.3f), RisingBand(),
-                                    Rectangle("side", 0, {-3, 0}, {3, skirt}) +
-                                        Rectangle("front", 0, {-1.2f, 0}, {1.2f, skirt}) +
-                                        Rectangle("rear", 0, {-1.2f, 0}, {1.2f, skirt})};
-    const std::string shapes = patterns[(seed / 16 + uint32_t(rival)) % 4] + Disc("side", 1, at, disc) +
-                               Number(2, at, disc * 0.98f, number);
+                                    Rectangle("side", 0, {-3, 0}, {3, skirt})};
+    const std::string pattern = patterns[(seed / 16 + uint32_t(rival)) % 4];
+    const std::string shapes = pattern + RoundCorners(Description::FromText(pattern, "a decal"), set) +
+                               Disc("side", 1, at, disc) + Number(2, at, disc * 0.98f, number);
 
     variant.DefaultColorProperties = Paint(KindOf(car["paint"]), body, body * 0.55f);
     variant.WingMirrorPropertyOverrides.CustomColors = false;
@@ -237,7 +258,8 @@ void PaintRival(Output& output, const CatalogueCar& model, const Description& ca
 }
 
 // Red, green and blue of the sheet are the drawing's three masks; alpha holds its stripes.
-void PaintFactory(Output& output, const CatalogueCar& model, const Description& paint, CarVariant& variant) {
+void PaintFactory(Output& output, const CatalogueCar& model, const Description& paint, const CarSet& car,
+                  CarVariant& variant) {
     constexpr int kPixels = 1024;
     const Description stripe = paint["stripe"], decal = paint["decal"];
     if (!stripe && !decal) return;
@@ -246,7 +268,11 @@ void PaintFactory(Output& output, const CatalogueCar& model, const Description& 
                                                    stripe.Number("from", 0.3f)),
                                            kPixels)
                                    : Picture(kPixels, kPixels);
-    for (size_t i = 0; i < sheet.rgba.size(); i += 4) sheet.rgba[i + 3] = stripes.rgba[i];
+    const Picture ends = Sheet(RoundCorners(decal["shapes"], car), kPixels);
+    for (size_t i = 0; i < sheet.rgba.size(); i += 4) {
+        for (size_t mask = i; mask < i + 3; ++mask) sheet.rgba[mask] = std::max(sheet.rgba[mask], ends.rgba[mask]);
+        sheet.rgba[i + 3] = stripes.rgba[i];
+    }
 
     variant.DecalAlbedo = model.name + "_Decals";
     variant.DecalOpacities = Vector4(decal.Has("red"), decal.Has("green"), decal.Has("blue"), 1);
@@ -335,9 +361,9 @@ Looks WriteLooks(Output& output, const CatalogueCar& model, const Description& d
         variant.FrontWheelOffsets = WheelOffsets(car.axles[0]);
         variant.RearWheelOffsets = WheelOffsets(car.axles[1]);
         if (rival < 0)
-            PaintFactory(output, model, drawing["paint"], variant);
+            PaintFactory(output, model, drawing["paint"], car, variant);
         else
-            PaintRival(output, model, drawing, rival, variant);
+            PaintRival(output, model, drawing, car, rival, variant);
         output.Write("data/" + variant.Name + ".json", ToJson(variant));
         looks.variants.push_back(variant.Name);
     }
