@@ -116,6 +116,7 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     }
     m_skin = MeshHalf(m_field, {0.0f, 0.05f, rear - 0.1f}, {wide + 0.12f, top + 0.1f, front + 0.1f}, 0.026f);
     AddPanel({"paint/body"});
+    FollowCreases();
     CutArches(car);
     CutWindows(car);
     CutRoof(car);
@@ -168,6 +169,24 @@ std::vector<Vector3> Body::Around(bool rear, float y) const {
     }
     points[0].x = 0.0f;
     return points;
+}
+
+// Where a tight edge bends within a triangle, light breaks into teeth. So triangles end along its crest and its flanks.
+void Body::FollowCreases() {
+    constexpr float kTight = 0.07f;  // metres of rounding
+    const BodyShape& s = m_field.Shape();
+    using Edges = BodyField::Edges;
+    const auto follow = [&](float from, float to, const auto& blendAt, float (*gap)(const Edges&)) {
+        for (const float share : {-0.5f, 0.0f, 0.5f})
+            Cut(
+                m_skin, m_field,
+                [&](const Vector3& p) { return gap(m_field.EdgesAt(p)) + share * blendAt(p.z); },
+                [&](uint8_t, const Vector3& c, const Vector3&) { return blendAt(c.z) < kTight; }, kNoLabel,
+                {{-1, 0.4f, from}, {9, 9, to}});
+    };
+    follow(-9, s.rear.z, [&](float) { return s.tailBlend; }, [](const Edges& e) { return e.tail - e.body; });
+    follow(s.front.z, 9, [&](float) { return s.noseBlend; }, [](const Edges& e) { return e.nose - e.body; });
+    follow(-9, 9, [&](float z) { return s.shoulderBlend(z); }, [](const Edges& e) { return e.side - e.top; });
 }
 
 void Body::CutArches(const Description& car) {
@@ -387,10 +406,10 @@ void Body::CutTail(const Description& car) {
         return m_panels[label].kind == Kind::Skin && m_panels[label].slot.rfind("paint", 0) == 0;
     };
     if (const std::optional<float> edge = BumperEdge(car)) {
-        const float front = s.rear.z - s.rear.radius * 0.5f;
+        const float high = std::min(*edge, s.rear.y + s.rear.radius * 0.85f);
         Cut(
-            m_skin, m_field, [=](const Vector3& p) { return p.y - *edge; },
-            [=](uint8_t l, const Vector3& c, const Vector3&) { return isPaint(l) && c.z < front; },
+            m_skin, m_field, [=](const Vector3& p) { return p.y - high; },
+            [=](uint8_t l, const Vector3& c, const Vector3&) { return isPaint(l) && c.z < s.rear.z; },
             AddPanel({"paint/body"}));
     }
     if (!HasValance(car) && BumperEdge(car)) {
@@ -447,8 +466,10 @@ void Body::AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const 
 }
 
 // The frame of a screen without a roof is seen from behind, too.
-void Body::AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces) const {
+void Body::AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces,
+                        const std::vector<Rim>& rims) const {
     constexpr float kThick = 0.012f;
+    const auto isAbove = [&](uint32_t v) { return m_skin.positions[v].y > m_field.Shape().belt - 0.02f; };
     std::unordered_map<uint32_t, uint32_t> inner;
     const auto onInside = [&](uint32_t v) {
         const auto [it, isNew] = inner.try_emplace(v, 0);
@@ -458,9 +479,17 @@ void Body::AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<u
     };
     for (size_t i = 0; i < faces.size(); i += 3) {
         const uint32_t a = faces[i], b = faces[i + 1], c = faces[i + 2];
-        if (std::min({m_skin.positions[a].y, m_skin.positions[b].y, m_skin.positions[c].y}) >
-            m_field.Shape().belt - 0.02f)
-            mesh.AddTriangle(slot, onInside(a), onInside(c), onInside(b));
+        if (isAbove(a) && isAbove(b) && isAbove(c)) mesh.AddTriangle(slot, onInside(a), onInside(c), onInside(b));
+    }
+    for (const Rim& r : rims) {
+        if (!r.open || !isAbove(r.a) || !isAbove(r.b)) continue;
+        const Vector3 a = m_skin.positions[r.a], b = m_skin.positions[r.b], thick = -m_skin.normals[r.a] * kThick;
+        const Vector3 out = glm::normalize(glm::cross(b - a, m_skin.normals[r.a]) + Vector3(0, 1e-9f, 0));
+        const uint32_t first = mesh.Add({a, out});
+        mesh.Add({b, out});
+        mesh.Add({b + thick, out});
+        mesh.Add({a + thick, out});
+        mesh.AddQuad(slot, first, first + 1, first + 2, first + 3);
     }
 }
 
@@ -508,10 +537,6 @@ Mesh Body::Build(int detail) {
     for (uint8_t label = 0; label < m_panels.size(); ++label) {
         const Panel& panel = m_panels[label];
         std::vector<uint32_t> index(skin.positions.size(), UINT32_MAX);
-        struct Rim {
-            uint32_t a, b;
-            bool open;
-        };
         std::vector<Rim> rims;
         // Along the skin, from the rim into the panel; from its shut lines only, where it has other rims, too.
         std::unordered_map<uint32_t, Vector3> inward, fromSeam;
@@ -549,7 +574,7 @@ Mesh Body::Build(int detail) {
         if (panel.kind == Kind::Skin || panel.kind == Kind::Glass) {
             emit(panel.slot, index);
             const bool isPaint = panel.slot.rfind("paint", 0) == 0;
-            if (m_open && panel.kind == Kind::Skin && !isPaint) AddInnerSide(mesh, panel.slot, faces);
+            if (m_open && panel.kind == Kind::Skin && !isPaint) AddInnerSide(mesh, panel.slot, faces, rims);
             if (!seams || !isPaint) continue;
             // A shut line lies flush in the skin: a strip along the rim, which the shader darkens. An edge in the open
             // has a lip instead.

@@ -39,6 +39,7 @@ private:
         std::string back{};  // slot of what lies at the bottom of an opening
     };
     uint8_t AddPanel(const Panel& p);
+    void FollowCreases();
     void CutArches(const Description& car);
     void CutWindows(const Description& car);
     void CutRoof(const Description& car);
@@ -48,7 +49,13 @@ private:
     Mesh Build(int detail);
     // Metres along the skin to where it turns away from a view: negative while it faces it at least so much.
     float Beyond(const Vector3& p, const Vector3& view, float least) const;
-    void AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces) const;
+    // An edge of a panel; open when nothing lies beyond it.
+    struct Rim {
+        uint32_t a, b;
+        bool open;
+    };
+    void AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<uint32_t>& faces,
+                      const std::vector<Rim>& rims) const;
     bool IsCockpitEdge(const Vector3& p) const;
     void AddCockpitWall(Mesh& mesh, const Vector3& a, const Vector3& b, const Vector3& fromA,
                         const Vector3& fromB) const;

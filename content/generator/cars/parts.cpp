@@ -426,7 +426,9 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
         float y = p[key].Number(), way = rear ? -1.0f : 1.0f, wide = p.Number("width", 0.46f),
               tall = wide * 0.219f;
         auto spot = [&](float x, float h) { return body.Hit({x, h, way * 4.0f}, {x, h, 0.0f}); };
-        Vector3 high = spot(0.0f, y + tall * 0.5f), low = spot(0.0f, y - tall * 0.5f),
+        // A rear one may stand beside a spare wheel.
+        const float x = rear ? p.Number("side", 0) : 0;
+        Vector3 high = spot(x, y + tall * 0.5f), low = spot(x, y - tall * 0.5f),
                 up = glm::normalize(high - low);
         if (std::fabs(up.z) > 0.5f) up = glm::normalize(Vector3(0, 1, std::copysign(0.5f, up.z)));
         Vector3 out = glm::normalize(glm::cross(Vector3(1, 0, 0), up)), side(0.5f * wide, 0, 0);
@@ -437,7 +439,7 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
             if (r.Text("view", "front") == key && r.Number("from", 0.0f) == 0.0f &&
                 std::fabs(r.Number("height", 0.4f) - y) < (tall + r.Number("tall", 0.03f)) * 0.5f + 0.01f)
                 before = std::max(before, r.Number("out", 0.03f) + r.Number("thick", 0.02f) + 0.02f);
-        Vector3 centre = spot(0.0f, y) + out * before, half = up * (tall * 0.5f);
+        Vector3 centre = spot(x, y) + out * before, half = up * (tall * 0.5f);
         Matrix4 frame(Vector4(1, 0, 0, 0), Vector4(up, 0), Vector4(out, 0),
                       Vector4(centre - out * 0.018f, 1));
         BoxAt(mesh, "plastic", frame, {wide * 0.5f + 0.008f, tall * 0.5f + 0.008f, 0.016f},
@@ -473,14 +475,17 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
     if (const Description& plate = car["plate"]; plate.Has("rear"))
         taken.push_back({{-0.3f, plate["rear"].Number() - 0.09f}, {0.3f, plate["rear"].Number() + 0.085f}});
     for (const Description& r : car["rails"])
-        if (r.Text("view", "front") == "rear")
-            taken.push_back({{-1, r.Number("height", 0.4f) - 0.03f}, {1, r.Number("height", 0.4f) + 0.03f}});
+        if (r.Text("view", "front") == "rear") {
+            const Vector2 half(1, r.Number("tall", 0.03f)), at(0, r.Number("height", 0.4f));
+            taken.push_back({at - half, at + half});
+        }
     const auto onSkin = [&](float x, float y) { return body.Hit({x, y, -4}, {x, y, 0}); };
     const auto fits = [&](float y) {
         for (const auto& [low, high] : taken)
             if (y + kHigh / 2 + kRoom > low.y && y - kHigh / 2 - kRoom < high.y) return false;
-        const Vector3 normal = glm::normalize(body.Field().Slope(onSkin(0, y)).d);
-        return normal.z < -0.8f && std::fabs(onSkin(half, y).z - onSkin(0, y).z) < 0.12f;
+        for (const Vector2 corner : {Vector2(0, kHigh), Vector2(half, kHigh), Vector2(0, -kHigh), Vector2(half, -kHigh)})
+            if (glm::normalize(body.Field().Slope(onSkin(corner.x, y + corner.y / 2)).d).z > -0.85f) return false;
+        return true;
     };
     float at = lettering ? lettering.Number() : 0;
     const float top = body.Field().Shape().hood(body.Field().Shape().rear.z - 0.5f);

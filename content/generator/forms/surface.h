@@ -35,6 +35,7 @@ void Settle(const Field& field, Vector3& p, Vector3& normal, bool keepMiddle, in
 // holds and that lie where the drawing is negative take the new label.
 using Drawing = std::function<float(const Vector3&)>;
 using Allowed = std::function<bool(uint8_t label, const Vector3& centre, const Vector3& normal)>;
+constexpr uint8_t kNoLabel = 255;  // the triangles are split and keep theirs
 // Nothing outside the reach is looked at.
 struct Reach {
     Vector3 low{-1e9f}, high{1e9f};

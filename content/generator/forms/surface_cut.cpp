@@ -92,7 +92,7 @@ void Cut(Skin& skin, const Field& field, const Drawing& drawing, const Allowed& 
         float side = f[a] + f[b] + f[c];
         if (open[from] && f[a] == 0.0f && f[b] == 0.0f && f[c] == 0.0f)
             side = drawing((skin.positions[a] + skin.positions[b] + skin.positions[c]) / 3.0f);
-        uint8_t now = open[from] && side < 0.0f ? label : skin.labels[from];
+        uint8_t now = open[from] && side < 0.0f && label != kNoLabel ? label : skin.labels[from];
         if (place == triangles) {
             skin.corners.insert(skin.corners.end(), {a, b, c});
             skin.labels.push_back(now);
