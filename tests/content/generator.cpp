@@ -7,12 +7,14 @@
 #include "core/guid.h"
 #include "generator/cars/body.h"
 #include "generator/cars/car_files.h"
+#include "generator/cars/catalogue.h"
 #include "generator/cars/inspection.h"
+#include "generator/cars/silhouettes.h"
 #include "generator/forms/glyph.h"
+#include "generator/forms/lettering.h"
 #include "generator/pictures/picture.h"
 #include "generator/sounds/effects.h"
 #include "generator/sounds/engines.h"
-#include "generator/forms/lettering.h"
 #include "generator/tracks/track_files.h"
 
 namespace torvex::generator {
@@ -108,9 +110,43 @@ TEST(ContentGenerator, ALookAtABodyEndsOnItsSkin) {
     for (const char* car : {"Merrow_Tideway", "Pip_City_S", "Varga_Paprika"}) {
         const Body body(Description::FromFile(TORVEX_SOURCE "/content/cars/" + std::string(car) + ".yaml"));
         for (const bool isRear : {false, true})
-            for (const Vector3& at : body.Around(isRear, 0.4f))
+            for (const Vector3& at : body.Around(isRear, 0.5f))
                 EXPECT_NEAR(body.Field().At(at), 0, 0.002f) << car << " at z " << at.z;
     }
+}
+
+// However many of its vertices can't go at first.
+TEST(ContentGenerator, AFlatSkinThinsOutAsFarAsAsked) {
+    struct Slab : Field {
+        float At(const Vector3& p) const override {
+            return std::max({std::fabs(p.x) - 0.8f, std::fabs(p.y) - 0.1f, std::fabs(p.z) - 1.5f});
+        }
+        Dual Slope(const Vector3& p) const override {
+            const Vector3 out = glm::abs(p) - Vector3(0.8f, 0.1f, 1.5f);
+            const int axis = out.x > std::max(out.y, out.z) ? 0 : out.y > out.z ? 1 : 2;
+            Vector3 slope(0);
+            slope[axis] = p[axis] < 0 ? -1.0f : 1.0f;
+            return {out[axis], slope};
+        }
+    } slab;
+    Skin skin = MeshHalf(slab, {0, -0.2f, -1.6f}, {0.9f, 0.2f, 1.6f}, 0.026f);
+    EXPECT_GT(skin.Triangles(), 10000u);
+    ThinOut(skin, 400);
+    EXPECT_LE(skin.Triangles(), 400u);
+    for (const Vector3& p : skin.positions) EXPECT_NEAR(slab.At(p), 0, 1e-3f);
+}
+
+TEST(ContentGenerator, NoTwoCarsCanBeTakenForEachOther) {
+    std::vector<std::string> cars;
+    for (const CatalogueCar& car : ReadCatalogue(TORVEX_SOURCE "/content/tables")) cars.push_back(car.name);
+    const std::vector<Likeness> pairs = CompareSilhouettes(TORVEX_BUILD "/content", cars);
+    ASSERT_EQ(pairs.size(), cars.size() * (cars.size() - 1) / 2);
+    constexpr float kAlike = 0.9f;
+    for (const auto& [one, other, overlap] : pairs)
+        if (overlap >= kAlike || overlap < 0.1f) ADD_FAILURE() << one << " and " << other << ": " << overlap;
+
+    const auto same = CompareSilhouettes(TORVEX_BUILD "/content", {"Halden_Coupe", "Halden_Coupe"});
+    EXPECT_FLOAT_EQ(same[0].overlap, 1);
 }
 
 TEST(ContentGenerator, AHeldLineKeepsTheValuesOfItsEnds) {
@@ -142,6 +178,26 @@ TEST(ContentGenerator, TheInspectionFindsWhatIsWrongWithACar) {
                            [&](uint32_t i) { return body.vertices[i].position.x > 0; });
          },
          "side is the inside of the body"},
+        {"a seat on the bonnet",
+         [](CarSet& car) {
+             Mesh& body = car.levels[0].body;
+             for (const uint32_t i : body.slots["seat"]) body.vertices[i].position.z += 1;
+         },
+         "come out of the body, seen from the side"},
+        {"a plate behind the bumper",
+         [](CarSet& car) {
+             Mesh& body = car.levels[0].body;
+             for (const uint32_t i : body.slots["plate"]) body.vertices[i].position.z *= 0.8f;
+         },
+         "the number plate at the front is hidden"},
+        {"mirrors between the doors",
+         [](CarSet& car) {
+             Mesh& body = car.levels[0].body;
+             for (const uint32_t i : body.slots["mirror"]) body.vertices[i].position.x *= 0.5f;
+         },
+         "they are inside the doors' width"},
+        {"a skin as coarse as from afar", [](CarSet& car) { car.levels[0].body = car.levels[2].body; },
+         "the parts take too many"},
         {"a flank that swells", [](CarSet& car) { car.high.x += 0.8f; }, "m wide, expected at most 2.25"},
         {"the hull of a longer car", [](CarSet& car) { car.hull.front += 0.5f; }, "makes one that fits"},
         {"a skin inside out",

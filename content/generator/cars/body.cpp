@@ -31,7 +31,9 @@ bool HasValance(const Description& car) {
     constexpr float kLow = 0.3f;
     for (const std::string& name : car["drawn"].Names()) {
         const Description d = car["drawn"][name];
-        if (d.Text("view", "side") == "rear" && d.Text("kind", "panel") != "lamp" && d.Shape("shape").Low().y < kLow) return true;
+        if (d.Text("view", "side") == "rear" && d.Text("kind", "panel") != "lamp" &&
+            d.Shape("shape").Low().y < kLow)
+            return true;
     }
     return false;
 }
@@ -132,7 +134,7 @@ Body::Body(const Description& car) : m_field(ReadBodyShape(car)), m_open(car.Has
     m_skin.corners.resize(kept * 3);
     m_skin.labels.resize(kept);
     // Nobody looks at the underside for long.
-    m_skin.care.assign(m_skin.positions.size(), 0.03f);
+    m_skin.care.assign(m_skin.positions.size(), 0.002f);
     for (size_t i = 0; i < m_skin.corners.size(); ++i)
         if (m_panels[m_skin.labels[i / 3]].slot != "under") m_skin.care[m_skin.corners[i]] = 1.0f;
 }
@@ -184,9 +186,12 @@ void Body::FollowCreases() {
                 [&](uint8_t, const Vector3& c, const Vector3&) { return blendAt(c.z) < kTight; }, kNoLabel,
                 {{-1, 0.4f, from}, {9, 9, to}});
     };
-    follow(-9, s.rear.z, [&](float) { return s.tailBlend; }, [](const Edges& e) { return e.tail - e.body; });
-    follow(s.front.z, 9, [&](float) { return s.noseBlend; }, [](const Edges& e) { return e.nose - e.body; });
-    follow(-9, 9, [&](float z) { return s.shoulderBlend(z); }, [](const Edges& e) { return e.side - e.top; });
+    follow(
+        -9, s.rear.z, [&](float) { return s.tailBlend; }, [](const Edges& e) { return e.tail - e.body; });
+    follow(
+        s.front.z, 9, [&](float) { return s.noseBlend; }, [](const Edges& e) { return e.nose - e.body; });
+    follow(
+        -9, 9, [&](float z) { return s.shoulderBlend(z); }, [](const Edges& e) { return e.side - e.top; });
 }
 
 void Body::CutArches(const Description& car) {
@@ -320,7 +325,8 @@ void Body::CutRoof(const Description& car) {
         [=, this](const Vector3& p) {
             auto b = m_field.EdgesAt(p);
             // Behind the seats a fairing may stand.
-            return std::max({kCockpitEdge - b.body, b.screen + frame, m_field.Shape().back(p.y) - 0.04f - p.z});
+            return std::max(
+                {kCockpitEdge - b.body, b.screen + frame, m_field.Shape().back(p.y) - 0.04f - p.z});
         },
         [&](uint8_t, const Vector3& c, const Vector3&) { return c.y > m_field.Shape().belt - 0.3f; }, kGone);
 }
@@ -414,23 +420,38 @@ void Body::CutTail(const Description& car) {
     }
     if (!HasValance(car) && BumperEdge(car)) {
         const float y = s.floor(s.rear.z - s.rear.radius - 0.25f) + 0.075f, wide = s.width(s.rear.z) - 0.16f;
-        const Outline shape({{{-wide - 0.1f, -1}, 0}, {{wide + 0.1f, -1}, 0}, {{wide - 0.06f, y + 0.05f}, 0.05f}, {{0.06f - wide, y + 0.05f}, 0.05f}});
+        const Outline shape({{{-wide - 0.1f, -1}, 0},
+                             {{wide + 0.1f, -1}, 0},
+                             {{wide - 0.06f, y + 0.05f}, 0.05f},
+                             {{0.06f - wide, y + 0.05f}, 0.05f}});
         Cut(
-            m_skin, m_field, [=](const Vector3& p) { return shape.Distance({p.x, p.y}); },
-            [=](uint8_t l, const Vector3& c, const Vector3& n) { return isPaint(l) && c.z < s.rear.z - s.rear.radius && n.z < -0.1f; },
+            m_skin, m_field,
+            [=](const Vector3& p) {
+                return shape.Distance({p.x, p.y});
+            },
+            [=](uint8_t l, const Vector3& c, const Vector3& n) {
+                return isPaint(l) && c.z < s.rear.z - s.rear.radius && n.z < -0.1f;
+            },
             AddPanel({"plastic"}));
     }
     const Description& plate = car["plate"];
     if (!plate.Has("rear") || plate.Flag("flat")) return;
     for (const Description& rail : car["rails"])
         if (rail.Text("view", "front") == "rear") return;  // it is bolted to the bar
-    const float wide = plate.Number("width", 0.46f) * 0.5f + 0.035f, tall = plate.Number("width", 0.46f) * 0.11f + 0.028f,
-                y = plate["rear"].Number();
-    const Outline shape({{{-wide, y + tall}, 0.02f}, {{wide, y + tall}, 0.02f}, {{wide - 0.02f, y - tall}, 0.02f}, {{0.02f - wide, y - tall}, 0.02f}});
+    const float wide = plate.Number("width", 0.46f) * 0.5f + 0.035f,
+                tall = plate.Number("width", 0.46f) * 0.11f + 0.028f, y = plate["rear"].Number();
+    const Outline shape({{{-wide, y + tall}, 0.02f},
+                         {{wide, y + tall}, 0.02f},
+                         {{wide - 0.02f, y - tall}, 0.02f},
+                         {{0.02f - wide, y - tall}, 0.02f}});
     Cut(
-        m_skin, m_field, [=](const Vector3& p) { return shape.Distance({p.x, p.y}); },
+        m_skin, m_field,
+        [=](const Vector3& p) {
+            return shape.Distance({p.x, p.y});
+        },
         [=, this](uint8_t l, const Vector3& c, const Vector3& n) {
-            return m_panels[l].kind == Kind::Skin && n.z < -0.4f && c.z < s.rear.z && std::fabs(c.y - y) < tall + 0.05f && c.x < wide + 0.05f;
+            return m_panels[l].kind == Kind::Skin && n.z < -0.4f && c.z < s.rear.z &&
+                   std::fabs(c.y - y) < tall + 0.05f && c.x < wide + 0.05f;
         },
         AddPanel({"recess", Kind::Recess, kPlateRecess, {0, 0, 1}, "plastic"}));
 }
@@ -479,11 +500,13 @@ void Body::AddInnerSide(Mesh& mesh, const std::string& slot, const std::vector<u
     };
     for (size_t i = 0; i < faces.size(); i += 3) {
         const uint32_t a = faces[i], b = faces[i + 1], c = faces[i + 2];
-        if (isAbove(a) && isAbove(b) && isAbove(c)) mesh.AddTriangle(slot, onInside(a), onInside(c), onInside(b));
+        if (isAbove(a) && isAbove(b) && isAbove(c))
+            mesh.AddTriangle(slot, onInside(a), onInside(c), onInside(b));
     }
     for (const Rim& r : rims) {
         if (!r.open || !isAbove(r.a) || !isAbove(r.b)) continue;
-        const Vector3 a = m_skin.positions[r.a], b = m_skin.positions[r.b], thick = -m_skin.normals[r.a] * kThick;
+        const Vector3 a = m_skin.positions[r.a], b = m_skin.positions[r.b],
+                      thick = -m_skin.normals[r.a] * kThick;
         const Vector3 out = glm::normalize(glm::cross(b - a, m_skin.normals[r.a]) + Vector3(0, 1e-9f, 0));
         const uint32_t first = mesh.Add({a, out});
         mesh.Add({b, out});
@@ -517,7 +540,7 @@ Mesh Body::Half(size_t triangles, int detail) {
     for (int round = 0;; ++round) {
         ThinOut(m_skin, wanted);
         Mesh mesh = Build(detail);
-        if (mesh.Triangles() <= triangles || round == 4) return mesh;
+        if (mesh.Triangles() <= triangles || round == 9) return mesh;
         wanted = std::min(wanted, m_skin.Triangles()) -
                  std::min(wanted - 50, (mesh.Triangles() - triangles) * 9 / 10 + 20);
     }

@@ -32,7 +32,7 @@ void FindCameraPlaces(CarSet& set) {
     set.places.push_back({"cameraLocationLookBackClose", {0, 1, low.z - kBefore}});
 }
 
-void FindPlaces(CarSet& set, const Description& car) {
+void FindPlaces(CarSet& set, const Body& form, const Description& car) {
     const Mesh& body = set.levels[0].body;
     // The middle of the lamps on the right side.
     for (const auto& [lamp, lens] : {std::pair("headlight", "eye"), std::pair("brakelight", "tail")}) {
@@ -48,8 +48,9 @@ void FindPlaces(CarSet& set, const Description& car) {
         if (count > 0.0f) set.places.push_back({lamp, sum / count});
     }
     for (const Description& e : car["exhausts"]) {
-        set.places.push_back({"exhaust", {e.Number(0), e.Number(1), e.Number(2)}});
-        if (e.Number(0) != 0) set.places.push_back({"exhaust", {-e.Number(0), e.Number(1), e.Number(2)}});
+        const Vector3 at = ExhaustAt(form, e);
+        set.places.push_back({"exhaust", at});
+        if (at.x != 0) set.places.push_back({"exhaust", at * Vector3(-1, 1, 1)});
     }
     if (car.Has("cockpit")) {
         Vector3 seat = car["cockpit"].Triple("seat", {0.36f, 0.32f, -0.15f});
@@ -121,7 +122,8 @@ CarSet BuildCar(const Description& car, const std::string& maker) {
         model.body.Append(middle);
     }
     set.fender = BuildSteeredFender(car);
-    FindPlaces(set, car);
+    set.plates = {car["plate"].Has("front"), car["plate"].Has("rear")};
+    FindPlaces(set, body, car);
     Stretch(set, car.Triple("size", Vector3(1)));
     set.levels[0].body.Bounds(set.low, set.high);
     SettleWhatDrives(set, car["drives"]);

@@ -25,9 +25,12 @@ struct CarSet {
     struct Hull {
         float half = 0.0f, rear = 0.0f, front = 0.0f, top = 0.0f;
     } hull;
-    Axle axles[2];                  // front, rear
-    Mesh fender;                    // turns with a front wheel, around whose middle it lies; empty for most cars
+    Axle axles[2];  // front, rear
+    Mesh fender;    // turns with a front wheel, around whose middle it lies; empty for most cars
     Vector3 low{0.0f}, high{0.0f};  // bounds of the body
+    struct Plates {
+        bool front = false, rear = false;
+    } plates;
     std::vector<std::pair<std::string, Vector3>>
         places;  // where the game hangs lights, flames, plates and the driver's view
     double milliseconds = 0.0;

@@ -175,7 +175,8 @@ private:
     // where its decals lie.
     void AddSteeredFender(NodeText& suspension, int wheel, const Vector3& hub) {
         Mesh right, side;
-        for (const auto& [slot, corners] : m_car.fender.slots) right.slots[slot.substr(0, slot.find('/'))] = corners;
+        for (const auto& [slot, corners] : m_car.fender.slots)
+            right.slots[slot.substr(0, slot.find('/'))] = corners;
         right.vertices = m_car.fender.vertices;
         const Matrix4 place = Placed(hub * Vector3(wheel % 2 ? 1 : -1, 1, 1));
         side.Append(right, wheel % 2 ? place : glm::scale(Matrix4(1), Vector3(-1, 1, 1)) * place);

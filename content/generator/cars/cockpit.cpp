@@ -123,10 +123,19 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
     const float scale = c.Number("scale", 1.0f);
     AddSeat(half, seat, scale);
     const float gap = c.Number("rearGap", 0.80f);
-    if (c.Flag("rear"))
-        AddSeat(half, seat + Vector3(-0.04f, c.Number("rearLift", 0.0f), -gap), scale * c.Number("rearScale", 0.85f));
+    const BodyShape& shape = body.Field().Shape();
+    if (c.Flag("rear")) {
+        Vector3 rear = seat + Vector3(-0.04f, c.Number("rearLift", 0.0f), -gap);
+        const float size = scale * c.Number("rearScale", 0.85f);
+        rear.y =
+            std::max(rear.y, shape.floor(rear.z - 0.25f) + 0.12f);  // over the axle and between the wheels
+        if (rear.z - 0.45f * size < shape.rear.z + shape.rear.radius)
+            rear.x = std::min(rear.x, shape.width(shape.rear.z) - 0.38f - 0.27f * size);
+        AddSeat(half, rear, size);
+    }
 
-    const float z = c.Number("dash", 0.75f), y = c.Number("dashHeight", 0.80f), wide = body.SideAt(y, z) - 0.10f;
+    const float z = c.Number("dash", 0.75f), y = c.Number("dashHeight", 0.80f),
+                wide = body.SideAt(y, z) - 0.10f;
     const auto isInside = [&](const Vector3& p) { return body.Field().At(p) < -0.03f; };
     std::vector<std::vector<Vector3>> top, face;
     for (int i = 0; i <= 3; ++i) {
@@ -148,8 +157,17 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
     AddFloor(half, body, floor, rear, z - 0.1f);
     Box(half, "plastic", {0.05f, seat.y + 0.02f, seat.z + 0.2f}, {0.07f, 0.12f, 0.55f}, 0.03f);
     if (detail > 0 || car.Has("open") || !body.Field().Shape().cabin) return;
-    AddDoorTrim(half, body, seat.z - 0.42f, z - 0.18f, floor + 0.03f);
-    if (car["windows"].Has("rear")) AddRearShelf(half, body, seat.z - (c.Flag("rear") ? gap + 0.42f : 0.5f) * scale);
+    float back = 9, ahead = -9;
+    for (const char* door : {"doors", "doors2"})
+        if (const Description drawn = car["drawn"][door]) {
+            const Outline shape = drawn.Shape("shape");
+            back = std::min(back, shape.Low().x), ahead = std::max(ahead, shape.High().x);
+        }
+    back = std::max(back, shape.rear.z + shape.rear.radius) + 0.04f;
+    ahead = std::min({ahead, z - 0.14f, shape.front.z - shape.front.radius}) - 0.04f;
+    if (ahead > back + 0.3f) AddDoorTrim(half, body, back, ahead, floor + 0.03f);
+    if (car["windows"].Has("rear"))
+        AddRearShelf(half, body, seat.z - (c.Flag("rear") ? gap + 0.42f : 0.5f) * scale);
 }
 
 void AddSteeringWheel(Mesh& whole, const Body& body, const Description& car, int detail) {

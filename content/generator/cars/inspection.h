@@ -5,7 +5,8 @@
 
 namespace torvex::generator {
 
-// Empty for a sound car. Else what is wrong: too many triangles, a mount in the air, a hole or a skin inside out.
+// Empty for a sound car. Else what a player would see: too coarse a skin, a hole or a skin inside out, seats outside, a
+// hidden plate or mirror; or too many triangles, or a mount in the air.
 std::string Inspect(const CarSet& car, bool isOpen);
 
 }  // namespace torvex::generator

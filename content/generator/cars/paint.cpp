@@ -114,7 +114,8 @@ std::string RoundCorners(const Description& shapes, const CarSet& car) {
     for (const Description& s : shapes) {
         if (s.Text("area", "side") != "side" || s.Text("kind", "outline") != "outline") continue;
         const std::vector<Vector2> points = s.Shape("shape").Points();
-        for (const auto& [end, along] : {std::pair("front", car.high.z - kCorner), std::pair("rear", car.low.z + kCorner)}) {
+        for (const auto& [end, along] :
+             {std::pair("front", car.high.z - kCorner), std::pair("rear", car.low.z + kCorner)}) {
             float low = 9, high = -9;
             for (size_t i = 0; i < points.size(); ++i) {
                 const Vector2 a = points[i], b = points[(i + 1) % points.size()];
@@ -220,8 +221,8 @@ uint32_t SeedOf(const std::string& name) {
 }
 
 // A race number in a disc on the doors, and one of four ways to lay the second colour.
-void PaintRival(Output& output, const CatalogueCar& model, const Description& car, const CarSet& set, int rival,
-                CarVariant& variant) {
+void PaintRival(Output& output, const CatalogueCar& model, const Description& car, const CarSet& set,
+                int rival, CarVariant& variant) {
     constexpr int kCount = int(std::size(kLiveries));
     const uint32_t seed = SeedOf(model.name);
     int chosen = int(seed % kCount) + rival * 5;
@@ -270,7 +271,8 @@ void PaintFactory(Output& output, const CatalogueCar& model, const Description& 
                                    : Picture(kPixels, kPixels);
     const Picture ends = Sheet(RoundCorners(decal["shapes"], car), kPixels);
     for (size_t i = 0; i < sheet.rgba.size(); i += 4) {
-        for (size_t mask = i; mask < i + 3; ++mask) sheet.rgba[mask] = std::max(sheet.rgba[mask], ends.rgba[mask]);
+        for (size_t mask = i; mask < i + 3; ++mask)
+            sheet.rgba[mask] = std::max(sheet.rgba[mask], ends.rgba[mask]);
         sheet.rgba[i + 3] = stripes.rgba[i];
     }
 

@@ -1,8 +1,8 @@
 #include "generator/cars/parts.h"
 
 #include "generator/cars/cockpit.h"
-#include "generator/forms/shapes.h"
 #include "generator/forms/lettering.h"
+#include "generator/forms/shapes.h"
 
 namespace torvex::generator {
 namespace {
@@ -71,8 +71,9 @@ void AddArchGuards(Mesh& mesh, const Body& body, const Description& car, int det
 
 // A narrow fender that stands free over an open wheel; around the wheel's middle.
 void AddCycleFender(Mesh& mesh, const Description& f, const Vector3& hub, int detail) {
-    float radius = f.Number("radius", 0.36f), width = f.Number("width", 0.26f), from = Radians(f.Number("from", -5)),
-          to = Radians(f.Number("to", 150)), drop = f.Number("drop", 0.05f);
+    float radius = f.Number("radius", 0.36f), width = f.Number("width", 0.26f),
+          from = Radians(f.Number("from", -5)), to = Radians(f.Number("to", 150)),
+          drop = f.Number("drop", 0.05f);
     std::vector<std::vector<Vector3>> rings;
     const int n = detail == 0 ? 16 : detail == 1 ? 7 : 4, across = detail == 0 ? 8 : detail == 1 ? 4 : 2;
     radius /= std::cos((to - from) / float(2 * n));  // flat pieces would cut into the tyre
@@ -147,21 +148,21 @@ void AddHandles(Mesh& mesh, const Body& body, const Description& car) {
 
 void AddExhausts(Mesh& mesh, const Body& body, const Description& car, int detail) {
     if (detail == 2) return;
+    constexpr float kLong = 0.25f;  // into the shade below the body
     for (const Description& e : car["exhausts"]) {
-        Vector3 at(e.Number(0), e.Number(1), e.Number(2));
-        float r = e.Number(3), flat = e.Number(4, 1.0f);
-        // It comes out of a tail that reaches farther.
-        for (const float edge : {-r, r})
-            if (const Vector3 skin = body.Hit({at.x, at.y + edge, -4}, {at.x, at.y + edge, at.z - 0.001f}); skin.z < at.z)
-                at.z = std::max(skin.z - 0.02f, at.z - 0.15f);
+        const float r = e.Number(3), flat = e.Number(4, 1.0f);
         Mesh pipe;
         Turn(pipe, "chrome",
-             {{-0.10f, r * 0.9f}, {0.0f, r, true}, {0.004f, r * 0.96f}, {0.0f, r * 0.9f, true}},
+             {{-kLong, r * 0.9f, false, 0.05f},
+              {-0.1f, r * 0.97f, false, 0.8f},
+              {0.0f, r, true},
+              {0.004f, r * 0.96f},
+              {0.0f, r * 0.9f, true}},
              detail == 0 ? 20 : 8);
         Turn(pipe, "well",
              {{0.0f, r * 0.9f, false, 0.5f}, {-0.10f, r * 0.8f, true, 0.05f}, {-0.10f, 0.0f, false, 0.0f}},
              detail == 0 ? 20 : 8);
-        mesh.Append(pipe, Placed(at, kPi * 0.5f, 0, 0, {1, 1.0f, flat}));
+        mesh.Append(pipe, Placed(ExhaustAt(body, e), kPi * 0.5f, 0, 0, {1, 1.0f, flat}));
     }
 }
 
@@ -185,13 +186,19 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
                 continue;
             }
             // A round lamp with one lens is a bowl of chrome, half as deep.
-            if (const Outline rim = d.Shape("shape"); d.Text("kind", "panel") == "lamp" && d["eyes"].Size() == 1) {
-                const Vector2 size = (rim.High() - rim.Low()) * 0.5f, middle = (rim.High() + rim.Low()) * 0.5f;
-                if (std::min(size.x, size.y) > 0.8f * std::max(size.x, size.y) && std::min(size.x, size.y) > r * 1.3f) {
+            if (const Outline rim = d.Shape("shape");
+                d.Text("kind", "panel") == "lamp" && d["eyes"].Size() == 1) {
+                const Vector2 size = (rim.High() - rim.Low()) * 0.5f,
+                              middle = (rim.High() + rim.Low()) * 0.5f;
+                if (std::min(size.x, size.y) > 0.8f * std::max(size.x, size.y) &&
+                    std::min(size.x, size.y) > r * 1.3f) {
                     const float wide = std::min(size.x, size.y);
                     Mesh bowl;
                     Turn(bowl, "chrome",
-                         {{depth * 0.72f, wide * 0.97f, false, 0.9f}, {depth * 0.45f, wide * 0.8f}, {depth * 0.3f, r}}, n);
+                         {{depth * 0.72f, wide * 0.97f, false, 0.9f},
+                          {depth * 0.45f, wide * 0.8f},
+                          {depth * 0.3f, r}},
+                         n);
                     mesh.Append(bowl, Placed(surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.95f),
                                              rear ? kPi * 0.5f : -kPi * 0.5f));
                     at = surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.6f);
@@ -354,17 +361,19 @@ void AddExtras(Mesh& mesh, const Body& body, const Description& list, int detail
                 path.swap(fine);
             }
             Sweep(mesh, slot, path, e.Triple("up", {0.03f, 1, 0.02f}),
-                  detail == 0 ? int(e.Number("sides", 8)) : 5 - detail, e.Number("square", 0.0f),
-                  detail == 0);
+                  detail == 0 ? int(e.Number("sides", r < 0.035f ? 6 : 8)) : 5 - detail,
+                  e.Number("square", 0.0f), detail == 0);
         } else if (kind == "box") {
             Vector3 turned = e.Triple("turn", Vector3(0)), size = e.Triple("size", Vector3(0.1f));
             if (detail == 2 && size.x + size.y + size.z < 0.4f) continue;
             BoxAt(mesh, slot,
-                  Placed(placed(e.Triple("at", Vector3(0))), Radians(turned.y), Radians(turned.x), Radians(turned.z)),
+                  Placed(placed(e.Triple("at", Vector3(0))), Radians(turned.y), Radians(turned.x),
+                         Radians(turned.z)),
                   size * 0.5f, detail == 0 ? e.Number("bevel", 0.01f) : 0.0f);
         } else if (kind == "egg") {
-            Egg(mesh, slot, placed(e.Triple("at", Vector3(0))), e.Triple("size", Vector3(0.1f)) * 0.5f,
-                detail == 0 ? 10 : 4, detail == 0 ? 16 : 6);
+            const Vector3 size = e.Triple("size", Vector3(0.1f));
+            const int rings = detail > 0 ? 4 : std::max({size.x, size.y, size.z}) < 0.2f ? 6 : 10;
+            Egg(mesh, slot, placed(e.Triple("at", Vector3(0))), size * 0.5f, rings, rings * 8 / 5);
         } else if (kind == "turned") {
             Mesh part;
             std::vector<ProfilePoint> profile;
@@ -434,7 +443,8 @@ void AddPlates(Mesh& mesh, const Body& body, const Description& car, int detail)
         Vector3 out = glm::normalize(glm::cross(Vector3(1, 0, 0), up)), side(0.5f * wide, 0, 0);
         if (out.z * way < 0.0f) out = -out;
         // Where a bumper's bar runs behind it, it is bolted to the bar. Else a rear one lies in its recess.
-        float before = rear && detail < 2 && !p.Flag("flat") && !hasBar ? 0.010f - kPlateRecess * 0.5f : 0.014f;
+        float before =
+            rear && detail < 2 && !p.Flag("flat") && !hasBar ? 0.010f - kPlateRecess * 0.5f : 0.014f;
         for (const Description& r : car["rails"])
             if (r.Text("view", "front") == key && r.Number("from", 0.0f) == 0.0f &&
                 std::fabs(r.Number("height", 0.4f) - y) < (tall + r.Number("tall", 0.03f)) * 0.5f + 0.01f)
@@ -483,8 +493,10 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
     const auto fits = [&](float y) {
         for (const auto& [low, high] : taken)
             if (y + kHigh / 2 + kRoom > low.y && y - kHigh / 2 - kRoom < high.y) return false;
-        for (const Vector2 corner : {Vector2(0, kHigh), Vector2(half, kHigh), Vector2(0, -kHigh), Vector2(half, -kHigh)})
-            if (glm::normalize(body.Field().Slope(onSkin(corner.x, y + corner.y / 2)).d).z > -0.85f) return false;
+        for (const Vector2 corner :
+             {Vector2(0, kHigh), Vector2(half, kHigh), Vector2(0, -kHigh), Vector2(half, -kHigh)})
+            if (glm::normalize(body.Field().Slope(onSkin(corner.x, y + corner.y / 2)).d).z > -0.85f)
+                return false;
         return true;
     };
     float at = lettering ? lettering.Number() : 0;
@@ -493,7 +505,8 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
         if (fits(y)) at = y;
     if (at == 0) return;
     std::string capitals = maker;
-    std::ranges::transform(capitals, capitals.begin(), [](unsigned char letter) { return std::toupper(letter); });
+    std::ranges::transform(capitals, capitals.begin(),
+                           [](unsigned char letter) { return std::toupper(letter); });
     Mesh letters = Lettering(capitals, kHigh, Vector3(1), "chrome");
     for (Vertex& v : letters.vertices) {
         v.position = onSkin(v.position.x * 1.25f, v.position.y + at) - kForward * 0.003f;
@@ -503,6 +516,20 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
 }
 
 }  // namespace
+
+Vector3 ExhaustAt(const Body& body, const Description& exhaust) {
+    constexpr float kStep = 0.01f, kMostLift = 0.12f, kMostReach = 0.15f, kOut = 0.02f;  // metres
+    const Vector3 drawn(exhaust.Number(0), exhaust.Number(1), exhaust.Number(2));
+    const float r = exhaust.Number(3);
+    const auto skinAt = [&](float y) { return body.Hit({drawn.x, y, -4}, {drawn.x, y, drawn.z + 0.3f}).z; };
+    const auto isFree = [&](float y) { return skinAt(y) > drawn.z + 0.29f; };
+    Vector3 at = drawn;
+    while (isFree(at.y + r) && at.y < drawn.y + kMostLift) at.y += kStep;
+    if (isFree(at.y + r)) at.y = drawn.y;  // it hangs on a frame, or runs along the sill
+    for (const float edge : {-r, r})
+        at.z = std::min(at.z, std::max(skinAt(at.y + edge) - kOut, drawn.z - kMostReach));
+    return at;
+}
 
 Mesh BuildSteeredFender(const Description& car) {
     Mesh mesh;
@@ -527,7 +554,8 @@ void AddHalfParts(Mesh& half, const Body& body, const Description& car, int deta
     AddCockpit(half, body, car, detail);
 }
 
-void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, const std::string& maker, int detail) {
+void AddMiddleParts(Mesh& whole, const Body& body, const Description& car, const std::string& maker,
+                    int detail) {
     AddPlates(whole, body, car, detail);
     if (detail == 0) AddLettering(whole, body, car, maker);
     AddExtras(whole, body, car["middle"], detail);

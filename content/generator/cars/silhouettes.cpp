@@ -34,10 +34,12 @@ void Fill(Silhouette& shape, const MeshData& mesh, const Vector3& place) {
                 return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
             };
             for (int y = std::max(int(low.y), 0); y < std::min(int(high.y) + 1, kTall); ++y)
-                for (int x = std::max(int(low.x), kFarthest); x < std::min(int(high.x) + 1, kLong - kFarthest); ++x) {
+                for (int x = std::max(int(low.x), kFarthest);
+                     x < std::min(int(high.x) + 1, kLong - kFarthest); ++x) {
                     const Vector2 p(float(x) + 0.5f, float(y) + 0.5f);
                     const float ab = side(a, b, p), bc = side(b, c, p), ca = side(c, a, p);
-                    if (std::min({ab, bc, ca}) >= 0 || std::max({ab, bc, ca}) <= 0) shape.set(size_t(y * kLong + x));
+                    if (std::min({ab, bc, ca}) >= 0 || std::max({ab, bc, ca}) <= 0)
+                        shape.set(size_t(y * kLong + x));
                 }
         }
 }
@@ -45,7 +47,8 @@ void Fill(Silhouette& shape, const MeshData& mesh, const Vector3& place) {
 Vector3 PositionOf(const Yaml& node) {
     const Yaml* position = node.Find("position");
     if (!position) return Vector3(0);
-    return {std::stof(position->items[0].text), std::stof(position->items[1].text), std::stof(position->items[2].text)};
+    return {std::stof(position->items[0].text), std::stof(position->items[1].text),
+            std::stof(position->items[2].text)};
 }
 
 const Yaml& Child(const Yaml& node, const std::string& name) {
@@ -65,7 +68,8 @@ Silhouette Draw(const std::string& built, const std::string& car) {
     Silhouette shape;
     Fill(shape, mesh("ProxyBody"), Vector3(0));
     for (const std::string wheel : {"Front", "Rear"})
-        Fill(shape, mesh(wheel + "Wheel_LOD1"), PositionOf(Child(Child(top, "VisualWheels"), wheel + "Right")));
+        Fill(shape, mesh(wheel + "Wheel_LOD1"),
+             PositionOf(Child(Child(top, "VisualWheels"), wheel + "Right")));
     return shape;
 }
 

@@ -21,8 +21,8 @@ void BuildTyre(Mesh& mesh, const WheelSize& s, const Description& style, int seg
                                    {h * 0.80f, rim - 0.004f, false, 0.35f}};
     if (detail == 1) p = {p[0], p[2], p[3], p[5], p[7], p[9], p[10]};
     if (detail == 2) p = {p[2], {h * 0.9f, r}, {h, rim + wall * 0.3f, true}, {h * 0.8f, rim}};
-    Turn(mesh, "tyre", p, segments);
-    float block = style.Number("blocks", 0.0f);
+    const float block = style.Number("blocks", 0.0f);
+    Turn(mesh, "tyre", p, block > 0 && detail == 0 ? segments * 3 / 4 : segments);
     if (block <= 0.0f || detail > 0) return;
     int count = 26;  // off-road tyres carry real blocks, staggered left and right
     for (int i = 0; i < count * 2; ++i) {

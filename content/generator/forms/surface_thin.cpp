@@ -56,6 +56,7 @@ public:
           m_own(skin.positions.size()),
           m_borders(skin.positions.size(), 0),
           m_stale(skin.positions.size(), 0),
+          m_waits(skin.positions.size(), 0),
           m_stamp(skin.positions.size(), 0) {
         for (size_t t = 0; t < m_skin.Triangles(); ++t)
             for (int i = 0; i < 3; ++i) m_around[m_corner[t * 3 + i]].push_back(uint32_t(t));
@@ -77,7 +78,10 @@ public:
                 Propose(step.from);
                 continue;
             }
-            if (Fits(step.from, step.to)) left -= Merge(step.from, step.to);
+            if (Fits(step.from, step.to))
+                left -= Merge(step.from, step.to);
+            else
+                Propose(step.from, true);
         }
         CloseGaps();
     }
@@ -152,21 +156,25 @@ private:
         }
     }
 
-    // Finds the neighbour that can swallow this vertex at the lowest cost.
-    void Propose(uint32_t v) {
+    // Finds the neighbour that can swallow this vertex at the lowest cost. Whether it fits is asked once the turn comes,
+    // and then of all.
+    void Propose(uint32_t v, bool mustFit = false) {
         ++m_stamp[v];
         m_stale[v] = 0;
+        m_waits[v] = 0;
         if (m_around[v].empty() || (m_borders[v] != 0 && m_borders[v] != 2)) return;
         Neighbours(v, m_ring);
         double best = 1e30;
         uint32_t to = v;
-        for (uint32_t o : m_ring) {
+        for (uint32_t o : std::vector(m_ring)) {
             double c = m_costs[v].At(m_skin.positions[o], m_skin.normals[o]) + m_own[o];
-            if (c >= best || (m_borders[v] == 2 && !IsBorder(v, o))) continue;
+            if (c >= best || (m_borders[v] == 2 && !IsBorder(v, o)) || (mustFit && !Fits(v, o))) continue;
             best = c;
             to = o;
         }
-        if (to != v) m_steps.push({float(best), v, to, m_stamp[v]});
+        if (to == v) return;
+        m_waits[v] = 1;
+        m_steps.push({float(best), v, to, m_stamp[v]});
     }
 
     // The skin must stay one sheet, and no triangle may turn over.
@@ -214,8 +222,12 @@ private:
         m_around[from].clear();
         m_costs[to] += m_costs[from];
         m_own[to] = m_costs[to].At(m_skin.positions[to], m_skin.normals[to]);
-        m_other = m_ring;  // filled by Fits()
-        for (uint32_t v : m_other) m_stale[v] = 1;
+        // What fitted nowhere may do so now.
+        for (uint32_t v : std::vector(m_ring))  // filled by Fits()
+            if (m_waits[v])
+                m_stale[v] = 1;
+            else if (v != to)
+                Propose(v);
         Propose(to);
         return removed;
     }
@@ -250,7 +262,7 @@ private:
     std::vector<std::vector<uint32_t>> m_around;
     std::vector<Cost> m_costs;
     std::vector<double> m_own;
-    std::vector<uint8_t> m_borders, m_stale;
+    std::vector<uint8_t> m_borders, m_stale, m_waits;
     std::vector<uint32_t> m_stamp, m_ring, m_other;
     std::priority_queue<Step> m_steps;
 };

@@ -2,9 +2,9 @@
 
 #include <charconv>
 
+#include "generator/forms/lettering.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
-#include "generator/forms/lettering.h"
 #include "generator/tracks/things.h"
 
 namespace torvex::generator {

@@ -1,10 +1,10 @@
 #include "generator/tracks/things.h"
 
 #include "core/error.h"
+#include "generator/forms/lettering.h"
 #include "generator/forms/noise.h"
 #include "generator/forms/shapes.h"
 #include "generator/tracks/houses.h"
-#include "generator/forms/lettering.h"
 #include "generator/tracks/people.h"
 #include "generator/tracks/plants.h"
 
