@@ -127,7 +127,22 @@ PhysicsWorld::Solver::Solver() {
     m_orderFrictionConstraintPool.reserve(2 * kPoints);
 }
 
+// The cache only grows by use. Once it has held this many pairs, a crowd of cars needs no more memory.
+static void ReservePairs(btOverlappingPairCache& pairs, btDispatcher& dispatcher) {
+    constexpr int kProxies = 24;  // each with each: 276 pairs
+    std::vector<btBroadphaseProxy> proxies;
+    for (int i = 0; i < kProxies; ++i)
+        proxies.emplace_back(btVector3(0, 0, 0), btVector3(0, 0, 0), nullptr, 1, 1).m_uniqueId = i + 1;
+    const auto forEachPair = [&](const auto& visit) {
+        for (btBroadphaseProxy& one : proxies)
+            for (btBroadphaseProxy* other = &one + 1; other <= &proxies.back(); ++other) visit(&one, other);
+    };
+    forEachPair([&](auto* one, auto* other) { pairs.addOverlappingPair(one, other); });
+    forEachPair([&](auto* one, auto* other) { pairs.removeOverlappingPair(one, other, &dispatcher); });
+}
+
 PhysicsWorld::Bullet::Bullet() {
+    ReservePairs(*broadphase.getOverlappingPairCache(), dispatcher);
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&rule);
     world.setGravity(btVector3(0, -kGravity, 0));
     world.setForceUpdateAllAabbs(false);
