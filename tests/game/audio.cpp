@@ -11,7 +11,7 @@
 #include "game/audio/pitch_matched_fade.h"
 #include "game/base/database_asset_manager.h"
 #include "game/cars/car_audio.h"
-#include "game/driving/cars.h"
+#include "game/driving/driver.h"
 #include "game/race/race_sounds.h"
 #include "listen.h"
 #include "loudness.h"
@@ -162,6 +162,27 @@ TEST_F(GameAudio, AHitSoundsLikeWhatWasHit) {
     EXPECT_EQ(hit(cases[0].thing), "") << "before the start";
     StartRace();
     for (const Case& c : cases) EXPECT_EQ(hit(c.thing), c.heard) << c.thing;
+    EndScene();
+}
+
+TEST_F(GameAudio, AConeIsHeardWhenItIsHit) {
+    DatabaseAssetManager::Initialise();
+    const TestTrack track(Straight(300));
+    NewRace(track, 1);
+    const Ref<CarController> car = AddCar(CarDatabase::GetByPrefabName("Halden_Coupe"), 0,
+                                          track.PoseAt(20, 0), CarController::ePlayerType::Local);
+    car->GetNode()->Add<TestPlayer>();
+    const Ref<Node> place = Node::Make("Place");
+    place->SetWorldPose(track.PoseAt(80, 0));
+    Instantiate("RoadCone", place);
+    StartRace();
+    bool isHeard = false;
+    for (int i = 0; i < 8 * kSecond / 2 && !isHeard; ++i) {
+        App::RunFrame();
+        isHeard = Audio::IsPlaying("Car_CollisionVehicle");
+    }
+    EXPECT_TRUE(isHeard);
+    EXPECT_NEAR(car->SplineTracker->CurrentSplineDistance(), 79, 4);
     EndScene();
 }
 

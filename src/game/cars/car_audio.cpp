@@ -24,10 +24,10 @@ std::optional<SFX::Car> LoopOf(eFloorMaterial surface) {
 
 // Cars and walls ring like metal.
 PropMaterial MaterialOf(const Node& thing) {
+    if (const Ref<PhysicalProp> loose = thing.Find<PhysicalProp>()) return loose->PropMaterial;
     if (thing.Layer() != CollisionLayers::kProp) return PropMaterial::Metal;
-    if (const Ref<PropController> prop = thing.FindInParents<PropController>()) return prop->m_propMaterial;
-    const Ref<PhysicalProp> loose = thing.Find<PhysicalProp>();
-    return loose ? loose->PropMaterial : PropMaterial::Metal;
+    const Ref<PropController> prop = thing.FindInParents<PropController>();
+    return prop ? prop->m_propMaterial : PropMaterial::Metal;
 }
 
 SFX::Car SoundOf(PropMaterial material) {

@@ -10,6 +10,7 @@
 #include "game/player/ftue_manager.h"
 #include "game/race/race_controller.h"
 #include "game/tracks/collision_layers.h"
+#include "game/tracks/physical_prop.h"
 
 namespace torvex::game {
 namespace {
@@ -17,6 +18,11 @@ namespace {
 constexpr uint32_t WallLayerMask = 1u << CollisionLayers::kDefault | 1u << CollisionLayers::kWallCollision;
 
 bool IsWall(const Node& node) { return (WallLayerMask >> node.Layer() & 1) != 0; }
+
+// A cone that has just been sent flying is on another layer already.
+bool IsProp(const Node& node) {
+    return node.Layer() == CollisionLayers::kProp || node.Find<PhysicalProp>();
+}
 
 // Close: the rival is just ahead, or so near behind that his speed could still bring him past.
 void FilmCloseFinish(const RaceController& race) {
@@ -50,8 +56,7 @@ void CountCollision(RaceController& race, const Ref<Node>& other) {
 // The road below is no obstacle.
 void HearCollision(RaceController& race, const CarController& car, const Ref<Node>& other, float loudness) {
     constexpr double kAudioCollisionDelay = 1;  // seconds
-    if (!IsWall(*other) && other->Layer() != CollisionLayers::kProp && !other->FindInParents<CarController>())
-        return;
+    if (!IsWall(*other) && !IsProp(*other) && !other->FindInParents<CarController>()) return;
     if (race.Recorder.AudioCollision.IsNew(other, kAudioCollisionDelay) && car.Audio)
         car.Audio->PlayCollisionSound(other, loudness);
 }
@@ -88,8 +93,8 @@ void RaceController::OnPlayerCarEntersTrigger(const Ref<CarController>& playerCa
         for (const Ref<CarController>& car : OpponentCars)
             if (const Ref<CarInputsAI> driver = car->Inputs.As<CarInputsAI>())
                 driver->OnPlayerCarEntersTrigger(collider);
-        if (collider->GetNode()->Layer() == CollisionLayers::kProp)
-            HearCollision(*this, *playerCar, collider->GetNode(), 1);
+        constexpr float kLight = 0.5f;  // what flies off is no crash
+        if (IsProp(*collider->GetNode())) HearCollision(*this, *playerCar, collider->GetNode(), kLight);
     }
 }
 
