@@ -99,7 +99,7 @@ static void PutOnTrack(CarController& car, const Pose& pose, float speed) {
 }
 
 Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
-    constexpr double kSpotCheckInterval = 0.1;  // seconds
+    constexpr double kSpotCheckInterval = 0.1, kPatience = 2;  // seconds
     RaceState = eRaceState::RestartingPosition;
     if (IsRecordingGhost) m_ghost_recorder->StopRecording();
     const float speed = Length(Rigidbody->Velocity()) * speedMultiplier;
@@ -120,8 +120,17 @@ Routine CarController::StartRestartCarOnTrack(float speedMultiplier) {
         if (!isValid) pose = {SplineTracker->CurrentSplinePosition(), SplineTracker->CurrentSplineRotation()};
     }
 
+    // Who stands on his spot for long may wait for him, so he takes one further back.
     FlashTimer = 1;
-    while (!IsSpotFree(*this, pose.position, pose.rotation)) co_await Seconds(kSpotCheckInterval);
+    for (double waited = 0; !IsSpotFree(*this, pose.position, pose.rotation); waited += kSpotCheckInterval) {
+        co_await Seconds(kSpotCheckInterval);
+        if (!SplineTracker || waited < kPatience) continue;
+        const torvex::Spline& course = SplineTracker->Spline()->InWorld();
+        const float behind = course.Distance(course.Nearest(pose.position)) - GlobalParams->CarCollisionSize.z;
+        const torvex::Spline::Frame frame = course.At(course.TF(std::max(behind, 0.0f)));
+        Pose further{frame.position, frame.Rotation()};
+        if (GetValidPosAndRotationForRestart(*this, further.position, further.rotation)) pose = further;
+    }
     PutOnTrack(*this, pose, speed);
 }
 
