@@ -1,11 +1,14 @@
+#include <set>
+
 #include "core/error.h"
+#include "generator/tracks/ground.h"
 #include "generator/tracks/plants.h"
 
 namespace torvex::generator {
 namespace {
 
+constexpr float kVerge = 2.5f;                                // metres from the road's edge
 constexpr float kLow = 0.3f, kCarHigh = 2.2f, kClearHigh = 4;  // metres above the road
-constexpr float kBeside = 8;                                   // metres from its edge that cars may reach
 
 Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
 
@@ -31,20 +34,23 @@ void ForEachPoint(const Mesh& mesh, const Matrix4& place, const std::function<vo
         }
 }
 
-// The section whose clear space a thing reaches into; none when it keeps out. A set piece narrows the room.
+// The section whose clear space a thing reaches into; none when it keeps out. A set piece narrows the room, but one of
+// many that are strewn about doesn't lie on the verge.
 const Section* Intrusion(const Instance& thing, const Model& model, float radius, const RoadLine& road,
                          Room& room) {
     std::vector<const Section*> near;
     const Vector2 at = Flat(Vector3(thing.place[3]));
     for (size_t i = 0; i < road.Sections().size(); ++i) {
         const Section& s = road.Sections()[i];
-        const float gap = glm::distance(Flat(s.at), at) - radius - s.half - (thing.piece ? kBeside : 0.5f);
+        const float gap = glm::distance(Flat(s.at), at) - radius - s.half - (thing.piece ? kMostRunOff + 1 : 0.5f);
         if (gap < 0) near.push_back(&s);
         i += size_t(std::max(gap - 4, 0.0f) /
                     (RoadLine::kStep * 1.2f));  // the road can't come nearer any faster
     }
     if (near.empty()) return nullptr;
 
+    const float clear = thing.piece && thing.piece->count > 1 ? kVerge : 0;
+    std::vector<std::pair<float*, float>> narrowed;
     const Section* found = nullptr;
     ForEachPoint(model.shapes[model.name == "house"].mesh, thing.place, [&](const Vector3& p) {
         for (const Section* s : near) {
@@ -52,22 +58,55 @@ const Section* Intrusion(const Instance& thing, const Model& model, float radius
             if (std::fabs(Dot(d, s->ahead)) > RoadLine::kStep * 0.7f) continue;
             const float aside = Dot(d, s->right), high = Dot(d, s->up), out = std::fabs(aside) - s->half;
             if (high < kLow || high > kClearHigh) continue;
-            if (out < 0) found = s;
-            float& free = room[size_t(s - road.Sections().data())][aside > 0];
-            if (thing.piece && high < kCarHigh) free = std::min(free, out);
+            if (out < clear) found = s;
+            if (thing.piece && high < kCarHigh)
+                narrowed.emplace_back(&room[size_t(s - road.Sections().data())][aside > 0].built, out);
         }
     });
+    if (!found)
+        for (const auto& [free, out] : narrowed) *free = std::min(*free, out);
     return found;
+}
+
+// Nobody drives through houses, trunks or rocks. What stands right beside a road has an edge before it.
+void EndOpenLand(const Scenery& scenery, const std::vector<Extent>& extents, const RoadLine& road,
+                 const Land& land, Room& room) {
+    static const std::set<std::string> kSoft{"tuft", "blossom", "bush", "agave"};
+    constexpr float kTrunk = 1;
+    for (const Instance& thing : scenery.things) {
+        const std::string& name = scenery.models[size_t(thing.model)].name;
+        const bool isGrown = thing.isScattered && IsPlant(name);
+        if (isGrown ? kSoft.contains(name) : !thing.isScattered && name != "house") continue;
+        const auto stand = [&](const Vector3& p) {
+            const Land::Spot spot = land.At(Flat(Vector3(thing.place * Vector4(p, 1))));
+            if (spot.away < kVerge) return;
+            for (int i = spot.section - 1; i <= spot.section + 1; ++i) {
+                Clearance& free = room[size_t(road.Number(i))][spot.aside > 0];
+                float& away = isGrown ? free.grown : free.built;
+                away = std::min(away, spot.away - (isGrown ? kTrunk : 0));
+            }
+        };
+        if (isGrown) {
+            stand(Vector3(0));
+            continue;
+        }
+        const Extent& extent = extents[size_t(thing.model)];
+        const Vector3 size = extent.high - extent.low;
+        for (float x = 0; x <= size.x; x += RoadLine::kStep / 2)
+            for (const float z : {extent.low.z, extent.high.z}) stand({extent.low.x + x, 0, z});
+        for (float z = 0; z <= size.z; z += RoadLine::kStep / 2)
+            for (const float x : {extent.low.x, extent.high.x}) stand({x, 0, extent.low.z + z});
+    }
 }
 
 }  // namespace
 
-Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
+Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road, const Land& land) {
     std::vector<Extent> extents(scenery.models.size());
     for (size_t i = 0; i < extents.size(); ++i)
         scenery.models[i].shapes[0].mesh.Bounds(extents[i].low, extents[i].high);
 
-    Room room(road.Sections().size(), {1e9f, 1e9f});
+    Room room(road.Sections().size());
     std::erase_if(scenery.things, [&](const Instance& thing) {
         const size_t model = size_t(thing.model);
         const Section* s =
@@ -108,6 +147,7 @@ Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road) {
                    p.y > low.y - 8;
         });
     });
+    EndOpenLand(scenery, extents, road, land, room);
     return room;
 }
 

@@ -95,6 +95,7 @@ void ReadBeside(const Description& from, Layout& layout, const Layout::Leg& leg,
         layout.boosts.push_back(std::max(along.from + 15, layout.isClosed ? 0 : layout.start + 100));
     if (from.Flag("crowd")) layout.crowds.push_back(middle);
     if (from.Flag("moment")) layout.moment = along.from;
+    if (from.Flag("waits")) layout.waits.push_back(middle);
 }
 
 }  // namespace

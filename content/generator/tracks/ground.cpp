@@ -5,14 +5,13 @@
 namespace torvex::generator {
 namespace {
 
-constexpr float kRunOff = 7;        // metres of open land that can be driven on
-constexpr float kReset = 20;        // metres beyond, where a car is brought back to the road
+constexpr float kLeastRunOff = 7;   // metres of open land; more of it on the outside of bends and along straights
 constexpr float kWallHeight = 3;    // taller than what is seen, so that nobody flies over a parapet
 constexpr float kWallDepth = 1.5f;  // a fast car must not end up on the other side
 
 // Beside one section of road, on one side.
 struct Border {
-    float out = kRunOff;  // metres from the road's edge to where cars have to stay
+    float out = kLeastRunOff;  // metres from the road's edge to where cars have to stay
     bool isWall = false;
     const Place::Side* side = nullptr;
 };
@@ -57,36 +56,52 @@ private:
             InParallel(n, [&](int first, int last) {
                 for (int i = first; i < last; ++i) {
                     Border& border = At(side, i) = BorderOf(side, i);
-                    float room = std::min(m_room[size_t(i)][size_t(side)],
-                                          m_room[size_t(m_road.Number(i + 1))][size_t(side)]);
+                    const Clearance &here = m_room[size_t(i)][size_t(side)],
+                                    &next = m_room[size_t(m_road.Number(i + 1))][size_t(side)];
+                    const float open = std::max(std::min(here.grown, next.grown), kLeastRunOff);
+                    if (open < border.out) border = {open, false, border.side};
+                    float room = std::min(here.built, next.built);
                     const Edge* edge = EdgeAt(m_place, m_layout, m_road[i], side);
                     if (IsWatched(m_layout, m_road[i]) && !(edge && edge->IsFarOff()))
                         room = std::min(room, m_place.edges.at("barrier").holds);
                     if (room < border.out) border = {std::max(room, 0.2f), true, border.side};
                 }
             });
-            // A wall never steps in front of a car that slides along it: it closes in by 1 m in 8.
+            // A wall never steps in front of a car that slides along it: it closes in by 1 m in 8, far out in 4.
             for (int round = 0; round < 2; ++round)
                 for (int k = 0; k < 2 * n; ++k) {
                     const int i = round ? 2 * n - 1 - k : k, from = round ? i + 1 : i - 1;
                     if (!m_road.IsClosed() && (i >= n || from < 0 || from >= n)) continue;
-                    const float most = At(side, from).out + RoadLine::kStep / 8;
-                    if (At(side, i).out <= most) continue;
+                    const Border& before = At(side, from);
+                    const float most =
+                        before.out + RoadLine::kStep / (before.out < kLeastRunOff ? 8.0f : 4.0f);
+                    if (!before.isWall || At(side, i).out <= most) continue;
                     At(side, i).out = most;
                     At(side, i).isWall = true;
                 }
         }
     }
 
+    // Who gets wide finds room to come back. Inside a bend, and towards another part of the road, there is less of it:
+    // nobody shall cut the corner.
+    float RunOffOf(int side, int section) const {
+        constexpr int kNear = 12;  // sections
+        constexpr float kBent = 1 / 300.0f, kApart = 4;
+        for (int i = section - kNear; i <= section + kNear; ++i)
+            if (m_road[i].bend * (side ? 1.0f : -1.0f) > kBent) return kLeastRunOff;
+        const float own = OwnLand(m_land, m_road[section], side);
+        return own < kMostRunOff ? std::max(own - kApart, kLeastRunOff) : kMostRunOff;
+    }
+
     // At what is seen there, or where the land gets too steep to drive on.
     Border BorderOf(int side, int section) const {
         const Section& s = m_road[section];
-        Border border;
+        Border border{RunOffOf(side, section)};
         border.side = &m_place.sides.at(m_layout.LandAt(s.distance).side[side]);
         if (const Edge* edge = EdgeAt(m_place, m_layout, s, side); edge && edge->holds > 0)
             return {edge->holds, true, border.side};
         float before = Spot(side, section, m_place.verge).y;
-        for (float out = m_place.verge + 1; out <= kRunOff; out += 1) {
+        for (float out = m_place.verge + 1; out <= border.out; out += 1) {
             const float here = Spot(side, section, out).y;
             if (std::fabs(here - before - s.right.y * (side ? 1.0f : -1.0f)) > 0.5f)
                 return {out - 1, true, border.side};
@@ -126,7 +141,7 @@ private:
         const auto row = [&](int i) {
             const float out = At(side, i).out;
             std::vector<Vector3> points{m_road[i].Point((side ? 1.0f : -1.0f) * m_road[i].half)};
-            for (const float share : {0.35f, 0.5f, 0.75f, 1.0f}) points.push_back(Spot(side, i, out * share));
+            for (const float share : {0.2f, 0.35f, 0.5f, 0.75f, 1.0f}) points.push_back(Spot(side, i, out * share));
             return points;
         };
         for (int i = 0; i < Last(); ++i)
@@ -145,7 +160,7 @@ private:
         // Where the road comes back near itself, its own run-off is the ground.
         const auto isFree = [&](const std::vector<Vector3>& points) {
             return std::all_of(points.begin(), points.end(), [&](const Vector3& p) {
-                return m_land.At({p.x, p.z}).away > kRunOff / 2;
+                return m_land.At({p.x, p.z}).away > kLeastRunOff / 2;
             });
         };
         for (int i = 0; i < Last(); ++i)
@@ -202,7 +217,7 @@ private:
     // An open road ends at a wall across it.
     void CloseEnd(int section) {
         const Section& s = m_road[section];
-        const float wide = s.half + kRunOff;
+        const float wide = s.half + kMostRunOff;
         const Vector3 normal = section < 10 ? s.ahead : -s.ahead;
         AddStrip(m_layers["WallCollision"], {s.Point(-wide, -1.5f), s.Point(wide, -1.5f)},
                  {s.Point(-wide, kWallHeight), s.Point(wide, kWallHeight)}, normal);
@@ -218,6 +233,14 @@ private:
 };
 
 }  // namespace
+
+float OwnLand(const Land& land, const Section& s, int side) {
+    for (float out = 1; out <= kMostRunOff; out += 1) {
+        const Vector3 spot = s.Point((side ? 1.0f : -1.0f) * (s.half + out));
+        if (land.At({spot.x, spot.z}).away < out - 1) return out - 1;
+    }
+    return kMostRunOff;
+}
 
 std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
                                       const Land& land, const Room& room) {

@@ -6,6 +6,12 @@
 
 namespace torvex::generator {
 
+constexpr float kMostRunOff = 15;  // metres of open land that can be driven on
+constexpr float kReset = 20;       // metres beyond, where a car is brought back to the road
+
+// Metres beside the road that are nearer to this part of it than to any other, at most kMostRunOff.
+float OwnLand(const Land& land, const Section& s, int side);
+
 // By layer: the floors of roads and run-offs, Water and DeepWater in fords, Reset, WallCollision.
 std::map<std::string, Mesh> LayGround(const Place& place, const Layout& layout, const RoadLine& road,
                                       const Land& land, const Room& room);

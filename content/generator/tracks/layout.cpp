@@ -103,6 +103,7 @@ Layout Layout::Read(const Description& from, const std::string& name) {
     layout.needsHeadlights = from.Flag("headlights");
     layout.smash = from.Text("smash", "");
     if (const Description moment = from["moment"]) layout.moment = moment.Number();
+    layout.opensWithMoment = from.Flag("opening");
     from.Has("course") ? ReadCourse(from, layout) : ReadCorners(from, layout);
 
     for (const Description& p : from["land"]) {

@@ -81,7 +81,9 @@ struct Layout {
     std::vector<float> crowds;    // where people gather, besides start and finish
     int laps = 1;
     std::string smash;                 // what smash races are full of; empty: none is run here
+    std::vector<float> waits;          // where a rival stands beside the road until the player comes near
     std::optional<float> moment;       // what a player remembers comes into view here
+    bool opensWithMoment = false;      // and the race's first shot shows it
     std::string dayLight, nightLight;  // environments instead of the scenes' own
     std::string weather;               // a template that goes with the camera in such a light
     bool needsHeadlights = false;

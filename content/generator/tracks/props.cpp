@@ -32,10 +32,13 @@ public:
                    std::fabs(m_road.At(end + RoadLine::kStep).bend) > kSharp)
                 end += RoadLine::kStep;
             Put("RoadSign", s.distance - 28, !inside, 0.85f, 0);
+            Put("WaterDrum", s.distance - 10, !inside, 0.8f, 0);
             const float middle = (s.distance + end) / 2;
             for (const float along : {-5.0f, 0.0f, 5.0f}) Put("RoadCone", middle + along, inside, 0.55f, 0);
             for (const float along : {4.0f, 6.8f, 9.6f})
                 Put("RoadFence", end + along, !inside, 0.95f, 0.5f * kPi);
+            if (m_layout.isClosed)
+                for (const float along : {13.0f, 14.2f}) Put("TyreBundle", end + along, !inside, 0.9f, 0);
             free = end + 40;
         }
         if (m_place.hasPumpkins)
@@ -57,12 +60,15 @@ private:
         const Edge* edge = EdgeAt(m_place, m_layout, s, side);
         const bool isNarrow = edge && (edge->isTunnel || edge->carries || edge->holds < out + 0.4f);
         if (isNarrow || s.drop > 0.5f || s.water > 0 ||
-            m_room[size_t(&m_road.At(at) - m_road.Sections().data())][size_t(side)] < out + 1)
+            m_room[size_t(&m_road.At(at) - m_road.Sections().data())][size_t(side)].built < out + 1)
             return;
         NodeText& prop = m_props.Add({kind + Number(m_props.children.size())});
         prop.like = kind;
         prop.position = s.Point((side ? 1.0f : -1.0f) * (s.half + out), Step(edge, out));
         prop.rotation = Turned(s, side ? yaw : -yaw);
+        // Whoever comes round once more finds it as new.
+        const bool isBreakable = prop.like == "RoadFence" || prop.like == "WaterDrum";
+        if (m_layout.isClosed && isBreakable) prop.changes = {{"PropController.m_autoResetProp", "true"}};
     }
 
     // How high a pavement lies there.

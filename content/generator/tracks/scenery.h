@@ -27,8 +27,12 @@ struct Scenery {
     std::vector<Vector3> streetLamps, tunnelLamps, garlands;  // from where cars are lit
 };
 
-// Metres from the road's edge to the nearest set piece that a car could hit: left and right of each section.
-using Room = std::vector<std::array<float, 2>>;
+// Metres from the road's edge to the nearest thing that a car could hit.
+struct Clearance {
+    float built = 1e9f;  // set pieces and houses: a wall holds cars back there
+    float grown = 1e9f;  // trunks and rocks: open land ends there
+};
+using Room = std::vector<std::array<Clearance, 2>>;  // left and right of each section
 
 // Plants and rocks by the place's rules.
 void Scatter(Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
@@ -38,6 +42,6 @@ void Dress(Scenery& scenery, const Place& place, const Layout& layout, const Roa
            const Land& land);
 // Takes away what reaches into the space that cars need, and plants that would grow through buildings. A set piece
 // that stands in the way is a fault of the layout.
-Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road);
+Room ClearTheWay(Scenery& scenery, const Layout& layout, const RoadLine& road, const Land& land);
 
 }  // namespace torvex::generator

@@ -11,7 +11,6 @@ namespace torvex::generator {
 namespace {
 
 constexpr float kPointEvery = 12;  // metres between control points of the course
-constexpr float kRunOff = 7, kReset = 20;
 constexpr int kCars = 9;  // beside the player
 
 std::string Number(int number) { return std::to_string(number); }
@@ -24,13 +23,20 @@ struct Bend {
     float tightest = 0;  // 1 / radius, positive to the right
 };
 
-std::vector<Bend> FindBends(const RoadLine& road) {
-    constexpr float kStraight = 1 / 160.0f;
+// Sharp ones slow every car. Easy ones, which nobody but the fastest notices, keep clear of them.
+std::vector<Bend> FindBends(const RoadLine& road, bool isEasy) {
+    constexpr float kSharp = 1 / 160.0f, kEasy = 1 / 450.0f;
+    constexpr float kApart = 24;  // metres
+    const auto isNearSharp = [&](const Section& s) {
+        for (float off = -kApart; off <= kApart; off += RoadLine::kStep)
+            if (std::fabs(road.At(s.distance + off).bend) >= kSharp) return true;
+        return false;
+    };
     std::vector<Bend> bends;
     bool isBending = false;
     for (const Section& s : road.Sections()) {
         const bool goesOn = isBending && s.bend * bends.back().tightest > 0;
-        if (std::fabs(s.bend) < kStraight) {
+        if (std::fabs(s.bend) < (isEasy ? kEasy : kSharp) || (isEasy && isNearSharp(s))) {
             isBending = false;
             continue;
         }
@@ -64,7 +70,7 @@ public:
         Scenery scenery;
         Scatter(scenery, m_place, m_layout, m_road, m_land);
         Dress(scenery, m_place, m_layout, m_road, m_land);
-        const Room room = ClearTheWay(scenery, m_layout, m_road);
+        const Room room = ClearTheWay(scenery, m_layout, m_road, m_land);
         InspectScenery(scenery, m_place, m_layout, m_road, m_land);
         WriteGround(room);
         PlaceProps(m_top, m_place, m_layout, m_road, room);
@@ -72,15 +78,19 @@ public:
         WriteLook(m_output, m_top, m_place, m_layout, m_road, m_land, scenery);
         WriteMap(m_output, m_layout, m_road);
         if (m_layout.moment) m_top.Add({"Moment"}).position = m_road.At(*m_layout.moment).at;
+        if (m_layout.opensWithMoment) WriteOpening();
+        if (m_layout.isClosed) m_top.Add({"CircuitStart"}).like = "CircuitStart";
         std::string data =
             "TrackData: {m_spline: Course, m_finishLine: FinishLine, m_finishLineCollider: FinishLine, "
             "m_raceStartData: Start, m_trackDriftZones: Zones, m_trackBrakingZones: Zones, "
             "m_trackThrottleZones: Zones, m_trackSpeedLimitZones: Zones, m_trackBoostVolumes: [" +
             m_boosts + "], m_trackCheckpointVolumes: [" + m_checkpoints +
-            "], m_defaultLapCount: " + Number(m_layout.laps) +
+            "], m_applyCarSpecificSpeedLimit: true, m_defaultLapCount: " + Number(m_layout.laps) +
             ", m_racingLine: RacingLine, m_raceFurniture: [Furniture/Race], m_dayFurniture: [Furniture/Day], "
             "m_nightFurniture: [Furniture/Night], m_startLineFurniture: [Furniture/Start], "
             "m_finishLineFurniture: [Furniture/Finish]" +
+            (m_layout.opensWithMoment ? ", m_establishingShot: Opening" : "") +
+            (m_layout.isClosed ? ", m_startCam: CircuitStart/StartCam" : "") +
             (m_layout.smash.empty()
                  ? ""
                  : ", m_raceSmashObstacleSpawner: Smash, m_smashFurniture: [Furniture/Smash]") +
@@ -120,8 +130,8 @@ private:
         for (int i = 0; i < segments + (m_road.IsClosed() ? 0 : 1); ++i) {
             const Section s = m_road.Between(m_road.Length() * float(i) / float(segments));
             points += (i ? ",\n    " : "") + std::string("{position: ") + ToText(s.at) +
-                      ", up: " + ToText(s.up) + ", values: [" + ToText(Vector3(kReset, kRunOff, s.half * 2)) +
-                      ", " + ToText(Vector3(kRunOff, kReset, 0)) + ", " + ToText(Vector3(Bounds(s), 0)) +
+                      ", up: " + ToText(s.up) + ", values: [" + ToText(Vector3(kReset, kMostRunOff, s.half * 2)) +
+                      ", " + ToText(Vector3(kMostRunOff, kReset, 0)) + ", " + ToText(Vector3(Bounds(s), 0)) +
                       "]}";
         }
         m_top.Add({"Course"}).components = {
@@ -141,7 +151,29 @@ private:
             place.components = {"RaceStartPosition"};
             places += (i ? ", " : "") + place.name;
         }
+        // Behind the grid's places come those of rivals who join on the way.
+        constexpr float kNear = 230, kBeside = 1.8f;  // metres: the player's way until there; from the road's edge
+        for (size_t i = 0; i < m_layout.waits.size(); ++i) {
+            const Section s = m_road.Between(m_layout.waits[i]);
+            NodeText& place = grid.Add({"Place" + Number(kCars + int(i) + 1)});
+            place.position = s.Point(s.half + kBeside, 0.05f);
+            place.rotation = Turn(s);
+            place.components = {"RaceStartPosition: {m_activate_on_player_distance_on_spline: " +
+                                ToText(s.distance - kNear) + "}"};
+            places += ", " + place.name;
+        }
         grid.components = {"RaceStartData: {m_positions: [" + places + "]}"};
+    }
+
+    // The race's first shot, along the road at the track's moment.
+    void WriteOpening() {
+        const Section& s = m_road.At(*m_layout.moment);
+        NodeText& shot = m_top.Add({"Opening"});
+        shot.position = s.at;
+        shot.rotation = Turn(s);
+        shot.isActive = false;
+        shot.components = {"Animator: {m_controller: RaceShotOpening}"};
+        shot.Add({"Camera"}).components = {"VirtualCamera: {m_priority: 10, m_follow: .., m_lookAt: ..}"};
     }
 
     // A trigger across the road and everything beside it.
@@ -150,8 +182,10 @@ private:
         NodeText gate{name};
         gate.position = s.at;
         gate.rotation = Turn(s);
-        gate.components = {"BoxCollider: {m_isTrigger: true, m_centre: [0, 2.5, 0], m_size: " +
-                           ToText(Vector3((s.half + kRunOff) * 2, 6, deep)) + "}"};
+        const float left = s.half + OwnLand(m_land, s, 0), right = s.half + OwnLand(m_land, s, 1);
+        gate.components = {
+            "BoxCollider: {m_isTrigger: true, m_centre: " + ToText(Vector3((right - left) / 2, 2.5f, 0)) +
+            ", m_size: " + ToText(Vector3(left + right, 6, deep)) + "}"};
         return gate;
     }
 
@@ -189,30 +223,64 @@ private:
         });
     }
 
+    // Where cars are to be no faster than that, in miles per hour.
+    struct Brake {
+        float at, speed;
+    };
+
+    // A car brakes for one place at a time. It must get past each slowly enough for the next one.
+    static void BrakeInTime(std::vector<Brake>& brakes) {
+        constexpr float kSlowing = 90;  // squares of miles per hour that a car loses in a metre
+        std::ranges::sort(brakes, {}, &Brake::at);
+        for (size_t i = brakes.size(); i-- > 1;) {
+            const Brake& next = brakes[i];
+            float& speed = brakes[i - 1].speed;
+            speed = std::min(
+                speed, std::sqrt(next.speed * next.speed + kSlowing * (next.at - brakes[i - 1].at)));
+        }
+    }
+
     void WriteZones() {
-        std::string braking, limits, drifts;
+        constexpr float kFastest = 210;
+        constexpr float kHairpin = 1 / 40.0f;
+        std::string braking, limits, drifts, throttles;
+        std::vector<Brake> brakes;
         const auto add = [](std::string& list, const std::string& zone) { list += "\n    - {" + zone + "}"; };
-        for (const Bend& bend : FindBends(m_road)) {
+        std::vector<Bend> bends = FindBends(m_road, false);
+        const std::vector<Bend> easy = FindBends(m_road, true);
+        bends.insert(bends.end(), easy.begin(), easy.end());
+        for (const Bend& bend : bends) {
             const float pace = m_place.roads.at(m_layout.SurfaceAt((bend.from + bend.to) / 2)).pace;
             const float speed = SpeedIn(bend) * pace, length = bend.to - bend.from;
-            if (speed > 130) continue;
+            if (speed > kFastest) continue;
             // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
             const float exit = bend.from + std::min(25.0f, length / 2);
-            const std::string half = ToText(m_road.At(exit).half);
-            const auto brake = [&](float at, float to) {
-                add(braking, "m_exitSplineTF: " + TF(at) + ", m_exitInnerSpeed: " + Number(int(to * 1.1f)) +
-                                 ", m_exitCentreSpeed: " + Number(int(to)) + ", m_exitInsideWidth: " + half +
-                                 ", m_exitOutsideWidth: " + half);
-            };
-            brake(exit, speed);
+            brakes.push_back({exit, speed});
             // A sliding car is pushed on, whatever the throttle; the strongest ones would run wide.
             for (float at = exit + 20; at < bend.to; at += 20)
-                brake(at, speed * (IsDrift(at) ? 1.05f : 1.22f));
+                if (const float held = speed * (IsDrift(at) ? 1.05f : 1.22f); held < kFastest)
+                    brakes.push_back({at, held});
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
             add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +
                             ", m_endTF: " + TF(bend.to) + ", m_startSpeedLimit: " + ToText(speed * 1.05f) +
                             ", m_centerSpeedLimit: " + ToText(speed * 1.05f) +
                             ", m_exitSpeedLimit: " + ToText(speed * 1.4f));
+        }
+        // In hairpins a strong car spins its wheels and runs wide, most of all on the outside.
+        for (const Bend& bend : bends) {
+            if (std::fabs(bend.tightest) < kHairpin) continue;
+            const char* outside = bend.tightest > 0 ? "m_leftThrottle" : "m_rightThrottle";
+            const std::string half = ToText(m_road.At(bend.from).half);
+            add(throttles, "m_startTF: " + TF(bend.from) + ", m_centerTF: " + TF((bend.from + bend.to) / 2) +
+                               ", m_endTF: " + TF(bend.to) + ", m_centerThrottle: 0.75, m_leftWidth: " + half +
+                               ", m_rightWidth: " + half + ", " + outside + ": 0.7");
+        }
+        BrakeInTime(brakes);
+        for (const auto& [at, speed] : brakes) {
+            const std::string half = ToText(m_road.At(at).half);
+            add(braking, "m_exitSplineTF: " + TF(at) + ", m_exitInnerSpeed: " + Number(int(speed * 1.1f)) +
+                             ", m_exitCentreSpeed: " + Number(int(speed)) + ", m_exitInsideWidth: " + half +
+                             ", m_exitOutsideWidth: " + half);
         }
         for (const Layout::Stretch& drift : m_layout.drifts)
             add(drifts, "m_startTF: " + TF(drift.from) + ", m_indentTF: " + TF(drift.from + 12) +
@@ -222,7 +290,24 @@ private:
         };
         m_top.Add({"Zones"}).components = {part("TrackBrakingZones", braking),
                                            part("TrackSpeedLimitZones", limits),
-                                           part("TrackDriftZones", drifts), "TrackThrottleZones"};
+                                           part("TrackDriftZones", drifts),
+                                           part("TrackThrottleZones", throttles)};
+    }
+
+    // A boost gains most on the way out of a slow bend, with a free road ahead. The drawing says about where.
+    float BestBoostNear(float wished) const {
+        constexpr float kNear = 350, kEnough = 250;  // metres
+        const std::vector<Bend> bends = FindBends(m_road, false);
+        const float from = m_layout.start + 100, to = m_layout.isClosed ? m_road.Length() : m_layout.finish;
+        float best = wished, most = 0;
+        for (size_t i = 0; i < bends.size(); ++i) {
+            const float free = (i + 1 < bends.size() ? bends[i + 1].from : to) - bends[i].to;
+            const float gain = std::min(free, kEnough) / std::pow(SpeedIn(bends[i]), 2.0f);
+            if (bends[i].to < from || std::fabs(bends[i].to - wished) > kNear || gain <= most) continue;
+            most = gain;
+            best = bends[i].to;
+        }
+        return best;
     }
 
     void WriteVolumes() {
@@ -234,8 +319,13 @@ private:
             m_top.Add(volume);
             list += (list.empty() ? "" : ", ") + name;
         };
-        for (size_t i = 0; i < m_layout.boosts.size(); ++i)
-            add(m_boosts, "Boost" + Number(int(i) + 1), m_layout.boosts[i], 6, "RaceBoostVolume");
+        std::vector<float> boosts;
+        for (const float wished : m_layout.boosts)
+            boosts.push_back(m_layout.lessons.empty() ? BestBoostNear(wished) : wished);
+        std::ranges::sort(boosts);
+        boosts.erase(std::unique(boosts.begin(), boosts.end()), boosts.end());
+        for (size_t i = 0; i < boosts.size(); ++i)
+            add(m_boosts, "Boost" + Number(int(i) + 1), boosts[i], 6, "RaceBoostVolume");
         for (size_t i = 0; i < m_layout.lessons.size(); ++i) {
             NodeText volume = Gate("Lesson" + Number(int(i) + 1), m_layout.lessons[i], 6);
             volume.layer = "RaceVolume";
@@ -282,7 +372,9 @@ private:
         for (const auto& [layer, mesh] : LayGround(m_place, m_layout, m_road, m_land, room)) {
             const std::string name = m_layout.name + "_" + layer;
             m_output.WriteMesh(name, mesh.ToMeshData());
-            ground.Add({layer, layer}).components = {"MeshCollider: {m_mesh: " + name + "}"};
+            // A wall holds cars back, which slide along each other as if oiled.
+            const char* friction = layer == "WallCollision" ? ", m_friction: 3" : "";
+            ground.Add({layer, layer}).components = {"MeshCollider: {m_mesh: " + name + friction + "}"};
         }
     }
 
