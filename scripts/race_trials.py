@@ -25,6 +25,8 @@ BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money E
 WINS = {"0": 0.86, "1": 0.78, "2": 0.72, "3": 0.72}
 WINS_AGAINST_BOSSES = 0.82
 LEAST_LEAD, MOST_LEAD = 0.4, 3  # seconds at the finish; beyond, the rival would be left behind
+GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
+SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
 WORTH_A_CHANGE = 0.04  # of his chance to win
 # How much longer an opponent takes, as a share, for each share of the upgrades that he loses.
 SLOWED = {"Road": 0.65, "OffRoad": 0.75, "Italy": 1.1, "TracksAndLaps": 0.42}
@@ -47,6 +49,8 @@ class Race:
         self.row, self.player, self.tier, self.name = row, player, tier, row["raceeventname"]
         self.upgrades = [float(row["opponentupgrademin"]), float(row["opponentupgrademax"])]
         self.results = []
+        opponents = sum(bool(row[f"opponent{i}model"]) for i in range(1, 9))
+        self.spread = SPREAD if opponents > 1 else 0
 
     def trial(self, dice, is_beginner):
         """No two people and no two drives are alike."""
@@ -73,18 +77,27 @@ class Race:
         weight = 6  # in drives
         return (own + weight * alike) / (len(self.results) + weight)
 
+    def set_goal(self, reached, share):
+        """What he reaches as often as he should win, in round figures. The other cars don't matter."""
+        wanted = reached[int(share * len(reached))]
+        self.row["raceeventwinconditionparam"] = int(wanted) if wanted < 20 else int(wanted / 10) * 10
+        self.player["playerseconds"] = self.player["rivalseconds"] = f"{self.usual_seconds():.2f}"
+
     def tune(self, luck):
         if self.name in BEGINNERS:
             return
         wins = WINS[self.results[-1]["difficulty"]]
         if self.row["raceeventtype"] in ("Boss", "BossLadder"):
             wins = max(wins, WINS_AGAINST_BOSSES)
+        if goal := GOALS.get(self.row["raceeventwinconditiontype"]):
+            return self.set_goal(sorted(result[goal] for result in self.results), 1 - wins)
         usual, rival, lead = self.usual_seconds(), self.rival_seconds(), LEAST_LEAD
         while lead < MOST_LEAD and self.chance(usual + lead, luck) < wins:
             lead += 0.05
         if abs(self.chance(rival, luck) - self.chance(usual + lead, luck)) > WORTH_A_CHANGE:
             share = self.upgrades[1] + (rival - usual - lead) / (SLOWED[self.tier.split()[0]] * usual)
-            self.row["opponentupgrademin"] = self.row["opponentupgrademax"] = round(share, 3)
+            self.row["opponentupgrademax"] = round(share, 3)
+            self.row["opponentupgrademin"] = round(share + self.spread, 3)
             rival = usual + lead
         self.player["playerseconds"], self.player["rivalseconds"] = f"{usual:.2f}", f"{rival:.2f}"
 
@@ -113,7 +126,7 @@ def drive(game, trials):
     with folder, concurrent.futures.ThreadPoolExecutor(JOBS) as pool:
         for rows in pool.map(run, batches):
             for i, row in rows:
-                for key in ("playerseconds", "rivalseconds", "strength"):
+                for key in row.keys() - {"racename", "won", "place", "gap", "passed", "difficulty"}:
                     row[key] = float(row[key])
                 row["lead"] = row["rivalseconds"] - row["playerseconds"]
                 row["gap"] = float(row["gap"] or "inf")
@@ -129,7 +142,8 @@ def report(races):
     for label, name in enumerate(("easy", "medium", "hard", "out of reach")):
         groups["label: " + name] = [result for race in races for result in race.results if result["difficulty"] == str(label)]
     groups["all"] = [result for race in races for result in race.results]
-    print(f"{'':24}drives   won   rival within {CLOSE} s   median lead   overtakes by quarter of the race")
+    print(f"{'':24}drives   won   rival within {CLOSE} s   median lead   he overtakes by quarter"
+          "   is overtaken   rivals overtake   in sight   first to last   put back")
     for name, results in groups.items():
         if not results:
             continue
@@ -138,7 +152,10 @@ def report(races):
         passed = [share for result in results for share in result["passed"] if share <= 1]
         quarters = [sum(min(int(share * 4), 3) == i for share in passed) / len(results) for i in range(4)]
         print(f"{name:24}{len(results):6}{won:6.0%}{close:15.0%}{statistics.median(r['lead'] for r in results):14.1f} s"
-              + "      " + " ".join(f"{count:.1f}" for count in quarters))
+              + "       " + " ".join(f"{count:.1f}" for count in quarters)
+              + "".join(f"{statistics.mean(r[key] for r in results):{width}}" for key, width in
+                        (("lostplaces", "17.1f"), ("overtakes", "17.1f"), ("insight", "11.1f"), ("field", "12.0f")))
+              + f" m{statistics.mean(r['putback'] for r in results):11.1f}")
 
 
 def main():
@@ -163,6 +180,11 @@ def main():
         for race in races:
             race.tune(luck[race.row["trackprefab"]])
         write("TierImport", rows)
+        conditions = {row["raceeventid"]: row["raceeventwinconditionparam"] for row in rows}
+        events = read("RaceEventsImport")
+        for event in events:
+            event["raceeventwinconditionparam"] = conditions.get(event["raceid"], event["raceeventwinconditionparam"])
+        write("RaceEventsImport", events)
         write("RaceTrials", players)
     report(races)
 

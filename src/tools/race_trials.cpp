@@ -47,6 +47,7 @@ public:
     std::vector<float> seconds;              // of each frame
     std::vector<std::vector<float>> metres;  // that each car had come by then, the player last
     int tippings = 0;                        // how often the player's car lay on its side or roof
+    int putBack = 0;                         // opponents that had left the road
 
     void SetupRaceEvent() override {
         RaceController::SetupRaceEvent();
@@ -68,12 +69,17 @@ public:
         player->thumb.emplace(trial.reactiontime, trial.tolerance);
         player->boosts = trial.boosts;
         metres.resize(OpponentCars.size() + 1);
+        m_isPutBack.resize(OpponentCars.size());
     }
     void RaceTick(float raceTime, float) override {
         seconds.push_back(raceTime);
         for (size_t i = 0; i < metres.size(); ++i) {
             const CarController& car = i < OpponentCars.size() ? *OpponentCars[i] : *PlayerCar;
             metres[i].push_back(car.SplineTracker->CurrentLapSplineDistance());
+            if (i == OpponentCars.size()) continue;
+            const bool isPutBack = car.RaceState == CarController::eRaceState::RestartingPosition;
+            putBack += isPutBack && !m_isPutBack[i];
+            m_isPutBack[i] = isPutBack;
         }
         const bool isOver = PlayerCar->GetNode()->Up().y < 0.3f;
         tippings += isOver && !m_isOver;
@@ -83,6 +89,7 @@ public:
 
 private:
     bool m_isOver = false;
+    std::vector<bool> m_isPutBack;
 };
 DESCRIBE(TrialRace, RaceController) {}
 
@@ -104,6 +111,39 @@ std::optional<float> SecondsTo(float distance, const std::vector<float>& car,
     const auto there = std::ranges::find_if(car, [=](float metres) { return metres >= distance; });
     if (there == car.end()) return std::nullopt;
     return seconds[static_cast<size_t>(there - car.begin())];
+}
+
+// How often the second car got a length ahead of the first, after it had been as far behind.
+int TimesPassed(const std::vector<float>& first, const std::vector<float>& second) {
+    constexpr float kLength = 5;
+    int times = 0;
+    bool wasBehind = false;
+    for (size_t i = 0; i < first.size(); ++i) {
+        if (second[i] < first[i] - kLength) wasBehind = true;
+        if (second[i] > first[i] + kLength) times += std::exchange(wasBehind, false);
+    }
+    return times;
+}
+
+// How much of a fight the race was, for the row of results.
+std::string Company(const std::vector<std::vector<float>>& metres) {
+    constexpr float kSight = 150;  // metres
+    const std::vector<float>& player = metres.back();
+    const size_t rivals = metres.size() - 1;
+    int overtakes = 0, lostPlaces = 0, inSight = 0;
+    for (size_t i = 0; i < rivals; ++i) {
+        for (size_t k = 0; k < rivals; ++k)
+            if (k != i) overtakes += TimesPassed(metres[i], metres[k]);
+        lostPlaces += TimesPassed(player, metres[i]);
+        for (size_t frame = 0; frame < player.size(); ++frame) {
+            const float ahead = metres[i][frame] - player[frame];
+            inSight += ahead > 0 && ahead < kSight;
+        }
+    }
+    const auto [last, first] =
+        std::ranges::minmax(metres, {}, [](const std::vector<float>& car) { return car.back(); });
+    return Format("{0},{1},{2:F2},{3:F0}", overtakes, lostPlaces,
+                  static_cast<float>(inSight) / static_cast<float>(player.size()), first.back() - last.back());
 }
 
 // The PP of the player's car on the race's track.
@@ -137,7 +177,7 @@ Routine RaceTrials::DriveAll(std::string file) {
         if (!CarDatabase::GetByModel(trial.modelname))
             throw ContentError(file + ": no car is called " + trial.modelname);
     }
-    m_results = "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty\n";
+    m_results = "racename,won,place,playerseconds,rivalseconds,gap,passed,tippings,strength,difficulty,overtakes,lostplaces,insight,field,putback,drifted,drafted,flown\n";
     for (const RaceTrial& trial : trials) co_await Drive(trial);
     App::Quit(ReplaceFile(file + ".driven", m_results) ? 0 : 1);
 }
@@ -172,10 +212,11 @@ Routine RaceTrials::Drive(RaceTrial trial) {
     const EventDifficultiesAsset& table = *EventDifficultiesAsset::Get();
     const float pp = PPOf(trial, *race->RaceEvent);
     m_results +=
-        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9}\n", trial.racename, race->RaceWon ? 1 : 0,
+        Format("{0},{1},{2},{3:F2},{4:F2},{5},{6},{7},{8:F3},{9},{10},{11},{12:F0},{13:F0},{14:F2}\n", trial.racename, race->RaceWon ? 1 : 0,
                race->RacePlayerFinishPosition, race->PlayerCar->FinishTime, rivalSeconds, gap, passed,
                race->tippings, pp / table.TryGetEventPPData(race->RaceEvent->ID).value_or(pp),
-               table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false));
+               table.CalculateRaceEventDifficultyIndex(*race->RaceEvent, pp, false), Company(race->metres),
+               race->putBack, race->DriftingDistance, race->DraftingDistance, race->AirTime);
     Lifecycle::DestroyChildren(Lifecycle::SceneRoot());
     RaceController::SetRaceEventPayload(nullptr);
 }

@@ -10,7 +10,8 @@ Thumb::Thumb(float reactionTime, float tolerance)
 float Thumb::Steer(const CarController& car) {
     const float ahead = std::max(10.0f, 0.7f * car.SpeedMS);
     const Spline& course = car.SplineTracker->Spline()->InWorld();
-    const Vector3 aim = course.At(course.TF(car.SplineTracker->CurrentSplineDistance() + ahead)).position;
+    const Spline::Frame there = course.At(course.TF(car.SplineTracker->CurrentSplineDistance() + ahead));
+    const Vector3 aim = there.position + there.right * aside;
     const Vector3 to = aim - car.GetNode()->Position(), motion = car.Rigidbody->Velocity();
 
     const float direction = std::atan2(motion.x, motion.z);

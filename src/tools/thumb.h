@@ -14,6 +14,7 @@ public:
     explicit Thumb(float reactionTime = 0.16f, float tolerance = 8);
     float Steer(const CarController& car);  // once in each fixed step; -1 is left
     int presses = 0;
+    float aside = 0;  // metres right of the course that it steers for
 
 private:
     static constexpr int kShortestPress = 4;  // steps

@@ -139,13 +139,7 @@ TEST_F(Layouts, TheBackendBelievesTheFastestCar) {
 
 // One lap alone. Answers what went wrong, and where.
 std::string FaultsOfALap(const std::string& layout, const Shared<CarData>& model, float upgrades) {
-    EndScene();
-    const Ref<TrackData> track = InstantiateAs<TrackData>(layout);
-    const Ref<RaceController> race = Node::Make("Race")->Add<StagedRace>();
-    race->SetTrack(*track);
-    race->RaceEvent = Make<RaceEventData>();
-    race->RaceEvent->LapCount = 1;
-    const Spline& course = track->Spline()->InWorld();
+    const Spline& course = NewRace(layout, 1)->Spline->InWorld();
     const Spline::Frame start = course.At(course.TF(30));
     const Ref<CarController> car =
         AddCar(model, upgrades, {start.position, start.Rotation()}, CarController::ePlayerType::AI);

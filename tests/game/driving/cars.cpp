@@ -38,14 +38,22 @@ void EndScene() {
     Lifecycle::EndFrame();
 }
 
-Ref<RaceController> NewRace(const TestTrack& track, int laps) {
-    EndScene();
-    const Ref<TrackData> data = track.Build();
+static Ref<RaceController> RaceOn(const Ref<TrackData>& track, int laps) {
     const Ref<RaceController> race = Node::Make("Race")->Add<StagedRace>();
-    race->SetTrack(*data);
+    race->SetTrack(*track);
     race->RaceEvent = Make<RaceEventData>();
     race->RaceEvent->LapCount = laps;
     return race;
+}
+
+Ref<RaceController> NewRace(const TestTrack& track, int laps) {
+    EndScene();
+    return RaceOn(track.Build(), laps);
+}
+
+Ref<RaceController> NewRace(const std::string& layout, int laps) {
+    EndScene();
+    return RaceOn(InstantiateAs<TrackData>(layout), laps);
 }
 
 Ref<CarController> AddCar(const Shared<CarData>& car, float upgrades, const Pose& start,

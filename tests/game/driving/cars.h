@@ -18,6 +18,8 @@ public:
 
 // Clears the scene and lays the track; the race on it has that many laps.
 Ref<RaceController> NewRace(const TestTrack& track, int laps);
+// The same on one of the game's own tracks.
+Ref<RaceController> NewRace(const std::string& layout, int laps);
 // On its wheels at the pose.
 Ref<CarController> AddCar(const Shared<CarData>& car, float upgrades, const Pose& start,
                           CarController::ePlayerType playerType);
