@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 constexpr auto kTimeBetweenCopies = std::chrono::hours(1);
 constexpr size_t kHourlyCopies = 24, kDailyCopies = 14;
-constexpr const char* kDamageNote = ".damaged";
+constexpr const char *kDamageNote = ".damaged", *kCheck = "PRAGMA quick_check(1)";
 
 class Connection {
 public:
@@ -45,6 +45,12 @@ public:
         sqlite3_finalize(statement);
         return answer;
     }
+    // The last question failed for a reason that says nothing about the file: a full disk, or missing rights.
+    bool WasHindered() const {
+        const int code = sqlite3_extended_errcode(m_database);
+        return code != SQLITE_OK && (code & 0xFF) != SQLITE_CORRUPT && code != SQLITE_NOTADB &&
+               code != SQLITE_IOERR_READ && code != SQLITE_IOERR_SHORT_READ;
+    }
 
 private:
     sqlite3* m_database = nullptr;
@@ -53,9 +59,11 @@ private:
 // The first start was broken off before its tables were made.
 bool IsNew(const std::string& file) { return Connection(file).Ask("PRAGMA user_version") == "0"; }
 
-// What is wrong with a database; empty for a sound one.
+// What is wrong with a database; empty for a sound one. Throws Error when nobody can tell.
 std::string FaultOf(const std::string& file) {
-    const std::string found = Connection(file).Ask("PRAGMA quick_check(1)");
+    Connection database(file);
+    const std::string found = database.Ask(kCheck);
+    if (database.WasHindered()) throw Error(Format("{0} can't be checked: {1}", file, found));
     return found != "ok" ? found : IsNew(file) ? "it is empty" : "";
 }
 
@@ -99,23 +107,26 @@ void Backups::Restore() {
                                                                : FaultOf(m_database);
     if (fault.empty() || (Copies().empty() && IsNew(m_database))) return;
 
-    const std::string aside =
-        Format("{0}/damaged-{1}", m_folder, Copies().empty() ? 0 : NumberOf(Copies()[0]));
+    const std::vector<std::string> copies = Copies();
+    const auto good = std::ranges::find_if(copies, [](const auto& copy) { return FaultOf(copy).empty(); });
+    const std::string aside = Format("{0}/damaged-{1}", m_folder, copies.empty() ? 0 : NumberOf(copies[0]));
     fs::create_directories(m_folder, ignored);
-    for (const char* part : {"", "-wal", "-shm"}) fs::rename(m_database + part, aside + part, ignored);
-    for (const std::string& copy : Copies()) {
-        if (!FaultOf(copy).empty()) continue;
-        const auto bytes = ReadFile(copy);
-        if (!bytes || !ReplaceFile(m_database, *bytes)) continue;
+    const auto move = [&](const std::string& from, const std::string& to) {
+        for (const char* part : {"", "-wal", "-shm"}) fs::rename(from + part, to + part, ignored);
+    };
+    move(m_database, aside);
+    if (good == copies.end()) {
+        LogError(
+            Format("the database is damaged ({0}) and has no good copy; a new one begins, and the old file "
+                   "is now {1}",
+                   fault, aside));
+    } else if (const auto bytes = ReadFile(*good); bytes && ReplaceFile(m_database, *bytes)) {
         LogError(Format("the database is damaged ({0}); {1} takes its place, and the old file is now {2}",
-                        fault, copy, aside));
-        fs::remove(note, ignored);
-        return;
+                        fault, *good, aside));
+    } else {
+        move(aside, m_database);
+        throw Error(Format("the database is damaged ({0}), and {1} can't take its place", fault, *good));
     }
-    LogError(
-        Format("the database is damaged ({0}) and has no good copy; a new one begins, and the old file is "
-               "now {1}",
-               fault, aside));
     fs::remove(note, ignored);
 }
 
@@ -135,7 +146,8 @@ bool Backups::Copy() {
     for (const char letter : unfinished) quoted += letter == '\'' ? "''" : std::string(1, letter);
 
     std::string fault = Connection(m_database).Ask("VACUUM INTO '" + quoted + "'");
-    if (fault.empty()) fault = FaultOf(unfinished);
+    if (fault.empty()) fault = Connection(unfinished).Ask(kCheck);
+    if (fault == "ok") fault.clear();
     if (fault.empty()) fs::rename(unfinished, name + ".db", error);
     if (!fault.empty() || error) {
         LogWarning("the database can't be copied: " + (fault.empty() ? error.message() : fault));

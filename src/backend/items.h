@@ -32,7 +32,7 @@ ITEM_KIND(game::ManufacturerFusionCredits, "credit")          // by manufacturer
 ITEM_KIND(game::UserTier, "tier")                             // by TierId()
 ITEM_KIND(game::FTUEProgress, "story")                        // by story
 ITEM_KIND(game::DailyReward, "gift")                          // one, as "state"
-ITEM_KIND(game::BattlePassPlayerData, "pass")                 // one, as "state"
+ITEM_KIND(game::BattlePassPlayerData, "pass")                 // by passId
 ITEM_KIND(game::ResourceShopData, "shop")                     // one, as "state"
 ITEM_KIND(game::AdProgress, "ad")                             // by the advert's type
 ITEM_KIND(game::OfferReceipt, "offer")                        // by offerId
@@ -47,7 +47,7 @@ ITEM_KIND(game::LadderEvent, "event")
 ITEM_KIND(game::PvGEvent, "event")
 ITEM_KIND(game::MilestoneEvent, "event")
 ITEM_KIND(game::SmashEvent, "event")
-ITEM_KIND(SeasonTerms, "season")  // one, as "state"
+ITEM_KIND(SeasonTerms, "season")  // by passId
 ITEM_KIND(DrawCount, "draw")      // by purpose
 ITEM_KIND(CarPromise, "promise")  // by the car's GUID
 

@@ -75,12 +75,12 @@ void FinishEventRace(Call& call, RaceKind kind, const LiveEventRace& race, const
     FinishRace(call, kind, result, limits);
 }
 
-RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result, bool isWon,
-                const Guid& userCarId) {
+RacePay PayRace(Call& call, const Shared<LiveEventRaceReward>& record, const RaceResult& result,
+                const FinishedRace& race) {
     const Shared<RaceEventReward> reward = LiveEventUtil::CreateRaceEventReward(record, "event race");
     if (!reward) throw ContentError("a race of a live event names no reward");
-    if (isWon) call.Happened(GoalTypeEnum::WinRace);
-    return PayRace(call, *reward, result, isWon, userCarId);
+    if (race.isWon) call.Happened(GoalTypeEnum::WinRace);
+    return PayRace(call, *reward, result, race);
 }
 
 }  // namespace torvex::backend

@@ -86,6 +86,6 @@ void RefillTickets(Call& call, const game::EventBase& event, game::EventPlayerDa
 void FinishEventRace(Call& call, RaceKind kind, const game::LiveEventRace& race, const Guid& userCarId,
                      int32_t opponents, const game::RaceResult& result);
 RacePay PayRace(Call& call, const Shared<game::LiveEventRaceReward>& reward, const game::RaceResult& result,
-                bool isWon, const Guid& userCarId);
+                const FinishedRace& race);
 
 }  // namespace torvex::backend

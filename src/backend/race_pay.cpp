@@ -7,17 +7,26 @@ namespace torvex::backend {
 
 using namespace game;
 
-RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result, bool isWon,
-                const Guid& userCarId) {
+static void StoreResult(Call& call, const RaceResult& result, const FinishedRace& race) {
+    call.store.Do(
+        "INSERT INTO result (player, kind, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, "
+        "?, ?, ?)",
+        call.player.id, static_cast<int>(race.kind), race.id, race.userCarId, call.Now().Ticks(),
+        static_cast<double>(result.finishTime), result.position, race.isWon ? 1 : 0);
+}
+
+RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& result,
+                const FinishedRace& race) {
+    StoreResult(call, result, race);
     RacePay pay;
-    pay.breakdown = RewardOf(reward, result, isWon);
+    pay.breakdown = RewardOf(reward, result, race.isWon);
     Drawn earned;
     earned.amounts = {{RewardType::Gold, pay.breakdown->gold},
                       {RewardType::Cash, pay.breakdown->cash + pay.breakdown->cashForPoints},
                       {RewardType::XP, pay.breakdown->xp + pay.breakdown->xpForPoints}};
     call.GiveDrawn(earned, CarReceivedSource::EndRace, "race", pay.refunds);
 
-    const auto car = call.Item<UserCar>(userCarId);
+    const auto car = call.Item<UserCar>(race.userCarId);
     const float worth = car ? std::max(CarModel(car->carId)->ClubPointsMultiplier, 1.0f) : 1;
     const auto clubPoints = static_cast<float>(pay.breakdown->clubPoints) * worth;
     pay.breakdown->clubPoints = EarnClubPoints(call, ToInt32(std::round(clubPoints)));
@@ -25,7 +34,7 @@ RacePay PayRace(Call& call, const RaceEventReward& reward, const RaceResult& res
     // A win brings prizes too, and sometimes a crate, which is opened at once.
     Drawn drawn;
     Shared<LootCrateData> crate;
-    if (isWon) {
+    if (race.isWon) {
         for (const auto& item : reward.m_additionalRewardArray) drawn.Add(item);
         if (const auto& bonus = reward.m_bonusRewards) {
             Random dice = call.Random("race");

@@ -1,7 +1,7 @@
 // What a finished race earns, given to the player at once.
 #pragma once
 
-#include "backend/call.h"
+#include "backend/open_races.h"
 #include "game/data/api/races.h"
 #include "game/data/races/race_event_reward.h"
 
@@ -27,8 +27,16 @@ struct RacePay {
     }
 };
 
-// Some cars earn more points for the club; none for a race that came with its own car.
-RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result, bool isWon,
-                const Guid& userCarId);
+// A race that has just ended.
+struct FinishedRace {
+    RaceKind kind = RaceKind::Plain;
+    Guid id;         // of the race, or of its live event
+    Guid userCarId;  // none when the race came with its own car
+    bool isWon = false;
+};
+
+// Every race that ends passes here, so its result is stored here, too. Some cars earn more points for the club.
+RacePay PayRace(Call& call, const game::RaceEventReward& reward, const game::RaceResult& result,
+                const FinishedRace& race);
 
 }  // namespace torvex::backend

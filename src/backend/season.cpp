@@ -19,7 +19,6 @@ DESCRIBE(SeasonTerms, Record) { MEMBER_KEYS(start, end, levels); }
 
 namespace {
 
-constexpr const char* kState = "state";
 constexpr int32_t kDaysPerWeek = 7;
 
 struct GoalRow {
@@ -214,11 +213,12 @@ List<Shared<Reward>> RewardsOf(RewardType type, const std::string& id, int32_t a
 
 namespace {
 
-// A season keeps its end, whatever length the next one gets.
-Window SeasonOfPlayer(const Call& call, const SeasonTerms* terms) {
-    const Window window = SeasonAt(call);
-    return terms && terms->start <= call.Now() && call.Now() < terms->end ? Window{terms->start, terms->end}
-                                                                          : window;
+// Of the season that runs; none before the player's first request in it. A season keeps its end, whatever length the
+// next one gets, and its record, whatever the clock says in between.
+Shared<SeasonTerms> FindTerms(Call& call) {
+    for (const Shared<SeasonTerms>& terms : call.Items<SeasonTerms>())
+        if (terms->start <= call.Now() && call.Now() < terms->end) return terms;
+    return nullptr;
 }
 
 // Pro prizes are numbered behind the free ones, so their numbers change with the number of levels.
@@ -233,23 +233,21 @@ Season& SeasonOf(Call& call) {
     if (call.season && call.season->player == call.player.id) return *call.season;
     call.season = std::make_shared<Season>();
     Season& season = *call.season;
-    const auto terms = call.Item<SeasonTerms>(kState);
-    const Window window = season.window = SeasonOfPlayer(call, terms.Get());
+    const Shared<SeasonTerms> terms = FindTerms(call);
+    const Window window = season.window = terms ? Window{terms->start, terms->end} : SeasonAt(call);
     season.player = call.player.id;
     season.pass = IdOf("Season pass", window.start);
 
-    season.progress = call.Item<BattlePassPlayerData>(kState);
-    const std::string passId = season.pass.ToString();
+    season.progress = call.Item<BattlePassPlayerData>(season.pass);
     const int32_t levels = LevelsOf(call.GetTables()).Count(), daysLeft = DaysBetween(call.Now(), window.end);
-    if (season.progress && season.progress->passId == passId) {
+    if (season.progress) {
         if (terms) Renumber(season.progress->prizeLevelsClaimed, terms->levels, levels);
         for (const bool isWeekly : {false, true})
             ReplaceLostGoals(call, ProgressOf(season, isWeekly), isWeekly, daysLeft);
-    }
-    if (!season.progress || season.progress->passId != passId) {
+    } else {
         season.progress = Make<BattlePassPlayerData>();
         season.progress->vantorId = call.player.id.ToString();
-        season.progress->passId = passId;
+        season.progress->passId = season.pass.ToString();
         season.progress->day = -1;
         season.progress->prizeLevelsClaimed = List<int32_t>::New();
         season.progress->weeklyGoalProgress = GoalsOfWeeks(call);
@@ -266,12 +264,12 @@ Season& SeasonOf(Call& call) {
 
 void StoreSeason(Call& call, Record& response) {
     if (!call.season || !call.season->change) return;
-    call.SaveItem(kState, *call.season->progress);
+    call.SaveItem(call.season->pass, *call.season->progress);
     SeasonTerms terms;
     terms.start = call.season->window.start;
     terms.end = call.season->window.end;
     terms.levels = LevelsOf(call.GetTables()).Count();
-    call.SaveItem(kState, terms);
+    call.SaveItem(call.season->pass, terms);
     if (auto* base = dynamic_cast<BaseResponse*>(&response)) base->battlePassData = call.season->change;
 }
 

@@ -75,6 +75,15 @@ CREATE INDEX purchaseByBuyer ON purchase (buyer);
 ALTER TABLE entrant ADD COLUMN trophiesBefore INTEGER;
 CREATE INDEX entrantByPlayer ON entrant (player);
 )",
+    // Results of all kinds of races are kept, not only of those on the map.
+    R"(
+ALTER TABLE result ADD COLUMN kind INTEGER NOT NULL DEFAULT 0;
+)",
+    // Each season keeps a record of its own.
+    R"(
+UPDATE item SET id = coalesce((SELECT data ->> 'passId' FROM item AS pass WHERE pass.player = item.player AND pass.kind = 'pass' AND pass.id = 'state'), id) WHERE kind = 'season' AND id = 'state';
+UPDATE item SET id = coalesce(data ->> 'passId', id) WHERE kind = 'pass' AND id = 'state';
+)",
 };
 constexpr int kVersion = static_cast<int>(std::size(kMigrations));
 

@@ -65,7 +65,7 @@ void ReadItems(JsonReader& reader, const Shape& shape, void* value, Form form) {
     shape.reset(value, true);
     for (int count = 0; !reader.TakeEnd(']', count);) {
         if (form == Form::Stored && reader.TakeNull()) reader.Fail("a list of a table has a gap");
-        if (form == Form::Wire) reader.CountItem();
+        reader.CountItem();
         Read(reader, *shape.element(), shape.add(value, nullptr), form);
     }
 }
@@ -98,7 +98,7 @@ void ReadEntries(JsonReader& reader, const Shape& shape, void* value, Form form)
     if (!reader.TakeBegin('{')) reader.Fail("an object is expected");
     shape.reset(value, true);
     for (int count = 0; !reader.TakeEnd('}', count);) {
-        if (form == Form::Wire) reader.CountItem();
+        reader.CountItem();
         std::string quoted = "\"" + std::string(reader.RawKey()) + "\"";
         if (shape.key->kind == Shape::Kind::Int32 || shape.key->kind == Shape::Kind::Int64)
             quoted = quoted.substr(1, quoted.size() - 2);

@@ -1,4 +1,8 @@
 // What a damaged disk leaves of a career, and of the server's keys.
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "backend/client.h"
 #include "caught_log.h"
 #include "core/files.h"
@@ -47,6 +51,31 @@ TEST(BackendDamage, ADamagedDatabaseGivesWayToItsNewestGoodCopy) {
         EXPECT_EQ(client.LogIn(), player);
         EXPECT_EQ(client.Ask(Api::Sync)->user->gold(), gold) << "of the copy before the last";
         EXPECT_EQ(CaughtLog::errors, 1) << testing::PrintToString(CaughtLog::lines);
+    }
+}
+
+// Else the next start would begin with an older copy, or with a new player.
+TEST(BackendDamage, AFullDiskAtTheStartIsNoDamage) {
+    for (const bool hasCopy : {false, true}) {
+        SCOPED_TRACE(hasCopy);
+        Client client;
+        const std::string player = client.LogIn();
+        if (hasCopy) ASSERT_TRUE(client.Backend().CopyDatabase());
+        client.Ask(Api::DebugChangeValue, {"hardCurrency1", 500});
+        const int32_t gold = client.Ask(Api::Sync)->user->gold();
+        client.Stop();
+
+        rlimit limit{};
+        getrlimit(RLIMIT_FSIZE, &limit);
+        const rlimit full{0, limit.rlim_max};
+        std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &full);
+        EXPECT_THROW(client.Restart(), Error);
+        setrlimit(RLIMIT_FSIZE, &limit);
+
+        client.Restart();
+        EXPECT_EQ(client.LogIn(), player);
+        EXPECT_EQ(client.Ask(Api::Sync)->user->gold(), gold);
     }
 }
 

@@ -380,6 +380,8 @@ TEST_F(BackendLiveEvents, ASmashRunWinsEachCrateOnce) {
     const StoreBuyRequest purchase{"0123456789abcdef0123456789abcdef",
                                    Format("torvex_racing_smash_event_tier_{0}", event->tier)};
     EXPECT_EQ(m_client.Send(Api::StoreBuy, purchase).status, 409) << "the first run is free";
+    const std::string otherTier = Format("torvex_racing_smash_event_tier_{0}", event->tier + 1);
+    EXPECT_EQ(m_client.Send(Api::StoreBuy, {purchase.deviceId, otherTier}).status, 409) << "none of it runs";
     Guid token = m_client.Ask(Api::SmashStartRace, {event->id})->raceToken;
     EXPECT_EQ(m_client.Send(Api::SmashStartRace, {event->id}).status, 409) << "only the first run is free";
     const auto run = [&](int32_t points) {

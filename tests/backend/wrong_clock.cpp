@@ -4,6 +4,7 @@
 #include "game/data/api/inventory.h"
 #include "game/data/api/offers.h"
 #include "game/data/api/races.h"
+#include "game/data/api/seasons.h"
 #include "game/data/api/sync.h"
 #include "game/data/api/tutorial.h"
 #include "game/data/races/race_database.h"
@@ -45,6 +46,23 @@ protected:
     Client client;
     Guid m_car;
 };
+
+TEST_F(WrongClock, TheSeasonGoesOnWhereItWas) {
+    client.Later(-kYear);
+    client.LogIn();
+    const Guid pass = client.Ask(Api::GetSeasonPass)->battlePass->id;
+    client.Ask(Api::DebugSetPassIsPro, {pass, false});
+    client.Ask(Api::DebugAddPassPoints, {pass, 900});
+    client.Later(kYear);
+    client.LogIn();
+    EXPECT_FALSE(client.Ask(Api::GetSeasonPass)->battlePassPlayerData->isPro);
+    client.Later(-kYear);
+    client.LogIn();
+    const auto season = client.Ask(Api::GetSeasonPass);
+    EXPECT_EQ(season->battlePass->id, pass);
+    EXPECT_TRUE(season->battlePassPlayerData->isPro);
+    EXPECT_GE(season->battlePassPlayerData->currentPoints, 900);
+}
 
 TEST_F(WrongClock, DailyRaces) {
     const char* race = "Road D Daily 1";

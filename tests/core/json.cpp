@@ -94,6 +94,8 @@ TEST(Json, LargeTextsAreReadQuicklyOrNotAtAll) {
     EXPECT_TRUE(Read(R"({"friends":[)" + repeat("{}", kMost + 1) + "]}").ends_with(rest));
     EXPECT_TRUE(Read(R"({"friends":[)" + repeat(R"({"paints":[""]})", kMost / 2 + 1) + "]}").ends_with(rest));
     EXPECT_THROW(ParseAnyJson("[" + repeat("[]", kMost) + "]"), JsonError);
+    EXPECT_THROW(ParseStoredJson<Car>(R"({"friends":[)" + repeat("{}", kMost + 1) + "]}"), JsonError)
+        << "a downloaded table";
 }
 
 TEST(Json, TextsKeepTheirCharacters) {

@@ -94,7 +94,7 @@ Shared<LadderEndRaceResponse> EndRace(Call& call, const LadderEndRaceRequest& re
         OpenRaceOfKind(call, RaceKind::LostOnLadder, *race);
     }
     const auto response = Make<LadderEndRaceResponse>();
-    const RacePay pay = PayRace(call, reward, result, isWon, race->userCarId);
+    const RacePay pay = PayRace(call, reward, result, {RaceKind::Ladder, ladder->id, race->userCarId, isWon});
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
     response->ladderPlayerData = entry;

@@ -125,8 +125,8 @@ Shared<MilestoneEventEndRaceResponse> EndRace(Call& call, const MilestoneEndRace
     StoreGhost(call, result, level->raceTrack.value_or(""));
 
     const auto response = Make<MilestoneEventEndRaceResponse>();
-    const RacePay pay =
-        PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result, isWon, race->userCarId);
+    const RacePay pay = PayRace(call, MilestoneLevel::ToLiveEventRaceReward(level), result,
+                                {RaceKind::Milestone, event->id, race->userCarId, isWon});
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
     response->milestoneEventPlayerData = entry;
@@ -159,7 +159,7 @@ Shared<MilestoneEventClaimPrizesResponse> ClaimPrizes(Call& call, const EventTra
     completed->timePrizeClaimed = call.Now();
     completed->highestStageIndex = std::min(entry->currentStage, event->stages.Count() - 1);
     const int32_t levels = event->stages[completed->highestStageIndex]->levels.Count();
-    completed->highestLevelIndex = entry->hasFinished ? levels - 1 : std::max(entry->currentLevel - 1, 0);
+    completed->highestLevelIndex = (entry->hasFinished ? levels : entry->currentLevel) - 1;
     completed->rewards = List<Shared<LiveEventReward>>::New();
     Drawn drawn;
     for (int32_t stage = 0; stage < std::min(entry->currentStage, event->stages.Count()); ++stage)

@@ -197,7 +197,7 @@ Shared<RematchAdResponse> RematchForAd(Call& call, const StartRaceRequest& reque
     const RaceRow& race = RaceOf(call, request.raceEventId);
     bool isJustLost = false;
     call.store.One(
-        "SELECT race = ? AND NOT won FROM result WHERE player = ? ORDER BY number DESC LIMIT 1",
+        "SELECT race = ? AND NOT won FROM result WHERE player = ? AND kind = 0 ORDER BY number DESC LIMIT 1",
         [&](const Row& row) { isJustLost = row.Number(0) != 0; }, race.id, call.player.id);
     call.Require(isJustLost, "Only a lost race has a rematch");
     CheckEntry(call, race, request.userCarId);
@@ -254,14 +254,9 @@ Shared<EndRaceResponse> EndRace(Call& call, const EndRaceRequest& result) {
     const auto response = Make<EndRaceResponse>();
     response->userTier = tier;
     response->unlockedTiers = isWon ? Unlock(call, *reward) : List<Shared<UserTier>>::New();
-    const RacePay pay = PayRace(call, *reward, result, isWon, open->userCarId);
+    const RacePay pay = PayRace(call, *reward, result, {RaceKind::Plain, race.id, open->userCarId, isWon});
     pay.PutInto(*response);
     response->lootCratePrizes = pay.crate;
-
-    call.store.Do(
-        "INSERT INTO result (player, race, car, time, seconds, position, won) VALUES (?, ?, ?, ?, ?, ?, ?)",
-        call.player.id, race.id, open->userCarId, call.Now().Ticks(), static_cast<double>(result.finishTime),
-        result.position, isWon ? 1 : 0);
     return response;
 }
 

@@ -133,7 +133,7 @@ Shared<BattlePassSetIsProResponse> SetIsPro(Call& call, const SetPassIsProReques
 
 Shared<ResetBattlePassProgressResponse> ResetProgress(Call& call, const ResetPassProgressRequest& request) {
     RequireRunning(call, request.battlePassId);
-    call.RemoveItem<BattlePassPlayerData>("state");
+    call.RemoveItem<BattlePassPlayerData>(SeasonOf(call).pass);
     call.season.reset();
     return WithPlayerData<ResetBattlePassProgressResponse>(call);
 }
