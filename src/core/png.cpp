@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/error.h"
+#include "core/files.h"
 #include "core/large_pages.h"
 
 namespace torvex {
@@ -71,5 +72,7 @@ std::string ToPng(const Pixels& picture) {
     bytes.resize(size);
     return bytes;
 }
+
+bool WritePng(const std::string& path, const Pixels& picture) { return ReplaceFile(path, ToPng(picture)); }
 
 }  // namespace torvex

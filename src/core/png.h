@@ -19,5 +19,7 @@ struct Pixels {
 Pixels ReadPng(std::string_view bytes);
 Pixels ReadPngSize(std::string_view bytes);  // the same without the colours
 std::string ToPng(const Pixels& picture);
+bool WritePng(const std::string& path,
+              const Pixels& picture);  // false, with a line in the log, when it can't
 
 }  // namespace torvex

@@ -1,5 +1,8 @@
 // The pictures that the customisation editor takes. The controls are hidden meanwhile.
+#include <filesystem>
+
 #include "core/files.h"
+#include "engine/store/data_folder.h"
 #include "engine/uikit/label.h"
 #include "game/cameras/car_image_capture.h"
 #include "game/car_body/car_visuals.h"
@@ -11,10 +14,12 @@
 namespace torvex::game {
 namespace {
 
+// The data folder on a machine without a desktop.
 std::string DesktopFolder() {
     if (const char* desktop = std::getenv("XDG_DESKTOP_DIR"); desktop && *desktop) return desktop;
     const char* home = std::getenv("HOME");
-    return home ? std::string(home) + "/Desktop" : ".";
+    const std::string usual = std::string(home ? home : "") + "/Desktop";
+    return std::filesystem::is_directory(usual) ? usual : DataFolder();
 }
 
 bool IsWhite(const CarDecalRecord& decal) {
@@ -227,7 +232,7 @@ void CarCustomisationEditor::SaveCapture(const Pixels& picture, const std::strin
     const std::string path = CaptureFolder() + "/" + car + "/" + AsString(m_captureType) + "/" +
                              Format(kCarPanelFilenameFormat, car, suffix);
     Debug::Log("Writing default car image capture: {0}", path);
-    ReplaceFile(path, ToPng(CarImageCapture::DownsampleCaptureTexture(picture, m_outputImageSizeWidth)));
+    WritePng(path, CarImageCapture::DownsampleCaptureTexture(picture, m_outputImageSizeWidth));
 }
 
 std::string CarCustomisationEditor::CaptureFolder() { return DesktopFolder() + "/" + kCaptureDirectory; }

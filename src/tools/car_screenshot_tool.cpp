@@ -72,7 +72,9 @@ void CarScreenshotTool::OnStart() {
 void CarScreenshotTool::Capture(bool together) {
     const int sampling = static_cast<int>(m_captureResolutionMultiplier);
     const int edge = std::max(m_screenshotWidth, m_screenshotHeight) * sampling;
-    if (m_captureInProgress) return;
+    if (m_captureInProgress)
+        return Debug::LogWarning(
+            "[CarScreenshotTool] A capture is still in progress; the next one has to wait for it.");
     if (LargestTexture() > 0 && edge > LargestTexture())
         return Debug::LogError(
             "[CarScreenshotTool] A picture would be drawn {0} pixels wide, and this device draws {1}. Choose "
@@ -141,8 +143,7 @@ Routine CarScreenshotTool::TakePicture(Ref<Camera> camera, std::string path) {
         co_await Photograph(camera, m_screenshotWidth * sampling, m_screenshotHeight * sampling);
     if (!picture) co_return;
     const std::string file = path + kFilenameExtension;
-    if (ReplaceFile(file,
-                    ToPng(CarImageCapture::DownsampleCaptureTexture(std::move(*picture), m_screenshotWidth))))
+    if (WritePng(file, CarImageCapture::DownsampleCaptureTexture(std::move(*picture), m_screenshotWidth)))
         Debug::Log("Screenshot taken: {0}", file);
 }
 

@@ -89,7 +89,7 @@ Routine CarSheet::Draw(std::vector<std::string> cars, std::string file) {
             std::copy_n(page->At(0, y), size_t(page->width) * 4, sheet.At(0, top + y));
         for (const Ref<Node>& stage : stages) Destroy(stage);
     }
-    App::Quit(ReplaceFile(file, ToPng(sheet)) ? 0 : 1);
+    App::Quit(WritePng(file, sheet) ? 0 : 1);
 }
 
 }  // namespace torvex::game

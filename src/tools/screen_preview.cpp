@@ -97,8 +97,7 @@ bool WriteContactSheets(const std::vector<Pixels>& pictures, const std::string& 
                      rows * (pictures[0].height / 2 + kGap) - kGap);
         for (int tile = 0; tile < count; ++tile)
             PasteTile(sheet, pictures[static_cast<size_t>(first + tile)], tile);
-        isWritten &=
-            ReplaceFile(Format("{0}/sheet-{1}.png", folder, first / kTilesOnSheet + 1), ToPng(sheet));
+        isWritten &= WritePng(Format("{0}/sheet-{1}.png", folder, first / kTilesOnSheet + 1), sheet);
     }
     return isWritten;
 }
@@ -114,6 +113,14 @@ bool IsVisible(const Component& component) {
 
 bool TakesTouches(const Control& control) {
     return std::ranges::any_of(control.GetNode()->FindAllInChildren<Graphic>(), &Graphic::IsRaycastTarget);
+}
+
+// Some overlays wait for what the screen below them has to show.
+bool ShowsAnything(const VantorScreenBase& screen) {
+    const auto isRead = [](const Ref<Label>& label) {
+        return IsVisible(*label) && !label->GetText().empty();
+    };
+    return std::ranges::any_of(screen.GetNode()->FindAllInChildren<Label>(), isRead);
 }
 
 // What is in a list leaves the display on purpose.
@@ -347,12 +354,17 @@ Routine ScreenPreview::Run(std::string player, std::vector<Sample> samples) {
         for (const std::string& problem : m_shown ? FindLayoutProblems(*m_shown) : std::vector<std::string>())
             Debug::LogWarning("{0}", problem);
         isSound &= static_cast<bool>(m_shown);
+        if (m_shown && folder.empty() && !ShowsAnything(*m_shown)) {
+            Debug::LogError("{0} shows nothing on its own; --screen list has the samples of whole screens",
+                            NameOf(sample));
+            isSound = false;
+        }
         if (!takesPictures) continue;
 
         const std::optional<Pixels> picture = co_await CaptureWindow();
         Renderer::SetDrawing(false);
-        isSound &= picture && ReplaceFile(folder.empty() ? file : folder + "/" + NameOf(sample) + ".png",
-                                          ToPng(*picture));
+        isSound &=
+            picture && WritePng(folder.empty() ? file : folder + "/" + NameOf(sample) + ".png", *picture);
         if (picture) pictures.push_back(*picture);
     }
     if (!folder.empty()) isSound &= WriteContactSheets(pictures, folder);

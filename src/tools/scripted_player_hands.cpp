@@ -119,7 +119,7 @@ Routine ScriptedPlayer::TakePicture(std::string name) {
     Renderer::SetDrawing(true);
     for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
     if (const std::optional<Pixels> picture = co_await CaptureWindow())
-        ReplaceFile(Format("{0}/{1:D3}_{2}.png", pictureFolder, ++m_pictures, name), ToPng(*picture));
+        WritePng(Format("{0}/{1:D3}_{2}.png", pictureFolder, ++m_pictures, name), *picture);
     Renderer::SetDrawing(false);
 }
 

@@ -91,7 +91,7 @@ Routine TrackSheet::Draw(std::vector<Place> places, std::string file) {
         }
         DestroyNow(track->GetNode());
     }
-    App::Quit(ReplaceFile(file, ToPng(sheet)) ? 0 : 1);
+    App::Quit(WritePng(file, sheet) ? 0 : 1);
 }
 
 void TrackSheet::LookDown(const Spline& course) {

@@ -222,7 +222,7 @@ TEST_F(Pictures, TheUiLiesOverTheSceneAsItWasDrawn) {
     const Shared<Texture> atlas =
         Resources::Load<Sprite>("icon_trophy")->texture.Get();  // else it comes later
     const Pixels picture = TakePicture(), drawn = PictureOfUi(kWidth, kHeight, Colour::kBlack);
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_in_window.png", ToPng(picture)));
+    EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/ui_in_window.png", picture));
     int differing = 0;  // pixels; edges are smoothed in another way
     for (int y = 0; y < kHeight; ++y)
         for (int x = 0; x < kWidth / 2; ++x) {
@@ -252,7 +252,7 @@ TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
     screen->FindNode("Soft")->Find<Image>()->SetSprite(sprite);
 
     const torvex::Pixels picture = TakePicture();
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/ui_atlas_blur.png", ToPng(picture)));
+    EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/ui_atlas_blur.png", picture));
     const auto green = [&](int x) { return int(picture.At(x, kHeight / 2)[1]); };
     const auto red = [&](int x) { return int(picture.At(x, kHeight / 2)[0]); };
     const int rim = kWidth / 2 + 32, background = red(10);

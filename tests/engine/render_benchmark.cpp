@@ -85,7 +85,7 @@ void Measure(int quality) {
         const auto picture = CaptureWindow();
         while (!picture.IsReady()) App::RunFrame();
         if (place == 0) firstPicture = sinceStart.Seconds();
-        ReplaceFile(Format(TORVEX_BUILD "/places/{0}_{1}.png", quality, place), ToPng(*picture.Get()));
+        WritePng(Format(TORVEX_BUILD "/places/{0}_{1}.png", quality, place), *picture.Get());
 
         Renderer::TakeStats();
         const ThreadTimes before = ThreadTimes::SoFar();

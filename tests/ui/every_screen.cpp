@@ -11,8 +11,8 @@
 #include "engine/uikit/control.h"
 #include "engine/uikit/drawing.h"
 #include "engine/uikit/group.h"
-#include "engine/uikit/pointer.h"
 #include "engine/uikit/localisation/texts.h"
+#include "engine/uikit/pointer.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "ui/sample_game.h"
 

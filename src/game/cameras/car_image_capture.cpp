@@ -230,7 +230,7 @@ void CarImageCapture::EnterStudio(CarController& car) {
     if (!m_carLightingCubemaps.empty()) ReflectionCubemaps::Assign(m_carLightingCubemaps);
     if (m_carLightingNodes.empty()) return;
     car.LightingNodes = m_carLightingNodes;
-    car.Visuals->UpdateLighting(SplineLightingNode::Nearest(car.LightingNodes, car.GetNode()->Position()));
+    car.Visuals->UpdateLighting(GetNearestLightingNode(car.LightingNodes, car.GetNode()->Position()));
 }
 
 void CarImageCapture::LeaveStudio(CarController& car) {
@@ -320,7 +320,7 @@ void CarImageCapture::SaveCapture(const Pixels& picture, const char* directory, 
                                   const Guid& userCarID) {
     const std::string path = PathOf(directory, format, userCarID);
     Debug::Log("Writing car image capture: {0}", path);
-    if (ReplaceFile(path, ToPng(picture)))
+    if (WritePng(path, picture))
         EventRouter::Route(GameUIEventCode::CarCaptureSaved, Format(format, userCarID.ToString()));
 }
 

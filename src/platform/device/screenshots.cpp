@@ -152,7 +152,7 @@ int64_t Screenshots::RestrictImageFileSize(const std::string& path, int64_t maxS
     VantorCore::Log(Format("VantorCore: resampling {0}x{1} image as file size too big ({2})", image->Width(),
                            image->Height(), size));
     const Shared<Texture> half = DownsampleImage(*image);
-    if (!ReplaceFile(path, ToPng(half->GetPixels()))) return size;
+    if (!WritePng(path, half->GetPixels())) return size;
     VantorCore::Log(Format("VantorCore: image resampled to {0}x{1}, file size now {2}", half->Width(),
                            half->Height(), SizeOf(path)));
     return SizeOf(path);

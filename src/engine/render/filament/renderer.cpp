@@ -114,8 +114,9 @@ void SetQuality(fl::View& view, const Camera& camera) {
     shade.quality = fl::View::QualityLevel::MEDIUM;
     view.setAmbientOcclusionOptions(shade);
     fl::View::DynamicResolutionOptions scale;
-    scale.enabled = quality.sceneScale != 1 && !camera.m_target;
-    scale.minScale = scale.maxScale = fl::math::float2(quality.sceneScale);
+    const float share = quality.sceneScale * Quality::screenScale;
+    scale.enabled = share != 1 && !camera.m_target;
+    scale.minScale = scale.maxScale = fl::math::float2(share);
     scale.homogeneousScaling = true;
     view.setDynamicResolutionOptions(scale);
 }
