@@ -80,6 +80,35 @@ def check_style():
                     yield f"{name}:{number}: {reason}"
 
 
+def private_fields(lines):
+    """The number of the line and the name of each field that its class keeps to itself, as clang-format lays them out."""
+    is_private = {}  # by the indent of the fields
+    begins = True  # a statement
+    for number, line in enumerate(lines, 1):
+        code = line.split("//")[0].rstrip()
+        indent = len(code) - len(code.lstrip())
+        if section := re.match(r" *(public|protected|private):", code):
+            is_private[indent + 4] = section[1] != "public"
+        elif code.endswith("};"):
+            is_private.pop(indent + 4, None)
+        elif begins and is_private.get(indent) and "(" not in re.sub(r"\{.*\}| = .*", "", code):
+            plain = re.sub(r"\{.*?\}|<.*>|\[\w*\]| = [^,;]*", "", code)
+            if field := re.match(r" +(?!using|friend|return|enum|class|struct)(?:[\w:]+[ *&]+)+(\w+(?:, \*?\w+)*)[;,]$", plain):
+                yield from ((number, name.strip("*")) for name in field[1].split(", "))
+        begins = not code or code.endswith((";", "{", "}", ":"))
+
+
+def check_fields():
+    """README.md has the rule. Names of the game's design stay as they are given."""
+    given = set(pathlib.Path("scripts/design_names.txt").read_text("utf-8").split())
+    for name, lines in sources("src"):
+        if not name.endswith(".h"):
+            continue
+        for number, field in private_fields(lines):
+            if field not in given and not re.fullmatch(r"m_[A-Za-z0-9]+|[gs]_[a-z]\w*|k[A-Z]\w*", field):
+                yield f"{name}:{number}: the private field {field} is written m_likeThis"
+
+
 def check_names():
     """What only content names: C++ must name it rightly, and a text must be shown somewhere."""
     with open("content/tables/Localization.csv", encoding="utf-8", newline="") as file:
@@ -101,7 +130,7 @@ def check_names():
 
 
 def main():
-    checks = {"layers": [check_layers], "style": [check_style, check_names]}
+    checks = {"layers": [check_layers], "style": [check_style, check_fields, check_names]}
     faults = [fault for check in checks[sys.argv[1]] for fault in check()]
     print("\n".join(faults) if faults else f"{sys.argv[1]}: nothing to report")
     sys.exit(bool(faults))

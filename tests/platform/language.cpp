@@ -76,7 +76,7 @@ TEST(Language, PicturesAreSwappedWhereTheLanguageHasItsOwn) {
     const std::string folder = DataFolder() + "/signs";
     std::filesystem::create_directories(folder + "/textures");
     for (const char* name : {"stop", "stop_DE", "exit", "pits_EN"})
-        ReplaceFile(folder + "/textures/" + name + ".png", ToPng(Pixels(2, 2)));
+        WritePng(folder + "/textures/" + name + ".png", Pixels(2, 2));
     {
         const ContentFolder signs(folder);
         for (const auto& [picture, shown] : {std::pair{"stop", "stop_DE"}, {"exit", "exit"}}) {

@@ -79,20 +79,20 @@ public:
         const std::shared_ptr<DebugMember> editor = std::make_shared<Editor>();
         CallRenderer renderer = [editor](const DebugObject& instance, Value& value) {
             TValue edited = value.If<TValue>().value_or(TValue{});
-            editor->InstanceId = instance.id;
+            editor->m_instanceId = instance.id;
             if (!editor->Edit(static_cast<TClass*>(instance.address), edited)) return false;
             value = edited;
             return true;
         };
         renderer.Show = [editor](const DebugObject& instance, const Value& value) {
-            editor->InstanceId = instance.id;
+            editor->m_instanceId = instance.id;
             editor->Show(static_cast<TClass*>(instance.address), value.If<TValue>().value_or(TValue{}));
         };
         return renderer;
     }
 
 protected:
-    uint64_t InstanceId = 0;  // of the object that is drawn now
+    uint64_t m_instanceId = 0;  // of the object that is drawn now
 };
 
 // One that keeps something for each instance, such as which part of it is unfolded.
@@ -112,9 +112,9 @@ public:
 
 private:
     TData& GetData(TClass* instance, const TValue& value) {
-        const auto found = InstanceData.find(this->InstanceId);
+        const auto found = InstanceData.find(this->m_instanceId);
         if (found != InstanceData.end()) return found->second;
-        return InstanceData.emplace(this->InstanceId, MakeData(instance, value)).first->second;
+        return InstanceData.emplace(this->m_instanceId, MakeData(instance, value)).first->second;
     }
     std::unordered_map<uint64_t, TData> InstanceData;
 };

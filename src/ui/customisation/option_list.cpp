@@ -27,29 +27,29 @@ Colour BackingFor(const Colour& decal) {
 }  // namespace
 
 DESCRIBE(CustomisationSwatch, Component) {
-    FIELDS(m_colour_preview, m_image_preview, m_image_backing, m_clear_image_preview, m_gloss_overlay_image,
-           m_finish_overlays);
+    FIELDS(m_colour_preview, m_image_preview, m_imageBacking, m_clear_image_preview, m_gloss_overlay_image,
+           m_finishOverlays);
 }
 DESCRIBE(CustomisationScrollRect, VantorScrollRect) {}
 DESCRIBE(CustomisationScrollItem, VantorScrollerItem) {
-    FIELDS(m_item_separator_container, m_item_element_container, m_separator_text, m_separator_image,
+    FIELDS(m_item_separator_container, m_item_element_container, m_separatorText, m_separatorImage,
            m_separator_localisation_keys, m_separator_sprites);
-    FIELDS(m_swatch, m_status_text, m_price, m_select_image, m_unpurchasable_overlay_image,
-           m_unequipped_image, m_lock);
+    FIELDS(m_swatch, m_statusText, m_price, m_select_image, m_unpurchasable_overlay_image, m_unequipped_image,
+           m_lock);
     OPERATIONS(OnClicked);
 }
 
 void CustomisationSwatch::Show(const CustomisationOption& option) {
     const bool isPicture = !option.thumbnail.empty(), isColour = !isPicture && !option.IsClear();
     SetActive(m_clear_image_preview, option.IsClear());
-    SetActive(m_image_backing, isPicture);
-    SetTint(m_image_backing, BackingFor(option.colour));
+    SetActive(m_imageBacking, isPicture);
+    SetTint(m_imageBacking, BackingFor(option.colour));
     LoadPicture(m_image_preview, option.thumbnail, ScreenImageFlags::Customisation, option.colour);
 
     SetActive(m_colour_preview, isColour);
     SetTint(m_colour_preview, option.colour);
     SetActive(m_gloss_overlay_image, option.finish != PaintCategory::Matt);
-    for (const auto& [finish, overlay] : m_finish_overlays) {
+    for (const auto& [finish, overlay] : m_finishOverlays) {
         SetActive(overlay, finish == option.finish);
         if (finish == PaintCategory::Special) SetTint(overlay, option.colour);
     }
@@ -112,14 +112,14 @@ void CustomisationScrollItem::OnIndexChanged(int index) {
         return ShowOption(
             *row->option,
             row->option->Key() == FindInParents<CustomisationScrollRect>(Inactive::Too)->SelectedKey());
-    SetText(m_separator_text, Localise(m_separator_localisation_keys[row->heading]));
-    SetSprite(m_separator_image, m_separator_sprites[row->heading].Get());
+    SetText(m_separatorText, Localise(m_separator_localisation_keys[row->heading]));
+    SetSprite(m_separatorImage, m_separator_sprites[row->heading].Get());
 }
 
 void CustomisationScrollItem::ShowOption(const CustomisationOption& option, bool isSelected) {
     m_swatch->Show(option);
     const LocalisationKeys status = StatusOf(option);
-    SetText(m_status_text, status == LocalisationKeys::None ? "" : Localise(status));
+    SetText(m_statusText, status == LocalisationKeys::None ? "" : Localise(status));
     ShowPrice(m_price, option);
     SetActive(m_lock, !option.isEquipable);
 

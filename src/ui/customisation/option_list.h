@@ -18,9 +18,9 @@ public:
     void Show(const CustomisationOption& option);
 
 private:
-    Ref<Image> m_colour_preview, m_image_preview, m_image_backing, m_clear_image_preview;
+    Ref<Image> m_colour_preview, m_image_preview, m_imageBacking, m_clear_image_preview;
     Ref<Image> m_gloss_overlay_image;
-    OrderedMap<PaintCategory, Ref<Image>> m_finish_overlays;
+    OrderedMap<PaintCategory, Ref<Image>> m_finishOverlays;
 };
 
 void ShowPrice(const Ref<Amount>& amount, const CustomisationOption& option);  // hides it when there is none
@@ -61,13 +61,13 @@ private:
     void ShowOption(const CustomisationOption& option, bool isSelected);
 
     Ref<Node> m_item_separator_container, m_item_element_container;
-    Ref<Label> m_separator_text;
-    Ref<Image> m_separator_image;
+    Ref<Label> m_separatorText;
+    Ref<Image> m_separatorImage;
     OrderedMap<PaintCategory, LocalisationKeys> m_separator_localisation_keys;
     OrderedMap<PaintCategory, Asset<Sprite>> m_separator_sprites;
 
     Ref<CustomisationSwatch> m_swatch;
-    Ref<Label> m_status_text;
+    Ref<Label> m_statusText;
     Ref<Amount> m_price;
     Ref<Node> m_select_image, m_unpurchasable_overlay_image, m_unequipped_image, m_lock;
 };

@@ -16,7 +16,7 @@ std::string ColourAt(const Pixels& picture, int x, int y) {
 TEST_F(UiPictures, HubLooksAsItWasDrawn) {
     ASSERT_TRUE(Instantiate("MockHub"));
     const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/hub.png", ToPng(picture)));
+    EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/hub.png", picture));
 
     struct Case {
         const char* name;
@@ -46,7 +46,9 @@ TEST_F(UiPictures, ARunHoldsWhatHasOnePicture) {
     Canvas::LayoutNow();
     size_t runs = 0;
     for (const UiDrawing* drawing : DrawUi()) runs += drawing->runs.size();
-    EXPECT_LE(runs, 4u);  // the crate lies in another picture than all the rest, and the background has its own shader
+    EXPECT_LE(
+        runs,
+        4u);  // the crate lies in another picture than all the rest, and the background has its own shader
 }
 
 // Milliseconds a frame, the mean of many.

@@ -127,7 +127,7 @@ TEST_F(ImageCache, ACallbackMayAskAgainOrRelease) {
 TEST_F(ImageCache, WhatIsMissingOrBrokenFails) {
     const std::string folder = DataFolder() + "/images";
     ASSERT_TRUE(ReplaceFile(folder + "/textures/Broken.png", "no image"));
-    ASSERT_TRUE(ReplaceFile(folder + "/Captured.png", ToPng(Pixels(4, 4))));
+    ASSERT_TRUE(WritePng(folder + "/Captured.png", Pixels(4, 4)));
     const Ref<ScreenImageLoader> loader = NewLoader();
     const ContentFolder content(folder);
     const CaughtLog log;

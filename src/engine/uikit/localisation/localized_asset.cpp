@@ -20,12 +20,12 @@ void Localize(Material& material) {
 
 }  // namespace
 
-DESCRIBE(LocalizedAsset, Component) { FIELDS(localizeTarget, localizeMaterial); }
+DESCRIBE(LocalizedAsset, Component) { FIELDS(localizeTarget, m_localizeMaterial); }
 
 void LocalizedAsset::LocalizeAsset() {
-    LocalizeAsset(localizeTarget     ? Value(localizeTarget)
-                  : localizeMaterial ? Value(localizeMaterial.Get())
-                                     : Value());
+    LocalizeAsset(localizeTarget       ? Value(localizeTarget)
+                  : m_localizeMaterial ? Value(m_localizeMaterial.Get())
+                                       : Value());
 }
 
 void LocalizedAsset::LocalizeAsset(const Value& target) {

@@ -16,7 +16,7 @@ public:
 
 private:
     Ref<Component> localizeTarget;
-    Asset<Material> localizeMaterial;  // the target when it is nothing in the scene
+    Asset<Material> m_localizeMaterial;  // the target when it is nothing in the scene
 };
 
 }  // namespace torvex
