@@ -44,6 +44,10 @@ TEST(CameraPasses, TexturesFollowScreenAndDevice) {
         EXPECT_EQ(CameraSettings::RearViewMirrorTextureSize(), c.mirror);
     }
     Display::Simulate({1280, 720});
+    DeviceQuality::MainRenderTextureResolutionScale = Scale::Full;
+    DeviceQuality::ScreenResolutionScale = Scale::Half;
+    EXPECT_EQ(CameraSettings::MainRenderTextureSize(), Size(640, 360)) << "as developers choose it";
+    DeviceQuality::ScreenResolutionScale = Scale::Full;
     DeviceQuality::MainRenderTextureResolutionScale = own;
 }
 
@@ -153,8 +157,8 @@ TEST_F(DrawnRace, LooksAlikeAtEachScaleAndWithoutTheTexture) {
         EXPECT_LT(Difference(half, full), 3);
         EXPECT_LT(Difference(full, straight), 1);
         EXPECT_GT(Difference(full, Pixels(1280, 720)), 40) << "something is seen";
-        ReplaceFile(Format(TORVEX_BUILD "/pictures/race_half_{0}.png", quality), ToPng(half));
-        ReplaceFile(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), ToPng(full));
+        WritePng(Format(TORVEX_BUILD "/pictures/race_half_{0}.png", quality), half);
+        WritePng(Format(TORVEX_BUILD "/pictures/race_full_{0}.png", quality), full);
         if (quality == 0) TearDown();
     }
 }
@@ -182,7 +186,7 @@ TEST_F(DrawnRace, ASlideLeavesDarkStripsBehind) {
     EXPECT_GT(edges, 10u);
     const auto picture = CaptureWindow();
     while (!picture.IsReady()) slide(1);
-    ReplaceFile(TORVEX_BUILD "/pictures/slide.png", ToPng(*picture.Get()));
+    WritePng(TORVEX_BUILD "/pictures/slide.png", *picture.Get());
 
     // The smoke may have a texture of its own, half as large.
     m_settings->m_enableOffScreenParticles = true;
@@ -195,7 +199,7 @@ TEST_F(DrawnRace, ASlideLeavesDarkStripsBehind) {
     EXPECT_EQ(Size(particles->Width(), particles->Height()), Size(640, 360));
     const auto apart = CaptureWindow();
     while (!apart.IsReady()) slide(1);
-    ReplaceFile(TORVEX_BUILD "/pictures/slide_particles_apart.png", ToPng(*apart.Get()));
+    WritePng(TORVEX_BUILD "/pictures/slide_particles_apart.png", *apart.Get());
     EXPECT_LT(Difference(*picture.Get(), *apart.Get()), 12) << "the car has gone on a little";
 }
 
@@ -217,7 +221,7 @@ TEST_F(DrawnRace, TheMirrorShowsTheRoadBehindWhenThePlayerWantsIt) {
     EXPECT_LT(Dot(mirror->GetNode()->Forward(), m_car->GetNode()->Forward()), -0.99f);
     const auto view = Capture(mirror, 640, 160);
     while (!view.IsReady()) App::RunFrame();
-    ReplaceFile(TORVEX_BUILD "/pictures/mirror.png", ToPng(*view.Get()));
+    WritePng(TORVEX_BUILD "/pictures/mirror.png", *view.Get());
     VantorPlayerPrefs::SetInt(kMirror, 2);
     EXPECT_EQ(mirrors(), 0u);
 }
@@ -245,7 +249,7 @@ TEST_F(DrawnRace, DistancesAreDrawnOnlyForThoseWhoWantThem) {
     const Pixels scene = Look();
     screen->renderTexture = Published("_CameraDepthTexture").As<RenderTexture>();
     const Pixels distances = Look();
-    ReplaceFile(TORVEX_BUILD "/pictures/distances.png", ToPng(distances));
+    WritePng(TORVEX_BUILD "/pictures/distances.png", distances);
     EXPECT_GT(distances.At(320, 5)[0], 240) << "the sky";
     EXPECT_LT(distances.At(320, 350)[0], 40) << "the road before the camera";
     screen->renderTexture = nullptr;

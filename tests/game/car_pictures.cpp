@@ -156,7 +156,7 @@ TEST_F(CarsInPictures, EveryChoiceOfThePlayerShows) {
             before = picture;
             ++tile;
         }
-        EXPECT_TRUE(ReplaceFile(Format(TORVEX_BUILD "/pictures/car_looks_{0}.png", quality), ToPng(sheet)));
+        EXPECT_TRUE(WritePng(Format(TORVEX_BUILD "/pictures/car_looks_{0}.png", quality), sheet));
     }
 }
 
@@ -248,7 +248,7 @@ TEST_F(CarsInPictures, TheShowcaseHoldsEverythingAtOnce) {
     Renderer::SetDrawing(true);
     Clock::SetScale(0);
     Pixels before = TakePicture();
-    EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/showcase.png", ToPng(before)));
+    EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/showcase.png", before));
     for (const char* part : {"Corner/Camera", "Screen/Mirror", "Stage/Circle/Dust", "Stage/Circle/SkidMark",
                              "Stage/Ghost", "Stage/Circle/Car"}) {
         Node::FindFromRoot(std::string("/RenderShowcase/") + part)->SetActive(false);

@@ -134,8 +134,8 @@ TEST_F(LiveEventsOnTheMap, StandInTheirPlacesAndKeepTheirRacesWhenTheyComeAgain)
     };
     const Guid race = raceOf();
     const int32_t races = RaceEventsDatabase::RaceEvents().Count();
-    const RaceEventPayload chosen(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, first->id, nullptr,
-                                  0, RaceEventOpenContext::WorldMap, false);
+    const RaceEventPayload chosen(CarClass::Road, 1, RaceEventType::PvG, MapSlotIndex::PvG1, first->id,
+                                  nullptr, 0, RaceEventOpenContext::WorldMap, false);
     Send(Code::Network_ReceivedPVGEvents, {first});
     EXPECT_EQ(raceOf(), race);
     ASSERT_TRUE(chosen.RaceEvent()) << "the player may be on his way into the race";
@@ -210,7 +210,12 @@ TEST_F(LiveEventsOnTheMap, AMilestoneStandsAtThePlayersLevel) {
     for (int stage = 0; stage < 3; ++stage) {
         event->stages.Add(Make<MilestoneStage>());
         event->stages.Last()->levels = List<Shared<MilestoneLevel>>::New();
-        for (int level = 0; level < 4; ++level) event->stages.Last()->levels.Add(Make<MilestoneLevel>());
+        for (int level = 0; level < 4; ++level) {
+            event->stages.Last()->levels.Add(Make<MilestoneLevel>());
+            const Shared<MilestoneLevel>& race = event->stages.Last()->levels.Last();
+            race->raceEventRewardId = RaceEventsDatabase::RaceEvents()[0]->RewardID;
+            race->rewardAmount = stage * 4 + level + 1;  // of cash: the race's number
+        }
     }
     struct Case {
         const char* name;
@@ -238,6 +243,8 @@ TEST_F(LiveEventsOnTheMap, AMilestoneStandsAtThePlayersLevel) {
         if (c.race)
             EXPECT_EQ(RaceEventsDatabase::GetRaceEventByGUID(races.First()->RaceEventGuid)->Name, c.race);
         EXPECT_EQ(milestones->CanClaimMilestoneEventPrize(), c.hasFinished ? event : nullptr);
+        EXPECT_EQ(milestones->GetPreviousRaceEventReward(event)->m_cashForWin,
+                  std::max(c.hasFinished ? c.number : c.number - 1, 1));
     }
     EXPECT_EQ(MilestoneEventManager::GetTotalNumberOfRaces(event), 12);
 }
@@ -255,6 +262,8 @@ TEST_F(LiveEventsOnTheMap, ASmashRunHasItsTimeAndItsStars) {
         EXPECT_EQ(SmashEventManager::GetNumStarsForSmashEvent(event, points), stars) << points;
     event->tier = 6;
     EXPECT_EQ(runs->IapIdForSmashEvent(event), "");
+    event->prizePoints = List<int32_t>::New();  // its sign on the map names the last one
+    EXPECT_FALSE(SmashEventManager::GetPointStepsForSmashEvent(event).empty());
 }
 
 TEST_F(LiveEventsOnTheMap, BenchmarkOfALookAtHundredEvents) {

@@ -50,6 +50,7 @@ public:
         player->boosts = boosts;
     }
     void PerformRaceEndedSceneChange() override {}
+    void PerformRaceExitSceneChange() override { hasLeft = true; }
     void RaceTick(float raceTime, float) override {
         mostTilted = std::min(mostTilted, PlayerCar->GetNode()->Up().y);
         const int place = GetPlayerRacePosition();
@@ -60,6 +61,7 @@ public:
     }
     std::string places;  // of the player, every 4 seconds
     int overtakes = 0, lostPlaces = 0;
+    bool hasLeft = false;
     float mostTilted = 1;  // how far up the roof of the player's car has looked at least
 
 private:
@@ -194,6 +196,17 @@ TEST_F(Races, TimeRunsOutForACarThatIsBeingPutBack) {
     car.RaceState = CarController::eRaceState::RestartingPosition;  // as while its spot is taken
     for (int i = 0; i < 2 * kSecond; ++i) App::RunFrame();
     EXPECT_TRUE(car.TimedOut);
+}
+
+TEST_F(Races, WithoutAnyCarIsLeftAtOnce) {
+    const CaughtLog log;
+    const Ref<LastRace> race = Start("Road D Easy Money Easy 1");
+    race->wanted = Make<RaceEventData>(*RaceController::RaceEventPayload()->RaceEvent());
+    race->wanted->PlayerCarVariant = "Lost";  // the tables have neither this car nor the opponents'
+    race->wanted->NumOpponentCarVariantsInUse = 0;
+    App::RunFrame();
+    EXPECT_TRUE(race->hasLeft);
+    EXPECT_FALSE(race->PlayerCar);
 }
 
 TEST_F(Races, ACarThatHasDrivenAllLapsIsComplete) {

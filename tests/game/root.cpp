@@ -4,6 +4,7 @@
 #include "game/base/ad_privacy.h"
 #include "game/base/database_asset_manager.h"
 #include "game/base/game.h"
+#include "game/base/level_up_rewards.h"
 #include "game/base/login_manager.h"
 #include "game/base/request.h"
 #include "game/clubs/club_manager.h"
@@ -324,7 +325,7 @@ TEST_F(GameRoot, WhatAdvertNetworksMayNotDoOutlastsARestart) {
     using enum PrivacyConsent::ConsentTypes;
     for (const auto& [isSaleForbidden, isTargetingDeclined] :
          {std::pair(false, false), {true, false}, {false, true}}) {
-        VantorPlayerPrefs::SetBool(AdPrivacy::kSaleForbiddenPrefsKey, isSaleForbidden);
+        VantorPlayerPrefs::SetBool(AdPrivacy::k_sCcpaEnabledKey, isSaleForbidden);
         VantorPlayerPrefs::SetInt(Game::kTargetedAdsDecisionPrefsKey, !isTargetingDeclined);
         PrivacyConsent::Clear();
         Boot();
@@ -388,6 +389,20 @@ TEST_F(GameRoot, RevealsWaitInTheirOrderUntilAReset) {
     Game::ResetGame();
     EXPECT_FALSE(game->HasPendingCarToReveal(Kind::PrizeCars));
     EXPECT_EQ(game->PendingBossTier(), -1);
+}
+
+TEST_F(GameRoot, RefundsOfTwoLevelsAreToldTogether) {
+    Boot();
+    const Guid part = Guid::Random(), other = Guid::Random();
+    for (const Dictionary<Guid, int32_t>& refunded :
+         {Dictionary<Guid, int32_t>{{part, 2}}, {{part, 3}, {other, 1}}}) {
+        const auto refunds = Make<Refunds>();
+        refunds->userResources = refunded;
+        QueueLevelUpRewards(Make<Prizes>(), refunds);
+    }
+    QueueLevelUpRewards(Make<Prizes>(), nullptr);
+    EXPECT_EQ(Game::Get()->PendingLevelUpRefunds()->userResources[part], 5);
+    EXPECT_EQ(Game::Get()->PendingLevelUpRefunds()->userResources[other], 1);
 }
 
 TEST_F(GameRoot, QualityDecidesScalesAndDetail) {

@@ -185,6 +185,18 @@ TEST_F(GarageScreens, FingersDontTurnTheHubsCameraBehindAList) {
     EXPECT_TRUE(areEnabled);
 }
 
+TEST_F(GarageScreens, APartThatIsFittedMeanwhileLetsTheCarBeFused) {
+    Boot("early");
+    const Shared<UserCar> car = Give("Halden_Coupe_1_Star");
+    car->upgradeEngineCompletionTime = Game::ServerUtcDateTime().AddSeconds(60);
+    Show("InventoryCarsScreen");
+    TapCar(car);
+    EXPECT_FALSE(CanPress("InventoryCarsScreen/Fuse"));
+    car->upgradeEngineCompletionTime.reset();
+    EventRouter::Route(GameEventCode::UserCar_CarUpgradeFinished, List<Value>{car, CarUpgradeType::Engine});
+    EXPECT_TRUE(CanPress("InventoryCarsScreen/Fuse"));
+}
+
 TEST_F(GarageScreens, HeroCarsStayFirstAndOnlyTheSortOutlivesTheVisit) {
     Boot("mid");
     Show("InventoryCarsScreen");

@@ -287,6 +287,18 @@ TEST_F(GhostRaces, ALostRaceIsReportedAfterTheNextSync) {
     EXPECT_LT(Entry()->eventTrophies, 0);
 }
 
+TEST_F(GhostRaces, WhoTurnsAwayFromHisRivalsIsAskedOnce) {
+    const auto isAsked = [] { return ScreenManager::Get()->IsPopupOpen(PopupNames::ConfirmationPopup); };
+    PressBack();
+    ASSERT_TRUE(isAsked());
+    Tap("ConfirmationPopup/Close");
+    EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::PvGEventOpponentSelectScreen));
+    PressBack();
+    Tap("ConfirmationPopup/Plate/Confirm");
+    EXPECT_FALSE(isAsked());
+    EXPECT_TRUE(ScreenManager::Get()->IsCurrentScreen(ScreenNames::WorldMapScreen));
+}
+
 TEST_F(GhostRaces, ATicketThatGrowsBackDuringAnAdvertLeavesTheAdvertsOwn) {
     const int tickets = Tickets(m_event);
     ASSERT_LT(tickets, m_event->maxTickets);

@@ -141,6 +141,19 @@ TEST_F(OfferScreens, AnOfferWithThreeClaimsComesBackTwice) {
     EXPECT_FALSE(Offers().FindAvailable(badges->id));
 }
 
+TEST_F(OfferScreens, ATapTooManyOnTheLastCardBuysNothing) {
+    Open("mid", "ShopScreen.offers");
+    ChangeBalance("softCurrency1", 6, Currency::Type::FusionKey);
+    const Shared<Offer> badges = Find("Halden Badge Day");
+    OpenOffer(badges);
+    Tap("OfferPopup/Claim");
+    ASSERT_TRUE(RunUntil([] { return IsOpen(PopupNames::RewardsPopup); }));
+    for (int tap = 0; tap < 30 && !IsShown("OfferPopup/Claim"); ++tap) Tap("RewardsPopup/Tap");
+    Tap("OfferPopup/Claim");
+    Run(3);
+    EXPECT_EQ(Offers().GetOfferReceipt(badges->id)->numTimesClaimed, 1);
+}
+
 TEST_F(OfferScreens, AStoreOfferShowsItsContentsAndIsCountedOnce) {
     Open("early", "ShopScreen.offers");
     const Shared<Offer> package = Find("Front Row Package");

@@ -93,7 +93,7 @@ protected:
     }
     static void SavePicture(const std::string& name) {
         const Pixels picture = PictureOfUi(1136, 640, *Colour::FromHex("#59544C"));
-        EXPECT_TRUE(ReplaceFile(TORVEX_BUILD "/pictures/" + name + ".png", ToPng(picture)));
+        EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/" + name + ".png", picture));
         Display::Simulate({1136, 640});
     }
     static Ref<Node> NodeAt(const std::string& path) {

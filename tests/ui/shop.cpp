@@ -170,6 +170,8 @@ TEST_F(Shop, TheBlockerClosesAfterEveryOutcome) {
             open("");
             Run(3);
             EXPECT_TRUE(IsOpen(PopupNames::IAPBlockerPopup));
+            const auto wheel = NodeAt("IAPBlockerPopup/Spinner")->FindAllInChildren<Image>();
+            EXPECT_TRUE(!wheel.empty() && wheel.front()->IsActiveAndEnabled()) << "it isn't frozen";
             EventRouter::Route(outcome, std::string("torvex_racing_cash_1"));
             Run(2.5);
             EXPECT_FALSE(IsOpen(PopupNames::IAPBlockerPopup));

@@ -105,6 +105,14 @@ TEST_F(SmashEvents, TheFreeRunWinsACrate) {
     EXPECT_GT(Player()->highValueObjectsHit.Count(), 0);
 }
 
+TEST_F(SmashEvents, AnEventThatEndsUnenteredSaysSoAtTheNextPress) {
+    OpenPopup();
+    EventRouter::Route(GameEventCode::Smash_EventRemoved, Shared<EventBase>(Event()));
+    Tap(m_popup + "/Free");
+    EXPECT_TRUE(ScreenManager::Get()->IsPopupOpen(PopupNames::MessagePopup));
+    EXPECT_FALSE(Player());
+}
+
 TEST_F(SmashEvents, OffRoadTracksAreDressedUpAtHalloween) {
     Game::LiveConfigVars()->HalloweenAssetsEnabled = true;
     const Shared<RaceEventData> race = SampleOfEvent(LiveEventType::Smash, false)

@@ -255,6 +255,26 @@ TEST_F(Workshop, ThreeAugmentsSellForThreeTimesThePrice) {
     EXPECT_EQ(TextAt("InventoryAugmentsScreen/Parts/Intake/Count"), "3");
 }
 
+TEST_F(Workshop, AugmentsAreFilteredByTheirRarity) {
+    Boot("mid");
+    Show("InventoryAugmentsScreen");
+    const auto isListed = [](int32_t category) {
+        const auto labels = NodeAt("InventoryAugmentsScreen")->FindAllInChildren<Label>();
+        return std::ranges::any_of(labels, [&](const Ref<Label>& label) {
+            return label->GetNode()->IsActive() && label->GetText() == IntakeAugment(category)->displayname;
+        });
+    };
+    EXPECT_TRUE(isListed(1) && isListed(2));
+    Tap("InventoryAugmentsScreen/Filter");
+    EXPECT_FALSE(IsShown("CarFilterPopup/Tiers"));
+    const Ref<Node> chips = NodeAt("CarFilterPopup/Rarities");
+    EXPECT_EQ(chips->FindInChildren<Label>()->GetText(), "Legendary");
+    chips->Children()[3]->SetName("Uncommon");
+    Tap("CarFilterPopup/Rarities/Uncommon");
+    Tap("CarFilterPopup/Apply");
+    EXPECT_TRUE(!isListed(1) && isListed(2));
+}
+
 TEST_F(Workshop, NothingIsSoldThatIsNotMissingOrNotForSale) {
     Boot("mid");
     Show("GetAllRequiredResourcesPopup.notForSale");

@@ -6,6 +6,7 @@
 #include "engine/uikit/screens/screen_cameras.h"
 #include "engine/uikit/widgets/screen_image_loader.h"
 #include "game/campaign.h"
+#include "game/clubs/club_manager.h"
 #include "game/data/api/sync.h"
 #include "game/entry/car_choice.h"
 #include "game/entry/race_facts.h"
@@ -15,6 +16,7 @@
 #include "game/live_events/live_events_manager.h"
 #include "game/live_events/pve_ladder_manager.h"
 #include "game/player/fuel_manager.h"
+#include "game/player/user_profile_manager.h"
 #include "platform/preferences/vantor_player_prefs.h"
 #include "ui/entry/race_panels.h"
 #include "ui/live_events/event_logo.h"
@@ -628,6 +630,18 @@ TEST_F(OnTheMap, AFinishedLadderIsClaimedOnceAndTheMapGoesOn) {
         Navigation::CloseAllPopups();
         return Map().IsRaycastTarget();
     }));
+}
+
+TEST_F(OnTheMap, ThePlayerNeverMeetsHimself) {
+    BootAs("veteran");
+    const Guid player = Game::UserProfileManager()->UserProfile()->vantorId;
+    ASSERT_TRUE(Game::ClubManager()->UserClub());
+    for (const Shared<ClubMember>& member : Game::ClubManager()->UserClub()->ClubMembersList())
+        if (member->vantorId == player) member->socialId = "me";
+    Enter();
+    const auto avatars = First<WorldMapSocialNodeCollection>();
+    ASSERT_TRUE(RunUntil([&] { return !avatars->Nodes().empty(); }));
+    for (const auto& node : avatars->Nodes()) EXPECT_NE(node->GetData().UserID, player);
 }
 
 TEST_F(OnTheMap, OthersDriveAlongTheRoadsAndSpeakWhenTapped) {

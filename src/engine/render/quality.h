@@ -24,6 +24,7 @@ public:
     static int Level();
     static void SetLevel(int level);
     static const QualityLevel& Current();
+    static inline float screenScale = 1;  // beside the level's sceneScale; what lies over the scene stays sharp
 };
 
 }  // namespace torvex

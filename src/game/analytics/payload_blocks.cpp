@@ -207,7 +207,7 @@ void AddInstallAndLoginPayload(Payload& payload) {
     if (!profile) return;
     payload["InstallDate"] = profile->registrationDate;
     payload["DaysSinceInstall"] = DaysSince(profile->registrationDate);
-    payload["DaysSinceLastSession"] = DaysSince(profile->lastLoginDate);
+    payload["DaysSinceLastSession"] = DaysSince(profile->previousLoginDate);
 
     const Ref<UserTierManager> tiers = Game::UserTierManager();
     payload["BossesDefeated"] = Text(tiers->GetCarClassBossesDefeated(CarClass::Road));

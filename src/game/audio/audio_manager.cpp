@@ -74,26 +74,31 @@ void AudioManager::EnableSFX(bool isOn) {
     if (EnginesEnabled() != isOn) SetEnginesEnabled(isOn);
 }
 
+void AudioManager::Mute() {
+    for (const Ref<AudioGroup>& group : {SfxGroup, RaceGroup, MusicGroup, EnginesGroup})
+        if (group) group->m_isMuted = true;
+}
+
 // ---------------------------------------------------------------- music
 
 void AudioManager::StartMusic() {
     MusicStarted = true;
-    MusicHeldUntil.reset();
+    s_musicHeldUntil.reset();
     PlaySfx(SFX::Music::BGM);
 }
 void AudioManager::StopMusic() {
     StopSfx(SFX::Music::BGM);
-    MusicHeldUntil.reset();
+    s_musicHeldUntil.reset();
     MusicStarted = false;
 }
 void AudioManager::HoldMusic(float seconds) {
     StopMusic();
     MusicStarted = true;
-    MusicHeldUntil = Clock::RealTime() + static_cast<double>(seconds);
+    s_musicHeldUntil = Clock::RealTime() + static_cast<double>(seconds);
 }
 
 void AudioManager::OnUpdate() {
-    if (!MusicHeldUntil || Clock::RealTime() < *MusicHeldUntil) return;
+    if (!s_musicHeldUntil || Clock::RealTime() < *s_musicHeldUntil) return;
     const auto isPlaying = [](SFX::Music sting) { return Audio::IsPlaying(SFX::EventName(sting)); };
     if (!isPlaying(SFX::Music::WinSting) && !isPlaying(SFX::Music::LoseSting)) StartMusic();
 }
@@ -102,7 +107,7 @@ void AudioManager::OnUpdate() {
 void AudioManager::OnAppPause(bool isPaused) {
     const AudioAction action = isPaused ? AudioAction::Stop : AudioAction::Play;
     if (MusicStarted) PostEvent(SFX::Music::BGM, action);
-    if (RaceMusicStarted) Audio::Post(RaceMusic, action);
+    if (s_hasRaceMusicStarted) Audio::Post(RaceMusic, action);
 }
 
 // ---------------------------------------------------------------- races
@@ -112,17 +117,17 @@ void AudioManager::StartRace() {
     constexpr int kStarts = 3;
     RacePaused = false;
     FadeRace(AudioFadeType::In, 0);
-    RaceMusicStarted = true;
-    Audio::PlayPart(RaceMusic, Format("Start{0}", 1 + NumRacesStarted++ % kStarts));
+    s_hasRaceMusicStarted = true;
+    Audio::PlayPart(RaceMusic, Format("Start{0}", 1 + s_racesStarted++ % kStarts));
 }
 
 void AudioManager::StartFinale() {
-    if (RaceMusicStarted) Audio::PlayPart(RaceMusic, "Finale");
+    if (s_hasRaceMusicStarted) Audio::PlayPart(RaceMusic, "Finale");
 }
 
 void AudioManager::EndRace() {
     FadeRace(AudioFadeType::Out, RaceFadeDuration);
-    RaceMusicStarted = false;
+    s_hasRaceMusicStarted = false;
     Audio::Post(RaceMusic, AudioAction::Stop);
     HoldMusic(0);
 }

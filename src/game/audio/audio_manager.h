@@ -47,6 +47,7 @@ public:
     static bool IsSfxEnabled() { return SfxEnabled() || RaceEnabled() || EnginesEnabled(); }
     static void EnableMusic(bool isOn);
     static void EnableSFX(bool isOn);  // all but music
+    static void Mute();                // for this run of the game only; the switches stay as they are kept
 
     // ---- music
     static void StartMusic();
@@ -79,9 +80,9 @@ private:
     static bool IsOn(const Ref<AudioGroup>& group) { return group && !group->m_isMuted; }
 
     static inline Ref<AudioFader> RaceSfxFader, EnginesFader;
-    static inline std::optional<double> MusicHeldUntil;  // real time
-    static inline bool RaceMusicStarted = false;
-    static inline int NumRacesStarted = 0;
+    static inline std::optional<double> s_musicHeldUntil;  // real time
+    static inline bool s_hasRaceMusicStarted = false;
+    static inline int s_racesStarted = 0;
     std::vector<RouterSubscription> VantorUIEventSubscriptions;
 };
 

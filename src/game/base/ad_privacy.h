@@ -4,7 +4,7 @@
 namespace torvex::game {
 
 struct AdPrivacy {
-    static constexpr const char* kSaleForbiddenPrefsKey = "CcpaEnabled";  // his data must not be sold
+    static constexpr const char* k_sCcpaEnabledKey = "CcpaEnabled";  // his data must not be sold
     static bool IsTargetingRuledOut();  // a privacy mode of some advert network rules out targeted adverts
 };
 

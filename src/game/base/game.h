@@ -121,6 +121,8 @@ private:
 
     // ---- log, support and developers
     void AddLoggingProviders();
+    void AddRemoteLogProvider();
+    void AddConsoleProvider();
     static void SetOptionalLoggingParameters();
     void UpdateSupportMetadata(std::map<std::string, std::string>& metadata, std::vector<std::string>& tags);
     static void LogUserIdAndSetClipboard();

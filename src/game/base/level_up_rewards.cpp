@@ -4,6 +4,18 @@
 #include "game/data/reward_item_data.h"
 
 namespace torvex::game {
+namespace {
+
+Shared<Refunds> Sum(const Shared<Refunds>& earlier, const Shared<Refunds>& refunds) {
+    if (!earlier || !refunds) return earlier ? earlier : refunds;
+    const auto both = Make<Refunds>();
+    both->userResources = Dictionary<Guid, int32_t>::New();
+    for (const Shared<Refunds>& some : {earlier, refunds})
+        for (const auto& [resource, amount] : some->userResources) both->userResources[resource] += amount;
+    return both;
+}
+
+}  // namespace
 
 void QueueLevelUpRewards(const Shared<Prizes>& prizes, const Shared<Refunds>& refunds) {
     if (!prizes) return;
@@ -11,7 +23,7 @@ void QueueLevelUpRewards(const Shared<Prizes>& prizes, const Shared<Refunds>& re
     const RewardItemData::Items rewards = RewardItemData::GetRewardsDataList(prizes, refunds);
     game.AddPendingCarsFromRewards(PendingCarsToReveal::LevelUpCars, rewards);
     for (const Shared<RewardItemData>& earlier : game.PendingLevelUpRewards()) rewards.Add(earlier);
-    game.SetPendingLevelUpRewards(rewards, refunds);
+    game.SetPendingLevelUpRewards(rewards, Sum(game.PendingLevelUpRefunds(), refunds));
 }
 
 }  // namespace torvex::game

@@ -9,9 +9,12 @@
 namespace torvex::game {
 
 DateTime ServerClock::ServerUtcDateTime() {
-    if (!Game::Exists() || !Game::Get()->HasServerTime()) return Clock::UtcNow();
-    const ServerClock& clock = *Game::Get();
-    return clock.m_latestServerUtcDateTime.AddSeconds(Clock::RealTime() - *clock.m_serverUtcDateTimeReceived);
+    return Game::Exists() ? Game::Get()->CalculateServerUtcDateTime() : Clock::UtcNow();
+}
+
+DateTime ServerClock::CalculateServerUtcDateTime() const {
+    if (!HasServerTime()) return Clock::UtcNow();
+    return m_latestServerUtcDateTime.AddSeconds(Clock::RealTime() - *m_serverUtcDateTimeReceived);
 }
 
 void ServerClock::StoreLatestServerUtcDateTime(const std::string& text) {

@@ -9,6 +9,7 @@ namespace torvex::game {
 class ServerClock {
 public:
     static DateTime ServerUtcDateTime();  // the device's until the first response
+    DateTime CalculateServerUtcDateTime() const;
     bool HasServerTime() const { return m_serverUtcDateTimeReceived.has_value(); }
 
     void StoreLatestServerUtcDateTime(const std::string& text);  // of a response

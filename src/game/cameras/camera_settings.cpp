@@ -56,7 +56,7 @@ CameraSettings::Size CameraSettings::ParticlesTextureSize() {
 
 // Never fewer lines than can be looked at, unless the window itself has fewer.
 CameraSettings::Size CameraSettings::MainRenderTextureSize() {
-    const int width = DeviceQuality::FullScreenWidth(), height = DeviceQuality::FullScreenHeight();
+    const int width = DeviceQuality::ActiveScreenWidth(), height = DeviceQuality::ActiveScreenHeight();
     const int lines = std::max(static_cast<int>(static_cast<float>(height) * MainRenderScale()),
                                std::min(k_mainRenderHeightMin, height));
     return {width * lines / height, lines};

@@ -118,7 +118,11 @@ void CarProxies::DestroyProxies() {
 // ---------------------------------------------------------------- the ghost look
 
 void CarProxies::EnableGhost(bool enable) {
-    if (std::exchange(GhostEnabled, enable) != enable && CarGhostProxy) CarGhostProxy->SetActive(enable);
+    if (std::exchange(GhostEnabled, enable) != enable) EnableGhostProxies(enable);
+}
+
+void CarProxies::EnableGhostProxies(bool enable) {
+    if (CarGhostProxy) CarGhostProxy->SetActive(enable);
 }
 
 void CarVisuals::SetGhostOpacity(float opacity) {

@@ -17,6 +17,7 @@ struct CarProxies {
                                                                  "_WheelMatrices2", "_WheelMatrices3"};
 
     void EnableGhost(bool enable);
+    void EnableGhostProxies(bool enable);
     void DestroyProxies();
 };
 

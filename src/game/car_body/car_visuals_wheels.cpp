@@ -110,6 +110,10 @@ Vector3 CarWheelLooks::GetFloorPos(const WheelCollider& collider) {
 
 // ---------------------------------------------------------------- blur
 
+static void UpdateTyreBlur(const CarVisuals& car, const Shared<Material>& tyre, float blur) {
+    if (tyre) tyre->Set(car.WheelBlurPropertyID, blur);
+}
+
 // Sharp spokes fade out as blurred ones fade in.
 static void UpdateAxleBlur(CarVisuals& car, size_t left, float blur) {
     for (const size_t wheel : {left, left + 1}) {
@@ -127,8 +131,7 @@ static void UpdateAxleBlur(CarVisuals& car, size_t left, float blur) {
     if (const Shared<Material>& blurred =
             isFront ? car.FrontWheelSpokesBlurredMaterial : car.RearWheelSpokesBlurredMaterial)
         blurred->Set(car.WheelSpokesOpacityPropertyID, blur * car.MaxWheelBlurOpacity);
-    if (const Shared<Material>& tyre = isFront ? car.FrontTyreMaterial : car.RearTyreMaterial)
-        tyre->Set(car.WheelBlurPropertyID, blur);
+    UpdateTyreBlur(car, isFront ? car.FrontTyreMaterial : car.RearTyreMaterial, blur);
 }
 
 void CarVisuals::UpdateWheelBlur(float frontWheelSpeedMPH, float rearWheelSpeedMPH,

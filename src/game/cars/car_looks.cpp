@@ -90,7 +90,7 @@ static void UpdateVisibility(CarController& car, bool isFlashing) {
 void UpdateVisuals(CarController& car, bool isFlashing) {
     if (car.ShouldShowGhost()) UpdateWheelExhaustVisuals(car);
     if (car.IsReplayingGhost()) UpdateGhostLook(car);
-    car.Visuals->UpdateLighting(SplineLightingNode::Nearest(car.LightingNodes, car.GetNode()->Position()));
+    car.Visuals->UpdateLighting(GetNearestLightingNode(car.LightingNodes, car.GetNode()->Position()));
     UpdateVisibility(car, isFlashing);
 }
 

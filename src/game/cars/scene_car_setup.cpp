@@ -136,7 +136,7 @@ InterpolatedSplineLightingNode SceneCarSetup::GetLights(const CarVisuals& car) c
     const Vector3 position = car.VisualBodyTransform->Position();
     if (!m_splineLightingNodes.empty())
         return InterpolatedSplineLighting::GetLights(
-            SplineLightingNode::Nearest(m_splineLightingNodes, car.GetNode()->Position()), position);
+            GetNearestLightingNode(m_splineLightingNodes, car.GetNode()->Position()), position);
     InterpolatedSplineLightingNode lights;
     lights.Light1 = InterpolatedSplineLighting::GetInterpolatedLight(m_splineLight, position);
     return lights;

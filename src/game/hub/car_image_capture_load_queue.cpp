@@ -16,7 +16,7 @@ void CarImageCaptureLoadQueue::Queue(const Shared<CarData>& carData, const Share
 }
 
 Routine CarImageCaptureLoadQueue::ServeAll() {
-    Hub::Get()->SetupForScreenShotCapture(true);
+    Hub::Get()->SetupForScreenShotCapture();
     while (!m_loadQueue.empty()) {
         co_await NextFrame();  // who is answered may queue the next, and finds this routine running
         const Data request = m_loadQueue.front();
@@ -26,7 +26,7 @@ Routine CarImageCaptureLoadQueue::ServeAll() {
               [&] { request.CaptureCallback(std::exchange(m_picture, nullptr)); });
     }
     Resources::UnloadUnused();
-    if (Hub::Exists()) Hub::Get()->SetupForScreenShotCapture(false);
+    if (Hub::Exists()) Hub::Get()->ReenableAfterScreenCapture();
 }
 
 Routine CarImageCaptureLoadQueue::Serve(Data request) {

@@ -66,11 +66,16 @@ void Hub::Open() {
     m_carNodesParent->SetActive(true);
 }
 
-void Hub::SetupForScreenShotCapture(bool isActive) {
-    const bool isSeen = !isActive && m_isInUse;
-    Show(isActive || isSeen);
-    m_carNodesParent->SetActive(isSeen);
-    m_isSetup = isSeen;
+void Hub::SetupForScreenShotCapture() {
+    Show(true);
+    m_carNodesParent->SetActive(false);
+    m_isSetup = false;
+}
+
+void Hub::ReenableAfterScreenCapture() {
+    Show(m_isInUse);
+    m_carNodesParent->SetActive(m_isInUse);
+    m_isSetup = m_isInUse;
 }
 
 // ---------------------------------------------------------------- cameras

@@ -50,7 +50,8 @@ public:
 
     // The hero cars make room for one that is photographed. Afterwards the player sees again what he saw before, or
     // whatever was set up meanwhile.
-    void SetupForScreenShotCapture(bool isActive);
+    void SetupForScreenShotCapture();
+    void ReenableAfterScreenCapture();
 
     // ---- cars (hub_cars.cpp); an index is a garage slot
     const std::vector<HeroCarData>& HeroCars() const { return m_heroCars; }

@@ -163,11 +163,13 @@ RewardItemData::Items MilestoneEventManager::GetMilestoneStageRewards(
     return rewards;
 }
 
-// After a result the player is one race further.
+// After a result the player is one race further, but not behind the last one.
 Shared<RaceEventReward> MilestoneEventManager::GetPreviousRaceEventReward(const Event& event) const {
     const Placed* placed = FindPlaced(event);
     const auto entry = GetPlayerData(event);
-    const auto index = static_cast<size_t>(entry ? std::max(GetCurrentRaceNumber(event, entry) - 2, 0) : 0);
+    const int32_t ahead = entry && entry->hasFinished ? 1 : 2;
+    const auto index =
+        static_cast<size_t>(entry ? std::max(GetCurrentRaceNumber(event, entry) - ahead, 0) : 0);
     return placed && index < placed->rewards.size() ? placed->rewards[index] : nullptr;
 }
 

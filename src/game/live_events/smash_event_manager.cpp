@@ -112,7 +112,7 @@ Guid SmashEventManager::RaceTokenOf(const JsonObject& storeResponse) {
 }
 
 std::vector<int32_t> SmashEventManager::GetPointStepsForSmashEvent(const Shared<SmashEvent>& event) {
-    if (!event || !event->prizePoints.Exists())
+    if (!event || event->prizePoints.IsEmpty())
         return {std::begin(kUsualPointSteps), std::end(kUsualPointSteps)};
     return {event->prizePoints.begin(), event->prizePoints.end()};
 }

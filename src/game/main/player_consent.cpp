@@ -26,10 +26,14 @@ void ReportTargetedAdsDecision(bool isAccepted) {
     isAccepted ? Analytics::Ads::TargetedAdsAccepted(now) : Analytics::Ads::TargetedAdsDeclined(now);
 }
 
+void SetupVantorAdsBasedOnTargetedAdsDecision() {
+    if (VantorAds::Exists()) Privacy::EnableLimitTracking(Game::TargetedAdsDeclined());
+}
+
 void DecideOnTargetedAds(bool isAccepted) {
     if (!SaveTargetedAdsDecision(isAccepted)) return;
     ReportTargetedAdsDecision(isAccepted);
-    if (VantorAds::Exists()) Privacy::EnableLimitTracking(Game::TargetedAdsDeclined());
+    SetupVantorAdsBasedOnTargetedAdsDecision();
 }
 
 bool RulesOutTargetedAds(const PrivacyConsent::DPSState& state) {
@@ -67,7 +71,7 @@ Routine PlayerConsent::DoLegal() {
 
     if (LDU()) Debug::Log("User has requested LDU.");
     LDU() ? CCPAConsent::LimitDataUse() : CCPAConsent::DontLimitDataUse();
-    const bool isSaleForbidden = LDU() || VantorPlayerPrefs::GetBool(AdPrivacy::kSaleForbiddenPrefsKey);
+    const bool isSaleForbidden = LDU() || VantorPlayerPrefs::GetBool(AdPrivacy::k_sCcpaEnabledKey);
     for (const std::string& network : AdsDataProcessors::GetDPSNames())
         Privacy::SetCCPAEnabled(network, isSaleForbidden);
     co_await NextFrame();

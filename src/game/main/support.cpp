@@ -42,9 +42,17 @@ DESCRIBE(VantorFPSCounter, Component) {}
 }  // namespace
 
 void Game::AddLoggingProviders() {
+    AddRemoteLogProvider();
+    AddConsoleProvider();
+}
+
+void Game::AddRemoteLogProvider() {
     if (const std::string key = Setting("TORVEX_LOG_KEY", m_remoteLogApiKey); !key.empty())
         VantorLog::Get()->EnableProvider(std::make_shared<RemoteLogStrategy>(Setting("TORVEX_LOG_HOST")),
                                          LoggingThreshold::ErrorException, key);
+}
+
+void Game::AddConsoleProvider() {
     VantorLog::Get()->EnableProvider(std::make_shared<ConsoleLogStrategy>(), LoggingThreshold::Recommended);
 }
 

@@ -63,7 +63,7 @@ void RouteState(const SyncResponse& state) {
     EventRouter::Route(Code::Network_SyncSucceeded, SecondsSinceStart());
 }
 
-bool IsValid(const SyncResponse& response) {
+bool ValidSyncResponseReceived(const SyncResponse& response) {
     return response.user && response.fuel && !response.userTiers.IsEmpty();
 }
 
@@ -92,7 +92,7 @@ Routine Game::DoSync() {
 
 // Whoever waits for the sync looks at its failure, so an answer that can't be used is one, too.
 void Game::ReceiveSync(const Shared<game::SyncResponse>& response) {
-    if (!IsValid(*response)) {
+    if (!ValidSyncResponseReceived(*response)) {
         EventRouter::Route(GameEventCode::Network_SyncFailed, SecondsSinceStart());
         Debug::LogError(
             "Game:DoSync - received a malformed sync response. Please reset your save from the debug menu.");

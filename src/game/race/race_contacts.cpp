@@ -20,9 +20,7 @@ constexpr uint32_t WallLayerMask = 1u << CollisionLayers::kDefault | 1u << Colli
 bool IsWall(const Node& node) { return (WallLayerMask >> node.Layer() & 1) != 0; }
 
 // A cone that has just been sent flying is on another layer already.
-bool IsProp(const Node& node) {
-    return node.Layer() == CollisionLayers::kProp || node.Find<PhysicalProp>();
-}
+bool IsProp(const Node& node) { return node.Layer() == CollisionLayers::kProp || node.Find<PhysicalProp>(); }
 
 // Close: the rival is just ahead, or so near behind that his speed could still bring him past.
 void FilmCloseFinish(const RaceController& race) {
@@ -43,9 +41,19 @@ void FilmCloseFinish(const RaceController& race) {
     PlaySound(isRivalNear ? SoundClipNames::CloseFinish : SoundClipNames::PreFinish);
 }
 
+// Scraping along the same thing isn't hitting it again.
+bool IsNewCollision(Ref<Node>& lastObject, double& lastTime, const Ref<Node>& other, double secondsApart) {
+    if (other == lastObject && Clock::Time() - lastTime < secondsApart) return false;
+    lastObject = other;
+    lastTime = Clock::Time();
+    return true;
+}
+
 void CountCollision(RaceController& race, const Ref<Node>& other) {
     constexpr double kAnalyticsCollisionDelay = 2;  // seconds
-    if (!race.Recorder.AnalyticsCollision.IsNew(other, kAnalyticsCollisionDelay)) return;
+    if (!IsNewCollision(race.Recorder.LastAnalyticsCollisionObject, race.Recorder.LastAnalyticsCollisionTime,
+                        other, kAnalyticsCollisionDelay))
+        return;
     const bool isCar = static_cast<bool>(other->FindInParents<CarController>());
     if (!race.WillBroadcastAnalytics || !(isCar || IsWall(*other))) return;
     ++(isCar ? race.NumOpponentCollisions : race.NumWallCollisions);
@@ -57,7 +65,9 @@ void CountCollision(RaceController& race, const Ref<Node>& other) {
 void HearCollision(RaceController& race, const CarController& car, const Ref<Node>& other, float loudness) {
     constexpr double kAudioCollisionDelay = 1;  // seconds
     if (!IsWall(*other) && !IsProp(*other) && !other->FindInParents<CarController>()) return;
-    if (race.Recorder.AudioCollision.IsNew(other, kAudioCollisionDelay) && car.Audio)
+    if (IsNewCollision(race.Recorder.LastAudioCollisionObject, race.Recorder.LastAudioCollisionTime, other,
+                       kAudioCollisionDelay) &&
+        car.Audio)
         car.Audio->PlayCollisionSound(other, loudness);
 }
 

@@ -20,7 +20,7 @@ float Compare(const Position& a, const Position& b) {
                                         : b.FinishPenetration - a.FinishPenetration;
 }
 
-float RaceDistanceOf(const CarController& car, const SplinePath& course) {
+float CalculateCarRaceDistance(const CarController& car, const SplinePath& course) {
     using eRaceState = CarController::eRaceState;
     if (car.RaceState == eRaceState::Finishing || car.RaceState == eRaceState::Finished)
         return course.InWorld().Length();
@@ -62,7 +62,7 @@ void RaceController::UpdateRacePositionData() {
     for (Position& position : m_racePositionData) {
         const CarController& car = *position.CarController;
         position.Lap = car.CurrentLap;
-        position.RaceDistance = RaceDistanceOf(car, *Spline);
+        position.RaceDistance = CalculateCarRaceDistance(car, *Spline);
         position.FinishTime = car.FinishTime;
         position.FinishPenetration = car.FinishPenetration;
     }

@@ -38,13 +38,6 @@ void ReportStart(const RaceController& race) {
 
 // ---------------------------------------------------------------- while it runs
 
-bool LastCollision::IsNew(const Ref<Node>& other, double secondsApart) {
-    if (other == Object && Clock::Time() - Time < secondsApart) return false;
-    Object = other;
-    Time = Clock::Time();
-    return true;
-}
-
 void RaceRecorder::ReportFrame(const RaceController& race, float raceTotalDistance, bool isMidPoint) {
     const CarController& car = *race.PlayerCar;
     if (!BoostAnalyticSent && car.BoostActivatedAmount > 0) {

@@ -7,17 +7,12 @@ namespace torvex::game {
 
 class RaceController;
 
-// What a car has hit last. Scraping along the same thing isn't hitting it again.
-struct LastCollision {
-    Ref<Node> Object;
-    double Time = 0;                                          // game time
-    bool IsNew(const Ref<Node>& other, double secondsApart);  // notes it, too
-};
-
 struct RaceRecorder {
     void ReportFrame(const RaceController& race, float raceTotalDistance, bool isMidPoint);
 
-    LastCollision AnalyticsCollision, AudioCollision;
+    // What the player's car has hit last, and at which game time.
+    Ref<Node> LastAnalyticsCollisionObject, LastAudioCollisionObject;
+    double LastAnalyticsCollisionTime = 0, LastAudioCollisionTime = 0;
 
     // The drive as a line of samples.
     std::vector<float> RaceSpeedCurveTimes, RaceSpeedCurveSpeeds;

@@ -55,6 +55,7 @@ void RaceController::CreateSFX() {
     std::vector<SFX::Engine> engines;
     if (PlayerCarData) engines.push_back(PlayerCarData->Engine);
     for (const Opponent& opponent : OpponentCarData) engines.push_back(opponent.Data->Engine);
+    if (engines.empty()) return;  // a race without cars doesn't start
     const std::string name = ChooseRaceAmbience(engines);
     Debug::Log("Chose SFX race prefab {0}", name);
     if (const Ref<Node> ambience = Instantiate(name, GetNode())) {

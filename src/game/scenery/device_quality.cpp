@@ -64,6 +64,7 @@ void DeviceQuality::ApplyQuality() {
     ParticleRenderTextureResolutionScale = kParticleScales[level];
     MainRenderTextureResolutionScale = kMainScales[level];
     ScreenResolutionScale = Scale::Full;
+    torvex::Quality::screenScale = 1;
 
     // Without a graphics card the engine draws a level lower, or the game couldn't be played.
     if (Renderer::IsRunning()) {
@@ -137,7 +138,11 @@ void DeviceQuality::RenderDebugPanel() {
     hasChanged |=
         RenderScaleOptions(ParticleRenderTextureResolutionScale, "Particle render texture resolution scale:");
     hasChanged |= RenderScaleOptions(ScreenResolutionScale, "Screen resolution scale:");
-    if (hasChanged) Changed();
+    if (hasChanged) {
+        torvex::Quality::screenScale = ResolutionScaleToFloat(ScreenResolutionScale);
+        ShaderLods::SetLodFromDeviceQuality();
+        Changed();
+    }
 
     Gui::Space(30);
     for (const std::string& line :

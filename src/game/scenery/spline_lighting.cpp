@@ -20,8 +20,8 @@ Colour Times(const Colour& colour, float factor) {
 DESCRIBE(SplineLight, Component) { FIELDS(Type, Color, Intensity, Specular, Range); }
 DESCRIBE(SplineLightingNode, Component) { FIELDS(AmbientColor, Light1, Light2, Light3); }
 
-Ref<SplineLightingNode> SplineLightingNode::Nearest(const std::vector<Ref<SplineLightingNode>>& nodes,
-                                                    const Vector3& position) {
+Ref<SplineLightingNode> GetNearestLightingNode(const std::vector<Ref<SplineLightingNode>>& nodes,
+                                               const Vector3& position) {
     if (nodes.empty()) return nullptr;
     const Ref<SplineLightingNode>* nearest = &nodes.front();
     float least = std::numeric_limits<float>::infinity();

@@ -27,11 +27,11 @@ class SplineLightingNode : public Component {
 public:
     Colour AmbientColor = Colour::kBlack;
     Ref<SplineLight> Light1, Light2, Light3;  // each may be none
-
-    // The nearest active one; the first while none is active; none without any.
-    static Ref<SplineLightingNode> Nearest(const std::vector<Ref<SplineLightingNode>>& nodes,
-                                           const Vector3& position);
 };
+
+// The nearest active one; the first while none is active; none without any.
+Ref<SplineLightingNode> GetNearestLightingNode(const std::vector<Ref<SplineLightingNode>>& nodes,
+                                               const Vector3& position);
 
 // A light as it arrives at a spot.
 struct InterpolatedSplineLight {

@@ -98,7 +98,7 @@ void PvGEventOpponentSelectScreen::OnHasTransitionedOut() {
 
 // The backend has opened the race, so whoever leaves has lost it.
 void PvGEventOpponentSelectScreen::OnBackButton() {
-    if (!m_data || m_eventEnded) return BlurredScreenBase::OnBackButton();
+    if (!IsOpen() || !m_data || m_eventEnded) return BlurredScreenBase::OnBackButton();
     AskToConfirm(
         LocalisationKeys::BUTTON_QUIT, Parse<LocalisationKeys>("PVG_LEAVE_OPPONENTS_MESSAGE"),
         [self = Ref(this)] {

@@ -56,9 +56,8 @@ Routine PhotoScreenBase::TakeScreenshot() {
     co_await NextFrame();
     std::optional<Pixels> picture = co_await CaptureWindow(kPixelsPerSide);
     for (size_t i = 3; picture && i < picture->rgba.size(); i += 4) picture->rgba[i] = 255;
-    const Shared<Texture> saved = IsOpen() && picture && ReplaceFile(PicturePath(), ToPng(*picture))
-                                      ? Texture::FromFile(PicturePath())
-                                      : nullptr;
+    const Shared<Texture> saved =
+        IsOpen() && picture && WritePng(PicturePath(), *picture) ? Texture::FromFile(PicturePath()) : nullptr;
     if (!IsOpen()) co_return;
     SetState(saved ? State::Previewing : State::Ready);
     if (saved) SetSprite(m_screenshotTexture, Sprite::Of(saved));

@@ -12,6 +12,7 @@
 #include "game/data/races/boss_database.h"
 #include "game/garage/user_car_manager.h"
 #include "game/live_events/pvg_event_manager.h"
+#include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
 #include "ui/kit/widgets.h"
 
@@ -222,7 +223,7 @@ WorldMapSocialNodeCollection::GetRandomUserDataFromClub() const {
     std::vector<Shared<ClubMember>> mates(members.begin(), members.end());
     Dice().Shuffle(mates);
     for (const Shared<ClubMember>& mate : mates)
-        if (!OrEmpty(mate->socialId).empty() && !IsAround(mate->vantorId))
+        if (!OrEmpty(mate->socialId).empty() && MayCome(mate->vantorId))
             return UserData{mate->vantorId, *mate->socialId, WorldMapSocialNode::ImageType::Social};
     return std::nullopt;
 }
@@ -236,7 +237,7 @@ std::optional<WorldMapSocialNodeCollection::UserData> WorldMapSocialNodeCollecti
         std::vector<Shared<PvGLeaderboardEntry>> entries(leaderboard.begin(), leaderboard.end());
         Dice().Shuffle(entries);
         for (const Shared<PvGLeaderboardEntry>& entry : entries)
-            if (!entry->socialId.value_or("").empty() && !IsAround(entry->vantorId))
+            if (!entry->socialId.value_or("").empty() && MayCome(entry->vantorId))
                 return UserData{entry->vantorId, *entry->socialId, WorldMapSocialNode::ImageType::Social};
     }
     return std::nullopt;
@@ -247,12 +248,14 @@ WorldMapSocialNodeCollection::GetRandomUserDataFromBoss() {
     if (m_bossProfileData.empty()) BuildBossData();
     Dice().Shuffle(m_bossProfileData);
     const auto boss =
-        std::ranges::find_if(m_bossProfileData, [this](const UserData& one) { return !IsAround(one.ID); });
+        std::ranges::find_if(m_bossProfileData, [this](const UserData& one) { return MayCome(one.ID); });
     return boss == m_bossProfileData.end() ? std::nullopt : std::optional(*boss);
 }
 
-bool WorldMapSocialNodeCollection::IsAround(const Guid& id) const {
-    return std::ranges::any_of(m_instantiatedItems, [&](const Ref<WorldMapSocialNode>& node) {
+bool WorldMapSocialNodeCollection::MayCome(const Guid& id) const {
+    const auto player = Game::UserProfileManager()->UserProfile();
+    if (player && player->vantorId == id) return false;
+    return std::ranges::none_of(m_instantiatedItems, [&](const Ref<WorldMapSocialNode>& node) {
         return node->GetData().UserID == id;
     });
 }

@@ -90,7 +90,7 @@ private:
     std::optional<UserData> GetRandomUserDataFromClub() const;  // a club mate
     std::optional<UserData> GetRandomUserDataFromPvG() const;   // a rival from a leaderboard
     std::optional<UserData> GetRandomUserDataFromBoss();
-    bool IsAround(const Guid& id) const;
+    bool MayCome(const Guid& id) const;  // neither the player nor anybody who is there already
     void Spawn(const Ref<SplinePath>& road, const UserData& user);
     void OnNodeFinished(const Guid& id);
 

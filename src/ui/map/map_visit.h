@@ -15,12 +15,14 @@ struct MapVisit {
     };
     Stage stage = Stage::Arriving;
 
-    Shared<RaceEventOpenPayload> raceToOpen;  // as soon as the map is idle; new signs wait until then
-    bool hasHeldBackSigns = false;            // that have waited for it
-    bool comesFromEventHub = false;           // new live events wait until that race's popup has closed
+    // Opened once the map is idle; new signs wait until then.
+    Shared<RaceEventOpenPayload> m_raceEventOpenPayload;
+    bool hasHeldBackSigns = false;  // that have waited for it
+    // The player comes from the event hub: new live events wait until that race's popup has closed.
+    bool m_delayLiveEventNodeUnlock = false;
     FinishedEvents finishedEvents;
-    bool mayTutorialSpeak = true;
-    bool hasBanner = false;
+    bool m_showFTUEBossPopup = true;  // the tutorial may still speak; it does so once
+    bool m_allowBanners = false;
 };
 
 }  // namespace torvex::game

@@ -111,7 +111,7 @@ void WorldMapScreen::SetupWorldMapCamera() {
     const Shared<CarData> car = Game::UserCarManager()->SelectedUserCarData();
     const Tier ofCar = TierToBeginAt(car);
 
-    if (const Shared<RaceEventOpenPayload>& race = m_visit.raceToOpen) {
+    if (const Shared<RaceEventOpenPayload>& race = m_visit.m_raceEventOpenPayload) {
         const Element element =
             FindRaceElement(race->CarClass, race->Tier, race->RaceEventType, race->MapSlotIndex, true);
         return camera->SetCameraPosition(element ? element->Position()
@@ -145,7 +145,7 @@ void WorldMapScreen::QueueVisit(const Element& element) {
 
 // The camera also goes to whatever asks for a tap.
 void WorldMapScreen::CheckForMissingNodeMove() {
-    if (m_visit.comesFromEventHub) return;
+    if (m_visit.m_delayLiveEventNodeUnlock) return;
     const auto visitIfHighlighted = [this](const Element& element) {
         if (element && element->State() == RaceEventState::Unlocked && element->Sign()->IsHighlighted())
             QueueVisit(element);

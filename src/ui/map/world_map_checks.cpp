@@ -54,14 +54,14 @@ bool WorldMapScreen::RunChecks() {
 }
 
 bool WorldMapScreen::CheckForFirstBossFTUE() {
-    if (!m_visit.mayTutorialSpeak || !IsFirstBossDue()) return false;
+    if (!m_visit.m_showFTUEBossPopup || !IsFirstBossDue()) return false;
     const Shared<UserTier> tier = Game::UserTierManager()->CurrentCampaignUserTier();
     if (!tier || tier->tierIndex != 1 || tier->bossRacesWon > 0) return false;
     const Shared<RaceEventData> race =
         MapRace(tier->carClass, 1, RaceEventType::Boss, MapSlotIndex::None, {}, m_currentCarPP)->RaceEvent();
     if (!race || m_currentCarPP < race->MinPP) return false;
 
-    m_visit.mayTutorialSpeak = false;
+    m_visit.m_showFTUEBossPopup = false;
     Game::FTUEManager()->StartFTUEStep(FTUEStory::MainFTUE, FTUEStep::FirstBossRaceAvailable, true);
     Say(Localise(Key::FTUE_FIRST_BOSS_AVAILABLE_TITLE), Localise(Key::FTUE_FIRST_BOSS_AVAILABLE),
         kFixerPicture);
@@ -70,8 +70,8 @@ bool WorldMapScreen::CheckForFirstBossFTUE() {
 
 // On the way to a class's first ladder race nobody else speaks either.
 bool WorldMapScreen::TakeTurnToIntroduce(FTUEStory story, FTUEStep introduction, FTUEStep firstLadderRace) {
-    const bool isDue = m_visit.mayTutorialSpeak && IsIn(story, introduction);
-    if (isDue || IsIn(story, firstLadderRace)) m_visit.mayTutorialSpeak = false;
+    const bool isDue = m_visit.m_showFTUEBossPopup && IsIn(story, introduction);
+    if (isDue || IsIn(story, firstLadderRace)) m_visit.m_showFTUEBossPopup = false;
     return isDue;
 }
 
@@ -97,15 +97,15 @@ bool WorldMapScreen::CheckForItalyFTUE() {
 }
 
 bool WorldMapScreen::CheckForTracksAndLapsFTUE() {
-    if (!m_visit.mayTutorialSpeak || LapsIntroduction() != LapsIntroductionStage::BeforeFirstRace)
+    if (!m_visit.m_showFTUEBossPopup || LapsIntroduction() != LapsIntroductionStage::BeforeFirstRace)
         return false;
-    m_visit.mayTutorialSpeak = false;
+    m_visit.m_showFTUEBossPopup = false;
     Navigation::OpenOverlay(OverlayNames::FTUEDialogueTracksAndLapsOverlay, ConversationPartType::Part1);
     return true;
 }
 
 bool WorldMapScreen::CheckRaceEventFocusPayload() {
-    const Shared<RaceEventOpenPayload> wanted = std::exchange(m_visit.raceToOpen, nullptr);
+    const Shared<RaceEventOpenPayload> wanted = std::exchange(m_visit.m_raceEventOpenPayload, nullptr);
     if (!wanted) return false;
     const Shared<RaceEventPayload> race = MapRace(wanted->CarClass, wanted->Tier, wanted->RaceEventType,
                                                   wanted->MapSlotIndex, wanted->LiveEventID, m_currentCarPP);
@@ -118,7 +118,7 @@ void WorldMapScreen::OnPopupClosed(const Value& payload) {
     const auto closed = payload.As<Ref<VantorScreenBase>>();
     switch (closed->PopupName()) {
         case PopupNames::BossPopUp: StartWaitingRace(); break;
-        case PopupNames::RacePopup: m_visit.mayTutorialSpeak = true; break;
+        case PopupNames::RacePopup: m_visit.m_showFTUEBossPopup = true; break;
         case PopupNames::OfferPopup:
             if (!ScreenManager::Get()->IsPopupOpen(PopupNames::RewardsPopup)) RevealPendingPrizeCars();
             break;
@@ -130,7 +130,7 @@ void WorldMapScreen::OnPopupClosed(const Value& payload) {
         case PopupNames::PvGEventCompletePopup: RevealPendingPrizeCars(); break;
         default: break;
     }
-    if (!std::exchange(m_visit.comesFromEventHub, false)) return;
+    if (!std::exchange(m_visit.m_delayLiveEventNodeUnlock, false)) return;
     UpdateWorldMapElementsState(false);
     CheckForMissingNodeMove();
 }

@@ -155,7 +155,7 @@ void WorldMapScreen::ReplaceRaceSign(const Element& element, RaceEventState stat
     const Shared<EventBase> event = isUnlocked ? LiveRaceOf(race).event : nullptr;
     const bool isNew = isUnlocked && !ForceAllMapElementUnlocked && IsNew(race, event);
     if (isNew) {
-        if (m_visit.raceToOpen || (event && m_visit.comesFromEventHub)) return;
+        if (m_visit.m_raceEventOpenPayload || (event && m_visit.m_delayLiveEventNodeUnlock)) return;
         QueueVisit(element);
         MarkIntroduced(race, event);
         PlaySound(SoundClipNames::WorldMapContentUnlock);
@@ -200,7 +200,7 @@ void WorldMapScreen::CheckAirportState() {
             Game::FTUEManager()->IsFTUEStepStarted(FTUEStory::Italy, FTUEStep::ItalyIntroduction) &&
             !UserTierManager::IsAirportIntroduced() && !ForceAllMapElementUnlocked;
         if (isNew) {
-            if (m_visit.raceToOpen) return;
+            if (m_visit.m_raceEventOpenPayload) return;
             QueueVisit(airport);
             UserTierManager::SetAirportIntroduced(true);
         }

@@ -66,11 +66,12 @@ void WorldMapScreen::RefreshContent(const Value& payload) {
     const auto list = payload.If<List<Value>>();
     const Value& data = list && list->Count() > 1 ? (*list)[1] : payload;
     m_visit = {};
-    m_visit.raceToOpen = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
+    m_visit.m_raceEventOpenPayload = data.If<Shared<RaceEventOpenPayload>>().value_or(nullptr);
     const auto comesFromHub = [](const Ref<VantorScreenBase>& screen) {
         return screen && screen->ScreenName() == ScreenNames::EventHubScreenNew;
     };
-    m_visit.comesFromEventHub = m_visit.raceToOpen && comesFromHub(ScreenManager::Get()->PreviousScreen());
+    m_visit.m_delayLiveEventNodeUnlock =
+        m_visit.m_raceEventOpenPayload && comesFromHub(ScreenManager::Get()->PreviousScreen());
 
     m_worldMapMoveToQueue.clear();
     m_currentMapElementTransitioning = nullptr;
@@ -83,7 +84,7 @@ void WorldMapScreen::OnWillTransitionIn() {
     SetActive(m_signs, true);
     SetActive(m_nodeEventEdgeCanvasGroup, true);
     ShowSigns(true);
-    ToggleRaycastTarget(!m_visit.raceToOpen && !TutorialSpeaksFirst());
+    ToggleRaycastTarget(!m_visit.m_raceEventOpenPayload && !TutorialSpeaksFirst());
 
     UpdateTorvexPassButton();
     RefreshForSelectedCar();
@@ -101,10 +102,10 @@ void WorldMapScreen::UpdateTorvexPassButton() {
 
 // Never during the tutorial, nor over a popup.
 void WorldMapScreen::OpenBanner() {
-    m_visit.hasBanner = m_bannerAd && VantorAds::HasInitialized() &&
-                        !Game::FTUEManager()->IsAnyFTUEStepStarted() &&
-                        VantorAnalytics::GetABTestAttributeBool("BannerEnabled", true);
-    if (!m_visit.hasBanner) return;
+    m_visit.m_allowBanners = m_bannerAd && VantorAds::HasInitialized() &&
+                             !Game::FTUEManager()->IsAnyFTUEStepStarted() &&
+                             VantorAnalytics::GetABTestAttributeBool("BannerEnabled", true);
+    if (!m_visit.m_allowBanners) return;
     m_bannerAd->OnScreenOpened();
     m_bannerAd->CreateBannerFixedPositions(false);
     SubscribeTo(VantorUIEventCode::PopupOpened, [this] { m_bannerAd->HideForPopup(); });
@@ -153,13 +154,13 @@ void WorldMapScreen::SubscribeToEvents() {
 void WorldMapScreen::OnHasTransitionedIn() {
     VantorScreenBase::OnHasTransitionedIn();
     m_visit.stage = VisitStage::Open;
-    if (m_visit.hasBanner) m_bannerAd->ShowBanner();
+    if (m_visit.m_allowBanners) m_bannerAd->ShowBanner();
 }
 
 void WorldMapScreen::OnWillTransitionOut() {
     VantorScreenBase::OnWillTransitionOut();
     m_visit.stage = VisitStage::Leaving;
-    if (m_visit.hasBanner) m_bannerAd->HideBanner();
+    if (m_visit.m_allowBanners) m_bannerAd->HideBanner();
 }
 
 // What hasn't made its entrance counts as introduced all the same, so it mustn't stay hidden.
@@ -173,7 +174,7 @@ void WorldMapScreen::OnHasTransitionedOut() {
     SetActive(m_nodeEventEdgeCanvasGroup, false);
     ShowSigns(false);
     SetSocialNodesActive(false);
-    if (m_visit.hasBanner) m_bannerAd->OnScreenClosed();
+    if (m_visit.m_allowBanners) m_bannerAd->OnScreenClosed();
 }
 
 void WorldMapScreen::OnDestroy() {

@@ -19,6 +19,8 @@ using eRaceState = CarController::eRaceState;
 
 namespace {
 
+constexpr const char* kFontRequestString = "0123456789";  // drawn ahead, as a race has no time for it
+
 void EnableWorldSpaceCamera(bool isEnabled) {
     if (ScreenCameras::Exists() && ScreenCameras::Get()->WorldSpaceCamera())
         ScreenCameras::Get()->WorldSpaceCamera()->SetEnabled(isEnabled);
@@ -69,13 +71,12 @@ void HUD::OnWillTransitionIn() {
     SubscribeTo(GameUIEventCode::HUD_Enable, &HUD::EnableHUD);
     SubscribeTo(GameUIEventCode::HUD_Reset, &HUD::ResetHUD);
     SubscribeTo(GameUIEventCode::HUD_ShowLapComplete, &HUD::OnShowLapComplete);
-    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, [this] { ShowCheckpointMissed(); });
+    SubscribeTo(GameUIEventCode::HUD_ShowCheckpointMissed, [this] { OnShowCheckpointMissed(); });
     SubscribeTo(GameUIEventCode::FTUE_ShowBoostOverlay, &HUD::OnShowBoostFTUE);
     SubscribeTo(GameUIEventCode::FTUE_ShowDriftOverlay, &HUD::OnShowDriftFTUE);
-    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked,
-                [] { Navigation::CloseOverlay(OverlayNames::FTUEHudOverlay); });
-    SubscribeTo(GameEventCode::TiltControls_Off, [this] { SetSteeringButtonsShown(true); });
-    SubscribeTo(GameEventCode::TiltControls_On, [this] { SetSteeringButtonsShown(false); });
+    SubscribeTo(GameUIEventCode::FTUE_SteeringButtonClicked, &HUD::OnSteeringButtonClicked);
+    SubscribeTo(GameEventCode::TiltControls_Off, [this] { ShowSteeringButtons(); });
+    SubscribeTo(GameEventCode::TiltControls_On, [this] { HideSteeringButtons(); });
     SubscribeTo(GameEventCode::SwapNitrousChanged, &HUD::OnSwapNitrousChanged);
     SubscribeTo(GameEventCode::ShowHudOptionChanged, &HUD::OnShowHUDOptionChanged);
     SubscribeTo(GameEventCode::ShowOpponentTagOptionChanged, &HUD::OnShowOpponentTagOptionChanged);
@@ -133,7 +134,9 @@ void HUD::Setup(const RaceController& race) {
     SetActive(m_pause, true);
     SetupClock(race);
     SetupGoal(race, isExplained);
-    SetupSmashPoints(race.IsSmashRace());
+    SetActive(m_smashPanel, false);
+    for (const Ref<Label>& digits : {m_pos, m_lap, race.IsSmashRace() ? m_smashPoints : nullptr})
+        if (digits) digits->PrepareGlyphs(kFontRequestString);
     SetupControls(isExplained);
     SetupLessons();
     HideDebugDisplays();
@@ -269,6 +272,9 @@ void HUD::OnShowBoostFTUE() {
 void HUD::OnShowDriftFTUE() {
     if (m_race) ShowDriftLesson(*m_race, m_leftSteeringButton);
 }
+
+// He has learnt it.
+void HUD::OnSteeringButtonClicked() { Navigation::CloseOverlay(OverlayNames::FTUEHudOverlay); }
 
 // ---------------------------------------------------------------- pause
 

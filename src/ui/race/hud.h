@@ -77,6 +77,7 @@ private:
     void OnShowLapComplete(const Value& payload);
     void OnShowBoostFTUE();
     void OnShowDriftFTUE();
+    void OnSteeringButtonClicked();
 
     Ref<Label> m_message;
     Ref<CarSkillActionTrackingHUD> m_skill_action_tracking_hud;

@@ -23,7 +23,6 @@ void HUDClock::SetupClock(const RaceController& race) {
     StopTicking();
     SetActive(m_timerPanel, false);
     ShowLapIndicators(false);
-    if (m_lap) m_lap->PrepareGlyphs("0123456789");
 }
 
 void HUDClock::StartClock(const RaceController& race) {
@@ -132,6 +131,6 @@ void HUDClock::ShowLapComplete(int32_t lapsDriven) {
     ShowBanner(m_lapCompleteAnimator, "LapComplete");
 }
 
-void HUDClock::ShowCheckpointMissed() const { ShowBanner(m_checkPointMissedAnimator, "CheckpointMissed"); }
+void HUDClock::OnShowCheckpointMissed() const { ShowBanner(m_checkPointMissedAnimator, "CheckpointMissed"); }
 
 }  // namespace torvex::game

@@ -27,7 +27,7 @@ struct HUDClock {
     void StopTicking();
 
     void ShowLapComplete(int32_t lapsDriven);
-    void ShowCheckpointMissed() const;
+    void OnShowCheckpointMissed() const;
 
     // ---- set in the template
     Ref<Node> m_lapPanel, m_lapTimesContainer;

@@ -20,17 +20,18 @@ void HUDControls::SetupControls(bool canBoost) {
 }
 
 void HUDControls::StartControls() {
-    SetSteeringButtonsShown(!TiltControls::TiltControlsEnabled);
+    TiltControls::TiltControlsEnabled ? HideSteeringButtons() : ShowSteeringButtons();
     SetActive(m_lookBackButton, HasCompleted(FTUEStep::BoostTutorial));
     SetActive(m_changeCameraButton, HasCompleted(FTUEStep::BoostTutorial));
     ShowRearViewMirror();
 }
 
-void HUDControls::SetSteeringButtonsShown(bool areShown) {
-    if (!m_steer) return;
-    m_steer->SetAlpha(areShown ? 1.0f : 0.0f);
-    m_steer->GetNode()->SetActive(areShown);
+void HUDControls::ShowSteeringButtons() {
+    if (m_steer) m_steer->SetAlpha(1);
+    SetActive(m_steer, true);
 }
+
+void HUDControls::HideSteeringButtons() { SetActive(m_steer, false); }
 
 // ---------------------------------------------------------------- boost
 

@@ -21,7 +21,8 @@ struct HUDControls {
 
     void SetupControls(bool canBoost);
     void StartControls();
-    void SetSteeringButtonsShown(bool areShown);
+    void ShowSteeringButtons();
+    void HideSteeringButtons();         // the player steers by tilting
     void PlaceButtons(bool isSwapped);  // boost under the other thumb
 
     void UpdateBoost(const RaceController& race);

@@ -23,7 +23,6 @@ void HUDGoal::SetupGoal(const RaceController& race, bool isExplained) {
     SetActive(m_winConditionPanel, false);
     SetActive(m_posPanel, m_showObjectiveIndicators);
     ShowPosition(false);
-    if (m_pos) m_pos->PrepareGlyphs("0123456789");
     SetObjectiveText(race);
 }
 

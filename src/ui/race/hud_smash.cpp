@@ -17,11 +17,6 @@ void HUDSmash::CreateSmashPropPoints() {
     }
 }
 
-void HUDSmash::SetupSmashPoints(bool isSmashRace) {
-    SetActive(m_smashPanel, false);
-    if (isSmashRace && m_smashPoints) m_smashPoints->PrepareGlyphs("0123456789");
-}
-
 void HUDSmash::StartSmashPoints(bool isSmashRace) {
     SetActive(m_smashPanel, isSmashRace);
     if (isSmashRace && m_smashStarsAnimator) m_smashStarsAnimator->WakeAnimator();

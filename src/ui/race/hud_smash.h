@@ -14,7 +14,6 @@ struct HUDSmash {
     static constexpr float kSmashPropPointsScreenMin = 0.25f, kSmashPropPointsScreenMax = 0.75f;
 
     void CreateSmashPropPoints();
-    void SetupSmashPoints(bool isSmashRace);
     void StartSmashPoints(bool isSmashRace);
     void UpdateSmashPoints(const RaceController& race);  // does nothing in other races
 

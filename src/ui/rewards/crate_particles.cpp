@@ -1,5 +1,6 @@
 #include "ui/rewards/crate_particles.h"
 
+#include "engine/app/display.h"
 #include "ui/kit/palette.h"
 
 namespace torvex::game {
@@ -50,7 +51,7 @@ const Ref<ParticleSystem>& CrateAnimParticles::GetParticles(Size size, Kind kind
 }
 
 void CrateAnimParticles::Play(Kind kind) const {
-    if (!RewardData) return;
+    if (!RewardData || Display::ReducesMotion()) return;
     const Look look = LookOf(RewardData->m_type, RewardTier);
     const Ref<ParticleSystem>& effect = GetParticles(look.size, kind);
     if (!effect) return;

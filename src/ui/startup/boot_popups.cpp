@@ -66,7 +66,7 @@ void TargetedAdsPopup::OnAnswered(bool isAccepted) {
 void TargetedAdsPopupCCPA::OnAnswered(bool isAccepted) {
     if (m_ccpaToggle) {
         ConsentManager::EnableCCPA(m_ccpaToggle->IsOn());
-        VantorPlayerPrefs::SetBool(AdPrivacy::kSaleForbiddenPrefsKey, m_ccpaToggle->IsOn());
+        VantorPlayerPrefs::SetBool(AdPrivacy::k_sCcpaEnabledKey, m_ccpaToggle->IsOn());
     }
     TargetedAdsPopup::OnAnswered(isAccepted);
 }

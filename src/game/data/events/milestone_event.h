@@ -82,7 +82,7 @@ public:
     std::optional<std::string> region;
     int32_t eventVersion = 0;
     int32_t highestStageIndex = 0,
-            highestLevelIndex = 0;  // the stage reached and its last level done, from 0
+            highestLevelIndex = 0;  // the stage reached and its last level done, from 0; -1 when none is done
     List<Shared<LiveEventReward>> rewards;
 };
 

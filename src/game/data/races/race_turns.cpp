@@ -35,9 +35,10 @@ bool AreEarlierBossesBeaten(const TierData& tier, const List<Shared<UserTier>>& 
 }
 
 bool IsLapsCampaignOpen(const List<Shared<UserTier>>& roadTiers) {
-    constexpr int32_t kRoadTier = 5, kBosses = 3;
+    constexpr int32_t kTracksAndLapsTierUnlock = 5, kTracksAndLapsBossUnlock = 3;
     return std::ranges::any_of(roadTiers, [](const Shared<UserTier>& progress) {
-        return progress->tierIndex == kRoadTier && progress->bossRacesWon >= kBosses;
+        return progress->tierIndex == kTracksAndLapsTierUnlock &&
+               progress->bossRacesWon >= kTracksAndLapsBossUnlock;
     });
 }
 
