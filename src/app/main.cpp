@@ -73,7 +73,7 @@ Routine TakePicture(std::string file, double seconds) {
     Renderer::SetDrawing(true);
     for (int i = 0; i < kSettlingFrames; ++i) co_await NextFrame();
     const std::optional<Pixels> picture = co_await CaptureWindow();
-    App::Quit(picture && ReplaceFile(file, ToPng(*picture)) ? 0 : 1);
+    App::Quit(picture && WritePng(file, *picture) ? 0 : 1);
 }
 
 std::pair<int, int> WindowSize() {

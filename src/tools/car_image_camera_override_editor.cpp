@@ -73,7 +73,7 @@ DESCRIBE(CarImageCameraOverrideEditor, Component) {
     FIELDS(m_prevCarButton, m_nextCarButton, m_captureFactoryImagesButton, m_carDropDown, m_carImagePreview,
            m_screenSizeError);
     OPERATIONS(ResetClicked, NextCarClicked, PrevCarClicked, OnCarDropdownChanged, OnCarSelectorPressed,
-               FitClicked, CaptureCarClicked);
+               FitClicked, CaptureCarClicked, TakeDisassembledCarClicked);
 }
 
 void CarImageCameraOverrideEditor::OnCreate() { UseBestQuality(); }
@@ -278,7 +278,7 @@ void CarImageCameraOverrideEditor::SaveCapture(const Pixels& picture, int size, 
                                picture.width);
     const std::string path = ContentFolder() + kPicturePath + Format(fileFormat, m_car->CarData->ImageName);
     Debug::Log("Writing car image capture: {0}", path);
-    ReplaceFile(path, ToPng(CarImageCapture::DownsampleCaptureTexture(picture, size)));
+    WritePng(path, CarImageCapture::DownsampleCaptureTexture(picture, size));
 }
 
 void CarImageCameraOverrideEditor::SetCarState(CarState state) const {

@@ -38,6 +38,7 @@ public:
     void OnCarSelectorPressed();
     void FitClicked();         // the car fills the picture, seen from where the camera is now
     void CaptureCarClicked();  // the pictures, then the camera's place
+    void TakeDisassembledCarClicked(bool isOn) { m_takeDisassembledCar = isOn; }
 
     void OnCreate() override;
     void OnStart() override { Start(Initialise()); }
@@ -70,7 +71,7 @@ private:
     // Pixels on an edge. The panel's is also the window's.
     int32_t m_captureSize = 4096, m_factoryPanelSize = 1024, m_factoryThumbnailSize = 256,
             m_customizationThumbnailSize = 256;
-    bool m_takeDisassembledCar = false;  // also the pictures of its body and its wheels
+    bool m_takeDisassembledCar = false;  // also grey pictures of its body and its wheels
     Ref<VantorButton> m_prevCarButton, m_nextCarButton, m_captureFactoryImagesButton;  // any may be missing
     Ref<VantorDropdown> m_carDropDown;
     Ref<Image> m_carImagePreview;  // as the game has the picture now

@@ -80,4 +80,14 @@ void CoverCapturesOf(const Ref<Camera>& camera, const Ref<Node>& canvas) {
     canvas->SetLocalScale(Vector3(height / canvas->Find<Rectangle>()->size.y));
 }
 
+Shared<CarData> FindCarCalled(const std::string& name) {
+    std::vector<std::string> names;
+    for (const Shared<CarData>& car : CarDatabase::All()) {
+        if (car->ModelName == name || car->PrefabName == name) return car;  // the first has the fewest stars
+        names.push_back(car->PrefabName);
+    }
+    const auto nearest = NearestName(name, names);
+    throw Error(Format("no car is called {0}{1}", name, nearest ? "; " + *nearest + "?" : ""));
+}
+
 }  // namespace torvex::game

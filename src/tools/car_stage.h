@@ -33,4 +33,7 @@ std::pair<int, int> SizeToDraw(int width, int height);
 // Lays a canvas over all that the camera's captures show. The window never shows it while the camera is off.
 void CoverCapturesOf(const Ref<Camera>& camera, const Ref<Node>& canvas);
 
+// By its model, "Halden_Coupe_2_Star", or the plain one without its stars. Throws Error, with a name that is like it.
+Shared<CarData> FindCarCalled(const std::string& name);
+
 }  // namespace torvex::game

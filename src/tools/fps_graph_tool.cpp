@@ -74,12 +74,14 @@ std::optional<FPSGraphTool::GraphFileData> FPSGraphTool::GraphFileData::LoadFrom
     size_t next = kHeaderLines;
     const auto readPairs = [&](const std::string& countLine, const auto& add) {
         const int count = TryParseNumber<int>(countLine).value_or(0);
+        if (std::ssize(lines) < static_cast<int>(next) + count)
+            Debug::LogWarning("{0} ends too early; what it has is shown", filePath);
         for (int i = 0; i < count && next < lines.size(); ++i, ++next)
             if (const auto parts = Split(lines[next], ':'); parts.size() == 2) add(parts[0], parts[1]);
     };
     readPairs(lines[6], [&](const std::string& name, const std::string& boostTime) {
         data.CarNames.push_back(name);
-        if (const auto seconds = ReadDecimal(boostTime)) data.CarBoostTimes.push_back(*seconds);
+        data.CarBoostTimes.push_back(ReadDecimal(boostTime).value_or(0));  // each marker is its own car's
     });
     readPairs(lines[7], [&](const std::string& time, const std::string& fps) {
         data.GraphFrames.push_back({ReadDecimal(time).value_or(0), ReadDecimal(fps).value_or(0)});

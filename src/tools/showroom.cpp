@@ -13,6 +13,8 @@
 #include "game/hub/world_map.h"
 #include "game/hub/world_map_camera.h"
 #include "game/scenery/device_quality.h"
+#include "tools/car_stage.h"
+#include "tools/quit_on_error.h"
 
 namespace torvex::game {
 
@@ -21,7 +23,12 @@ DESCRIBE(Showroom, Component) { DEVELOPER_PAGE("Showroom"); }
 void Showroom::OnStart() {
     if (m_place) return;
     DeviceQuality::SetQuality(static_cast<DeviceQuality::Quality>(Quality::Level()));
-    Open(Arguments::Text("place", "Hub"), Arguments::Text("car", "Halden_Coupe"));
+    Start(QuitOnError(OpenFromArguments()));
+}
+
+Routine Showroom::OpenFromArguments() {
+    Open(Arguments::Text("place", "Hub"), FindCarCalled(Arguments::Text("car", "Halden_Coupe"))->PrefabName);
+    co_return;
 }
 
 Ref<CarController> Showroom::Open(const std::string& place, const std::string& model) {

@@ -1,7 +1,7 @@
 // Shows a place of the menus without any screen, with a car in it and its camera under the finger.
 #pragma once
 
-#include "engine/object/component.h"
+#include "engine/engine.h"
 
 namespace torvex::game {
 
@@ -18,6 +18,8 @@ public:
     void OnDeveloperPage() override;
 
 private:
+    Routine OpenFromArguments();
+
     Ref<Node> m_place;
     Ref<WorldMapCamera> m_map;
 };

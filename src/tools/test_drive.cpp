@@ -6,6 +6,7 @@
 #include "game/race/race_controller.h"
 #include "game/race/track.h"
 #include "game/tracks/track_data.h"
+#include "tools/car_stage.h"
 #include "tools/test_races/test_race_controller.h"
 #include "tools/test_races/track_select.h"
 
@@ -26,12 +27,7 @@ Routine TestDrive::Open() {
 }
 
 static Shared<CarData> WantedCar() {
-    const std::string wanted = Arguments::Text("car");
-    const Shared<CarData> car = wanted.empty() ? nullptr : CarDatabase::GetByModel(wanted);
-    if (!wanted.empty() && !car)
-        Debug::LogError("No car is called {0}; names are like Halden_Coupe_1_Star. The first one drives",
-                        wanted);
-    return car ? car : CarDatabase::Get(0);
+    return Arguments::Has("car") ? FindCarCalled(Arguments::Text("car")) : CarDatabase::Get(0);
 }
 
 // Without a payload, the race takes its scene for one that was started on its own.

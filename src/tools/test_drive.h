@@ -5,13 +5,14 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "tools/quit_on_error.h"
 
 namespace torvex::game {
 
 class TestDrive : public Component {
     REGISTERED(TestDrive)
 public:
-    void OnCreate() override { Start(Open()); }
+    void OnCreate() override { Start(QuitOnError(Open())); }
 
 private:
     Routine Open();

@@ -92,6 +92,7 @@ TEST_F(CarCaptures, AScenesCarsArePhotographedTogetherAndOneByOne) {
     const auto isDone = [&] { return !tool->CaptureInProgress(); };
 
     tool->CaptureScreenshotsGroup();
+    tool->CaptureScreenshotsIndividually();  // refused: the first one still runs
     ASSERT_TRUE(RunUntil(isDone));
     const std::map<std::string, Pixels> together = Pictures();
     EXPECT_EQ(NamesOf(together),
@@ -122,7 +123,7 @@ TEST_F(CarCaptures, TheMenusCameraStandsWhereTheDeveloperLeftIt) {
     SetField(*editor, "m_factoryPanelSize", 128);
     SetField(*editor, "m_factoryThumbnailSize", 32);
     SetField(*editor, "m_customizationThumbnailSize", 32);
-    SetField(*editor, "m_takeDisassembledCar", true);
+    editor->TakeDisassembledCarClicked(true);
     editor->NextCarClicked();
     const std::string name = All<CarController>().back()->CarData->PrefabName;
     Camera::Main()->m_fieldOfView = 31;

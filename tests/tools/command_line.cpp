@@ -2,6 +2,8 @@
 #include <filesystem>
 
 #include "core/files.h"
+#include "engine/app/clock.h"
+#include "game/data/cars/car_data.h"
 
 namespace torvex {
 namespace {
@@ -36,6 +38,7 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
     const std::string times =
         "trackprefab,modelname,stock,half,full\nTier1_1_CliffBeach,Halden_Coupe_1_Star,1,2,3\n";
     ASSERT_TRUE(ReplaceFile(m_folder + "/LapTimes.csv", times));
+    fs::create_directories(m_folder + "/full/TestResults.json");
     struct Case {
         const char* arguments;
         int code;
@@ -51,6 +54,14 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         {"--data @/save --scene LapTimes --into @ --only Nobody", 1, "no track or car is called like Nobody"},
         {"--data @/save --scene GhostDrives --into @ --only Nobody", 1,
          "No event's track is called like Nobody"},
+        {"--data @/save --scene TestDrive --car Halden_Cupe", 1,
+         "no car is called Halden_Cupe; Halden_Coupe?"},
+        {"--data @/save --scene Showroom --car Nobody", 1, "no car is called Nobody"},
+        {"--data @/save --scene TestDrive --car Halden_Coupe --for 1", 0, ""},
+        {"--data @/save --scene TestRunner --suite 'All Tests'", 0,
+         "Total tests: 5 -- Passed: 5 -- Failed: 0"},
+        {"--data @/full --scene TestRunner --suite Ads", 1, "TestResults.json"},  // it can't be written
+        {"--data @/save --scene TestRunner --suite Nobody", 1, "there is no suite"},
         {"--data @/save --scene TrackSheet --sheet @/sheet.png --only CliffBeach", 1,
          ""},  // it needs a window
     };
@@ -60,6 +71,18 @@ TEST_F(CommandLine, ToolsEndAndTellWhatIsWrong) {
         EXPECT_NE(m_log.find(c.says), m_log.npos) << m_log;
     }
     EXPECT_EQ(ReadFile(m_folder + "/LapTimes.csv"), times);
+}
+
+TEST_F(CommandLine, CarResolverBenchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const std::string car = game::CarDatabase::GetByModel("Halden_Coupe_1_Star")->Guid.ToString();
+    const Stopwatch whole;
+    EXPECT_EQ(Run("--data @/save --scene CarResolver -scene BeachCoast_Day -track Tier1_1_CliffBeach "
+                  "-time_scale 10 -car_id " +
+                  car),
+              0)
+        << m_log;
+    std::printf("two races of one car by command, with the start %.1f s   (aim: 20 s)\n", whole.Seconds());
 }
 
 }  // namespace

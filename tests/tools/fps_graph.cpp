@@ -76,7 +76,8 @@ TEST_F(FPSGraph, ShowsTheChosenRaceOfTheChosenTrack) {
     EXPECT_EQ(Rows("Races"), "Duel Sprint ");
     EXPECT_EQ(TextOf("Info/Finish/Value"), "01:05:07");
     EXPECT_EQ(TextOf("Cars/Car2") + TextOf("Cars/Car3"), "Halden");
-    EXPECT_TRUE(Find("Graph/Boosts/Car1")->IsActive()) << "the first boost time that can be read";
+    EXPECT_FALSE(Find("Graph/Boosts/Car1")->IsActive()) << "its boost time can't be read";
+    EXPECT_TRUE(Find("Graph/Boosts/Car2")->IsActive());
 
     Choose("Races", 1);
     RunFor(0.1);
@@ -90,6 +91,13 @@ TEST_F(FPSGraph, ShowsTheChosenRaceOfTheChosenTrack) {
     EXPECT_FALSE(Find("Graph/Boosts/Car2")->IsActive()) << "never boosted";
     EXPECT_FALSE(Find("Graph/Boosts/Car3")->IsActive()) << "after the finish";
     SavePicture("fps_graph");
+}
+
+TEST_F(FPSGraph, OpensItsSamples) {
+    m_tool->LoadFolder(TORVEX_SOURCE "/src/tools/fps_samples");
+    RunFor(0.5);
+    EXPECT_EQ(Rows("Tracks"), "BeachCoast_Day_Tier1_1_CliffBeach ItalyTown_ItalyTown_8_3_LongDriveHome ");
+    EXPECT_TRUE(Find("Graph/Line")->IsActive());
 }
 
 TEST_F(FPSGraph, AsksForTheFolder) {

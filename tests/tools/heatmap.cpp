@@ -96,6 +96,16 @@ TEST_F(Heatmap, MarksSpotsThatManyRacesPassed) {
     EXPECT_EQ(std::ranges::count(converted, '\n'), 1 + 16 * 2 + 19 + 2);
 }
 
+// Such coordinates of large tracks once shared a count.
+TEST_F(Heatmap, CountsEachSpotForItself) {
+    std::string data = "\"0;0;40;60\"\n";
+    for (int i = 0; i < 10; ++i) data += "\"-300,-299;-259,-287;1,2;60,60\"\n";
+    const Ref<RaceCompleteView> view = MakeView<RaceCompleteView>();
+    view->OpenCSV(File(data));
+    RunFor(0.5);
+    EXPECT_EQ(Meshes(*view).find("Cluster"), std::string::npos);
+}
+
 TEST_F(Heatmap, SplitsMeshesThatHaveTooManyVertices) {
     std::string data = "0;0;0,1\n1;1;20,1\n";
     for (int i = 0; i < 8192; ++i) data += "-0.5;3.9;1,1\n";
@@ -133,12 +143,12 @@ TEST_F(Heatmap, OpensWhatARaceReported) {
     };
     App::RunFrame();
     tool->OpenRaceComplete(m_folder + "/" + race + " Race.Complete.csv");
-    RunFor(0.5);
+    RunFor(4);  // it says for a while that there is no such scene
     EXPECT_EQ(fact("Track") + " " + fact("Races") + fact("Collisions"), "Track: Track_1 Races: 1");
     EXPECT_EQ(Slices(*tool->Find<RaceCompleteView>()), "2") << "the last seconds are no whole slice";
 
     tool->OpenWallCollisions(m_folder + "/" + race + " Wall.Collisions.csv");
-    RunFor(0.5);
+    RunFor(4);
     EXPECT_EQ(fact("Races") + fact("Collisions"), "Collisions: 1");
     EXPECT_FALSE(tool->Find<RaceCompleteView>()->HasData());
     DestroyNow(tool->GetNode());

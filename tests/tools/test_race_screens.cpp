@@ -1,4 +1,6 @@
 // The screens on which developers set up test races, by touch.
+#include <filesystem>
+
 #include "core/files.h"
 #include "developer_page.h"
 #include "engine/store/preferences.h"
@@ -158,6 +160,41 @@ TEST_F(TestRaceScreens, PanelsShareOneRace) {
     EXPECT_FALSE(Switch(screen + "GhostMode")->IsInteractable() || IsShown(screen + "Smash"));
 }
 
+TEST_F(TestRaceScreens, ACarWithFewerLevelsTakesAsManyAsItHas) {
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    const std::string screen = "TestRaceSimpleScreen/";
+    const Ref<Slider> engine = NodeAt(screen + "Upgrades/Rows/Engine/Slider")->Find<Slider>();
+    const auto choose = [&](const char* model) {
+        List(screen + "Race/Car/List")
+            ->Choose(CarDatabase::GetIndexByGUID(CarDatabase::GetByModel(model)->Guid));
+    };
+    choose("Halden_Coupe_3_Star");
+    engine->SetValue(100);
+    const float highest = engine->Value();
+    choose("Halden_Coupe_1_Star");
+    EXPECT_LT(engine->Value(), highest);
+    EXPECT_EQ(LocalSettings().TryGetInt("TestRaceUpgradeEngineLevel"), ToInt32(engine->Value()) - 1);
+    NodeAt(screen + "Start")->Find<Button>()->Press();
+    const auto& test = TestRaceController::TestRacePayload();
+    EXPECT_EQ(test->CarDebugUpgradeLevels.GetUpgradeLevel(CarUpgradeType::Engine),
+              ToInt32(engine->Value()) - 1);
+    EXPECT_NE(test->SavePath.find(Format("_11{0}111_", engine->Value())), std::string::npos)
+        << test->SavePath;
+}
+
+TEST_F(TestRaceScreens, ARaceShowsItsOpponentsOnAPanelThatWasClosed) {
+    Boot("mid");
+    ASSERT_TRUE(Show("TestRaceSimpleScreen"));
+    const std::string screen = "TestRaceSimpleScreen/";
+    Tap(screen + "UseRaceEvent");
+    const auto race = RaceEventsDatabase::GetRaceEventByName(Shown(screen + "Races/List"));
+    Tap(screen + "Field");
+    EXPECT_TRUE(IsShown(Format("{0}Places/Item {1}", screen, race->OpponentCarVariants.Count() - 1)));
+    EXPECT_EQ(Shown(screen + "Places/Item 0/Car"),
+              CarDatabase::GetByModel(race->OpponentCarModels[0])->DisplayNameWithStars());
+}
+
 TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {
     Boot("mid");
     ASSERT_TRUE(Show("TestRaceSimpleScreen"));
@@ -183,6 +220,12 @@ TEST_F(TestRaceScreens, ASetUpComesBackFromItsFile) {
     press("Start");
     EXPECT_FALSE(TestRaceController::TestRacePayload()->SavePath.empty())
         << "its first race writes results, too";
+
+    const std::string file = DataFolder() + "/TestRaceSettings.json";
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    press("Save");
+    EXPECT_EQ(TextAt(screen + "SaveState"), "Failed saving to \"" + file + "\"");
 }
 
 TEST_F(TestRaceScreens, BatchesTakeCarsAndTracksOfATier) {
@@ -211,8 +254,13 @@ TEST_F(TestRaceScreens, BatchesTakeCarsAndTracksOfATier) {
     ASSERT_TRUE(test);
     EXPECT_EQ(test->CarData(), CarDatabase::GetAllByTier(2)[0]);
     EXPECT_EQ(RepeatedTestRaceController::UnattendedTimeScale, 8);
-    EXPECT_EQ(ReadFile(DataFolder() + "/" + test->SavePath),
+    const std::string first = test->SavePath;
+    EXPECT_EQ(ReadFile(DataFolder() + "/" + first),
               std::string(RepeatedTestRaceController::kResultsHeader) + "\n");
+    ASSERT_TRUE(Show("RepeatedTestRaceScreen"));
+    Run(1);
+    NodeAt(screen + "Race")->Find<Button>()->Press();
+    EXPECT_NE(test->SavePath, first) << "each batch has a file of its own";
 }
 
 TEST_F(TestRaceScreens, TwoCarsAreSetUpInTurn) {

@@ -5,13 +5,16 @@
 #include "engine/object/scene.h"
 #include "engine/render/material.h"
 #include "engine/store/data_folder.h"
+#include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/driving/cars.h"
 #include "game/race/race.h"
 #include "game/tracks/collision_layers.h"
 #include "platform/fresh_device.h"
+#include "platform/preferences/vantor_player_prefs.h"
 #include "tools/solo_race.h"
 #include "tools/test_races/car_resolver_race_controller.h"
+#include "tools/test_races/choices.h"
 #include "tools/test_races/ghost_viewer_controller.h"
 #include "tools/test_races/pvg_test_race_controller.h"
 #include "tools/test_races/repeated_test_race_controller.h"
@@ -170,16 +173,24 @@ protected:
     }
 };
 
-TEST_F(TestRacesOnTrack, EachUpgradeLevelIsMeasuredOnce) {
-    const auto test = OnTrack<TestRacePayload>();
-    test->SetCarData(Coupe());
-    test->UseFastestRacingLine = true;
-    test->SavePath = "results.csv";
-    RepeatedTestRaceController::SetRepeatedTestRacePayload(test);
-    Scenes::Load(test->TrackName);
-    ASSERT_TRUE(RunUntil([] { return Scenes::Current() == "RepeatedTestRace"; }));
+TEST_F(TestRacesOnTrack, EachUpgradeLevelIsMeasuredOnceAndAtAnySpeed) {
+    const auto measure = [](float timeScale) {
+        const auto test = OnTrack<TestRacePayload>();
+        test->SetCarData(Coupe());
+        test->UseFastestRacingLine = true;
+        test->SavePath = Format("results{0}.csv", timeScale);
+        RepeatedTestRaceController::SetRepeatedTestRacePayload(test);
+        RepeatedTestRaceController::UnattendedTimeScale = timeScale;
+        Scenes::Load(test->TrackName);
+        EXPECT_TRUE(RunUntil([&] { return Scenes::Current() == test->TrackName; }));
+        EXPECT_TRUE(RunUntil([] { return Scenes::Current() == "RepeatedTestRace"; }));
+        RepeatedTestRaceController::UnattendedTimeScale = 1;
+        return ReadFile(DataFolder() + "/" + test->SavePath).value_or("");
+    };
+    const std::string measured = measure(1);
+    EXPECT_EQ(measure(10), measured) << "to the last digit";
 
-    std::istringstream results(ReadFile(DataFolder() + "/results.csv").value_or(""));
+    std::istringstream results(measured);
     std::vector<float> times;
     for (std::string line; std::getline(results, line);) {
         float percent = 0, time = 0;
@@ -193,6 +204,24 @@ TEST_F(TestRacesOnTrack, EachUpgradeLevelIsMeasuredOnce) {
     ASSERT_EQ(times.size(), 4u);
     EXPECT_LT(times.back(), times.front() - 1) << "upgrades make it faster";
     EXPECT_GT(times.back(), 20);
+}
+
+TEST_F(TestRacesOnTrack, ASilentRunLeavesTheSwitchesOn) {
+    AudioManager::Mute();
+    EXPECT_FALSE(AudioManager::IsSfxEnabled() || AudioManager::IsMusicEnabled());
+    for (const char* key : {"sfx_e", "race_e", "music_e", "engine_e"})
+        EXPECT_EQ(VantorPlayerPrefs::GetInt(key, 1), 1) << key;
+}
+
+TEST_F(TestRacesOnTrack, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const auto test = OnTrack<TestRacePayload>();
+    test->SetCarData(Coupe());
+    const Stopwatch start;
+    TestRaceChoices::StartRace(test, ScreenNames::TestRaceScreen);
+    ASSERT_TRUE(
+        RunUntil([] { return RaceController::Exists() && RaceController::Get()->RaceStartTime > 0; }));
+    std::printf("from the race button to the first driven frame %.1f s   (aim: 2 s)\n", start.Seconds());
 }
 
 TEST_F(TestRacesOnTrack, OpponentsComeAsChosen) {

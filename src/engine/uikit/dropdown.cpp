@@ -33,17 +33,23 @@ void Dropdown::OnCreate() {
 
 void Dropdown::SetOptions(std::vector<std::string> options) {
     m_options = std::move(options);
-    HideList();
-    ShowCaption();
+    ChooseQuietly(m_selectedIndex);
 }
 
 void Dropdown::ShowCaption() {
-    m_selectedIndex = std::max(std::min(m_selectedIndex, static_cast<int>(m_options.size()) - 1), 0);
-    SetText(m_caption, m_options.empty() ? "" : m_options[static_cast<size_t>(m_selectedIndex)]);
+    m_selectedIndex = std::min(m_selectedIndex, std::max(static_cast<int>(m_options.size()) - 1, 0));
+    const bool isNone = m_options.empty() || m_selectedIndex < 0;
+    SetText(m_caption, isNone ? "" : m_options[static_cast<size_t>(m_selectedIndex)]);
 }
 
 void Dropdown::ChooseQuietly(int index) {
-    m_selectedIndex = index;
+    m_selectedIndex = std::max(index, 0);
+    ShowCaption();
+    HideList();
+}
+
+void Dropdown::ChooseNone() {
+    m_selectedIndex = -1;
     ShowCaption();
     HideList();
 }

@@ -13,6 +13,7 @@ public:
     int Chosen() const { return m_selectedIndex; }
     void Choose(int index);  // closes the list, and tells who listens of another choice
     void ChooseQuietly(int index);
+    void ChooseNone();  // an empty caption, until somebody chooses
 
     bool IsListShown() const { return m_list && m_list->IsActiveSelf(); }
     void ShowList();

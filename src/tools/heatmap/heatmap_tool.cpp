@@ -5,6 +5,7 @@
 #include "core/files.h"
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
+#include "engine/app/main_thread.h"
 #include "engine/object/clone.h"
 #include "engine/render/capture.h"
 #include "engine/store/data_folder.h"
@@ -35,7 +36,7 @@ void ShowFact(const Ref<Label>& label, const std::string& caption, const std::st
 DESCRIBE(HeatmapTool, Component) {
     FIELDS(m_mainCamera, m_captureCamera, m_captureCameraImageScale, m_heatmapCamera, m_screenBackground,
            m_loadWallCollisionsCSVButton, m_loadRaceCompleteCSVButton, m_exportRaceCompleteCSVButton);
-    FIELDS(m_saveSceneImageButton, m_showSceneToggle, m_showRaceCompleteToggle,
+    FIELDS(m_saveSceneImageButton, m_generateMeshesButton, m_showSceneToggle, m_showRaceCompleteToggle,
            m_showRaceCompleteClustersToggle, m_showWallCollisionsToggle, m_sceneNameLabel, m_trackPrefabLabel,
            m_raceCompleteLabel);
     FIELDS(m_wallCollisionsLabel, m_blocker, m_blockerLabel, m_heatmapPointTimeSliceDuration,
@@ -56,20 +57,37 @@ void HeatmapTool::OnCreate() {
     GetNode()->KeepAcrossScenes();
 }
 
-void HeatmapTool::OnStart() {
-    RaceExports::Write(DataFolder() + "/events.jsonl", RaceExports::Folder());
-    const std::string track = Arguments::Text("track");
+void HeatmapTool::OnStart() { Start(OpenOwnRaces(Arguments::Text("track"))); }
+
+// The log of many races takes a while to read, so another thread does it.
+Routine HeatmapTool::OpenOwnRaces(std::string track) {
+    ShowBlocker(true);
+    SetText(m_blockerLabel, "Reading the races of this machine...");
+    const Answer<bool> isRead;
+    Workers::Run([isRead] {
+        RaceExports::Write(DataFolder() + "/events.jsonl", RaceExports::Folder());
+        MainThread::Post([isRead] { isRead.Give(true); });
+    });
+    co_await isRead;
+    ShowBlocker(false);
+    if (track.empty()) co_return;
+
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(RaceExports::Folder(), error))
-        if (const std::string path = file.path().string();
-            !track.empty() && path.ends_with("-" + track + " Race.Complete.csv"))
-            return OpenRaceComplete(path);
-    if (!track.empty()) LogError(Format("No race on {0} was driven here with --event-log", track));
+        if (file.path().string().ends_with("-" + track + " Race.Complete.csv"))
+            co_return OpenRaceComplete(file.path().string());
+    const std::string message = Format("No race on {0} was driven here with --event-log", track);
+    Debug::LogError("{0}", message);
+    ShowBlocker(true);
+    SetText(m_blockerLabel, message);
+    co_await RealSeconds(3);
+    ShowBlocker(false);
 }
 
 void HeatmapTool::SetInitialUIState() {
     SetActive(m_exportRaceCompleteCSVButton, false);
     SetActive(m_saveSceneImageButton, false);
+    SetActive(m_generateMeshesButton, false);
     for (const Ref<Toggle>& toggle : {m_showSceneToggle, m_showRaceCompleteToggle,
                                       m_showRaceCompleteClustersToggle, m_showWallCollisionsToggle})
         SetActive(toggle, false);
@@ -127,6 +145,7 @@ void HeatmapTool::UpdateUIState() {
     const HeatmapView &races = *m_raceCompleteView, &collisions = *m_wallCollisionsView;
     SetActive(m_exportRaceCompleteCSVButton, races.HasData());
     SetActive(m_saveSceneImageButton, races.HasData() || collisions.HasData());
+    SetActive(m_generateMeshesButton, races.HasData() || collisions.HasData());
     const auto hasScene = [](const HeatmapView& view) { return view.HasData() && !view.SceneName().empty(); };
     ShowToggle(m_showSceneToggle, hasScene(races) || hasScene(collisions));
     ShowToggle(m_showRaceCompleteToggle, races.HasData());
@@ -173,7 +192,7 @@ Routine HeatmapTool::SavePicture(std::string path) {
     Vector2 size = Display::Size() * static_cast<float>(m_captureCameraImageScale);
     size *= std::min(1.0f, kLargestSide / size.x);
     const std::optional<Pixels> picture = co_await Capture(m_captureCamera, ToInt32(size.x), ToInt32(size.y));
-    if (picture) ReplaceFile(path, ToPng(*picture));
+    if (picture) WritePng(path, *picture);
 }
 
 // ---------------------------------------------------------------- buttons

@@ -35,6 +35,7 @@ public:
     static float OrthographicSize(const HeatmapView::Bounds& bounds, float aspect);
 
 private:
+    Routine OpenOwnRaces(std::string track);  // shows those on that track, if one is named
     void SetInitialUIState();
     void GenerateHeatmapKey();
     void Listen(HeatmapView& view);
@@ -50,7 +51,7 @@ private:
     // Any of these may be missing.
     Ref<Graphic> m_screenBackground;  // hides the scene until a track is in sight
     Ref<Button> m_loadWallCollisionsCSVButton, m_loadRaceCompleteCSVButton, m_exportRaceCompleteCSVButton,
-        m_saveSceneImageButton;
+        m_saveSceneImageButton, m_generateMeshesButton;
     Ref<Toggle> m_showSceneToggle, m_showRaceCompleteToggle, m_showRaceCompleteClustersToggle,
         m_showWallCollisionsToggle;
     Ref<Label> m_sceneNameLabel, m_trackPrefabLabel, m_raceCompleteLabel, m_wallCollisionsLabel;

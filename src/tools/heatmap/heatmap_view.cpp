@@ -83,8 +83,7 @@ Routine HeatmapView::ReadRecords(std::string path) {
         if ((i - kHeaderLines) % m_numRecordsPerFrame == 0) co_await NextFrame();
     }
     if (NumRecords() == 0) {
-        ProgressMessageAction(Format("Unable to load {0} CSV from: {1}", m_recordKind, path));
-        co_await RealSeconds(3);
+        co_await TellWhatIsMissing(Format("Unable to load {0} CSV from: {1}", m_recordKind, path));
         co_return;
     }
 
@@ -124,12 +123,22 @@ Routine HeatmapView::LoadTrackScene() {
         ProgressMessageAction(Format("Loading scene {0}...", m_sceneName));
         co_await RealSeconds(0.1);
         if (!co_await Scenes::LoadInBackground(m_sceneName)) {
-            LogError(
+            co_await TellWhatIsMissing(
                 Format("There is no scene {0}. The samples are shown without their track.", m_sceneName));
             co_return;
         }
     }
     OnSceneLoaded();
+    if (!m_track)
+        co_await TellWhatIsMissing(
+            Format("{0} has no track {1}. The samples are shown without it.", m_sceneName, m_trackPrefab));
+}
+
+// Long enough to be read.
+Routine HeatmapView::TellWhatIsMissing(std::string message) {
+    Debug::LogError("{0}", message);
+    ProgressMessageAction(message);
+    co_await RealSeconds(3);
 }
 
 // Without race and cameras the track stands still. The race would have laid it, so that happens here.

@@ -90,6 +90,7 @@ private:
     Routine DoOpenCSV(std::string path);
     Routine ReadRecords(std::string path);
     Routine LoadTrackScene();
+    Routine TellWhatIsMissing(std::string message);
     void CheckForSceneNameAndTrackPrefab(const std::string& line);
     void FormTimeSlices();
     void OnSceneLoaded();

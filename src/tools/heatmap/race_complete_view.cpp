@@ -73,12 +73,8 @@ void RaceCompleteView::ReadRecord(const std::string& line) {
     m_records.push_back(std::move(record));
 }
 
-// Spots that share a key are counted as the first of them.
-int32_t RaceCompleteView::ClusterKey(int x, int z) {
-    const auto hash = [](int value) {
-        return value == 0 ? 0 : std::bit_cast<int32_t>(static_cast<float>(value));
-    };
-    return hash(x) ^ (hash(z) >> 2);
+int64_t RaceCompleteView::ClusterKey(int x, int z) {
+    return static_cast<int64_t>(x) << 32 | static_cast<uint32_t>(z);
 }
 
 void RaceCompleteView::PlaceRecord(int index) {
@@ -86,7 +82,7 @@ void RaceCompleteView::PlaceRecord(int index) {
     for (size_t i = 0; i < record.Times.size(); ++i) {
         const int x = record.XCoords[i], z = record.ZCoords[i];
         if (!PlaceSample(x, z, record.Times[i])) continue;
-        const int32_t key = ClusterKey(x, z);
+        const int64_t key = ClusterKey(x, z);
         if (!m_clusterRecords.Find(key)) m_clusterRecords.Set(key, {x, z});
         ++m_clusterRecords.Find(key)->NumDriftZoneMarkupSamples;
     }

@@ -35,7 +35,7 @@ protected:
 
 private:
     Routine DoExportCSV(std::string path);
-    static int32_t ClusterKey(int x, int z);
+    static int64_t ClusterKey(int x, int z);
 
     Colour m_clusterColour;
     float m_clusterPointMinSize = 0.5f, m_clusterPointMaxSize = 4.5f;
@@ -43,7 +43,7 @@ private:
         m_clusterCountMaxThreshold = 35;  // a cluster has more than the first
 
     std::vector<RaceCompleteRecord> m_records;
-    OrderedMap<int32_t, ClusterRecord> m_clusterRecords;
+    OrderedMap<int64_t, ClusterRecord> m_clusterRecords;
     std::vector<Ref<Node>> m_clusterObjects;
     bool m_showClusterMeshes = true;
 };

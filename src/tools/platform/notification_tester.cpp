@@ -1,7 +1,6 @@
 #include "tools/platform/notification_tester.h"
 
 #include "engine/uikit/label.h"
-#include "platform/device/notification_center.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/notifications.h"
 
@@ -18,6 +17,7 @@ void NotificationTestManager::OnCreate() {
     const Ref<VantorNotifications> notifications = VantorNotifications::Create();
     notifications->Initialize();
     notifications->RequestAuthorization();
+    NotificationCenter::Get()->Received.Add(this, &NotificationTestManager::OnReceived);
     UpdateNotificationList();
 }
 

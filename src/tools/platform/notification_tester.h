@@ -3,6 +3,7 @@
 
 #include "engine/uikit/control.h"
 #include "engine/uikit/input_field.h"
+#include "platform/device/notification_center.h"
 
 namespace torvex::game {
 
@@ -18,6 +19,7 @@ public:
     void RemoveNotifications(int32_t removal);
 
 private:
+    void OnReceived(const DeviceNotification& /*due*/) { UpdateNotificationList(); }
     void UpdateNotificationList();
 
     std::string scrollviewTextbox = "TesterLine";

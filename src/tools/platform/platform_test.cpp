@@ -7,6 +7,9 @@ namespace torvex::game {
 DESCRIBE(PlatformTest, Component) {}
 
 Routine PlatformTest::StartTest() {
+    m_hasFailed = false;  // it may run again
+    m_failureReason.clear();
+    m_activeStage.reset();
     co_await Before();
     co_await NextFrame();
     m_activeStage = Start(Test());

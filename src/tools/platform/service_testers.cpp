@@ -3,6 +3,8 @@
 #include <cstdlib>
 
 #include "platform/analytics/services.h"
+#include "platform/backend/local_backend.h"
+#include "platform/backend/rest_api.h"
 #include "platform/device/vantor_core.h"
 #include "platform/log/remote_log.h"
 #include "platform/services/support.h"
@@ -100,7 +102,14 @@ void SupportTester::UpdateMetaData(std::map<std::string, std::string>& /*meta*/,
     tags.emplace_back("TestTag");
 }
 
-void SupportTester::ShowFAQ() { VantorSupport::Get()->ShowFAQ(); }
+// The game's backend serves the page.
+void SupportTester::ShowFAQ() {
+    const Ref<VantorBackend> backend = VantorBackend::Create();
+    if (!backend->HasClient())
+        backend->Init(std::make_unique<VantorBackend_RESTAPI<UserAppProfile>>(VantorBackend::HostType::Prod,
+                                                                              LocalBackend::Address()));
+    VantorSupport::Get()->ShowFAQ();
+}
 
 DESCRIBE(CloudMessaging, Component) { FIELDS(m_token, m_messageFrom); }
 

@@ -40,6 +40,8 @@ void SocialTester::OnCreate() {
     const Ref<VantorSocial_New> social = VantorSocial_New::Create();
     m_provider = social->GetProvider(m_network);
     if (m_provider) {
+        if (!social->HasDeviceAccount(m_network))
+            social->SetDeviceAccount(m_network, {"tester", "no backend takes it", "Tester"});
         social->NetworkLogInSuccess.Add(this, &SocialTester::OnLogInSuccess);
         social->NetworkLogInFail.Add(this, &SocialTester::OnLogInFail);
         social->NetworkLogOut.Add(this, &SocialTester::OnLogOut);

@@ -74,7 +74,7 @@ void PurchaseList::OnStoreSetup() {
 void PurchaseList::CreatePreviousPurchaseList() {
     Debug::Log("[PurchaseList] - Creating a list of previously purchased items");
     for (const auto& [id, product] : VantorStore::Get()->GetProductList())
-        if (product->m_bHasBeenPurchased) CreateEntry(*product);
+        if (product->m_bHasBeenPurchased && !m_listed.contains(id)) CreateEntry(*product);
 }
 
 void PurchaseList::OnPurchaseComplete(const std::string& id, bool /*isSale*/) {
@@ -86,6 +86,7 @@ void PurchaseList::OnPurchaseComplete(const std::string& id, bool /*isSale*/) {
 }
 
 void PurchaseList::CreateEntry(const VantorStore::Product& product) {
+    m_listed.insert(product.m_sProductIdentifier);
     const auto entry = InstantiateAs<PurchaseEntry>(m_entryPrefab, m_contentObject);
     entry->Name = product.m_sTitle;
     entry->Price = product.m_sPrice;

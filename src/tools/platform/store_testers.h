@@ -1,6 +1,8 @@
 // The store screen: buys a product of a list, and shows what was bought before.
 #pragma once
 
+#include <set>
+
 #include "engine/uikit/dropdown.h"
 #include "engine/uikit/label.h"
 #include "platform/store/vantor_store.h"
@@ -41,6 +43,7 @@ private:
 
     std::string m_entryPrefab = "TesterPurchase";
     Ref<Node> m_contentObject;
+    std::set<std::string> m_listed;  // product ids; the list is enabled again with its screen
     Signal<>::Token m_storeSetup = 0;
     Signal<const std::string&, bool>::Token m_purchaseComplete = 0;
 };

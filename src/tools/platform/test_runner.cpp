@@ -2,12 +2,16 @@
 
 #include "core/files.h"
 #include "core/json.h"
+#include "core/text.h"
 #include "engine/app/app.h"
+#include "engine/app/arguments.h"
 #include "engine/input/touches.h"
 #include "engine/object/clone.h"
 #include "engine/store/data_folder.h"
 #include "engine/uikit/canvas.h"
 #include "tools/platform/test_agent.h"
+#include "tools/platform/test_app.h"
+#include "tools/quit_on_error.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -21,24 +25,39 @@ DESCRIBE(TestRunner::TestReport, Record) {
          NumberOfFailures, "AllTestsPassed", AllTestsPassed, "TestResults", TestResults);
 }
 
-Routine TestRunner::RunTests(std::vector<Ref<PlatformTest>> testsToRun) {
-    for (const Ref<PlatformTest>& test : testsToRun) {
-        if (!test) continue;  // chosen twice, and gone after its first run
-        co_await test->StartTest();
-        AddResultToReport(*test);
-        co_await NextFrame();
-        Destroy(test->GetNode());
+void TestRunner::OnStart() {
+    if (Arguments::Has("suite")) Start(QuitOnError(RunSuite(Arguments::Text("suite"))));
+}
+
+Routine TestRunner::RunSuite(std::string name) {
+    co_await NextFrame();  // the menu makes the suites
+    for (const Ref<TestGroups>& suite : GetNode()->FindAllInChildren<TestGroups>(Inactive::Too)) {
+        if (suite->Collection() != name) continue;
+        Find<MainMenu>()->ButtonPressed(suite->GetNode());
+        co_await RunTests(suite->FullTestList.tests);
+        co_return;
     }
-    WriteTestReport();
+    throw Error("there is no suite " + Quote(name));
+}
+
+Routine TestRunner::RunTests(std::vector<Ref<PlatformTest>> testsToRun) {
+    for (auto test = testsToRun.begin(); test != testsToRun.end(); ++test) {
+        co_await (*test)->StartTest();
+        AddResultToReport(**test);
+        co_await NextFrame();
+        const bool runsAgain = std::find(test + 1, testsToRun.end(), *test) != testsToRun.end();
+        if (!runsAgain) Destroy((*test)->GetNode());
+    }
+    const bool isSound = WriteTestReport();
     co_await NextFrame();
-    App::Quit();
+    App::Quit(isSound ? 0 : 1);
 }
 
 void TestRunner::AddResultToReport(const PlatformTest& test) {
     m_testResults.push_back({test.Name(), !test.HasFailed(), test.HasFailed() ? test.FailureReason() : "NA"});
 }
 
-void TestRunner::WriteTestReport() const {
+bool TestRunner::WriteTestReport() const {
     const auto passes = std::ranges::count(m_testResults, true, &TestResult::Passed);
     const auto report = Make<TestReport>();
     report->NumberOfTests = static_cast<int32_t>(m_testResults.size());
@@ -48,7 +67,7 @@ void TestRunner::WriteTestReport() const {
     report->TestResults = m_testResults;
     Debug::Log("Total tests: {0} -- Passed: {1} -- Failed: {2}", report->NumberOfTests,
                report->NumberOfPasses, report->NumberOfFailures);
-    ReplaceFile(DataFolder() + "/" + kReportFile, ToJson(report));
+    return ReplaceFile(DataFolder() + "/" + kReportFile, ToJson(report)) && report->AllTestsPassed;
 }
 
 // ---------------------------------------------------------------- the suite
@@ -76,11 +95,14 @@ void TestGroups::OnEnable() {
     if (const Ref<UIManager> manager = FindInParents<UIManager>()) manager->Show(this);
 }
 
+// Another suite may be looked at while this one runs.
 void TestGroups::OnDisable() {
+    const Ref<UIManager> manager = FindInParents<UIManager>();
+    const bool isRunning = manager && manager->IsRunning();
     for (TestList* list : {&FullTestList, &PartialTestList}) {
         for (const Ref<Node>& entry : list->container->Children()) Destroy(entry);
         for (const Ref<PlatformTest>& test : std::exchange(list->tests, {}))
-            if (test) Destroy(test->GetNode());
+            if (test && !isRunning) Destroy(test->GetNode());
     }
 }
 

@@ -1,5 +1,5 @@
 // Runs the platform's automated tests: ./play --scene TestRunner. Pick and order tests of a suite, run them, and find
-// the report in the data folder. The run ends the program.
+// the report in the data folder. The run ends the program, with 1 when a test has failed; --suite starts it at once.
 #pragma once
 
 #include "core/list.h"
@@ -27,11 +27,13 @@ public:
         std::vector<TestResult> TestResults;
     };
 
+    void OnStart() override;
     Routine RunTests(std::vector<Ref<PlatformTest>> testsToRun);
 
 private:
+    Routine RunSuite(std::string name);
     void AddResultToReport(const PlatformTest& test);
-    void WriteTestReport() const;
+    bool WriteTestReport() const;  // true when it is written and all have passed
 
     std::vector<TestResult> m_testResults;
 };
@@ -54,6 +56,7 @@ public:
     void CallUI(int32_t index);  // by the buttons
 
     TestList FullTestList, PartialTestList;
+    const std::string& Collection() const { return collection; }
 
 private:
     std::string collection{kAllTests};  // the suite
@@ -72,6 +75,7 @@ public:
     void ManageButtonFunctions(Button button);
     void Select(const Ref<Node>& entry);
     const Ref<Node>& ActiveTestName() const { return activeTestName; }
+    bool IsRunning() const { return m_run.IsRunning(); }
 
 private:
     void RestoreTestNameObject() const { Highlight(0.2f); }

@@ -146,24 +146,29 @@ Shared<Ghost> CarResolverRaceController::LoadGhost() const {
     return nullptr;
 }
 
-void CarResolverRaceController::KeepGhost() {
+bool CarResolverRaceController::KeepGhost() {
+    if (!PlayerCar->IsRecordingGhost) return true;  // in a race event the car drives as an opponent
     PlayerCar->CreateGhost();
     const Shared<Ghost> ghost = PlayerCar->RecordedGhost();
-    if (!ghost) return Debug::LogError("The drive gave no ghost: the car was put back on the road.");
+    if (!ghost) {
+        Debug::LogError("The drive gave no ghost: the car was put back on the road.");
+        return false;
+    }
     const int32_t level = CurrentUpgradeLevel();
     ghost->UpgradeLevels.assign(CarRules::kNumCarUpgradeTypes, static_cast<uint8_t>(level));
     ghost->AugmentBoost = ghost->AugmentTorque = 0;
     if (LoginManager::Exists()) ghost->DataVersion = static_cast<uint8_t>(LoginManager::Get()->DataVersion());
     const std::string name = GhostName(level);
-    if (GhostFiles::SerialiseToFile(*ghost, name))
-        Debug::Log("Wrote ghost file to: {0}", GhostFiles::GhostPath(name));
+    if (!GhostFiles::SerialiseToFile(*ghost, name)) return false;
+    Debug::Log("Wrote ghost file to: {0}", GhostFiles::GhostPath(name));
+    return true;
 }
 
 // ---------------------------------------------------------------- from the start to the results
 
 void CarResolverRaceController::RaceStarted() {
     TestRaceControllerBase::RaceStarted();
-    Clock::SetScale(UnattendedTimeScale);
+    SpeedUp();
     m_car_collided_with_wall_this_race = false;
     if (g_payload->PlayGhostFile && m_current_iteration == 1 && !OpponentCars.empty())
         if (const Shared<Ghost> ghost = LoadGhost())
@@ -178,8 +183,8 @@ void CarResolverRaceController::RaceStarted() {
     g_payload->RaceStarted();
 }
 
-void CarResolverRaceController::RaceTick(float /*raceTime*/, float /*distance*/) {
-    NoteAcceleration(*PlayerCar, RaceStartTime, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
+void CarResolverRaceController::Measure() {
+    NoteAcceleration(*PlayerCar, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
 }
 
 void CarResolverRaceController::OnCarCollidedWithWall(const Ref<CarController>& car, float kiloNewtons) {
@@ -195,8 +200,11 @@ void CarResolverRaceController::RaceFinished(int playerPosition, int rivalPositi
     g_payload->LastDistance = totalDistance;
     g_payload->LastTopSpeed = RaceTopSpeedMPH;
     const std::string path = ResultsPath(g_payload->SavePath), line = ResultLine();
-    if (!AppendToFile(path, line)) Debug::LogError("The result can't be added to {0}: {1}", path, line);
-    if (g_payload->RecordGhostFile && PlayerCar->IsRecordingGhost) KeepGhost();
+    if (!AppendToFile(path, line)) {
+        Debug::LogError("The result can't be added to {0}: {1}", path, line);
+        m_hasFailed = true;
+    }
+    if (g_payload->RecordGhostFile && !KeepGhost()) m_hasFailed = true;
     ++m_current_iteration;
 }
 
@@ -226,7 +234,7 @@ std::string CarResolverRaceController::ResultLine() const {
 
 void CarResolverRaceController::PerformRaceExitSceneChange() {
     const bool hasDrivenAll = m_current_iteration > 0 && m_current_iteration == TotalIterations();
-    App::Quit(hasDrivenAll ? 0 : 1);
+    App::Quit(hasDrivenAll && !m_hasFailed ? 0 : 1);
 }
 
 }  // namespace torvex::game

@@ -26,7 +26,7 @@ public:
     void PerformRaceEndedSceneChange() override { PerformRaceExitSceneChange(); }
     void PerformRaceExitSceneChange() override;
     void RaceStarted() override;
-    void RaceTick(float raceTime, float distance) override;
+    void Measure() override;
     void RaceFinished(int playerPosition, int rivalPosition, float totalDistance) override;
     void OnCarCollidedWithWall(const Ref<CarController>& car, float kiloNewtons) override;
 
@@ -46,11 +46,12 @@ private:
     Shared<Ghost> LoadGhost() const;
     std::string GhostName(int32_t level) const;
     std::string ResultLine() const;
-    void KeepGhost();
+    bool KeepGhost();  // false when a drive that was to be recorded is lost
 
     std::vector<float> m_upgrade_percentages;  // 0 to 1, one for each race
     int m_current_iteration = 0;
     bool m_car_collided_with_wall_this_race = false;
+    bool m_hasFailed = false;  // a result or a drive couldn't be written
     Shared<TierUpgradesData> m_upgrades;
     int32_t m_maxUpgradeLevel = -1;     // how many levels the car has, the stock part included
     int m_playerCarOpponentIndex = -1;  // whose place in the race event the car takes

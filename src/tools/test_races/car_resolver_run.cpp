@@ -20,8 +20,7 @@ Routine CarResolverRun::Boot() {
         const Ref<VantorScreenManager> screens = First<VantorScreenManager>();
         return screens && screens->IsScreenInstanceLoaded(ScreenNames::SplashScreen);
     });
-    AudioManager::EnableSFX(false);
-    AudioManager::EnableMusic(false);
+    AudioManager::Mute();
 }
 
 bool CarResolverRun::TakeRaceEvent(const Guid& id) {

@@ -77,6 +77,7 @@ void TestRaceOpponentPanel::Subscribe() {
     });
     SubscribeTo(TestRaceUIEventCode::FastestRacingLineToggled, fastestLine);
     SubscribeTo(TestRaceUIEventCode::GhostModeToggled, fastestLine);
+    if (m_testRacePayload) Setup(m_testRacePayload);  // what happened before the panel was first opened
 }
 
 // A race of the game says itself how its opponents drive.
@@ -144,7 +145,10 @@ void TestRaceOpponentItem::RefreshData(const Shared<Opponent>& opponent, int pla
 
     const Shared<CarData>& car = opponent->CarData;
     m_carDropdown->SetOptions(CarDatabase::DisplayNames(true));
-    m_carDropdown->ChooseQuietly(car ? CarDatabase::GetIndexByGUID(car->Guid) : 0);
+    if (car)
+        m_carDropdown->ChooseQuietly(CarDatabase::GetIndexByGUID(car->Guid));
+    else
+        m_carDropdown->ChooseNone();
 
     std::vector<std::string> slots;
     for (int slot = 1; slot <= kGridSlotAmount; ++slot) slots.push_back(std::to_string(slot));

@@ -72,10 +72,9 @@ void PvGTestRaceController::RaceStarted() {
     g_payload->RaceStarted();
 }
 
-void PvGTestRaceController::RaceTick(float /*raceTime*/, float /*distance*/) {
+void PvGTestRaceController::Measure() {
     const auto note = [this](const Ref<CarController>& car, size_t index) {
-        NoteAcceleration(*car, RaceStartTime, g_payload->LastTimesToSixty[index],
-                         g_payload->LastTimesToHundred[index]);
+        NoteAcceleration(*car, g_payload->LastTimesToSixty[index], g_payload->LastTimesToHundred[index]);
     };
     note(PlayerCar, 0);
     if (!OpponentCars.empty()) note(OpponentCars.front(), 1);

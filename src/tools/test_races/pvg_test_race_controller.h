@@ -21,7 +21,7 @@ public:
     void PerformRaceEndedSceneChange() override { Start("End race", WaitForBothCarsToFinish()); }
     void PerformRaceExitSceneChange() override;
     void RaceStarted() override;
-    void RaceTick(float raceTime, float distance) override;
+    void Measure() override;
 
 private:
     Ref<CarController> CreateCar(size_t index, int lod);

@@ -176,6 +176,7 @@ void RepeatedTestRaceScreen::OnTimeScaleInputFieldChanged(const std::string& tex
 
 void RepeatedTestRaceScreen::OnRaceClicked() {
     if (m_selected_cars.empty() || m_selected_tracks.empty()) return;
+    UpdateSavePath();  // each batch has a file of its own
     m_test_race_payload->UseFastestRacingLine = m_use_fastest_racing_line;
     RepeatedTestRaceController::SetRepeatedTestRacePayload(m_test_race_payload);
     CarInputsAI::RacingLineSteeringEnabled = m_use_racing_line_offset || m_use_fastest_racing_line;

@@ -32,14 +32,14 @@ void RepeatedTestRaceController::CreateCars(int playerLod, int /*rivalLod*/, int
 
 void RepeatedTestRaceController::RaceStarted() {
     TestRaceControllerBase::RaceStarted();
-    Clock::SetScale(UnattendedTimeScale);
+    SpeedUp();
     m_car_collided_with_wall_this_race = false;
     PlayerCar->UpdateCarUpgradeSettings(CarUpgrades::All(m_current_upgrade_percent));
     g_payload->RaceStarted();
 }
 
-void RepeatedTestRaceController::RaceTick(float /*raceTime*/, float /*distance*/) {
-    NoteAcceleration(*PlayerCar, RaceStartTime, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
+void RepeatedTestRaceController::Measure() {
+    NoteAcceleration(*PlayerCar, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
 }
 
 void RepeatedTestRaceController::RaceFinished(int playerPosition, int rivalPosition, float totalDistance) {

@@ -24,7 +24,7 @@ public:
     void PerformRaceEndedSceneChange() override { PerformRaceExitSceneChange(); }
     void PerformRaceExitSceneChange() override;
     void RaceStarted() override;
-    void RaceTick(float raceTime, float distance) override;
+    void Measure() override;
     void RaceFinished(int playerPosition, int rivalPosition, float totalDistance) override;
     void OnCarCollidedWithWall(const Ref<CarController>& car, float kiloNewtons) override;
 

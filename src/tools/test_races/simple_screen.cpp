@@ -14,40 +14,16 @@ namespace torvex::game {
 
 using Choices = TestRaceChoices;
 
-DESCRIBE(TestRaceSimpleScreen, TestRaceToolScreen) {
-    FIELDS(m_carDropDown, m_ghostCarDropDown, m_ghostCar, m_testRaceUpgradesPanel, m_testRaceTrackPanel,
-           m_testRaceOpponentPanel, m_testRaceCustomizationPanel, m_lastResult1Label, m_lastResult2Label,
-           m_lastResult3Label, m_lastResult4Label, m_raceDifficultyNA, m_carPPLabel, m_saveStateText,
-           m_raceDifficultyImage, m_ghostCarUpgrades);
-    FIELDS(m_playerControlledToggle, m_fastestRacingLineToggle, m_ghostModeToggle,
-           m_ghostModeUseSameUpgradesToggle, m_usePlayerSuperBoostToggle, m_seeRaceFinishToggle,
-           m_seeStartCamerasToggle, m_simulateStartlineGhostOffsetToggle, m_ignoreDifficultyOverridesToggle);
-    OPERATIONS(OnRaceClicked, OnPlayerCarDropdownValueChanged, OnGhostCarDropdownValueChanged,
-               OnPlayerCarSelectorPressed, OnOpponentCarSelectorPressed, OnSavePressed, OnSaveAsPressed,
-               OnLoadPressed);
-    OPERATIONS(OnPlayerControlledToggleChanged, OnFastestRacingLineToggleChanged, OnGhostModeToggleChanged,
-               OnGhostUseSameUpgradesToggleChanged, OnUsePlayerSuperBoostModeToggle,
-               OnSeeRaceFinishToggleChanged, OnIgnoreDifficultyOverridesToggleChanged,
-               OnSeeStartCamerasToggleChanged, OnSimulateStartlineGhostOffsetToggleChanged);
-}
-
-void TestRaceSimpleScreen::RefreshContent(const Value& payload) {
-    TestRaceToolScreen::RefreshContent(payload);
-    if (!m_setup) {
-        m_testRacePayload = Make<TestRacePayload>();
-        m_testRacePayload->FullRace = true;
-        LoadSavedVantorPrefs();
-        Setup();
-        ShowSaveState(SaveState::None, "");
-    }
-    UpdateCarPP();
-    m_testRacePayload->UpdateStatsSavePath();
-    ShowLastResults();
-    Clock::SetScale(1);
+DESCRIBE(TestRaceSimpleScreen, TestRaceSetupScreen) {
+    FIELDS(m_ghostCar, m_testRaceUpgradesPanel, m_testRaceTrackPanel, m_testRaceOpponentPanel,
+           m_testRaceCustomizationPanel, m_lastResult1Label, m_lastResult2Label, m_lastResult3Label,
+           m_lastResult4Label, m_saveStateText, m_ghostModeUseSameUpgradesToggle, m_ghostCarUpgrades);
+    OPERATIONS(OnRaceClicked, OnPlayerCarSelectorPressed, OnOpponentCarSelectorPressed, OnSavePressed,
+               OnSaveAsPressed, OnLoadPressed, OnGhostUseSameUpgradesToggleChanged);
 }
 
 void TestRaceSimpleScreen::OnWillTransitionIn() {
-    TestRaceToolScreen::OnWillTransitionIn();
+    TestRaceSetupScreen::OnWillTransitionIn();
     using Code = TestRaceUIEventCode;
     SubscribeTo(Code::CarUpgradeLevelChanged, [this] {
         UpdateDifficulty();
@@ -70,18 +46,10 @@ void TestRaceSimpleScreen::OnWillTransitionIn() {
 // ---------------------------------------------------------------- set-up
 
 void TestRaceSimpleScreen::LoadSavedVantorPrefs() {
+    TestRaceSetupScreen::LoadSavedVantorPrefs();
     TestRacePayload& test = *m_testRacePayload;
-    const auto savedCar = [](const char* key) {
-        const auto id = Guid::Parse(Choices::Settings().GetString(key));
-        return id ? CarDatabase::GetByGUID(*id) : nullptr;
-    };
-    test.SetCarData(savedCar(Choices::kTestRaceCarGUIDKey));
-    test.SetGhostCarData(savedCar(Choices::kTestRaceGhostCarGUIDKey));
-
+    test.FullRace = true;
     test.PlayerControlled = test.ShowHUD = Choices::IsOn(kTestRacePlayerControlledNameKey);
-    test.SeeRaceFinish = Choices::IsOn(Choices::kTestRaceSeeRaceFinishNameKey);
-    test.SeeRaceStartCameras = Choices::IsOn(Choices::kTestRaceSeeStartCamerasNameKey);
-    test.SimulateStartlineGhostOffset = Choices::IsOn(Choices::kTestRaceSimulateStartlineGhostOffsetNameKey);
     test.UseFastestRacingLine = Choices::IsOn(kTestRaceUseFastestRacingLineKey);
     test.GhostMode = Choices::IsOn(kTestRaceGhostModeKey);
     test.GhostModeMatchUpgrades = Choices::IsOn(kTestRaceGhostModeMatchUpgradesKey, true);
@@ -92,32 +60,15 @@ void TestRaceSimpleScreen::LoadSavedVantorPrefs() {
 }
 
 void TestRaceSimpleScreen::Setup() {
-    m_setup = false;
-    TestRacePayload& test = *m_testRacePayload;
-    if (!test.CarData()) test.SetCarData(CarDatabase::Get(0));
-    if (!test.GhostCarData()) test.SetGhostCarData(CarDatabase::Get(0));
-    for (const auto& [list, car] :
-         {std::pair(m_carDropDown, test.CarData()), std::pair(m_ghostCarDropDown, test.GhostCarData())}) {
-        list->SetOptions(CarDatabase::DisplayNames(true));
-        list->ChooseQuietly(CarDatabase::GetIndexByGUID(car->Guid));
-    }
+    TestRaceSetupScreen::Setup();
+    const TestRacePayload& test = *m_testRacePayload;
     ShowGhostSettings();
-    m_ignoreDifficultyOverridesToggle->SetOnQuietly(true);
-
     m_testRaceOpponentPanel->Setup(m_testRacePayload);
     m_testRaceUpgradesPanel->Setup(m_testRacePayload);
     m_testRaceTrackPanel->Setup(m_testRacePayload);
 
-    for (const auto& [toggle, isOn] :
-         {std::pair(m_playerControlledToggle, test.PlayerControlled),
-          std::pair(m_seeRaceFinishToggle, test.SeeRaceFinish), std::pair(m_ghostModeToggle, test.GhostMode),
-          std::pair(m_ghostModeUseSameUpgradesToggle, test.GhostModeMatchUpgrades),
-          std::pair(m_seeStartCamerasToggle, test.SeeRaceStartCameras),
-          std::pair(m_simulateStartlineGhostOffsetToggle, test.SimulateStartlineGhostOffset),
-          std::pair(m_fastestRacingLineToggle, test.UseFastestRacingLine),
-          std::pair(m_usePlayerSuperBoostToggle, test.PlayerSuperBoostModeActive)})
-        toggle->SetOnQuietly(isOn);
-    m_usePlayerSuperBoostToggle->SetInteractable(test.PlayerControlled);
+    m_ignoreDifficultyOverridesToggle->SetOnQuietly(true);
+    m_ghostModeUseSameUpgradesToggle->SetOnQuietly(test.GhostModeMatchUpgrades);
     m_ghostModeToggle->SetInteractable(!test.RaceEventData);
     m_fastestRacingLineToggle->SetInteractable(!test.RaceEventData);
     m_carDropDown->SetInteractable(!Choices::LentCar(test));
@@ -125,8 +76,7 @@ void TestRaceSimpleScreen::Setup() {
 
     m_testRaceCustomizationPanel->Setup([this](const auto& look) { OnCarVariantSet(look); });
     m_testRaceCustomizationPanel->RefreshData(test.CarData(), test.CarVariant);
-    UpdateDifficulty();
-    m_setup = true;
+    ShowSaveState(SaveState::None, "");
 }
 
 void TestRaceSimpleScreen::ShowGhostSettings() {
@@ -138,29 +88,12 @@ void TestRaceSimpleScreen::ShowGhostSettings() {
 
 // ---------------------------------------------------------------- cars
 
-void TestRaceSimpleScreen::OnPlayerCarDropdownValueChanged(int32_t index) {
-    if (m_setup) OnPlayerCarChanged(CarDatabase::Get(index));
-}
-void TestRaceSimpleScreen::OnGhostCarDropdownValueChanged(int32_t index) {
-    SetGhostCar(CarDatabase::Get(index));
-}
-
-void TestRaceSimpleScreen::OnPlayerCarChanged(const Shared<CarData>& car) {
-    Choices::Settings().SetString(Choices::kTestRaceCarGUIDKey, car->Guid.ToString());
-    m_testRacePayload->SetCarData(car);
+// The panels follow first: a car with fewer levels has others.
+void TestRaceSimpleScreen::OnPlayerCarChanged() {
+    const Shared<CarData>& car = m_testRacePayload->CarData();
     m_testRacePayload->CarVariant = nullptr;
     m_testRaceCustomizationPanel->RefreshData(car, nullptr);
-    UpdateDifficulty();
-    UpdateCarPP();
-    m_testRacePayload->UpdateStatsSavePath();
     EventRouter::Route(TestRaceUIEventCode::CarChanged, car);
-}
-
-void TestRaceSimpleScreen::SetGhostCar(const Shared<CarData>& car) {
-    Choices::Settings().SetString(Choices::kTestRaceGhostCarGUIDKey, car->Guid.ToString());
-    m_testRacePayload->SetGhostCarData(car);
-    m_testRacePayload->UpdateStatsSavePath();
-    EventRouter::Route(TestRaceUIEventCode::GhostCarChanged, car);
 }
 
 void TestRaceSimpleScreen::OpenCarPicker(const Shared<CarData>& chosen, const Ref<VantorDropdown>& list) {
@@ -214,35 +147,23 @@ void TestRaceSimpleScreen::OnSmashEventToggle(bool isOn) {
 
 void TestRaceSimpleScreen::OnPlayerControlledToggleChanged(bool isOn) {
     if (!m_setup) return;
-    m_testRacePayload->PlayerControlled = m_testRacePayload->ShowHUD = isOn;
     Choices::SetOn(kTestRacePlayerControlledNameKey, isOn);
-    if (isOn) m_ghostModeToggle->SetOn(false);
-    m_usePlayerSuperBoostToggle->SetInteractable(isOn);
-    if (!isOn) m_usePlayerSuperBoostToggle->SetOn(false);
-    m_testRacePayload->UpdateStatsSavePath();
+    TestRaceSetupScreen::OnPlayerControlledToggleChanged(isOn);
 }
 
 void TestRaceSimpleScreen::OnFastestRacingLineToggleChanged(bool isOn) {
     if (!m_setup) return;
-    TestRacePayload& test = *m_testRacePayload;
-    test.UseFastestRacingLine = isOn && (!test.PlayerControlled || test.OneVersusOne);
-    test.UpdateStatsSavePath();
-    Choices::SetOn(kTestRaceUseFastestRacingLineKey, test.UseFastestRacingLine);
-    EventRouter::Route(TestRaceUIEventCode::FastestRacingLineToggled, test.UseFastestRacingLine);
+    TestRaceSetupScreen::OnFastestRacingLineToggleChanged(isOn);
+    const bool isUsed = m_testRacePayload->UseFastestRacingLine;
+    Choices::SetOn(kTestRaceUseFastestRacingLineKey, isUsed);
+    EventRouter::Route(TestRaceUIEventCode::FastestRacingLineToggled, isUsed);
 }
 
 void TestRaceSimpleScreen::OnGhostModeToggleChanged(bool isOn) {
     if (!m_setup) return;
-    if (isOn) {
-        m_playerControlledToggle->SetOn(false);
-        m_fastestRacingLineToggle->SetOn(true);
-        // A race event may have taken it away.
-        if (!m_testRacePayload->GhostCarData()) SetGhostCar(CarDatabase::Get(m_ghostCarDropDown->Chosen()));
-    }
-    m_testRacePayload->GhostMode = isOn;
+    TestRaceSetupScreen::OnGhostModeToggleChanged(isOn);
     Choices::SetOn(kTestRaceGhostModeKey, isOn);
     ShowGhostSettings();
-    m_testRacePayload->UpdateStatsSavePath();
 }
 
 void TestRaceSimpleScreen::OnGhostUseSameUpgradesToggleChanged(bool isOn) {
@@ -252,55 +173,22 @@ void TestRaceSimpleScreen::OnGhostUseSameUpgradesToggleChanged(bool isOn) {
     ShowGhostSettings();
 }
 
-void TestRaceSimpleScreen::OnUsePlayerSuperBoostModeToggle(bool isOn) {
-    if (!m_setup) return;
-    m_testRacePayload->PlayerSuperBoostModeActive = isOn;
-    m_testRacePayload->UpdateStatsSavePath();
-}
-
-void TestRaceSimpleScreen::OnSeeRaceFinishToggleChanged(bool isOn) {
-    if (!m_setup) return;
-    m_testRacePayload->SeeRaceFinish = isOn;
-    Choices::SetOn(Choices::kTestRaceSeeRaceFinishNameKey, isOn);
-}
-
 void TestRaceSimpleScreen::OnSeeStartCamerasToggleChanged(bool isOn) {
     if (!m_setup) return;
-    m_testRacePayload->SeeRaceStartCameras = isOn;
-    Choices::SetOn(Choices::kTestRaceSeeStartCamerasNameKey, isOn);
+    TestRaceSetupScreen::OnSeeStartCamerasToggleChanged(isOn);
     SetActive(m_simulateStartlineGhostOffsetToggle, isOn);
-}
-
-void TestRaceSimpleScreen::OnSimulateStartlineGhostOffsetToggleChanged(bool isOn) {
-    if (!m_setup) return;
-    m_testRacePayload->SimulateStartlineGhostOffset = isOn;
-    Choices::SetOn(Choices::kTestRaceSimulateStartlineGhostOffsetNameKey, isOn);
 }
 
 // ---------------------------------------------------------------- what it shows
 
-void TestRaceSimpleScreen::UpdateDifficulty() {
-    Choices::ShowDifficulty(*m_testRacePayload, m_ignoreDifficultyOverridesToggle, m_raceDifficultyImage,
-                            m_raceDifficultyNA);
-}
-
-void TestRaceSimpleScreen::UpdateCarPP() {
-    SetText(m_carPPLabel, Format("PP: {0}", Choices::CarPP(*m_testRacePayload)));
-}
-
 void TestRaceSimpleScreen::ShowLastResults() {
     const TestRacePayload& test = *m_testRacePayload;
-    std::array<std::string, 4> results;
-    results.fill("N/A");
-    if (!test.LastCarName().empty()) {
-        const std::string layout = test.TrackPrefab.empty() ? "" : " - " + test.TrackPrefab;
-        results = {test.LastCarName() + " - " + test.LastCarUpgrades(), test.TrackName + layout,
-                   Format("time {0:F2}s, top speed {1:F2}MPH", test.LastTime, test.LastTopSpeed),
-                   Format("0-60 in {0:F2}s, 0-100 in {1:F2}s", test.LastTimeToSixty, test.LastTimeToHundred)};
-    }
-    const Ref<Label> labels[] = {m_lastResult1Label, m_lastResult2Label, m_lastResult3Label,
-                                 m_lastResult4Label};
-    for (size_t i = 0; i < results.size(); ++i) SetText(labels[i], "Last result: " + results[i]);
+    const std::string layout = test.TrackPrefab.empty() ? "" : " - " + test.TrackPrefab;
+    TestRaceSetupScreen::ShowLastResults(
+        {m_lastResult1Label, m_lastResult2Label, m_lastResult3Label, m_lastResult4Label},
+        {test.LastCarName() + " - " + test.LastCarUpgrades(), test.TrackName + layout,
+         Format("time {0:F2}s, top speed {1:F2}MPH", test.LastTime, test.LastTopSpeed),
+         Format("0-60 in {0:F2}s, 0-100 in {1:F2}s", test.LastTimeToSixty, test.LastTimeToHundred)});
 }
 
 // ---------------------------------------------------------------- the race, and files
@@ -314,14 +202,16 @@ void TestRaceSimpleScreen::OnRaceClicked() {
 
 void TestRaceSimpleScreen::OnSavePressed() {
     if (m_lastSavePath.empty()) return OnSaveAsPressed();
-    if (TestRaceDataLoader::TrySaveData(m_testRacePayload, m_lastSavePath))
-        ShowSaveState(SaveState::Saved, m_lastSavePath);
+    const bool isSaved = TestRaceDataLoader::TrySaveData(m_testRacePayload, m_lastSavePath);
+    ShowSaveState(isSaved ? SaveState::Saved : SaveState::SaveFailed, m_lastSavePath);
 }
 
 void TestRaceSimpleScreen::OnSaveAsPressed() {
-    TestRaceDataLoader::TrySaveAsData(m_testRacePayload, [screen = Ref(this)](const std::string& path) {
-        if (screen && !path.empty()) screen->ShowSaveState(SaveState::Saved, path);
-    });
+    TestRaceDataLoader::TrySaveAsData(
+        m_testRacePayload, [screen = Ref(this)](bool isSaved, const std::string& path) {
+            if (screen && !path.empty())
+                screen->ShowSaveState(isSaved ? SaveState::Saved : SaveState::SaveFailed, path);
+        });
 }
 
 void TestRaceSimpleScreen::OnLoadPressed() {
@@ -329,10 +219,9 @@ void TestRaceSimpleScreen::OnLoadPressed() {
         [screen = Ref(this)](const Shared<TestRacePayload>& payload, const std::string& path) {
             if (!screen || path.empty()) return;
             if (payload) {
-                screen->m_testRacePayload = payload;
-                screen->Setup();
+                screen->SetupFor(payload);
                 screen->UpdateCarPP();
-                payload->UpdateStatsSavePath();
+                screen->UpdateSavePath();
             }
             screen->ShowSaveState(payload ? SaveState::Loaded : SaveState::LoadFailed, path);
         });
@@ -345,6 +234,7 @@ void TestRaceSimpleScreen::ShowSaveState(SaveState state, const std::string& pat
         case SaveState::None: return SetText(m_saveStateText, "Unsaved");
         case SaveState::Loaded: return SetText(m_saveStateText, "Loaded from " + file);
         case SaveState::LoadFailed: return SetText(m_saveStateText, "Failed loading from " + file);
+        case SaveState::SaveFailed: return SetText(m_saveStateText, "Failed saving to " + file);
         case SaveState::Saved:
             return SetText(m_saveStateText,
                            Format("Saved to {0}, at {1:h:mm:ss tt}", file, TimeUtils::Now()));

@@ -249,7 +249,10 @@ void TestRaceController::RaceStarted() {
 void TestRaceController::RaceTick(float raceTime, float distance) {
     TestRaceCurrentInterval += distance;
     if (TestRaceCurrentInterval >= kTestRaceSpeedCurveInterval) TakeSample(raceTime);
-    NoteAcceleration(*PlayerCar, RaceStartTime, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
+}
+
+void TestRaceController::Measure() {
+    NoteAcceleration(*PlayerCar, g_payload->LastTimeToSixty, g_payload->LastTimeToHundred);
 }
 
 void TestRaceController::TakeSample(float raceTime) {

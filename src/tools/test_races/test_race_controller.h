@@ -36,6 +36,7 @@ public:
     static void Leave();  // to the tools, or to the menus that it came from
     void RaceStarted() override;
     void RaceTick(float raceTime, float distance) override;
+    void Measure() override;
     void RaceFinished(int playerPosition, int rivalPosition, float totalDistance) override;
 
 private:

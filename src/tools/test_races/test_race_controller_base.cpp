@@ -7,10 +7,25 @@ namespace torvex::game {
 
 DESCRIBE(TestRaceControllerBase, RaceController) {}
 
-void TestRaceControllerBase::NoteAcceleration(const CarController& car, double raceStartTime, float& toSixty,
-                                              float& toHundred) {
+void TestRaceControllerBase::SpeedUp() { Clock::SetScale(Clock::IsHeadless() ? 1 : UnattendedTimeScale); }
+
+void TestRaceControllerBase::RaceStarted() {
+    RaceController::RaceStarted();
+    m_hasMeasured = false;
+}
+
+void TestRaceControllerBase::OnFixedUpdate() {
+    if (!PlayerCar || RaceStartTime == 0 || RaceEndTime > 0) return;
+    // The race began in a frame, between two steps.
+    if (!std::exchange(m_hasMeasured, true)) RaceStartTime = Clock::Time() - Clock::FixedStep();
+    RaceTopSpeedMPH = std::max(RaceTopSpeedMPH, PlayerCar->SpeedMPH);
+    Measure();
+}
+
+void TestRaceControllerBase::NoteAcceleration(const CarController& car, float& toSixty,
+                                              float& toHundred) const {
     const auto note = [&](float mph, float& seconds) {
-        if (car.SpeedMPH >= mph && seconds == 0) seconds = static_cast<float>(Clock::Time() - raceStartTime);
+        if (car.SpeedMPH >= mph && seconds == 0) seconds = ElapsedTime();
     };
     note(60, toSixty);
     note(100, toHundred);

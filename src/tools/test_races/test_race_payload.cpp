@@ -5,16 +5,29 @@
 
 namespace torvex::game {
 
+namespace {
+
+// A car that has fewer levels than the last one is upgraded as far as it goes.
+void SetUpLevels(CarDebugUpgradeLevels& levels, const Shared<CarData>& car) {
+    levels.Setup(car);
+    if (!car || !levels.TierUpgrades()) return;
+    const int32_t highest = std::max(levels.TierUpgrades()->NumLevels(car->Stars) - 1, 0);
+    for (const CarUpgradeType type : CarRules::kCarUpgradeTypes)
+        levels.SetUpgradeLevel(type, std::min(levels.GetUpgradeLevel(type), highest));
+}
+
+}  // namespace
+
 DESCRIBE(TestRacePayload, Record) {}
 
 void TestRacePayload::SetCarData(const Shared<game::CarData>& car) {
     m_carData = car;
-    CarDebugUpgradeLevels.Setup(car);
+    SetUpLevels(CarDebugUpgradeLevels, car);
 }
 
 void TestRacePayload::SetGhostCarData(const Shared<game::CarData>& car) {
     m_ghostCarData = car;
-    CarDebugGhostUpgradeLevels.Setup(car);
+    SetUpLevels(CarDebugGhostUpgradeLevels, car);
 }
 
 std::string TestRacePayload::GhostCarName() const {

@@ -26,46 +26,26 @@ void ShowList(const Ref<VantorDropdown>& list, bool isShown) {
 
 }  // namespace
 
-DESCRIBE(TestRaceScreen, TestRaceToolScreen) {
-    FIELDS(m_carDropDown, m_ghostCarDropDown, m_trackDropDown, m_raceEventDropDown, m_aiParamsDropDown,
-           m_upgradeRows, m_saveNameLabel, m_saveFolderLabel, m_lastResult1Label, m_lastResult2Label,
-           m_carPPLabel, m_eventUnlockedLabel, m_raceDifficultyNA, m_raceDifficultyImage);
-    FIELDS(m_playerControlledToggle, m_oneVersusOneToggle, m_fullRaceToggle, m_fastestRacingLineToggle,
-           m_ghostModeToggle, m_matchPlayerUpgradesToggle, m_pickSplineSideToggle,
-           m_usePlayerSuperBoostToggle, m_seeRaceFinishToggle, m_seeStartCamerasToggle,
-           m_simulateStartlineGhostOffsetToggle, m_ignoreDifficultyOverridesToggle);
-    OPERATIONS(OnRaceClicked, OnResetUpgradesClicked, OnPlayerCarDropdownValueChanged,
-               OnGhostCarDropdownValueChanged, OnTrackDropdownValueChanged, OnRaceEventDropdownValueChanged,
-               OnAIParamsDropdownValueChanged);
-    OPERATIONS(OnPlayerControlledToggleChanged, OnOneVersusOneToggleChanged, OnFullRaceToggleChanged,
-               OnFastestRacingLineToggleChanged, OnGhostModeToggleChanged, OnMatchPlayerUpgradesToggleChanged,
-               OnPickSplineSideToggleChanged, OnUseRaceEventToggle, OnUsePlayerSuperBoostModeToggle,
-               OnSeeRaceFinishToggleChanged, OnSeeStartCamerasToggleChanged,
-               OnSimulateStartlineGhostOffsetToggleChanged, OnIgnoreDifficultyOverridesToggleChanged);
+DESCRIBE(TestRaceScreen, TestRaceSetupScreen) {
+    FIELDS(m_trackDropDown, m_raceEventDropDown, m_aiParamsDropDown, m_upgradeRows, m_saveNameLabel,
+           m_saveFolderLabel, m_lastResult1Label, m_lastResult2Label, m_eventUnlockedLabel,
+           m_oneVersusOneToggle, m_fullRaceToggle, m_matchPlayerUpgradesToggle, m_pickSplineSideToggle);
+    OPERATIONS(OnRaceClicked, OnResetUpgradesClicked, OnTrackDropdownValueChanged,
+               OnRaceEventDropdownValueChanged, OnAIParamsDropdownValueChanged, OnOneVersusOneToggleChanged,
+               OnFullRaceToggleChanged, OnMatchPlayerUpgradesToggleChanged, OnPickSplineSideToggleChanged,
+               OnUseRaceEventToggle);
 }
 DESCRIBE(TestRaceEndScreen, VantorScreenBase) { OPERATIONS(OnContinue); }
 
-void TestRaceScreen::RefreshContent(const Value& payload) {
-    TestRaceToolScreen::RefreshContent(payload);
-    if (!m_setup) Setup();
-    UpdateCarPP();
-    UpdateSavePath();
-    ShowLastResults();
-    Clock::SetScale(1);
-}
-
 // ---------------------------------------------------------------- set-up
 
+void TestRaceScreen::LoadSavedVantorPrefs() {
+    TestRaceSetupScreen::LoadSavedVantorPrefs();
+    m_testRacePayload->RaceOpponents = nullptr;  // each race brings its own
+}
+
 void TestRaceScreen::Setup() {
-    m_testRacePayload = Make<TestRacePayload>();
-    const std::vector<std::string> cars = CarDatabase::DisplayNames(true);
-    for (const auto& [list, key] : {std::pair(m_carDropDown, Choices::kTestRaceCarGUIDKey),
-                                    std::pair(m_ghostCarDropDown, Choices::kTestRaceGhostCarGUIDKey)}) {
-        list->SetOptions(cars);
-        list->ChooseQuietly(Choices::PositionOfCar(key, "Saved car GUID does not exist!"));
-    }
-    m_testRacePayload->SetCarData(CarDatabase::Get(m_carDropDown->Chosen()));
-    m_testRacePayload->SetGhostCarData(CarDatabase::Get(m_ghostCarDropDown->Chosen()));
+    TestRaceSetupScreen::Setup();
     ShowList(m_ghostCarDropDown, false);
 
     m_trackNames = Choices::AllTracks();
@@ -99,15 +79,6 @@ void TestRaceScreen::Setup() {
         UpdateSavePath();
     };
     SetupUpgrades();
-
-    for (const auto& [toggle, key] :
-         {std::pair(m_seeRaceFinishToggle, Choices::kTestRaceSeeRaceFinishNameKey),
-          std::pair(m_seeStartCamerasToggle, Choices::kTestRaceSeeStartCamerasNameKey),
-          std::pair(m_simulateStartlineGhostOffsetToggle,
-                    Choices::kTestRaceSimulateStartlineGhostOffsetNameKey)})
-        toggle->SetOn(Choices::IsOn(key));
-    UpdateDifficulty();
-    m_setup = true;
 }
 
 void TestRaceScreen::SetupUpgrades() {
@@ -151,19 +122,10 @@ void TestRaceScreen::StoreRaceEvent(int index) {
 
 // ---------------------------------------------------------------- what follows from the choices
 
-void TestRaceScreen::UpdateDifficulty() {
-    Choices::ShowDifficulty(*m_testRacePayload, m_ignoreDifficultyOverridesToggle, m_raceDifficultyImage,
-                            m_raceDifficultyNA);
-}
-
 void TestRaceScreen::UpdateSavePath() {
-    m_testRacePayload->UpdateStatsSavePath();
+    TestRaceSetupScreen::UpdateSavePath();
     SetText(m_saveNameLabel, "CSV save name: " + m_testRacePayload->SavePath);
     SetText(m_saveFolderLabel, "CSV save folder: " + DataFolder());
-}
-
-void TestRaceScreen::UpdateCarPP() {
-    SetText(m_carPPLabel, Format("PP: {0}", Choices::CarPP(*m_testRacePayload)));
 }
 
 void TestRaceScreen::UpdateEventUnlockedText() {
@@ -173,37 +135,19 @@ void TestRaceScreen::UpdateEventUnlockedText() {
 
 void TestRaceScreen::ShowLastResults() {
     const TestRacePayload& test = *m_testRacePayload;
-    if (test.LastCarName().empty()) {
-        for (const Ref<Label>& label : {m_lastResult1Label, m_lastResult2Label})
-            SetText(label, "Last result: N/A");
-        return;
-    }
     const std::string layout = test.TrackPrefab.empty() ? "" : " " + test.LastTrackPrefab();
-    SetText(m_lastResult1Label, Format("Last result: {0}, {1}, {2}{3}", test.LastCarName(),
-                                       test.LastCarUpgrades(), test.LastTrackName(), layout));
-    SetText(m_lastResult2Label,
-            Format("Last result: time {0:F2}s, 0-60 in {1:F2}s, 0-100 in {2:F2}s, top speed {3:F2}MPH",
-                   test.LastTime, test.LastTimeToSixty, test.LastTimeToHundred, test.LastTopSpeed));
+    TestRaceSetupScreen::ShowLastResults(
+        {m_lastResult1Label, m_lastResult2Label},
+        {Format("{0}, {1}, {2}{3}", test.LastCarName(), test.LastCarUpgrades(), test.LastTrackName(), layout),
+         Format("time {0:F2}s, 0-60 in {1:F2}s, 0-100 in {2:F2}s, top speed {3:F2}MPH", test.LastTime,
+                test.LastTimeToSixty, test.LastTimeToHundred, test.LastTopSpeed)});
 }
 
 // ---------------------------------------------------------------- lists
 
-void TestRaceScreen::OnPlayerCarDropdownValueChanged(int32_t index) {
-    const Shared<CarData> car = CarDatabase::Get(index);
-    Choices::Settings().SetString(Choices::kTestRaceCarGUIDKey, car->Guid.ToString());
-    m_testRacePayload->SetCarData(car);
+void TestRaceScreen::OnPlayerCarChanged() {
     SetupUpgrades();
-    UpdateDifficulty();
-    UpdateSavePath();
-    UpdateCarPP();
     UpdateEventUnlockedText();
-}
-
-void TestRaceScreen::OnGhostCarDropdownValueChanged(int32_t index) {
-    const Shared<CarData> car = CarDatabase::Get(index);
-    Choices::Settings().SetString(Choices::kTestRaceGhostCarGUIDKey, car->Guid.ToString());
-    m_testRacePayload->SetGhostCarData(car);
-    UpdateSavePath();
 }
 
 void TestRaceScreen::OnTrackDropdownValueChanged(int32_t index) {
@@ -234,14 +178,6 @@ void TestRaceScreen::OnRaceEventDropdownValueChanged(int32_t index) {
 
 // ---------------------------------------------------------------- switches
 
-void TestRaceScreen::OnPlayerControlledToggleChanged(bool isOn) {
-    m_testRacePayload->PlayerControlled = m_testRacePayload->ShowHUD = isOn;
-    if (isOn) m_ghostModeToggle->SetOn(false);
-    m_usePlayerSuperBoostToggle->SetInteractable(isOn);
-    if (!isOn) m_usePlayerSuperBoostToggle->SetOn(false);
-    UpdateSavePath();
-}
-
 void TestRaceScreen::OnOneVersusOneToggleChanged(bool isOn) {
     m_testRacePayload->OneVersusOne = isOn;
     if (isOn) m_fullRaceToggle->SetOn(false);
@@ -255,25 +191,16 @@ void TestRaceScreen::OnFullRaceToggleChanged(bool isOn) {
 }
 
 void TestRaceScreen::OnFastestRacingLineToggleChanged(bool isOn) {
-    TestRacePayload& test = *m_testRacePayload;
-    const bool isUsed = isOn && (!test.PlayerControlled || test.OneVersusOne);
-    if (isUsed) m_pickSplineSideToggle->SetOn(false);
-    test.UseFastestRacingLine = isUsed;
-    UpdateSavePath();
+    TestRaceSetupScreen::OnFastestRacingLineToggleChanged(isOn);
+    if (m_testRacePayload->UseFastestRacingLine) m_pickSplineSideToggle->SetOn(false);
 }
 
 void TestRaceScreen::OnGhostModeToggleChanged(bool isOn) {
-    if (isOn) {
-        for (const Ref<Toggle>& other :
-             {m_fullRaceToggle, m_oneVersusOneToggle, m_playerControlledToggle, m_pickSplineSideToggle})
+    if (isOn)
+        for (const Ref<Toggle>& other : {m_fullRaceToggle, m_oneVersusOneToggle, m_pickSplineSideToggle})
             other->SetOn(false);
-        m_fastestRacingLineToggle->SetOn(true);
-        // A race event may have taken it away.
-        m_testRacePayload->SetGhostCarData(CarDatabase::Get(m_ghostCarDropDown->Chosen()));
-    }
+    TestRaceSetupScreen::OnGhostModeToggleChanged(isOn);
     ShowList(m_ghostCarDropDown, isOn);
-    m_testRacePayload->GhostMode = isOn;
-    UpdateSavePath();
 }
 
 void TestRaceScreen::OnMatchPlayerUpgradesToggleChanged(bool isOn) {
@@ -285,26 +212,6 @@ void TestRaceScreen::OnPickSplineSideToggleChanged(bool isOn) {
     if (isOn) m_fastestRacingLineToggle->SetOn(false);
     m_testRacePayload->PickSplineSide = isOn;
     UpdateSavePath();
-}
-
-void TestRaceScreen::OnUsePlayerSuperBoostModeToggle(bool isOn) {
-    m_testRacePayload->PlayerSuperBoostModeActive = isOn;
-    UpdateSavePath();
-}
-
-void TestRaceScreen::OnSeeRaceFinishToggleChanged(bool isOn) {
-    m_testRacePayload->SeeRaceFinish = isOn;
-    Choices::SetOn(Choices::kTestRaceSeeRaceFinishNameKey, isOn);
-}
-
-void TestRaceScreen::OnSeeStartCamerasToggleChanged(bool isOn) {
-    m_testRacePayload->SeeRaceStartCameras = isOn;
-    Choices::SetOn(Choices::kTestRaceSeeStartCamerasNameKey, isOn);
-}
-
-void TestRaceScreen::OnSimulateStartlineGhostOffsetToggleChanged(bool isOn) {
-    m_testRacePayload->SimulateStartlineGhostOffset = isOn;
-    Choices::SetOn(Choices::kTestRaceSimulateStartlineGhostOffsetNameKey, isOn);
 }
 
 // One of the game's races brings its own drivers.

@@ -205,12 +205,11 @@ void TestRaceDataLoader::TryLoadData(
 }
 
 void TestRaceDataLoader::TrySaveAsData(const Shared<TestRacePayload>& payload,
-                                       std::function<void(const std::string& path)> done) {
+                                       std::function<void(bool isSaved, const std::string& path)> done) {
     FileDialog::SaveFile("Save Test Race Settings...", DataFolder(),
                          Path::GetFileNameWithoutExtension(kDefaultFileName), "json",
                          [payload, done](const std::optional<std::string>& path) {
-                             if (path) SaveData(payload, *path);
-                             done(path.value_or(""));
+                             done(path && SaveData(payload, *path), path.value_or(""));
                          });
 }
 

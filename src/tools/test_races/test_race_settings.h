@@ -54,12 +54,12 @@ public:
         return !filePath.empty() && SaveData(payload, filePath);
     }
 
-    // These two ask for a file first; the path is empty when the developer cancels. The path also comes when the file
-    // couldn't be loaded.
+    // These two ask for a file first; the path is empty when the developer cancels. It also comes when the file couldn't
+    // be loaded or saved.
     static void TryLoadData(
         std::function<void(const Shared<TestRacePayload>& payload, const std::string& path)> done);
     static void TrySaveAsData(const Shared<TestRacePayload>& payload,
-                              std::function<void(const std::string& path)> done);
+                              std::function<void(bool isSaved, const std::string& path)> done);
 };
 
 }  // namespace torvex::game

@@ -25,6 +25,7 @@ void TrackSelect::SetTestRacePayload(const Shared<CarData>& car, const std::stri
     payload->TrackName = scene;
     payload->TrackPrefab = layout;
     payload->PlayerControlled = payload->ShowHUD = true;
+    payload->FromFrontend = Game::Exists() && Game::BootMode() == BootModeType::DoServerLogin;
     TestRaceController::SetTestRacePayload(payload);
     if (RaceController::Exists()) RaceController::Get()->Quit();
 }

@@ -55,7 +55,9 @@ void TestRaceUpgradesPanel::OnCreate() {
 
 void TestRaceUpgradesPanel::Subscribe() {
     const auto editAgain = [this](TargetCar target) {
-        if (m_testRacePayload && m_targetCar == target) Edit(target);
+        if (!m_testRacePayload) return;
+        StoreLevels(target);
+        if (m_targetCar == target) Edit(target);
     };
     SubscribeTo(TestRaceUIEventCode::CarChanged, [editAgain] { editAgain(TargetCar::MainCar); });
     SubscribeTo(TestRaceUIEventCode::GhostCarChanged, [editAgain] { editAgain(TargetCar::Ghost); });
@@ -68,22 +70,28 @@ void TestRaceUpgradesPanel::Setup(const Shared<TestRacePayload>& payload) {
     if (payload) Edit(TargetCar::MainCar);
 }
 
+CarDebugUpgradeLevels& TestRaceUpgradesPanel::LevelsOf(TargetCar target) const {
+    return target == TargetCar::Ghost ? m_testRacePayload->CarDebugGhostUpgradeLevels
+                                      : m_testRacePayload->CarDebugUpgradeLevels;
+}
+
+// A car may have fewer levels than the one before it.
+void TestRaceUpgradesPanel::StoreLevels(TargetCar target) const {
+    for (const CarUpgradeType type : CarRules::kCarUpgradeTypes)
+        Choices::Settings().SetInt(LevelKey(target, type), LevelsOf(target).GetUpgradeLevel(type));
+}
+
 void TestRaceUpgradesPanel::Edit(TargetCar target) {
     m_targetCar = target;
-    TestRacePayload& test = *m_testRacePayload;
-    if (target == TargetCar::Ghost)
-        m_upgradeRows->Edit(test.GhostCarData(), test.CarDebugGhostUpgradeLevels);
-    else
-        m_upgradeRows->Edit(test.CarData(), test.CarDebugUpgradeLevels);
+    m_upgradeRows->Edit(
+        target == TargetCar::Ghost ? m_testRacePayload->GhostCarData() : m_testRacePayload->CarData(),
+        LevelsOf(target));
     ShowTotal();
 }
 
 void TestRaceUpgradesPanel::ShowTotal() {
-    const TestRacePayload& test = *m_testRacePayload;
-    const CarDebugUpgradeLevels& levels =
-        m_targetCar == TargetCar::Ghost ? test.CarDebugGhostUpgradeLevels : test.CarDebugUpgradeLevels;
-    SetText(m_upgradeTotal,
-            Format("{0} levels", levels.GetTotalUpgradeLevel() + CarRules::kNumCarUpgradeTypes));
+    const int32_t total = LevelsOf(m_targetCar).GetTotalUpgradeLevel();
+    SetText(m_upgradeTotal, Format("{0} levels", total + CarRules::kNumCarUpgradeTypes));
 }
 
 }  // namespace torvex::game

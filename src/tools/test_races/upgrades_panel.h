@@ -26,6 +26,8 @@ protected:
 private:
     static std::string LevelKey(TargetCar target, CarUpgradeType type);
     static std::string AugmentKey(TargetCar target, CarUpgradeType type, int32_t slot);
+    CarDebugUpgradeLevels& LevelsOf(TargetCar target) const;
+    void StoreLevels(TargetCar target) const;
     void Edit(TargetCar target);
     void ShowTotal();
 
