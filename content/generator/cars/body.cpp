@@ -39,6 +39,20 @@ bool HasValance(const Description& car) {
 }
 }  // namespace
 
+bool IsBowl(const Description& drawn) {
+    if (drawn.Text("kind", "panel") != "lamp" || drawn.Text("view", "side") != "front" ||
+        drawn["eyes"].Size() != 1)
+        return false;
+    const Outline shape = drawn.Shape("shape");
+    const Vector2 half = (shape.High() - shape.Low()) * 0.5f;
+    const float narrow = std::min(half.x, half.y);
+    return narrow > 0.7f * std::max(half.x, half.y) && drawn["eyes"].Item(0).Number(2) > 0.45f * narrow;
+}
+
+float DepthOf(const Description& drawn) {
+    return drawn.Number("depth", 0.04f) * (IsBowl(drawn) ? 0.5f : 1.0f);
+}
+
 BodyShape ReadBodyShape(const Description& car) {
     BodyShape s;
     const Description& b = car["body"];
@@ -340,7 +354,7 @@ void Body::CutDrawn(const Description& car) {
         float start = view == "front"  ? m_field.Shape().front.z - 0.05f
                       : view == "rear" ? 0.2f - m_field.Shape().rear.z
                                        : -9.0f;
-        float from = d.Number("from", start), to = d.Number("to", 9.0f), depth = d.Number("depth", 0.04f);
+        float from = d.Number("from", start), to = d.Number("to", 9.0f), depth = DepthOf(d);
         Vector3 axis = view == "side"    ? Vector3(-1, 0, 0)
                        : view == "front" ? Vector3(0, 0, -1)
                        : view == "rear"  ? Vector3(0, 0, 1)
@@ -366,7 +380,15 @@ void Body::CutDrawn(const Description& car) {
             };
         };
         if (kind == "panel") {
-            Cut(m_skin, m_field, draw(0), allowed, AddPanel({"paint/" + d.Text("panel", name)}), reach);
+            // A door's shut line ends at its window; above, the frame hides it.
+            const float belt = car["windows"].Number("belt", 0.03f);
+            const auto below = [=, this, panel = draw(0)](const Vector3& p) {
+                const float far = panel(p);
+                return far > 0 || view != "side" || !m_field.Shape().cabin
+                           ? far
+                           : std::max(far, m_field.EdgesAt(p).body - belt);
+            };
+            Cut(m_skin, m_field, below, allowed, AddPanel({"paint/" + d.Text("panel", name)}), reach);
         } else if (kind == "trim") {
             Cut(m_skin, m_field, draw(0), allowed, AddPanel({d.Text("slot", "trim")}), reach);
         } else {
@@ -377,8 +399,9 @@ void Body::CutDrawn(const Description& car) {
                 Cut(m_skin, m_field, draw(0), allowed, rim, reach);
                 narrowed = [=](uint8_t l, const Vector3&, const Vector3&) { return l == rim; };
             }
-            uint8_t opening = AddPanel(
-                {kind, kind == "lamp" ? Kind::Lamp : Kind::Recess, depth, axis, d.Text("back", kind)});
+            uint8_t opening =
+                AddPanel({kind, kind == "lamp" ? Kind::Lamp : Kind::Recess, depth, axis,
+                          d.Text("back", IsBowl(d) ? "chrome" : kind), IsBowl(d) ? "chrome" : "plastic"});
             Cut(m_skin, m_field, draw(frame), narrowed, opening, reach);
             for (const Description& g : d["strips"]) {
                 // A light that runs along the outline, on the side that faces a direction.
@@ -397,7 +420,7 @@ void Body::CutDrawn(const Description& car) {
                     m_skin, m_field, [=](const Vector3& p) { return edge - glm::dot(flat(p) - middle, way); },
                     within(opening), share1, reach);
                 Cut(m_skin, m_field, draw(frame + inset), within(share1), strip, reach);
-                constexpr float kCrumb = 0.01f;  // half of what is too narrow to be left dark in the middle
+                constexpr float kCrumb = 0.02f;  // half of what is too narrow to be left dark in the middle
                 if (shape.Depth() > frame + inset + width + kCrumb)
                     Cut(m_skin, m_field, draw(frame + inset + width), within(strip), opening, reach);
             }
@@ -556,6 +579,7 @@ Mesh Body::Build(int detail) {
         for (int i = 0; i < 3; ++i)
             edges[key(skin.corners[t * 3 + i], skin.corners[t * 3 + (i + 1) % 3])] = skin.labels[t];
 
+    const auto isPaint = [](const Panel& p) { return p.kind == Kind::Skin && p.slot.rfind("paint", 0) == 0; };
     Mesh mesh;
     for (uint8_t label = 0; label < m_panels.size(); ++label) {
         const Panel& panel = m_panels[label];
@@ -563,6 +587,7 @@ Mesh Body::Build(int detail) {
         std::vector<Rim> rims;
         // Along the skin, from the rim into the panel; from its shut lines only, where it has other rims, too.
         std::unordered_map<uint32_t, Vector3> inward, fromSeam;
+        std::unordered_set<uint32_t> besidePaint;
         std::vector<uint32_t> faces;
         for (size_t t = 0; t < skin.Triangles(); ++t) {
             if (skin.labels[t] != label) continue;
@@ -582,6 +607,7 @@ Mesh Body::Build(int detail) {
                 for (uint32_t v : {a, b}) {
                     inward[v] += side;
                     if (twin != edges.end()) fromSeam[v] += side;
+                    if (twin != edges.end() && isPaint(m_panels[twin->second])) besidePaint.insert(v);
                 }
             }
         }
@@ -596,16 +622,21 @@ Mesh Body::Build(int detail) {
             }
         if (panel.kind == Kind::Skin || panel.kind == Kind::Glass) {
             emit(panel.slot, index);
-            const bool isPaint = panel.slot.rfind("paint", 0) == 0;
-            if (m_open && panel.kind == Kind::Skin && !isPaint) AddInnerSide(mesh, panel.slot, faces, rims);
-            if (!seams || !isPaint) continue;
+            if (m_open && panel.kind == Kind::Skin && !isPaint(panel))
+                AddInnerSide(mesh, panel.slot, faces, rims);
+            if (!seams || !isPaint(panel)) continue;
             // A shut line lies flush in the skin: a strip along the rim, which the shader darkens. An edge in the open
             // has a lip instead.
             for (const auto& [v, side] : fromSeam) mesh.vertices[index[v]].position += side * kSeam;
             std::unordered_map<uint32_t, uint32_t> seam, lip;
+            constexpr float kUnder = 0.0006f, kFaint = 0.45f;  // frames and lamps fit closer than panels
             const auto onSeam = [&](uint32_t v) {
                 const auto [it, isNew] = seam.try_emplace(v, 0);
-                if (isNew) it->second = mesh.Add({skin.positions[v], skin.normals[v], {}, {0, 0, 0, 1}});
+                // It reaches a little under the other panel, whose edge would else let light through.
+                const float red = besidePaint.contains(v) ? 0 : kFaint;
+                if (isNew)
+                    it->second = mesh.Add(
+                        {skin.positions[v] - fromSeam[v] * kUnder, skin.normals[v], {}, {red, 0, 0, 1}});
                 return it->second;
             };
             const auto onLip = [&](uint32_t v) {
@@ -648,7 +679,7 @@ Mesh Body::Build(int detail) {
                 wall[v] =
                     mesh.Add({skin.positions[v] + panel.axis * panel.depth, inward[v], {}, {1, 1, 1, 0.25f}});
             }
-            mesh.AddQuad("plastic", lip[r.a], lip[r.b], wall[r.b], wall[r.a]);
+            mesh.AddQuad(panel.wall, lip[r.a], lip[r.b], wall[r.b], wall[r.a]);
         }
     }
     // Baked shade: how much room the form leaves in front of each point, and how near the ground is.

@@ -12,6 +12,10 @@ namespace torvex::generator {
 
 constexpr float kPlateRecess = 0.022f;  // metres that a rear plate's recess is deep
 
+// How deep a drawn opening is. A lamp with a single lens is a shallow bowl of chrome.
+bool IsBowl(const Description& drawn);
+float DepthOf(const Description& drawn);
+
 BodyShape ReadBodyShape(const Description& car);
 
 class Body {
@@ -37,6 +41,7 @@ private:
         float depth = 0.0f;
         Vector3 axis{0.0f};  // the way an opening goes in
         std::string back{};  // slot of what lies at the bottom of an opening
+        std::string wall = "plastic";
     };
     uint8_t AddPanel(const Panel& p);
     void FollowCreases();

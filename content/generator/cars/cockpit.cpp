@@ -53,7 +53,8 @@ void AddDriver(Mesh& whole, const Body& body, const Description& car, const Vect
         head.y -= 0.02f;
     const int sides = detail == 0 ? 12 : 6;
     Egg(whole, "helmet/driver", head, {kHelmet * 0.95f, kHelmet, kHelmet * 1.1f}, sides * 2 / 3, sides);
-    Egg(whole, "cladding/driver", head + Vector3(0, 0.005f, 0.05f), {0.102f, 0.052f, 0.1f}, sides / 2, sides);
+    Egg(whole, "cladding/driver", head + Vector3(0, 0.008f, 0.042f), {0.111f, 0.046f, 0.106f}, sides / 2,
+        sides);
     const Vector3 chest = head - Vector3(0, 0.2f, 0);
     Sweep(whole, "cladding/driver",
           {{seat + Vector3(0, 0.05f, -0.06f), {0.16f, 0.11f}},
@@ -99,6 +100,27 @@ void AddDoorTrim(Mesh& half, const Body& body, float rear, float front, float fl
     Loft(half, "plastic", low, false, false, Vector4(1), -kRight);
     Loft(half, "seat", soft, false, false, Vector4(1), -kRight);
     Loft(half, "plastic", high, false, false, Vector4(1), kUp - kRight);
+}
+
+// Where the fairings behind the heads of an open car were cut off.
+void AddHeadrestWalls(Mesh& half, const Body& body) {
+    const BodyShape& s = body.Field().Shape();
+    constexpr float kInside = 0.008f;
+    for (const Volume& v : s.volumes) {
+        const float z = s.back(v.centre.y) - 0.05f;
+        if (v.carve || v.centre.z > z) continue;
+        std::vector<std::vector<Vector3>> rings;
+        for (float y = s.shoulder(z) - 0.05f; y < v.centre.y + v.radius.y + 0.1f; y += 0.03f) {
+            const auto edge = [&](float way) {
+                float x = v.centre.x;
+                while (body.Field().At({x, y, z}) < -kInside && std::fabs(x - v.centre.x) < v.radius.x * 1.4f)
+                    x += way * 0.01f;
+                return Vector3(std::max(x, 0.0f), y, z);
+            };
+            if (body.Field().At({v.centre.x, y, z}) < -kInside) rings.push_back({edge(-1), edge(1)});
+        }
+        if (rings.size() > 1) Loft(half, "seat", rings, false, false, Vector4(1), kForward);
+    }
 }
 
 // Below the rear window, as far as the body reaches.
@@ -156,7 +178,8 @@ void AddCockpit(Mesh& half, const Body& body, const Description& car, int detail
     const float floor = c.Number("floor", 0.18f) + 0.02f, rear = seat.z - (c.Flag("rear") ? 1.2f : 0.5f);
     AddFloor(half, body, floor, rear, z - 0.1f);
     Box(half, "plastic", {0.05f, seat.y + 0.02f, seat.z + 0.2f}, {0.07f, 0.12f, 0.55f}, 0.03f);
-    if (detail > 0 || car.Has("open") || !body.Field().Shape().cabin) return;
+    if (car.Has("open")) return AddHeadrestWalls(half, body);
+    if (detail > 0 || !shape.cabin) return;
     float back = 9, ahead = -9;
     for (const char* door : {"doors", "doors2"})
         if (const Description drawn = car["drawn"][door]) {

@@ -104,9 +104,11 @@ void AddMirror(Mesh& mesh, const Body& body, const Description& car, int detail)
         foot = root - Vector3(0.03f, 0.02f, 0),
         start = root + Vector3(m.Number("reach", 0.07f), size.y * 0.25f, -0.02f);
     if (x > side) foot = body.Hit({x - 0.02f, at.y, at.z}, {x - 0.02f, 0, at.z}) - Vector3(0, 0.01f, 0);
-    if (detail == 2)
-        return Box(mesh, m.Text("slot", "paint/body"), start + Vector3(size.x * 0.5f, 0, 0),
-                   size * Vector3(0.45f, 0.45f, 0.35f));
+    if (detail == 2) {  // in one piece with its foot
+        const float out = start.x + size.x * 0.95f, in = std::min(x, start.x) - 0.02f;
+        return Box(mesh, m.Text("slot", "paint/body"), {(in + out) * 0.5f, start.y, start.z},
+                   {(out - in) * 0.5f, size.y * 0.4f, size.z * 0.3f});
+    }
     int around = detail == 0 ? 14 : 6, steps = detail == 0 ? 6 : 2;
     std::vector<std::vector<Vector3>> rings;
     for (int i = 0; i <= steps; ++i) {
@@ -171,7 +173,7 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
     for (const std::string& name : car["drawn"].Names()) {
         const Description d = car["drawn"][name];
         bool rear = d.Text("view", "side") == "rear";
-        float way = rear ? 1.0f : -1.0f, depth = d.Number("depth", 0.04f);
+        float way = rear ? 1.0f : -1.0f, depth = DepthOf(d);
         auto surface = [&](float x, float y) { return body.Hit({x, y, -4.0f * way}, {x, y, 0.0f}); };
         for (const Description& eye : d["eyes"]) {
             float r = eye.Number(2);
@@ -184,25 +186,6 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
                 Turn(lens, d.Text("eye", "eye"), {{0, r * 1.1f}, {r * 0.3f, 0}}, 8);
                 mesh.Append(lens, Placed(at, rear ? kPi * 0.5f : -kPi * 0.5f));
                 continue;
-            }
-            // A round lamp with one lens is a bowl of chrome, half as deep.
-            if (const Outline rim = d.Shape("shape");
-                d.Text("kind", "panel") == "lamp" && d["eyes"].Size() == 1) {
-                const Vector2 size = (rim.High() - rim.Low()) * 0.5f,
-                              middle = (rim.High() + rim.Low()) * 0.5f;
-                if (std::min(size.x, size.y) > 0.8f * std::max(size.x, size.y) &&
-                    std::min(size.x, size.y) > r * 1.3f) {
-                    const float wide = std::min(size.x, size.y);
-                    Mesh bowl;
-                    Turn(bowl, "chrome",
-                         {{depth * 0.72f, wide * 0.97f, false, 0.9f},
-                          {depth * 0.45f, wide * 0.8f},
-                          {depth * 0.3f, r}},
-                         n);
-                    mesh.Append(bowl, Placed(surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.95f),
-                                             rear ? kPi * 0.5f : -kPi * 0.5f));
-                    at = surface(middle.x, middle.y) + Vector3(0, 0, way * depth * 0.6f);
-                }
             }
             std::string light = rear ? "brakelight" : "headlight";
             Turn(lens, "chrome",
@@ -225,7 +208,9 @@ void AddInsides(Mesh& mesh, const Body& body, const Description& car, int detail
         for (int i = 0; i < bars; ++i) {
             float y = Lerp(shape.Low().y, shape.High().y, (float(i) + 0.7f) / (float(bars) + 0.4f)), from, to;
             if (!shape.Span(y, from, to) || to <= 0.0f) continue;
-            from = std::max(from, 0.0f);
+            const float inset = d.Number("frame", 0.0f) + thick;  // they end at the frame
+            from = from <= 0.0f ? 0.0f : from + inset;
+            to -= inset;
             std::vector<SweepPoint> path;
             for (int k = 0; k <= 5; ++k) {
                 float x = Lerp(from, to, float(k) / 5.0f);
@@ -318,7 +303,8 @@ void AddWing(Mesh& mesh, const Description& car, int detail) {
               {0.006f, chord * 0.35f, chord * 0.62f}, detail == 0 ? 0.004f : 0.0f);
     if (w.Has("stand")) {
         float x = w["stand"].Number(0), foot = w["stand"].Number(1);
-        Vector3 top = at + Vector3(x, -0.02f, 0), bottom(x, foot, at.z + 0.10f);
+        Vector3 top = at + Vector3(x, -0.035f - drop * x * x / (span * span), 0),
+                bottom(x, foot, at.z + 0.10f);
         Sweep(
             mesh, slot,
             {{bottom, {0.010f, 0.075f}}, {Lerp(bottom, top, 0.6f), {0.008f, 0.05f}}, {top, {0.008f, 0.05f}}},
@@ -396,7 +382,7 @@ void AddRails(Mesh& mesh, const Body& body, const Description& car, int detail) 
               to = r.Number("to", 0.8f), drop = r.Number("drop", 0.0f);
         Vector2 size(r.Number("thick", 0.02f), r.Number("tall", 0.03f));
         std::vector<SweepPoint> path;
-        const int n = detail == 0 ? 14 : detail == 1 ? 9 : 6;
+        const int n = detail == 0 ? 24 : detail == 1 ? 9 : 6;
         std::vector<Vector3> line;
         if (view != "side") line = body.Around(view == "rear", y);
         for (int i = 0; i <= n; ++i) {
@@ -469,7 +455,7 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
     if (maker.empty() || (lettering && lettering.Number() == 0)) return;
     constexpr float kHigh = 0.045f, kRoom = 0.018f;
     const float half = float(maker.size()) * kHigh * 0.62f;
-    std::vector<std::pair<Vector2, Vector2>> taken;  // corners of what is on the tail
+    std::vector<std::pair<Vector2, Vector2>> taken, panels;  // corners of what is on the tail
     for (const std::string& name : car["drawn"].Names()) {
         const Description d = car["drawn"][name];
         const Outline shape = d.Shape("shape");
@@ -478,6 +464,7 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
         if (d.Text("kind", "panel") != "trim") {
             taken.push_back({shape.Low(), shape.High()});
         } else {
+            panels.push_back({shape.Low(), shape.High()});
             for (const float edge : {shape.Low().y, shape.High().y})
                 taken.push_back({{shape.Low().x, edge - 0.004f}, {shape.High().x, edge + 0.004f}});
         }
@@ -501,8 +488,12 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
     };
     float at = lettering ? lettering.Number() : 0;
     const float top = body.Field().Shape().hood(body.Field().Shape().rear.z - 0.5f);
-    for (float y = top - 0.05f; at == 0 && y > 0.4f; y -= 0.01f)
-        if (fits(y)) at = y;
+    const auto isOnPanel = [&](float y) {
+        return std::ranges::any_of(panels, [&](const auto& p) { return y > p.first.y && y < p.second.y; });
+    };
+    for (const bool mayBeOnPaint : {false, true})
+        for (float y = top - 0.05f; at == 0 && y > 0.55f; y -= 0.01f)
+            if ((mayBeOnPaint || isOnPanel(y)) && fits(y)) at = y;
     if (at == 0) return;
     std::string capitals = maker;
     std::ranges::transform(capitals, capitals.begin(),

@@ -20,9 +20,14 @@ void BuildTyre(Mesh& mesh, const WheelSize& s, const Description& style, int seg
                                    {h * 0.93f, rim + wall * 0.10f, false, 0.8f},
                                    {h * 0.80f, rim - 0.004f, false, 0.35f}};
     if (detail == 1) p = {p[0], p[2], p[3], p[5], p[7], p[9], p[10]};
-    if (detail == 2) p = {p[2], {h * 0.9f, r}, {h, rim + wall * 0.3f, true}, {h * 0.8f, rim}};
+    if (detail == 2)  // closed at the back, which is seen below the car
+        p = {{-h * 0.9f, 0, false, 0.2f},
+             {-h * 0.95f, p[2].radius, true},
+             {h * 0.9f, r},
+             {h, rim + wall * 0.3f, true},
+             {h * 0.8f, rim}};
     const float block = style.Number("blocks", 0.0f);
-    Turn(mesh, "tyre", p, block > 0 && detail == 0 ? segments * 3 / 4 : segments);
+    Turn(mesh, "tyre", p, segments);
     if (block <= 0.0f || detail > 0) return;
     int count = 26;  // off-road tyres carry real blocks, staggered left and right
     for (int i = 0; i < count * 2; ++i) {
@@ -97,7 +102,8 @@ void BuildFlatSpokes(Mesh& mesh, const Description& style, float reach, float de
 
 Mesh BuildWheel(const WheelSize& s, const Description& style, int detail) {
     Mesh mesh;
-    int segments = detail == 0 ? 44 : detail == 1 ? 24 : 14;
+    // Between blocks nobody counts them.
+    int segments = detail == 0 ? (style.Number("blocks", 0) > 0 ? 34 : 44) : detail == 1 ? 24 : 14;
     float h = s.width * 0.5f, rim = s.rim, lip = style.Number("lip", 0.012f), outer = h * 0.86f;
     float dish = style.Number("dish", 0.035f);  // how deep the hub lies behind the rim's edge
     BuildTyre(mesh, s, style, segments, detail);
@@ -111,8 +117,8 @@ Mesh BuildWheel(const WheelSize& s, const Description& style, int detail) {
     }
     // Lip and barrel.
     Turn(mesh, "rim",
-         {{outer + 0.001f, rim + 0.004f},
-          {outer + 0.004f, rim - 0.004f, true},
+         {{outer - 0.008f, rim + 0.016f},  // within the tyre
+          {outer + 0.005f, rim + 0.001f, true},
           {outer - lip * 0.3f, rim - lip - 0.006f},
           {outer - 0.004f - lip, rim - lip * 1.2f - 0.008f}},
          segments);
