@@ -683,13 +683,18 @@ Mesh Body::Build(int detail) {
         }
     }
     // Baked shade: how much room the form leaves in front of each point, and how near the ground is.
+    const auto roomAt = [this](const Vector3& p) {
+        if (!m_open) return m_field.At(p);
+        const auto e = m_field.EdgesAt(p);  // the cabin is air
+        return std::max({e.body, e.nose, e.tail});
+    };
     InParallel(int(mesh.vertices.size()), [&](int first, int last) {
         for (int i = first; i < last; ++i) {
             Vertex& v = mesh.vertices[i];
             float shade = 0.0f, weight = 0.0f;
             for (float reach : {0.05f, 0.12f, 0.25f, 0.5f}) {
                 Vector3 p = v.position + v.normal * reach;
-                float room = std::min(m_field.At(p), std::max(p.y, 0.0f) * 1.2f) / reach, w = 1.0f - reach;
+                float room = std::min(roomAt(p), std::max(p.y, 0.0f) * 1.2f) / reach, w = 1.0f - reach;
                 shade += w * Clamp01(1.0f - room);
                 weight += w;
             }

@@ -482,8 +482,7 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
             if (y + kHigh / 2 + kRoom > low.y && y - kHigh / 2 - kRoom < high.y) return false;
         for (const Vector2 corner :
              {Vector2(0, kHigh), Vector2(half, kHigh), Vector2(0, -kHigh), Vector2(half, -kHigh)})
-            if (glm::normalize(body.Field().Slope(onSkin(corner.x, y + corner.y / 2)).d).z > -0.85f)
-                return false;
+            if (glm::normalize(body.Field().Slope(onSkin(corner.x, y + corner.y)).d).z > -0.93f) return false;
         return true;
     };
     float at = lettering ? lettering.Number() : 0;
@@ -491,8 +490,9 @@ void AddLettering(Mesh& whole, const Body& body, const Description& car, const s
     const auto isOnPanel = [&](float y) {
         return std::ranges::any_of(panels, [&](const auto& p) { return y > p.first.y && y < p.second.y; });
     };
+    const float least = car["plate"].Has("rear") ? car["plate"]["rear"].Number() : 0.4f;
     for (const bool mayBeOnPaint : {false, true})
-        for (float y = top - 0.05f; at == 0 && y > 0.55f; y -= 0.01f)
+        for (float y = top - 0.05f; at == 0 && y > least; y -= 0.01f)
             if ((mayBeOnPaint || isOnPanel(y)) && fits(y)) at = y;
     if (at == 0) return;
     std::string capitals = maker;
