@@ -46,7 +46,8 @@ float turnOfSurface() { return length(fwidth(normalize(getWorldGeometricNormalVe
 vec3 mirroredIn(samplerCube cube, vec4 place, vec3 low, vec3 high, vec3 way, float roughness) {
     float blur = roughness * (2.0 - roughness);
 #if PLAIN
-    vec3 seen = textureLod(cube, way, 4.0 * blur).rgb;
+    float turn = float(textureSize(cube, 0).x) * turnOfSurface();
+    vec3 seen = textureLod(cube, way, clamp(log2(turn + 0.01), 4.0 * blur, 4.0)).rgb;
     return seen * (place.w > 0.0 ? 0.36 * place.w / (1.1 - seen) : vec3(frameUniforms.iblLuminance));
 #else
     if (place.w <= 0.0) return textureLod(cube, way, frameUniforms.iblRoughnessOneLevel * blur).rgb * frameUniforms.iblLuminance;
