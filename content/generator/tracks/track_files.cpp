@@ -256,9 +256,10 @@ private:
             // The exit lies inside the bend: only there the road 30 m back shows where its inside is.
             const float exit = bend.from + std::min(25.0f, length / 2);
             brakes.push_back({exit, speed});
+            const bool isHairpin = std::fabs(bend.tightest) > kHairpin;
             // A sliding car is pushed on, whatever the throttle; the strongest ones would run wide.
             for (float at = exit + 20; at < bend.to; at += 20)
-                if (const float held = speed * (IsDrift(at) ? 1.05f : 1.22f); held < kFastest)
+                if (const float held = speed * (!IsDrift(at) ? 1.22f : isHairpin ? 0.97f : 1.05f); held < kFastest)
                     brakes.push_back({at, held});
             // Hold the speed through the first two thirds, then let the car pull out of the bend.
             add(limits, "m_startTF: " + TF(exit) + ", m_centerTF: " + TF(bend.from + 0.65f * length) +

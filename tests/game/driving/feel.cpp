@@ -72,8 +72,9 @@ Mistakes MeasureMistakes(const Kind& kind, float good) {
     return result;
 }
 
+// With all four wheels.
 bool IsBesideTheRoad(const CarController& car) {
-    return std::ranges::count(car.FloorMaterialTypesCurrent, eFloorMaterial::Grass) >= 2;
+    return std::ranges::count(car.FloorMaterialTypesCurrent, eFloorMaterial::Grass) == CarWheel::Count;
 }
 
 // The best time along the inside of each bend, with and without short cuts over the verge.
@@ -83,7 +84,7 @@ struct Lines {
 
 // Aims that many metres beyond the road's edge.
 void DriveAlongTheInside(const Kind& kind, float beyond, Lines& best) {
-    constexpr int kCut = 2 * kSecond;  // steps beside the road
+    constexpr int kCut = kSecond;  // steps beside the road
     int beside = 0;
     Drive drive;
     drive.watch = [&](TestPlayer& player) {
