@@ -75,6 +75,23 @@ TEST_F(Props, AFenceBreaksOnlyWhenHitHardAndStandsAgain) {
     }
 }
 
+TEST_F(Props, NothingBesideTheRoadIsAWall) {
+    for (const char* name : {"RoadFence", "WaterDrum", "TyreBundle", "Pumpkin"}) {
+        SCOPED_TRACE(name);
+        const Ref<PropController> prop = Put(name)->Find<PropController>();
+        const Ref<Node> master = prop->FindNode("Master");
+        Run(0.2f);
+        const Vector3 place = master->Position();
+        const Ref<Rigidbody> car = Drive(20);
+        Run(1);
+        EXPECT_GT(car->Velocity().z, 18);
+        EXPECT_LT(std::fabs(car->GetNode()->Position().y - 0.8f), 0.2f) << "it doesn't climb on it";
+        EXPECT_TRUE(prop->IsBroken() || glm::distance(master->Position(), place) > 3);
+        DestroyNow(car->GetNode());
+        DestroyNow(prop->GetNode());
+    }
+}
+
 TEST_F(Props, AConeFliesOffAheadOfTheCar) {
     const Ref<PhysicalProp> cone = Put("RoadCone")->Find<PhysicalProp>();
     const Ref<Node> node = cone->GetNode();
