@@ -183,10 +183,7 @@ Air::Air(const Environment& from) : bloom(from.bloom), exposure(from.exposure) {
     light.reflections(mirror).intensity(from.ambient);
     if (Quality::Current().isPlain) light.irradiance(2, AverageLight(from).data());
     ambient = light.build(*Engine());
-    if (Quality::Current().isPlain)
-        AddCurtain();
-    else
-        background = fl::Skybox::Builder().environment(sky).build(*Engine());
+    AddCurtain();
     tone = fl::ColorGrading::Builder()
                .toneMapping(fl::ColorGrading::ToneMapping::ACES)
                .whiteBalance(from.warmth, 0)
@@ -213,6 +210,7 @@ void Air::AddCurtain() {
     instance->setParameter(
         "cube", sky,
         fl::TextureSampler(fl::TextureSampler::MinFilter::LINEAR, fl::TextureSampler::MagFilter::LINEAR));
+    instance->setParameter("isPlain", Quality::Current().isPlain);
     curtain = std::make_unique<Curtain>(instance);
 }
 
@@ -221,7 +219,6 @@ Air::~Air() {
     curtain = nullptr;
     curtainMaterial = nullptr;
     Engine()->destroy(ambient);
-    if (background) Engine()->destroy(background);
     Engine()->destroy(tone);
     Discard(sun);
     Discard(sky);

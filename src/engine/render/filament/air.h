@@ -3,7 +3,6 @@
 
 #include <filament/ColorGrading.h>
 #include <filament/IndirectLight.h>
-#include <filament/Skybox.h>
 
 #include "engine/render/filament/library.h"
 
@@ -18,7 +17,6 @@ struct Air {
 
     fl::Texture *sky = nullptr, *mirror = nullptr;
     fl::IndirectLight* ambient = nullptr;
-    fl::Skybox* background = nullptr;  // none for plain shaders, which have a curtain
     std::unique_ptr<Curtain> curtain;
     Shared<Material> curtainMaterial;
     fl::ColorGrading* tone = nullptr;

@@ -179,7 +179,6 @@ void Update(Light& light) {
 void Furnish(const LayerScene& scene) {
     scene.scene->setIndirectLight(g_air ? g_air->ambient : nullptr);
     const bool hasSky = g_air && scene.background == Camera::Background::Sky;
-    scene.scene->setSkybox(hasSky ? g_air->background : nullptr);
     if (hasSky && g_air->curtain) scene.scene->addEntity(g_air->CurtainEntity());
 }
 
@@ -196,10 +195,7 @@ void UpdateAir() {
         Leave(g_air->sun);
         Leave(g_air->CurtainEntity());
     }
-    for (const LayerScene& scene : g_scenes) {
-        scene.scene->setIndirectLight(nullptr);
-        scene.scene->setSkybox(nullptr);
-    }
+    for (const LayerScene& scene : g_scenes) scene.scene->setIndirectLight(nullptr);
     g_environment = wanted;
     g_airQuality = Quality::Level();
     g_air = std::make_unique<Air>(*wanted);
