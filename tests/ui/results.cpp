@@ -551,6 +551,38 @@ TEST(EventResults, AStageCountsOnceItsLastLevelIsDone) {
     }
 }
 
+TEST_F(Results, TrophiesTickWhileTheyAreCountedAndANewTierIsHeard) {
+    Boot("mid");
+    Await(m_preview->Prepare({.name = ScreenNames::EmptyScreen}));
+    std::string heard;
+    const auto hears = EventRouter::Global().Subscribe<VantorAudioEventCode>(
+        EventHandler([&](const EventCode& code, const Value& payload) {
+            if (const auto name = payload.If<SoundClipNames>(); name && *name != SoundClipNames::RewardItem)
+                heard += (code == VantorAudioEventCode::StopOneShotSound ? "-" : "") + NameOf(*name) + " ";
+        }));
+    const int32_t band = Game::PVGEventManager()->PvGConfig()->GetTrophyBand(1)->requiredTrophies;
+    struct Case {
+        int32_t trophies, scored;
+        const char* heard;
+    };
+    const Case cases[] = {
+        {band + 10, 20, "PopupOpening PvGTrophyTickingLoop PvGTierUp -PvGTrophyTickingLoop PopupClosing "},
+        {band - 10, -20, "PopupOpening PvGTrophyTickingLoop PvGTierDown -PvGTrophyTickingLoop PopupClosing "},
+        {band, 0, "PopupOpening PopupClosing "}};
+    for (const Case& c : cases) {
+        const auto data = Make<PvGEventCompletePopupData>();
+        data->m_event = Make<PvGEvent>();
+        data->m_trophies = c.trophies;
+        data->m_trophiesScored = c.scored;
+        heard.clear();
+        Navigation::OpenPopup(PopupNames::PvGEventCompletePopup, data);
+        Run(3);
+        ScreenManager::Get()->CurrentPopup()->Close();
+        Run(1);
+        EXPECT_EQ(heard, c.heard) << c.scored;
+    }
+}
+
 TEST_F(Results, FivePrizesOfAnEventComeOnTwoPages) {
     Boot("mid");
     ASSERT_TRUE(Show("PvGEventCompletePopup"));

@@ -148,7 +148,10 @@ void FusionCarSelectScrollRect::OnCarClicked(const Shared<UserCar>& car) {
 
 void FusionCarSelectScrollRect::ToggleSelect(const Shared<UserCar>& car) {
     const auto isThatCar = [&](const Shared<UserCar>& other) { return other->userCarId == car->userCarId; };
-    if (std::erase_if(m_selectedCars.All(), isThatCar) == 0) m_selectedCars.Add(car);
+    if (std::erase_if(m_selectedCars.All(), isThatCar) == 0) {
+        m_selectedCars.Add(car);
+        PlaySound(SoundClipNames::ConvertToFusionPoints);
+    }
 
     m_fusionPoints = 0;
     for (const Shared<UserCar>& chosen : m_selectedCars)

@@ -20,6 +20,7 @@ void BonusRewardsScreen::OnHasTransitionedIn() {
     m_data->m_prizes->m_closeCallback = [self = Ref(this)] {
         if (self) self->GoOn();
     };
+    PlaySound(SoundClipNames::RaceResultsBonusSpinners);
     Navigation::OpenPopup(PopupNames::RewardsPopup, m_data->m_prizes);
 }
 

@@ -100,14 +100,30 @@ void PvGEventCompletePopup::Show(const TrophyBandMove& move) {
 
 Routine PvGEventCompletePopup::PlayResult() {
     constexpr double kSecondsPerBand = 0.9;
-    for (const TrophyBandMove& move : std::vector(m_moves)) {
-        if (move.band != m_moves.front().band)
+    const std::vector<TrophyBandMove> moves = m_moves;
+    m_isTicking = moves.front().from != moves.back().to;
+    if (m_isTicking) PlaySound(SoundClipNames::PvGTrophyTickingLoop);
+    for (const TrophyBandMove& move : moves) {
+        if (move.band != moves.front().band) {
+            const bool isUp = move.band > moves.front().band;
             SetText(m_bandChangeLabel,
-                    Localise(move.band > m_moves.front().band ? Key::PVG_COMPLETE_TIER_UP
-                                                              : Key::PVG_COMPLETE_TIER_DOWN));
+                    Localise(isUp ? Key::PVG_COMPLETE_TIER_UP : Key::PVG_COMPLETE_TIER_DOWN));
+            PlaySound(isUp ? SoundClipNames::PvGTierUp : SoundClipNames::PvGTierDown);
+        }
         Show(move);
         co_await RealSeconds(kSecondsPerBand);
     }
+    StopTicking();
+}
+
+void PvGEventCompletePopup::StopTicking() {
+    if (!std::exchange(m_isTicking, false)) return;
+    EventRouter::Route(VantorAudioEventCode::StopOneShotSound, SoundClipNames::PvGTrophyTickingLoop);
+}
+
+void PvGEventCompletePopup::OnWillTransitionOut() {
+    EventCompletePopup::OnWillTransitionOut();
+    StopTicking();
 }
 
 void PvGEventCompletePopup::SetLeaderboardShown(bool isShown) {

@@ -36,12 +36,14 @@ public:
 
     // From PVG_ClaimedPrizes; none for another payload.
     static Shared<Data> CreatePopupDataFromEvent(const Value& payload);
+    void OnWillTransitionOut() override;
     void OnShowLeaderboard();  // in place of the result and the prizes
 
 private:
     void ShowResult() override;
     Routine PlayResult() override;
     void Show(const TrophyBandMove& move);
+    void StopTicking();
     void SetLeaderboardShown(bool isShown);
 
     Ref<Label> m_playerPositionLabel, m_playerTrophiesAwardedLabel, m_trophiesCategoryLabel,
@@ -53,6 +55,7 @@ private:
     Ref<Node> m_leaderboardRoot, m_leaderboardButton;
     Ref<PvGEventLeaderboardScrollRect> m_leaderboard;
     std::vector<TrophyBandMove> m_moves;
+    bool m_isTicking = false;  // while trophies are counted
 };
 
 // "1st", "22nd", "111th".

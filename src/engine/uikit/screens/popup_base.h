@@ -45,6 +45,11 @@ void ShowPopupText(const Ref<VantorText>& label, const std::string& text, bool i
 template <class T>
 class VantorPopupBase : public VantorScreenBase {
 public:
+    VantorPopupBase() {
+        SetTransitionInSound(SoundClipNames::PopupOpening);
+        SetTransitionOutSound(SoundClipNames::PopupClosing);
+    }
+
     void RefreshContent(const Value& payload) override {
         VantorScreenBase::RefreshContent(payload);
         // Anything but a list is news for all open screens, such as another language.
