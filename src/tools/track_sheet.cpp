@@ -75,9 +75,12 @@ Routine TrackSheet::Draw(std::vector<Place> places, std::string file) {
         First<SceneLighting>()->environment = place.light;
         const Ref<TrackData> track = InstantiateAs<TrackData>(place.track);
         const torvex::Spline& course = track->Spline()->InWorld();
-        for (const Ref<Node>& set :
-             place.light.ends_with("_Night") ? track->NightFurnitureArray() : track->DayFurnitureArray())
-            set->SetActive(true);
+        if (place.light.ends_with("_Halloween") && track->HalloweenTrackDressing())
+            track->HalloweenTrackDressing()->SetActive(true);
+        else
+            for (const Ref<Node>& set :
+                 place.light.ends_with("_Night") ? track->NightFurnitureArray() : track->DayFurnitureArray())
+                set->SetActive(true);
         const Ref<Node> moment = track->GetNode()->FindNode("Moment");
         for (int i = 0; i < each; ++i, ++tile) {
             if (i == 0)

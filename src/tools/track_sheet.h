@@ -10,6 +10,7 @@ namespace torvex::game {
 // Draws a map of each track and what a driver sees along it into one picture, then ends the game. The
 // middle view is of the moment that the layout is remembered for:
 //     ./play --scene TrackSheet --sheet tracks.png [--only UTurn,Tier2] [--views 8] [--light BeachCoast_Night]
+// In a light that ends with _Halloween they wear their dressing.
 class TrackSheet : public Component {
     REGISTERED(TrackSheet)
 public:

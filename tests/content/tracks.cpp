@@ -9,6 +9,7 @@
 #include "generator/sheets/sheet.h"
 #include "generator/tracks/inspection.h"
 #include "generator/tracks/scenery.h"
+#include "generator/tracks/things.h"
 #include "generator/tracks/track_files.h"
 
 namespace torvex::generator {
@@ -141,6 +142,16 @@ TEST(MadeTracks, ALandmarkOnTheRoadStopsTheBuild) {
     std::filesystem::remove_all(testing::TempDir() + "landmark");
 }
 
+std::string FaultOf(const Scenery& scenery, const Place& place, const Layout& layout) {
+    const RoadLine road(layout);
+    try {
+        InspectScenery(scenery, place, layout, road, Land(place, layout, road));
+    } catch (const ContentError& error) {
+        return error.what();
+    }
+    return "";
+}
+
 TEST(MadeTracks, PeopleBeforeTheBarrierAndWhatHangsInTheAirStopTheBuild) {
     const Layout layout = ReadLayout("TracksAndLaps_9_3");  // tyres stand 5 m from its road
     const Place place = ReadPlace(kContent + "places/" + layout.place + ".yaml");
@@ -156,19 +167,35 @@ TEST(MadeTracks, PeopleBeforeTheBarrierAndWhatHangsInTheAirStopTheBuild) {
                           {"person", 7, 0, ""},
                           {"tree", 20, 3, "TracksAndLaps_9_3; in the air: tree at 200 m"},
                           {"tree", 20, 0, ""},
-                          {"flag", 20, 3, ""}};
+                          {"flag", 20, 3, "TracksAndLaps_9_3; in the air: flag at 200 m"}};
     for (const Case& c : cases) {
         Vector3 foot = s.Point(-s.half - c.out);
         foot.y = land.Height({foot.x, foot.z}) + c.high;
         const Scenery scenery{.models = {{c.kind, {}}}, .things = {{0, 0, glm::translate(Matrix4(1), foot)}}};
-        std::string fault;
-        try {
-            InspectScenery(scenery, place, layout, road, land);
-        } catch (const ContentError& error) {
-            fault = error.what();
-        }
-        EXPECT_EQ(fault, c.fault) << c.kind << " " << c.out << " m out";
+        EXPECT_EQ(FaultOf(scenery, place, layout), c.fault) << c.kind << " " << c.out << " m out";
     }
+}
+
+TEST(MadeTracks, PlantsInStandsWiresWithoutAPoleAndArrowsUnderWaterStopTheBuild) {
+    Layout layout = ReadLayout("Tier2_1_AroundTown");
+    const Place place = ReadPlace(kContent + "places/" + layout.place + ".yaml");
+    const RoadLine road(layout);
+    const Land land(place, layout, road);
+    const auto at = [&](float distance, float aside) {
+        Vector3 foot = road.At(distance).Point(aside);
+        foot.y = land.Height({foot.x, foot.z});
+        return glm::translate(Matrix4(1), foot);
+    };
+    Scenery scenery{.models = {BuildThing("stand", place, 1), {"cactus", {}}, {"telegraphwires", {}}},
+                    .things = {{0, 0, at(100, 30)}, {1, 0, at(100, 30) * glm::translate(Matrix4(1), {2, 0, 3})}}};
+    EXPECT_EQ(FaultOf(scenery, place, layout), "Tier2_1_AroundTown; in a stand: cactus at 0 m");
+    scenery.things = {{2, 1, at(100, 30)}};
+    EXPECT_TRUE(FaultOf(scenery, place, layout)
+                    .starts_with("Tier2_1_AroundTown; without a pole: telegraphwires at 60 m"));
+    scenery.things.clear();
+    EXPECT_EQ(FaultOf(scenery, place, layout), "");
+    layout.lakes.push_back({.at = 300, .aside = 0, .half = Vector2(20), .below = -1});
+    EXPECT_TRUE(FaultOf(scenery, place, layout).starts_with("Tier2_1_AroundTown; under water: the racing line at 2"));
 }
 
 TEST(MeshGroups, CopiesStandWhereTheyArePutAndMirroredOnesStillFaceOutwards) {

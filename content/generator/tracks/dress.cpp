@@ -118,11 +118,15 @@ private:
             }
     }
 
+    // Where light lies on the road.
+    static Matrix4 OnRoad(const Section& s, float aside) {
+        return {Vector4(s.right, 0), Vector4(s.up, 0), Vector4(s.ahead, 0), Vector4(s.Point(aside, 0.16f), 1)};
+    }
+
     // What a lamp gives at night.
     void Light(const Section& s, int side, const Vector3& bulb) {
         Dice dice(1);
-        const Matrix4 onRoad(Vector4(s.right, 0), Vector4(s.up, 0), Vector4(s.ahead, 0),
-                             Vector4(s.Point((side ? 0.45f : -0.45f) * s.half, 0.16f), 1));
+        const Matrix4 onRoad = OnRoad(s, (side ? 0.45f : -0.45f) * s.half);
         Put(Shape("pool", 1, dice), onRoad, s.distance, "Night");
         Put(Shape("shine", 1, dice), Placed(bulb, Yaw(s.ahead)), s.distance, "Night");
         m_scenery.streetLamps.push_back(Vector3(onRoad[3]) + kUp * 5.0f);
@@ -137,19 +141,30 @@ private:
     void LineWithPosts(int side) {
         float last = -1e9f;
         std::optional<Matrix4> before;
+        const Edge* lined = nullptr;  // what the last post belongs to
         for (float at = 1; at < m_road.Length() - 1; at += 0.5f) {
             const Edge* edge = EdgeAt(m_place, m_layout, m_road.At(at), side);
             if (!edge || edge->post.empty() || at - last < edge->every) continue;
-            const bool isNext = at - last < edge->every * 1.5f;
+            const bool isNext = edge == lined && at - last < edge->every * 1.5f;
+            lined = edge;
             const Section s = m_road.Between(last = at);
             Dice dice = DiceAt(at, side, 8);
             const Matrix4 post =
                 Placed(s.Point(side ? s.half : -s.half), Yaw(s.ahead) + (side ? 0.5f : -0.5f) * kPi);
+            // A pole that would stand on another part of the road is left out, and its wires with it.
+            const Vector3 pole(post * Vector4(0, 0, edge->spanOut, 1));
+            if (!edge->span.empty() && m_land.At({pole.x, pole.z}).away < 1.5f) {
+                before.reset();
+                continue;
+            }
             Put(Shape(edge->post, 4, dice), post, at);
             if (!edge->span.empty() && isNext && before)
                 Put(Shape(edge->span, 1, dice), Between(*before, post, edge->spanOut), at);
             before = post;
-            if (edge->isTunnel && side == 0) m_scenery.tunnelLamps.push_back(s.Point(0, 4.5f));
+            if (edge->isTunnel && side == 0) {
+                Put(Shape("pool", 1, dice), OnRoad(s, 0), at);
+                m_scenery.tunnelLamps.push_back(s.Point(0, 4.5f));
+            }
         }
     }
 
@@ -211,8 +226,10 @@ private:
                 if (s.drop > 0.5f || s.water > 0) continue;
                 Dice dice = DiceAt(s.distance, side, 11);
                 const char* kind = dice.Index(5) == 0 ? "spook" : "jackolanterns";
-                Put(Shape(kind, 3, dice), Beside(s, side, 3.1f, dice.Range(-0.3f, 0.3f)), s.distance,
-                    "Halloween");
+                const Matrix4 foot = Beside(s, side, 3.1f, dice.Range(-0.3f, 0.3f));
+                if (m_land.Normal({foot[3].x, foot[3].z}).y < 0.9f) continue;
+                Put(Shape(kind, 3, dice), foot, s.distance, "Halloween");
+                Put(Shape("pool", 1, dice), OnRoad(s, (side ? 0.9f : -0.9f) * s.half), s.distance, "Halloween");
             }
         for (float at = start + 70; at < finish - 60; at += kLights) {
             RaiseGantry("garland", at, "Halloween");

@@ -86,9 +86,10 @@ void Raise(Mesh& mesh, const Place::Houses& style, Dice dice, float& width, int 
     Vector3 shutter = Pick(style.shutters, dice, Vector3(-1.0f)),
             cloth = Pick(style.awnings, dice, Vector3(-1.0f));
     Vector4 wall(paint, 1.0f);
-    BoxAt(mesh, walls, Placed({0, high * 0.5f - 2.0f, deep * 0.5f}), {half, high * 0.5f + 2.0f, deep * 0.5f},
-          0.0f, wall);
-    BoxAt(mesh, "masonry", Placed({0, -1.7f, deep * 0.5f}), {half + 0.06f, 2.3f, deep * 0.5f + 0.06f}, 0.0f,
+    constexpr float kCellar = 10;  // metres down, for houses on a slope
+    BoxAt(mesh, walls, Placed({0, high * 0.5f, deep * 0.5f}), {half, high * 0.5f, deep * 0.5f}, 0.0f, wall);
+    BoxAt(mesh, "masonry", Placed({0, (0.6f - kCellar) / 2, deep * 0.5f}),
+          {half + 0.06f, (0.6f + kCellar) / 2, deep * 0.5f + 0.06f}, 0.0f,
           Vector4(paint * 0.6f + 0.1f, 1));
     if (roof == "flat") {
         BoxAt(mesh, "plain", Placed({0, high + 0.12f, deep * 0.5f}),

@@ -5,7 +5,8 @@
 
 namespace torvex::generator {
 
-// Stops the build, with all that is wrong: people on the cars' side of a barrier, and what hangs in the air.
+// Stops the build, with all that is wrong: people on the cars' side of a barrier, plants in stands, what stands on
+// nothing, wires without a pole, and arrows under water.
 void InspectScenery(const Scenery& scenery, const Place& place, const Layout& layout, const RoadLine& road,
                     const Land& land);
 

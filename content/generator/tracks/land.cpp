@@ -12,6 +12,7 @@ namespace {
 constexpr int kEvery = 4;       // road sections between two samples of the land
 constexpr float kPerMetre = 5;  // triangles of ground for each metre of road
 constexpr float kUnit = 2;      // metres, the smallest square of ground
+constexpr float kLakeReach = 1.2f;  // of its half size, to which its water is drawn below the shore
 
 Vector2 Flat(const Vector3& p) { return {p.x, p.z}; }
 
@@ -159,20 +160,38 @@ void Land::DigLake(const Lake& lake, const Vector2& p, Spot& spot) const {
     if (out < 1.5f) spot.water = lake.level;
 }
 
+float Land::WaterOver(const Vector2& p) const {
+    float highest = m_place.water;
+    const Section& s = m_road[At(p).section];
+    for (const Lake& lake : m_lakes) {
+        const Vector2 d = p - lake.middle, half = lake.drawn->half;
+        const float out =
+            glm::length(Vector2(glm::dot(d, lake.along), glm::dot(d, lake.across)) / (half * half));
+        const float aside = glm::dot(p - Flat(s.at), Flat(s.right)) * (lake.drawn->aside < 0 ? -1.0f : 1.0f);
+        const bool isBehindRoad = lake.drawn->aside != 0 && aside < s.half;
+        if (out < kLakeReach && !isBehindRoad) highest = std::max(highest, lake.level);
+    }
+    return highest;
+}
+
 void Land::AddLake(Mesh& mesh, const Lake& lake) const {
-    constexpr uint32_t kRings = 14, kAround = 56;
+    constexpr uint32_t kRings = 18, kAround = 72;
     const uint32_t first = uint32_t(mesh.vertices.size());
     const bool isFord = lake.drawn->IsFord();
     for (uint32_t ring = 0; ring <= kRings; ++ring)
         for (uint32_t k = 0; k < kAround; ++k) {
-            const float angle = 2 * kPi * float(k) / kAround, out = 1.2f * std::sqrt(float(ring) / kRings);
+            const float angle = 2 * kPi * float(k) / kAround, out = kLakeReach * std::sqrt(float(ring) / kRings);
             Vector2 p = lake.middle + (lake.along * std::cos(angle) + lake.across * std::sin(angle)) * out;
             const Spot spot = At(p);
-            if (spot.aside * lake.drawn->aside < 0) p = Flat(m_road[spot.section].at);
+            // It ends at the road, which may lie below its surface.
+            const Section& s = m_road[spot.section];
+            const float side = lake.drawn->aside < 0 ? -1.0f : 1.0f;
+            if (lake.drawn->aside != 0 && spot.aside * side < s.half) p = Flat(s.Point(side * s.half));
             const float depth = lake.level - spot.height;
             const Vector2 look =
-                isFord ? Vector2(0.03f, 0.6f + depth * 0.2f) : Vector2(depth / 24, 0.6f + depth * 0.25f);
-            mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), 0, 1)});
+                isFord ? Vector2(0.22f, 0.6f + depth * 0.2f) : Vector2(depth / 24, 0.6f + depth * 0.25f);
+            const float road = isFord ? Smoothstep(0.9f, -0.7f, spot.away) : 0;
+            mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), road, 1)});
         }
     for (uint32_t a = 0; a < kRings * kAround; ++a) {
         const uint32_t b = a - a % kAround + (a + 1) % kAround;

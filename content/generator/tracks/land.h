@@ -26,6 +26,7 @@ public:
 
     Spot At(const Vector2& p) const;
     float Height(const Vector2& p) const { return At(p).height; }
+    float WaterOver(const Vector2& p) const;  // height of the highest that is drawn there; far below where none is
     Vector3 Normal(const Vector2& p, float reach = 1.5f) const;
 
     // Ground in slots "ground" and "water": fine beside the road, coarse far away, without gaps.

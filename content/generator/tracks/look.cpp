@@ -73,7 +73,7 @@ public:
     void Write(NodeText& track) {
         Stretches land = m_land.Draw();
         DrawRoad(land, m_place, m_layout, m_road);
-        DrawEdges(land, m_place, m_layout, m_road);
+        DrawEdges(land, m_place, m_layout, m_road, m_land);
         std::map<int, std::vector<Standing>> things;
         std::map<std::string, std::vector<Standing>> furniture;
         NodeText alive{"Alive"};
@@ -94,7 +94,7 @@ public:
 
         NodeText look{"Look"};
         for (const auto& [stretch, ground] : land)
-            look.Add(stretch == kFar ? DrawLand("Horizon", ground, {}, false)
+            look.Add(stretch == kFar ? DrawLand("Horizon", ground, {})
                                      : DrawStretch(stretch, ground, things[stretch]));
         track.Add(DrawFurniture(furniture));
         const float reach = FindReach();
@@ -122,15 +122,20 @@ private:
         NodeText node{"Stretch" + number};
         node.position = m_road.At((from + to) / 2).at;
         Piece piece{.middle = node.position, .radius = kStretch / 2 + 4};
-        bool hasRoof = false;
-        for (float at = from; at < to; at += 10)
-            if (const Edge* edge = EdgeAt(m_place, m_layout, m_road.At(at), 0)) hasRoof |= edge->isTunnel;
-        node.Add(DrawLand("Land" + number, ground, piece, hasRoof));  // open land shades itself by its form
+        node.Add(DrawLand("Land" + number, ground, piece));
         for (const Ring& ring : kRings) {
             piece.from = ring.from;
             piece.until = ring.until;
             NodeText& look = node.Add(DrawThings(ring.name + number, things, piece, ring.oneIn));
             look.isActive = &ring == kRings;
+        }
+        if (Mesh roof = DrawRoof(m_place, m_layout, m_road, stretch); !roof.vertices.empty()) {
+            const std::string name = m_layout.name + "_Roof" + number;
+            for (Vertex& v : roof.vertices) v.position -= piece.middle;
+            m_output.WriteMesh(name, roof.ToMeshData());
+            node.Add({"Roof" + number}).components = {
+                "MeshRenderer: {m_mesh: " + name +
+                ", m_isShadowOnly: true, m_materials: {roof: ShadowProxyMatCar}}"};
         }
         return node;
     }
@@ -183,8 +188,8 @@ private:
         return furniture;
     }
 
-    // Meshes are kept relative to the middle of their piece.
-    NodeText DrawLand(const std::string& name, Mesh mesh, Piece piece, bool castsShadows) {
+    // Meshes are kept relative to the middle of their piece. Land shades itself by its form.
+    NodeText DrawLand(const std::string& name, Mesh mesh, Piece piece) {
         mesh.Bounds(piece.low, piece.high);
         piece.triangles = mesh.Triangles();
         m_pieces.push_back(piece);
@@ -195,7 +200,7 @@ private:
         std::string materials = "ground: " + place + "_Ground, water: " + place + "_Water";
         for (const auto& [slot, corners] : mesh.slots)
             if (slot.starts_with("road_")) materials += ", " + slot + ": " + place + "_R" + slot.substr(1);
-        return Shown(name, materials, castsShadows);
+        return Shown(name, materials, false);
     }
 
     NodeText DrawThings(const std::string& name, const std::vector<Standing>& things, Piece piece,

@@ -38,6 +38,7 @@ Place::Road ReadRoad(const Description& from) {
         from["floor"].Refuse("a floor is Road, Mud, DeepMud or Beach");
     road.pace = from.Number("pace", 1);
     road.treads = from.Number("treads", 0);
+    road.boards = from.Number("boards", 0);
     road.wet = from.Number("wet", 0);
     road.size = from.Number("size", road.size);
     road.lines = from.Number("lines", road.lines);

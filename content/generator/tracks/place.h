@@ -50,6 +50,7 @@ struct Place {
         float pace = 1;              // of the speed that asphalt allows in a bend
         float wet = 0;
         float treads = 0;  // metres from one step to the next; 0: it has none
+        float boards = 0;  // width of the boards that lie across it; 0: none do
         float size = 3, lines = 1, kerbRadius = 110;
         Vector3 low{0.035f}, high{0.13f}, edgeLine{0.75f}, middleLine{0.75f};
         bool kerbs = false;

@@ -28,18 +28,26 @@ Vector3 Outside(const Section& s, int side, const Vector2& a, const Vector2& b) 
     return glm::normalize(s.right * (side ? -run.y : run.y) + kUp * run.x);
 }
 
-void Sweep(Mesh& mesh, const RoadLine& road, const Run& run, const Edge::Band& band) {
+// `lift` tells how far the land there lies above the road's own plane.
+void Sweep(Mesh& mesh, const RoadLine& road, const Run& run, const Edge::Band& band,
+           const std::function<float(const Section&)>& lift = [](const Section&) { return 0.0f; }) {
     float along = 0;
     const std::vector<int> course = road.Course(run.from, run.to);
+    std::vector<Vector3> lifts;
+    for (const int i : course) lifts.push_back(kUp * lift(road[i]));
     for (size_t p = 0; p + 1 < band.profile.size(); ++p) {
         const Vector2 a = band.profile[p], b = band.profile[p + 1];
         const uint32_t base = uint32_t(mesh.vertices.size());
-        for (const int i : course) {
+        for (size_t k = 0; k < course.size(); ++k) {
+            const int i = course[k];
             const Section& s = road[i];
             const float distance = i > 0 && road.Number(i) == 0 ? road.Length() : s.distance;
             const Vector3 normal = Outside(s, run.side, a, b);
-            mesh.Add({Beside(s, run.side, a), normal, {distance, along}, band.colour});
-            mesh.Add({Beside(s, run.side, b), normal, {distance, along + glm::distance(a, b)}, band.colour});
+            mesh.Add({Beside(s, run.side, a) + lifts[k], normal, {distance, along}, band.colour});
+            mesh.Add({Beside(s, run.side, b) + lifts[k],
+                      normal,
+                      {distance, along + glm::distance(a, b)},
+                      band.colour});
         }
         along += glm::distance(a, b);
         for (uint32_t i = 0; i + 1 < course.size(); ++i)
@@ -142,13 +150,15 @@ void DrawSurface(Mesh& mesh, const std::string& slot, const RoadLine& road, int 
 // Where one loose surface meets another, tongues of it lie on the next one: no dirt ends along a ruler.
 void DrawSeam(Mesh& mesh, const std::string& slot, const RoadLine& road, int section, float way,
               const Light& light) {
-    constexpr int kAcross = 14;
+    constexpr int kAcross = 44;
     const Section& s = road[section];
     const Vector4 colour(s.line / 20 + 0.5f, s.half / 20, 0, light(section));
     const uint32_t base = uint32_t(mesh.vertices.size());
     for (int k = 0; k <= kAcross; ++k) {
         const float aside = s.half * (float(k) / kAcross * 2 - 1);
-        const float reach = way * Lerp(0.4f, 3.2f, Hash(section, k));
+        const float own = float(section);
+        const float reach = way * (1.7f + 1.5f * Noise(Vector2(aside * 0.55f, own)) +
+                                   0.7f * Noise(Vector2(aside * 2.3f, own + 5)));
         mesh.Add({s.Point(aside, 0.008f), s.up, {aside, s.distance}, colour});
         mesh.Add({road.Between(s.distance + reach).Point(aside, 0.012f),
                   s.up,
@@ -162,6 +172,21 @@ void DrawSeam(Mesh& mesh, const std::string& slot, const RoadLine& road, int sec
         else
             mesh.AddQuad(slot, a, a + 1, a + 3, a + 2);
     }
+}
+
+// Where a road is laid on something else, a sill of stone lies between the two.
+void DrawSill(Mesh& mesh, const Section& s) {
+    constexpr float kHalf = 0.24f, kGap = 0.05f, kHigh = 0.014f;
+    const auto strip = [&](float from, float to, float tone) {
+        const uint32_t first = uint32_t(mesh.vertices.size());
+        for (const Vector2 q : {Vector2(-1, from), Vector2(1, from), Vector2(1, to), Vector2(-1, to)})
+            mesh.Add({s.Point(q.x * s.half, kHigh) + s.ahead * q.y,
+                      s.up,
+                      {q.x * s.half, q.y},
+                      Vector4(Vector3(tone), 1)});
+        mesh.AddQuad("concrete", first, first + 1, first + 2, first + 3);
+    };
+    strip(-kHalf, -kGap, 0.3f), strip(-kGap, kGap, 0.03f), strip(kGap, kHalf, 0.3f);
 }
 
 // Steps from one side of the road to the other: slabs that rise a little towards a worn, light edge, and the shadow
@@ -188,8 +213,25 @@ void DrawTreads(Mesh& mesh, const Place::Road& look, const RoadLine& road, const
                           Vector4(look.high * strip.tone, 1)});
             };
             add(a, -1, strip.low), add(a, 1, strip.low), add(b, 1, strip.high), add(b, -1, strip.high);
-            mesh.AddQuad("concrete", first, first + 1, first + 2, first + 3);
+            mesh.AddQuad(look.surface == "rock" ? "stone" : "concrete", first, first + 1, first + 2, first + 3);
         }
+}
+
+// Boards from one side to the other, no two alike; the road shows in the gaps.
+void DrawBoards(Mesh& mesh, const Place::Road& look, const RoadLine& road, const Run& run) {
+    constexpr float kGap = 0.08f, kHigh = 0.008f;
+    for (float at = road[run.from].distance; at + look.boards <= road[run.to].distance + 0.5f;
+         at += look.boards) {
+        const float tone = Lerp(0.55f, 1.1f, Hash(int(at * 4), 11));
+        const uint32_t first = uint32_t(mesh.vertices.size());
+        const Section a = road.Between(at + kGap), b = road.Between(at + look.boards);
+        for (const auto& [s, side] : {std::pair(&a, -1.0f), {&a, 1.0f}, {&b, 1.0f}, {&b, -1.0f}})
+            mesh.Add({s->Point(side * s->half, kHigh),
+                      s->up,
+                      {s->distance, side * s->half},
+                      Vector4(look.high * tone, 1)});
+        mesh.AddQuad("wood", first, first + 1, first + 2, first + 3);
+    }
 }
 
 // The beach itself, with the two tracks that cars have dug into it. Drawn as ground.
@@ -312,20 +354,23 @@ void DrawRoad(Stretches& stretches, const Place& place, const Layout& layout, co
     const auto surface = [&](const Section& s) { return layout.SurfaceAt(s.distance); };
     const auto isLoose = [&](const std::string& name) {
         const std::string& made = place.roads.at(name).surface;
-        return name != "sand" && (made == "asphalt" || made == "earth" || made == "rock");
+        return name != "sand" && (made == "asphalt" || made == "earth" || made == "rock" || made == "grass");
     };
     ForEachRun(road, 0, surface, [&](const std::string& name, Run run, const Run&) {
         Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
         const bool isSand = name == "sand";
         isSand ? DrawSand(mesh, road, run.from, run.to)
                : DrawSurface(mesh, "road_" + name, road, run.from, run.to, light);
-        if (const std::string before = surface(road[run.from - 1]);
-            run.from > 0 && before != name && isLoose(before) && isLoose(name)) {
+        if (const std::string before = surface(road[run.from - 1]); run.from > 0 && before != name) {
             const bool isRoad = name == "road";  // what has been there first lies below
-            DrawSeam(mesh, "road_" + (isRoad ? before : name), road, run.from, isRoad ? 1 : -1, light);
+            if (isLoose(before) && isLoose(name))
+                DrawSeam(mesh, "road_" + (isRoad ? before : name), road, run.from, isRoad ? 1 : -1, light);
+            else if (before != "sand" && !isSand)
+                DrawSill(mesh, road[run.from]);
         }
         const Place::Road& look = place.roads.at(name);
         if (look.treads > 0) DrawTreads(mesh, look, road, run);
+        if (look.boards > 0) DrawBoards(mesh, look, road, run);
         for (; run.side < 2; ++run.side) {
             DrawVerge(mesh, road, run, place.verge, isSand);
             if (look.kerbs) DrawKerbs(mesh, look, road, run);
@@ -347,7 +392,8 @@ const Edge* EdgeAt(const Place& place, const Layout& layout, const Section& sect
     return !edge && IsWatched(layout, section) ? &place.edges.at("barrier") : edge;
 }
 
-void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road) {
+void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, const RoadLine& road,
+               const Land& land) {
     for (const Layout::Bridge& bridge : layout.bridges) {
         const float middle = (bridge.from + bridge.to) / 2;
         if (const Edge* edge = EdgeAt(place, layout, road.At(middle), 0); !edge || !edge->carries)
@@ -359,13 +405,31 @@ void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, c
         ForEachRun(road, side, edgeAt, [&](const Edge* edge, const Run& run, const Run& whole) {
             if (!edge) return;
             Mesh& mesh = stretches[StretchOf(road[run.from].distance)];
+            const auto lift = [&](const Section& s) {
+                const Vector3 foot = Beside(s, side, {edge->holds, 0});
+                return edge->IsFarOff() ? land.Height({foot.x, foot.z}) - foot.y : 0;
+            };
             for (const Edge::Band& band : edge->bands)
                 band.rough > 0 ? SweepRock(mesh, road, run, whole, *edge, band)
-                               : Sweep(mesh, road, run, band);
+                               : Sweep(mesh, road, run, band, lift);
             if (edge->isTunnel && run.from == whole.from) DrawMouth(mesh, road, whole, whole.from, *edge);
             if (edge->isTunnel && run.to == whole.to) DrawMouth(mesh, road, whole, whole.to, *edge);
         });
     }
+}
+
+Mesh DrawRoof(const Place& place, const Layout& layout, const RoadLine& road, int stretch) {
+    Mesh mesh;
+    for (int side = 0; side < 2; ++side) {
+        const auto edgeAt = [&](const Section& s) { return EdgeAt(place, layout, s, side); };
+        ForEachRun(road, side, edgeAt, [&](const Edge* edge, const Run& run, const Run&) {
+            if (!edge || !edge->isTunnel || StretchOf(road[run.from].distance) != stretch) return;
+            Edge::Band roof{"roof", Vector4(0), edge->bands[0].profile};
+            std::reverse(roof.profile.begin(), roof.profile.end());  // it looks up at the sun
+            Sweep(mesh, road, run, roof);
+        });
+    }
+    return mesh;
 }
 
 }  // namespace torvex::generator

@@ -59,7 +59,7 @@ void Lantern(Mesh& m, Dice&, const Vector3& tint, bool) {
 
 void Chevron(Mesh& m, Dice&, const Vector3& tint,
              bool) {  // points towards +x; a mirrored one points the other way
-    for (float x : {-0.5f, 0.5f}) Bar(m, "steel", {x, 0.5f, 0.06f}, {0.04f, 0.9f, 0.04f}, Vector3(0.45f));
+    for (float x : {-0.5f, 0.5f}) Bar(m, "steel", {x, -3.8f, 0.06f}, {0.04f, 5.2f, 0.04f}, Vector3(0.45f));
     Bar(m, "plain", {0, 1.45f, 0}, {0.85f, 0.5f, 0.03f}, tint);
     for (int k = 0; k < 2; ++k)
         for (float s : {-1.0f, 1.0f}) {
@@ -78,7 +78,7 @@ void Hoarding(Mesh& m, Dice& dice, const Vector3&,
     int kind = dice.Index(3);
     Bar(m, "plain", {0, 0.55f, 0}, {2.0f, 0.55f, 0.05f}, ground);
     for (float x : {-1.7f, 1.7f})
-        if (!isFar) Pole(m, "steel", {x, 0.9f, 0.06f}, {x, -0.1f, 0.7f}, 0.03f, 0.03f, Vector3(0.4f), 4);
+        if (!isFar) Pole(m, "steel", {x, 0.9f, 0.06f}, {x, -2.5f, 0.9f}, 0.03f, 0.03f, Vector3(0.4f), 4);
     auto shape = [&](std::initializer_list<Vector2> points, const Vector3& colour) {
         uint32_t i = uint32_t(m.vertices.size()), n = 0;
         for (Vector2 p : points) m.Add({{p.x, p.y, -0.065f}, {0, 0, -1}, p, Vector4(colour, 1)}), ++n;
@@ -133,7 +133,7 @@ void MarshalWithFlag(Mesh& m, Dice& dice, const Vector3&, bool isFar) { m = Mars
 template <bool isFinish>
 void Gantry(Mesh& m, Dice&, const Vector3& tint, bool isFar) {  // spans 15 metres; x is across the road
     for (float s : {-1.0f, 1.0f}) {
-        Bar(m, "concrete", {s * 8.6f, 0.2f, 0}, {0.8f, 0.45f, 0.8f}, Vector3(0.6f), 0.05f);
+        Bar(m, "concrete", {s * 8.6f, -1.2f, 0}, {0.8f, 1.85f, 0.8f}, Vector3(0.6f), 0.05f);
         for (float x : {-0.3f, 0.3f})
             for (float z : {-0.3f, 0.3f})
                 Bar(m, "steel", {s * 8.6f + x, 3.2f, z}, {0.05f, 2.8f, 0.05f}, Vector3(0.55f));
@@ -155,8 +155,10 @@ void Gantry(Mesh& m, Dice&, const Vector3& tint, bool isFar) {  // spans 15 metr
 }
 
 void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows of people under a sail
+    constexpr float kFoot = -4;  // where the land falls away, it stands on a wall
     for (int row = 0; row < 5; ++row) {
-        Bar(m, "concrete", {0, 0.3f + row * 0.28f, 1.0f + row * 0.95f}, {9.0f, 0.3f + row * 0.28f, 0.48f},
+        const float top = 0.6f + row * 0.56f;
+        Bar(m, "concrete", {0, (top + kFoot) / 2, 1.0f + row * 0.95f}, {9.0f, (top - kFoot) / 2, 0.48f},
             Vector3(0.55f));
         for (int k = 0; k < 24; ++k) {
             if (dice.Unit() < 0.18f) continue;
@@ -167,7 +169,7 @@ void Stand(Mesh& m, Dice& dice, const Vector3& tint, bool isFar) {  // five rows
     }
     Bar(m, "plain", {0, 0.55f, 0.4f}, {9.2f, 0.55f, 0.05f}, tint);
     for (float x : {-8.8f, 0.0f, 8.8f})
-        Pole(m, "steel", {x, 0, 6.2f}, {x, 6.4f, 5.6f}, 0.1f, 0.07f, Vector3(0.6f));
+        Pole(m, "steel", {x, kFoot, 6.2f}, {x, 6.4f, 5.6f}, 0.1f, 0.07f, Vector3(0.6f));
     for (int k = 0; k < 12; ++k)
         for (int face = -1; face <= 1; face += 2) {
             float a = -9.6f + 1.6f * k, b = a + 1.6f;
@@ -313,7 +315,7 @@ void Stack(Mesh& m, Dice& dice, const Vector3& tint, bool) {
         rings.push_back(ring);
     }
     Loft(m, "stone", rings, true, true, Vector4(tint, 1));
-    MapMetres(m, 0);
+    for (Vertex& v : m.vertices) v.uv = {v.position.x + v.position.z, v.position.y};  // its beds lie level
 }
 
 void Balloon(Mesh& m, Dice& dice, const Vector3&, bool isFar) {

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kPixels = 512;
 constexpr float kReach = 13;  // metres from the middle of the road to behind a tunnel's wall
-constexpr float kRoof = 9;    // metres over the road
+constexpr float kRoof = 12;   // metres over the road, above every ceiling
 
 uint8_t ToByte(float share) { return static_cast<uint8_t>(Clamp01(share) * 255 + 0.5f); }
 
