@@ -81,7 +81,7 @@ TEST_F(Lighting, BridgesLanesAndLampsHaveTheirLightAndTheBoxesBlendWithoutAJump)
     PlaceLighting::Along(Spline({{{0, 0, 0}}, {{0, 0, 150}}, {{0, 0, 300}}}, false));
 
     const auto lightAt = [nodes = All<SplineLightingNode>()](float z) {
-        return InterpolatedSplineLighting::GetLights(SplineLightingNode::Nearest(nodes, {0, 0, z}),
+        return InterpolatedSplineLighting::GetLights(GetNearestLightingNode(nodes, {0, 0, z}),
                                                      {0, 0, z});
     };
     const auto open = lightAt(30), bridge = lightAt(100), lane = lightAt(210);
