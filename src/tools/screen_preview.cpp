@@ -198,8 +198,10 @@ Routine ScreenPreview::Prepare(Sample sample) {
     Game::PauseGame(false);
     GestureController::EnableInput(true);
 
+    // A race that ends meanwhile would leave its scene.
     const Ref<RaceController> race = RaceController::Get();
-    const bool isRaceOver = race && race->PlayerCar->RaceState == CarController::eRaceState::Finished;
+    const auto& way = race ? race->PlayerCar->SplineTracker : std::nullopt;
+    const bool isRaceOver = way && way->TotalFragment() > 0.7f;
     if (m_stage != sample.stage || m_stageScene != Scenes::Current() || isRaceOver) {
         m_stage = sample.stage;
         co_await (sample.stage == Stage::Race ? EnterRace() : EnterMenus());
