@@ -18,7 +18,7 @@ DESCRIBE(AdsTester, Component) {
            m_rewardedVideoAvailableText, m_trackingButtonText, m_optOutPersonalized);
     OPERATIONS(ShowRewardedVideoForPlacement, ShowRewardedVideo, ShowInterstitialForPlacement,
                ShowInterstitial, CacheInterstitial, ShowBannerAd);
-    OPERATIONS(ShowBannerTop, ShowBannerBottom, OpenDebugger, SetGDPRConsent, OnTrackingButtonPressed);
+    OPERATIONS(ShowBannerTop, ShowBannerBottom, OpenDebugger, OnGDPRValueChanged, OnTrackingButtonPressed);
 }
 
 void AdsTester::OnCreate() {
@@ -106,7 +106,7 @@ void AdsTester::ShowBannerAt(VantorAds::BannerPosition position, bool isLogged) 
 
 void AdsTester::OpenDebugger() { DeveloperPanel::Open("House adverts"); }
 
-void AdsTester::SetGDPRConsent(int32_t consentValue) {
+void AdsTester::OnGDPRValueChanged(int32_t consentValue) {
     m_vantorAds->SetGDPRConsent(static_cast<VantorAds::GDPRConsent>(consentValue));
 }
 

@@ -21,7 +21,7 @@ public:
     void ShowBannerTop();
     void ShowBannerBottom();
     void OpenDebugger();
-    void SetGDPRConsent(int32_t consentValue);
+    void OnGDPRValueChanged(int32_t consentValue);
     void OnTrackingButtonPressed();
 
 private:

@@ -17,7 +17,7 @@ using Choices = TestRaceChoices;
 DESCRIBE(TestRaceSimpleScreen, TestRaceSetupScreen) {
     FIELDS(m_ghostCar, m_testRaceUpgradesPanel, m_testRaceTrackPanel, m_testRaceOpponentPanel,
            m_testRaceCustomizationPanel, m_lastResult1Label, m_lastResult2Label, m_lastResult3Label,
-           m_lastResult4Label, m_saveStateText, m_ghostModeUseSameUpgradesToggle, m_ghostCarUpgrades);
+           m_lastResult4Label, m_saveStateText, m_ghostModeUseSameUpgradesToggle, m_ghostCarUpgradesLabel);
     OPERATIONS(OnRaceClicked, OnPlayerCarSelectorPressed, OnOpponentCarSelectorPressed, OnSavePressed,
                OnSaveAsPressed, OnLoadPressed, OnGhostUseSameUpgradesToggleChanged);
 }
@@ -25,16 +25,9 @@ DESCRIBE(TestRaceSimpleScreen, TestRaceSetupScreen) {
 void TestRaceSimpleScreen::OnWillTransitionIn() {
     TestRaceSetupScreen::OnWillTransitionIn();
     using Code = TestRaceUIEventCode;
-    SubscribeTo(Code::CarUpgradeLevelChanged, [this] {
-        UpdateDifficulty();
-        UpdateCarPP();
-        m_testRacePayload->UpdateStatsSavePath();
-    });
-    SubscribeTo(Code::CarUpgradeAugmentChanged, [this] {
-        UpdateDifficulty();
-        m_testRacePayload->UpdateStatsSavePath();
-    });
-    SubscribeTo(Code::TrackChanged, [this] { UpdateDifficulty(); });
+    SubscribeTo(Code::CarUpgradeLevelChanged, &TestRaceSimpleScreen::OnCarUpgradeLevelChanged);
+    SubscribeTo(Code::CarUpgradeAugmentChanged, &TestRaceSimpleScreen::OnCarUpgradeAugmentChanged);
+    SubscribeTo(Code::TrackChanged, &TestRaceSimpleScreen::OnTrackChanged);
     SubscribeTo(Code::RaceEventChanged, [this] { OnRaceEventChanged(); });
     SubscribeTo(Code::EventModeChanged, [this](const Value& isOn) { OnEventModeChanged(isOn.As<bool>()); });
     SubscribeTo(Code::SmashEventToggled, [this](const Value& isOn) { OnSmashEventToggle(isOn.As<bool>()); });
@@ -83,7 +76,7 @@ void TestRaceSimpleScreen::ShowGhostSettings() {
     const TestRacePayload& test = *m_testRacePayload;
     SetActive(m_ghostCar, test.GhostMode);
     SetActive(m_ghostModeUseSameUpgradesToggle, test.GhostMode);
-    SetActive(m_ghostCarUpgrades, test.GhostMode && !test.GhostModeMatchUpgrades);
+    SetActive(m_ghostCarUpgradesLabel, test.GhostMode && !test.GhostModeMatchUpgrades);
 }
 
 // ---------------------------------------------------------------- cars
@@ -115,6 +108,16 @@ void TestRaceSimpleScreen::OnCarVariantSet(const Shared<CarVariant>& look) {
 }
 
 // ---------------------------------------------------------------- what the panels tell
+
+void TestRaceSimpleScreen::OnCarUpgradeLevelChanged() {
+    UpdateDifficulty();
+    UpdateCarPP();
+    UpdateSavePath();
+}
+void TestRaceSimpleScreen::OnCarUpgradeAugmentChanged() {
+    UpdateDifficulty();
+    UpdateSavePath();
+}
 
 // A race that lends a car leaves no choice of another.
 void TestRaceSimpleScreen::OnRaceEventChanged() {

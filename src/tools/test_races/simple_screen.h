@@ -44,6 +44,9 @@ private:
     void OpenCarPicker(const Shared<CarData>& chosen, const Ref<VantorDropdown>& list);
     void OnCarVariantSet(const Shared<CarVariant>& look);
 
+    void OnCarUpgradeLevelChanged();
+    void OnCarUpgradeAugmentChanged();
+    void OnTrackChanged() { UpdateDifficulty(); }
     void OnRaceEventChanged();
     void OnEventModeChanged(bool isRaceEvent);
     void OnSmashEventToggle(bool isOn);
@@ -59,7 +62,7 @@ private:
     Ref<Label> m_lastResult1Label, m_lastResult2Label, m_lastResult3Label, m_lastResult4Label,
         m_saveStateText;
     Ref<Toggle> m_ghostModeUseSameUpgradesToggle;
-    Ref<Node> m_ghostCarUpgrades;  // leads to the upgrades of the ghost car
+    Ref<Node> m_ghostCarUpgradesLabel;  // leads to the upgrades of the ghost car
 
     std::string m_lastSavePath;  // that was saved or loaded
 };

@@ -154,8 +154,9 @@ List<Shared<TestRacePayload::OpponentData>> TestRaceTrackPanel::CopyRaceOpponent
             opponent->CarVariant = look;
             opponent->CarData = CarDatabase::GetByModel(race.OpponentCarModels[i]);
             opponent->OpponentParams = race.OpponentCarParams[i];
-            if (nextGridSlot < race.OpponentGridSlotsInUse.Count())
-                opponent->GridSlot = race.OpponentGridSlotsInUse[nextGridSlot++];
+            opponent->GridSlot = nextGridSlot < race.OpponentGridSlotsInUse.Count()
+                                     ? race.OpponentGridSlotsInUse[nextGridSlot++]
+                                     : i + 1;  // as in the race itself
         }
         TestRaceOpponentItem::Remember(i, opponent);
         opponents.Add(opponent);

@@ -54,15 +54,11 @@ void TestRaceUpgradesPanel::OnCreate() {
 }
 
 void TestRaceUpgradesPanel::Subscribe() {
-    const auto editAgain = [this](TargetCar target) {
-        if (!m_testRacePayload) return;
-        StoreLevels(target);
-        if (m_targetCar == target) Edit(target);
-    };
-    SubscribeTo(TestRaceUIEventCode::CarChanged, [editAgain] { editAgain(TargetCar::MainCar); });
-    SubscribeTo(TestRaceUIEventCode::GhostCarChanged, [editAgain] { editAgain(TargetCar::Ghost); });
-    SubscribeTo(TestRaceUIEventCode::ConfigureMainCar, [this] { Edit(TargetCar::MainCar); });
-    SubscribeTo(TestRaceUIEventCode::ConfigureGhostCar, [this] { Edit(TargetCar::Ghost); });
+    using Code = TestRaceUIEventCode;
+    SubscribeTo(Code::CarChanged, &TestRaceUpgradesPanel::OnCarChanged);
+    SubscribeTo(Code::GhostCarChanged, &TestRaceUpgradesPanel::OnGhostCarChanged);
+    SubscribeTo(Code::ConfigureMainCar, &TestRaceUpgradesPanel::OnOpenConfigureMainCar);
+    SubscribeTo(Code::ConfigureGhostCar, &TestRaceUpgradesPanel::OnOpenConfigureGhostCar);
 }
 
 void TestRaceUpgradesPanel::Setup(const Shared<TestRacePayload>& payload) {
@@ -75,10 +71,12 @@ CarDebugUpgradeLevels& TestRaceUpgradesPanel::LevelsOf(TargetCar target) const {
                                       : m_testRacePayload->CarDebugUpgradeLevels;
 }
 
-// A car may have fewer levels than the one before it.
-void TestRaceUpgradesPanel::StoreLevels(TargetCar target) const {
+// It may have fewer levels than the one before it.
+void TestRaceUpgradesPanel::TakeOther(TargetCar target) {
+    if (!m_testRacePayload) return;
     for (const CarUpgradeType type : CarRules::kCarUpgradeTypes)
         Choices::Settings().SetInt(LevelKey(target, type), LevelsOf(target).GetUpgradeLevel(type));
+    if (m_targetCar == target) Edit(target);
 }
 
 void TestRaceUpgradesPanel::Edit(TargetCar target) {

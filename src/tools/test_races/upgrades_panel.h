@@ -24,10 +24,15 @@ protected:
     void Subscribe() override;
 
 private:
+    void OnCarChanged() { TakeOther(TargetCar::MainCar); }
+    void OnGhostCarChanged() { TakeOther(TargetCar::Ghost); }
+    void OnOpenConfigureMainCar() { Edit(TargetCar::MainCar); }
+    void OnOpenConfigureGhostCar() { Edit(TargetCar::Ghost); }
+
     static std::string LevelKey(TargetCar target, CarUpgradeType type);
     static std::string AugmentKey(TargetCar target, CarUpgradeType type, int32_t slot);
     CarDebugUpgradeLevels& LevelsOf(TargetCar target) const;
-    void StoreLevels(TargetCar target) const;
+    void TakeOther(TargetCar target);  // another car was chosen
     void Edit(TargetCar target);
     void ShowTotal();
 
