@@ -12,6 +12,7 @@
 #include "tools/test_races/pvg_test_race_controller.h"
 #include "tools/test_races/repeated_test_race_controller.h"
 #include "tools/test_races/test_race_controller.h"
+#include "tools/test_races/track_select.h"
 #include "ui/sample_game.h"
 
 namespace torvex::game {
@@ -290,6 +291,12 @@ TEST_F(TestRaceScreens, TwoCarsAreSetUpInTurn) {
     Tap(screen + "Second/TakeUpgrades");
     EXPECT_EQ(LocalSettings().TryGetInt("PvGTestRaceCar1UpgradeExhaustLevel"), 3);
     EXPECT_EQ(Shown(screen + "Second/Recording/List"), "No recording") << "the car is another one now";
+}
+
+TEST_F(TestRaceScreens, ADriveFromTheHubLeadsBackThere) {
+    Boot("mid");
+    TrackSelect::SetTestRacePayload(CarDatabase::Get(0), "BeachCoast_Day", "Tier1_1_CliffBeach");
+    EXPECT_TRUE(TestRaceController::TestRacePayload()->FromFrontend);
 }
 
 TEST_F(TestRaceScreens, TheTestRoadChangesItsGround) {

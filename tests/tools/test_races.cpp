@@ -277,6 +277,19 @@ TEST_F(TestRacesOnTrack, OpponentsComeAsChosen) {
     }
 }
 
+TEST_F(TestRacesOnTrack, WithoutAChoiceTheRaceBringsItsOwnField) {
+    const auto test = OnTrack<TestRacePayload>();
+    test->SetCarData(Coupe());
+    test->RaceEventData = RaceEventsDatabase::GetRaceEventByName("Road D Ladder 1");
+    test->FullRace = true;
+    test->RaceOpponents = nullptr;
+    TestRaceController::SetTestRacePayload(test);
+    Scenes::Load(test->TrackName);
+    ASSERT_TRUE(RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }));
+    EXPECT_EQ(std::ssize(RaceController::Get()->OpponentCars),
+              test->RaceEventData->OpponentCarModels.Count());
+}
+
 TEST_F(TestRacesOnTrack, ARecordedDriveIsComparedAndWatched) {
     const auto test = OnTrack<TestRacePayload>();
     test->SetCarData(Coupe());
