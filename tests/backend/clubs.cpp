@@ -725,7 +725,7 @@ TEST(BackendBenchmark, ManyClubsAndOpenSockets) {
         sockets.Refresh(owners[static_cast<size_t>(i)].second, now);
     }
     const double seconds = news.Seconds();
-    EXPECT_EQ(frames(), kWithSockets * (kMembers - 1)) << "all but the driver";
+    EXPECT_EQ(frames(), kWithSockets * kMembers) << "the owner hears it too, as none of his games did it";
     std::printf("news for %d sockets of %d clubs: %5.1f ms   (aim: 100)\n", kWithSockets * kMembers,
                 kWithSockets, seconds * 1e3);
     for (const bool isFirst : {true, false}) {
