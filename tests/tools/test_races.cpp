@@ -284,8 +284,10 @@ TEST_F(TestRacesOnTrack, WithoutAChoiceTheRaceBringsItsOwnField) {
     test->FullRace = true;
     test->RaceOpponents = nullptr;
     TestRaceController::SetTestRacePayload(test);
+    const Ref<RaceController> last = RaceController::Get();
     Scenes::Load(test->TrackName);
-    ASSERT_TRUE(RunUntil([] { return RaceController::Exists() && RaceController::Get()->PlayerCar; }));
+    ASSERT_TRUE(
+        RunUntil([&] { return !last && RaceController::Exists() && RaceController::Get()->PlayerCar; }));
     EXPECT_EQ(std::ssize(RaceController::Get()->OpponentCars),
               test->RaceEventData->OpponentCarModels.Count());
 }
