@@ -220,7 +220,7 @@ TEST_F(GarageScreens, HeroCarsStayFirstAndOnlyTheSortOutlivesTheVisit) {
     Tap("InventoryCarsScreen/Sort");
     for (const char* row : {"Tier", "PP", "PP"}) Tap(std::string("CarSortPopup/Keys/") + row);
     EXPECT_EQ(TextAt("CarSortPopup/Keys/Tier"), "Tier");
-    EXPECT_EQ(TextAt("CarSortPopup/Keys/PP"), "PP (Up)");
+    EXPECT_EQ(TextAt("CarSortPopup/Keys/PP"), "PP (low to high)");
     Tap("CarSortPopup/Apply");
     const std::vector<int> sorted = SlotsOf(Listed());
     EXPECT_TRUE(std::equal(all.begin(), all.begin() + 5, sorted.begin()));

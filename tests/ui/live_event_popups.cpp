@@ -144,6 +144,7 @@ TEST_F(LiveEventPopups, WhoHasNoTicketBuysSomeAndRaces) {
 TEST_F(LiveEventPopups, AreDressedUpAtHalloween) {
     const auto tintOf = [](const std::string& path) { return NodeAt(path)->Find<Graphic>()->Tint(); };
     const Colour purple = Palette::GetColour(Palette::Key::HalloweenBackground);
+    Game::LiveConfigVars()->OverrideHalloweenAssetsStatusUsingDates = false;  // the switch alone counts
     for (const bool isHalloween : {false, true})
         for (const auto& [popup, type] : {std::pair(PopupNames::PvELadderRacePopup, LiveEventType::Ladder),
                                           {PopupNames::MilestoneEventRacePopup, LiveEventType::Milestone}}) {

@@ -114,6 +114,7 @@ TEST_F(SmashEvents, AnEventThatEndsUnenteredSaysSoAtTheNextPress) {
 }
 
 TEST_F(SmashEvents, OffRoadTracksAreDressedUpAtHalloween) {
+    Game::LiveConfigVars()->OverrideHalloweenAssetsStatusUsingDates = false;  // the switch alone counts
     Game::LiveConfigVars()->HalloweenAssetsEnabled = true;
     const Shared<RaceEventData> race = SampleOfEvent(LiveEventType::Smash, false)
                                            .As<Shared<LiveEventRacePopupData>>()
