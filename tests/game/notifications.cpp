@@ -5,6 +5,8 @@
 #include "core/time_text.h"
 #include "game/campaign.h"
 #include "game/data/wire/season_pass.h"
+#include "game/live_events/milestone_event_manager.h"
+#include "game/live_events/pvg_event_manager.h"
 #include "game/main/notifications_manager.h"
 #include "game/shop/offers_manager.h"
 #include "game/synced_player.h"
@@ -146,6 +148,8 @@ TEST_F(Reminders, OfCarsThatCanBeBoughtSoon) {
 TEST_F(Reminders, OfLiveEvents) {
     SwitchOnly(Manager::kLocalEventNotificationsEnabledKey);
     constexpr double kDay = 86'400;
+    for (const auto& event : Game::PVGEventManager()->AllEvents()) event->scheduleNotifications = false;
+    for (const auto& event : Game::MilestoneEventManager()->AllEvents()) event->scheduleNotifications = false;
     struct Case {
         const char* name;
         bool isWanted, isRegistered;

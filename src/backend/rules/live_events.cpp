@@ -3,6 +3,7 @@
 #include "backend/rules/live_criteria.h"
 #include "backend/rules/schedule.h"
 #include "backend/rules/simulated_players.h"
+#include "core/time_text.h"
 #include "game/data/api/endpoint.h"
 #include "game/data/races/race_database.h"
 
@@ -32,6 +33,17 @@ struct EventRow {
          "ticketRegenerationTime", ticketRegenerationTime, "ticketRefillGoldCost", ticketRefillGoldCost, \
          "cashCost", cashCost, "goldCost", goldCost, "minPlayerLevel", minPlayerLevel, "maxPlayerLevel", \
          maxPlayerLevel)
+
+// What is special about an event in one week of every eight. Empty cells leave it as it is.
+struct SpecialRow {
+    REGISTERED_VALUE(SpecialRow)
+    int32_t week = 0;   // from 1
+    std::string event;  // the beginning of its name
+    std::string name, description, entrycriteria;
+    int32_t maxTickets = 0, cashCost = 0, minPlayerLevel = 0, maxPlayerLevel = 0;
+    EventNodeAnimationType animationType = EventNodeAnimationType::None;
+    bool focusOnMap = false, disableTicketRegen = false, disableTicketRefill = false;
+};
 
 struct RewardColumns {
     RewardType rewardType = RewardType::Cash;
@@ -114,6 +126,11 @@ struct RungRow : RewardColumns {
 DESCRIBE_VALUE(WeekRow) {
     KEYS("eventType", eventType, "events", events, "startDay", startDay, "startHour", startHour,
          "lengthHours", lengthHours, "registrationClosesHoursBeforeEnd", registrationClosesHoursBeforeEnd);
+}
+DESCRIBE_VALUE(SpecialRow) {
+    MEMBER_KEYS(week, event, name, description, entrycriteria, maxTickets, cashCost, minPlayerLevel,
+                maxPlayerLevel, animationType);
+    MEMBER_KEYS(focusOnMap, disableTicketRegen, disableTicketRefill);
 }
 DESCRIBE_VALUE(PvGRow) {
     EVENT_KEYS;
@@ -231,6 +248,36 @@ void Schedule(EventBase& event, LiveEventType type, const std::string& name, con
     DressForHub(event);
 }
 
+const SpecialRow* SpecialOf(const Tables& tables, const std::string& event, const Window& window) {
+    constexpr int kWeeks = 8;
+    const int64_t days = RepeatingWindow(7, window.start).start.Ticks() / SingleDay.Ticks();
+    const int64_t week = days / 7 % kWeeks + 1;
+    for (const SpecialRow& row : tables.Rows<SpecialRow>("EventSpecials"))
+        if (row.week == week && event.starts_with(row.event)) return &row;
+    return nullptr;
+}
+
+std::string EntryRuleOf(const Tables& tables, const EventRow& row, const Window& window) {
+    const SpecialRow* special = SpecialOf(tables, row.event, window);
+    return special && !special->entrycriteria.empty() ? special->entrycriteria : row.entrycriteria;
+}
+
+void AddSpecials(const SpecialRow& special, EventBase& event) {
+    const auto take = [](auto& value, const auto& given) {
+        if (given != std::decay_t<decltype(given)>()) value = given;
+    };
+    take(event.name, special.name);
+    take(event.description, special.description);
+    take(event.maxTickets, special.maxTickets);
+    take(event.cashCost, special.cashCost);
+    take(event.minPlayerLevel, special.minPlayerLevel);
+    take(event.maxPlayerLevel, special.maxPlayerLevel);
+    take(event.animationType, special.animationType);
+    event.focusOnMap |= special.focusOnMap;
+    event.disableTicketRegen = special.disableTicketRegen;
+    event.disableTicketRefill = special.disableTicketRefill;
+}
+
 template <class Event>
 Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& row,
                       const EventWindow& window) {
@@ -241,7 +288,7 @@ Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& 
     event->tier = row.tier;
     event->slotIndex = Parse<MapSlotIndex>(row.slotIndex);
     event->animationType = EventNodeAnimationType::AnimatedBackground;
-    event->entryCriteria = CriteriaNamed(tables, row.entrycriteria);
+    event->entryCriteria = CriteriaNamed(tables, EntryRuleOf(tables, row, window));
     event->maxTickets = row.maxTickets;
     event->ticketRegenerationTime = row.ticketRegenerationTime;
     event->ticketRefillGoldCost = row.ticketRefillGoldCost;
@@ -249,6 +296,8 @@ Shared<Event> EventOf(const Tables& tables, LiveEventType type, const EventRow& 
     event->goldCost = row.goldCost;
     event->minPlayerLevel = row.minPlayerLevel;
     event->maxPlayerLevel = row.maxPlayerLevel;
+    event->scheduleNotifications = true;
+    if (const SpecialRow* special = SpecialOf(tables, row.event, window)) AddSpecials(*special, *event);
     Schedule(*event, type, row.event, window);
     return event;
 }
@@ -286,9 +335,9 @@ Shared<CarRequirement> RequirementOf(const RungRow& row) {
     return requirement;
 }
 
-Shared<LadderRung> RungOf(const Tables& tables, const LadderRow& ladder, const RungRow& row) {
+Shared<LadderRung> RungOf(const Tables& tables, const std::string& entryRule, const RungRow& row) {
     const auto rung = RaceOf<LadderRung>(row);
-    rung->entryCriteria = CriteriaNamed(tables, ladder.entrycriteria, row.minStars);
+    rung->entryCriteria = CriteriaNamed(tables, entryRule, row.minStars);
     rung->winConditionType = row.winConditionType;
     rung->winConditionRequirement = row.winConditionRequirement;
     rung->opponentsMinUpgradeProgression = row.opponentsMinUpgradeProgression;
@@ -344,7 +393,7 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
         }
     }
     ladder->isSpecialEvent = row.isSpecialEvent;
-    ladder->focusOnMap = row.focusOnMap;
+    ladder->focusOnMap |= row.focusOnMap;
     ladder->rewards = List<Shared<LiveEventRaceReward>>::New();
     ladder->carRequirements = List<Shared<CarRequirement>>::New();
     const int32_t next = rungsDone(ladder->id) + 1;
@@ -354,7 +403,7 @@ Shared<LadderEvent> LadderOf(const Tables& tables, const LadderRow& row, const E
         ladder->rewards.Add(RewardOf(rung));
         if (std::exchange(stars, rung.minStars) != rung.minStars)
             ladder->carRequirements.Add(RequirementOf(rung));
-        if (rung.rung == next) ladder->currentRung = RungOf(tables, row, rung);
+        if (rung.rung == next) ladder->currentRung = RungOf(tables, EntryRuleOf(tables, row, window), rung);
     }
     return ladder;
 }
