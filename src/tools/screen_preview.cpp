@@ -12,6 +12,7 @@
 #include "engine/uikit/control.h"
 #include "engine/uikit/screens/navigation.h"
 #include "engine/uikit/widgets/gesture_controller.h"
+#include "engine/uikit/widgets/spinner_element.h"
 #include "game/base/game.h"
 #include "game/base/request.h"
 #include "game/cars/car_controller.h"
@@ -115,12 +116,13 @@ bool TakesTouches(const Control& control) {
     return std::ranges::any_of(control.GetNode()->FindAllInChildren<Graphic>(), &Graphic::IsRaycastTarget);
 }
 
-// Some overlays wait for what the screen below them has to show.
+// Some overlays wait for what the screen below them has to show. Some screens speak by popups.
 bool ShowsAnything(const VantorScreenBase& screen) {
     const auto isRead = [](const Ref<Label>& label) {
         return IsVisible(*label) && !label->GetText().empty();
     };
-    return std::ranges::any_of(screen.GetNode()->FindAllInChildren<Label>(), isRead);
+    return std::ranges::any_of(screen.GetNode()->FindAllInChildren<Label>(), isRead) ||
+           screen.GetNode()->FindInChildren<SpinnerElement>() || ScreenManager::Get()->IsAnyPopupOpen();
 }
 
 // What is in a list leaves the display on purpose.
