@@ -275,6 +275,8 @@ Routine ScreenPreview::Open(Sample sample) {
     co_await UntilOrTimeout(isInSight, 10);
     m_shown = isInSight() ? InstanceOf(name) : nullptr;
     if (m_shown && sample.then) sample.then();
+    co_await NextFrame();
+    co_await UntilOrTimeout([] { return ScreenManager::Get()->AllAssetsLoaded(); });  // it may open a popup
     co_await RealSeconds(1);
 }
 
