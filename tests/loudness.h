@@ -57,6 +57,29 @@ inline double Loudness(std::span<const float> samples, bool isOnPhone = false) {
     return loudness;
 }
 
+// dBTP: the highest point of the curve through the samples, which lies between two of them. Four points stand for it.
+inline double TruePeak(std::span<const float> samples) {
+    constexpr int kTaps = 12, kPhases = 4;
+    std::array<std::array<double, kTaps>, kPhases> filters;
+    for (int phase = 0; phase < kPhases; ++phase)
+        for (int tap = 0; tap < kTaps; ++tap) {
+            const double x = tap - kTaps / 2 + 1 - phase / double(kPhases), turn = x * 3.14159265358979;
+            const double window = 0.5 + 0.5 * std::cos(turn / (kTaps / 2.0));
+            filters[size_t(phase)][size_t(tap)] = x == 0 ? 1 : std::sin(turn) / turn * window;
+        }
+    double peak = 1e-9;
+    for (size_t i = 0; i + kTaps <= samples.size(); ++i) {
+        // Between quiet samples lies no peak.
+        if (std::abs(samples[i + kTaps / 2 - 1]) < 0.5f && std::abs(samples[i + kTaps / 2]) < 0.5f) continue;
+        for (const auto& filter : filters) {
+            double sum = 0;
+            for (size_t tap = 0; tap < kTaps; ++tap) sum += filter[tap] * static_cast<double>(samples[i + tap]);
+            peak = std::max(peak, std::abs(sum));
+        }
+    }
+    return 20 * std::log10(peak);
+}
+
 // The longest time without a sound, in seconds.
 inline double LongestSilence(std::span<const float> samples) {
     int longest = 0, now = 0;

@@ -345,19 +345,12 @@ TEST_F(GameAudio, NoCarsEngineDrones) {
     DatabaseAssetManager::Initialise();
     App::RunFrame();  // the clock has a step from then on
     const TestTrack track(Straight(200));
-    std::set<std::string> tried;
-    std::vector<Shared<CarData>> cars;
-    for (int tier = 1; tier <= 5; ++tier)
-        for (const Shared<CarData>& data : CarDatabase::GetAllByTier(tier)) cars.push_back(data);
-    for (const Shared<CarData>& data : cars) {
-        const int topSpeed = static_cast<int>(data->IntendedTopSpeedMPH / 20);
-        if (!tried.insert(Format("{0}{1}", data->Engine, topSpeed)).second) continue;
+    for (const Shared<CarData>& data : CarDatabase::All()) {
         SCOPED_TRACE(data->PrefabName);
         NewRace(track, 1);
         const Ref<CarController> car =
             AddCar(data, 0, track.PoseAt(20, 0), CarController::ePlayerType::Local);
-        const float reached =
-            car->TorqueCurve.keys.back().time / car->RPMCurveAdjustedRatio / car->GetSpeedRPM(1);
+        const float reached = data->IntendedTopSpeedMPH;
         car->Audio->SetState(CarAudio::eState::Driving);
         const float step = Clock::Step();
         float speed = 0, standing = 0, still = 0, longest = 0;
@@ -377,7 +370,6 @@ TEST_F(GameAudio, NoCarsEngineDrones) {
         EXPECT_LE(longest, 3);
         EndScene();
     }
-    EXPECT_GT(tried.size(), 10u);
 }
 
 }  // namespace

@@ -29,19 +29,19 @@ TEST(RecordedRace, IsHeardWithoutGapsOnAPhoneTooAndNeverTooLoud) {
 
     const Shared<Sound> sound = Sound::FromFile(recording);
     std::filesystem::remove_all(folder);
-    std::vector<float> heard;
-    int peak = 0;
+    std::vector<float> heard, left, right;
     for (size_t i = 0; i < sound->frames; ++i) {
-        const int left = sound->samples[2 * i], right = sound->samples[2 * i + 1];
-        peak = std::max({peak, std::abs(left), std::abs(right)});
-        heard.push_back(static_cast<float>(left + right) / 65534);
+        left.push_back(static_cast<float>(sound->samples[2 * i]) / 32767);
+        right.push_back(static_cast<float>(sound->samples[2 * i + 1]) / 32767);
+        heard.push_back((left.back() + right.back()) / 2);
     }
     const double loudness = Loudness(heard), onPhone = Loudness(heard, true);
-    std::printf("%.0f s: %.1f LUFS, on a phone %.1f, peak %.1f dB, longest silence %.1f s\n",
-                sound->Seconds(), loudness, onPhone, 20 * std::log10(peak / 32767.0), LongestSilence(heard));
+    const double peak = std::max(TruePeak(left), TruePeak(right));
+    std::printf("%.0f s: %.1f LUFS, on a phone %.1f, peak %.2f dBTP, longest silence %.1f s\n",
+                sound->Seconds(), loudness, onPhone, peak, LongestSilence(heard));
     EXPECT_NEAR(loudness, -18, 2);
     EXPECT_LT(loudness - onPhone, 4);
-    EXPECT_LT(peak, 32767 * 0.891) << "more than -1 dB";
+    EXPECT_LE(peak, -1);
     EXPECT_LE(LongestSilence(heard), 2);
 }
 
