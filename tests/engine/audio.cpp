@@ -99,6 +99,20 @@ float Likeness(std::span<const float> one, float second, std::span<const float> 
     return best;
 }
 
+TEST(Audio, EachKindOfPlaceHasAPieceWithThreeBeginningsAndAnEnd) {
+    int pieces = 0;
+    for (const std::string& name : Resources::Names(Sound::kFolder)) {
+        if (!name.starts_with("Music_Race")) continue;
+        ++pieces;
+        const Shared<Sound> music = Resources::Load<Sound>(name);
+        std::vector<float> starts;
+        for (const char* part : {"Start1", "Start2", "Start3", "Finale"})
+            starts.push_back(music->StartOf(part));
+        EXPECT_TRUE(std::ranges::is_sorted(starts, std::less_equal())) << name;
+    }
+    EXPECT_GE(pieces, 4);
+}
+
 TEST(Audio, MusicGoesOnWhereItStoppedAndChangesPartsInTime) {
     const std::string piece = "Music_RaceCoast";
     const Shared<Sound> music = Resources::Load<Sound>(piece);
