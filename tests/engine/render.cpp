@@ -255,7 +255,7 @@ TEST_F(Pictures, ABlurredSpriteKeepsItsNeighboursInTheAtlasOut) {
     EXPECT_TRUE(WritePng(TORVEX_BUILD "/pictures/ui_atlas_blur.png", picture));
     const auto green = [&](int x) { return int(picture.At(x, kHeight / 2)[1]); };
     const auto red = [&](int x) { return int(picture.At(x, kHeight / 2)[0]); };
-    const int rim = kWidth / 2 + 32, background = red(10);
+    const int rim = kWidth / 2 + 32, background = red(rim + 12);  // the sky isn't the same everywhere
     EXPECT_GT(green(kWidth / 2), 240);
     EXPECT_LT(green(rim), 235) << "softer at its rim";
     for (int x = kWidth / 2; x < rim + 10; ++x) EXPECT_LE(red(x), background + 2) << x;

@@ -409,9 +409,15 @@ void DrawEdges(Stretches& stretches, const Place& place, const Layout& layout, c
                 const Vector3 foot = Beside(s, side, {edge->holds, 0});
                 return edge->IsFarOff() ? land.Height({foot.x, foot.z}) - foot.y : 0;
             };
-            for (const Edge::Band& band : edge->bands)
+            for (const Edge::Band& band : edge->bands) {
+                const size_t first = mesh.vertices.size();
                 band.rough > 0 ? SweepRock(mesh, road, run, whole, *edge, band)
                                : Sweep(mesh, road, run, band, lift);
+                // Where no shadows are drawn, walls that look down keep the sun off.
+                if (edge->isTunnel && &band == edge->bands.data())
+                    for (Vertex& v : std::span(mesh.vertices).subspan(first))
+                        v.normal = glm::normalize(v.normal * 0.3f - kUp);
+            }
             if (edge->isTunnel && run.from == whole.from) DrawMouth(mesh, road, whole, whole.from, *edge);
             if (edge->isTunnel && run.to == whole.to) DrawMouth(mesh, road, whole, whole.to, *edge);
         });
