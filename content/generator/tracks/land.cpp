@@ -175,12 +175,12 @@ float Land::WaterOver(const Vector2& p) const {
 }
 
 void Land::AddLake(Mesh& mesh, const Lake& lake) const {
-    constexpr uint32_t kRings = 18, kAround = 72;
     const uint32_t first = uint32_t(mesh.vertices.size());
     const bool isFord = lake.drawn->IsFord();
-    for (uint32_t ring = 0; ring <= kRings; ++ring)
-        for (uint32_t k = 0; k < kAround; ++k) {
-            const float angle = 2 * kPi * float(k) / kAround, out = kLakeReach * std::sqrt(float(ring) / kRings);
+    const uint32_t rings = isFord ? 18 : 14, around = isFord ? 72 : 56;  // a road shows through fords
+    for (uint32_t ring = 0; ring <= rings; ++ring)
+        for (uint32_t k = 0; k < around; ++k) {
+            const float angle = 2 * kPi * float(k) / around, out = kLakeReach * std::sqrt(float(ring) / rings);
             Vector2 p = lake.middle + (lake.along * std::cos(angle) + lake.across * std::sin(angle)) * out;
             const Spot spot = At(p);
             // It ends at the road, which may lie below its surface.
@@ -193,9 +193,9 @@ void Land::AddLake(Mesh& mesh, const Lake& lake) const {
             const float road = isFord ? Smoothstep(0.9f, -0.7f, spot.away) : 0;
             mesh.Add({{p.x, lake.level, p.y}, kUp, p, Vector4(glm::clamp(look, 0.0f, 1.0f), road, 1)});
         }
-    for (uint32_t a = 0; a < kRings * kAround; ++a) {
-        const uint32_t b = a - a % kAround + (a + 1) % kAround;
-        mesh.AddQuad("water", first + a, first + b, first + b + kAround, first + a + kAround);
+    for (uint32_t a = 0; a < rings * around; ++a) {
+        const uint32_t b = a - a % around + (a + 1) % around;
+        mesh.AddQuad("water", first + a, first + b, first + b + around, first + a + around);
     }
 }
 
