@@ -1,5 +1,5 @@
-// Records computer drivers on every track of the ghost events and milestones, in slow, middle and fast cars of the tier.
-// The backend offers these drives until players have recorded some. Run it after a change of tracks or events:
+// Records somebody of middling skill on every track of the ghost events and milestones, in slow, middle and fast cars of
+// the tier. The backend offers these drives until players have recorded some. Run it after a change of tracks or events:
 // ./play --headless --scene GhostDrives --into content/ghosts
 #pragma once
 

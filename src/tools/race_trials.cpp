@@ -10,11 +10,10 @@
 #include "game/base/game.h"
 #include "game/cars/car_controller.h"
 #include "game/cars/car_inputs_ai.h"
-#include "game/cars/car_inputs_local.h"
 #include "game/race/race_difficulty.h"
 #include "game/tracks/track_data.h"
 #include "tools/quit_on_error.h"
-#include "tools/thumb.h"
+#include "tools/thumb_inputs.h"
 
 namespace torvex::game {
 
@@ -24,20 +23,6 @@ DESCRIBE_VALUE(RaceTrial) {
          opponentgridspacing, "seed", seed, "reactiontime", reactiontime, "tolerance", tolerance, "boosts",
          boosts);
 }
-
-// The player's hands. He boosts where the computer drivers do.
-class ThumbInputs : public CarInputsLocal {
-    REGISTERED(ThumbInputs)
-public:
-    std::optional<Thumb> thumb;
-    bool boosts = false;
-
-    void OnFixedUpdate() override {
-        Drive(thumb->Steer(*Controller));
-        if (boosts && Controller->HasHitFirstBoostVolume) Controller->OnBoostClick();
-    }
-};
-DESCRIBE(ThumbInputs, CarInputsLocal) {}
 
 // A race of the map in a lent car. It ends without a result.
 class TrialRace : public RaceController {
@@ -66,7 +51,7 @@ public:
         RaceController::CreateCars(playerLod, rivalLod, opponentLod);
         DestroyNow(PlayerCar->Find<CarInputsAI>());
         const Ref<ThumbInputs> player = PlayerCar->GetNode()->Add<ThumbInputs>();
-        player->thumb.emplace(trial.reactiontime, trial.tolerance);
+        player->thumb = Thumb(trial.reactiontime, trial.tolerance);
         player->boosts = trial.boosts;
         metres.resize(OpponentCars.size() + 1);
         m_isPutBack.resize(OpponentCars.size());

@@ -7,6 +7,7 @@
 #include "game/race/grid.h"
 #include "game/tracks/collision_layers.h"
 #include "game/tracks/track_data.h"
+#include "tools/thumb_inputs.h"
 
 namespace torvex::game {
 
@@ -45,6 +46,10 @@ Ref<CarController> SoloRace::LineUp(const Shared<CarData>& model, const CarUpgra
     setup.EnableCarSpecificSpeedLimit = ApplyCarSpecificSpeedLimit;
     const Ref<CarController> car = CarController::Create(setup);
     car->Physics->SetBodyCollisionLayer(CollisionLayers::kAIGhost);
+    if (ghost) {
+        car->GetNode()->Add<ThumbInputs>();
+        return car;
+    }
 
     CarInputsAI::Setup driver;
     driver.MainSplines = {Spline};

@@ -20,7 +20,7 @@ public:
     };
 
     static void Prepare();  // once, before the first stage
-    // Metres along the course. A car that is recorded drives like a player's, who drifts better.
+    // Metres along the course. A car that is recorded is driven like a player's.
     Ref<CarController> LineUp(const Shared<CarData>& model, const CarUpgrades& upgrades, float distance,
                               const std::optional<GhostConfig>& ghost = {}) const;
     Routine StartCars(std::vector<Ref<CarController>> cars);  // once they stand still on their springs
