@@ -4,10 +4,12 @@
 #include "game/cameras/post_effects_camera_controller.h"
 #include "game/cameras/race_cameras.h"
 #include "game/car_body/car_visuals.h"
+#include "game/cars/car_inputs_ai.h"
 #include "game/cars/car_racing_spline_generator.h"
 #include "game/cars/tilt_controls.h"
 #include "game/driving/cars.h"
 #include "platform/preferences/vantor_player_prefs.h"
+#include "tools/thumb_inputs.h"
 
 namespace torvex::game {
 
@@ -389,6 +391,42 @@ TEST_F(RaceFilms, TheViewWidensShakesAndRolls) {
     TiltControls::TiltControlsEnabled = false;
     EventRouter::Route(GameEventCode::TiltControls_Off);
     EXPECT_EQ(view->m_roll, 0);
+}
+
+// How far the car moves on a screen of 1280 x 720 from one frame to the next, at 60 frames a second.
+TEST_F(RaceFilms, BenchmarkOfDrifts) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    const Ref<RaceController> race = Start("", "Road C Easy Money Medium 1");
+    FilmUntilStart(*race);
+    for (int i = 0; i < 50; ++i) App::RunFrame();
+    const CarController& car = *race->PlayerCar;
+    DestroyNow(car.Find<CarInputsAI>());
+    car.GetNode()->Add<ThumbInputs>();
+    const auto placeOnScreen = [&] {
+        const Camera& lens = *Camera::Main();
+        const Vector3 seen = lens.GetNode()->ToLocal(car.GetNode()->Position());
+        const float scale = 360 / std::tan(Radians(lens.m_fieldOfView / 2));
+        return Vector2(seen.x, seen.y) / seen.z * scale;
+    };
+    Clock::SetScale(1 / (60 * Clock::kHeadlessFrame));
+    Vector2 last = placeOnScreen();
+    auto state = car.DriftingState;
+    int drifts = 0, sinceChange = 99;
+    float most = 0, mostElsewhere = 0;
+    for (int i = 0; i < 60 * 120; ++i) {
+        App::RunFrame();
+        if (car.RaceState != CarController::eRaceState::Racing) break;
+        const Vector2 place = placeOnScreen();
+        if (std::exchange(state, car.DriftingState) != car.DriftingState) {
+            ++drifts;
+            sinceChange = 0;
+        }
+        float& largest = ++sinceChange < 10 ? most : mostElsewhere;
+        largest = std::max(largest, glm::distance(std::exchange(last, place), place));
+    }
+    Clock::SetScale(1);
+    std::printf("%d times a drift began or ended: the car moved by up to %.1f px in a frame, elsewhere %.1f\n",
+                drifts, most, mostElsewhere);
 }
 
 TEST_F(RaceFilms, HitsLandingsAndRoughGroundShake) {
