@@ -1,6 +1,8 @@
 #include "tools/ghost_drives.h"
 
 #include <cstdio>
+#include <numeric>
+#include <ranges>
 
 #include "core/csv.h"
 #include "core/enum_utils.h"
@@ -12,6 +14,7 @@
 #include "game/race/player_upgrades.h"
 #include "tools/quit_on_error.h"
 #include "tools/solo_race.h"
+#include "tools/thumb_inputs.h"
 
 namespace torvex::game {
 namespace {
@@ -112,43 +115,54 @@ Routine GhostDrives::DriveAll(std::string folder) {
     App::Quit(courses.empty() || m_isMissingDrives ? 1 : 0);
 }
 
+// Who leaves the road leaves no recording. Then somebody steadier drives that car.
 Routine GhostDrives::Drive(Course course, std::string folder) {
+    const std::vector<Entry> entries = EntriesOf(course.second);
+    m_left.resize(entries.size());
+    std::iota(m_left.begin(), m_left.end(), 0);
+    for (const Thumb& hands : {Thumb(0.3f, 12), Thumb(0.2f, 9), Thumb(0.1f, 5)})
+        if (!m_left.empty()) co_await Drive(course, entries, hands, folder);
+    m_isMissingDrives |= !m_left.empty();
+    std::puts(Format("{0}, tier {1}: {2} of {3} drives", course.first, course.second,
+                     entries.size() - m_left.size(), entries.size())
+                  .c_str());
+    std::fflush(stdout);
+}
+
+Routine GhostDrives::Drive(Course course, std::vector<Entry> entries, Thumb hands, std::string folder) {
     constexpr float kStart = 5;        // metres along the course, where the player starts, too
     constexpr double kRollOut = 1.75;  // seconds behind the line that a recording goes on
     constexpr double kPatience = 400;
     const SoloRace::Stage stage(course.first);
     co_await Seconds(0.1);  // then the road bears
-    const std::vector<Entry> entries = EntriesOf(course.second);
-    std::vector<Ref<CarController>> cars;
-    for (const Entry& entry : entries)
-        cars.push_back(stage.race->LineUp(entry.model, UpgradesOf(entry.model, entry.levels), kStart,
-                                          GhostConfig{GhostConfig::GhostMode::RecordGhostData}));
-    co_await stage.race->StartCars(cars);
+    std::map<size_t, Ref<CarController>> cars;
+    for (const size_t i : m_left) {
+        const Entry& entry = entries[i];
+        cars[i] = stage.race->LineUp(entry.model, UpgradesOf(entry.model, entry.levels), kStart,
+                                     GhostConfig{GhostConfig::GhostMode::RecordGhostData});
+        cars[i]->Find<ThumbInputs>()->thumb = hands;
+    }
+    const auto drivers = cars | std::ranges::views::values;
+    co_await stage.race->StartCars({drivers.begin(), drivers.end()});
     const double start = stage.race->RaceStartTime;
 
-    size_t written = 0;
-    for (size_t left = cars.size(); left > 0 && Clock::Time() - start < kPatience;) {
+    while (!cars.empty() && Clock::Time() - start < kPatience) {
         co_await NextFrame();
         stage.race->FinishingRecords.clear();  // nobody compares them
-        for (size_t i = 0; i < cars.size(); ++i) {
-            if (!cars[i] || !cars[i]->Finished || Clock::Time() - start < cars[i]->FinishTime + kRollOut)
-                continue;
-            cars[i]->CreateGhost();
-            if (const Shared<Ghost> drive = cars[i]->RecordedGhost()) {
+        std::erase_if(cars, [&](const auto& entry) {
+            const auto& [i, car] = entry;
+            if (!car->Finished || Clock::Time() - start < car->FinishTime + kRollOut) return false;
+            car->CreateGhost();
+            if (const Shared<Ghost> drive = car->RecordedGhost()) {
                 drive->UpgradeLevels.assign(entries[i].levels.begin(), entries[i].levels.end());
                 const std::string name = Format("{0}.{1}.{2}.dat", course.first, course.second, i + 1);
-                written += ReplaceFile(folder + "/" + name, drive->SerialiseToBinary());
+                if (ReplaceFile(folder + "/" + name, drive->SerialiseToBinary())) std::erase(m_left, i);
             }
-            DestroyNow(std::exchange(cars[i], nullptr)->GetNode());
-            --left;
-        }
+            DestroyNow(car->GetNode());
+            return true;
+        });
     }
-    for (const Ref<CarController>& car : cars)
-        if (car) DestroyNow(car->GetNode());
-    m_isMissingDrives |= written < entries.size();
-    std::puts(Format("{0}, tier {1}: {2} of {3} drives", course.first, course.second, written, entries.size())
-                  .c_str());
-    std::fflush(stdout);
+    for (const auto& [i, car] : cars) DestroyNow(car->GetNode());
 }
 
 }  // namespace torvex::game

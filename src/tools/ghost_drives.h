@@ -6,6 +6,7 @@
 #include <set>
 
 #include "game/cars/car_controller.h"
+#include "tools/thumb.h"
 
 namespace torvex::game {
 
@@ -25,7 +26,9 @@ private:
     static std::vector<Entry> EntriesOf(int32_t tier);
     Routine DriveAll(std::string folder);
     Routine Drive(Course course, std::string folder);
+    Routine Drive(Course course, std::vector<Entry> entries, Thumb hands, std::string folder);
 
+    std::vector<size_t> m_left;  // entries of this course without a recording
     bool m_isMissingDrives = false;
 };
 
