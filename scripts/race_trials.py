@@ -22,8 +22,8 @@ BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money E
              "Road D Ladder 1")  # somebody who drives for the first time wins them too
 # How often he should win a race that is easy, medium or hard, and how often at least against a boss: who has to beat him
 # to go on mustn't fail for long.
-WINS = {"0": 0.86, "1": 0.78, "2": 0.72, "3": 0.72}
-WINS_AGAINST_BOSSES = 0.82
+WINS = {"0": 0.92, "1": 0.85, "2": 0.79, "3": 0.75}
+WINS_AGAINST_BOSSES = 0.87
 LEAST_LEAD, MOST_LEAD = 0.4, 3  # seconds at the finish; beyond, the rival would be left behind
 GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
 SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
