@@ -4,6 +4,7 @@
 #include "engine/animation/property.h"
 #include "engine/app/app.h"
 #include "engine/app/clock.h"
+#include "engine/app/display.h"
 #include "engine/uikit/canvas.h"
 
 namespace torvex {
@@ -250,7 +251,9 @@ void Animator::Write() {
         const size_t slot = m_slots[static_cast<size_t>(m_state)][i];
         if (slot >= m_properties.size()) continue;
         AnimatedProperty::Value& value = m_properties[slot].value;
-        value.text = clip.tracks[i].At(time, value.numbers).text;
+        const Clip::Track& track = clip.tracks[i];
+        const bool isCalm = clip.calm && track.isMovement && Display::ReducesMotion();
+        value.text = track.At(isCalm ? *clip.calm : time, value.numbers).text;
     }
     const float share = m_blend > 0 ? 1 - m_blendLeft / m_blend : 1;
     for (Property& property : m_properties) {

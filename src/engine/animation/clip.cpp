@@ -102,16 +102,20 @@ struct Parser {
                 clip.length = Read<float>(value);
             } else if (key == "loop") {
                 clip.isLoop = Read<bool>(value);
+            } else if (key == "calm") {
+                clip.calm = Read<float>(value);
             } else if (key == "curves") {
                 for (const auto& [target, keys] : value.entries) {
                     Clip::Track track{target, {}};
+                    for (const char* moved : {".position", ".scale", ".rotation"})
+                        track.isMovement |= target.find(moved) != target.npos;
                     for (const Yaml& item : keys.items) ReadKey(item, track);
                     if (!track.keys.empty()) clip.tracks.push_back(std::move(track));
                 }
             } else if (key == "events") {
                 for (const Yaml& event : value.items) ReadEvent(event, clip);
             } else {
-                Unknown(value, "a clip has no", key, {"length", "loop", "curves", "events"});
+                Unknown(value, "a clip has no", key, {"length", "loop", "calm", "curves", "events"});
             }
         }
         // What is written last still belongs to the clip.

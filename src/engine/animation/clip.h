@@ -18,6 +18,7 @@ struct Clip {
     struct Track {
         std::string target;
         std::vector<Key> keys;
+        bool isMovement = false;  // of a place, size or turn
         const Key& At(float time, Vector4& value) const;  // the key that holds the text
     };
     struct Event {
@@ -28,6 +29,7 @@ struct Clip {
 
     float length = 0;
     bool isLoop = false;
+    std::optional<float> calm;  // for who wants less motion, whatever moves stands as at this time
     std::vector<Track> tracks;
     std::vector<Event> events;  // by time
 };

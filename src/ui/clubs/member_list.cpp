@@ -10,7 +10,7 @@ namespace torvex::game {
 
 DESCRIBE(ClubMemberElement, Component) {
     FIELDS(m_background, m_playerRowBG, m_nonPlayerRowBG, m_posLabel, m_profileNameLabel, m_profilePicture,
-           m_onlineMark, m_onlineColour, m_offlineColour, m_clubRoleBG, m_clubPointsContainer,
+           m_onlineMark, m_awayMark, m_onlineColour, m_offlineColour, m_clubRoleBG, m_clubPointsContainer,
            m_clubPointsLabel, m_dots, m_playerTextColour, m_textColour);
     OPERATIONS(OnClubMemberPressed);
 }
@@ -39,7 +39,10 @@ void ClubMemberElement::RefreshData(int memberIndex, const Shared<Club>& club,
     if (m_profilePicture && !m_isPlayer)
         m_profilePicture->Show(memberIndex < kRowsWithPicture ? clubMember->socialId.value_or("") : "");
     const bool isOnline = m_isPlayer || clubMember->onlineState == ClubMemberOnlineStateObject::Online;
-    SetTint(m_onlineMark, isOnline ? m_onlineColour : m_offlineColour);
+    SetActive(m_onlineMark, isOnline);
+    SetTint(m_onlineMark, m_onlineColour);
+    SetActive(m_awayMark, !isOnline);
+    SetTint(m_awayMark, m_offlineColour);
     SetActive(m_clubRoleBG, club->GetMemberRole(clubMember) == ClubMemberRole::Owner);
     SetActive(m_dots, m_isOwner && !m_isPlayer);
 }

@@ -23,7 +23,7 @@ private:
     Asset<Sprite> m_playerRowBG, m_nonPlayerRowBG;
     Ref<Label> m_posLabel, m_profileNameLabel;
     Ref<ProfilePicture> m_profilePicture;
-    Ref<Graphic> m_onlineMark;
+    Ref<Graphic> m_onlineMark, m_awayMark;  // a dot, a ring
     Colour m_onlineColour, m_offlineColour;
     Ref<Node> m_clubRoleBG;  // marks the owner
     Ref<Node> m_clubPointsContainer;

@@ -89,7 +89,7 @@ void EventHubIcon::Refresh(Front imageType, const std::string& imageName) {
             else if (m_usePanelImages)
                 show(m_tierImage, Format("Tier_{0}_Icon_Panel", TierDatabase::GetString(*tier)));
             else
-                showSprite(m_tierImage, SpritesPalette::GetTierLetterSprite(*tier), Colour::kWhite);
+                showSprite(m_tierImage, SpritesPalette::GetTierSprite(*tier), Colour::kWhite);
             break;
         case Front::CarClass:
             if (imageName.empty())

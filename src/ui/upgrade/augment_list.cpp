@@ -11,7 +11,7 @@
 namespace torvex::game {
 
 DESCRIBE(AugmentCell, Component) {
-    FIELDS(m_element, m_face, m_augment, m_nameText, m_effectText, m_amountText, m_equipped, m_allEquipped);
+    FIELDS(m_element, m_picture, m_augment, m_nameText, m_effectText, m_amountText, m_equipped, m_allEquipped);
     OPERATIONS(OnClick);
 }
 DESCRIBE(InventoryAugmentsScrollRect, VantorScrollRect) {}
@@ -55,7 +55,7 @@ void AugmentCell::RefreshData(const Shared<UpgradeAugmentsData>& augment, Augmen
 
     const Shared<InventoryAugment> owned = Game::UserAugmentsManager()->GetInventoryAugment(augment->id);
     const int32_t total = owned ? owned->total : 0, equipped = owned ? owned->equipped : 0;
-    m_face->SetAlpha(owned ? 1 : kUnownedAlpha);
+    m_picture->SetAlpha(owned ? 1 : kUnownedAlpha);
     m_augment->RefreshData(augment);
     SetText(m_nameText, DisplayNameOf(*augment));
     SetText(m_effectText, Format("{0} {1} PP", EffectOf(*augment), FormatGain(augment->pp)));

@@ -32,7 +32,7 @@ public:
 
 private:
     Ref<Node> m_element;
-    Ref<CanvasGroup> m_face;  // faded while the player has none
+    Ref<CanvasGroup> m_picture;  // faded while the player has none
     Ref<AugmentItem> m_augment;
     Ref<Label> m_nameText, m_effectText, m_amountText;
     Ref<Node> m_equipped, m_allEquipped;
