@@ -27,6 +27,7 @@ void Showroom::OnStart() {
 }
 
 Routine Showroom::OpenFromArguments() {
+    DatabaseAssetManager::Initialise();
     Open(Arguments::Text("place", "Hub"), FindCarCalled(Arguments::Text("car", "Halden_Coupe"))->PrefabName);
     co_return;
 }

@@ -41,7 +41,8 @@ std::set<std::string> MetWithin(int days) {
         if (config->ChristmasHubEnabledBool(now)) met.insert("Christmas");
         if (config->HalloweenAssetsEnabledBool(now)) met.insert("Halloween");
         if (IsGoldOnSale(tables, now)) met.insert("gold for less");
-        for (const auto& [car, date] : CarLiveDataOf(tables, now)->availableToBuyDates)
+        const auto cars = CarLiveDataOf(tables, now);
+        for (const auto& [car, date] : cars->availableToBuyDates)
             met.insert(date > now ? "a car that comes later" : "a car that has come");
     }
     return met;

@@ -262,6 +262,9 @@ int Sink(int depth) {
 }
 
 TEST(EventsDeathTest, ACrashTellsWhereItHappened) {
+#if __has_feature(address_sanitizer)
+    GTEST_SKIP() << "The sanitizer reports crashes in its own way.";
+#endif
     struct Case {
         const char* name;
         void (*crash)();

@@ -8,7 +8,9 @@ namespace torvex::generator {
 namespace {
 
 // A closed lining behind each wheel: over the top in an arch, straight down in front and behind.
+// It begins behind the skin, so that no light falls through between the two.
 void AddWheelWells(Mesh& mesh, const Body& body, int detail) {
+    constexpr float kBehind = 0.03f;
     const BodyShape& s = body.Field().Shape();
     for (const auto* arch : {&s.front, &s.rear}) {
         int n = detail == 0 ? 16 : detail == 1 ? 10 : 6;
@@ -26,8 +28,9 @@ void AddWheelWells(Mesh& mesh, const Body& body, int detail) {
         for (const Vector2& p : path) {
             Vector3 at(0, arch->y + p.y, arch->z + p.x),
                 in = -glm::normalize(Vector3(0, std::max(p.y, 0.0f), p.x));
-            float lip = body.SideAt(std::max(at.y, s.floor(at.z) + 0.05f), at.z) - 0.006f;
-            mesh.Add({{lip, at.y, at.z}, in, {}, {1, 1, 1, 0.45f}});
+            const Vector3 edge = at - in * kBehind;
+            float lip = body.SideAt(std::max(edge.y, s.floor(edge.z) + 0.05f), edge.z) - 0.006f;
+            mesh.Add({{lip, edge.y, edge.z}, in, {}, {1, 1, 1, 0.45f}});
             mesh.Add({{inner, at.y, at.z}, in, {}, {1, 1, 1, 0.08f}});
             mesh.Add({{inner, at.y, at.z}, {1, 0, 0}, {}, {1, 1, 1, 0.08f}});
         }
