@@ -103,7 +103,8 @@ vec4 lit(Look look) {
     vec3 sharp = mirrored(way, look.coatMirrorRoughness);
     vec3 seen = mix(sharp * look.shade, variable_light.rgb * 0.8, min(look.roughness * 1.3, 1.0)) + highlight * look.shade;
     vec3 colour = look.diffuse * variable_light.rgb + look.specular * seen;
-    float glint = max(1.0 - off * 220.0, 0.0) * max(1.0 - look.coatRoughness * 3.0, 0.0) * min(0.1 / (turnOfSurface() + 0.001), 1.0);
+    float glint = max(1.0 - off * 220.0, 0.0) * max(1.0 - look.coatRoughness * 3.0, 0.0);
+    glint *= min(0.1 / (turnOfSurface() + 0.001), 1.0);  // a tight edge turns past it within a pixel
     colour = mix(colour, (sharp + sun * (glint * glint * 12.0)) * look.shade, sheen(look.coat, look.coatMirrorRoughness, away));
 #else
     vec3 seen = (mirrored(way, look.roughness) + highlight) * look.shade;
