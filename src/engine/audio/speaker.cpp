@@ -11,7 +11,7 @@
 namespace torvex {
 namespace {
 
-constexpr float kLoudness = 1.35f;  // of everything together; the loudest moments of a race still don't clip
+constexpr float kLoudness = 1.2f;  // of everything together; the loudest moments of a race stay below -1 dB
 
 ALCdevice* g_device = nullptr;
 ALCcontext* g_context = nullptr;
