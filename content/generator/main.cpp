@@ -24,6 +24,7 @@
 #include "generator/tracks/props.h"
 #include "generator/tracks/track_files.h"
 #include "generator/ui/atlases.h"
+#include "generator/ui/portraits.h"
 #include "generator/warmup_lists.h"
 
 using namespace torvex;
@@ -139,6 +140,7 @@ std::vector<Job> Jobs(const std::string& content) {
     }
     jobs.push_back({"SmokeCurls", {}, WriteSmokeCurls, "", Code(content, {"smoke"})});
     jobs.push_back({"EffectPictures", {}, WriteEffectPictures, "", Code(content, {})});
+    jobs.push_back({"Portraits", {}, WritePortraits, "", Code(content, {"ui"})});
     return jobs;
 }
 

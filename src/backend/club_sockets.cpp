@@ -94,7 +94,7 @@ Shared<ClubMember> ClubSockets::MemberRecord(const ClubNow& club, const ClubMemb
     const auto record = Make<ClubMember>();
     record->vantorId = member.id;
     record->displayName = member.name;
-    record->socialId = "";
+    record->socialId = member.socialId;
     record->role = static_cast<int32_t>(member.id == club.club->ownerId ? ClubMemberRole::Owner
                                                                         : ClubMemberRole::Member);
     return record;

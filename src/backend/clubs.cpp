@@ -82,6 +82,7 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
     for (ClubMemberNow& member : found.members)
         if (const auto player = Player::Load(m_store, member.id)) {
             member.name = player->Name();
+            member.socialId = player->SocialId(m_store);
             member.trophies = static_cast<int32_t>(player->trophies);
         }
 
@@ -101,7 +102,7 @@ std::optional<ClubNow> Clubs::Find(const Guid& id, DateTime now) const {
     found.season = season.number;
     for (const SimulatedMember& member : simulated)
         found.members.push_back(
-            {member.id, member.name, member.joined, member.trophies,
+            {member.id, member.name, member.socialId, member.joined, member.trophies,
              member.PointsBetween(std::max(member.joined, season.start), std::min(now, season.end)), true,
              member.IsRacing(now)});
     std::ranges::stable_sort(found.members, {}, &ClubMemberNow::joined);

@@ -12,7 +12,7 @@ namespace torvex::backend {
 
 struct ClubMemberNow {
     Guid id;
-    std::string name;
+    std::string name, socialId;
     DateTime joined;
     int32_t trophies = 0;
     int64_t points = 0;                          // of this season, for this club

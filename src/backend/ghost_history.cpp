@@ -52,7 +52,7 @@ void TellRival(Call& call, const PvGEvent& event, const PvGMatchmakeOpponent& ri
     PvGMatchmakeOpponent challenger;
     challenger.vantorId = call.player.id;
     challenger.socialName = call.player.Name();
-    challenger.socialId = "";
+    challenger.socialId = call.player.SocialId(call.store);
     challenger.finishTime = seconds;
     const Player player = std::exchange(call.player, *owner);
     AddToHistory(call, event, entry, challenger, rival.finishTime, trophies, true);

@@ -50,7 +50,7 @@ GhostLeaderboard LeaderboardOf(Call& call, const PvGEvent& event, const Guid& bu
             continue;
         }
         row->socialName = player->Name();
-        row->socialId = "";
+        row->socialId = player->SocialId(call.store);
         entries.Add(row);
     }
     for (const auto& simulated :

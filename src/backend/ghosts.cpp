@@ -51,7 +51,6 @@ void StoreGhost(Call& call, const GhostRaceResult& result, const std::string& tr
     driver->ghostId = Guid::Random();
     driver->vantorId = call.player.id;
     driver->socialName = call.player.Name();
-    driver->socialId = "";
     driver->carId = car->carId;
     driver->pp = PowerOf(car);
     driver->finishTime = result.finishTime;
@@ -91,7 +90,10 @@ std::vector<Shared<PvGMatchmakeOpponent>> FindGhosts(Call& call, const std::stri
         add, track, power * (1 - kFarthest), power * (1 + kFarthest), call.player.id, power, kLookedAt);
     for (const Shared<PvGMatchmakeOpponent>& rival : found) {
         rival->ghostURL = GhostUrl(call, rival->ghostId);
-        if (const auto owner = Player::Load(call.store, rival->vantorId)) rival->socialName = owner->Name();
+        if (const auto owner = Player::Load(call.store, rival->vantorId)) {
+            rival->socialName = owner->Name();
+            rival->socialId = owner->SocialId(call.store);
+        }
     }
     return found;
 }

@@ -13,6 +13,10 @@ std::optional<int64_t> Ticks(const std::optional<DateTime>& date) {
     return date ? std::optional(date->Ticks()) : std::nullopt;
 }
 
+bool HidesAccount(const Player& player) {
+    return (player.flags & static_cast<int64_t>(game::TorvexRacingUserAppProfileFlags::HideSocialName)) != 0;
+}
+
 }  // namespace
 
 DESCRIBE(PlayerData, Record) {
@@ -66,9 +70,16 @@ void Player::Save(Store& store) const {
 }
 
 const std::string& Player::Name() const {
-    const bool isHidden =
-        (flags & static_cast<int64_t>(game::TorvexRacingUserAppProfileFlags::HideSocialName)) != 0;
-    return isHidden || data->accountName.empty() ? data->socialName : data->accountName;
+    return HidesAccount(*this) || data->accountName.empty() ? data->socialName : data->accountName;
+}
+
+std::string Player::SocialId(Store& store) const {
+    std::string socialId;
+    if (!HidesAccount(*this))
+        store.One(
+            "SELECT socialId FROM link WHERE player = ? AND type = 'facebook'",
+            [&](const Row& row) { socialId = row.Text(0); }, id);
+    return socialId;
 }
 
 Shared<game::TorvexRacingUserAppProfile> Player::Profile() const {

@@ -4,6 +4,7 @@
 
 #include "core/files.h"
 #include "core/json.h"
+#include "core/yaml.h"
 
 namespace torvex::backend {
 namespace {
@@ -71,6 +72,23 @@ void Tables::ReadWordLists() {
 }
 
 bool Tables::HasBadWords(const std::string& text) const { return m_badWords->ContainsProfanity(text); }
+
+const Tables::BadgePictures& Tables::Badges() const {
+    if (m_badges) return *m_badges;
+    const std::string file = m_folder + "/../data/ClubSettings.yaml";
+    const Yaml yaml = ParseYaml(ReadFile(file).value_or(""), file);
+    const Yaml* settings = yaml.Find("ClubSettings");
+    const auto read = [&](const char* key) {
+        std::vector<std::string> names;
+        const Yaml* list = settings ? settings->Find(key) : nullptr;
+        if (list)
+            for (const Yaml& name : list->items) names.push_back(name.text);
+        if (names.empty()) throw ContentError(file + " has no " + key);
+        return names;
+    };
+    m_badges = {read("m_availableIconBackground"), read("m_availableIconForegrounds")};
+    return *m_badges;
+}
 
 const RecordedDrives& Tables::Drives() const {
     if (!m_drives) m_drives.emplace(m_folder + "/../ghosts");

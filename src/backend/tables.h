@@ -33,6 +33,11 @@ public:
     // By the word lists of all languages, from the folder "data" beside that of the sheets. They are read at the start.
     void ReadWordLists();
     bool HasBadWords(const std::string& text) const;
+    // The names of the pictures that a club's badge may be made of, by the game's own settings.
+    struct BadgePictures {
+        std::vector<std::string> grounds, symbols;
+    };
+    const BadgePictures& Badges() const;
     const RecordedDrives& Drives() const;  // from the folder "ghosts" beside that of the sheets
 
 private:
@@ -40,6 +45,7 @@ private:
 
     std::string m_folder;
     mutable std::optional<RecordedDrives> m_drives;
+    mutable std::optional<BadgePictures> m_badges;
     std::optional<game::ProfanityFilterController> m_badWords;
     mutable std::map<std::pair<std::string, const Type*>, std::shared_ptr<void>> m_rows;
 };

@@ -100,25 +100,14 @@ std::vector<Drawing> FindDrawings(const std::string& folder) {
     return drawings;
 }
 
-Pixels Render(const std::string& file, const std::string& target) {
-    const std::string zoom = std::to_string(kPixelsPerUnit);
-    const char* words[] = {"rsvg-convert", "-z", zoom.c_str(), "-o", target.c_str(), file.c_str(), nullptr};
-    pid_t child = 0;
-    int status = -1;
-    if (posix_spawnp(&child, words[0], nullptr, nullptr, const_cast<char**>(words), environ) != 0)
-        throw ContentError("rsvg-convert, which renders drawings, can't be started");
-    waitpid(child, &status, 0);
-    if (status != 0) throw ContentError(file + " can't be rendered");
-    return ReadPng(ReadFile(target).value_or(""));
-}
-
 void RenderAll(std::vector<Drawing>& drawings, const std::string& folder) {
     std::atomic<size_t> next{0};
     std::mutex guard;
     std::string failure;
     const auto work = [&] {
         for (size_t i = next++; i < drawings.size(); i = next++) try {
-                drawings[i].pixels = Render(drawings[i].file, folder + "/" + drawings[i].name + ".png");
+                drawings[i].pixels =
+                    Render(drawings[i].file, folder + "/" + drawings[i].name + ".png", kPixelsPerUnit);
             } catch (const std::exception& error) {
                 const std::lock_guard lock(guard);
                 failure = error.what();
@@ -250,6 +239,19 @@ bool IsUpToDate(const std::string& folder, const std::string& stamp) {
 }
 
 }  // namespace
+
+Pixels Render(const std::string& drawing, const std::string& target, float zoom) {
+    const std::string factor = Format("{0}", zoom);
+    const char* words[] = {"rsvg-convert",  "-z",   factor.c_str(), "-o", target.c_str(),
+                           drawing.c_str(), nullptr};
+    pid_t child = 0;
+    int status = -1;
+    if (posix_spawnp(&child, words[0], nullptr, nullptr, const_cast<char**>(words), environ) != 0)
+        throw ContentError("rsvg-convert, which renders drawings, can't be started");
+    waitpid(child, &status, 0);
+    if (status != 0) throw ContentError(drawing + " can't be rendered");
+    return ReadPng(ReadFile(target).value_or(""));
+}
 
 void MakeUiPictures(const std::string& content, const std::string& output) {
     const std::string folder = content + "/ui", stamp = output + "/.ui_pictures",

@@ -1,11 +1,14 @@
 // The drawings of content/ui as pictures: many in one large texture, and a Sprite for each that knows its place.
 #pragma once
 
-#include <string>
+#include "core/png.h"
 
 namespace torvex::generator {
 
 // Does nothing when no drawing has changed since the last time.
 void MakeUiPictures(const std::string& content, const std::string& output);
+
+// A drawing's SVG file as an image, with so many pixels for each of its units. The target is a file that is overwritten.
+Pixels Render(const std::string& drawing, const std::string& target, float zoom);
 
 }  // namespace torvex::generator

@@ -38,11 +38,8 @@ void Check(const std::string& text, const TextRules& rules) {
     if (const std::string fault = FaultOf(text, rules); !fault.empty()) Refuse(400, fault);
 }
 
-std::string CheckPicture(const std::string& name) {
-    constexpr size_t kLongest = 64;
-    const bool isName =
-        std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-    if (name.empty() || name.size() > kLongest || !isName) Refuse(400, "There is no such badge");
+const std::string& CheckPicture(const std::string& name, const std::vector<std::string>& known) {
+    if (std::ranges::find(known, name) == known.end()) Refuse(400, "There is no such badge");
     return name;
 }
 
@@ -53,11 +50,13 @@ Shared<ColorDto> CheckColour(const Shared<ColorDto>& colour) {
 }
 
 // What its owner decides. The rest of the request is the server's own business.
-void Fill(TXClub& club, const ClubDetails& details) {
-    constexpr size_t kLongestName = 40, kLongestDescription = 300;
+void Fill(TXClub& club, const ClubDetails& details, const Tables::BadgePictures& badges) {
+    constexpr size_t kLongestName = 24, kLongestDescription = 160;
     if (!club.nameAndDescLocked) {
-        Check(details.name, {.longest = kLongestName});
-        Check(details.description, {.longest = kLongestDescription, .allowsLines = true});
+        // Texts from before these limits stay until their owner changes them.
+        if (details.name != club.name) Check(details.name, {.longest = kLongestName});
+        if (details.description != club.description)
+            Check(details.description, {.longest = kLongestDescription, .allowsLines = true});
         if (details.name.find_first_not_of(' ') == std::string::npos) Refuse(400, "A club needs a name");
         club.name = details.name;
         club.description = details.description;
@@ -65,9 +64,9 @@ void Fill(TXClub& club, const ClubDetails& details) {
     Check(details.locale, {.longest = 8});
     club.locale = details.locale;
     club.joinType = details.joinType == ClubJoinType::None ? ClubJoinType::Open : details.joinType;
-    club.backgroundName = CheckPicture(details.backgroundName);
+    club.backgroundName = CheckPicture(details.backgroundName, badges.grounds);
     club.backgroundColor = CheckColour(details.backgroundColor);
-    club.iconName = CheckPicture(details.iconName);
+    club.iconName = CheckPicture(details.iconName, badges.symbols);
     club.iconColor = CheckColour(details.iconColor);
 }
 
@@ -85,7 +84,7 @@ Shared<CreateClubResponse> Create(Call& call, const CreateClubRequest& request) 
     call.Require(CurrencyOfKey(request.currencyType) == Currency::Gold, "A club costs gold");
 
     const auto club = Make<TXClub>();
-    Fill(*club, request.club);
+    Fill(*club, request.club, call.GetTables().Badges());
     club->clubId = Guid::Random();
     club->ownerId = call.player.id;
     const auto response = Make<CreateClubResponse>();
@@ -103,7 +102,7 @@ Shared<ClubUpdateResultResponse> Update(Call& call, const UpdateClubRequest& req
     RequireOwner(call, now);
     const auto response = Make<ClubUpdateResultResponse>();
     response->club = now.club.Clone();
-    Fill(*now.club, request.club);
+    Fill(*now.club, request.club, call.GetTables().Badges());
     response->result = CheckWords<ClubUpdateResult>(call, *now.club);
     if (response->result != ClubUpdateResult::Success) return response;
     call.clubs.Edit(now.club);

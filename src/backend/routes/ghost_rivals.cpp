@@ -20,7 +20,7 @@ Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const P
     rival->vantorId = player.vantorId;
     rival->ghostId = Guid::Random();
     rival->socialName = player.socialName;
-    rival->socialId = "";
+    rival->socialId = player.socialId;
     const Shared<CarData> car = SimulatedCar(event.carClass, event.tier, pp, dice);
     rival->carId = car->Guid;
     rival->pp = pp;

@@ -199,7 +199,7 @@ Shared<GameLoginResponse> Login(Call& call, const LoginRequest& request) {
     PlayerData& data = *call.player.data;
     if (data.socialName.empty()) {
         torvex::Random dice = DiceOf(call.player.id);
-        data.socialName = SimulatedName(dice);
+        data.socialName = SimulatePerson(dice).name;
     }
     data.previousLogin = data.lastLogin;
     data.lastLogin = call.Now();

@@ -446,7 +446,9 @@ Shared<MilestoneEventGhostInfo> GhostOf(const Tables& tables, const MilestoneEve
     ghost->vantorId = IdOf(row.event + " ghost " + std::to_string(number), event.startDate);
     ghost->ghostId = IdOf(row.event + " drive " + std::to_string(number), event.startDate);
     Random dice = DiceOf(ghost->vantorId);
-    ghost->socialName = SimulatedName(dice);
+    const SimulatedPerson person = SimulatePerson(dice);
+    ghost->socialName = person.name;
+    ghost->socialId = person.socialId;
     ghost->carId = SimulatedCar(event.carClass, event.tier, static_cast<float>(row.carPP), dice)->Guid;
     ghost->pp = static_cast<float>(row.carPP);
     ghost->isBot = true;

@@ -22,18 +22,21 @@ Guid MemberId(const Guid& club, int32_t number) {
     return IdOf(club.ToString() + " member " + std::to_string(number), DateTime());
 }
 
-// Of the pictures and colours in content/data/ClubSettings.yaml.
-void PickBadge(TXClub& club, torvex::Random& dice) {
-    constexpr int kBackgrounds = 8, kIcons = 12;
+// Its colours are some of those in content/data/ClubSettings.yaml.
+void PickBadge(TXClub& club, const Tables::BadgePictures& pictures, torvex::Random& dice) {
     static constexpr const char* kDark[] = {"#0E5FA8", "#087A5E", "#8A5700", "#AD2A0E",
                                             "#7A1FB0", "#A6124E", "#27241D"};
     static constexpr const char* kBright[] = {"#F3EFE6", "#D8FF2E", "#FFC02E", "#FF8FB3",
                                               "#6DB4FF", "#3DDC97", "#FFFFFF"};
-    const auto pick = [&](const auto& colours) {
-        return Make<ColorDto>(Colour::FromHex(colours[dice.Index(static_cast<int>(std::size(colours)))]).value());
+    const auto any = [&](const std::vector<std::string>& names) {
+        return names[static_cast<size_t>(dice.Index(static_cast<int>(names.size())))];
     };
-    club.backgroundName = Format("Club_Icon_Background_{0:D2}", 1 + dice.Index(kBackgrounds));
-    club.iconName = Format("Club_Icon_Foreground_{0:D2}", 1 + dice.Index(kIcons));
+    const auto pick = [&](const auto& colours) {
+        return Make<ColorDto>(
+            Colour::FromHex(colours[dice.Index(static_cast<int>(std::size(colours)))]).value());
+    };
+    club.backgroundName = any(pictures.grounds);
+    club.iconName = any(pictures.symbols);
     club.backgroundColor = pick(kDark);
     club.iconColor = pick(kBright);
 }
@@ -64,7 +67,9 @@ SimulatedMember SimulateMember(const Guid& id, DateTime joined, float zeal) {
     SimulatedMember member;
     member.id = id;
     member.joined = joined;
-    member.name = SimulatedName(dice);
+    const SimulatedPerson person = SimulatePerson(dice);
+    member.name = person.name;
+    member.socialId = person.socialId;
     member.trophies = static_cast<int32_t>(dice.Index(4000) * zeal);
     member.m_share = dice.Range(0.25f, 0.95f);
     member.m_firstTick = static_cast<int64_t>(dice.Range(0, 24) * kHour);
@@ -116,7 +121,7 @@ std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
         club.locale = isGerman ? "de" : "en";
         club.name = ClubName(number);
         club.description = isGerman ? text.de : text.en;
-        PickBadge(club, dice);
+        PickBadge(club, tables.Badges(), dice);
 
         const float zeal = dice.Range(0.3f, 1);
         const int32_t members = 5 + dice.Index(most - 4);

@@ -9,7 +9,7 @@ namespace torvex::backend {
 // Races at the same hours on many days, and scores for the club then.
 struct SimulatedMember {
     Guid id;
-    std::string name;
+    std::string name, socialId;
     DateTime joined;
     int32_t trophies = 0;
 

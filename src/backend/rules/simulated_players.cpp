@@ -14,14 +14,17 @@ torvex::Random DiceOf(const Guid& id) {
     return torvex::Random(seed);
 }
 
-std::string SimulatedName(torvex::Random& dice) {
+// Women's and men's names take turns, and so do the 60 portraits.
+SimulatedPerson SimulatePerson(torvex::Random& dice) {
     static constexpr const char* kNames[] = {"Odile",   "Barnaby", "Suki",   "Teodor",  "Wren",    "Ignacio",
                                              "Marit",   "Kofi",    "Liesel", "Anselm",  "Paloma",  "Fintan",
                                              "Yara",    "Bertil",  "Imogen", "Casimir", "Noor",    "Thibault",
                                              "Greta",   "Osric",   "Ines",   "Matteus", "Sunniva", "Dario",
                                              "Elspeth", "Rufus",   "Zofia",  "Hamish",  "Amara",   "Lorcan"};
-    const std::string name = kNames[dice.Index(static_cast<int>(std::size(kNames)))];
-    return name + " " + static_cast<char>('A' + dice.Index(26)) + ".";
+    constexpr int kCount = static_cast<int>(std::size(kNames));
+    const int name = dice.Index(kCount), letter = dice.Index(26);
+    return {std::string(kNames[name]) + " " + static_cast<char>('A' + letter) + ".",
+            Format("driver_{0}", (name + letter * 14) % 60)};
 }
 
 Shared<CarData> SimulatedCar(CarClass carClass, int32_t tier, float pp, torvex::Random& dice) {
@@ -47,8 +50,9 @@ std::vector<Shared<PvGLeaderboardEntry>> SimulatedEntrants(const PvGEvent& event
         const auto entrant = Make<PvGLeaderboardEntry>();
         entrant->vantorId = IdOf(bucket.ToString() + " " + std::to_string(i), event.startDate);
         torvex::Random dice = DiceOf(entrant->vantorId);
-        entrant->socialName = SimulatedName(dice);
-        entrant->socialId = "";
+        const SimulatedPerson person = SimulatePerson(dice);
+        entrant->socialName = person.name;
+        entrant->socialId = person.socialId;
         const float zeal = dice.Range(0, 1);
         entrant->numWins = ToInt32(std::max(hours, 0.0f) * kMostWinsAnHour * zeal * zeal + dice.Range(0, 1));
         entrant->numLosses = entrant->numWins / 2;

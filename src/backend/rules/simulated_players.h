@@ -8,7 +8,11 @@
 namespace torvex::backend {
 
 torvex::Random DiceOf(const Guid& id);  // the same for the same id
-std::string SimulatedName(torvex::Random& dice);
+struct SimulatedPerson {
+    std::string name;
+    std::string socialId;  // finds the portrait
+};
+SimulatedPerson SimulatePerson(torvex::Random& dice);
 // One that upgrades can bring to that power; the weakest of its tier when all start above it.
 Shared<game::CarData> SimulatedCar(game::CarClass carClass, int32_t tier, float pp, torvex::Random& dice);
 

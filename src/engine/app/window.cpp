@@ -54,6 +54,19 @@ void TakeWindowChange(const SDL_WindowEvent& change) {
     }
 }
 
+bool IsPaste(const SDL_KeyboardEvent& key) {
+    return key.type == SDL_KEYDOWN && key.keysym.sym == SDLK_v &&
+           (key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0;
+}
+
+std::string ClipboardText() {
+    char* copied = SDL_GetClipboardText();
+    const std::string text = copied;
+    SDL_free(copied);
+    return text;
+}
+
+// What is pasted counts as typed.
 void Take(const SDL_Event& event) {
     using Kind = WindowEvent::Kind;
     const auto number = [](int value) { return static_cast<float>(value); };
@@ -79,6 +92,7 @@ void Take(const SDL_Event& event) {
         case SDL_FINGERUP: TakeFinger(event.tfinger, Kind::PointerUp); break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
+            if (IsPaste(event.key)) g_events.push_back({Kind::Text, 0, Vector2(0), ClipboardText()});
             if (!event.key.repeat)
                 g_events.push_back({event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, 0, Vector2(0),
                                     SDL_GetKeyName(event.key.keysym.sym)});

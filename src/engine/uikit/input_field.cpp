@@ -48,7 +48,9 @@ std::string InputField::GetText() const { return ToUtf8(m_characters); }
 void InputField::SetText(const std::string& text) {
     const std::u32string before = std::exchange(m_characters, {});
     m_cursor = 0;
+    const int limit = std::exchange(m_characterLimit, 0);  // a stored text may be older than the limit
     Insert(text);
+    m_characterLimit = limit;
     ShowText();
     if (m_characters != before) InvokeAll(m_onChanged, Value(GetText()));
 }

@@ -161,7 +161,8 @@ void FollowKeys() {
         if (ReachesSelected(key))
             Guard(g_selected.component.Get(), "a selection", [&] { g_selected.target->OnMove(direction); });
     }
-    if (ReachesSelected("Return")) Tell(g_selected, &SelectTarget::OnSubmit);
+    if (ReachesSelected("Return") || ReachesSelected("Keypad Enter"))
+        Tell(g_selected, &SelectTarget::OnSubmit);
     if (ReachesSelected("Escape")) Tell(g_selected, &SelectTarget::OnCancel);
 }
 

@@ -80,7 +80,9 @@ void VantorCore::AlertButtonClicked(const std::string& label) {
     if (alert.completion) alert.completion(alert.dialog.trueLabel.empty() || label == alert.dialog.trueLabel);
 }
 
-void VantorCore::ShareFile(const std::string& path, const std::string&) { Window::SetClipboard(path); }
+void VantorCore::ShareFile(const std::string& path, const std::string& subject) {
+    Window::SetClipboard(subject + "\n" + path);
+}
 void VantorCore::ShareText(const std::string& text) { Window::SetClipboard(text); }
 
 // The browser gets the address as a word of its own, never through a shell.

@@ -1,4 +1,5 @@
 #include "core/letter_case.h"
+#include "engine/render/quality.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/social.h"
 
@@ -48,8 +49,9 @@ void FacebookProvider::RequestPublishPermissions() {
     if (m_app->HasPermissions(wanted))
         return VantorCore::Log("VantorSocial[Facebook]: Publish permissions already granted.");
     m_app->RequestPermissions(wanted, [](const std::string& error) {
-        VantorCore::Log(error.empty() ? "VantorSocial[Facebook]: Publish permissions granted."
-                                      : "VantorSocial[Facebook]: Publish permissions denied. Error: " + error);
+        VantorCore::Log(error.empty()
+                            ? "VantorSocial[Facebook]: Publish permissions granted."
+                            : "VantorSocial[Facebook]: Publish permissions denied. Error: " + error);
     });
 }
 
@@ -69,7 +71,7 @@ void FacebookProvider::FBPost(const std::string& status) {
 // ---------------------------------------------------------------- the login
 
 void FacebookProvider::LogIn() {
-    if (IsLoggedIn()) return;
+    if (IsLoggedIn()) return m_social.NetworkLogInSuccess(GetProviderType());
     VantorCore::Log("VantorSocial[Facebook]: Logging in...");
     m_app->SignIn([this](const std::string& error) {
         if (error.empty())
@@ -125,7 +127,8 @@ std::string FacebookProvider::AccessToken() const { return IsLoggedIn() ? m_app-
 
 Routine FacebookProvider::FetchFBProfilePicCoroutine(const std::string& id,
                                                      SocialApp::PictureCallback done) const {
-    return m_app->FetchPicture(id.empty() ? Config().m_sFacebookTestUserId : id, std::move(done));
+    const int pixels = Quality::Level() < 2 ? 64 : 128;
+    return m_app->FetchPicture(id.empty() ? Config().m_sFacebookTestUserId : id, pixels, std::move(done));
 }
 
 }  // namespace torvex::game

@@ -39,9 +39,14 @@ Routine SocialApp::AnswerShare(SharedLink link, Completion done) {
     done("");
 }
 
-Routine SocialApp::FetchPicture(std::string socialId, PictureCallback done) {
+// The pictures of everybody else come with the game, since no service is behind this machine.
+Routine SocialApp::FetchPicture(std::string socialId, int pixels, PictureCallback done) {
     co_await NextFrame();
-    done(Account && Account->SocialID == socialId ? Account->Picture : nullptr);
+    if (Account && Account->SocialID == socialId && Account->Picture) co_return done(Account->Picture);
+    const std::string name = Format("portrait_{0}_{1}", socialId, pixels);
+    if (Resources::PathOf(Texture::kFolder, name).empty()) co_return done(nullptr);
+    Resources::LoadInBackground<Texture>(
+        name, [done](const Shared<Resource>& picture) { done(picture.As<Texture>()); });
 }
 
 }  // namespace torvex::game

@@ -51,8 +51,8 @@ public:
     }
     void ShareLink(SharedLink link, Completion done) { Start(AnswerShare(std::move(link), std::move(done))); }
     void RequestProfile(ProfileCallback done) { Start(AnswerProfile(std::move(done))); }
-    // Anybody's square picture, or none.
-    Routine FetchPicture(std::string socialId, PictureCallback done);
+    // Anybody's square picture with so many pixels on a side, or none.
+    Routine FetchPicture(std::string socialId, int pixels, PictureCallback done);
 
 private:
     Routine AnswerSignIn(Completion done);

@@ -22,6 +22,14 @@ TXClubManager& Clubs() { return *Game::ClubManager(); }
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(" \n") == std::string::npos; }
 
+// The results of founding and of changing a club have the same members for bad words.
+template <class Result>
+void ShowFailure(Result result) {
+    ShowMessage(result == Result::ProfanityFailName   ? Key::CLUB_CREATE_FAILED_PROFANITY_NAME
+                : result == Result::ProfanityFailDesc ? Key::CLUB_CREATE_FAILED_PROFANITY_DESCRIPTION
+                                                      : Key::NETWORK_REQUEST_ERROR_MESSAGE);
+}
+
 }  // namespace
 
 DESCRIBE(ClubEditorScreen, BlurredScreenBase) {
@@ -145,10 +153,8 @@ void ClubEditorScreen::Create() {
 
 void ClubEditorScreen::OnCreated(const Value& payload) {
     const auto result = payload.If<ClubCreationResult>();
-    if (result == ClubCreationResult::ProfanityFailName) ShowMessage(Key::CLUB_CREATE_FAILED_PROFANITY_NAME);
-    if (result == ClubCreationResult::ProfanityFailDesc)
-        ShowMessage(Key::CLUB_CREATE_FAILED_PROFANITY_DESCRIPTION);
-    if (result != ClubCreationResult::Success) return;
+    if (!result) return;
+    if (*result != ClubCreationResult::Success) return ShowFailure(*result);
     Navigation::GoToScreen(ScreenNames::ClubScreen);
     if (Clubs().IsUserInClub())
         Analytics::Clubs::Created(Clubs().UserClub()->Club, Clubs().ClubCreationCost());
@@ -156,10 +162,9 @@ void ClubEditorScreen::OnCreated(const Value& payload) {
 
 void ClubEditorScreen::OnEdited(const Value& payload) {
     const auto result = payload.If<ClubUpdateResult>();
-    if (result == ClubUpdateResult::ProfanityFailName) ShowMessage(Key::CLUB_CREATE_FAILED_PROFANITY_NAME);
-    if (result == ClubUpdateResult::ProfanityFailDesc)
-        ShowMessage(Key::CLUB_CREATE_FAILED_PROFANITY_DESCRIPTION);
-    if (result == ClubUpdateResult::Success) Navigation::GoToScreen(ScreenNames::ClubScreen);
+    if (!result) return;
+    if (*result != ClubUpdateResult::Success) return ShowFailure(*result);
+    Navigation::GoToScreen(ScreenNames::ClubScreen);
 }
 
 }  // namespace torvex::game

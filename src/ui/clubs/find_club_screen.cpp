@@ -208,7 +208,7 @@ void FindClubScreen::OnSearchClub() {
 
 // Also told when the field loses the keyboard in another way.
 void FindClubScreen::OnInputFieldSubmitted() {
-    if (Keys::IsPressed("Return")) OnSearchClub();
+    if (Keys::IsPressed("Return") || Keys::IsPressed("Keypad Enter")) OnSearchClub();
 }
 
 void FindClubScreen::OnSearchFilter() {
@@ -265,6 +265,7 @@ void FindClubScreen::OnJoined(const Value& payload) {
         case ClubJoinResult::CriteriaFail: return ShowMessage(Key::CLUB_JOIN_FAILED_CRITERIA_FAIL);
         case ClubJoinResult::Fail: return ShowMessage(Key::CLUB_JOIN_FAILED_DEFAULT);
     }
+    ShowMessage(Key::NETWORK_REQUEST_ERROR_MESSAGE);  // a newer backend's result
 }
 
 }  // namespace torvex::game

@@ -1,6 +1,7 @@
 #include "ui/clubs/season_results.h"
 
 #include "core/random.h"
+#include "engine/uikit/screens/animated_ui.h"
 #include "game/audio/audio_manager.h"
 #include "game/base/game.h"
 #include "game/base/level_up_rewards.h"
@@ -98,6 +99,9 @@ void ClubSeasonResultsPopup::ReceiveClaim(const Shared<ClubSeasonClaimRewardsRes
     SetActive(m_waiting, false);
     SetActive(m_claimButton, true);
     RefreshLeaderboard(response->contextLeaderboard);
+    if (m_clubSeasonLeaderboardSmall)
+        if (const auto animated = m_clubSeasonLeaderboardSmall->Find<VantorAnimatedUI>())
+            animated->SetTrigger("ShowLeaderboard");
     PlaySound(SoundClipNames::ClubSeasonComplete);
 }
 

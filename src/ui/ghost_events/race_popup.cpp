@@ -247,7 +247,44 @@ Routine EnterAndShowPrizes() {
     if (popup) popup->OnPrizesPressed();
 }
 
+List<Shared<PvGRaceHistoryEntry>> SampleHistory() {
+    const auto races = List<Shared<PvGRaceHistoryEntry>>::New();
+    for (const bool wasAway : {false, true}) {
+        const auto race = Make<PvGRaceHistoryEntry>();
+        race->opponentName = wasAway ? "Casimir T." : "Sunniva K.";
+        race->opponentSocialId = wasAway ? "driver_41" : "driver_12";
+        race->opponentFinishTime = 71.25;
+        race->playerFinishTime = wasAway ? 72.5 : 69.75;
+        race->raceTrack = "Tier1_3_CrossTown";
+        race->timestamp = Game::ServerUtcDateTime().AddSeconds(wasAway ? -30'000 : -600);
+        race->trophiesEarned = wasAway ? -2 : 14;
+        race->wasAway = wasAway;
+        race->win = !wasAway;
+        races.Add(race);
+    }
+    return races;
+}
+
+Routine EnterAndShowRaces() {
+    const auto popup = First<PvGEventRacePopup>();
+    if (!popup) co_return;
+    popup->OnEnterClicked();
+    co_await Until([] { return !Game::PVGEventManager()->WaitingForNetworkResponse(); });
+    if (!popup) co_return;
+    popup->OnRaceHistoryPressed();
+    const auto list = First<PvGEventRaceHistoryScrollRect>();
+    const auto fetched = list->FindInParents<FetchedListElement>();
+    co_await Until([fetched] { return fetched->CurrentState() != FetchedListElement::State::Waiting; });
+    fetched->Show(FetchedListElement::State::Received);
+    co_await EndOfFrame();
+    list->Init(SampleHistory());
+}
+
 const ScreenSample kSamples[] = {
+    ScreenSample({.name = PopupNames::PvGEventRacePopup,
+                  .variant = "races",
+                  .data = [] { return SampleOfEvent(LiveEventType::PvG, true); },
+                  .then = [] { Game::Get()->Start(EnterAndShowRaces()); }}),
     ScreenSample({.name = PopupNames::PvGEventRacePopup,
                   .data = [] { return SampleOfEvent(LiveEventType::PvG, true); },
                   .then =

@@ -4,6 +4,7 @@
 #include "engine/render/capture.h"
 #include "engine/uikit/localisation/texts.h"
 #include "game/hub/hub_photo_setup.h"
+#include "game/popups/message_popup_data.h"
 #include "platform/device/vantor_core.h"
 #include "platform/services/social.h"
 #include "ui/kit/screen_sample.h"
@@ -66,6 +67,7 @@ Routine PhotoScreenBase::TakeScreenshot() {
 void PhotoScreenBase::ShareScreenshot() {
     VantorSocial_New::Get()->Post(Localise(LocalisationKeys::AR_SHARE_SCREENSHOT_SUBJECT), PicturePath(),
                                   ESocialProvider::k_eShare);
+    ShowMessage(LocalisationKeys::OPTIONS_USER_ID_COPIED);  // there is no share sheet
 }
 
 // ---------------------------------------------------------------- in the garage

@@ -30,9 +30,23 @@ void ProfilePicture::ShowOwn() {
 }
 
 void ProfilePicture::ShowPhoto(const Shared<Texture>& photo) {
-    if (m_image && photo) m_image->SetSprite(Sprite::Of(photo));
+    if (m_image && photo) m_image->SetSprite(CutRound(photo));
     SetActive(m_image, photo != nullptr);
     SetActive(m_placeholder, !photo);
+}
+
+Shared<Sprite> CutRound(const Shared<Texture>& photo) {
+    if (!photo) return nullptr;
+    Pixels pixels = photo->GetPixels();
+    const Vector2 middle = Vector2(pixels.width, pixels.height) / 2.0f;
+    const float radius = std::min(middle.x, middle.y);
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            const float inside = radius - glm::distance(Vector2(x, y) + 0.5f, middle);
+            uint8_t& alpha = pixels.At(x, y)[3];
+            alpha = static_cast<uint8_t>(static_cast<float>(alpha) * Clamp01(inside));
+        }
+    return Sprite::Of(Make<Texture>(std::move(pixels)));
 }
 
 std::string NameOrUnknown(const std::string& name) { return name.empty() ? "UNKNOWN" : name; }

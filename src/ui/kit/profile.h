@@ -21,6 +21,8 @@ private:
     std::string m_waitingForProfileWithSocialID;  // whose photo still belongs here
 };
 
+Shared<Sprite> CutRound(const Shared<Texture>& photo);  // none without a photo
+
 std::string PlayerSocialName();                      // the player's own
 std::string NameOrUnknown(const std::string& name);  // "UNKNOWN" for somebody without one
 

@@ -14,6 +14,7 @@
 #include "game/live_events/pvg_event_manager.h"
 #include "game/player/user_profile_manager.h"
 #include "game/player/user_tier_manager.h"
+#include "ui/kit/profile.h"
 #include "ui/kit/widgets.h"
 
 namespace torvex::game {
@@ -69,7 +70,7 @@ void WorldMapSocialNode::FetchPhoto() {
     LoginManager::Get()->FetchFacebookProfilePicture(m_data.ProfileImageName,
                                                      [node = Ref(this)](const Shared<Texture>& photo) {
                                                          if (!node || !photo || !node->m_profileImage) return;
-                                                         node->m_profileImage->SetSprite(Sprite::Of(photo));
+                                                         node->m_profileImage->SetSprite(CutRound(photo));
                                                          node->m_profileImage->SetTint(Colour::kWhite);
                                                      });
 }

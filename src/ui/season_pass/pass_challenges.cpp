@@ -181,7 +181,6 @@ PassPrize TorvexPassChallengesOverlay::GetNextTorvexPassPrize() {
 
 void TorvexPassChallengeCompleteOverlay::OnWillTransitionIn() {
     VantorScreenBase::OnWillTransitionIn();
-    SetActive(m_banner, false);
     SubscribeTo(VantorUIEventCode::PopupClosed, [this] { ShowNextCompletedGoal(); });
     SubscribeTo(BattlePassEventCode::PlayerDataChanged, [this] { ShowNextCompletedGoal(); });
     ShowNextCompletedGoal();
@@ -198,17 +197,15 @@ void TorvexPassChallengeCompleteOverlay::ShowNextCompletedGoal() {
 }
 
 Routine TorvexPassChallengeCompleteOverlay::ShowGoals() {
-    constexpr double kSecondsForEach = 3;
     const ScreenManager& screens = *ScreenManager::Get();
     while (!screens.IsAnyPopupOpen() && screens.AllAssetsLoaded() && Pass().HasGoalsCompletedToShow()) {
         const Shared<Goal> goal = Pass().TakeFirstGoalCompletedToShow();
         if (!goal) continue;
         m_challengeElement->RefreshData(*goal);
-        SetActive(m_banner, true);
         PlaySound(SoundClipNames::TorvexPassChallengeComplete);
-        co_await RealSeconds(kSecondsForEach);
-        SetActive(m_banner, false);
-        co_await RealSeconds(0.3);
+        const Answer<bool> hasGone;
+        m_banner->SetTrigger("ShowChallengeComplete", [hasGone] { hasGone.Give(true); });
+        co_await hasGone;
     }
 }
 

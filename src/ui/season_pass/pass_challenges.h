@@ -1,6 +1,7 @@
 // The goals of the season pass: the tab with all of them, and the banner for one that was just reached.
 #pragma once
 
+#include "engine/uikit/screens/animated_ui.h"
 #include "engine/uikit/screens/screen_base.h"
 #include "ui/season_pass/pass_elements.h"
 
@@ -79,7 +80,7 @@ private:
     void ShowNextCompletedGoal();
     Routine ShowGoals();
 
-    Ref<Node> m_banner;
+    Ref<VantorAnimatedUI> m_banner;
     Ref<TorvexPassChallengeElement> m_challengeElement;
     RoutineHandle m_showNextChallengeCompleteRoutine;
 };

@@ -1,4 +1,5 @@
 // The wire keys of everything about clubs.
+#include "game/data/api/club_chat.h"
 #include "game/data/api/club_socket.h"
 #include "game/data/api/clubs.h"
 #include "game/data/wire/prizes.h"
@@ -50,6 +51,12 @@ DESCRIBE(ClubSeasonClaimRewardsResponse, BaseResponse) {
 }
 DESCRIBE(ClubUpdatePlayerPointsResponse, BaseResponse) { MEMBER_KEYS(clubPlayerData); }
 DESCRIBE(GlobalClubLeaderboardsUpdateResponse, BaseResponse) {}
+
+DESCRIBE(ChatAvailabilityResponse, BaseResponse) {
+    MEMBER_KEYS(chatAvailable, clubChatPlayerData, termsAndConditionsLastUpdated, maxMessageLength);
+}
+DESCRIBE(ChatTermsAndConditionsResponse, BaseResponse) { MEMBER_KEYS(termsAndConditions); }
+DESCRIBE(ClubChatPlayerDataResponse, BaseResponse) { MEMBER_KEYS(clubChatPlayerData); }
 
 // ---------------------------------------------------------------- socket
 

@@ -19,4 +19,12 @@ DESCRIBE(GameWideMessage, Record) {
          "Content", Content);
 }
 
+DESCRIBE(ChatMessage, Record) { MEMBER_KEYS(Message); }
+DESCRIBE(ChatHistoryMessage, Record) { MEMBER_KEYS(Message); }
+DESCRIBE(GameWideChatMessage, Record) { MEMBER_KEYS(Message); }
+DESCRIBE(BadClientRequestMessage, Record) { MEMBER_KEYS(Message, ClientMessageId); }
+DESCRIBE(ClientChatMessage, Record) { MEMBER_KEYS(Content, MessageType); }
+DESCRIBE(MoreHistoryMessage, Record) { MEMBER_KEYS(MaxMessages, SearchStart, Token); }
+DESCRIBE(VantorKeepAliveMessage, Record) {}
+
 }  // namespace torvex::game

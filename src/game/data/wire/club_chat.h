@@ -11,12 +11,6 @@ ENUM(ClubChatReportType, int32_t, Spam, Bullying, CheatsOrExploit, TradingAccoun
      OffensiveLanguage, SexualSolicitations, SexuallyOrientedActivitiesOrRolePlaying, CensorsBypassAttempt,
      OffensiveUsernames, SharingPersonalInformation, SharingSocialMediaProfiles)
 
-// Message types of the chat's socket, from the backend and from the game.
-ENUM(ClubChatSocketMessageType, int32_t, VantorKeepAlive, TextMessage, BadClientRequestMessage,
-     ServerChat = 1000, ServerChatHistory, GameWideChat, ModeratedServerChat, MoreChatHistoryMessage)
-ENUM(ClubChatClientSocketMessageType, int32_t, VantorKeepAlive, TextMessage, ReplayMessage = 10000,
-     ClientChat, MoreHistory)
-
 struct ClubChatLogObject : Record {
     REGISTERED(ClubChatLogObject)
 public:
@@ -55,6 +49,53 @@ public:
     DateTime StartTime, EndTime;
     ClubChatMessageType MessageType = ClubChatMessageType::Text;
     std::optional<std::string> Content;
+};
+
+// ---- frames of the chat's socket
+
+struct ChatMessage : Record {
+    REGISTERED(ChatMessage)
+public:
+    Shared<ClubChatLogObject> Message;
+};
+
+struct ChatHistoryMessage : Record {
+    REGISTERED(ChatHistoryMessage)
+public:
+    Shared<ClubChatLogContinuationObject> Message;
+};
+
+struct GameWideChatMessage : Record {
+    REGISTERED(GameWideChatMessage)
+public:
+    Shared<GameWideMessage> Message;
+};
+
+// The backend couldn't use a frame of the game.
+struct BadClientRequestMessage : Record {
+    REGISTERED(BadClientRequestMessage)
+public:
+    std::optional<std::string> Message;
+    int64_t ClientMessageId = 0;
+};
+
+struct ClientChatMessage : Record {
+    REGISTERED(ClientChatMessage)
+public:
+    std::optional<std::string> Content;
+    ClubChatMessageType MessageType = ClubChatMessageType::Text;
+};
+
+struct MoreHistoryMessage : Record {
+    REGISTERED(MoreHistoryMessage)
+public:
+    int32_t MaxMessages = 0;
+    DateTime SearchStart;
+    Shared<TableContinuationToken> Token;
+};
+
+struct VantorKeepAliveMessage : Record {
+    REGISTERED(VantorKeepAliveMessage)
 };
 
 }  // namespace torvex::game
