@@ -89,10 +89,13 @@ TEST_F(BackendClubs, AClubCostsItsPriceAndBelongsToItsFounder) {
     struct Case {
         const char *name, *description, *badge;
     };
+    constexpr const char* kBadge = "Club_Icon_Foreground_01";
     for (const Case& c :
-         {Case{" ", "", "A"}, Case{"<size=900>Hi", "", "A"}, Case{"Two\nlines", "", "A"},
-          Case{"A name that is far too long for any label there is", "", "A"}, Case{"\xff\xfe", "", "A"},
-          Case{"Fine", "\x07", "A"}, Case{"Fine", "", "../../etc/passwd"}, Case{"Fine", "", ""}}) {
+         {Case{" ", "", kBadge}, Case{"<size=900>Hi", "", kBadge}, Case{"Two\nlines", "", kBadge},
+          Case{"A name that is far too long for any label there is", "", kBadge},
+          Case{"\xff\xfe", "", kBadge}, Case{"Fine", "\x07", kBadge}, Case{"Fine", "", "../../etc/passwd"},
+          Case{"Fine", "", "Club_Icon_Foreground_99"}, Case{"A name of 25 characters!!", "", kBadge},
+          Case{"Fine", "", ""}}) {
         ClubDetails details = Details(c.name);
         details.description = c.description;
         details.iconName = c.badge;

@@ -1,5 +1,10 @@
 #include "platform/services/social.h"
 
+#include <filesystem>
+
+#include "backend/rules/simulated_players.h"
+#include "engine/render/quality.h"
+#include "engine/store/data_folder.h"
 #include "platform/backend/vantor_backend.h"
 #include "platform/fresh_device.h"
 
@@ -13,6 +18,7 @@ protected:
     // What the game hears: "in k_eFacebook", "no k_eFacebook", "out k_eFacebook".
     VantorSocial_New& Open() {
         VantorSocial_New& social = *VantorSocial_New::Create();
+        Configure(social, SocialConfig());
         const auto note = [this](const char* what) {
             return [this, what](ESocialProvider provider) { m_heard.push_back(what + NameOf(provider)); };
         };
@@ -55,6 +61,44 @@ TEST_F(SocialNetworks, TheFirstOneAnswersForAll) {
     social.LogIn(k_eGooglePlayGameServices);
     EXPECT_EQ(Next(), "in k_eGooglePlayGameServices");
     EXPECT_TRUE(social.IsLoggedIn(k_eAll));
+}
+
+TEST_F(SocialNetworks, AnAccountOutlastsTheRunInAFileOfItsOwner) {
+    Open().SetDeviceAccount(k_eFacebook, {"ann", "token", "Ann"});
+    const auto rights = std::filesystem::status(DataFolder() + "/account-k_eFacebook").permissions() &
+                        std::filesystem::perms::all;
+    EXPECT_EQ(rights, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    VantorSocial_New::Destroy();
+
+    VantorSocial_New& social = Open();
+    for (int i = 0; i < 2; ++i) {  // who is signed in already gets an answer too
+        social.LogIn(k_eFacebook);
+        if (m_heard.empty()) Next();
+        EXPECT_EQ(m_heard, std::vector<std::string>{"in k_eFacebook"});
+        m_heard.clear();
+    }
+    EXPECT_EQ(social.AccessToken(k_eFacebook), "token");
+}
+
+TEST_F(SocialNetworks, EverySimulatedPlayerHasAPortrait) {
+    VantorSocial_New& social = Open();
+    std::set<std::string> people;
+    Random dice(7);
+    for (int i = 0; i < 1000; ++i) people.insert(backend::SimulatePerson(dice).socialId);
+    EXPECT_GE(people.size(), 40);
+    const int level = Quality::Level();
+    for (const auto& [quality, pixels] : {std::pair(1, 64), {2, 128}}) {
+        Quality::SetLevel(quality);
+        for (const std::string& person : people) {
+            Answer<Shared<Texture>> answer;
+            social.Start(social.Facebook().FetchFBProfilePicCoroutine(
+                person, [answer](const Shared<Texture>& picture) { answer.Give(picture); }));
+            ASSERT_TRUE(RunUntil([&] { return answer.IsReady(); }));
+            ASSERT_TRUE(answer.Get()) << person;
+            EXPECT_EQ(answer.Get()->Width(), pixels);
+        }
+    }
+    Quality::SetLevel(level);
 }
 
 TEST_F(SocialNetworks, AnAccountThatIsMissingOrUnknownLogsNobodyIn) {

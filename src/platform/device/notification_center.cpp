@@ -1,7 +1,10 @@
 #include "platform/device/notification_center.h"
 
+#include <filesystem>
+
 #include "core/debug.h"
 #include "engine/app/clock.h"
+#include "engine/render/texture.h"
 #include "platform/device/desktop_program.h"
 #include "platform/device/vantor_core.h"
 #include "platform/preferences/vantor_player_prefs.h"
@@ -11,9 +14,12 @@ namespace {
 
 void Show(const DeviceNotification& notification) {
     Debug::Log("Notification: {0}: {1}", notification.title, notification.text);
-    if (!Clock::IsHeadless())
-        StartDesktopProgram({"notify-send", "--app-name=" + VantorCore::GetProductName(), "--",
-                             notification.title, notification.text});
+    if (Clock::IsHeadless()) return;
+    std::vector<std::string> program{"notify-send", "--app-name=" + VantorCore::GetProductName()};
+    const std::string icon = Resources::PathOf(Texture::kFolder, notification.largeIcon);
+    if (!icon.empty()) program.push_back("--icon=" + std::filesystem::absolute(icon).string());
+    program.insert(program.end(), {"--", notification.title, notification.text});
+    StartDesktopProgram(program);
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ void VantorSocial_New::OnCreate() {
     SetInstance();
     VantorCore::Log("VantorSocial: the social service starts");
     m_providers.push_back(std::make_unique<GPGSProvider>(*this));
-    if (m_socialConfig.m_bGooglePlayGameServicesActive) m_providers.back()->Initialise();
+    m_providers.back()->Initialise();
     m_providers.push_back(std::make_unique<FacebookProvider>(*this));
     m_providers.back()->Initialise();
     if (VantorCore::IsIOSAndOverMinAppleSigninVersion) {
@@ -42,7 +42,9 @@ BaseSocialProvider* VantorSocial_New::GetProvider(ESocialProvider provider) cons
 
 const Ref<SocialApp>& VantorSocial_New::AppOf(ESocialProvider provider) {
     Ref<SocialApp>& app = m_apps[provider];
-    if (!app) app = GetNode()->Add<SocialApp>();
+    if (app) return app;
+    app = GetNode()->Add<SocialApp>();
+    app->RestoreAccount(NameOf(provider));
     return app;
 }
 

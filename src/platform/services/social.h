@@ -110,7 +110,7 @@ public:
 
     // ---- accounts on this device
     void SetDeviceAccount(ESocialProvider provider, DeviceAccount account) {
-        AppOf(provider)->Account = std::move(account);
+        AppOf(provider)->KeepAccount(NameOf(provider), std::move(account));
     }
     bool HasDeviceAccount(ESocialProvider provider) { return AppOf(provider)->Account.has_value(); }
 

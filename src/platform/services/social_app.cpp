@@ -1,8 +1,52 @@
 #include "platform/services/social_app.h"
 
+#include "core/files.h"
+#include "core/log.h"
+#include "engine/store/data_folder.h"
+
 namespace torvex::game {
+namespace {
+
+std::string FileOf(const std::string& service) { return DataFolder() + "/account-" + service; }
+
+std::string PictureOf(const std::string& socialId, int pixels) {
+    const std::string name = Format("portrait_{0}_{1}", socialId, pixels);
+    return Resources::PathOf(Texture::kFolder, name).empty() ? "" : name;
+}
+
+}  // namespace
 
 DESCRIBE(SocialApp, Component) {}
+
+// ---------------------------------------------------------------- the account on this device
+
+void SocialApp::KeepAccount(const std::string& service, DeviceAccount account) {
+    const JsonObject record{{"id", account.SocialID}, {"token", account.AccessToken}, {"name", account.Name}};
+    if (!ReplaceFile(FileOf(service), ToJson(record), FileAccess::OwnerOnly))
+        LogWarning("The account of " + service + " can't be stored, so it is gone at the next start");
+    UseAccount(std::move(account));
+}
+
+void SocialApp::RestoreAccount(const std::string& service) {
+    const std::optional<std::string> stored = ReadFile(FileOf(service));
+    if (!stored) return;
+    try {
+        const auto record = ParseAnyJson(*stored).As<JsonObject>();
+        const auto text = [&](const char* key) { return record[key].As<std::string>(); };
+        UseAccount({text("id"), text("token"), text("name")});
+    } catch (const Error& error) {
+        LogWarning("The stored account of " + service + " can't be read: " + error.what());
+    }
+}
+
+void SocialApp::UseAccount(DeviceAccount account) {
+    constexpr int kPixels = 128;
+    if (const std::string own = PictureOf(account.SocialID, kPixels); !account.Picture && !own.empty())
+        account.Picture = Resources::Load<Texture>(own);
+    Account = std::move(account);
+}
+
+// ---------------------------------------------------------------- what the game asks for
 
 Routine SocialApp::AnswerSignIn(Completion done) {
     co_await NextFrame();
@@ -43,8 +87,8 @@ Routine SocialApp::AnswerShare(SharedLink link, Completion done) {
 Routine SocialApp::FetchPicture(std::string socialId, int pixels, PictureCallback done) {
     co_await NextFrame();
     if (Account && Account->SocialID == socialId && Account->Picture) co_return done(Account->Picture);
-    const std::string name = Format("portrait_{0}_{1}", socialId, pixels);
-    if (Resources::PathOf(Texture::kFolder, name).empty()) co_return done(nullptr);
+    const std::string name = PictureOf(socialId, pixels);
+    if (name.empty()) co_return done(nullptr);
     Resources::LoadInBackground<Texture>(
         name, [done](const Shared<Resource>& picture) { done(picture.As<Texture>()); });
 }

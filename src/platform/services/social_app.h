@@ -1,5 +1,5 @@
 // The app of another service on this device, as far as the game talks to it. This machine has none: a sign-in fails in
-// the next frame unless somebody has put an account on the device.
+// the next frame unless somebody has put an account on the device, where it stays for later runs.
 #pragma once
 
 #include <set>
@@ -25,6 +25,9 @@ public:
     using PictureCallback = std::function<void(const Shared<Texture>& picture)>;
 
     std::optional<DeviceAccount> Account;
+    // In a file that only this user of the machine can read: its token logs the player in.
+    void KeepAccount(const std::string& service, DeviceAccount account);
+    void RestoreAccount(const std::string& service);
     // What the game has reported, by the service's ids; achievements in percent.
     std::map<std::string, int64_t> Scores;
     std::map<std::string, float> Achievements;
@@ -55,6 +58,7 @@ public:
     Routine FetchPicture(std::string socialId, int pixels, PictureCallback done);
 
 private:
+    void UseAccount(DeviceAccount account);
     Routine AnswerSignIn(Completion done);
     Routine AnswerCredentials(std::string socialId, Completion done);
     Routine AnswerProfile(ProfileCallback done);

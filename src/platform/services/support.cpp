@@ -100,9 +100,14 @@ void VantorSupport::ShowFAQQuestion(const std::string& id) {
     VantorCore::ShowWebPage(VantorBackend::Get()->Client().Host() + "pages/" + id);
 }
 
-void VantorSupport::ShowPrefilledConversation(const std::string& text) {
+std::string VantorSupport::MailAddress() const {
     const char* address = std::getenv("TORVEX_SUPPORT_EMAIL");
-    if (m_bEnableCOPPAMode || !address || !*address) return ShowFAQ();
+    return m_bEnableCOPPAMode || !address ? "" : address;
+}
+
+void VantorSupport::ShowPrefilledConversation(const std::string& text) {
+    const std::string address = MailAddress();
+    if (address.empty()) return ShowFAQ();
     const auto status = VantorEmail::Send(address, VantorCore::GetProductName(), text, MakeReport(), true);
     if (status == VantorEmail::EmailStatus::kEmailClientUnavailble) ShowFAQ();
 }

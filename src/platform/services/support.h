@@ -30,6 +30,7 @@ public:
     JsonObject GetInstallConfig();
 
     // ---- where he asks
+    bool TakesMail() const { return !MailAddress().empty(); }
     void ShowFAQ() { ShowFAQQuestion(kAllQuestions); }
     void ShowFAQSection(const std::string& id) { ShowFAQQuestion(id); }  // a section is a page, too
     void ShowFAQQuestion(const std::string& id);
@@ -39,6 +40,7 @@ public:
     const std::string& FCMPushNotificationToken() const { return m_pushToken; }  // the latest
 
 private:
+    std::string MailAddress() const;  // empty when nobody answers
     std::string MakeReport();
     void OnFCMTokenReceived(const std::string& token);
     void OnFCMMessageReceived(const PushMessage& message);

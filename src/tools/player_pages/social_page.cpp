@@ -12,9 +12,7 @@ void AddAccount(ESocialProvider provider, const std::string& socialType) {
     VantorBackend::Get()->Execute<RefreshResponse>(
         "signin/token", JsonObject{{"socialType", socialType}, {"socialId", socialId}, {"name", name}},
         [=](const Shared<RefreshResponse>& response) {
-            VantorSocial_New::Get()->SetDeviceAccount(
-                provider,
-                {socialId, response->GetToken(), name, Resources::Load<Texture>("portrait_developer_128")});
+            VantorSocial_New::Get()->SetDeviceAccount(provider, {socialId, response->GetToken(), name});
         },
         nullptr);
 }

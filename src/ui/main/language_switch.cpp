@@ -3,6 +3,8 @@
 #include "core/events/event_router.h"
 #include "engine/devgui/pages.h"
 #include "engine/uikit/localisation/texts.h"
+#include "game/base/game.h"
+#include "game/clubs/language_profanity_manager.h"
 
 namespace torvex::game {
 
@@ -23,6 +25,7 @@ void LanguageSwitch::RenderDebugPanel() {
         Gui::Space(20);
         if (!Gui::Button(code, Width(125))) continue;
         Languages::SwitchTo(code);
+        if (Game::Exists()) Game::ProfanityManager()->ReInitializeProfanityController(code);
         EventRouter::Route(VantorUIEventCode::RefreshContent);  // for the texts that screens fill themselves
     }
 }

@@ -28,6 +28,9 @@ ProviderTexts TextsOf(ESocialProvider provider) {
 
 bool AccountLink::IsOffered(ESocialProvider provider) {
     if (provider == ESocialProvider::k_eApple && !Game::IsAppleSignInAvailable) return false;
+    if (provider == ESocialProvider::k_eGooglePlayGameServices && VantorSocial_New::Exists() &&
+        !VantorSocial_New::Get()->SocialConfig().m_bGooglePlayGameServicesActive)
+        return false;
     return LoginManager::Exists() && VantorSocial_New::Exists() &&
            VantorSocial_New::Get()->HasDeviceAccount(provider) && !LoginManager::IsAssociated(provider);
 }

@@ -6,6 +6,7 @@
 #include "game/base/game.h"
 #include "game/base/game_live_config_manager.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/support.h"
 #include "ui/kit/frame.h"
 #include "ui/kit/palette.h"
 #include "ui/kit/screen_sample.h"
@@ -14,7 +15,10 @@ namespace torvex::game {
 
 using Text = LocalisationKeys;
 
-DESCRIBE(IAPBlockerPopup, VantorScreenBase) { FIELDS(m_panelText, m_spinner, m_autoDismissWait); }
+DESCRIBE(IAPBlockerPopup, VantorScreenBase) {
+    FIELDS(m_panelText, m_spinner, m_supportButton, m_autoDismissWait);
+    OPERATIONS(OnSupportPressed);
+}
 DESCRIBE(StoreItem, Component) {
     FIELDS(m_button, m_price, m_amount, m_regularAmount, m_markerLabel, m_saleMarkerLabel, m_icon,
            m_itemImage, m_regularAmountGroup, m_marker, m_saleMarker, m_christmasDecorations, m_frameColour);
@@ -33,6 +37,7 @@ void IAPBlockerPopup::RefreshContent(const Value& payload) {
     VantorPopupBase::RefreshContent(payload);
     SetText(m_panelText, Localise(Text::WAITING_FOR_PLAY_STORE));
     SetActive(m_spinner, true);
+    SetActive(m_supportButton, false);
     m_dismissTimer.reset();
 }
 
@@ -41,9 +46,9 @@ void IAPBlockerPopup::OnWillTransitionIn() {
     VantorPopupBase::OnWillTransitionIn();
     SubscribeTo(IAP_PurchaseComplete, [this] { Dismiss(Text::PURCHASE_COMPLETE, m_autoDismissWait); });
     SubscribeTo(IAP_PurchaseRestored, [this] { Dismiss(Text::PURCHASE_RESTORED, m_autoDismissWait); });
-    SubscribeTo(IAP_PurchaseFailed, [this] { Dismiss(Text::PURCHASE_FAILED, m_autoDismissWait); });
+    SubscribeTo(IAP_PurchaseFailed, [this] { DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait); });
     SubscribeTo(IAP_ValidationFailed,
-                [this] { Dismiss(Text::PURCHASE_FAILED_TO_VALIDATE, 2 * m_autoDismissWait); });
+                [this] { DismissFailure(Text::PURCHASE_FAILED_TO_VALIDATE, 2 * m_autoDismissWait); });
     SubscribeTo(IAP_PurchaseDeferred, [this] { Dismiss(Text::PURCHASE_DEFERRED, m_autoDismissWait); });
     for (const GameEventCode code : {IAP_PurchaseCancelled, IAP_RestoreFinished, IAP_RestoreFailed})
         SubscribeTo(code, [this] { Close(); });
@@ -55,7 +60,7 @@ void IAPBlockerPopup::OnHasTransitionedIn() {
     const std::string productId = m_popupData ? m_popupData->ProductID : "";
     if (!VantorCore::IsInternetAvailable() ||
         (!productId.empty() && !IAPManager::StartIAPPurchase(productId)))
-        Dismiss(Text::PURCHASE_FAILED, m_autoDismissWait);
+        DismissFailure(Text::PURCHASE_FAILED, m_autoDismissWait);
 }
 
 void IAPBlockerPopup::Dismiss(Text outcome, float seconds) {
@@ -63,6 +68,18 @@ void IAPBlockerPopup::Dismiss(Text outcome, float seconds) {
     if (m_spinner) m_spinner->StopSpinner();
     SetActive(m_spinner, false);
     m_dismissTimer = seconds;
+}
+
+void IAPBlockerPopup::DismissFailure(Text outcome, float seconds) {
+    constexpr float kSecondsToPress = 8;
+    const bool takesMail = VantorSupport::Exists() && VantorSupport::Get()->TakesMail();
+    SetActive(m_supportButton, takesMail);
+    Dismiss(outcome, takesMail ? kSecondsToPress : seconds);
+}
+
+void IAPBlockerPopup::OnSupportPressed() {
+    VantorSupport::Get()->ShowConversation();
+    Close();
 }
 
 void IAPBlockerPopup::OnUpdate() {

@@ -67,12 +67,15 @@ public:
     void OnWillTransitionIn() override;
     void OnHasTransitionedIn() override;
     void OnUpdate() override;
+    void OnSupportPressed();
 
 private:
     void Dismiss(LocalisationKeys outcome, float seconds);
+    void DismissFailure(LocalisationKeys outcome, float seconds);  // offers to write to the support
 
     Ref<Label> m_panelText;
     Ref<SpinnerElement> m_spinner;
+    Ref<Node> m_supportButton;
     float m_autoDismissWait = 2;          // seconds of real time for which an outcome is shown
     std::optional<float> m_dismissTimer;  // none while it waits for the store
 };
