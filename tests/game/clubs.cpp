@@ -123,6 +123,31 @@ TEST(SocketMessages, DontPileUpBehindOneThatNeverComes) {
     EXPECT_LE(std::ranges::count(handler.log, ' '), 102);
 }
 
+TEST(SocketMessages, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    constexpr int kMessages = 100'000, kTerms = 10'000;
+    OrderedMessages handler;
+    const Stopwatch ordering;  // each pair arrives the wrong way round
+    for (int i = 0; i < kMessages; i += 2) {
+        handler.OnMessageReceived({i + 2, i + 1, 1000, Value()});
+        handler.OnMessageReceived({i + 1, i, 1000, Value()});
+    }
+    handler.Process();
+    std::printf("put %d messages in order          %8.2f ms\n", kMessages, ordering.Seconds() * 1e3);
+
+    ProfanityFilterController::Records terms;
+    Random dice(5);
+    for (int i = 0; i < kTerms; ++i) {
+        std::string term;
+        for (int letter = 0; letter < 8; ++letter) term += static_cast<char>('a' + dice.Index(26));
+        terms.push_back({"eng", term});
+    }
+    const Stopwatch building;
+    const ProfanityFilterController filter(terms, {}, {});
+    std::printf("build the word check of %d terms   %8.2f ms\n", kTerms, building.Seconds() * 1e3);
+    EXPECT_TRUE(filter.ContainsProfanity("well, " + terms[5].text));
+}
+
 TEST(SocketMessages, BecomeEvents) {
     CaughtLog log;
     std::string events;

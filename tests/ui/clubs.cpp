@@ -1,7 +1,11 @@
 // Clubs on the screen.
+#include <malloc.h>
+
 #include "engine/object/template.h"
+#include "game/base/login_manager.h"
 #include "game/clubs/club_manager.h"
 #include "game/player/user_profile_manager.h"
+#include "platform/services/campaigns.h"
 #include "ui/clubs/club_input_field.h"
 #include "ui/clubs/club_list.h"
 #include "ui/clubs/member_list.h"
@@ -118,6 +122,63 @@ TEST_F(ClubScreens, FoundAClubForGold) {
     EXPECT_EQ(TextAt("ClubScreen/Title"), "Night Shift");
     EXPECT_EQ(Clubs().UserClub()->Role(), ClubMemberRole::Owner);
     EXPECT_EQ(Game::UserProfileManager()->Balance(Currency::Type::Gold), gold - Clubs().ClubCreationCost());
+}
+
+TEST_F(ClubScreens, Benchmark) {
+    if (!std::getenv("TORVEX_BENCH")) GTEST_SKIP();
+    ASSERT_TRUE(Show("ClubScreen"));
+    ASSERT_TRUE(RunUntil([] { return Clubs().UserClubSynced(); }));
+    const Shared<TXClub> own = Clubs().UserClub()->Club;
+    const auto print = [](const char* what, int times, const std::function<void()>& work) {
+        const Stopwatch watch;
+        for (int i = 0; i < times; ++i) work();
+        std::printf("%-42s %8.3f ms\n", what, watch.Seconds() / times * 1e3);
+    };
+
+    const auto sync = Make<TXClubSyncMessage>();
+    sync->club = own;
+    sync->clubMembers = List<Shared<ClubMember>>::New();
+    for (int i = 0; i < 30; ++i) {
+        const auto member = Make<ClubMember>();
+        member->vantorId = i == 0 ? *Guid::Parse(LoginManager::UserId()) : Guid::Random();
+        sync->clubMembers.Add(member);
+    }
+    print("a sync with 30 members", 100,
+          [&] { EventRouter::Route(ClubEventCode::Network_ReceivedUserClubSync, sync); });
+
+    const auto season = Clubs().SeasonLeaderboard();
+    season->NetworkGetSeasonLeaderboard(own->clubId);
+    ASSERT_TRUE(RunUntil([&] { return season->GetSeasonLeaderboard() != nullptr; }));
+    const auto board = season->GetSeasonLeaderboard();
+    board->top = List<Shared<TXGlobalLeaderboardClubEntry>>::New();
+    for (int i = 0; i < 150; ++i) {
+        const auto entry = Make<TXGlobalLeaderboardClubEntry>();
+        entry->clubId = i == 149 ? own->clubId : Guid::Random();
+        entry->score = 1000 * (150 - i);
+        board->top.Add(entry);
+    }
+    print("a board of 150 clubs corrected and searched", 100, [&] {
+        Clubs().UserClub()->TotalClubPoints += 1500;
+        EventRouter::Route(ClubEventCode::Club_UserClubPointsUpdated);
+    });
+
+    LeaveClub();
+    ASSERT_TRUE(Show("FindClubScreen"));
+    ASSERT_TRUE(RunUntil([] { return IsShown("FindClubScreen/Clubs"); }));
+    const auto list = Part<ClubListScrollRect>("FindClubScreen/Clubs");
+    const std::vector<Shared<TXClub>> clubs(200, own);
+    print("a list of 200 clubs refreshed", 100, [&] { list->Init(clubs); });
+
+    const size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < 50; ++i) {
+        bool hasCome = false;
+        const auto token = VantorCampaigns::Get()->CampaignsUpdated.Add([&](const auto&) { hasCome = true; });
+        VantorCampaigns::Get()->ForceRefresh();
+        ASSERT_TRUE(RunUntil([&] { return hasCome; }));
+        VantorCampaigns::Get()->CampaignsUpdated.Remove(token);
+    }
+    std::printf("memory after 50 refreshes of the news      %+8.1f KB\n",
+                (static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before)) / 1024);
 }
 
 }  // namespace

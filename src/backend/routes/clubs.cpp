@@ -110,6 +110,16 @@ Shared<ClubUpdateResultResponse> Update(Call& call, const UpdateClubRequest& req
     return response;
 }
 
+Shared<ClubUpdateResultResponse> Lock(Call& call, const LockClubRequest& request) {
+    const ClubNow now = OwnClub(call, call.clubs.ClubOf(call.player.id));
+    call.Require(!now.isSimulated, "Only a founded club can be locked");
+    now.club->nameAndDescLocked = request.locked;
+    call.clubs.Edit(now.club);
+    const auto response = Make<ClubUpdateResultResponse>();
+    response->club = now.club;
+    return response;
+}
+
 }  // namespace
 
 void AddClubRoutes(Routes& routes) {
@@ -117,6 +127,7 @@ void AddClubRoutes(Routes& routes) {
     routes.Add(Api::SearchClubById, &GetClub);
     routes.Add(Api::CreateClub, &Create);
     routes.Add(Api::UpdateClub, &Update);
+    routes.Add(Api::DebugLockClub, &Lock);
 }
 
 }  // namespace torvex::backend

@@ -4,6 +4,7 @@
 #include "backend/player_club.h"
 #include "backend/routes.h"
 #include "backend/rules/live_events.h"
+#include "backend/rules/looks.h"
 #include "backend/rules/simulated_players.h"
 
 namespace torvex::backend {
@@ -32,6 +33,9 @@ Shared<PvGMatchmakeOpponent> Simulate(Call& call, const PvGEvent& event, const P
         rival->finishTime = drive->seconds;
         rival->ghostURL = GhostUrl(call, drive->id);
     }
+    constexpr float kPaintedCars = 0.4f;  // of all
+    if (dice.Chance(kPaintedCars))
+        rival->bodyPaintKey = AnyPaint(*CarDatabase::GetByGUID(rival->carId), call.GetTables(), dice);
     return rival;
 }
 
@@ -47,7 +51,7 @@ void SetStanding(Call& call, const PvGEvent& event, const GhostLeaderboard& stan
         call.store.One(
             "SELECT trophies FROM entrant WHERE event = ? AND player = ?",
             [&](const Row& row) { score = row.Number(0); }, event.id, rival.vantorId);
-    rival.trophies = static_cast<int32_t>(score);
+    rival.trophies = rival.trophiesAtStart = static_cast<int32_t>(score);
 }
 
 Shared<PvGMatchmakeResponse> Matchmake(Call& call, const PvGMatchmakeRequest& request) {

@@ -92,6 +92,8 @@ struct MilestoneLevelRow : RewardColumns {
     int32_t lapCount = 0, ticketCost = 0, fuelCost = 0;
     RaceEventWinConditionType winConditionType = RaceEventWinConditionType::Position;
     int32_t winConditionRequirement = 1, ghostPercentile = 0, carPP = 0;
+    std::string lootCrateId;
+    int32_t lootCrateWinProbability = 0;
     Guid raceEventRewardId;
 };
 struct LadderRow : EventRow {
@@ -156,7 +158,8 @@ DESCRIBE_VALUE(MilestoneRow) {
 DESCRIBE_VALUE(MilestoneLevelRow) {
     KEYS("event", event, "stage", stage, "raceScene", raceScene, "raceTrack", raceTrack, "lapCount", lapCount,
          "ticketCost", ticketCost, "fuelCost", fuelCost);
-    MEMBER_KEYS(winConditionType, winConditionRequirement, ghostPercentile, carPP, raceEventRewardId);
+    MEMBER_KEYS(winConditionType, winConditionRequirement, ghostPercentile, carPP, lootCrateId,
+                lootCrateWinProbability, raceEventRewardId);
     REWARD_KEYS;
 }
 DESCRIBE_VALUE(LadderRow) {
@@ -481,6 +484,8 @@ void AddStages(const Tables& tables, const std::string& name, MilestoneEvent& ev
         level->winConditionRequirement = row.winConditionRequirement;
         level->ghostPercentile = row.ghostPercentile;
         level->carPP = row.carPP;
+        level->lootCrateId = Guid::Parse(row.lootCrateId).value_or(Guid());
+        level->lootCrateWinProbability = row.lootCrateWinProbability;
         level->raceEventRewardId = row.raceEventRewardId;
         level->opponentGhost = GhostOf(tables, event, row, number);
         event.stages.Last()->levels.Add(level);

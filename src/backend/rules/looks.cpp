@@ -21,6 +21,14 @@ List<std::string> FactoryKeys(const std::string& set, const std::string& sheet, 
 
 }  // namespace
 
+std::string AnyPaint(const game::CarData& model, const Tables& tables, torvex::Random& dice) {
+    const std::string set = SetOf(model, tables);
+    std::vector<std::string> keys;
+    for (const auto& paint : tables.Rows<game::CarPaintsData>("CarPaints"))
+        if (paint.set == set || paint.set == game::kEverySet) keys.push_back(game::InSet(paint.key, set));
+    return keys.empty() ? "" : keys[static_cast<size_t>(dice.Index(static_cast<int>(keys.size())))];
+}
+
 void WearFactoryLooks(game::UserCar& car, const game::CarData& model, const Tables& tables) {
     const std::string set = SetOf(model, tables);
     car.customisationsPaintBody = FactoryKeys<game::CarPaintsData>(set, "CarPaints", tables);

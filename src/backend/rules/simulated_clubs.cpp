@@ -122,6 +122,10 @@ std::vector<SimulatedClub> SimulateClubs(const Tables& tables) {
         club.name = ClubName(number);
         club.description = isGerman ? text.de : text.en;
         PickBadge(club, tables.Badges(), dice);
+        constexpr int32_t kLocked = 23, kInviteOnly = 31, kHiddenOf = 60;  // one, one, and one of so many
+        club.nameAndDescLocked = number == kLocked;
+        if (number == kInviteOnly) club.joinType = ClubJoinType::InviteOnly;
+        club.hidden = number % kHiddenOf == kHiddenOf - 1;
 
         const float zeal = dice.Range(0.3f, 1);
         const int32_t members = 5 + dice.Index(most - 4);

@@ -5,7 +5,9 @@
 #undef None
 
 #include "core/error.h"
+#include "core/files.h"
 #include "engine/app/app.h"
+#include "engine/app/clock.h"
 #include "engine/app/graphics_driver.h"
 
 namespace torvex {
@@ -112,7 +114,26 @@ void Take(const SDL_Event& event) {
     }
 }
 
+// Phones tell when memory runs short; here somebody has to look.
+void WatchMemory() {
+    constexpr double kPause = 5;          // seconds
+    constexpr uint64_t kLeastShare = 20;  // one part in so many has to be free
+    static double nextLook = 0;
+    static bool isShort = false;
+    if (Clock::RealTime() < nextLook) return;
+    nextLook = Clock::RealTime() + kPause;
+    const std::string facts = ReadFile("/proc/meminfo").value_or("");
+    const auto kilobytes = [&](const char* name) {
+        const size_t at = facts.find(name);
+        return at == facts.npos ? 0 : std::strtoull(facts.c_str() + at + std::strlen(name), nullptr, 10);
+    };
+    const uint64_t total = kilobytes("MemTotal:"), available = kilobytes("MemAvailable:");
+    const bool wasShort = std::exchange(isShort, available < total / kLeastShare);
+    if (isShort && !wasShort) App::NotifyLowMemory();
+}
+
 void TakeAll() {
+    WatchMemory();
     g_events.clear();
     SDL_Event event;
     while (SDL_PollEvent(&event)) Take(event);
@@ -155,42 +176,41 @@ const std::vector<WindowEvent>& Window::Events() { return g_events; }
 // Only a context knows, so a hidden window lends one for a moment.
 namespace {
 
-struct GraphicsDriver {
-    std::string name;
-    int largestTexture = 0;
-};
-
-GraphicsDriver AskGraphicsDriver() {
-    constexpr unsigned kRendererName = 0x1F01, kLargestTexture = 0x0D33;
+GraphicsFacts AskGraphicsDriver() {
+    constexpr unsigned kVendor = 0x1F00, kRenderer = 0x1F01, kVersion = 0x1F02;
+    constexpr unsigned kLargestTexture = 0x0D33, kDrawBuffers = 0x8824;
     SDL_Window* const hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_GLContext context = hidden ? SDL_GL_CreateContext(hidden) : nullptr;
-    GraphicsDriver driver;
+    GraphicsFacts driver;
     if (context) {
         using GetText = const unsigned char* (*)(unsigned);
         const auto getText = reinterpret_cast<GetText>(SDL_GL_GetProcAddress("glGetString"));
-        if (const auto* text = getText ? getText(kRendererName) : nullptr)
-            driver.name = reinterpret_cast<const char*>(text);
+        for (const auto& [name, fact] :
+             {std::pair(kVendor, &driver.vendor), {kRenderer, &driver.chip}, {kVersion, &driver.version}})
+            if (const auto* text = getText ? getText(name) : nullptr)
+                *fact = reinterpret_cast<const char*>(text);
         using GetNumber = void (*)(unsigned, int*);
         if (const auto getNumber = reinterpret_cast<GetNumber>(SDL_GL_GetProcAddress("glGetIntegerv")))
-            getNumber(kLargestTexture, &driver.largestTexture);
+            getNumber(kLargestTexture, &driver.largestTexture),
+                getNumber(kDrawBuffers, &driver.renderTargets);
         SDL_GL_DeleteContext(context);
     }
     if (hidden) SDL_DestroyWindow(hidden);
     return driver;
 }
 
-// Asked once; nothing is known without a window.
-const GraphicsDriver& KnownDriver() {
-    static const GraphicsDriver unknown;
+}  // namespace
+
+// Asked once.
+const GraphicsFacts& Graphics() {
+    static const GraphicsFacts unknown;
     if (!Window::IsOpen()) return unknown;
-    static const GraphicsDriver driver = AskGraphicsDriver();
+    static const GraphicsFacts driver = AskGraphicsDriver();
     return driver;
 }
 
-}  // namespace
-
-std::string Window::GraphicsDriver() { return KnownDriver().name; }
-int LargestTexture() { return KnownDriver().largestTexture; }
+std::string Window::GraphicsDriver() { return Graphics().chip; }
+int LargestTexture() { return Graphics().largestTexture; }
 
 bool Window::IsDrawnBySoftware() {
     const std::string driver = GraphicsDriver();

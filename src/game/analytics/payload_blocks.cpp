@@ -3,6 +3,7 @@
 #include "core/enum_utils.h"
 #include "core/list.h"
 #include "core/time_text.h"
+#include "engine/app/graphics_driver.h"
 #include "game/base/game.h"
 #include "game/cameras/chase_cam.h"
 #include "game/cars/tilt_controls.h"
@@ -241,7 +242,8 @@ void AddSystemSpecsPayload(Payload& payload) {
     payload["DeviceType"] = "Desktop";
     payload["OS"] = Format("{0} ({1})", device.operatingSystem, VantorCore::OperatingSystemVersion());
     payload["CPU"] = Format("{0} (x{1})", device.processor, device.processors);
-    payload["GPU"] = Format("{0} (OpenGL) Vendor: {1}", device.graphicsChip, device.manufacturer);
+    payload["GPU"] =
+        Format("{0} ({1}) Vendor: {2}", device.graphicsChip, Graphics().version, Graphics().vendor);
     payload["SysMem"] = Format("{0} MB", DeviceQuality::GetSystemMemorySize());
     payload["GPUMem"] = "0 MB";  // the driver doesn't tell
     payload["DeviceQuality"] = NameOf(DeviceQuality::GetQuality());

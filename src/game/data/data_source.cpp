@@ -59,6 +59,8 @@ Shared<DatabaseContentVersion> ContentVersionOf(const std::string& carText, cons
     version->carHash = ToHex(Sha256(carText));
     version->lootCratesHash = ToHex(Sha256(crateText));
     version->globalHash = ToHex(Sha256(carText + crateText));
+    constexpr size_t kShownDigits = 8;
+    version->versionNumber = version->globalHash->substr(0, kShownDigits);
     return version;
 }
 

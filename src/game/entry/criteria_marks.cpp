@@ -1,5 +1,6 @@
 #include "game/entry/criteria_marks.h"
 
+#include "game/base/game.h"
 #include "game/data/events/live_event_util.h"
 #include "game/garage/user_car_manager.h"
 
@@ -8,6 +9,16 @@ namespace torvex::game {
 std::array<bool, 3> CriteriaMet(const Shared<RaceEventEntryCriteria>& criteria, const Shared<UserCar>& car) {
     using Operator = RaceEventEntryCriteria::EntryCriteriaOperator;
     if (criteria->m_operatorAB == Operator::And) {
+        // Cars to own: each counts, and no single car has to be all of them.
+        const bool isWhole = criteria->m_conditionA && criteria->m_conditionB &&
+                             (criteria->m_operatorBC == Operator::None || criteria->m_conditionC);
+        if (isWhole && criteria->CanBeFulfilledByGarage()) {
+            const auto isOwned = [&](const Shared<EntryCriteriaCondition>& condition) {
+                return condition && condition->CheckGarageMeetsCondition(Game::UserCarManager()->UserCars());
+            };
+            return {isOwned(criteria->m_conditionA), isOwned(criteria->m_conditionB),
+                    criteria->m_operatorBC != Operator::None && isOwned(criteria->m_conditionC)};
+        }
         if (criteria->m_operatorBC == Operator::Or)
             return LiveEventUtil::EvaluateEntryCriteriaWithAndOr(criteria);
         if (criteria->m_operatorBC == Operator::And)

@@ -15,8 +15,7 @@ MilestoneEventManager::MilestoneEventManager()
                          .candidateSlots = {},
                          .removed = GameEventCode::Milestone_EventRemoved,
                          .ended = GameEventCode::Milestone_EventEnded,
-                         .isSetUpOnArrival = true,
-                         .updatesAfterSync = false}) {}
+                         .isSetUpOnArrival = true}) {}
 
 void MilestoneEventManager::Subscribe() {
     IRaceEventManager::Subscribe();

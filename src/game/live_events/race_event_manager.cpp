@@ -17,11 +17,10 @@ DESCRIBE(IRaceEventManager, EventSubscriber) {
 
 // Between the start of a race and its results the map stays as it is.
 void IRaceEventManager::Subscribe() {
-    if (m_rules.updatesAfterSync)
-        SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] {
-            m_lastEventsUpdateTime = Clock::RealTime();
-            m_canUpdateEvents = true;
-        });
+    SubscribeTo(GameEventCode::Network_SyncSucceeded, [this] {
+        m_lastEventsUpdateTime = Clock::RealTime();
+        m_canUpdateEvents = true;
+    });
     SubscribeTo(VantorUIEventCode::ScreenClosed, [this](const Value& payload) {
         const auto screen = payload.If<Ref<VantorScreenBase>>();
         if (screen && *screen && (*screen)->ScreenName() == ScreenNames::ResultScreen)

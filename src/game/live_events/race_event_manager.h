@@ -87,7 +87,6 @@ protected:
         GameEventCode removed;
         std::optional<GameEventCode> ended;  // none: it leaves the map at its end, entered or not
         bool isSetUpOnArrival = false;       // also when it is over
-        bool updatesAfterSync = true;        // else only from the end of the first race on
     };
     // What the manager has added to the tables for an event.
     struct Placed {

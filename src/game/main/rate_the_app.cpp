@@ -4,6 +4,7 @@
 #include "game/base/game.h"
 #include "game/player/user_tier_manager.h"
 #include "platform/device/vantor_core.h"
+#include "platform/services/support.h"
 #include "platform/preferences/vantor_player_prefs.h"
 
 namespace torvex::game {
@@ -21,8 +22,9 @@ bool RateTheApp::ShouldAskForAppRating() {
 
 void RateTheApp::DoAskForAppRating() {
     const std::string page = AppStoreURL();
-    if (page.empty()) return Debug::LogWarning("This build has no page in a store, so none can be opened");
-    VantorCore::ShowWebPage(page);
+    if (!page.empty()) return VantorCore::ShowWebPage(page);
+    // A build that no store sells thanks the player all the same.
+    if (VantorSupport::Exists()) VantorSupport::Get()->ShowFAQQuestion("rate");
 }
 
 std::string RateTheApp::AppStoreURL() {

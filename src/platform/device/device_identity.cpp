@@ -7,6 +7,7 @@
 #include "core/list.h"
 #include "engine/app/arguments.h"
 #include "engine/app/display.h"
+#include "engine/app/graphics_driver.h"
 #include "platform/device/device.h"
 #include "platform/device/vantor_core.h"
 
@@ -115,6 +116,7 @@ int DeviceIdentity::GetDevicePowerIndex() {
 
 void DeviceIdentity::LogSystemSpecs() {
     const DeviceFacts& facts = Device::Facts();
+    const GraphicsFacts& graphics = Graphics();
     const std::string lines[] = {
         "System Specs:",
         "MANUFACTURER: " + facts.manufacturer,
@@ -122,12 +124,24 @@ void DeviceIdentity::LogSystemSpecs() {
         "DEVICETYPE: Handheld",
         Format("OS: {0} ({1})", facts.operatingSystem, OperatingSystemVersion()),
         Format("CPU: {0} (x{1})", facts.processor, facts.processors),
-        "GPU: " + (facts.graphicsChip.empty() ? "none" : facts.graphicsChip),
+        Format("GPU: {0} ({1}) Vendor: {2}", facts.graphicsChip.empty() ? "none" : facts.graphicsChip,
+               graphics.version, graphics.vendor),
         Format("SYSMEM: {0} MB", facts.memory / k_uMegabyte),
+        "GPUMEM: 0 MB",  // the driver doesn't tell
         "ACCELEROMETER: False",
         "GYROSCOPE: False",
         "VIBRATION: False",
+        // What the renderer needs at least, or what it uses.
+        "GPUSHADERLVL: 45",
+        Format("MAXTEXTURESIZE: {0}", graphics.largestTexture),
+        "NONPOWEROFTWO_TEXTURES: Full",
+        Format("RENDERTARGETCOUNT: {0}", graphics.renderTargets),
+        "3DTEXTURES: True",
+        "COMPUTERSHADERS: False",
+        "INSTANCING: True",
         "LOCATIONSERVICE: False",
+        "SHADOWS: True",
+        "SPARSETEXTURES: False",
     };
     VantorCore::Log(Join(lines, "\n  "));
 }

@@ -1,6 +1,7 @@
 // The developer page of clubs: the player's own, its season, and points for both.
 #include "engine/app/window.h"
 #include "engine/uikit/screens/navigation.h"
+#include "game/base/request.h"
 #include "game/clubs/club_manager.h"
 #include "tools/player_pages/foldout.h"
 #include "ui/clubs/season_results.h"
@@ -68,6 +69,9 @@ void RenderDebugPanel() {
     Gui::Label("Name: " + OrEmpty(club.name));
     Gui::Label("Locale: " + OrEmpty(club.locale));
     if (Gui::Button("Copy Club ID to clipboard.", Width(350))) Window::SetClipboard(club.clubId.ToString());
+    if (Gui::Button(club.nameAndDescLocked ? "Unlock name and description" : "Lock name and description",
+                    Width(350)))
+        Request(Api::DebugLockClub, {!club.nameAndDescLocked}, kQuiet);
 
     if (const auto self = Clubs().UserClubMemberData(); self && Season().SeasonInProgress()) {
         Gui::Label(Format("User Club points: {0}", self->clubPoints));

@@ -18,7 +18,7 @@ using Info = Analytics::FTUE::InfoType;
 struct Page {
     Kind kind;
     CarClass carClass;  // None for any
-    Info info;
+    std::optional<Info> info;  // as it is reported; none for what isn't
     Key title;
     std::vector<Key> sentences;
     const char *picture1, *picture2 = "";
@@ -110,6 +110,14 @@ const Page kPages[] = {
      Key::EVENT_INFO_POPUP_MILESTONE_TITLE,
      {Key::EVENT_INFO_POPUP_MILESTONE_MESSAGE_1, Key::EVENT_INFO_POPUP_MILESTONE_MESSAGE_2},
      "FTUE_Info_Milestone"},
+    {Kind::Smash,
+     CarClass::None,
+     std::nullopt,
+     Key::SMASH_TITLE,
+     {Key::SMASH_INFO_REPEATED_RUNS_INFO, Key::SMASH_MAP_POPUP_HIT_3_STAR_PRIZE,
+      Key::SMASH_EVENT_2_MYSTERY_BOXES_INFO},
+     "smash_common",
+     "smash_gift"},
 };
 
 const char* GuideOf(CarClass carClass) {

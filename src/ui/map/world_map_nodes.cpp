@@ -39,6 +39,11 @@ UserTierManager::TierInClass TierOf(const WorldMapRaceEventLocator& marker) {
     const CarClass carClass = marker.m_carClass;
     int32_t tier = marker.m_tier;
     if (Kinds::IsGlobalSlotIndex(marker.m_mapSlotIndex)) {
+        // Such an event runs in several tiers at once, and the player's own is worth most to him.
+        const UserTierManager::TierInClass own{carClass, tiers.GetCurrentTierInCarClass(carClass)};
+        if (UserTierManager::GetEventState(own.carClass, own.tier, marker.m_raceEventType,
+                                           marker.m_mapSlotIndex, {}) == RaceEventState::Unlocked)
+            return own;
         if (const auto active = UserTierManager::GetFirstActiveGlobalEventTierAndCarClass(
                 marker.m_raceEventType, marker.m_mapSlotIndex))
             return *active;

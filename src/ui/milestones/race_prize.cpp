@@ -52,8 +52,15 @@ void MilestoneEventRacePrizeElement::ShowCustomisation(const RewardItemData& rew
 }
 
 void MilestoneEventRacePrizeElement::ShowResource(const RewardItemData& reward) {
-    const Shared<UpgradeResourcesData> resource = CarUpgradesDatabase::GetResource(reward.m_id);
-    if (!resource) return;
+    const Shared<UpgradeResourcesData> resource =
+        reward.m_id.IsValid() ? CarUpgradesDatabase::GetResource(reward.m_id) : nullptr;
+    if (!resource) {  // any one of its category, such as from a crate
+        if (m_icon) m_icon->SetSprite(SpritesPalette::GetResourceSprite(std::max(reward.m_category, 1)));
+        SetTint(m_icon, Colour::kWhite);
+        ShowIcon(false);
+        return SetText(m_label,
+                       Named(reward, LocaliseFormat(Key::RESOURCE_NAME_GENERIC, reward.m_category + 1)));
+    }
     ShowPicture(resource->imagename);
     SetText(m_label, Named(reward, DisplayNameOf(*resource)));
 }

@@ -9,6 +9,7 @@ namespace torvex::game {
 // ---------------------------------------------------------------- requests
 
 DESCRIBE_VALUE(SearchClubsRequest) { MEMBER_KEYS(locale, fromIndex, maxResults, mustInclude, shouldInclude); }
+DESCRIBE_VALUE(LockClubRequest) { MEMBER_KEYS(locked); }
 DESCRIBE_VALUE(ClubRequest) { MEMBER_KEYS(clubId); }
 DESCRIBE_VALUE(ClubDetails) {
     MEMBER_KEYS(clubId, name, description, locale, joinType, backgroundName, backgroundColor, iconName,

@@ -218,6 +218,12 @@ public:
 
 // ---- for developers
 
+// A locked club keeps its name and description.
+struct LockClubRequest {
+    REGISTERED_VALUE(LockClubRequest)
+    bool locked = false;  // the player's own
+};
+
 struct ChangeClubPointsRequest {
     REGISTERED_VALUE(ChangeClubPointsRequest)
     int64_t points = 0;  // added to the player's own
@@ -271,6 +277,8 @@ inline const Endpoint<ClubRankRequest, GlobalClubLeaderboardsRankResponse> GetCl
 inline const Endpoint<EventTransactionRequest, ClubSeasonClaimRewardsResponse> ClaimClubSeasonRewards{
     Method::Post, "api/game/clubseason/claimrewardv2"};
 
+inline const Endpoint<LockClubRequest, ClubUpdateResultResponse> DebugLockClub{Method::Post,
+                                                                               "debug/api/game/club/lock"};
 inline const Endpoint<ChangeClubPointsRequest, ClubUpdatePlayerPointsResponse> DebugChangeClubPoints{
     Method::Post, "debug/api/game/club/updateplayerpoints"};
 inline const Endpoint<SetClubScoreRequest, GlobalClubLeaderboardsUpdateResponse> DebugSetClubScore{

@@ -33,7 +33,7 @@ Duration LiveEventUtil::TimeUntilNextTicketRegeneration(const Shared<EventBase>&
             "Returning TimeSpan.Zero");
         return {};
     }
-    const int64_t period = TicksPerTicket(*event);
+    const int64_t period = event->disableTicketRegen ? 0 : TicksPerTicket(*event);
     if (period == 0 || entry->lastTicketRefresh > now ||
         NumTicketsForEvent(*event, *entry, now) >= event->maxTickets)
         return {};

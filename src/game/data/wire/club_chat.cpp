@@ -19,12 +19,14 @@ DESCRIBE(GameWideMessage, Record) {
          "Content", Content);
 }
 
-DESCRIBE(ChatMessage, Record) { MEMBER_KEYS(Message); }
-DESCRIBE(ChatHistoryMessage, Record) { MEMBER_KEYS(Message); }
-DESCRIBE(GameWideChatMessage, Record) { MEMBER_KEYS(Message); }
-DESCRIBE(BadClientRequestMessage, Record) { MEMBER_KEYS(Message, ClientMessageId); }
-DESCRIBE(ClientChatMessage, Record) { MEMBER_KEYS(Content, MessageType); }
-DESCRIBE(MoreHistoryMessage, Record) { MEMBER_KEYS(MaxMessages, SearchStart, Token); }
+DESCRIBE(ChatMessage, Record) { KEYS("Message", Message); }
+DESCRIBE(ChatHistoryMessage, Record) { KEYS("Message", Message); }
+DESCRIBE(GameWideChatMessage, Record) { KEYS("Message", Message); }
+DESCRIBE(BadClientRequestMessage, Record) { KEYS("Message", Message, "ClientMessageId", ClientMessageId); }
+DESCRIBE(ClientChatMessage, Record) { KEYS("Content", Content, "MessageType", MessageType); }
+DESCRIBE(MoreHistoryMessage, Record) {
+    KEYS("MaxMessages", MaxMessages, "SearchStart", SearchStart, "Token", Token);
+}
 DESCRIBE(VantorKeepAliveMessage, Record) {}
 
 }  // namespace torvex::game
