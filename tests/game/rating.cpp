@@ -19,14 +19,16 @@ TEST_F(Rating, IsAskedForOnceAfterTheThirdBoss) {
     }
 }
 
-TEST_F(Rating, OpensThePageInTheStore) {
+TEST_F(Rating, OpensThePageInTheStoreOrThanksThePlayer) {
     CaughtLog::lines.clear();
-    RateTheApp::DoAskForAppRating();
     const Shared<StringListAsset> pages = Resources::Load<StringListAsset>("AppStore");
-    const auto before = std::exchange(pages->Strings, {});
+    const auto before = std::exchange(pages->Strings, {"https://store.example/torvex"});
+    RateTheApp::DoAskForAppRating();
+    EXPECT_EQ(LinesWith("store.example/torvex"), 1);
+    pages->Strings.clear();
     RateTheApp::DoAskForAppRating();
     pages->Strings = before;
-    EXPECT_EQ(LinesWith("has no page in a store"), 1);
+    EXPECT_EQ(LinesWith("pages/rate"), 1);
 }
 
 }  // namespace

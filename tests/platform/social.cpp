@@ -68,7 +68,7 @@ TEST_F(SocialNetworks, AnAccountOutlastsTheRunInAFileOfItsOwner) {
     const auto rights = std::filesystem::status(DataFolder() + "/account-k_eFacebook").permissions() &
                         std::filesystem::perms::all;
     EXPECT_EQ(rights, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    VantorSocial_New::Destroy();
+    EndGame();
 
     VantorSocial_New& social = Open();
     for (int i = 0; i < 2; ++i) {  // who is signed in already gets an answer too

@@ -96,7 +96,7 @@ TEST_F(DailyGift, IsTakenFromTheHubByTouch) {
 TEST_F(DailyGift, NewsWaitsUntilAllOfItHasBeenRead) {
     Receive(7, 1, 0, false);
     ASSERT_TRUE(RunUntil(
-        [] { return VantorCampaigns::Get()->CampaignCount(Campaign::IntentType::InboxMessage) == 2; }));
+        [] { return VantorCampaigns::Get()->CampaignCount(Campaign::IntentType::InboxMessage) == 3; }));
     App::RunFrame();
     EXPECT_TRUE(IsShown("CarScreen/Daily/Dot"));
     Tap("CarScreen/Daily");

@@ -42,7 +42,7 @@ TEST_F(MoreGames, WaitUntilThePlayerHasLooked) {
     OpenPage();
     EXPECT_FALSE(IsShown("DailyPopup/Games/Dot"));
     EXPECT_FALSE(GameCrossPromoManager::Get()->HasUpdate());
-    EXPECT_EQ(GameCrossPromoManager::Get()->RecommendedGames().size(), 3u);
+    EXPECT_EQ(GameCrossPromoManager::Get()->RecommendedGames().size(), 5u);
     EXPECT_TRUE(GameCrossPromoManager::Get()->RecommendedGames()[0].IsPromoted())
         << "the network's, not the built-in ones";
 

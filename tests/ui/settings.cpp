@@ -97,10 +97,10 @@ TEST_F(Settings, ALinkThatIsSetUpTwiceAnswersOnceAndNotAfterItsEnd) {
     int links = 0;
     AccountLink link;
     for (int i = 0; i < 2; ++i) link.Setup("Test", [&] { ++links; });
-    link.Start(ESocialProvider::k_eGooglePlayGameServices);
+    link.Start(ESocialProvider::k_eFacebook);
     VantorBackend::Get()->ServerLogInSuccess(false);
     EXPECT_EQ(links, 1);
-    link.Start(ESocialProvider::k_eGooglePlayGameServices);
+    link.Start(ESocialProvider::k_eFacebook);
     link.Finish();
     VantorBackend::Get()->ServerLogInSuccess(false);
     EXPECT_EQ(links, 1);

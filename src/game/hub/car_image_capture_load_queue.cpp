@@ -66,7 +66,7 @@ Routine CarImageCaptureLoadQueue::Serve(Data request) {
                            Make<CarImageCapture::RuntimeImagePayload>(car, take));
         while (m_isWaiting && capture && capture->IsBusy()) co_await NextFrame();
     }
-    if (!m_picture) Debug::LogError("Failed to capture Car");
+    if (!m_picture) Debug::LogWarning("Failed to capture Car");  // simple graphics take none
     if (car) Destroy(car->GetNode());
 }
 

@@ -17,7 +17,7 @@ using Info = Analytics::FTUE::InfoType;
 
 struct Page {
     Kind kind;
-    CarClass carClass;  // None for any
+    CarClass carClass;         // None for any
     std::optional<Info> info;  // as it is reported; none for what isn't
     Key title;
     std::vector<Key> sentences;
@@ -170,7 +170,7 @@ void RaceEventInfoPopup::Setup(const RaceEventPayload& race) {
     std::string text;
     for (const Key sentence : page->sentences) text += (text.empty() ? "" : " ") + Localise(sentence);
     if (m_layout) m_layout->RefreshData(page->picture1, page->picture2, text);
-    Analytics::FTUE::InfoPopup(page->info);
+    if (page->info) Analytics::FTUE::InfoPopup(*page->info);
 }
 
 Routine RaceEventInfoPopup::ActivateContinueButton() {

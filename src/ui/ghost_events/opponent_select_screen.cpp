@@ -140,7 +140,7 @@ void PvGEventOpponentSelectScreen::StartOpponentImageCapture() {
 
 void PvGEventOpponentSelectScreen::OnOpponentImageCaptured(int slot, int opening, const std::string& car,
                                                            const Shared<Texture>& picture) {
-    if (!picture) return Debug::LogError("Failed to capture PvG opponent car {0} - {1}", slot, car);
+    if (!picture) return Debug::LogWarning("Failed to capture PvG opponent car {0} - {1}", slot, car);
     if (opening == m_openings) m_opponentSprites[static_cast<size_t>(slot)] = Sprite::Of(picture);
 }
 

@@ -167,7 +167,7 @@ void MilestoneEventRacePopup::CaptureOpponentImage() {
 
 void MilestoneEventRacePopup::LoadOpponentCarCallback(int opening, const std::string& car,
                                                       const Shared<Texture>& picture) {
-    if (!picture) return Debug::LogError("Failed to capture Milestone Event opponent car - {0}", car);
+    if (!picture) return Debug::LogWarning("Failed to capture Milestone Event opponent car - {0}", car);
     if (!IsOpen() || opening != m_openings)
         return Debug::LogWarning(
             "MilestoneEventRacePopup:LoadOpponentCarCallback - Tried to set opponent texture when popup is "
