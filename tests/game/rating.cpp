@@ -2,6 +2,7 @@
 #include "engine/resource/string_list_asset.h"
 #include "game/main/rate_the_app.h"
 #include "game/player/user_tier_manager.h"
+#include "platform/device/vantor_core.h"
 #include "synced_player.h"
 
 namespace torvex::game {
@@ -20,15 +21,19 @@ TEST_F(Rating, IsAskedForOnceAfterTheThirdBoss) {
 }
 
 TEST_F(Rating, OpensThePageInTheStoreOrThanksThePlayer) {
-    CaughtLog::lines.clear();
+    std::string page;
+    const auto listener = VantorCore::LogEvent.Add([&](const std::string& line, bool) {
+        if (line.find("a web page was asked for") != line.npos) page = line.substr(line.rfind('/') + 1);
+    });
     const Shared<StringListAsset> pages = Resources::Load<StringListAsset>("AppStore");
     const auto before = std::exchange(pages->Strings, {"https://store.example/torvex"});
     RateTheApp::DoAskForAppRating();
-    EXPECT_EQ(LinesWith("store.example/torvex"), 1);
+    EXPECT_EQ(page, "torvex");
     pages->Strings.clear();
     RateTheApp::DoAskForAppRating();
+    EXPECT_EQ(page, "rate");
     pages->Strings = before;
-    EXPECT_EQ(LinesWith("pages/rate"), 1);
+    VantorCore::LogEvent.Remove(listener);
 }
 
 }  // namespace

@@ -272,10 +272,10 @@ Routine EnterAndShowRaces() {
     co_await Until([] { return !Game::PVGEventManager()->WaitingForNetworkResponse(); });
     if (!popup) co_return;
     popup->OnRaceHistoryPressed();
-    const auto list = First<PvGEventRaceHistoryScrollRect>();
-    const auto fetched = list->FindInParents<FetchedListElement>();
-    co_await Until([fetched] { return fetched->CurrentState() != FetchedListElement::State::Waiting; });
-    fetched->Show(FetchedListElement::State::Received);
+    co_await RealSeconds(1);  // the real list, which is empty, comes first
+    const auto list = First<PvGEventRaceHistoryScrollRect>(Inactive::Too);
+    if (!list) co_return;
+    list->FindInParents<FetchedListElement>(Inactive::Too)->Show(FetchedListElement::State::Received);
     co_await EndOfFrame();
     list->Init(SampleHistory());
 }
