@@ -45,7 +45,7 @@ TEST_F(ClubPopups, ABadgeIsEditedOnACopy) {
     const auto chooseSecond = [&] {
         list->Items()[0].As<ClubIconComponentScrollRectItem>()->OnButtonPress(1);
     };
-    EXPECT_EQ(list->Rows().size(), 6u) << "twelve symbols, two in each row";
+    EXPECT_EQ(list->Rows().size(), 12u) << "twenty-four symbols, two in each row";
     chooseSecond();
     Tap("ClubIconEditorPopup/Back/Closed");
     EXPECT_TRUE(IsShown("ClubIconEditorPopup/Back/Colours"));

@@ -272,7 +272,7 @@ Routine EnterAndShowRaces() {
     co_await Until([] { return !Game::PVGEventManager()->WaitingForNetworkResponse(); });
     if (!popup) co_return;
     popup->OnRaceHistoryPressed();
-    co_await RealSeconds(1);  // the real list, which is empty, comes first
+    co_await RealSeconds(0.3);  // the real list, which is empty, comes first
     const auto list = First<PvGEventRaceHistoryScrollRect>(Inactive::Too);
     if (!list) co_return;
     list->FindInParents<FetchedListElement>(Inactive::Too)->Show(FetchedListElement::State::Received);
