@@ -24,7 +24,7 @@ BEGINNERS = ("Road D Tutorial", "Road D Easy Money Easy 1", "Road D Easy Money E
 # to go on mustn't fail for long.
 WINS = {"0": 0.92, "1": 0.85, "2": 0.79, "3": 0.75}
 WINS_AGAINST_BOSSES = 0.87
-LEAST_LEAD, MOST_LEAD = 0.4, 3  # seconds at the finish; beyond, the rival would be left behind
+LEAST_LEAD, MOST_LEAD = 0.4, 2.4  # seconds at the finish; beyond, the rival would be left behind
 GOALS = {"DriftingDistance": "drifted", "DraftingDistance": "drafted", "AirTime": "flown"}
 SPREAD = 0.12  # of the upgrades: who starts behind is faster than the one in front, and comes forward
 WORTH_A_CHANGE = 0.04  # of his chance to win
