@@ -384,9 +384,14 @@ TEST(RaceRules, HowARaceIsWon) {
 }
 
 // Else the game and the backend could differ on who has won.
-TEST(RaceRules, RacesOfTheMapAreWonByPlace) {
-    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents())
-        EXPECT_EQ(race->WinCondition->Type, RaceEventWinConditionType::Position) << race->Name;
+TEST(RaceRules, BossesAreBeatenByPlaceAndSomeOtherRacesAskForMore) {
+    std::set<RaceEventWinConditionType> asked;
+    for (const Shared<RaceEventData>& race : RaceEventsDatabase::RaceEvents()) {
+        const RaceEventWinConditionType type = race->WinCondition->Type;
+        asked.insert(type);
+        if (race->BossIndex > 0) EXPECT_EQ(type, RaceEventWinConditionType::Position) << race->Name;
+    }
+    EXPECT_GE(asked.size(), 4u) << "places, drifts, slipstreams and flights";
 }
 
 TEST(RaceRules, WhoIsAhead) {
