@@ -148,7 +148,8 @@ def report(races):
         if not results:
             continue
         won = sum(result["won"] == "1" for result in results) / len(results)
-        close = sum(abs(result["gap"]) <= CLOSE for result in results) / len(results)
+        rivals = [result for result in results if result["rivalseconds"] > 0] or results  # who drifts has none
+        close = sum(abs(result["gap"]) <= CLOSE for result in rivals) / len(rivals)
         passed = [share for result in results for share in result["passed"] if share <= 1]
         quarters = [sum(min(int(share * 4), 3) == i for share in passed) / len(results) for i in range(4)]
         print(f"{name:24}{len(results):6}{won:6.0%}{close:15.0%}{statistics.median(r['lead'] for r in results):14.1f} s"
