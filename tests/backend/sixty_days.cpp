@@ -26,15 +26,25 @@ void AddEvent(std::set<std::string>& met, const EventBase& event) {
     }
 }
 
+template <class Rewards>
+void AddCrates(std::set<std::string>& met, const Rewards& rewards, const char* what) {
+    if (std::ranges::any_of(rewards, [](const auto& one) { return one->lootCrateWinProbability == 100; }))
+        met.insert(what);
+}
+
 std::set<std::string> MetWithin(int days) {
     const Tables tables(TORVEX_SOURCE "/content/tables");
     std::set<std::string> met;
     for (int day = 0; day < days; ++day) {
         const DateTime now = kToday.AddSeconds(day * 86'400.0);
         for (const auto& event : RunningLadders(tables, now, [](const Guid&) { return 0; }))
-            AddEvent(met, *event);
+            AddEvent(met, *event), AddCrates(met, event->rewards, "a rung with a certain crate");
         for (const auto& event : RunningPvGEvents(tables, now)) AddEvent(met, *event);
-        for (const auto& event : RunningMilestones(tables, now)) AddEvent(met, *event);
+        for (const auto& event : RunningMilestones(tables, now)) {
+            AddEvent(met, *event);
+            for (const auto& stage : event->stages)
+                AddCrates(met, stage->levels, "a milestone race with a certain crate");
+        }
         for (const auto& event : RunningSmashEvents(tables, now)) AddEvent(met, *event);
 
         const auto config = LiveConfigOf(tables);
@@ -75,6 +85,8 @@ TEST(SixtyDays, BringAllKindsOfEventRuleAndSale) {
                               "rule EngineUpgradeLevel",
                               "rule GlobalUpgradeLevel",
                               "rule MinStars",
+                              "a rung with a certain crate",
+                              "a milestone race with a certain crate",
                               "Christmas",
                               "a car that comes later",
                               "a car that has come"});

@@ -1,5 +1,7 @@
 // Product analytics and the attribution of installs.
 #include "core/json.h"
+#include "core/text.h"
+#include "engine/app/arguments.h"
 #include "platform/analytics/attribution.h"
 #include "platform/analytics/provider_tools.h"
 #include "platform/device/vantor_core.h"
@@ -118,6 +120,18 @@ private:
     std::shared_ptr<IEventService> m_amplitude;
 };
 
+// No service is behind this machine: nothing is known of the install, and a link is what the program was started with.
+void AnswerAttribution(VantorAnalyticsAppsFlyerEventBridge& bridge) {
+    bridge.onConversionDataSuccess(R"({"af_status":"Organic"})");
+    const std::string link = Arguments::Text("link");
+    if (link.empty()) return;
+    const JsonObject data = JsonObject::New();
+    for (const std::string& parameter : Split(link.substr(link.find('?') + 1), '&'))
+        if (const size_t sign = parameter.find('='); sign != parameter.npos)
+            data.Set(parameter.substr(0, sign), parameter.substr(sign + 1));
+    bridge.onAppOpenAttribution(ToJson(data));
+}
+
 class AppsflyerAnalyticsStrategy : public CurrencyEventsStrategy {
 public:
     static constexpr const char* DataProcessorId = IncludedDataProcessors::Appsflyer;
@@ -129,10 +143,11 @@ public:
         const auto settings = Required<AppsflyerAnalyticsConfiguration>(configuration, *this);
         m_logging = settings->VerboseLogging;
         const Ref<Node> receiver = Node::Make("AppsFlyerConversionData");
-        receiver->Add<VantorAnalyticsAppsFlyerEventBridge>();
+        const auto bridge = receiver->Add<VantorAnalyticsAppsFlyerEventBridge>();
         receiver->KeepAcrossScenes();
         m_service->Initialise(settings->DevKey);
         Send(m_service, "SetApplicationId", settings->ApplicationId);
+        AnswerAttribution(*bridge);
     }
     void StartSession() override {
         Send(m_service, "Start");
