@@ -402,6 +402,7 @@ TEST_F(RaceFilms, BenchmarkOfDrifts) {
     const CarController& car = *race->PlayerCar;
     DestroyNow(car.Find<CarInputsAI>());
     car.GetNode()->Add<ThumbInputs>();
+    for (const Ref<CarController>& other : race->OpponentCars) other->GetNode()->SetActive(false);  // no knocks
     const auto placeOnScreen = [&] {
         const Camera& lens = *Camera::Main();
         const Vector3 seen = lens.GetNode()->ToLocal(car.GetNode()->Position());
