@@ -1,7 +1,10 @@
+#include <SDL2/SDL.h>
+
 #include "core/files.h"
 #include "engine/app/app.h"
 #include "engine/app/window.h"
 #include "engine/engine.h"
+#include "engine/input/keys.h"
 #include "engine/object/lifecycle.h"
 #include "engine/pictures.h"
 #include "engine/render/camera.h"
@@ -69,6 +72,22 @@ TEST_F(Pictures, EachAxisPointsWhereTheGameSays) {
     EXPECT_TRUE(IsMostly(ColourAt(picture, {-1, 0, 1.5f}), 2)) << "z points forward";
     EXPECT_GT(m_eye->ToScreen({2, 0, 0}).x, kWidth * 0.6f);
     EXPECT_GT(m_eye->ToScreen({0, 2, 0}).y, kHeight * 0.6f);
+}
+
+TEST_F(Pictures, WhatIsPastedCountsAsTyped) {
+    EXPECT_FALSE(Keys::IsDown("V"));  // from the first question on, frames take input
+    std::string typed;
+    Window::SetClipboard("an invitation");
+    SDL_Event paste{};
+    paste.type = SDL_KEYDOWN;
+    paste.key.keysym.sym = SDLK_v;
+    paste.key.keysym.mod = KMOD_LCTRL;
+    SDL_PushEvent(&paste);
+    for (int frame = 0; frame < 3; ++frame) {
+        App::RunFrame();
+        typed += Keys::Typed();
+    }
+    EXPECT_EQ(typed, "an invitation");
 }
 
 TEST_F(Pictures, TheSunLightsOneSideAndThrowsAShadow) {

@@ -205,7 +205,8 @@ ScreenSample Sample(const char* variant, Kind kind) {
                          }});
 }
 
-const ScreenSample kSamples[] = {Sample("", Kind::Boss), Sample("daily", Kind::Daily)};
+const ScreenSample kSamples[] = {Sample("", Kind::Boss), Sample("daily", Kind::Daily),
+                                 Sample("smash", Kind::Smash)};
 
 }  // namespace
 
