@@ -319,6 +319,13 @@ TEST_F(GameRoot, ALinkedAccountIsRemembered) {
     std::vector<std::string> tags;
     VantorSupport::Get()->UpdateMetadata(facts, tags);
     EXPECT_EQ(facts["facebookId"] + Join(tags) + facts["VantorID"], "annfacebook" + LoginManager::UserId());
+
+    const std::string player = LoginManager::UserId();
+    EndGame();
+    Boot();
+    EXPECT_TRUE(VantorSocial_New::Get()->IsLoggedIn(ESocialProvider::k_eFacebook)) << "in the next run";
+    EXPECT_EQ(LoginManager::ServerLoginMethod(), LoginManager::LoginMethod::Facebook);
+    EXPECT_EQ(LoginManager::UserId(), player);
 }
 
 TEST_F(GameRoot, WhatAdvertNetworksMayNotDoOutlastsARestart) {
