@@ -80,7 +80,8 @@ TEST_F(UiGallery, ItsFieldTakesTheKeyboardUntilAPressElsewhere) {
         1.2);
     EXPECT_EQ(field->GetText(), "速 Küstenraser");
     field->SetText(std::string(60, 'W'));
-    EXPECT_EQ(field->GetText().size(), 40u);
+    Play("- {type: W}");
+    EXPECT_EQ(field->GetText().size(), 60u) << "older than the limit of 40, it stays, but doesn't grow";
     EXPECT_TRUE(field->IsFocused());
     Play("- {tap: /Gallery/Go}");
     EXPECT_FALSE(field->IsFocused());
