@@ -148,7 +148,9 @@ TEST_F(SocialTesters, ReadScoresAndProgressFromTheField) {
     const Ref<VantorSocial_New> social = VantorSocial_New::Create();
     void* owner = social.Get();
     const Field* config = VantorSocial_New::StaticType().FindField("m_socialConfig", &owner);
-    static_cast<SocialConfig*>(config->In(owner))->m_GPGLeaderboardIds = {
+    auto& settings = *static_cast<SocialConfig*>(config->In(owner));
+    settings.m_bGooglePlayGameServicesActive = true;
+    settings.m_GPGLeaderboardIds = {
         {"TestTime", "board-1", EScoreFormatType::k_eElapsedTimeHun}};
     social->Awake_Leaderboards(k_eGooglePlayGameServices);
     social->SetDeviceAccount(k_eGooglePlayGameServices, {"ben", "code", "Ben"});
